@@ -7,7 +7,8 @@
 
 namespace quorvex {
 
-/// What a long task has met with: how much of it, and the first few to show the user.
+/// What a long task has found, such as the words it couldn't read: how many, and the first few of
+/// them to show the user.
 struct Findings {
   void Add(std::u16string what) {
     constexpr std::size_t kFew = 5;

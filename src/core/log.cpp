@@ -15,21 +15,24 @@ namespace quorvex {
 namespace {
 
 constexpr off_t kCutAbove = 4 << 20;
-/// While the program runs: some lines come as often as others in a shared session like.
+/// The limit while the program runs: others in a shared session can cause as many lines as they
+/// like.
 constexpr off_t kCutWhileOpenAbove = 16 << 20;
 constexpr std::size_t kKept = 2 << 20;
 
 std::mutex log_mutex;
 int log_file = -1;
 
-/// Where the last `count` characters begin; a line end (CR LF) counts as one.
+/// The index at which the last `count` characters of the text begin; a line end (CR LF) counts as
+/// one.
 std::size_t StartOfLast(std::string_view text, std::size_t count) {
   std::size_t at = text.size();
   for (; at > 0 && count > 0; --count) at -= text.substr(0, at).ends_with("\r\n") ? 2 : 1;
   return at;
 }
 
-/// Cuts the file in place: another running copy of the program may be writing to it.
+/// Cuts the log to its last part. The file isn't replaced, since another running copy of the
+/// program may be writing to it.
 void CutLog(int file, off_t size) {
   std::string text(size, '\0');
   if (pread(file, text.data(), text.size(), 0) != size) return;
@@ -68,7 +71,7 @@ void WriteLog(std::string_view line) {
   std::lock_guard lock(log_mutex);
   const bool to_file = log_file >= 0;
   text += to_file ? "\r\n" : "\n";
-  // In one piece, so that lines of several threads and programs don't mix.
+  // The line is written in one piece, so that lines of several threads and programs don't mix.
   (void)!write(to_file ? log_file : STDERR_FILENO, text.data(), text.size());
   if (!to_file) return;
   const off_t size = lseek(log_file, 0, SEEK_CUR);

@@ -5,8 +5,8 @@
 
 namespace quorvex {
 
-/// Opens the program's log, keeping the last 2 MB of one that has grown past 4 MB. Without it the
-/// lines go to standard error.
+/// Opens the program's log file. If it has grown past 4 MB, only its last 2 MB are kept. While no
+/// log is open, its lines go to standard error.
 void OpenLog(const std::filesystem::path& path);
 void CloseLog();
 

@@ -18,7 +18,7 @@ void Post::Send(Task task) {
 }
 
 int Post::Run() {
-  // Wakes the event loop again for whatever stays behind, also when a task throws.
+  // Wakes the event loop again for tasks that are left, even if one has thrown an exception.
   struct Leftovers {
     Post& post;
     ~Leftovers() { post.WakeIfWaiting(); }
@@ -27,8 +27,8 @@ int Post::Run() {
   std::unique_lock lock(mutex_);
   const std::uint64_t end = taken_ + waiting_.size();
   int ran = 0;
-  // One at a time: a task may show a dialog whose event loop calls Run again, and that call has to
-  // go on with the next task, not with a later one.
+  // The tasks are taken out one at a time. One may show a dialog, whose event loop calls Run again,
+  // and that call has to go on with the next task.
   while (taken_ < end) {
     const Task task = std::move(waiting_.front());
     waiting_.pop_front();

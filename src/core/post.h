@@ -15,13 +15,13 @@ class Post {
 
   static Post& Get();
 
-  /// From any thread.
+  /// Hands in a task. May be called from any thread.
   void Send(Task task);
-  /// On the engine's thread: runs what is waiting, in order; tasks sent meanwhile wait for the next
-  /// call. Returns how many ran.
+  /// Runs the waiting tasks in their order, on the engine's thread; those sent meanwhile wait for
+  /// the next call. Returns how many ran.
   int Run();
-  /// Called whenever there are tasks and nobody has been told yet: on the sender's thread, or at
-  /// the end of Run when tasks came in meanwhile. It may only note that Run is due, not call it.
+  /// Sets what is called when tasks wait and nobody has been told yet: on the sender's thread, or
+  /// at the end of Run when tasks came in meanwhile. It may only note that Run is due, not call it.
   void SetOnWaiting(std::function<void()> on_waiting);
 
  private:

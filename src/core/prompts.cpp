@@ -16,7 +16,7 @@ class SilentProgress : public Progress {
   bool Advance(std::int64_t, std::string_view) override { return true; }
 };
 
-/// Nobody is there to answer: what would have been shown goes to the log.
+/// Stands in while there are no windows: writes to the log what would have been shown.
 class LoggedPrompts : public Prompts {
  public:
   int ShowAlert(int id, Buttons, std::string_view extra) override {

@@ -8,23 +8,23 @@
 
 namespace quorvex {
 
-/// Which buttons an alert has. What else it offers ("Don't show this message again", "Help") is
-/// said by the code at the end of its text.
+/// The buttons of an alert. A code at the end of its text adds what else it offers: "Don't show
+/// this message again", "Help".
 enum class Buttons {
   kOk = 0,
   kOkCancel = 1,
   kYesNoCancel = 3,
   kYesNo = 4,
   kRetryCancel = 5,
-  kOwnLabels = 255,  ///< the labels behind the text's code; the answer is their index from 0
-  kYesNoCancelSafe = 0x103,  ///< with No as the default, like the next
+  kOwnLabels = 255,          ///< labels from the text, behind its code; answers count from 0
+  kYesNoCancelSafe = 0x103,  ///< with No as the default
   kYesNoSafe = 0x104,        ///< Yes and No with No as the default, for what can't be taken back
-  kOwnLabelsSafe = 0x1FF,    ///< own labels with the last as the default
+  kOwnLabelsSafe = 0x1FF,    ///< labels from the text, with the last one as the default
 };
 
-/// What a pressed button answers; alerts with labels of their own answer 0 to 3.
+/// What the user has answered to an alert. One with labels of its own gives 0 to 3 instead.
 namespace Answer {
-inline constexpr int kClosed = -2;  ///< closed without a choice
+inline constexpr int kClosed = -2;  ///< the box was closed without a choice
 inline constexpr int kOk = 1;
 inline constexpr int kCancel = 2;
 inline constexpr int kRetry = 4;
@@ -32,13 +32,16 @@ inline constexpr int kYes = 6;
 inline constexpr int kNo = 7;
 }  // namespace Answer
 
-/// A long task that the user can watch and perhaps stop. Ends when the object dies.
+/// The progress of a long task, which the user can watch and perhaps stop. The display ends when
+/// this object dies.
 class Progress {
  public:
   virtual ~Progress() = default;
-  /// Without a range the window shows that something goes on, but not how far.
+  /// Sets the positions of beginning and end. Without them the window shows that something goes on,
+  /// but not how far it is.
   virtual void SetRange(std::int64_t low, std::int64_t high) = 0;
-  /// Cheap enough for every step of a loop. False once the user has cancelled.
+  /// Shows how far the task is. False once the user has cancelled. Cheap enough to be called in
+  /// every step of a loop.
   virtual bool Advance(std::int64_t position, std::string_view text = {}) = 0;
 };
 
@@ -47,20 +50,20 @@ class Prompts {
  public:
   virtual ~Prompts() = default;
 
-  /// Shows string `id`; `extra` replaces every "%s" in it. A path as PathText writes it is shown
-  /// with all its letters.
+  /// Shows the string `id` with `extra` in place of every "%s". Returns one of the answers above. A
+  /// path in `extra` is to be written by PathText; it is shown with all its letters.
   virtual int ShowAlert(int id, Buttons buttons, std::string_view extra) = 0;
-  /// The same for a text without an id, which may end in a code of its own.
+  /// As ShowAlert, for a text without an id. The text may end in a code of its own, too.
   virtual int ShowText(std::string_view text, Buttons buttons) = 0;
   /// Asks for a line of text under string `prompt_id` with `extra` behind it. False leaves `text`
   /// as it was. The prompt `str::kPassword` hides what is typed.
   virtual bool AskForText(int prompt_id, std::string& text, std::string_view extra) = 0;
-  /// The same for the name of a file, job or user, which is written as PathText does it and so may
-  /// hold any letter.
+  /// As AskForText, for the name of a file, job or user. The answer is in the form of PathText,
+  /// which can hold any letter.
   virtual bool AskForName(int prompt_id, std::string& name) {
     return AskForText(prompt_id, name, {});
   }
-  /// The index of the chosen text; -1 when cancelled.
+  /// Lets the user choose one of the texts. Returns its index, or -1 when cancelled.
   virtual int PickFromList(int prompt_id, const std::vector<std::string>& items) = 0;
   virtual std::unique_ptr<Progress> StartProgress(int caption_id, int text_id, bool can_cancel) = 0;
 

@@ -15,7 +15,7 @@ struct StringInfo {
 
 #include "resource_tables.inc"
 
-/// The compiler sorts every table by id.
+/// Finds an entry by halving: the resource compiler sorts every table by id.
 template <typename Entry>
 const Entry* Find(std::span<const Entry> table, int id) {
   const auto found = std::ranges::lower_bound(table, id, {}, &Entry::id);

@@ -16,30 +16,30 @@ struct KeyStroke {
   enum Modifier : std::uint8_t { kShift = 1, kCtrl = 2, kAlt = 4 };
 
   std::uint8_t modifiers = 0;
-  std::uint8_t key = 0;  ///< Windows virtual-key code
+  std::uint8_t key = 0;  ///< as a Windows virtual-key code
 
   bool operator==(const KeyStroke&) const = default;
 };
 
-/// What the program can be asked to do. Code names commands by the constants of `command_ids.h`.
+/// A command of the program. Code names commands by the constants of `command_ids.h`.
 struct CommandInfo {
   int id;
-  std::string_view prompt;          ///< for the status bar
-  std::string_view name;            ///< short, for tool tips and lists
-  std::string_view menu_text;       ///< with "&" before the mnemonic; after a tab, a key of its own
-  std::string_view icon;            ///< resources/icons/<icon>.svg; empty for none
-  std::span<const KeyStroke> keys;  ///< of the standard table of a new user
-  std::span<const KeyStroke> letter_keys;  ///< of the table in force while Letterkeys is on
+  std::string_view prompt;     ///< explains the command in the status bar
+  std::string_view name;       ///< short, for tool tips and lists
+  std::string_view menu_text;  ///< with "&" before the mnemonic; behind a tab the key to show
+  std::string_view icon;  ///< name of a file in resources/icons, without ".svg"; empty for none
+  std::span<const KeyStroke> keys;         ///< in the standard key table of a new user
+  std::span<const KeyStroke> letter_keys;  ///< in the key table that counts while Letterkeys is on
 };
 
 const CommandInfo* FindCommand(int id);
-/// In ascending order of id.
+/// All commands in ascending order of their ids.
 std::span<const CommandInfo> AllCommands();
 
-/// The text with this id, which `string_ids/SUBJECT.h` names; empty when there is none. A command's
-/// text is its prompt, a line feed and its name.
+/// The text with this id; empty when there is none. `string_ids/SUBJECT.h` has names for the ids. A
+/// command's id gives its prompt, a line feed and its name.
 std::string_view FindString(int id);
-/// The same in the user's code page, to be joined with other text.
+/// As FindString, in the user's code page, so that it can be joined with other text.
 std::string LoadResString(int id);
 std::u16string LoadResStringW(int id);
 
@@ -48,12 +48,12 @@ struct MenuNode {
     kCommand,
     kSeparator,
     kSubmenu,
-    kList,  ///< place of items that the program adds: recent files, open windows
+    kList,  ///< a place for items that the program adds: recent files, open windows
   };
 
   Kind kind;
-  int command;            ///< of a command, else 0
-  std::string_view text;  ///< as the menu shows it; of a list its name
+  int command;            ///< 0 for other kinds
+  std::string_view text;  ///< as the menu shows it; the name of a kList
   std::span<const MenuNode> items;
 };
 
@@ -78,7 +78,7 @@ enum class ControlKind : std::uint8_t {
   kList,
   kTable,
   kTree,
-  kListing,  ///< table that asks for the rows in sight
+  kListing,  ///< a table that asks for its rows when they come into sight
   kChoice,   ///< drop-down list
   kCombo,    ///< drop-down list that takes typed text
   kNumber,
@@ -92,8 +92,8 @@ enum class ControlKind : std::uint8_t {
   kCustom,  ///< drawn by the dialog itself
 };
 
-/// The buttons that end a dialog. Other controls, and the templates, have their names in
-/// `dialog_ids/SUBJECT.h`.
+/// The ids of the buttons that end a dialog. `dialog_ids/SUBJECT.h` names the other controls and
+/// the templates.
 namespace dlg {
 inline constexpr int kOk = 1;
 inline constexpr int kCancel = 2;
@@ -109,18 +109,18 @@ struct DialogControl {
   int id;
   std::string_view caption;
   std::span<const DialogOption> options;
-  int depth;  ///< how many controls it stands in: those that the file indents less, above it
+  int depth;  ///< how many controls it is nested in, as the resource file's indents say
 
-  /// Empty when the control has no such option.
+  /// The value of an option; empty when the control doesn't have it.
   std::string_view Option(std::string_view key) const;
 };
 
 struct DialogTemplate {
   int id;
-  std::string_view name;  ///< as the resource file calls it: "GoTo"
+  std::string_view name;  ///< its name in the resource file, such as "GoTo"
   std::string_view caption;
   std::span<const DialogControl> controls;
-  bool is_page = false;  ///< of a sheet
+  bool is_page = false;  ///< a page of a dialog with tabs
 };
 
 const DialogTemplate* FindDialog(int id);

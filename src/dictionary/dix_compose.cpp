@@ -24,7 +24,7 @@ bool TakeKeys(const OneStrokeRule& rule, std::string& key, std::size_t stroke_st
   return true;
 }
 
-/// Whether French grammar keeps a prefix from standing before this text.
+/// Whether French grammar forbids an elided prefix such as "d'" before this text.
 bool FrenchRefuses(std::string_view prefix, const std::string& text) {
   const std::string word = text.substr(0, text.find(' '));
   if (word.empty() || !IsVowelLetter(word[0])) return true;

@@ -4,13 +4,14 @@
 
 namespace quorvex {
 
-// Whoever copies a dictionary's file gets no journal with it, so the file has to hold everything
-// first.
+// A dictionary has to be saved before its file is copied: the changes in its journal don't go with
+// the copy.
 
 /// Saves the dictionary, also one that others share. False when that failed, which the user has
 /// been told.
 bool SaveForCopy(CDixDoc& dictionary);
-/// The same for a file that need not be open: a crash may have left changes in its journal.
+/// As above, for a file that may not be open. It is saved all the same, since a crash may have left
+/// changes in its journal.
 bool SaveForCopy(const std::filesystem::path& file, DixRegistry& registry);
 
 }  // namespace quorvex

@@ -11,7 +11,7 @@
 namespace quorvex {
 namespace {
 
-/// Asks what shall become of an entry whose steno has another text.
+/// Asks what to do with a new entry whose steno has another text already.
 int AskAboutConflict(const DixEntry& stored, const DixEntry& entry, bool in_batch) {
   if (!in_batch) return ShowAlert(str::kStenoAlreadyDefined, Buttons::kOwnLabels, stored.text);
   const int answer = ShowAlert(
@@ -63,7 +63,7 @@ void CDixDoc::UpdateAllViews() {
   const Guard held = Lock();
   const std::vector<DixObserver*> observers = observers_;
   for (DixObserver* observer : observers) {
-    // One view may have closed another.
+    // An observer may have removed another one meanwhile, as when a window closes a second one.
     if (std::ranges::find(observers_, observer) != observers_.end()) {
       observer->OnDictionaryChanged();
     }
@@ -118,7 +118,7 @@ bool CDixDoc::ReplaceEntry(const DixEntry& old_entry, DixEntry new_entry) {
   const DixResult result = store_.ReplaceEntry(old_entry, new_entry, DixEntryStore::kForUndo);
   if (result == DixResult::kKeyExists) return false;
   if (result == DixResult::kNoSuchEntry) {
-    // Somebody has deleted the old entry meanwhile; the new one is wanted all the same.
+    // The old entry has been deleted meanwhile, but the new one is wanted all the same.
     StoreEntry(std::move(new_entry), kNewEntry);
     return true;
   }
@@ -131,7 +131,7 @@ void CDixDoc::DeleteEntry(const DixEntry& entry) {
   if (!loaded_) return;
   const UndoGroup group(*this);
   if (store_.DeleteEntry(entry, DixEntryStore::kForUndo) == DixResult::kNoSuchEntry) {
-    file_->Add(false, entry);  // another program may have added it
+    file_->Add(false, entry);  // for another program that may have the entry
   }
   EntriesChanged();
 }
@@ -150,7 +150,7 @@ int CDixDoc::AddEntryWithPrompt(DixEntry entry, int answer, bool* is_stored) {
   const bool is_single = answer == kSingle;
   DixEntry stored = entry;
   if (!store_.FindExact(stored) || stored.text.empty()) {
-    // One that comes from another dictionary is as old as it was there.
+    // An entry from another dictionary keeps the date that it has there.
     const bool has_date = !is_single && entry.created != 0;
     StoreEntry(std::move(entry), has_date ? DixEntryStore::kForUndo : kNewEntry);
     return is_single && options_->make_conflicts ? kOverwrite : answer;
@@ -202,7 +202,7 @@ void CDixDoc::Redo() {
 void CDixDoc::TakeBackGroup(DixResult (DixEntryStore::*step)()) {
   {
     const Batch batch(*this);
-    // Commands that changed nothing have left empty groups.
+    // Commands that changed nothing have left empty groups, which are skipped.
     DixResult result = (store_.*step)();
     while (result == DixResult::kUndoGroupEnd || result == DixResult::kRedoGroupEnd) {
       result = (store_.*step)();

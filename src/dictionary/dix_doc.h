@@ -17,30 +17,34 @@
 
 namespace quorvex {
 
-/// Is told when entries have changed, so that windows can show them anew.
+/// Hears of changed entries, so that windows can show them.
 class DixObserver {
  public:
   virtual ~DixObserver() = default;
   virtual void OnDictionaryChanged() = 0;
 };
 
-/// One steno dictionary: the reader's own, a job's, or one that the program keeps for itself.
+/// One steno dictionary: the reporter's main one, a job's, or one that the program keeps for
+/// itself.
 ///
-/// Every change is in a journal beside the file before the call returns; saving folds the journal
-/// into the file. A dictionary that is let go without saving has lost nothing.
+/// Every change is in a journal beside the file before the call returns, and saving puts the
+/// journal's changes into the file. So a dictionary that is closed without saving has lost nothing.
 ///
-/// Every operation locks the dictionary by itself. Hold Lock() around calls that belong together.
+/// Every function locks the dictionary by itself. Hold Lock() around calls that belong together.
 class CDixDoc {
  public:
   using Guard = std::unique_lock<std::recursive_mutex>;
 
-  /// Opens the dictionary that comes with the program. It answers exact lookups only.
+  /// Opening this path gives the dictionary that comes with the program. It is only searched for
+  /// exact keys.
   static constexpr std::string_view kBuiltInPath = "\\$$$MKBR$$$.DIX";
-  /// In the path of the session's own dictionary, which starts empty and has no journal.
+  /// A path that contains this belongs to the dictionary of one session, which starts empty and has
+  /// no journal.
   static constexpr std::string_view kSessionMark = "$tranjob";
 
   explicit CDixDoc(std::shared_ptr<const DixOptions> options = {});
-  /// Lets go of the memory, once a save that is under way has ended. DixRegistry::Close saves.
+  /// Waits for a save that is under way and frees the memory. It doesn't save; DixRegistry::Close
+  /// does.
   ~CDixDoc();
   CDixDoc(const CDixDoc&) = delete;
   CDixDoc& operator=(const CDixDoc&) = delete;
@@ -54,44 +58,47 @@ class CDixDoc {
 
   // --- Opening and saving -----------------------------------------------------------------------
 
-  /// Opens a dictionary file, an empty new one when there is none. Tells the user what went wrong.
+  /// Opens a dictionary file, or an empty new dictionary if there is none. On failure it tells the
+  /// user why.
   bool OnOpenDocument(const std::filesystem::path& path);
   const std::filesystem::path& GetPathName() const { return path_; }
 
-  /// Writes the changes into the file and waits for it; tells the user when that fails.
+  /// Saves the dictionary and waits until that is done. Tells the user when it fails.
   bool SaveDictionary();
-  /// The same without waiting.
+  /// Starts saving and returns at once.
   void SaveInBackground();
   bool IsSaving() const;
   /// Saves for the last time. For changes that neither the file nor its journal takes, the user is
   /// offered another place.
   void OnCloseDocument();
   bool IsModified() const { return store_.IsModified(); }
-  /// For the session's own dictionary: what has changed so far needn't reach the file.
+  /// Counts the changes so far as saved. For the session's own dictionary, whose file nobody needs.
   void ForgetChanges() { store_.MarkSaved(store_.revision()); }
 
-  /// Says that the file is never written back, as that of a dictionary which others share or which
-  /// is read-only. The changes stay in the journal.
+  /// Sets whether the file is never written, as for a dictionary that others share or that is
+  /// read-only. Its changes stay in the journal.
   void SetNoWrite(bool on);
   bool IsNoWrite() const;
-  /// Keeps the last ten saved versions there: for the reader's main dictionary.
+  /// Sets a folder that keeps the last ten saved versions. For the reporter's main dictionary.
   void SetBackupFolder(std::filesystem::path folder);
 
   // --- Looking up -------------------------------------------------------------------------------
 
-  // How Lookup answers; combined by "|". Any of these follows redirections.
-  static constexpr unsigned kCopyText = 1;  ///< text, comment and AI data of the last target
+  // Flags for Lookup, combined by "|". Any of them makes it follow redirections.
+  static constexpr unsigned kCopyText = 1;  ///< copy text, comment and AI data of the final target
   static constexpr unsigned kCopyKey = 2;
-  static constexpr unsigned kCompose = 8;      ///< by the one-stroke rules, if the key is missing
-  static constexpr unsigned kFollow = 0x1000;  ///< only to learn whether every target exists
+  static constexpr unsigned kCompose = 8;      ///< compose a missing key by the one-stroke rules
+  static constexpr unsigned kFollow = 0x1000;  ///< follow only to learn whether every target exists
 
-  /// Finds the entry with the key of `entry` and copies it there. A missing key empties the text.
-  /// With kCompose a missing key is no failure: the text and `composed` tell what came of it.
+  /// Finds the entry with the key of `entry` and copies it there. When the key is missing, the text
+  /// becomes empty and the result is false. With kCompose the result is true even then: the text,
+  /// and `composed`, tell whether a translation was found.
   bool Lookup(DixEntry& entry, unsigned flags = 0, bool* composed = nullptr);
 
-  /// How many strokes of the key the longest entry covers that the key begins with; 0 when there is
-  /// none. That entry's text goes into `entry`. `longer` tells whether entries go on after the
-  /// whole key; only when none does, a longer text may be composed.
+  /// Finds the longest entry whose key the key of `entry` begins with, and puts its text there.
+  /// Returns how many strokes it covers, 0 when there is none. `longer` tells whether there are
+  /// entries that begin with the whole key and go on; only if not, one-stroke rules may give a
+  /// longer text, as `composed` says.
   int LookupPrefix(DixEntry& entry, bool& longer, bool follow_redirections, bool count_use,
                    bool& composed);
 
@@ -100,27 +107,27 @@ class CDixDoc {
     return store_.MatchTextKeys(target, typed);
   }
 
-  /// All entries in steno order.
+  /// All entries, sorted by steno.
   DixSortIndex& GetIndex() { return store_.main_index(); }
   /// All entries by text.
   DixSortIndex& GetTextIndex();
   DixEntryStore& store() { return store_; }
 
-  // --- Changing entries -------------------------------------------------------------------------
-  // All of this does nothing until a file has been opened.
+  // --- Changing entries --------------------------------------------------------------------------
+  // These functions do nothing until a file has been opened.
 
   /// The flags of a new definition.
   static constexpr unsigned kNewEntry = DixEntryStore::kForUndo | DixEntryStore::kStampCreated;
 
-  /// Adds the entry, or puts it in the place of the one with the same key.
+  /// Adds the entry. One with the same key is replaced.
   void StoreEntry(DixEntry entry, unsigned flags = 0);
-  /// False when another entry has the new key; nothing has changed then.
+  /// Replaces an entry. False when the new key belongs to another entry; nothing has changed then.
   bool ReplaceEntry(const DixEntry& old_entry, DixEntry new_entry);
   void DeleteEntry(const DixEntry& entry);
-  /// Stores an abbreviation: what is typed, and what it stands for.
+  /// Stores an abbreviation: the letters that are typed, and the text that they stand for.
   void AddTextKeyEntry(std::string_view key_text, std::string_view text);
 
-  // Answers of AddEntryWithPrompt.
+  // What AddEntryWithPrompt returns.
   static constexpr int kCancelled = -2;
   static constexpr int kSingle = -1;
   static constexpr int kOverwrite = 0;
@@ -129,22 +136,24 @@ class CDixDoc {
   static constexpr int kOverwriteRest = 3;
   static constexpr int kKeepRest = 4;
 
-  /// Stores the entry, asking first when its steno has another text and the user wants to be asked.
-  /// The first entry of a batch comes with kOverwrite, each further one with the answer before it.
-  /// `is_stored` tells whether the key has the entry's text afterwards, alone or in a conflict.
-  /// What a dictionary knows about a text stays when the same text comes again, and what a conflict
-  /// has learned when another one takes its place.
+  /// Stores an entry. When its steno has another text already, the user is asked first, if he wants
+  /// to be. In a batch, `answer` is kOverwrite for the first entry and the last result for each
+  /// further one, so that an answer can hold for the rest. `is_stored` tells whether the key has
+  /// the entry's text afterwards, alone or in a conflict. The comment and what was learned about a
+  /// conflict are kept when the same text comes again or one conflict replaces another.
   int AddEntryWithPrompt(DixEntry entry, int answer = kSingle, bool* is_stored = nullptr);
 
-  /// Take back, or make again, a group of changes, and tell the views once.
+  /// Take back or repeat one group of changes. The views are updated once.
   void Undo();
   void Redo();
 
-  /// After more changes than these it is quicker to sort anew than to follow each.
+  /// From this number of changes on, sorting the indexes anew is quicker than following each
+  /// change.
   static constexpr std::size_t kFewChanges = 500;
 
-  /// Many changes at once: while it lives the dictionary is locked, views are not updated, and what
-  /// goes to the journal is written at the end. The caller updates the views.
+  /// For many changes at once. While this object lives, the dictionary is locked, its views aren't
+  /// updated and journal lines are collected; they are written at the end. Updating the views is
+  /// left to the caller.
   class Batch {
    public:
     explicit Batch(CDixDoc& dictionary);
@@ -163,12 +172,13 @@ class CDixDoc {
   void KeepJournal();
   void EntriesChanged();
   void TakeBackGroup(DixResult (DixEntryStore::*step)());
-  /// Brings the changes into the file or, where that is never written, into the journal.
+  /// Saves into the file, or into the journal when the file is never written.
   Result Save();
   Result WithFateOfChanges(const Result& failure);
-  /// False when the user wants to try again.
+  /// Offers to save the changes elsewhere after a failure. False when the user wants to try the
+  /// same file again.
   bool RescueChanges(const Result& failure);
-  /// The number of entries that are being written; nothing when there is nothing to save.
+  /// Starts writing and returns the number of entries; nothing when there is nothing to save.
   std::optional<std::size_t> StartSaving(bool tell_user);
 
   bool FollowRedirections(DixEntry& entry, unsigned flags);
@@ -182,7 +192,7 @@ class CDixDoc {
                      bool prefix_mode);
 
   DixEntryStore store_;
-  // The rest is guarded by the store's mutex.
+  // The members below are guarded by the store's mutex.
   std::shared_ptr<const DixOptions> options_;
   std::vector<DixObserver*> observers_;
   DixSortIndex* text_index_ = nullptr;
@@ -192,7 +202,7 @@ class CDixDoc {
   bool no_write_ = false;
   int batches_ = 0;
 
-  std::shared_ptr<DixFile> file_;  ///< none for the built-in dictionary
+  std::shared_ptr<DixFile> file_;  ///< null for the built-in dictionary
   std::atomic<std::int64_t> entries_written_ = 0;
   std::shared_future<DixFile::Outcome> saving_;  ///< the last save, perhaps still under way
 };

@@ -21,7 +21,7 @@ void DixEntry::SetComment(std::string_view comment) {
 }
 
 void DixEntry::SetAIData(std::string_view data) {
-  const std::string kept(data);  // `data` may be a piece of the remarks
+  const std::string kept(data);  // a copy, since `data` may be a part of the remarks
   remarks.resize(Comment().size());
   if (!kept.empty()) remarks.append(1, kAIDataMark).append(kept);
 }

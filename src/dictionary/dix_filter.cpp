@@ -17,7 +17,7 @@ struct DixFilter::Patterns {
 
 namespace {
 
-/// Nothing when the pattern can't be understood.
+/// Compiles a pattern. Returns nothing when it is invalid.
 std::optional<boost::regex> Compile(const std::string& pattern, bool any_case) {
   try {
     return boost::regex(pattern,
@@ -31,7 +31,7 @@ bool Holds(const std::string& text, const boost::regex& pattern) {
   try {
     return boost::regex_search(text, pattern);
   } catch (const std::runtime_error&) {
-    return false;  // the pattern needs more steps than any text is worth
+    return false;  // the search was given up, since this pattern would need too many steps
   }
 }
 
@@ -56,7 +56,7 @@ bool DixFilter::Matches(const DixEntry& entry) const {
   if (!patterns_) return true;
   const auto& [valid, any_case, steno, text] = *patterns_;
   if (!valid) return false;
-  // The text first: it needs no decoding.
+  // The text is compared first, because steno has to be decoded for it.
   if (text && !Holds(any_case ? ToLowerCase(entry.text) : entry.text, *text)) return false;
   if (!steno) return true;
   return Holds(entry.IsTextKey() ? entry.key : KeysToStenoText(entry.GetLayout(), entry.key, ' '),

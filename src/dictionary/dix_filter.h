@@ -7,15 +7,15 @@
 
 namespace quorvex {
 
-/// Two searches that an entry has to pass, one in its steno and one in its text. Both are regular
-/// expressions found anywhere; an empty one lets everything pass, an invalid one nothing. A text
-/// pattern without capitals finds them too.
+/// A search in the steno and one in the text; an entry has to match both. Each is a regular
+/// expression that may match anywhere. An empty one matches every entry, an invalid one none. A
+/// text pattern without capitals also finds text that has them.
 class DixFilter {
  public:
   DixFilter() = default;
   DixFilter(const std::string& steno_pattern, const std::string& text_pattern);
 
-  /// Whether there is anything that an entry has to pass.
+  /// Whether the filter holds any entry back.
   bool IsActive() const { return patterns_ != nullptr; }
   bool Matches(const DixEntry& entry) const;
 

@@ -6,7 +6,7 @@ namespace {
 
 constexpr int kMostRedirections = 10;
 
-/// An entry with the key that a redirection names.
+/// An entry that has only the key named by the redirection, to look it up with.
 DixEntry TargetOf(const DixEntry& entry) {
   DixEntry target;
   target.SetLayout(entry.GetLayout());
@@ -36,7 +36,7 @@ bool CDixDoc::FollowRedirections(DixEntry& entry, unsigned flags) {
   for (int i = 0; i < kMostRedirections && current.IsRedirect(); ++i) {
     DixEntry target = TargetOf(current);
     if (!store_.FindExact(target)) return false;
-    // What follows the closing brace is written in place of the target's own text.
+    // Text behind the closing brace replaces the target's own text.
     if (std::string tail = current.GetRedirectTail(); !tail.empty()) target.text = std::move(tail);
     if (flags & kCopyText) {
       entry.text = target.text;
@@ -61,8 +61,8 @@ int CDixDoc::LookupPrefix(DixEntry& entry, bool& longer, bool follow_redirection
   return static_cast<int>(length / kKeyBytes);
 }
 
-/// Follows redirections for the text and the AI data alone. A missing target leaves no text, and
-/// the strokes count as untranslated.
+/// Follows redirections, and takes only text and AI data from the target. When the target is
+/// missing, the text becomes empty and the strokes count as untranslated.
 void CDixDoc::TakeTextOfTarget(DixEntry& entry, bool count_use) {
   for (int i = 0; i < kMostRedirections && entry.IsRedirect(); ++i) {
     DixEntry target = TargetOf(entry);

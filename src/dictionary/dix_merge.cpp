@@ -11,7 +11,8 @@ namespace quorvex {
 Findings MergeDictionary(CDixDoc& into, CDixDoc& from) {
   Findings replaced;
   if (&into == &from) return replaced;
-  // Both at once, so that two merges in opposite directions can't wait for each other.
+  // Both are locked in one step, so that two merges in opposite directions can't wait for each
+  // other.
   const std::scoped_lock held(into.store().mutex(), from.store().mutex());
   const UndoGroup group(into);
   const CDixDoc::Batch batch(into);
@@ -27,7 +28,7 @@ Findings MergeDictionary(CDixDoc& into, CDixDoc& from) {
     if (entry.text == kLostText) continue;
     const ReplacedText text(into, entry);
     if (entry.IsConflict()) {
-      // Needs no question: both sides know the same steno to be ambiguous.
+      // A conflict replaces the entry with the same steno without a question.
       into.AddEntryWithPrompt(std::move(entry), CDixDoc::kOverwriteRest);
     } else {
       answer = into.AddEntryWithPrompt(std::move(entry), answer);

@@ -7,14 +7,14 @@
 
 namespace quorvex {
 
-/// The text of an entry that a damaged older file no longer has. One's own is better.
+/// Stands for a text that was lost when an older file was damaged. A merge leaves such entries out.
 inline constexpr std::string_view kLostText = "!Err!";
 
-/// Adds every entry of another dictionary file, as one undo group. The user sees how far it is, can
-/// stop it, and answers for clashing entries one by one or for all the rest at once. The caller
-/// updates the views, and may tell which texts were replaced.
+/// Adds every entry of another dictionary file, in one undo group. The user sees the progress, can
+/// stop it, and decides about clashing entries one by one or for all the rest at once. Returns the
+/// texts that were replaced. Updating the views is left to the caller.
 Findings MergeDictionary(CDixDoc& into, const std::filesystem::path& file, DixRegistry& registry);
-/// The same with a dictionary that is open.
+/// As above, from a dictionary that is open.
 Findings MergeDictionary(CDixDoc& into, CDixDoc& from);
 
 }  // namespace quorvex

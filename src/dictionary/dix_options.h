@@ -11,9 +11,9 @@ namespace quorvex {
 
 class CUserSet;
 
-/// What dictionaries take from the user's settings, and what they ask of code above them.
+/// The user's settings for dictionaries, and functions that code above them provides.
 struct DixOptions {
-  bool make_conflicts = false;  ///< "MakeConflicts": ask before steno gets another text
+  bool make_conflicts = false;  ///< "MakeConflicts": ask the user when steno would get another text
   bool compose = true;          ///< "IntegralTran": read unknown strokes by the one-stroke rules
   bool mark_composed = false;   ///< "PreSufUntrans": show composed words as untranslates
   std::vector<OneStrokeRule> one_stroke_rules;
@@ -27,7 +27,7 @@ struct DixOptions {
   std::function<std::vector<DixEntry>()> built_in;
 };
 
-/// The options as the settings have them now, without the functions.
+/// The options by the present settings. The functions are left empty.
 DixOptions MakeDixOptions(const CUserSet& user);
 
 }  // namespace quorvex

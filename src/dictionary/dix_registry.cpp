@@ -3,7 +3,7 @@
 namespace quorvex {
 namespace {
 
-/// One name for a file, however it was reached.
+/// The path without links, so that a file has one name however it was reached.
 std::filesystem::path NameOf(const std::filesystem::path& path) {
   std::error_code error;
   const std::filesystem::path name = std::filesystem::weakly_canonical(path, error);
@@ -26,7 +26,7 @@ DixRegistry::Lease DixRegistry::Open(const std::filesystem::path& path) {
   if (Lease open = FindOpen(path)) return open;
   auto dictionary = std::make_shared<CDixDoc>(options_);
   if (!dictionary->OnOpenDocument(path)) return {};
-  // Somebody else may have opened it while the user read a message.
+  // The file may have been opened from elsewhere while the user was reading a message.
   if (Lease open = FindOpen(path)) return open;
   std::erase_if(open_, [](const auto& item) { return item.second.expired(); });
   open_[NameOf(path)] = dictionary;

@@ -8,23 +8,26 @@
 
 namespace quorvex {
 
-// What entries do that write no words of their own. The translator reads all other commands.
+// Tells entries that act from those that write words: delete strokes, macros, speakers. All other
+// commands are read by the translator.
 
-/// Whether it is "{DELETE}", which takes back the stroke before it.
+/// Whether the text is "{DELETE}", which takes back the stroke before it.
 constexpr bool IsDeleteCommand(std::string_view text) { return text == "{DELETE}"; }
-/// Whether it is "{M:name}", which runs a macro.
+/// Whether the text begins with "{M:name}", which runs a macro.
 constexpr bool IsMacroCommand(std::string_view text) { return text.starts_with(kMacroReference); }
-/// Whether the entry is carried out at once: never held back for a longer entry, never guessed.
+/// Whether the entry takes effect at once: it never waits for a longer entry and is never guessed.
 constexpr bool ActsAtOnce(std::string_view text) {
   return IsDeleteCommand(text) || text == "{FLUSH}" || text == "{SCRIPT}" || text == "{BLANK}";
 }
 
-/// What begins the command that names a speaker.
+/// The beginning of the command that names a speaker.
 inline constexpr std::string_view kSpeakerCommand = "{S:";
 
-/// "MR. SMITH" for an entry that begins with "{S:MR.~SMITH}", in capitals or small letters.
+/// The name in capitals, with ordinary or with locked blanks, when the text begins with
+/// "{S:MR.~SMITH}"; else nothing.
 std::optional<std::string> ReadSpeakerName(std::string_view text);
-/// As lists of speakers have it: without the marks that keep its words together.
+/// A speaker's name as lists show it, with blanks in place of the marks that keep its words
+/// together.
 std::string PlainSpeakerName(std::string_view name);
 
 }  // namespace quorvex

@@ -5,12 +5,13 @@
 
 namespace quorvex {
 
-/// Watches over the text of an outline while an entry with the same steno comes in.
+/// Remembers the text that an entry's steno had before the entry was stored, to report what it has
+/// replaced.
 class ReplacedText {
  public:
   ReplacedText(CDixDoc& dictionary, const DixEntry& entry);
 
-  /// Notes "KAT: cat → kitty" when another text stands there now.
+  /// Adds "KAT: cat → kitty" to the findings if the steno has another text now.
   void AddTo(Findings& replaced) const;
 
  private:

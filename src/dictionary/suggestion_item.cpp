@@ -9,7 +9,7 @@ namespace {
 
 constexpr char16_t kLockspace = 0x10;
 
-/// The string of a command has its short name in the second line.
+/// The short name of a command, which is the second line of its string.
 std::u16string ShortName(int id) {
   const std::u16string text = LoadResStringW(id);
   const std::size_t line_end = text.find(u'\n');

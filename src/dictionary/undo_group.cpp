@@ -9,16 +9,16 @@ namespace quorvex {
 namespace {
 
 /// The dictionaries whose groups are open, the innermost last.
-thread_local std::vector<const CDixDoc*> begun;
+thread_local std::vector<const CDixDoc*> open_groups;
 
 }  // namespace
 
 UndoGroup::UndoGroup(CDixDoc& dictionary) {
-  const bool is_outermost = std::ranges::find(begun, &dictionary) == begun.end();
+  const bool is_outermost = std::ranges::find(open_groups, &dictionary) == open_groups.end();
   if (is_outermost) dictionary.store().MarkUndoBoundary();
-  begun.push_back(&dictionary);
+  open_groups.push_back(&dictionary);
 }
 
-UndoGroup::~UndoGroup() { begun.pop_back(); }
+UndoGroup::~UndoGroup() { open_groups.pop_back(); }
 
 }  // namespace quorvex

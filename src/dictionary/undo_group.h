@@ -4,9 +4,8 @@ namespace quorvex {
 
 class CDixDoc;
 
-/// What changes while this lives is one step for Undo. Each change of a dictionary is a group of
-/// its own, unless it is made within another: one Ctrl+Z must not take back the definitions of a
-/// whole day.
+/// Makes all changes of a dictionary during its life one step for Undo. Without one each change is
+/// a step of its own. Of nested groups only the outermost counts.
 class UndoGroup {
  public:
   explicit UndoGroup(CDixDoc& dictionary);

@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 DocumentRegistry* replacement = nullptr;
 
-// Transcripts and notes name these functions differently.
+// CEngDoc and CNoteDoc have different names for what OpenDocuments needs.
 const fs::path& PathOf(const CEngDoc& document) { return document.GetPath(); }
 const fs::path& PathOf(const CNoteDoc& document) { return document.path(); }
 bool OnOpenDocument(CNoteDoc& document, const fs::path& path) {
@@ -37,7 +37,8 @@ std::shared_ptr<Document> OpenDocuments<Document>::FindOpen(const fs::path& path
 template <typename Document>
 std::shared_ptr<Document> OpenDocuments<Document>::Open(const fs::path& path) {
   if (Lease open = FindOpen(path)) return open;
-  // While the first opening asks something, a second one would find the file locked.
+  // While a first call opens the file and asks the user something, a second one would find it
+  // locked.
   const fs::path whole = WholePath(path);
   if (!opening_.insert(whole).second) return nullptr;
   const Lease opened = std::make_shared<Document>();
@@ -47,7 +48,8 @@ std::shared_ptr<Document> OpenDocuments<Document>::Open(const fs::path& path) {
     ~Opening() { all.erase(own); }
   } opening{opening_, whole};
   if (!OnOpenDocument(*opened, path)) return nullptr;
-  // Opening may have led to a copy elsewhere, and questions may have led to other openings.
+  // Opening may have ended with a copy of another name, and while the user was asked, the file may
+  // have been opened from elsewhere.
   if (Lease open = FindOpen(PathOf(*opened))) return open;
   open_.push_back(opened);
   return opened;
@@ -55,10 +57,10 @@ std::shared_ptr<Document> OpenDocuments<Document>::Open(const fs::path& path) {
 
 template <typename Document>
 bool OpenDocuments<Document>::Close(Lease& lease, Lease* closed) {
-  constexpr long kOurs = 2;  // the list's and the caller's
+  constexpr long kOurs = 2;  // the leases of `open_` and of the caller
   if (lease != nullptr && lease.use_count() <= kOurs) {
     if (!OnCloseDocument(*lease)) return false;
-    // Somebody may have come for the document while the user was asked. It stays open then.
+    // While the user was asked, somebody else may have taken a lease. Then the document stays open.
     if (lease.use_count() <= kOurs) {
       std::erase(open_, lease);
       if (closed != nullptr) *closed = lease;

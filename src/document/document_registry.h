@@ -15,8 +15,8 @@
 
 namespace quorvex {
 
-/// The open documents of one kind. However many windows, jobs and sessions work with a file, there
-/// is one document for it, and each of them holds a lease. Used on the engine's thread.
+/// The open documents of one kind. A file has one document, however many windows, jobs and sessions
+/// use it; each of them holds a lease on that document. Only for the engine's thread.
 template <typename Document>
 class OpenDocuments {
  public:
@@ -25,7 +25,7 @@ class OpenDocuments {
   /// The document of this file, opened now when it isn't; a new one when there is no such file.
   /// Nothing when that fails, which the user has been told then.
   Lease Open(const std::filesystem::path& path);
-  /// The document if it is open.
+  /// The document of this file; null when it isn't open.
   Lease FindOpen(const std::filesystem::path& path) const;
   const std::vector<Lease>& all() const { return open_; }
 
@@ -33,8 +33,8 @@ class OpenDocuments {
   /// false then, and the lease stays. `closed` gets a document that has closed, so that its windows
   /// can let go of it before it dies.
   bool Close(Lease& lease, Lease* closed = nullptr);
-  /// Closes documents whose leases went away without a word. To be called all the time; what can't
-  /// close is left in peace for a minute.
+  /// Closes documents whose leases were destroyed without a call of Close. To be called regularly.
+  /// A document that refuses to close is tried again after a minute.
   void CloseForgotten();
 
  private:
@@ -43,10 +43,10 @@ class OpenDocuments {
   std::chrono::steady_clock::time_point next_try_;
 };
 
-/// What the user is told unasked while transcripts are saved in the background.
+/// Messages that may appear while transcripts are saved in the background.
 enum class SavingNotice { kChangesNotLogged, kNotBackedUp };
 
-/// What higher floors do for documents. What isn't set does nothing.
+/// Functions that code above documents provides. One that isn't set does nothing.
 struct DocumentHooks {
   /// Reads a transcript of the system's first years into the document.
   std::function<bool(CEngDoc& document, std::string_view file)> read_older_transcript;
@@ -56,7 +56,7 @@ struct DocumentHooks {
   std::function<void()> translation_ended;
   /// Writes what speech recognition knows of a transcript into this file.
   std::function<void(const std::filesystem::path& speech_file)> save_speech;
-  /// The job has another name, and its speech file with it.
+  /// Called after a job's speech file was renamed together with the job.
   std::function<void(const std::filesystem::path& from, const std::filesystem::path& to)>
       speech_file_renamed;
   /// Closes the windows that show a file which is about to get another name.
@@ -64,17 +64,18 @@ struct DocumentHooks {
   std::function<void()> transcript_closed;
   std::function<void(const std::filesystem::path& from, const std::filesystem::path& to)>
       transcript_renamed;
-  /// Shows a message that takes no keys from whoever is typing; the last of its kind gives way to
-  /// it. Without this hook it comes in a box.
+  /// Shows a message that doesn't take the keyboard from whoever is typing, in place of an earlier
+  /// one of the same kind. Without this hook a message box is shown.
   std::function<void(SavingNotice kind, const std::string& text)> show_saving_notice;
-  /// A copy of an interrupted transcript that also has the words which only its notes hold. None
-  /// when it lacks nothing.
+  /// For an interrupted transcript, a copy that also has the last words, which so far only its
+  /// notes hold. Null when the transcript lacks none.
   std::function<std::shared_ptr<CEngDoc>(const CEngDoc& document)> copy_with_last_words;
-  /// Writes these words into the transcript itself, before anything is added behind them.
+  /// Writes the last words of an interrupted transcript into it, before anything is added behind
+  /// them.
   std::function<void(CEngDoc& document)> write_last_words;
 };
 
-/// Everything that is open.
+/// All open documents of the program.
 struct DocumentRegistry {
   OpenDocuments<CEngDoc> transcripts;
   OpenDocuments<CNoteDoc> notes;

@@ -29,7 +29,7 @@ CEngDoc::CEngDoc(const CUserSet& user) : user_(user), chain_(*this) {
 
 CEngDoc::~CEngDoc() { companions_.Clear(); }
 
-// What a change brings with it --------------------------------------------------------------------
+// What follows from a change ----------------------------------------------------------------------
 
 void CEngDoc::BeforeChange(const CParagraph& paragraph, ParagraphPart part) {
   if (undo_) undo_->OnChanging(paragraph);
@@ -52,8 +52,8 @@ void CEngDoc::MarkCorrected(const CParagraph& paragraph) {
   if (air_mark_ != AirMark::kUnknown) corrections_.insert(paragraph.GetId());
 }
 
-/// Has the paragraph before a removed one sent again. Viewers know paragraphs by their times, so
-/// that covers the gap.
+/// Marks the last paragraph before a removed one that the outputs have, so that it is sent again.
+/// Viewers place paragraphs by their times, so this replaces the removed one too.
 void CEngDoc::MarkGapCorrected(const CParagraph& paragraph) {
   const CParagraph* shown = paragraph.Previous();
   while (shown && !shown->air().has_begun()) shown = shown->Previous();
@@ -67,7 +67,7 @@ void CEngDoc::OnTextMoved(const TextMove& move) {
 void CEngDoc::MarkParagraphChanged(int id, bool exists) {
   ++revision_;
   if (IsSessionGuest()) {
-    // The host keeps the record of what changes; a guest only needs its header.
+    // The host keeps track of the paragraphs; a guest only has to save the header.
     changes_ = {.header = true};
     return;
   }
@@ -127,7 +127,7 @@ void CEngDoc::RemoveParagraph(CParagraph& paragraph) {
   if (undo_) undo_->OnRemoved(std::move(removed), previous);
 }
 
-/// The files keep a paragraph's neighbours with it, so these count as changed too.
+/// Saved files hold the ids of a paragraph's neighbours, so the neighbours count as changed too.
 void CEngDoc::OnLinked(CParagraph& paragraph) {
   MarkParagraphChanged(paragraph.GetId());
   if (paragraph.Previous()) MarkParagraphChanged(paragraph.GetPreviousId());
@@ -279,7 +279,7 @@ void CEngDoc::SetIndexBit(int block) {
   ++revision_;
 }
 
-// Lines and the world above -----------------------------------------------------------------------
+// Layout, observers, sessions and translations ----------------------------------------------------
 
 void CEngDoc::OnSettingsChanged() {
   *print_command_format_ = user_.PrintCommandFormat();

@@ -23,16 +23,16 @@ class CUserSet;
 class Pagination;
 class UndoRecorder;
 
-/// A named mark in a transcript.
+/// A place in a transcript that the user has named.
 struct CMarker {
   std::string label;
   StayingPosition position;
 };
 
-/// What has changed and isn't in a file yet.
+/// The changes that aren't saved yet.
 struct UnsavedChanges {
   bool header = false;
-  std::map<int, bool> paragraphs;  ///< by id; false: deleted
+  std::map<int, bool> paragraphs;  ///< by id; false for a paragraph that was deleted
 
   bool empty() const { return !header && paragraphs.empty(); }
 };
@@ -42,9 +42,10 @@ struct UnsavedChanges {
 /// its own and works on a document or a position (CDocHandle).
 class CEngDoc final : private ParagraphKeeper {
  public:
-  /// One empty paragraph, and the user's own layout, formats, fonts and labels.
+  /// Makes a transcript of one empty paragraph, with the user's own layout, formats, fonts and
+  /// labels.
   explicit CEngDoc(const CUserSet& user);
-  CEngDoc();  ///< of the program's user
+  CEngDoc();  ///< for the user of the program
   ~CEngDoc();
   CEngDoc(const CEngDoc&) = delete;
   CEngDoc& operator=(const CEngDoc&) = delete;
@@ -58,19 +59,21 @@ class CEngDoc final : private ParagraphKeeper {
   CParagraph& GetFirstParagraph() const { return chain_.first(); }
   CParagraph& GetLastParagraph() const { return chain_.last(); }
   int GetParagraphCount() const { return chain_.size(); }
-  /// Also by the id that a peer used for it. None when there is no such paragraph.
+  /// The paragraph with this id, or with the id that a peer uses for it; null when there is none.
   CParagraph* GetParagraphById(int id) const;
 
-  /// An empty paragraph behind another. It gets the next free id unless `id` is a free one.
+  /// Makes an empty paragraph behind another. Its id is the next free one unless `id` gives a free
+  /// one.
   CParagraph& CreateParagraph(CParagraph& after, int id = 0);
   int TakeParagraphId() { return chain_.TakeNextId(); }
-  /// Positions in it move to the start of the next paragraph, from the last one to the end of the
-  /// previous. The first paragraph of a document stays, and loses only its text.
+  /// Removes a paragraph. Positions in it move to the start of the next one or, from the last
+  /// paragraph, to the end of the previous. The first paragraph of a document stays and only loses
+  /// its text.
   void RemoveParagraph(CParagraph& paragraph);
   bool RenumberParagraph(int id, int new_id);
-  /// The chain becomes that of these ids, each of them a possible one and named once. Paragraphs
-  /// that it lacks are made, empty; positions in those that go move into the next one that stays,
-  /// or into the first. No undo step can hold this.
+  /// Makes the document consist of the paragraphs with these ids, in this order. Each id has to be
+  /// valid and to occur once. Missing paragraphs are made, empty. Positions in a paragraph that is
+  /// removed move to the next one that stays, or to the first. This can't be undone.
   void ArrangeParagraphs(const std::vector<int>& ids);
   void AddIdAlias(int peer_id, int id) { id_aliases_[peer_id] = id; }
 
@@ -83,15 +86,16 @@ class CEngDoc final : private ParagraphKeeper {
   // Records ---------------------------------------------------------------------------------------
 
   const TranscriptHeader& header() const { return header_; }
-  /// For changing it, at once: the header counts as changed and all lines are laid out anew.
+  /// The header, to be changed at once. It counts as changed from now on, and all lines are laid
+  /// out anew.
   TranscriptHeader& EditHeader();
-  /// The same for a part that no line depends on.
+  /// As EditHeader, for parts of the header that don't affect any line.
   TranscriptHeader& EditHeaderKeepingLayout();
 
-  /// The first one for a number that there isn't.
+  /// The format with this number; the first one when there is none.
   const PghFormatData& GetPghFormat(int number) const;
   const FontEntry& GetFont(int number) const;
-  /// Empty for a number that there isn't.
+  /// The label with this number; empty when there is none.
   std::u16string GetPghLabel(int number) const;
 
   std::u16string GetInfoString(DocInfoKey key) const;
@@ -101,13 +105,13 @@ class CEngDoc final : private ParagraphKeeper {
   const std::map<DocInfoKey, std::u16string>& info() const { return info_; }
 
   std::u16string GetUserData(std::u16string_view key) const;
-  /// Characters below the blank become blanks, in the key too.
+  /// Stores a text under a key. Control characters in both become blanks.
   void SetUserData(std::u16string_view key, std::u16string_view value);
 
   const std::vector<CMarker>& markers() const { return markers_; }
   std::vector<CMarker>& EditMarkers();
 
-  /// Where editing was last done. Saved, and shown first when the transcript is opened.
+  /// Where the user last edited. It is saved, and shown first when the transcript is opened.
   CDocHandle& edit_position() { return *edit_position_; }
   const CDocHandle& edit_position() const { return *edit_position_; }
 
@@ -124,13 +128,13 @@ class CEngDoc final : private ParagraphKeeper {
   // Unsaved changes -------------------------------------------------------------------------------
 
   const UnsavedChanges& changes() const { return changes_; }
-  /// Hands the marks to whoever writes them now. When writing fails they go back with
-  /// ReturnChanges, which keeps what was changed meanwhile.
+  /// Returns the unsaved changes and clears them, for whoever writes them now. If writing fails,
+  /// ReturnChanges adds them to what has been changed meanwhile.
   UnsavedChanges TakeChanges();
   void ReturnChanges(const UnsavedChanges& changes);
   /// Who makes the changes of this moment.
   ChangeOrigin GetChangeOrigin() const override { return origin_; }
-  /// Another number after every change of text, strokes, header or information.
+  /// A number that is different after every change of text, strokes, header or information.
   std::uint64_t revision() const { return revision_; }
   void MarkParagraphChanged(int id, bool exists = true);
   void SetFormatChanged(bool changed = true);
@@ -140,16 +144,18 @@ class CEngDoc final : private ParagraphKeeper {
   void AllowSaving() { saving_disabled_ = false; }
   /// Says once that changes to a read-only transcript will be lost.
   void WarnReadOnly();
-  /// The same in other words.
+  /// As above, with another message.
   void WarnReadOnly(int message);
 
   // Corrections that the realtime outputs lack ----------------------------------------------------
 
-  /// What text that is written now is for. Unknown while nothing is translated.
+  /// The mark for text that is written now: whether it goes to the outputs. Unknown while nothing
+  /// is translated.
   AirMark GetAirMark() const override { return air_mark_; }
   void SetAirMark(AirMark mark) { air_mark_ = mark; }
 
-  /// Paragraphs, by id, that the user or a peer has changed meanwhile. Saving leaves them.
+  /// Ids of paragraphs that the user or a peer has changed since the outputs got them. Saving
+  /// doesn't clear them.
   const std::set<int>& corrections() const { return corrections_; }
   bool IsCorrected(const CParagraph& paragraph) const {
     return corrections_.contains(paragraph.GetId());
@@ -160,22 +166,22 @@ class CEngDoc final : private ParagraphKeeper {
   // Lines and pages -------------------------------------------------------------------------------
 
   Pagination& pagination() const { return *pagination_; }
-  /// To be called when settings have changed that lines depend on: the characters after which a
-  /// line may break, the format of print commands.
+  /// To be called when settings that affect lines have changed: the characters behind which a line
+  /// may break, or the format of print commands.
   void OnSettingsChanged();
   const PghFormatData& print_command_format() const { return *print_command_format_; }
 
-  // The world above -------------------------------------------------------------------------------
+  // Observers, sessions and translations ----------------------------------------------------------
 
   void AddObserver(DocumentObserver& observer) { observers_.push_back(&observer); }
   void RemoveObserver(DocumentObserver& observer);
-  /// Within a ChangeBatch they hear of it at its end.
+  /// Tells all observers of a change. During a ChangeBatch they are told at its end.
   void UpdateAllViews(UpdateHint hint, const CDocHandle* at = nullptr) const;
 
   void SetSession(SessionSink* session) { session_ = session; }
-  /// Sends the header to the peers.
+  /// Sends the header to the peers of a shared session.
   void SyncSession() const;
-  /// The session, while this side may speak in it; else none.
+  /// The shared session, if this side may send changes in it; otherwise null.
   SessionSink* GetSendingSession() const;
   bool IsSessionGuest() const;
   void SetTranslation(TranslationSink* translation);
@@ -183,11 +189,13 @@ class CEngDoc final : private ParagraphKeeper {
   bool IsRealtimeAttached() const { return translation_ && translation_->IsRunning(); }
   /// Whether a translation writes into the transcript, also that of the host who shares it.
   bool TakesLiveStrokes() const;
-  /// Names the cursor of the first window that shows the document. What it leaves behind goes out.
+  /// Sets the cursor of the first window that shows the document. Edits are sent when this cursor
+  /// leaves their paragraph.
   void SetCursor(const CDocHandle* cursor) { cursor_ = cursor; }
   const CDocHandle* cursor() const { return cursor_; }
 
-  /// An object that lives as long as the document, made from it when first asked for.
+  /// The document's object of this type. It is made when first asked for and lives as long as the
+  /// document.
   template <typename T>
   T& Get() {
     if (T* found = companions_.Find<T>()) return *found;

@@ -18,15 +18,16 @@ bool IsSentenceMark(const CDocHandle& at) {
   return !at.IsAtParagraphEnd() && kSentenceMarks.find(at.GetChar()) != std::u16string_view::npos;
 }
 
-/// A blank, or nothing more in the paragraph.
+/// Whether there is a blank at the position, or the end of the paragraph.
 bool IsGap(const CDocHandle& at) { return at.IsAtParagraphEnd() || at.GetChar() == u' '; }
 
-/// An apostrophe belongs to its word.
+/// Whether there is punctuation at the position. An apostrophe is a part of its word.
 bool IsMark(const CDocHandle& at) {
   return !at.IsAtParagraphEnd() && IsPunctuationChar(at.GetChar()) && !IsWordChar(at.GetChar());
 }
 
-/// Looks behind a mark. None when a sentence ends there; else the place that shows it doesn't.
+/// Decides whether a sentence ends with a mark by looking at what follows. Nothing if it ends;
+/// otherwise the place at which it goes on.
 std::optional<CDocHandle> FindContinuation(const CDocHandle& mark, bool two_spaces) {
   CDocHandle next(mark);
   next.MoveChars(1);
@@ -49,7 +50,7 @@ bool EndsWithTwoSpaces(char16_t mark, const CUserSet& user) {
 
 // Lines and paragraphs ----------------------------------------------------------------------------
 
-/// To the next line that is shown; from a hidden one, to any.
+/// Moves to the next line that the window shows. From a hidden line it may also be a hidden one.
 bool MoveShownLine(CDocHandle& at, bool down, EditWindow& window) {
   CDocHandle line(at);
   const bool from_hidden = window.IsHidden(at);
@@ -97,8 +98,8 @@ void GoHome(CDocHandle& at) {
   }
 }
 
-/// Text that is typed into a paragraph which isn't shown would be lost to the eye: the cursor goes
-/// on to the next one that is, or back.
+/// Moves out of a paragraph that the window hides to the next one that it shows or, if there is
+/// none, in the other direction. Otherwise the user couldn't see what he types.
 void LeaveHidden(CDocHandle& at, bool forward, EditWindow& window) {
   for (const bool direction : {forward, !forward}) {
     CDocHandle shown(at);
@@ -137,8 +138,8 @@ void MoveToTopOfPage(CDocHandle& at) {
   at.MoveToLineStart();
 }
 
-/// Numbering may begin anew: a page that doesn't follow is looked for in front, and the other way
-/// round.
+/// The nearest paragraph with text on a page. It is looked for in the direction in which the page
+/// number lies and then in the other one, since page numbers may begin anew.
 const CParagraph* FindTextOnPage(const CDocHandle& at, int page) {
   Pagination& pagination = at.GetDocument().pagination();
   const auto is_on_page = [&](const CParagraph& paragraph) {
@@ -156,8 +157,8 @@ const CParagraph* FindTextOnPage(const CDocHandle& at, int page) {
   return nullptr;
 }
 
-/// Where there is no such page, by whole paragraphs while the next one begins before it, or this
-/// one behind it.
+/// Goes to a paragraph with text on the page. If there is no such page, goes to the nearest
+/// paragraph before the place where it would be.
 void ApproachPage(CDocHandle& at, int page) {
   if (const CParagraph* const text = FindTextOnPage(at, page)) {
     at.SetParagraphId(text->GetId());
@@ -176,7 +177,7 @@ void ApproachPage(CDocHandle& at, int page) {
   at.MoveToLineStart();
 }
 
-/// Where the screen ends is where the next one begins.
+/// Moves on by one screen: the last line that is shown becomes the first one of the next screen.
 void MovePageDown(EditSession& edit) {
   const auto last = edit.window().GetLastLine();
   if (!last || !edit.cursor.IsBefore(*last)) {
@@ -290,7 +291,7 @@ void GoToTime(EditSession& edit, std::int64_t milliseconds) {
     edit.PushJumpHistory();
     CDocHandle at(edit.cursor);
     at.MoveToLineStart();
-    // By paragraphs as far as they lead, then line by line.
+    // First by whole paragraphs, as long as they begin before that time; then line by line.
     for (CDocHandle next(at); next.StepParagraph(true) && GetTimeMs(next) < milliseconds;)
       at = next;
     while (GetTimeMs(at) > milliseconds && at.StepParagraph(false)) {
@@ -318,7 +319,7 @@ void MoveToNextSentence(CDocHandle& at, const CUserSet& user) {
 
 void MoveToPreviousSentence(CDocHandle& at) {
   MoveWord(at, false);
-  // The end of the paragraph before is no place to stay.
+  // If that was the end of the previous paragraph, it goes on to its last word.
   if (at.IsAtParagraphEnd() && !at.IsAtParagraphTextStart()) MoveWord(at, false);
   while (!at.IsAtParagraphTextStart() && !at.IsBeforeParagraphStart() && !IsSentenceMark(at)) {
     at.MoveChars(-1);

@@ -6,7 +6,7 @@
 
 namespace quorvex {
 
-/// Where a command takes the cursor.
+/// The places to which a command can take the cursor.
 enum class CursorMove {
   kLeft,
   kRight,
@@ -16,7 +16,7 @@ enum class CursorMove {
   kDown,
   kPageUp,
   kPageDown,
-  kHome,  ///< the line's start; from the first line's start onto the label
+  kHome,  ///< start of the line; from the start of the first line onto the paragraph's label
   kEnd,
   kParagraphUp,
   kParagraphDown,
@@ -33,17 +33,18 @@ enum class CursorMove {
 
 void MoveCursor(EditSession& edit, CursorMove move);
 
-/// The line counts from 1; 0 is the first one as well. Beyond the last page is the end.
+/// Goes to a line of a page. Lines count from 1, and 0 means the first one too. For a page behind
+/// the last one it goes to the end.
 void GoToPageLine(EditSession& edit, int page, int line);
-/// The line that was being written at this time of day, in milliseconds. ParseTimecodeMs reads what
-/// the user enters.
+/// Goes to the line that was being written at this time of day, in milliseconds as from
+/// ParseTimecodeMs.
 void GoToTime(EditSession& edit, std::int64_t milliseconds);
 
-// The same for positions that are no cursor.
+// Move a position by sentences, for code that has no cursor.
 
 void MoveToNextSentence(CDocHandle& at, const CUserSet& user);
 void MoveToPreviousSentence(CDocHandle& at);
-/// Characters from the left edge of the text.
+/// The column of the position, counted from the left edge of the text.
 int GetColumnOf(const CDocHandle& at);
 
 }  // namespace quorvex

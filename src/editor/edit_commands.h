@@ -9,15 +9,15 @@ namespace quorvex {
 /// A command that needs nothing but the session. What asks in a window of its own first (Go to,
 /// Speaker, files) or needs the clipboard has functions in the other headers.
 struct EditCommand {
-  int id;  ///< cmd::k...
+  int id;  ///< a constant of command_ids.h
   void (*run)(EditSession& edit);
-  enum Needs { kNothing, kBlock, kStepToUndo, kOutput } needs = kNothing;  ///< it is grey without
-  bool (*is_on)(const EditSession& edit) = nullptr;                        ///< of switches
+  enum Needs { kNothing, kBlock, kStepToUndo, kOutput } needs = kNothing;  ///< grey without it
+  bool (*is_on)(const EditSession& edit) = nullptr;  ///< for a switch: whether it is on
 };
 
 /// All of them, each id once.
 std::span<const EditCommand> GetEditCommands();
-/// False when it isn't one of them.
+/// Runs the command with this id. False when there is none in the list.
 bool RunEditCommand(EditSession& edit, int id);
 
 }  // namespace quorvex

@@ -22,7 +22,7 @@ EditWatch::EditWatch(EditObserver& observer, const EditSession* only)
 EditWatch::~EditWatch() { std::erase(Watches(), this); }
 
 bool EditWatch::Ask(const EditSession& edit, const std::function<bool(EditObserver&)>& question) {
-  // An observer may end its own watch, or another, while it is asked.
+  // A copy, since an observer may end its own watch or another's while it is asked.
   const std::vector<const EditWatch*> watches = Watches();
   return std::ranges::any_of(watches, [&](const EditWatch* watch) {
     if (std::ranges::find(Watches(), watch) == Watches().end()) return false;

@@ -8,34 +8,36 @@ namespace quorvex {
 
 class EditSession;
 
-/// Audio, suggestions, macros and shared sessions take part in editing through this. Each overrides
-/// what concerns it and keeps an EditWatch.
+/// Takes part in editing, as audio, suggestions, macros and shared sessions do. A class overrides
+/// the functions that it needs and has an EditWatch.
 class EditObserver {
  public:
   virtual ~EditObserver() = default;
 
-  // All observers hear these, once a command is over.
+  // These are called for all observers at the end of a command.
 
   /// The command has changed the transcript.
   virtual void OnTextChanged(EditSession& /*edit*/) {}
-  /// After every command: the cursor, the block or a mode may be another.
+  /// The cursor, the block or a mode may have changed. Called after every command.
   virtual void OnCursorMoved(EditSession& /*edit*/) {}
-  /// Positions in the session's document are to be let go of now.
+  /// The session ends, so observers must not keep positions in its document.
   virtual void OnClosing(EditSession& /*edit*/) {}
 
-  // The first observer that answers these has the word.
+  // For these, the observers are asked one after the other until one has an answer.
 
-  /// The text of a macro that a typed word names.
+  /// The text of the macro with this name, which the user has typed as a word.
   virtual std::optional<std::u16string> FindMacroText(std::u16string_view /*name*/) { return {}; }
-  /// A digit, or a shifted one, was typed on a conflict: it chooses a text. False: it is typed.
+  /// The user has typed a digit, or a shifted one, on a conflict to choose one of its texts. False
+  /// if the character is to be typed.
   virtual bool PickConflictAlternative(EditSession& /*edit*/, char16_t /*key*/) { return false; }
-  /// Type text begins, and the user wants silence for it. False when nothing played.
+  /// The user begins to type text and doesn't want to hear the recording meanwhile. False if none
+  /// was playing.
   virtual bool PausePlayback(EditSession& /*edit*/) { return false; }
-  /// Type text is over, and the user wants to hear on.
+  /// The user has finished typing text and wants the recording to go on.
   virtual bool ResumePlayback(EditSession& /*edit*/) { return false; }
 };
 
-/// As long as this lives, the observer hears of one session, or of all that there are or will be.
+/// During its life, the observer hears of one session or, without `only`, of all.
 class EditWatch {
  public:
   explicit EditWatch(EditObserver& observer, const EditSession* only = nullptr);

@@ -23,7 +23,8 @@ namespace {
 constexpr std::size_t kJumps = 5;
 constexpr int kLinesInSight = 5;
 
-/// Is reset also when the work throws: the next command must not be taken for a part of this one.
+/// Sets a flag and resets it at the end, even if the work throws. Otherwise the next command would
+/// count as a part of this one.
 class FlagWhileRunning {
  public:
   explicit FlagWhileRunning(bool& flag) : flag_(flag) { flag_ = true; }
@@ -135,8 +136,8 @@ std::unique_ptr<UndoHistory::Recording> EditSession::RecordUndo(Kind kind) {
   if (kind == Kind::kMove || history.IsRecording()) return nullptr;
   document().WarnReadOnly();
   PushJumpHistory();
-  // Live text would come into the step or make it worthless. What spans paragraphs is kept even so:
-  // pages may go at once.
+  // Live text would get into the step or make undoing it impossible. A change of several paragraphs
+  // is recorded all the same, since it may delete whole pages.
   const bool spans_paragraphs = block.Exists() && !block.IsInOneParagraph();
   if (IsBeingWritten() && !spans_paragraphs)
     return history.Record(cursor, UndoHistory::Step::kFinal);
@@ -156,7 +157,7 @@ bool EditSession::Undo() {
     cursor.SkipToTextChar();
     EditWatch::Tell(*this, &EditObserver::OnTextChanged);
   }
-  // Without a capital at the cursor: the text is as it was.
+  // Shown without a command, which might give the restored text a capital at the cursor.
   Show();
   if (!at) {
     ShowAlert(history.IsEmpty() ? str::kCannotUndo : str::kCannotUndoButEarlier);
@@ -200,7 +201,7 @@ void EditSession::EndTyping() {
 // Places ------------------------------------------------------------------------------------------
 
 void EditSession::PushJumpHistory() {
-  // Positions move along with what is typed, so a run of typing leaves one.
+  // Stored positions move with the text that is typed, so a run of typing adds only one.
   if (!jump_history_.empty() && jump_history_.back() == cursor) return;
   jump_history_.push_back(cursor);
   if (jump_history_.size() > kJumps) jump_history_.pop_front();

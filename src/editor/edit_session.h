@@ -13,25 +13,29 @@
 
 namespace quorvex {
 
-/// What is being typed at the cursor.
+/// What the user is typing at the cursor.
 struct TypingState {
-  /// Letters were typed in front of letters: Return deletes what is left of the old word.
+  /// Letters were typed in front of an existing word or over it. Return deletes what is left of
+  /// that.
   bool in_word = false;
-  /// The last key put a character in as it stands, and the cursor is still behind it.
+  /// The last character was typed as it stands, without looking for its place, and the cursor is
+  /// still behind it.
   bool goes_on = false;
-  /// Blanks that the last mark has brought along, and that the user may type all the same.
+  /// How many blanks the last punctuation mark has added. If the user types them too, they are
+  /// skipped.
   int brought_blanks = 0;
-  /// What is typed stands in front of a sentence, whose first word has lost its capital to it.
+  /// Text is being typed in front of a sentence, whose first word has lost its capital because of
+  /// that.
   bool took_capital = false;
-  /// Nothing has been done since a character was typed.
+  /// The last thing that the user did was to type a character.
   bool is_typist_here = false;
-  std::u16string word;  ///< since the last separator; may turn out to be the name of a macro
+  std::u16string word;  ///< letters since the last separator; perhaps a macro's name
 
-  // "Type text": letters and digits are text, whatever they mean otherwise, until Return or Abort.
-  // The user's letterkeys rest meanwhile.
+  // "Type text" is on: until Return or Abort, letters and digits are typed as text, even if the
+  // user's letterkeys give them another meaning.
   bool plain = false;
   bool playback_paused = false;
-  /// The block is a correction that the program remembers: typing on replaces it.
+  /// The block is a correction that the program has offered. Typing on replaces it.
   bool suggested = false;
   std::u16string replaced_word;
   std::u16string typed_word;
@@ -63,8 +67,8 @@ class EditSession {
   const EditSettings& settings() const { return user_.settings.edit; }
   EditWindow& window() const { return window_; }
 
-  /// What a family of commands remembers between them, such as the last search: an object that
-  /// lives as long as the session, made from it when first asked for.
+  /// Data that a group of commands keeps between them, such as the last search. The object is made
+  /// when first asked for and lives as long as the session.
   template <typename T>
   T& Get() {
     if (T* found = companions_.Find<T>()) return *found;
@@ -73,17 +77,18 @@ class EditSession {
 
   CDocHandle cursor;
   TextBlock block;
-  /// The block follows the cursor.
+  /// The block is being marked: it extends with every movement of the cursor.
   bool marking = false;
-  /// A movement leaves the block as it is: Shift is held.
+  /// Movements leave the block as it is, since Shift is held.
   bool keeps_block = false;
   TypingState typing;
 
   // Commands --------------------------------------------------------------------------------------
   //
-  // Afterwards the cursor stands on a letter, a sentence has its capital, and windows and observers
-  // have been told. A command inside another is only its work: many make one undo step and one
-  // repaint. Ask the user before, never inside: live text would be written into the step.
+  // At the end of a command the cursor is put on a letter, a sentence gets its capital, and windows
+  // and observers are told. A command that another one calls only does its work, so that together
+  // they are one undo step and one repaint. Ask the user before the command, never inside it: live
+  // text that is written meanwhile would become a part of the undo step.
 
   using Work = std::function<void()>;
   /// Ends typing and does the work as one undo step. The work sees the block; afterwards it is
@@ -92,40 +97,42 @@ class EditSession {
   /// Ends typing and does work that changes no text. The block follows the cursor while it is being
   /// marked, and goes otherwise.
   void Move(const Work& work);
-  /// A key that is undone together with those typed before it.
+  /// Does the work of a typed key. Undo takes it back together with the keys before it.
   void Type(const Work& work);
-  /// Tells windows and observers, for what leaves cursor and block alone: a mode was switched.
+  /// Tells windows and observers of a change that concerns neither cursor nor block, such as
+  /// another mode.
   void Show();
 
   /// Takes the last command back. False when there is none, or when it can't be taken back, which
   /// the user is told.
   bool Undo();
 
-  // For the work of a command ---------------------------------------------------------------------
+  // Functions for the work of a command -----------------------------------------------------------
 
-  /// Puts the cursor elsewhere. What it leaves behind goes to those who wait for it.
+  /// Moves the cursor. Peers and outputs get the edits of the paragraph that it leaves.
   void PlaceCursor(const CDocHandle& at);
-  /// The cursor jumps to a place. Windows show it near their top when that is far away.
+  /// Moves the cursor to a place that may be far away. Then windows show its line near their top.
   void MoveCursorTo(const CDocHandle& at);
   void WishScroll(ScrollWish scroll) { scroll_ = scroll; }
-  /// This stays marked when the command is over, as a word that was found does.
+  /// Marks a block that stays after the command, such as a word that was found.
   void Select(const CDocHandle& anchor, const CDocHandle& moving_end);
   void ClearBlock();
-  /// What is typed next is a step and a word of its own.
+  /// Makes what is typed next a new word and an undo step of its own.
   void EndTyping();
 
-  /// The last places from which the cursor jumped away, or where text was changed.
+  /// Remember the last places from which the cursor has jumped or where text was changed, and go
+  /// back to them.
   void PushJumpHistory();
   bool GoToLastEditPoint();
 
-  /// The column that movements by lines keep to, whatever shorter lines they cross.
+  /// The column in which the cursor stays when it moves by lines, even across shorter ones.
   int GetColumn() const;
   void KeepColumn(int column);
 
  private:
   struct Column {
     int column = 0;
-    int paragraph = 0;  ///< where the cursor was then
+    int paragraph = 0;  ///< place of the cursor for which the column was kept
     int index = 0;
   };
 
@@ -141,7 +148,7 @@ class EditSession {
   CUserSet& user_;
   EditWindow& window_;
   bool in_command_ = false;
-  bool has_selected_ = false;  ///< the command that runs
+  bool has_selected_ = false;  ///< by the command that is running
   std::deque<CDocHandle> jump_history_;
   Column column_;
   ScrollWish scroll_ = ScrollWish::kKeepInSight;

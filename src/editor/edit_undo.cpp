@@ -14,8 +14,8 @@ UndoHistory::Recording::~Recording() {
   recording_.reset();
   history_.recording_ = false;
   auto& steps = history_.steps_;
-  // The older steps must find their paragraphs as they have left them, so a step that came to
-  // nothing is taken back and not only dropped.
+  // Older steps have to find their paragraphs as they left them. So a step without effect is undone
+  // before it is dropped.
   const auto came_to_nothing = [&steps] {
     return steps.front() && !steps.front()->HasChanged() && steps.front()->Undo();
   };
@@ -34,7 +34,8 @@ std::unique_ptr<UndoHistory::Recording> UndoHistory::Record(const CDocHandle& at
   if (recording_) return nullptr;
   bool goes_on = false;
   if (step == Step::kFinal) {
-    // Many in a row are one, or they would push out all that can be undone.
+    // Final steps in a row count as one. Otherwise they would push out all those that can be
+    // undone.
     goes_on = !steps_.empty() && !steps_.front();
     if (!goes_on) steps_.emplace_front();
   } else {

@@ -10,7 +10,7 @@
 
 namespace quorvex {
 
-/// The last commands that changed a transcript, whatever window they came from, newest first:
+/// The undo steps of a transcript's last commands, from whatever window, the newest first:
 /// `document.Get<UndoHistory>()`.
 class UndoHistory {
  public:
@@ -21,13 +21,13 @@ class UndoHistory {
   UndoHistory& operator=(const UndoHistory&) = delete;
 
   enum class Step {
-    kNew,     ///< a command
-    kTyping,  ///< one key of a run of typing, which is undone at once
-    kFinal,   ///< can't be taken back; it is kept so that Undo doesn't silently take an older one
+    kNew,     ///< a command, which is a step of its own
+    kTyping,  ///< one key of a run of typing, which is taken back as a whole
+    kFinal,   ///< can't be taken back, and keeps Undo from older steps
   };
 
-  /// Changes belong to a step as long as this lives. Nobody may be asked anything meanwhile: live
-  /// text would be written into the step.
+  /// During the life of this object changes belong to the step. The user must not be asked anything
+  /// meanwhile, since live text would get into the step.
   class Recording {
    public:
     ~Recording();
@@ -40,33 +40,33 @@ class UndoHistory {
 
     UndoHistory& history_;
     const std::uint64_t revision_;
-    const bool is_new_;  ///< a step in which nothing changes is none
+    const bool is_new_;  ///< a new step in which nothing has changed is dropped
     std::unique_ptr<CUndo::Recording> recording_;
   };
 
-  /// None, and nothing to do, while a command around this one is recording.
+  /// Begins to record. Null when a command around this one is recording already.
   [[nodiscard]] std::unique_ptr<Recording> Record(const CDocHandle& at, Step step);
-  /// For what a command leaves to be tidied up: belongs to the newest step.
+  /// Records changes that a command has left to be done later. They belong to the newest step.
   [[nodiscard]] std::unique_ptr<Recording> RecordMore();
-  /// What is typed next can be undone by itself.
+  /// Makes what is typed next a step of its own.
   void EndTyping() { typing_ = false; }
 
-  /// For changes all through the transcript, behind which no step fits any more.
+  /// Drops all steps after a change throughout the transcript, which they can't be applied to.
   void Clear() {
     if (!recording_) steps_.clear();
   }
 
   bool IsEmpty() const { return steps_.empty(); }
   bool IsRecording() const { return recording_; }
-  /// Takes back the newest step and returns the place where it began. None when it was final or
-  /// somebody else has written over it since; it is gone either way.
+  /// Takes back the newest step and returns the place where it began. Nothing if the step was final
+  /// or others have changed its paragraphs since; it is dropped in any case.
   std::optional<CDocHandle> Undo();
 
  private:
   bool CanAddToNewest() const;
 
   CEngDoc& document_;
-  std::deque<std::optional<CUndo>> steps_;  ///< none: a final one
+  std::deque<std::optional<CUndo>> steps_;  ///< empty for a final step
   bool typing_ = false;
   bool recording_ = false;
 };

@@ -18,12 +18,12 @@ namespace {
 
 constexpr std::u16string_view kEndMarks = u".?!-)\":\u2014\u2013;]";
 
-/// The format that begins with a style: for continuations what follows the present one.
+/// The format that a style stands for. For the negative ones it is what follows the present format.
 int GetTargetFormat(const CDocHandle& at, int style) {
   return style >= 0 ? style : at.GetFormatDefinition().next;
 }
 
-/// Sentences end where such a paragraph begins.
+/// Whether a sentence ends where a paragraph of this style begins.
 bool EndsSentence(const CDocHandle& previous, int style, int target_base) {
   if (style == kSplitOnly || previous.IsPrintCommand()) return false;
   switch (previous.GetFormatDefinition().base) {
@@ -38,7 +38,7 @@ bool EndsSentence(const CDocHandle& previous, int style, int target_base) {
   }
 }
 
-/// Puts a mark behind the last word, in the place of a comma. A paragraph that has one keeps it.
+/// Adds a closing mark behind the last word, in place of a comma if there is one. Other marks stay.
 void CloseSentence(CDocHandle at, char16_t mark) {
   at.MoveToParagraphEnd();
   while (!at.IsAtParagraphTextStart() && IsSpaceOrLockspace(at.GetPreviousChar())) {
@@ -54,7 +54,8 @@ void CloseSentence(CDocHandle at, char16_t mark) {
   InsertTypedText(at, std::u16string(1, mark), kAutoText);
 }
 
-/// Paragraphs that begin within the same moment keep their order.
+/// Sets the time of a new paragraph a little later, so that it differs from that of the one before
+/// it. Viewers order paragraphs by their times.
 void DelayTime(CDocHandle& at) {
   constexpr int kDelay = 40;
   ParagraphTime time = at.GetTime();
@@ -64,7 +65,8 @@ void DelayTime(CDocHandle& at) {
   SetTime(at, time);
 }
 
-/// What continues a paragraph: its format says so, or that of the nearest one before that does.
+/// The format for a continuation: the one that follows the paragraph's own format or, if that has
+/// none, the format of the nearest paragraph before it that has one.
 int FindContinuationFormat(const CDocHandle& at) {
   const CEngDoc& document = at.GetDocument();
   for (const CParagraph* paragraph = &at.GetParagraph(); paragraph;
@@ -76,7 +78,8 @@ int FindContinuationFormat(const CDocHandle& at) {
   return kFixedFormat;
 }
 
-/// The continuations behind a question that has become an answer are those of an answer.
+/// Adapts the continuation paragraphs behind a paragraph to its new format: when a question has
+/// become an answer, they continue an answer.
 void ChangeContinuations(const CDocHandle& at) {
   const int next = at.GetFormatDefinition().next;
   if (next == 0) return;
@@ -87,8 +90,8 @@ void ChangeContinuations(const CDocHandle& at) {
   }
 }
 
-/// Calls `change` with a position in every paragraph of the block, or in the cursor's. Commands
-/// aren't text and stay as they are. Gives the last one.
+/// Calls `change` with a position in each paragraph of the block, or in the cursor's. Print
+/// commands are left out, since they aren't text. Returns the last position.
 template <typename Change>
 CDocHandle ForEachMarkedParagraph(EditSession& edit, Change change) {
   CDocHandle at(edit.block.Exists() ? edit.block.start() : edit.cursor);

@@ -7,25 +7,25 @@
 
 namespace quorvex {
 
-/// In place of a format's number.
+/// Values that may stand in place of a format's number.
 enum ParagraphStyle : int {
-  kContinuationStyle = -1,  ///< what follows the present paragraph's format
-  kSplitOnly = -5,          ///< the same format, no mark, no capital
+  kContinuationStyle = -1,  ///< the format that follows the paragraph's own
+  kSplitOnly = -5,          ///< the same format, without a closing mark or a capital
 };
 
-/// Begins a paragraph of the format at the cursor. The one before gets the end of a sentence, the
-/// new one a capital and, when named, its speaker. In front of a paragraph that one gets the
-/// format.
+/// Begins a new paragraph with this format at the cursor. The text before gets a closing mark if it
+/// needs one, and the new paragraph a capital and, if given, its speaker. If the cursor is in front
+/// of a paragraph, that one gets the format instead.
 void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker = {});
-/// Gives the cursor's paragraph the format. Continuations behind it change along.
+/// Gives the cursor's paragraph a format. The continuation paragraphs behind it change to match.
 void ApplyStyleToParagraph(EditSession& edit, int format,
                            const std::optional<std::u16string>& speaker = {});
 
-/// Every paragraph of the block gets the format.
+/// Gives every paragraph of the block a format.
 void FormatBlock(EditSession& edit, int format);
 
-/// What the paragraph window changes. Absent values stay.
+/// What the paragraph window can change. Empty members leave things as they are.
 struct ParagraphLook {
   std::optional<int> format;
   std::optional<int> spacing;  ///< 1 single, 2 double
@@ -34,12 +34,12 @@ struct ParagraphLook {
   std::optional<int> label_font;
 };
 void SetParagraphLook(EditSession& edit, const ParagraphLook& look);
-/// The cursor's paragraph keeps its format and is the speaker's from now on.
+/// Makes this speaker the label of the cursor's paragraph, which keeps its format.
 void SetParagraphSpeaker(EditSession& edit, const std::u16string& speaker);
 /// Whether the paragraph's format is one of speakers: a new paragraph of it needs a name.
 bool NeedsSpeaker(const EditSession& edit);
 
-/// Sets the spacing of the block or the cursor's paragraph.
+/// Sets the line spacing of the block's paragraphs, or of the cursor's.
 void SetSpacing(EditSession& edit, int spacing);
 
 }  // namespace quorvex

@@ -6,8 +6,8 @@
 
 namespace quorvex {
 
-/// Before a transcript goes to the cloud: has the user fill in name and password until both are
-/// set. `edit_login` shows the dialog for them; when that returns false, so does this.
+/// Has the user fill in name and password for the cloud, before a transcript goes there, until both
+/// are set. `edit_login` shows the dialog for them; when that returns false, so does this.
 bool EnsureCloudStorageLogin(const GeneralSettings& settings,
                              const std::function<bool()>& edit_login);
 

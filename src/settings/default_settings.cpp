@@ -34,7 +34,7 @@ constexpr std::pair<std::string_view, SettingsList> kLists[] = {
     {"tran_ardelis", SettingsList::kTranArdelis},
 };
 
-/// Without empty lines and those that begin with "//".
+/// The rules of the text file `name`: all its lines but empty ones and those that begin with "//".
 StringList RulesOf(std::string_view name) {
   StringList rules;
   for (const auto& [text_name, text] : kTexts) {
@@ -46,7 +46,7 @@ StringList RulesOf(std::string_view name) {
   return rules;
 }
 
-/// The search patterns among the program's texts, which have "/" where a pattern has "\\".
+/// The search patterns are strings of the program, where "/" stands for the "\" of a pattern.
 StringList PatternsFrom(int first_id, int last_id) {
   StringList patterns;
   for (int id = first_id; id <= last_id; ++id) {

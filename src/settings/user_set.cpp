@@ -36,7 +36,7 @@ CUserSet::CUserSet(SystemPlaces places)
 // --- Lists
 
 int CUserSet::FindEntry(SettingsList list, std::string_view key) const {
-  // Everywhere else an asterisk is itself: a steno key, or part of a word or name.
+  // Only this list has patterns. In others an asterisk is a steno key, or part of a word or name.
   if (list == SettingsList::kEntryFormat) return FindPatternLine(List(list), key);
   return FindLine(List(list), key, IsSorted(list));
 }
@@ -171,7 +171,7 @@ void CUserSet::RecordTrackedCorrection(std::string_view replaced, std::string_vi
     return;
   }
   auto& line = lines[static_cast<std::size_t>(place)];
-  if (line.ends_with('!')) return;  // locked by the user
+  if (line.ends_with('!')) return;  // a "!" at the end: the user has locked the line
   auto corrections = SplitString(LineValue(line), ',');
   std::erase(corrections, typed);
   corrections.insert(corrections.begin(), std::string(typed));
@@ -246,7 +246,7 @@ std::string CUserSet::GetWebSearchSite() const {
                           "SearchSite" + IntToString(settings.translation.language), any_language);
 }
 
-// --- What other floors do
+// --- Work that is done by the hooks and the speller
 
 void CUserSet::BuildAcceleratorTables() {
   if (hooks.build_accelerator_tables) hooks.build_accelerator_tables();
@@ -284,7 +284,7 @@ int CUserSet::PickFont(std::vector<FontEntry>& fonts, int index) {
   return font ? AddFontToTable(fonts, *font) : -1;
 }
 
-// --- The program's one object
+// --- The user set of the running program
 
 bool CUserSet::IsProgramsOwn() const { return current_user == nullptr || current_user == this; }
 

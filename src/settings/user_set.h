@@ -21,54 +21,56 @@ namespace quorvex {
 
 class CDocHandle;
 
-/// A contraction as the suggestions use it.
+/// Two words and their contraction, such as "do", "not" and "don't", for the suggestions.
 struct Contraction {
   std::u16string first;
   std::u16string second;
   std::u16string contracted;
 };
 
-/// What is remembered only while the program runs.
+/// Values that last only as long as the program runs.
 struct SessionRecord {
   std::string program_version;
   bool stroke_entry_open = false;
   WindowRect stroke_entry;
   WindowPlacement settings_sheet;
   bool global_suggestions = false;
-  bool initial_block = true;  ///< set again with every user
+  bool initial_block = true;  ///< turned on again when a user is loaded, like `final_block`
   bool final_block = true;
   bool spell_button_focus = false;
-  /// Text of an AutoBlock file and its time and base name.
+  /// AutoBlock files that have been read, by base name, each with its time of change and its text.
   std::map<std::string, std::pair<std::int64_t, std::string>> auto_blocks;
 };
 
-/// What belongs to the installation: the profile's section "User Info".
+/// What belongs to the installation and not to a user: the profile's section "User Info".
 struct Installation {
   std::string user_file;  ///< name of the user file in the folder USER
   std::string main_folder = "{DOC}Quorvex";
-  std::string earlier_folders;  ///< main folders before, in which users have stayed; "|" between
+  std::string earlier_folders;  ///< main folders of before that still hold users; "|" between them
   bool auto_start = false;      ///< open the last user without offering the others
   std::string server;           ///< host and port of the session server; empty: none
-  std::string certificate = "newcert.pem";  ///< authority that the server must be known to
+  std::string certificate = "newcert.pem";  ///< authority whose certificate the server has to show
 };
 
-/// Services of higher floors that belong to the user's settings. What isn't set does nothing.
+/// What the settings ask of code above them, which sets these functions. One that isn't set does
+/// nothing.
 struct SettingsHooks {
-  /// The settings have been read: outputs are to be built anew.
+  /// Called when settings have been read: outputs have to be built anew.
   std::function<void()> loaded;
-  /// A save begins: outputs write what was changed back into the settings.
+  /// Called when a save begins: outputs write what was changed in them back into the settings.
   std::function<void()> saving;
   std::function<void()> build_accelerator_tables;
   /// Lets the user edit a list as text; nothing when cancelled.
   std::function<std::optional<std::string>(SettingsList list, std::string text)> edit_text;
   /// Lets the user choose a font, starting from `preset`.
   std::function<std::optional<FontEntry>(const FontEntry& preset)> choose_font;
-  /// Which parts are to be imported and whether to merge them; nothing when cancelled.
+  /// Asks which of the parts in a file to import, and whether to merge them. Returns nothing when
+  /// it was cancelled.
   std::function<std::optional<std::pair<PartSet, bool>>(PartSet present)> choose_parts;
-  /// Which user to open, of these files; nothing when cancelled.
+  /// Asks which of these user files to open. Returns nothing when it was cancelled.
   std::function<std::optional<std::filesystem::path>(const std::vector<std::filesystem::path>&)>
       choose_user;
-  /// Full and short name of a new user; nothing when cancelled.
+  /// Asks for the full and the short name of a new user. Returns nothing when it was cancelled.
   std::function<std::optional<std::pair<std::string, std::string>>()> name_new_user;
   /// Suits a new user's settings to the screen.
   std::function<void(UserSettings&)> fit_to_screen;
@@ -106,20 +108,23 @@ class CUserSet {
   enum OpenOption {
     kOpenDefaults = 1,  ///< the settings that every new user starts with
     kOfferUsers = 2,    ///< let the user pick one
-    kAskPassword = 4,   ///< and prove to be that user
+    kAskPassword = 4,   ///< with kOfferUsers: also ask for that user's password
     kAllParts = 8,      ///< import a portable file whole, without asking
   };
-  /// Opens a user. A portable file (".set") changes the present user's settings instead. False when
-  /// the user gave up or the file could not be read, which has been said by then.
+  /// Opens a user, or reads a portable file (".set") into the present user's settings. False when
+  /// the user gave up or the file could not be read; the user has been told why by then.
   bool OpenUser(int options, const std::filesystem::path& file = {});
-  /// Everybody's user file, one for each name, without those of an older version. Users stay where
-  /// they were when another main folder is chosen.
+  /// The user files of everybody on this computer, one for each name, without those of an older
+  /// version. Some may lie in an earlier main folder: users stay where they were when another one
+  /// is chosen.
   std::vector<std::filesystem::path> ListUserFiles();
-  /// Makes a new user or lets one be picked.
+  /// Lets one of the existing users be picked, unless one is loaded already. Without a pick, or
+  /// without users, makes a new one.
   bool CreateOrPickUser();
-  /// The folder of the user who was last at work, if it isn't there now.
+  /// The folder of the user who was last at work, if it can't be found now, as on an unplugged
+  /// drive.
   std::optional<std::filesystem::path> FindMissingFolder() const;
-  /// Why no new user can have files of this name.
+  /// Fails with the reason when a new user's files can't have this name.
   Result CheckNewName(std::string_view name);
   /// Makes a user with files of their own: settings, main dictionary, word list. Those that are
   /// there already stay as they are.
@@ -129,10 +134,12 @@ class CUserSet {
   Result LoadUser(const std::filesystem::path& file);
   /// Writes the user file, the profile and a copy in the folder BACKUP.
   Result Save();
-  /// Goes on under another file; a name without folder belongs into the folder USER.
+  /// Saves the user under another file name and goes on with that file. A name without a folder
+  /// goes into the folder USER.
   Result SaveAs(std::string_view name);
   Result ExportParts(const std::filesystem::path& file, PartSet parts);
-  /// With `merge`, lists keep the lines that the file doesn't replace.
+  /// Reads some parts of a portable file. With `merge`, rule lists keep the lines that the file
+  /// doesn't replace.
   Result ImportParts(const std::filesystem::path& file, PartSet parts, bool merge);
   /// Files of the format before this one can't be read: the result says so and nothing changes.
   Result ImportLegacyUserFile(const std::filesystem::path& file);
@@ -142,14 +149,17 @@ class CUserSet {
 
   // --- Folders
 
-  /// The folder of a name, or of a path with names in braces ("{JOB}Smith"), with the file name
-  /// behind it. Folders that are missing are made. An empty folder gives the file itself.
+  /// The path of a named folder ("JOB"), or of a path that begins with one in braces
+  /// ("{JOB}Smith"), with `file` behind it. Missing folders are made. Without a folder it is the
+  /// path of `file` alone.
   std::filesystem::path ResolveFolder(std::string_view folder, std::string_view file = {});
-  /// The name under which a folder is really kept.
+  /// The named folder whose place this one shares while the user hasn't given it one: "DIX" for
+  /// "DIXJOB".
   std::string MapFolderName(std::string_view name) const;
   bool IsNamedFolderDefined(std::string_view name) const;
   void SetNamedFolder(std::string_view name, const std::filesystem::path& folder);
-  /// Keeps the folder of a chosen file under the name and its file name in `setting`.
+  /// Gives the named folder the place where the chosen file lies, and puts the file's name into
+  /// `setting`.
   void SetNamedFolder(std::string_view name, const std::filesystem::path& file,
                       std::string& setting);
   const std::filesystem::path& program_folder() const { return program_folder_; }
@@ -159,7 +169,7 @@ class CUserSet {
 
   StringList& List(SettingsList list) { return settings.lists[list]; }
   const StringList& List(SettingsList list) const { return settings.lists[list]; }
-  /// The line of a key, or -1.
+  /// The index of the line with this key, or -1.
   int FindEntry(SettingsList list, std::string_view key) const;
   /// What stands behind the key's "="; nothing when there is no such line.
   std::optional<std::string> FindValue(SettingsList list, std::string_view key) const;
@@ -167,19 +177,20 @@ class CUserSet {
   bool EditList(SettingsList list);
   std::string ListText(SettingsList list) const;
   void SetListText(SettingsList list, std::string_view text);
-  /// To be called after lists or number settings were changed directly.
+  /// Renews what is worked out from the settings. To be called after lists or number settings were
+  /// changed directly.
   void RebuildDerived();
 
   const std::vector<OneStrokeRule>& one_stroke_rules() const { return one_stroke_rules_; }
   const std::vector<Contraction>& contractions() const { return contractions_; }
-  /// Strokes that the Ardelis search leaves alone.
+  /// Strokes that the Ardelis search doesn't try to explain.
   const std::unordered_set<StenoKeys>& excluded_strokes() const { return excluded_strokes_; }
-  /// Pieces of steno text that it leaves alone.
+  /// Pieces of steno text that the Ardelis search doesn't try to explain.
   const StringList& excluded_steno() const { return excluded_steno_; }
-  /// Whether a text falls under the text rules of the Ardelis list: "=text" is it, "<text" begins
-  /// it, ">text" ends it, "+text" is somewhere in it.
+  /// Whether a line of the Ardelis list excludes this text: "=text" is the whole text, "<text" its
+  /// beginning, ">text" its end, "+text" any part of it.
   bool MatchStringPatterns(std::string_view text) const;
-  /// Replaces a stroke that is written by mistake by the one that is meant.
+  /// Replaces a stroke by the one that is meant, if the user's list has it as a typical slip.
   void ApplyStrokeSubstitution(TimedStroke& stroke) const;
   /// Remembers that the user typed `typed` over `replaced`.
   void RecordTrackedCorrection(std::string_view replaced, std::string_view typed);
@@ -192,28 +203,30 @@ class CUserSet {
   std::string GetCommandDescription(const Accelerator& entry) const;
   bool IsAlertShown(int id) const;
   void SuppressAlert(int id);
-  /// The record stays where it is as long as this object lives, whatever user is loaded.
+  /// The stored layout of a dialog. The reference stays valid for the life of this object, whatever
+  /// user is loaded.
   DialogLayout& GetDialogLayout(int dialog);
 
   // --- Documents, writer, web
 
-  /// The one format that every print command has.
+  /// The paragraph format that all print commands share.
   const PghFormatData& PrintCommandFormat() const;
   /// The web search host for the user's language, from the profile; empty: no web search.
   std::string GetWebSearchSite() const;
 
-  // --- What other floors do
+  // --- Work that is done by the hooks and the speller
 
   void BuildAcceleratorTables();
   /// Opens the spelling and grammar data that the settings name.
   void ConfigureSpeller();
-  /// Lets the user choose a font in place of entry `index`. The list gets the new font unless it
-  /// has an equal one. The font's place, or -1 when cancelled.
+  /// Lets the user choose a font, starting from entry `index` of the list. The chosen font is added
+  /// unless the list has an equal one. Returns its index, or -1 when cancelled.
   int PickFont(std::vector<FontEntry>& fonts, int index);
 
  private:
-  /// Whether this is the program's own: word rules and speller are that one's, and an object that
-  /// only reads a user leaves them alone.
+  /// Whether this is the user set that the program runs with. Only that one sets up the word rules
+  /// and the speller, which all share; an object that just reads another user's file leaves them
+  /// alone.
   bool IsProgramsOwn() const;
   void ReadProfile();
   Result WriteProfile();
@@ -236,12 +249,12 @@ class CUserSet {
   SystemPlaces places_;
   std::filesystem::path program_folder_;
   std::filesystem::path user_file_;
-  SettingsFile file_;  ///< as last read or written: keeps what this version doesn't know
+  SettingsFile file_;  ///< as last read or written, with the lines that this version doesn't know
   struct SavedSettings {
     std::vector<SettingsFile::Line> lines;
-    std::string text;  ///< of the whole file
+    std::string text;  ///< the whole file's
   };
-  SavedSettings as_saved_;  ///< what this copy of the program and others began with
+  SavedSettings as_saved_;  ///< the file as last read or saved, to tell what another copy changes
   bool user_loaded_ = false;
   mutable PghFormatData print_command_format_;
   std::string grammar_data_;
@@ -256,7 +269,7 @@ class CUserSet {
 /// The user settings of the running program.
 CUserSet& GetUserSet();
 
-/// Puts another object in the place of the program's, as tests do.
+/// Makes another object the program's user set for as long as this lives, as tests do.
 class UserSetReplacement {
  public:
   explicit UserSetReplacement(CUserSet& user_set);

@@ -29,7 +29,7 @@ namespace quorvex {
 // values given here are those of a user whose file lacks the key. What is longer than a line
 // (lists, paragraph formats, number words) comes from resources/default.ini: see DefaultSettings.
 
-/// A run of strokes, six bytes each, in the keyboard layout `writer_language`.
+/// Strokes one behind the other, six bytes each, in the keyboard layout `writer_language`.
 using StrokeRun = std::string;
 
 struct GeneralSettings {
@@ -38,8 +38,8 @@ struct GeneralSettings {
   std::string main_dictionary;  ///< a file name in the folder DIXMAIN
   std::string speller_definitions = "English-Defs.esd";
   std::string main_speller = "English-Large.esp";
-  std::string user_speller;  ///< when the file lacks it: main_dictionary with ".esp"
-  std::string grammar_data;  ///< when the file lacks it: WORDPART.DAT in the program folder
+  std::string user_speller;  ///< when the file lacks the key: main_dictionary with ".esp"
+  std::string grammar_data;  ///< when the file lacks the key: WORDPART.DAT in the program folder
   bool journal = false;
   SharedValue<bool> port_log = false;
   std::string last_job;
@@ -64,7 +64,8 @@ struct DocumentSettings {
   int subscript_size = 70;
   int subscript_rise = -100;
 
-  // By-lines: SQ stands for a speaker before a question, QS for a question before a speaker.
+  // By-lines, by what meets: "sq" is a speaker and then a question, as in "BY MR. SMITH:", "qs" a
+  // question and then a speaker, as in "Q  (By Mr. Smith)".
   std::string sq_by_template = "BY {C:";
   int sq_by_pgh = kByLineSQFormat;
   bool sq_by_use_q = false;
@@ -167,7 +168,7 @@ struct TranslationSettings {
   SharedValue<LayoutId> writer_language = kStandardLayout;
   int writer_realtime_device = 0;
   int writer_reading_device = 3;
-  int writer_port = 0;  ///< 0 is COM1
+  int writer_port = 0;  ///< 0 is COM1 and so on
   int writer_baud = 9600;
   int writer_parity = 0;
   int writer_databits = 8;
@@ -206,15 +207,15 @@ struct TranslationSettings {
   bool speech_learns_new = true;
   bool speech_without_numbers = false;
   bool speech_dictation = false;
-  /// When the file lacks it: whether its "SpeechVersion" is over 110.
+  /// When the file lacks the key, it is true for those whose "SpeechVersion" is over 110.
   bool speech_real_times = false;
   bool speech_mic_on = true;
 
-  std::vector<AudioChannel> audio_channels{{}};  ///< 1 to 8
+  std::vector<AudioChannel> audio_channels{{}};  ///< 1 to 8 of them
   int auto_pause = 0;                            ///< minutes; 0: never
   bool auto_restart = true;
   int play_device = 0;
-  int play_channel = 1;  ///< 0: all
+  int play_channel = 1;  ///< 0: all channels
   bool auto_channel = false;
   int play_speed = 100;  ///< percent
   int volume_threshold = 0;
@@ -268,10 +269,10 @@ struct EditSettings {
   bool play_dictation_in_globals = true;
   int typing_moves_playback = 3;  ///< 0 nothing, 1 play, 2 stop, 3 both
   int global_destination = kGlobalMain;
-  int global_destination_of_names = kGlobalMain;  ///< when the file lacks it: global_destination
+  int global_destination_of_names = kGlobalMain;  ///< when the file lacks the key: as above
   bool insert_mode = false;
   bool scan_mode = false;
-  std::string word_chars = "'-";  ///< besides letters and digits
+  std::string word_chars = "'-";  ///< count as parts of a word, besides letters and digits
 
   bool use_job_dic = true;
   bool read_along = false;
@@ -307,7 +308,7 @@ struct EditSettings {
   int file_dlg_x = 0;
   int file_dlg_y = 0;
   int file_dialog_border = 0;
-  WindowRect files;  ///< of the file manager
+  WindowRect files;  ///< the file manager's place
   int delete_warnings = 2;
   std::string zip_ext;
   std::string mail_subject = "Files for delivery";
@@ -372,14 +373,14 @@ struct DisplaySettings {
   WindowPlacement notes_window;
   WindowPlacement realtime_window;
   WindowPlacement transcript_window;
-  WindowRect tutor;  ///< keyboard of the lessons
+  WindowRect tutor;  ///< place of the keyboard that lessons show
   std::map<int, DialogLayout> dialogs;
-  std::vector<int> alerts;  ///< messages not to be shown again
+  std::vector<int> alerts;  ///< ids of the messages that aren't to be shown again
 
   DisplaySettings();
 };
 
-/// How numbers are read and written, and when at all.
+/// How numbers are read and written, and whether the number rules are used at all.
 struct NumberSettings : NumberRules {
   bool use_number_rules = true;
   bool ignore_written_numbers = false;
@@ -398,11 +399,11 @@ struct UserSettings {
   NumberSettings numbers;
   RuleLists lists;
   bool integral_tran = true;  ///< stored with the prefixes and suffixes
-  StringList type_pre_suf;    ///< shortcut ":" affix
+  StringList type_pre_suf;    ///< affixes that have a shortcut for typing: shortcut ":" affix
   int phonetic_version = 0;
 };
 
-/// What a new user starts with: the values above and all that default.ini adds.
+/// What a new user starts with: the values given above and all that resources/default.ini adds.
 const UserSettings& DefaultSettings();
 
 }  // namespace quorvex

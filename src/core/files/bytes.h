@@ -9,7 +9,7 @@ namespace quorvex {
 
 // Numbers in files and messages, the lowest byte first.
 
-/// 0 beyond the end.
+/// The byte at this place; 0 beyond the end.
 constexpr std::uint8_t ByteAt(std::string_view bytes, std::size_t place) {
   return place < bytes.size() ? static_cast<std::uint8_t>(bytes[place]) : 0;
 }

@@ -10,7 +10,7 @@ namespace {
 
 Bytef* Bytes(const char* text) { return reinterpret_cast<Bytef*>(const_cast<char*>(text)); }
 
-/// Inflates up to `limit` bytes and says whether the stream ended there as it should.
+/// Unpacks up to `limit` bytes. True when the stream ended there without damage.
 bool Inflate(std::string_view compressed, std::size_t limit, std::string& bytes) {
   constexpr std::size_t kPiece = 1 << 30;  // zlib counts in 32 bits
   bytes.clear();
@@ -46,7 +46,7 @@ std::string DeflateBytes(std::string_view bytes, int level) {
   std::string compressed(size, '\0');
   if (compress2(Bytes(compressed.data()), &size, Bytes(bytes.data()), bytes.size(), level) !=
       Z_OK) {
-    throw std::bad_alloc();  // the room is always enough
+    throw std::bad_alloc();  // deflateBound has given enough room, so only memory can have run out
   }
   compressed.resize(size);
   return compressed;

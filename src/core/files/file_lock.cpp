@@ -12,8 +12,8 @@
 namespace quorvex {
 namespace {
 
-/// Whether the open file is still the one with that name: its last holder may have deleted it
-/// between our opening and our locking it.
+/// Whether the open lock file still has its name. Its last holder may have deleted it after we had
+/// opened and before we had locked it.
 bool IsStillThere(int descriptor, const std::filesystem::path& path) {
   struct stat opened {
   }, named{};
@@ -21,7 +21,8 @@ bool IsStillThere(int descriptor, const std::filesystem::path& path) {
          opened.st_ino == named.st_ino && opened.st_dev == named.st_dev;
 }
 
-/// The lock file of another user may be closed to writing; reading will do for a lock.
+/// Opens the lock file, for reading alone when another user has made it and we may not write to it:
+/// that is enough for a lock.
 int OpenLockFile(const std::filesystem::path& path) {
   const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
   if (descriptor >= 0 || errno != EACCES) return descriptor;
@@ -34,7 +35,7 @@ std::filesystem::path LockPathFor(const std::filesystem::path& path) {
   std::error_code error;
   std::filesystem::path file = std::filesystem::weakly_canonical(path, error);
   if (error) file = path;
-  // The longest names leave no room for more; two of them may share a lock.
+  // A very long name leaves no room for ".lock" and is cut. Two such files may then share a lock.
   constexpr std::size_t kRoom = 249;
   return file.parent_path() / ("." + file.filename().native().substr(0, kRoom) + ".lock");
 }
@@ -50,7 +51,7 @@ FileLock FileLock::TryLock(const std::filesystem::path& path) {
       lock.error_ = errno;
       return lock;
     }
-    // Disks that know no locks must not keep anybody from working.
+    // On a disk that knows no locks this fails with another error, and everybody may go on working.
     if (flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
       close(descriptor);
       lock.error_ = EWOULDBLOCK;

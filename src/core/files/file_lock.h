@@ -5,22 +5,24 @@
 
 namespace quorvex {
 
-/// Keeps everybody else, also other programs and other users of a shared folder, from locking a
-/// file. Released when it dies or the process does. Works for files that are replaced whole or
-/// don't exist yet, since the lock lies beside the file.
+/// Locks a file against other programs and against other users of a shared folder, as long as they
+/// ask for the lock too. The lock ends with this object or with the process. It is a file of its
+/// own beside the locked one, so it also works for files that are replaced whole or don't exist
+/// yet.
 class FileLock {
  public:
   FileLock() = default;
-  /// No lock when somebody has it already or when the folder can't be written to.
+  /// Returns without a lock when somebody else has it, or when the folder can't be written to.
   static FileLock TryLock(const std::filesystem::path& path);
-  /// Waits for somebody who has it, but not for a folder that can't be written to.
+  /// Waits while somebody else has the lock. Gives up at once when the folder can't be written to.
   static FileLock WaitFor(const std::filesystem::path& path, std::chrono::milliseconds patience);
   FileLock(FileLock&& other) noexcept;
   FileLock& operator=(FileLock&& other) noexcept;
   ~FileLock();
 
   explicit operator bool() const { return descriptor_ >= 0; }
-  /// Why there is no lock: somebody else has it, or else this value of errno.
+  /// Why there is no lock: IsBusy when somebody else has it, otherwise error() is the value of
+  /// errno.
   bool IsBusy() const;
   int error() const { return error_; }
 

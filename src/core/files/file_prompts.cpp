@@ -27,7 +27,8 @@ ExistingFile AskAboutExisting(const std::filesystem::path& target, const FileVer
 
 bool CopyFileWithPrompt(const std::filesystem::path& source, const std::filesystem::path& target,
                         bool ask) {
-  // Recordings are copied so, and one Enter too many must not cost the one that is there.
+  // No is the default answer: recordings are copied here too, and one Enter too many must not cost
+  // the existing one.
   if (ask && PathExists(target) &&
       ShowAlert(str::kOverwriteFile, Buttons::kYesNoSafe, PathText(target)) != Answer::kYes) {
     return false;

@@ -8,13 +8,14 @@
 
 namespace quorvex {
 
-// Work on files that asks or tells the user where something stands in its way.
+// Functions for files that ask the user what to do when something stands in the way.
 
-/// True when there is no such file or the user lets it be overwritten.
+/// Whether the file may be written: there is none yet, or the user lets it be overwritten.
 bool ConfirmOverwrite(const std::filesystem::path& path);
 
 enum class ExistingFile { kOverwrite, kAppend, kCancel };
-/// Overwrite when there is no such file. Enter leaves one alone that is newer than what is coming.
+/// Asks what to do with a file that is there already; kOverwrite when there is none. When it is
+/// newer than `coming`, the default button doesn't overwrite it.
 ExistingFile AskAboutExisting(const std::filesystem::path& target, const FileVersion& coming = {});
 
 /// Copies a file over an existing one, asking first unless `ask` is off, and offers to try again

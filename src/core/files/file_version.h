@@ -7,12 +7,12 @@
 
 namespace quorvex {
 
-/// "12/26/26 03:45PM"
+/// A time as "12/26/26 03:45PM".
 std::string FormatFileTime(std::time_t time);
 
-/// What tells one version of a file from another.
+/// Time and size of a file, by which one version is told from another.
 struct FileVersion {
-  std::time_t written = 0;  ///< 0 when it isn't known
+  std::time_t written = 0;  ///< 0 when the time isn't known
   std::uint64_t size = 0;
 
   static FileVersion Of(const std::filesystem::path& file);

@@ -41,8 +41,8 @@ fs::path FolderOf(const fs::path& file) {
   return file.has_parent_path() ? file.parent_path() : fs::path(".");
 }
 
-/// Makes a file's content or a folder's names last. Some network disks can't, and the file is whole
-/// all the same.
+/// Waits until a file's content, or the names in a folder, are on the disk. Some network disks
+/// can't do this; the file is whole all the same, so nobody is told.
 void FlushToDisk(const fs::path& path) {
   const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (descriptor < 0) return;
@@ -65,7 +65,7 @@ class OpenFile {
     fstat(descriptor_, &status);
     return status;
   }
-  /// The number of bytes read, 0 at the end, negative on failure.
+  /// Returns the number of bytes read, 0 at the end of the file, or less than 0 on failure.
   ssize_t Read(char* to, std::size_t size) const {
     ssize_t count;
     do {
@@ -93,7 +93,7 @@ FileReplacement::FileReplacement(const fs::path& path, fs::perms mode)
     Fail(S_ISDIR(old.st_mode) ? EISDIR : EINVAL);
     return;
   }
-  // Renaming would pass over what the user has protected.
+  // A rename would replace a write-protected file without asking, so it is refused here.
   if (replaces && IsReadOnly(target_)) {
     Fail(EROFS);
     return;
@@ -174,7 +174,7 @@ Result ReadWholeFile(const fs::path& path, std::string& content) {
   content.clear();
   const OpenFile file(path);
   if (!file) return FailureAt(path, "read", errno);
-  // The byte more than expected shows whether the file has grown meanwhile.
+  // One byte more than the file's size shows whether it has grown since.
   content.resize(file.Status().st_size + 1);
   std::size_t size = 0;
   for (;;) {
@@ -194,7 +194,7 @@ Result ReadWholeFile(const fs::path& path, std::string& content) {
 
 bool IsReadOnly(const fs::path& path) {
   struct stat status {};
-  // The mode counts by itself, since an administrator has access to everything.
+  // The permissions are looked at, too: to an administrator access() allows everything.
   return stat(path.c_str(), &status) == 0 &&
          ((status.st_mode & 0222) == 0 || access(path.c_str(), W_OK) != 0);
 }
@@ -265,7 +265,7 @@ fs::path GetTempEnvironmentFolder() {
       status.st_uid == geteuid() && (status.st_mode & 077) == 0) {
     return folder;
   }
-  // Somebody else has taken the name: use one that nobody could foresee.
+  // Somebody else owns a folder of this name: make one whose name nobody could foresee.
   static const fs::path own = [&folder] {
     std::string name = folder.native() + "-XXXXXX";
     return fs::path(mkdtemp(name.data()) != nullptr ? name : "");
@@ -281,7 +281,7 @@ Result WriteAutoBackup(const fs::path& folder, std::string_view name, std::strin
   FileReplacement newest(version(0));
   newest.Write(header);
   newest.Write(content);
-  // The copies move up only once the new one is safely written.
+  // The earlier versions are only renamed once the new one is safely on the disk.
   if (const Result written = newest.Flush(); !written) return written;
   std::error_code ignored;
   for (int age = 8; age >= 0; --age) fs::rename(version(age), version(age + 1), ignored);

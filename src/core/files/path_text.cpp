@@ -10,7 +10,8 @@
 namespace quorvex {
 namespace {
 
-// Bytes that are no UTF-8 stand as 0xDC80 to 0xDCFF, which no valid text holds by themselves.
+// Bytes of a name that aren't UTF-8 become 0xDC80 to 0xDCFF. Valid text never has these units
+// alone, so they can be turned back.
 constexpr char16_t kRawByte = 0xDC00;
 
 std::u16string WideFromName(std::string_view name) {
@@ -28,7 +29,8 @@ std::u16string WideFromName(std::string_view name) {
 
 std::string Escape(char16_t unit) { return "%u" + ByteToHex(unit >> 8) + ByteToHex(unit & 0xFF); }
 
-/// The unit that an escape at the start of the text stands for; 0 when there is none.
+/// The unit that an escape such as "%u20AC" at the start of the text stands for; 0 when there is
+/// none.
 char16_t ReadEscape(std::string_view text) {
   if (!text.starts_with("%u") || text.size() < 6) return 0;
   unsigned unit = 0;

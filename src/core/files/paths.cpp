@@ -17,7 +17,8 @@ std::map<char, fs::path>& DriveFolders() {
   return folders;
 }
 
-/// "C:" at the start. Elsewhere a colon is a part of the name: it is an ordinary character here.
+/// Whether the path begins with a drive, such as "C:". Elsewhere a colon is an ordinary character
+/// of a name.
 bool HasDrive(std::string_view path) {
   const char letter = path.empty() ? ' ' : ToUpperChar(path[0]);
   return path.size() >= 2 && path[1] == ':' && letter >= 'A' && letter <= 'Z';
@@ -41,13 +42,15 @@ void ForEachEntry(const fs::path& folder, See see) {
   }
 }
 
-/// As everywhere on this system, "*" doesn't stand for the dot of a hidden file.
+/// Whether a file's name matches the pattern. As usual on this system, "*" doesn't match the dot of
+/// a hidden file.
 bool IsMatch(const fs::directory_entry& entry, std::string_view pattern) {
   const std::string name = PathText(entry.path().filename());
   return (!name.starts_with('.') || pattern.starts_with('.')) && MatchesPattern(name, pattern);
 }
 
-/// `name` in `folder` as it is really written. Where several differ only in case, always the same.
+/// The name in `folder` that differs from `name` in letter case at most. Where there are several,
+/// it is always the same one.
 fs::path FindPart(const fs::path& folder, const std::string& name) {
   std::error_code error;
   const fs::path exact = folder / name;
@@ -96,7 +99,7 @@ std::string GetFileBaseName(std::string_view path) {
 
 std::string SetFileExtension(std::string_view path, std::string_view extension) {
   const std::size_t dot = path.rfind('.');
-  // "Smith v. Li" ends in no extension.
+  // What follows the dot of "Smith v. Li" is no extension.
   if (dot != path.npos && dot >= NameStart(path) && dot + 4 >= path.size() &&
       path.find(' ', dot) == path.npos) {
     path = path.substr(0, dot);
@@ -174,7 +177,8 @@ std::vector<fs::path> FindFiles(const fs::path& folder, std::string_view pattern
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
   if (pattern == "*.*") return true;
-  // After a mismatch the last "*" swallows one character more.
+  // When the rest doesn't match, the last "*" takes in one character more and the comparison begins
+  // again behind it.
   std::size_t n = 0, p = 0, star = pattern.npos, swallowed = 0;
   while (n < name.size()) {
     if (p < pattern.size() && pattern[p] == '*') {

@@ -13,38 +13,41 @@ namespace quorvex {
 constexpr bool IsSeparator(char c) { return c == '\\' || c == '/'; }
 std::string GetFolderPart(std::string_view path);    ///< with its last separator or ":"
 std::string GetFileNamePart(std::string_view path);  ///< what follows the last separator or ":"
-/// Without the dot; empty when it holds a blank or is longer than five characters. Looked for in
-/// the file name only.
+/// The extension without its dot; empty when it holds a blank or is longer than five characters.
+/// Dots in the names of folders don't count.
 std::string GetFileExtension(std::string_view path);
-/// In any letter case.
+/// Whether the path has this extension, in any letter case.
 bool HasExtension(const std::filesystem::path& path, std::string_view extension);
 std::string StripFileExtension(std::string_view path);
 std::string GetFileBaseName(std::string_view path);
 std::string SetFileExtension(std::string_view path, std::string_view extension);
 
-/// Maps "C:", "D:" and so on to folders. Without a mapping a drive letter is left away.
+/// Sets the folder that "C:", "D:" and so on stand for. A drive letter without a folder is left out
+/// of the path.
 void SetDriveFolder(char drive, const std::filesystem::path& folder);
 
-/// The file that a stored path means: separators and drive translated, and every part that exists
-/// found whatever its letter case. Parts that don't exist stay as written. A path without a drive
-/// or a separator in front is looked for in `folder`.
+/// The file of this system that a stored path means: separators and drive are translated, and each
+/// part that exists is found whatever its letter case. Other parts stay as written. A path that
+/// begins with neither a drive nor a separator is looked for in `folder`.
 std::filesystem::path StoredPath(std::string_view path, const std::filesystem::path& folder = {});
-/// Code-page text of a path, as settings and transcripts store it. StoredPath gives back the same
-/// path, also when its name holds characters that the code page lacks.
+/// A path as text in the code page, the form in which settings and transcripts store it. StoredPath
+/// gives back the same path, even when a name has characters that the code page lacks.
 std::string PathText(const std::filesystem::path& path);
 
-/// Whether something is there. Unlike the standard library's these don't throw where a folder is
-/// closed to us, a name too long or a link leads in a circle: then nothing is there.
+/// Whether there is a file or folder at this path. Where the standard library's functions would
+/// throw (a closed folder, a name that is too long, links in a circle), these answer that nothing
+/// is there.
 bool PathExists(const std::filesystem::path& path);
 bool IsRegularFile(const std::filesystem::path& path);
 bool IsFolder(const std::filesystem::path& path);
-/// Where a chain of symbolic links ends, though there be no file yet.
+/// The path at the end of a chain of symbolic links. There need not be a file yet.
 std::filesystem::path FollowLinks(std::filesystem::path path);
 
-/// Whether it is a file that desktops leave beside ours: "._Smith.qvx", "desktop.ini".
+/// Whether a name is that of a file that desktops put beside the user's: "._Smith.qvx",
+/// "desktop.ini".
 bool IsDesktopsFile(std::string_view name);
-/// Files (not folders) of a folder that match a pattern such as "*.qvx", in any case, sorted.
-/// Those of desktops are left out.
+/// The files of a folder, without its folders, that match a pattern such as "*.qvx" in any letter
+/// case, sorted. Files that desktops have put there are left out.
 std::vector<std::filesystem::path> FindFiles(const std::filesystem::path& folder,
                                              std::string_view pattern);
 bool MatchesPattern(std::string_view name, std::string_view pattern);
@@ -53,8 +56,8 @@ bool MatchesPattern(std::string_view name, std::string_view pattern);
 std::filesystem::path MakeRelativePath(const std::filesystem::path& path,
                                        const std::filesystem::path& folder);
 
-/// Whether a name that a user or peer gave stays where it belongs: no separator, no "..", no
-/// control character, not empty.
+/// Whether a name that a user or peer has given is safe as a file name: not empty, without
+/// separators, ".." or control characters.
 bool IsPlainFileName(std::string_view name);
 
 }  // namespace quorvex

@@ -9,12 +9,13 @@
 
 namespace quorvex {
 
-/// A folder of this user alone for files that nobody needs later. It goes with all that is in it.
+/// A private folder for files that are only needed for a while. The destructor deletes it with all
+/// its files.
 class ScratchFolder {
  public:
   ScratchFolder()
       : path_(GetTempEnvironmentFolder() / ("scratch-" + std::to_string(std::random_device()()))) {
-    // Who writes into a folder that isn't there tells the user.
+    // Without the folder, writing a file in it will fail, and whoever writes tells the user.
     std::error_code ignored;
     std::filesystem::create_directory(path_, ignored);
   }

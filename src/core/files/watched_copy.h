@@ -8,14 +8,14 @@
 
 namespace quorvex {
 
-/// Is told of each piece of a long file that has been dealt with. False gives the work up, and the
-/// target stays as it was.
+/// Called with the number of bytes after each piece of a long file. When it returns false the work
+/// stops, and the target stays as it was.
 using ByteWatch = std::function<bool(std::size_t bytes)>;
 
-/// What work returns when its watch has given up.
+/// The result of work that has stopped because its ByteWatch returned false.
 inline Result GivenUp() { return Result::Failure("The work was cancelled."); }
 
-/// CopyFileWhole for a file that takes its time.
+/// CopyFileWhole for a file that may be long: `watch` can show the progress and cancel it.
 Result CopyFileWatched(const std::filesystem::path& source, const std::filesystem::path& target,
                        const ByteWatch& watch);
 

@@ -15,10 +15,10 @@
 namespace quorvex {
 
 struct ZipItem {
-  std::string name;  ///< with "/" between folders; that of a folder ends in "/"
+  std::string name;  ///< with "/" between folders; a folder's own name ends in "/"
   std::uint64_t size = 0;
   std::time_t modified = 0;
-  std::size_t index = 0;  ///< place in the archive
+  std::size_t index = 0;  ///< number of the item in the archive
 };
 
 class ZipReader {
@@ -40,8 +40,8 @@ class ZipReader {
   std::vector<ZipItem> items_;
 };
 
-/// Collects files and writes the archive when closed; the archive appears whole or not at all. A
-/// file that can't be opened is left out and the archive stays good; the caller is told.
+/// Collects files into an archive, which Close writes whole or not at all. When a file can't be
+/// opened, AddFile reports it and the archive stays good without that file.
 class ZipWriter {
  public:
   explicit ZipWriter(std::filesystem::path path);

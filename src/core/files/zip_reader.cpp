@@ -46,8 +46,9 @@ struct ZipReader::Handle {
 
   ~Handle() { unzClose(file); }
 
-  /// Hands the content to `take` in pieces, until that answers false. True when all was read and
-  /// its checksum holds. Of a packing that the library doesn't know it gives the packed bytes.
+  /// Hands an item's content to `take` in pieces until that returns false. True when all was read
+  /// and the checksum is right. If the library doesn't know the method of compression, the pieces
+  /// are the compressed bytes.
   template <typename Take>
   bool Read(const ZipItem& item, Take take) {
     if (item.index >= places.size() || unzGoToFilePos64(file, &places[item.index]) != UNZ_OK ||
@@ -86,7 +87,8 @@ Result ZipReader::Open(const std::filesystem::path& path) {
     }
     name.resize(info.size_filename);
     std::ranges::replace(name, '\\', '/');
-    // Old archives of ours hold names in the code page, those of the desktop in that of DOS.
+    // The names in our own old archives are in the user's code page, those of other programs in
+    // that of DOS.
     const bool is_dos = info.version >> 8 == 0;
     if (utf8::is_valid(name.begin(), name.end())) {
       name = TextFromName(name);

@@ -26,7 +26,7 @@ zip_fileinfo InfoFor(std::time_t modified) {
   info.tmz_date.tm_mday = local.tm_mday;
   info.tmz_date.tm_mon = local.tm_mon;
   info.tmz_date.tm_year = local.tm_year + 1900;
-  info.external_fa = 0100644u << 16;  // an ordinary file that its owner may change
+  info.external_fa = 0100644u << 16;  // Unix permissions of an ordinary file
   return info;
 }
 
@@ -90,7 +90,7 @@ Result ZipWriter::AddFile(const fs::path& file, std::string_view name, const Byt
   if (!source || stat(file.c_str(), &status) != 0 || !S_ISREG(status.st_mode)) {
     return Result::Failure(PathText(file) + " can't be read.");
   }
-  constexpr off_t kZip64From = 0xF0000000;  // leaves room for what compressing may add
+  constexpr off_t kZip64From = 0xF0000000;  // below 4 GB, with room for what compressing may add
   const Result started = handle_->StartItem(name, status.st_mtime, status.st_size >= kZip64From);
   if (!started) return started;
   std::string piece(1 << 18, '\0');

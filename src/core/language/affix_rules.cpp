@@ -23,7 +23,8 @@ bool IsAmong(char letter, std::string_view letters) {
 
 std::string Reversed(std::string_view text) { return {text.rbegin(), text.rend()}; }
 
-/// Spelling that follows no general rule. The speller decides whether a line fits the word.
+/// Words whose spelling follows no general rule. Of several lines that fit, the speller chooses the
+/// one that gives a known word.
 constexpr std::string_view kEnglishLines[] = {
     // Plurals
     "-leaf+s=^ves",
@@ -74,7 +75,8 @@ constexpr std::string_view kEnglishLines[] = {
     "-ty+ous=^e%",
 };
 
-// The grammar rules join endings to whatever form of a word was written.
+// Changes the ending that a verb already has, since the grammar rules may join another to any form
+// of a word.
 constexpr std::string_view kFrenchLines[] = {
     "-ait+aient=^^^%", "-ais+aient=^^^%", "-ez+ai=^^%",    "-é+ai=^%",      "-ait+ent=^%",
     "-oit+ent=^%",     "-ait+ais=^^^%",   "-ais+ait=^^^%", "-ais+ez=^^^%",  "-ait+ez=^^^%",
@@ -115,7 +117,8 @@ AffixVariation AffixVariation::ForSuffix(std::string_view text) {
 }
 
 AffixVariation AffixVariation::ForPrefix(std::string_view text) {
-  // The same parts from right to left: only brackets and texts have to be turned round again.
+  // A prefix rule is a suffix rule read from right to left. So the text is turned round and read as
+  // one; only brackets and letters have to be turned back.
   std::string mirrored = Reversed(text);
   for (char& c : mirrored) {
     if (c == '[' || c == ']') c = c == '[' ? ']' : '[';
@@ -182,7 +185,7 @@ SuffixRule::SuffixRule(std::string_view line) {
 
 std::optional<Joint> SuffixRule::Join(std::string_view word, std::string_view suffix) const {
   if (whole_word_ ? word.size() != root_.size() : word.size() < root_.size()) return std::nullopt;
-  // Most rules fail at the last letter.
+  // The last letter is compared first, since most rules already fail there.
   if (root_.empty() || !IsAmong(word.back(), root_.back())) return std::nullopt;
   if (!ToLowerCase(suffix).starts_with(suffix_start_)) return std::nullopt;
   const std::string_view end = word.substr(word.size() - root_.size());

@@ -8,7 +8,8 @@
 
 namespace quorvex {
 
-/// One way to join a word and an affix: so many characters less of the word, then this text.
+/// One way to join a word and an affix: the word loses `cut` characters, and `added` takes their
+/// place.
 struct Joint {
   int cut = 0;
   std::string added;
@@ -16,8 +17,9 @@ struct Joint {
   bool operator==(const Joint&) const = default;
 };
 
-/// One spelling variation of a line "^ing=^[e],&": what happens to the end of the word (for a
-/// prefix its start) before the affix is added.
+/// One of the spelling variations that a line such as "^ing=^[e],&" lists for an affix: how the
+/// word changes before the affix is joined to it. A suffix changes the end of the word, a prefix
+/// its start.
 class AffixVariation {
  public:
   static AffixVariation ForSuffix(std::string_view text);
@@ -25,8 +27,8 @@ class AffixVariation {
 
   std::optional<Joint> Join(std::string_view word, std::string_view affix) const;
 
-  /// Whether it takes letters away whatever they are. Others are tried first: "mind" must not
-  /// become "mining".
+  /// Whether the variation takes letters away whatever they are. Those are only tried after the
+  /// others: "mind" must not become "mining".
   bool IsLastResort() const { return cut_ > 0 && condition_ == kAny; }
 
  private:
@@ -40,8 +42,9 @@ class AffixVariation {
   std::string insert_;
 };
 
-/// A line "-[cs]h+s=es": how the end of a word changes before a suffix. "-" stands for the word's
-/// beginning, "%" for the suffix as written, each "^" takes a letter from the word.
+/// A rule for the end of a word before a suffix, such as "-[cs]h+s=es" for "churches". "-" stands
+/// for the beginning of the word, "%" for the suffix as it was written, and each "^" takes a letter
+/// from the word.
 class SuffixRule {
  public:
   explicit SuffixRule(std::string_view line);
@@ -49,14 +52,14 @@ class SuffixRule {
   std::optional<Joint> Join(std::string_view word, std::string_view suffix) const;
 
  private:
-  std::vector<std::string> root_;  ///< for each letter those that it may be
+  std::vector<std::string> root_;  ///< for each letter of the ending, those that fit
   bool whole_word_ = true;
   std::string suffix_start_;
   int cut_ = 0;
   std::string add_;
 };
 
-/// The built-in lines of a language, in the same form as the user's. UTF-8.
+/// The built-in suffix rules of a language, in the form of the user's own and in UTF-8.
 std::span<const std::string_view> SuffixRuleLines(int language);
 
 }  // namespace quorvex

@@ -56,7 +56,8 @@ class Joints {
   }
   std::size_t size() const { return all_.size(); }
 
-  /// The first that gives a known word; if there is none, the one at `expected`.
+  /// The first way that gives a word known to the speller; if none does, the one at index
+  /// `expected`.
   const Joint& Choose(bool is_suffix, std::size_t expected) const {
     for (const Joint& joint : all_) {
       const std::string_view kept =
@@ -76,7 +77,8 @@ class Joints {
 
 // English spelling
 
-/// What the rules ask of a word: its letters in lower case, counted from the end.
+/// The end of a word as the spelling rules see it: letters in lower case, counted from the last
+/// one.
 struct WordEnd {
   explicit WordEnd(std::string_view word) : text(ToLowerCase(word)) {}
 
@@ -95,7 +97,8 @@ struct WordEnd {
   bool IsOneOf(std::initializer_list<std::string_view> ends) const {
     return std::any_of(ends.begin(), ends.end(), [&](std::string_view end) { return Is(end); });
   }
-  /// "stop", "quit": one vowel between consonants, the last of which is then doubled.
+  /// Whether the word ends like "stop" or "quit": one vowel between consonants, the last of which
+  /// is doubled before "-ed" and "-ing".
   bool EndsInShortSyllable() const {
     return IsConsonant(0) && std::string_view("hwxy").find(At(0)) == std::string_view::npos &&
            IsVowel(1) && (IsConsonant(2) || text.size() == 2);
@@ -140,7 +143,8 @@ void AddEnglish(Joints& joints, std::string_view word, const std::string& suffix
   const char first = ToLowerChar(suffix.front());
   const bool vowel = std::string_view("aeiouy").find(first) != std::string_view::npos;
   if (end.At(0) == 'y' && IsName(word)) {
-    // "the Kennedys", but "Italian"
+    // A name may keep its "y" ("the Kennedys"). Before most suffixes the speller may also prefer an
+    // "i" ("Italian").
     joints.Add(0, suffix);
     if (suffix != "s") joints.Add(1, "i" + suffix);
     return;
@@ -161,7 +165,7 @@ void AddEnglish(Joints& joints, std::string_view word, const std::string& suffix
   const std::string doubled = std::string(1, word.back()) + suffix;
   if (can_double && end.HasOneSyllable() && suffix != "es") {
     joints.Add(0, doubled);
-    if (verb_ending) return;  // "siting" and "huger" are words too, but of "site" and "huge"
+    if (verb_ending) return;  // "siting" and "huger" are words of "site" and "huge"
   }
   joints.Add(0, suffix);
   if (can_double) joints.Add(0, doubled);

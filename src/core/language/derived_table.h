@@ -7,10 +7,10 @@
 
 namespace quorvex {
 
-/// Grows whenever the rules in force are replaced.
+/// A number that changes whenever the language rules are replaced.
 std::uint64_t LanguageRevision();
 
-/// A lookup table made of the rules in force, made anew when they have changed.
+/// A table that is built from the language rules, and built again after these have changed.
 template <typename Table>
 const Table& DerivedTable() {
   static std::optional<Table> table;

@@ -10,13 +10,15 @@
 
 namespace quorvex {
 
-/// Values of the setting "Language". Any other language has the user's lists and no built-in rules.
+/// The languages with built-in rules, as the setting "Language" numbers them. In any other language
+/// only the user's lists count.
 inline constexpr int kEnglish = 9;
 inline constexpr int kFrench = 12;
 inline constexpr int kItalian = 16;
 
-/// What the functions for words, numbers and phonetic spellings need to know of the user. All
-/// texts are in the user's code page. A new record has the settings of a new user.
+/// What the functions for words, numbers and phonetic spellings need of the user's settings. All
+/// texts are in the user's code page. Quoted names are keys of the user file. A new record has the
+/// settings of a new user.
 struct LanguageRules {
   int language = kEnglish;                   ///< "Language"
   LayoutId writer_layout = kStandardLayout;  ///< "WriterLanguage"
@@ -32,19 +34,20 @@ struct LanguageRules {
   /// The whole file that "GrammarData" names: for each word the byte 0x80, the word, the byte 1
   /// and its class. Words that it lacks have the built-in classes.
   std::string grammar_data;
-  /// The file PARTFREQ.DAT: rows of four bytes, three classes in a row and how often they occur.
+  /// The content of the file PARTFREQ.DAT: rows of four bytes, which are three word classes and how
+  /// often they follow each other.
   std::string class_frequencies;
 
   NumberRules numbers;
 };
 
-/// The rules in force. Settings replace them whole, on loading and after every change of a list.
-/// The reference holds until then; user-interface thread only.
+/// The rules in use. The settings replace them whole when they are loaded and whenever a list has
+/// changed; a reference holds until then. For the user-interface thread only.
 const LanguageRules& GetLanguageRules();
 void SetLanguageRules(LanguageRules rules);
 
-/// The one judge of spelling. It is given words as they stand, without apostrophes at their ends.
-/// While there is none, every word counts as misspelled.
+/// Answers whether a word is spelled correctly. It is given words as they stand, without
+/// apostrophes at their ends. Until one is set, every word counts as misspelled.
 using SpellChecker = std::function<bool(std::string_view word)>;
 void SetSpellChecker(SpellChecker checker);
 

@@ -14,10 +14,11 @@
 namespace quorvex {
 namespace {
 
-/// More spellings than anybody looks at, so that a stroke of many chords stays quick.
+/// More spellings than anybody will look at. The limit keeps a stroke of many chords from taking
+/// long.
 constexpr std::size_t kMostReadings = 1000;
 
-/// In a variation, an "e" that is written behind the consonants that follow: "aE" in "cake".
+/// Stands in a variation for an "e" that goes to the end of what the stroke spells: "aE" in "cake".
 constexpr char kSilentE = 'E';
 
 struct Chord {
@@ -34,7 +35,7 @@ class PhoneticTable {
  public:
   explicit PhoneticTable(const LanguageRules& rules) : layout_(rules.writer_layout) {
     for (const std::string& line : rules.phonetics) AddLine(line);
-    // The chord with the most keys first.
+    // Chords with more keys are tried first.
     std::stable_sort(chords_.begin(), chords_.end(), [](const Chord& a, const Chord& b) {
       return std::popcount(a.keys) > std::popcount(b.keys);
     });
@@ -42,7 +43,8 @@ class PhoneticTable {
 
   LayoutId layout() const { return layout_; }
 
-  /// Cuts the stroke into chords from its first key on; false when some key remains.
+  /// Cuts the stroke into known chords, beginning with its first key. False when it can't be done
+  /// without a rest.
   bool Cut(KeyBits keys, std::vector<const Chord*>& pieces) const {
     if (keys == 0) return true;
     for (const Chord& chord : chords_) {
@@ -76,7 +78,7 @@ class PhoneticTable {
     chords_.push_back(std::move(chord));
   }
 
-  /// Whether the chord is made of the first pressed keys, none between them left out.
+  /// Whether the chord consists of the first keys of the stroke, without a gap.
   static bool IsFront(KeyBits chord, KeyBits keys) {
     if ((chord & ~keys) != 0) return false;
     const KeyBits last = chord & -chord;
@@ -87,7 +89,7 @@ class PhoneticTable {
   std::vector<Chord> chords_;
 };
 
-/// All ways to spell a row of chords, the best first.
+/// All ways to spell a row of chords, each with the sum of its ranks.
 std::vector<Reading> Combine(const std::vector<const Chord*>& pieces, bool basic_only) {
   std::vector<Reading> readings{{0, ""}};
   for (const Chord* chord : pieces) {

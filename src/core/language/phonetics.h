@@ -6,7 +6,7 @@
 
 namespace quorvex {
 
-/// Spellings of a stroke by their rank: 0 is the preferred one.
+/// How a stroke may be spelled, by rank: 0 is the preferred way.
 using StrokeReadings = std::multimap<int, std::string>;
 
 enum class ReadingMode {

@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// Whether the speller knows exactly this word. Only the functions for words ask here; everybody
-/// else calls `SpellCheckWord`.
+/// Whether the speller knows exactly this word. Only the word functions of this folder call it;
+/// others call `SpellCheckWord`, which also accepts "Smith's".
 bool IsKnownWord(std::string_view word);
 
 }  // namespace quorvex

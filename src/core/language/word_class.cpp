@@ -50,7 +50,7 @@ struct BuiltInClasses {
   Classes classes;
 };
 
-/// Word classes in a row with how often they occur.
+/// How often three word classes follow each other.
 struct ClassFrequencies {
   static int Key(int left, int middle, int right) {
     return (left & 0xFF) << 16 | (middle & 0xFF) << 8 | (right & 0xFF);

@@ -5,8 +5,8 @@
 
 namespace quorvex {
 
-/// Grammar classes, as dictionaries and grammar data store them: a set of the first seven bits, or
-/// one of the special values from 128 on. French and Italian give the values meanings of their own.
+/// Word classes as dictionaries and grammar data store them: the first seven are bits that can be
+/// combined, those from 128 on stand alone. French and Italian give the numbers other meanings.
 enum WordClass : int {
   kUnknownClass = 0,
   kArticle = 1,
@@ -45,10 +45,11 @@ int GuessWordClass(std::string_view word);
 /// The class of a word in the user's grammar data alone; 0 when it isn't listed.
 int LookupWordClass(std::string_view word);
 
-/// "Noun+Verb"; the number itself for languages other than English.
+/// The name of a class for the user, such as "Noun+Verb". For languages other than English it is
+/// the number.
 std::string WordClassName(int word_class);
 
-/// How often a class stands between two others, 0 to 255.
+/// How often a word of class `word_class` stands between words of the other two, from 0 to 255.
 int FindWordFrequency(int left_class, int word_class, int right_class);
 
 }  // namespace quorvex

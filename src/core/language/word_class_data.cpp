@@ -132,7 +132,8 @@ constexpr ClassedEnding kFrenchEndings[] = {
     {"ont", 4},   {"oir", 152},     {"er", 152},   {"ir", 152}, {"ez", 4},   {"é", 4},
 };
 
-// Italian words agree when they are nouns (2) or adjectives (8). All others are 128 or more.
+// Italian nouns (2) and adjectives (8) are told apart, since they have to agree. All other words
+// have classes from 128 on.
 constexpr ClassedWords kItalianWords[] = {
     {131,
      "il lo la le gli uno una di da in con su per tra fra del dello della delle al allo alla alle "

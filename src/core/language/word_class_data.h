@@ -11,16 +11,16 @@ struct ClassedWords {
   std::string_view words;
 };
 
-/// A class that the ending of a word suggests.
+/// The word class that an ending suggests.
 struct ClassedEnding {
   std::string_view ending;
   int word_class;
 };
 
-/// The small words that hold sentences together, as user data may lack them. Empty for languages
-/// without such a list.
+/// The small words that hold sentences together ("the", "of"), which the user's grammar data may
+/// lack. Empty for languages without such a list.
 std::span<const ClassedWords> FunctionWords(int language);
-/// The longest ending comes first.
+/// Endings that suggest a word class, the longest first.
 std::span<const ClassedEnding> ClassedEndings(int language);
 
 }  // namespace quorvex

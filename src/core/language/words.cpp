@@ -56,7 +56,7 @@ String WithoutSecondBy(String pattern, String name) {
   return name.substr(has_two ? std::size(kBy) : 0);
 }
 
-/// "l'avocat" is spelled as "avocat".
+/// Removes an elided word in front, since the speller knows "avocat" and not "l'avocat".
 void CutElidedWord(std::string_view& word) {
   const auto apostrophe = word.find('\'');
   if (apostrophe != std::string_view::npos && apostrophe < word.size() / 2) {
@@ -64,7 +64,8 @@ void CutElidedWord(std::string_view& word) {
   }
 }
 
-/// Nouns that change their "f" in the plural. Others ("proof", "safe") must not meet this rule.
+/// Nouns whose "f" becomes "ves" in the plural. Others must not be read so: "proves" isn't the
+/// plural of "proof", nor "saves" of "safe".
 constexpr std::array<std::string_view, 17> kNounsWithF = {
     "leaf", "loaf", "sheaf", "half",  "calf",  "elf",   "shelf", "self", "wolf",
     "life", "wife", "knife", "thief", "scarf", "dwarf", "hoof",  "wharf"};
@@ -87,7 +88,8 @@ std::string SingularOfWord(std::string_view word) {
     return unchanged;
   }
   if (std::string singular = SingularWithF(word); !singular.empty()) return singular;
-  // "toes" and "cases" lose an "s", so that comes first; "boxes" and "cities" don't stand it.
+  // In this order, "toes" and "cases" only lose their "s". That gives no word for "boxes" and
+  // "cities", so they reach the other endings.
   struct {
     std::string_view plural, singular;
   } constexpr kEndings[] = {{"s", ""}, {"ies", "y"}, {"ves", "f"}, {"ves", "fe"}, {"es", ""}};
@@ -100,7 +102,7 @@ std::string SingularOfWord(std::string_view word) {
   return unchanged;
 }
 
-/// What may stand between two words once quotation marks and brackets are set aside.
+/// The punctuation that may stand between two words, apart from quotation marks and brackets.
 constexpr std::string_view kSeparators[] = {
     "",      " ",   ", ",   "; ", ": ",   ":  ", ".  ",  ". ",   "?  ",  "? ",
     "!  ",   "! ",  "-",    "--", " -- ", "-- ", " --",  "\x96", "\x97", " \x97 ",

@@ -17,7 +17,7 @@ struct Answer {
   std::size_t size_limit;
 };
 
-/// Answering less than `size` ends the transfer.
+/// Takes a piece of the answer. A return value below `size` makes libcurl end the transfer.
 std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* to) {
   auto& answer = *static_cast<Answer*>(to);
   if (answer.body.size() + size > answer.size_limit) return 0;
@@ -25,7 +25,7 @@ std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* to) {
   return size;
 }
 
-/// Keeps what stands behind the number in "HTTP/1.1 404 Not Found".
+/// Keeps the "Not Found" of a line "HTTP/1.1 404 Not Found".
 std::size_t TakeStatusText(char* data, std::size_t, std::size_t size, void* to) {
   std::string_view line(data, size);
   if (!line.starts_with("HTTP/")) return size;
@@ -49,7 +49,7 @@ HeaderList HeadersOf(const HttpRequest& request) {
   for (const std::string& header : request.headers) Add(headers, header);
   if (!request.body.empty()) {
     Add(headers, "Content-Type: " + request.content_type);
-    Add(headers, "Expect:");  // else some servers are waited for before the body goes out
+    Add(headers, "Expect:");  // don't wait for the server's go-ahead to send the body
   }
   return headers;
 }
@@ -119,7 +119,7 @@ HttpReply HttpClient::Send(const HttpRequest& request) {
   curl_easy_setopt(curl, CURLOPT_WRITEDATA, &answer);
   curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, TakeStatusText);
   curl_easy_setopt(curl, CURLOPT_HEADERDATA, &status_text);
-  curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a name server that hangs isn't waited for
+  curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // don't wait for a name server that hangs
   const char* const trusted =
       request.ca_file.empty() ? std::getenv("SSL_CERT_FILE") : request.ca_file.c_str();
   if (trusted) curl_easy_setopt(curl, CURLOPT_CAINFO, trusted);
@@ -130,7 +130,7 @@ HttpReply HttpClient::Send(const HttpRequest& request) {
   }
 
   const CURLcode result = connections_->Perform(curl);
-  // Half an answer is none.
+  // An answer that has broken off counts as none.
   if (result != CURLE_OK) return {.error = *error ? error : curl_easy_strerror(result)};
   long status = 0;
   curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);

@@ -10,37 +10,38 @@ namespace quorvex {
 
 struct HttpRequest {
   std::string url;
-  std::string body;  ///< sent with POST unless empty
+  std::string body;  ///< if it isn't empty, the request is a POST with this body
   std::string content_type = "application/x-www-form-urlencoded";
   std::vector<std::string> headers;
   std::string ca_file;  ///< certificates to trust in place of the system's
   std::chrono::milliseconds time_limit{10'000};
   std::size_t size_limit = 4 << 20;
   bool follows_redirects = true;
-  bool uses_proxy = true;  ///< the one that the environment names
+  bool uses_proxy = true;  ///< use the proxy that the environment names
 };
 
 struct HttpReply {
   int status = 0;  ///< 0 when no answer came
   std::string body;
   std::string error;
-  std::string status_text;  ///< "Not Found"; newer servers send none
+  std::string status_text;  ///< such as "Not Found"; servers with newer protocols send none
   bool Ok() const { return status >= 200 && status < 300; }
 };
 
-/// Waits for the answer: call it on a worker thread. Certificates are checked, other protocols
-/// than http and https refused.
+/// Sends a request and waits for the answer, so it must be called on a worker thread. Certificates
+/// are checked; protocols other than http and https are refused.
 HttpReply SendHttp(const HttpRequest& request);
 
-/// For many requests to one server, which stays connected between them.
+/// Sends requests over a connection that stays open between them, for many requests to one server.
 class HttpClient {
  public:
   HttpClient();
   ~HttpClient();
 
-  /// As SendHttp, one at a time.
+  /// As SendHttp. Only one request at a time.
   HttpReply Send(const HttpRequest& request);
-  /// Ends the request under way at once, and so every later one. From any thread.
+  /// Ends the present request at once, and makes every later one fail. May be called from any
+  /// thread.
   void Cancel();
 
  private:
@@ -49,7 +50,7 @@ class HttpClient {
   std::unique_ptr<Connections> connections_;
 };
 
-/// Makes a text safe as a part of a URL's query.
+/// Escapes a text so that it can stand in the query of a URL.
 std::string EscapeUrl(std::string_view utf8);
 
 }  // namespace quorvex

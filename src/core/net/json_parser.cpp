@@ -11,8 +11,8 @@
 namespace quorvex {
 namespace {
 
-/// Reads one JSON text. It is our own because texts must keep single surrogates, which libraries
-/// refuse along with the whole message.
+/// Reads one JSON text. Libraries refuse a whole message for a single surrogate; this parser keeps
+/// it.
 class JsonParser {
  public:
   JsonParser(std::u16string_view text, int most_values) : rest_(text), values_left_(most_values) {}

@@ -21,7 +21,7 @@ void AppendNumber(std::u16string& json, double number) {
     json += u"null";
     return;
   }
-  // Whole numbers without an exponent: peers read them as integers.
+  // Whole numbers are written without an exponent, since peers read them as integers.
   constexpr double kExactIntegers = 1ll << 53;
   char text[32];
   const auto end = number == std::trunc(number) && std::abs(number) <= kExactIntegers
@@ -52,7 +52,7 @@ void AppendQuoted(std::u16string& json, std::u16string_view text) {
     } else if (c == u'\t') {
       json += u"\\t";
     } else if (c < 0x20 || IsHighSurrogate(c) || IsLowSurrogate(c)) {
-      AppendEscape(json, c);  // half a pair would not survive as UTF-8
+      AppendEscape(json, c);  // half a surrogate pair can't be written as UTF-8
     } else {
       json += c;
     }

@@ -21,7 +21,7 @@ class JsonValue {
   JsonValue() = default;
   JsonValue(std::u16string text) : value_(std::move(text)) {}
   JsonValue(const char16_t* text) : value_(std::u16string(text)) {}
-  JsonValue(const char*) = delete;  // would be a bool
+  JsonValue(const char*) = delete;  // it would convert to bool
   JsonValue(std::same_as<bool> auto value) : value_(value) {}
   JsonValue(double value) : value_(value) {}
   template <std::integral Number>
@@ -33,7 +33,7 @@ class JsonValue {
   Kind kind() const { return static_cast<Kind>(value_.index()); }
   bool IsNull() const { return kind() == kNull; }
 
-  // Each gives the empty value of its kind when this value is of another.
+  // The value as this type. When it is of another kind, the result is empty, false or 0.
   const std::u16string& AsString() const;
   bool AsBool() const;
   double AsNumber() const;
@@ -42,7 +42,7 @@ class JsonValue {
   /// A member of an object; null when there is none.
   const JsonValue& operator[](std::u16string_view name) const;
 
-  /// Without blanks; NaN and infinity become null.
+  /// The value as JSON without blanks; NaN and infinity become null.
   std::u16string Stringify() const;
 
  private:
@@ -51,9 +51,11 @@ class JsonValue {
   std::variant<std::monostate, std::u16string, bool, double, Array, Object> value_;
 };
 
-/// Reads UTF-8 JSON; null when it isn't JSON, has text behind it or is nested too deeply.
+/// Reads JSON in UTF-8. Null when the text isn't valid, goes on behind the value or is nested too
+/// deeply.
 std::unique_ptr<JsonValue> ParseJson(std::string_view utf8);
-/// The same for text that somebody else has made, and null when it holds more values than that.
+/// As above, for text from others: it is refused, too, when it holds more than `most_values`
+/// values.
 std::unique_ptr<JsonValue> ParseJson(std::u16string_view text, int most_values);
 
 }  // namespace quorvex

@@ -10,7 +10,7 @@
 namespace quorvex {
 
 NetworkThread& NetworkThread::Get() {
-  Post::Get();  // made first, so that it is there until the thread has ended
+  Post::Get();  // constructed before the thread, so destroyed after it
   static NetworkThread thread;
   return thread;
 }

@@ -13,7 +13,7 @@ namespace quorvex {
 /// find out goes to the engine through `Post`.
 class NetworkThread {
  public:
-  /// Starts with the first link.
+  /// The first call starts the thread.
   static NetworkThread& Get();
 
   boost::asio::io_context& context() { return context_; }
@@ -27,7 +27,8 @@ class NetworkThread {
   std::thread thread_;
 };
 
-/// Sends a task to the engine's thread after a while. What it needs may be gone by then.
+/// Runs a task on the engine's thread after a while. Objects that the task refers to may be gone by
+/// then.
 void PostAfter(std::chrono::milliseconds wait, Post::Task task);
 
 }  // namespace quorvex

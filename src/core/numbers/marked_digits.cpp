@@ -14,11 +14,11 @@ namespace quorvex {
 namespace {
 
 constexpr char kEnDash = '\x96';
-constexpr std::string_view kBeforeDigits = "$\x80\xa3.";  ///< with the euro and the pound
+constexpr std::string_view kBeforeDigits = "$\x80\xa3.";  ///< and the signs of euro and pound
 
 bool IsHyphen(char c) { return c == '-' || c == kEnDash; }
 
-/// "1,200" is one number, "3,4" and "1.2.3" are several.
+/// Whether a mark between digits separates two numbers, as in "3,4" and "1.2.3" but not in "1,200".
 bool PartsNumbers(std::string_view text, std::size_t mark) {
   constexpr std::size_t kGroup = 3;
   const NumberRules& rules = GetLanguageRules().numbers;
@@ -32,19 +32,20 @@ bool PartsNumbers(std::string_view text, std::size_t mark) {
          behind[digits] == rules.decimal_symbol && IsDigitChar(behind[digits + 1]);
 }
 
-/// What stands between groups of digits, and how long these are: "7/4/2026" has "//" and 1, 1, 4.
+/// The marks between groups of digits and the lengths of these groups: "7/4/2026" has "//" and 1,
+/// 1, 4.
 struct Shape {
   std::string marks;
   std::vector<int> groups;
   bool is_signed = false;
-  bool is_plain = true;  ///< nothing but digits and single marks between them
+  bool is_plain = true;  ///< the text has nothing but digits and single marks between them
 };
 
 Shape ShapeOf(std::string_view text) {
   const char time_symbol = GetLanguageRules().numbers.time_symbol;
   Shape shape;
   const auto is_digit = [&](std::size_t i) { return i < text.size() && IsDigitChar(text[i]); };
-  // "$5-$10" is a range as "5-10" is, and "-.5" has a sign.
+  // "$5-$10" is a range like "5-10", and "-.5" has a sign.
   const auto amount_begins = [&](std::size_t i) {
     return is_digit(text.find_first_not_of(kBeforeDigits, i));
   };
@@ -54,7 +55,7 @@ Shape ShapeOf(std::string_view text) {
       if (!behind_digit) shape.groups.push_back(0);
       ++shape.groups.back();
     } else if (IsHyphen(text[i]) && amount_begins(i + 1) && !behind_digit) {
-      // "twenty-5" is no sign, and neither is "(555)-1234".
+      // A hyphen is only a sign behind a blank: not in "twenty-5" and "(555)-1234".
       shape.is_signed |= i == 0 || IsSpaceOrLockspace(static_cast<unsigned char>(text[i - 1]));
       shape.is_plain = false;
     } else if (behind_digit && amount_begins(i + 1) &&
@@ -68,8 +69,8 @@ Shape ShapeOf(std::string_view text) {
   return shape;
 }
 
-/// "one-fourth", "three tenth" and "three-quarters". "twenty-fourth" and "one hundred fourth" are
-/// ordinals.
+/// Whether the text is a fraction such as "one-fourth", "three tenth" or "three-quarters".
+/// "twenty-fourth" and "one hundred fourth" are ordinals.
 bool IsFractionInWords(std::string_view text) {
   std::string words = TrimBlanks(text);
   std::ranges::replace(words, '-', ' ');
@@ -100,7 +101,7 @@ bool FitsMarkedDigits(std::string_view text, int form) {
       return shape.marks == "--" && groups == Groups{3, 2, 4};
     case CNumStr::kZipCode:
       return shape.marks == "-" && groups == Groups{5, 4};
-    default:  // a time of day has its form already
+    default:  // such as "12:30", a time of day, which stays as it is
       return false;
   }
 }

@@ -13,7 +13,8 @@ namespace {
 
 const NumberRules& Rules() { return GetLanguageRules().numbers; }
 
-/// The ranges that the user chooses from, in the order of their list.
+/// Whether the value lies in one of the ranges from which the user chooses, by its place in their
+/// list.
 bool LiesInRange(BigNumber value, int range) {
   const bool round_ten = value >= 20 && value < 100 && value % 10 == 0;
   const bool round_hundred = value >= 100 && value < 1000 && value % 100 == 0;
@@ -50,7 +51,8 @@ std::string WithDecimals(const std::string& digits, const std::string& decimals)
   return digits + Rules().decimal_symbol + decimals;
 }
 
-/// The smallest magnitude that stays a word beside digits: "5 million".
+/// The smallest power of ten that is written as a word behind digits: with a million, "5 million"
+/// but "5,000".
 BigNumber SmallestNamedMagnitude(int kind) {
   constexpr BigNumber kThousand = 1000;
   switch (Rules().magnitude[kind]) {
@@ -75,7 +77,7 @@ std::string OrdinalSuffix(const std::string& digits) {
   return Rules().raise_ordinals ? std::string(kRaisedEnding) + suffix : suffix;
 }
 
-/// "5.2 million" as digits alone.
+/// Turns "5.2 million" into digits alone: multiplies the number by `unit`.
 void Expand(std::string& digits, std::string& decimals, BigNumber unit) {
   for (; unit > 1; unit /= 10) {
     digits += decimals.empty() ? '0' : decimals.front();
@@ -99,7 +101,7 @@ std::string Numerals(const Amount& amount, int kind, bool group_digits, bool is_
     return WithDecimals(digits, decimals) + ' ' + std::string(vocabulary.PowerName(amount.unit));
   }
   Expand(digits, decimals, amount.unit);
-  // "nineteen ninety" is a year or a code, "one fifty thousand" a quantity.
+  // "nineteen ninety" is a year or a code and isn't grouped; "one fifty thousand" is a quantity.
   constexpr std::size_t kLongestYear = 4;
   const bool is_code =
       amount.groups.size() > 1 && amount.groups.back().digits.size() <= kLongestYear;
@@ -121,7 +123,7 @@ std::string DigitByDigit(std::string_view digits) {
   return text;
 }
 
-/// Empty when some part has no name.
+/// The amount in number words; empty when there are none for some part of it.
 std::string InWords(const Amount& amount) {
   const NumberVocabulary& vocabulary = DerivedTable<NumberVocabulary>();
   std::string text;
@@ -173,7 +175,8 @@ struct CNumStr::Reading : NumberReading {
   }
 
   const Amount& First() const { return amounts[0]; }
-  /// One number with a size, not a row of digits as in a year or a telephone number.
+  /// Whether this is one number with a size, and not a row of digits such as a year or a telephone
+  /// number.
   bool HasSize() const {
     return amounts.size() == 1 && First().groups.size() <= 1 && value.has_value();
   }
@@ -237,7 +240,7 @@ std::string CNumStr::Money() const {
     const int unit = is_first && currency >= 0 ? currency : std::max(amount.currency, 0);
     if (unit >= count) return Quantity();
     if (!is_first) text += ' ';
-    // Behind a sum, a number is money only when it says so.
+    // In "five dollars 20", the number behind the sum has no unit, so it isn't money.
     text += is_first || amount.currency >= 0
                 ? MoneyAmount(amount, Rules().currencies[unit])
                 : Numerals(amount, NumberRules::kQuantity, group_digits, false);

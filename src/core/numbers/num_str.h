@@ -16,14 +16,14 @@ bool IsListedWord(std::string_view word);
 /// The place of a currency by its plural or singular name; -1 if there is none.
 int FindCurrency(std::string_view word, bool* is_singular = nullptr);
 
-/// Where an ending begins that stands higher: "1{xord}st".
+/// Stands in front of an ending that is to be raised: "1{xord}st".
 inline constexpr std::string_view kRaisedEnding = "{xord}";
 
-/// A number read from words, digits or both: "five hundred and 20 dollars". It is set up by its
-/// members and then written in any form.
+/// A number read from words, digits or both: "five hundred and 20 dollars". Its members say how it
+/// is to be written; Convert writes it.
 class CNumStr {
  public:
-  /// The settings and files store these numbers.
+  /// The ways to write a number. Settings and files store their numbers.
   enum Form {
     kQuantity = 0,
     kMoney = 1,
@@ -38,33 +38,33 @@ class CNumStr {
     kFirstTemplate = 10,  ///< the user's templates 1 to 9
     kLastTemplate = 18,
     kSmallRoman = 19,
-    kDayAndYear = 20,         ///< what follows the name of a month: "5, 2024"
-    kOrdinalDayAndYear = 21,  ///< "5th, 2024"
+    kDayAndYear = 20,         ///< for behind the name of a month: "5, 2024"
+    kOrdinalDayAndYear = 21,  ///< the same with "5th, 2024"
   };
   enum Style { kByRange = 0, kWrittenOut = 1, kNumerals = 2 };
 
   explicit CNumStr(std::string_view text, bool at_sentence_start = false);
   ~CNumStr();
 
-  int kind;  ///< NumberRules::Kind: what was read, and whose ranges decide the style
+  int kind;  ///< NumberRules::Kind that was read; its ranges decide the style
   int style = kByRange;
   bool group_digits = true;
-  bool is_amount = false;  ///< "25" "000" is grouped like money, being no year or street number
-  int currency = -1;       ///< place in the user's list; -1 for the one in the text, or the first
-  bool singular_currency = false;  ///< "a five dollar bill"
-  bool month_names = false;        ///< dates as "June 5, 2024"
+  bool is_amount = false;          ///< "25" "000" gets a comma, unlike a year or street number
+  int currency = -1;               ///< index in the user's list; -1: the text's, or the first
+  bool singular_currency = false;  ///< as in "a five dollar bill"
+  bool month_names = false;        ///< write dates as "June 5, 2024"
   bool lower_case_roman = false;
 
   /// Digits before and behind the decimal symbol.
   const std::string& digits() const;
   const std::string& decimals() const;
-  /// Whether the number was given in digits alone: no word had a part in it.
+  /// Whether the text had digits only, and no number words.
   bool IsBareDigits() const;
   /// Whether the user wants a number of this size and kind written out, and it has words.
   bool IsInRange() const;
 
-  /// The number in a form. A text that holds words which are no part of a number comes back as it
-  /// was.
+  /// The number in one of the forms. When the text holds other words than those of a number, it is
+  /// returned unchanged.
   std::string Convert(int form) const;
 
  private:

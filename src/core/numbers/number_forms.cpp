@@ -21,7 +21,7 @@ std::string WithoutZeros(std::string digits) {
   return digits;
 }
 
-/// A run of "#" in a template.
+/// A run of "#" in a template, which is a place for digits.
 struct Places {
   std::size_t start;
   std::size_t size;
@@ -43,9 +43,9 @@ std::size_t CountOf(const std::vector<Places>& places) {
   return count;
 }
 
-/// Cuts digits to the sizes of a template's places. With too few of them, whole places stay free:
-/// those in front ("555-1234") or, when the digits fit so, those behind ("90210"). The last place
-/// takes what is too much.
+/// Cuts digits into parts for a template's places. When there are too few, whole places stay empty:
+/// those in front ("555-1234") or, if only that fits, those behind ("90210"). When there are too
+/// many, the last place takes the rest.
 std::vector<std::string> CutToPlaces(std::string digits, const std::vector<Places>& places) {
   std::vector<std::string> parts(places.size());
   const std::size_t filled = CountOf(places);
@@ -110,7 +110,8 @@ std::string FillTemplate(std::string_view form, const std::vector<DigitGroup>& g
   const std::size_t last = parts.rend() - std::find_if(parts.rbegin(), parts.rend(), is_filled) - 1;
   if (first >= parts.size()) return {};
 
-  // What a template has before its first and behind its last place belongs to those places.
+  // Text before the first place belongs to that place and is left out with it; so is text behind
+  // the last.
   if (first == 0) text += form.substr(0, places[0].start);
   for (std::size_t i = first; i <= last; ++i) {
     if (i > first) {
@@ -139,7 +140,7 @@ std::string RomanNumeral(unsigned value) {
 
 std::string ClockTime(const std::vector<DigitGroup>& groups, const NumberRules& rules) {
   std::string digits = Join(groups);
-  // "nine five" is five minutes past, while the digits 1 and 1 are eleven.
+  // "nine five" is 9:05, but the single digits 1 and 1 are an 11.
   const bool is_hour = groups.size() == 2 && !groups[0].from_words && !groups[1].from_words &&
                        StringToInt(digits) <= 12;
   if (!is_hour && groups.size() == 2 && groups[0].digits.size() <= 2 &&
@@ -178,12 +179,12 @@ DayAndYear SplitDayAndYear(const std::vector<DigitGroup>& groups) {
   if (groups.empty()) return {};
   std::string first = groups[0].digits;
   std::string rest = Join(std::span(groups).subspan(1));
-  // "twenty two thousand four" was heard as one number.
+  // "twenty" and "two thousand four" were read as one number, 22004: the 20th, 2004.
   if (groups[0].from_words && first.size() == 5 && (first[0] == '2' || first[0] == '3') &&
       first[1] == '2') {
     return {std::string{first[0], '0'}, first.substr(1) + rest};
   }
-  // "twenty nineteen" is a year, though the twentieth may be a day.
+  // "twenty nineteen" is the year 2019, not the 20th and a 19.
   const bool is_year =
       groups.size() == 2 && rest.size() == 2 && (first == "19" || (first == "20" && rest < "50"));
   if (is_year) return {"", first + rest};
@@ -193,7 +194,7 @@ DayAndYear SplitDayAndYear(const std::vector<DigitGroup>& groups) {
     rest = first.substr(first.size() - 4);
     first.resize(first.size() - 4);
   } else if (rest.empty() || StringToInt(first) <= 31) {
-    // as it is
+    // `first` is the day and `rest` the year, if there is one
   } else {
     return {"", first + rest};
   }
@@ -207,7 +208,8 @@ std::string DateWithMonth(const std::vector<DigitGroup>& groups) {
     month = groups[0].digits;
     date = SplitDayAndYear({groups.begin() + 1, groups.end()});
   } else {
-    // Without pauses: the year has four digits from seven on, day and month two if they can.
+    // Nobody paused between the numbers, so their count decides: from seven digits on the year has
+    // four. Day and month get two each if there are enough.
     std::string digits = Join(groups);
     if (digits.size() < 2 || digits.size() > 8) return {};
     const std::size_t year = digits.size() >= 7 ? 4 : digits.size() >= 5 ? 2 : 0;

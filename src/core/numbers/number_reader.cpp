@@ -12,15 +12,15 @@
 namespace quorvex {
 namespace {
 
-/// Puts number words together as long as they make one number, and starts a new group where they
-/// don't: nothing can follow the "nineteen" of "nineteen ninety-five".
+/// Joins number words to one number as long as they can follow each other, and otherwise begins a
+/// new group. In "nineteen ninety-five", nothing can follow the "nineteen".
 class Composer {
  public:
   void Take(const NumberWord& word, std::vector<DigitGroup>& groups) {
     if (word.role != NumberWord::kValue) TakeDigitsBack(groups);
     if (word.role == NumberWord::kHundred) {
       if (is_open_ && chunk_ >= 100) Close(groups);
-      // "five thousand twelve hundred" are two numbers.
+      // "five thousand twelve hundred" is two numbers: 5000 and 1200.
       if (chunk_ * 100 >= last_power_) StartAgainWithChunk(groups);
       chunk_ = (chunk_ == 0 ? 1 : chunk_) * 100;
       room_ = 100;
@@ -40,7 +40,8 @@ class Composer {
     last_was_digits_ = false;
   }
 
-  /// Digits add to words before them ("5 hundred 20") but never to digits.
+  /// Takes a number in digits. It can be added to words before it, as in "5 hundred 20", but not to
+  /// other digits.
   void TakeDigits(const std::string& digits, std::vector<DigitGroup>& groups) {
     if (last_was_digits_ && !added_digits_.empty() && digits.size() == 1) {
       GoOnWithDigits(digits, groups);
@@ -67,7 +68,7 @@ class Composer {
   void Close(std::vector<DigitGroup>& groups) {
     if (is_open_) {
       const std::string digits = DigitsOf(total_ + chunk_);
-      // Digits that nothing was added to keep their zeros in front.
+      // Digits to which nothing was added are kept as they were written, with their zeros in front.
       const bool as_written = !written_.empty() && ValueOf(written_) == total_ + chunk_;
       groups.push_back({as_written ? written_ : digits, !as_written});
     }
@@ -75,7 +76,7 @@ class Composer {
   }
 
  private:
-  /// The digits 6 and 0 before "thousand" are sixty.
+  /// Joins single digits in front of a word such as "thousand": 6 and 0 are sixty thousand.
   void TakeDigitsBack(std::vector<DigitGroup>& groups) {
     const bool is_digit = written_.size() == 1;
     while (last_was_digits_ && total_ == 0 && ValueOf(written_) == chunk_ && !groups.empty() &&
@@ -87,7 +88,7 @@ class Composer {
     }
   }
 
-  /// "five thousand six thousand" are two numbers.
+  /// Closes the number in front of the last part, as between "five thousand" and "six thousand".
   void StartAgainWithChunk(std::vector<DigitGroup>& groups) {
     const BigNumber chunk = chunk_;
     chunk_ = 0;
@@ -95,7 +96,7 @@ class Composer {
     chunk_ = chunk;
   }
 
-  /// "fifteen hundred two thousand" are two numbers.
+  /// Closes the number behind the hundreds, as between "fifteen hundred" and "two thousand".
   void StartAgainBehindHundreds(std::vector<DigitGroup>& groups) {
     const BigNumber rest = chunk_ % 100;
     if (chunk_ < 1000 || rest == 0 || !written_.empty()) return;
@@ -104,7 +105,8 @@ class Composer {
     chunk_ = rest;
   }
 
-  /// "eight hundred five five five" goes on with digits that are read out one by one.
+  /// Separates the last digit from the number, since it begins a row of digits that are read out,
+  /// as the first of the fives in "eight hundred five five five".
   void ReadOutDigit(std::vector<DigitGroup>& groups) {
     const std::string digit = DigitsOf(digit_behind_hundred_);
     chunk_ -= digit_behind_hundred_;
@@ -112,7 +114,8 @@ class Composer {
     groups.push_back({digit, true});
   }
 
-  /// "two thousand" 2 1 is 2021. "Eight hundred" 5 5 5 has no room for them.
+  /// Takes one more digit behind one that was added to words. "two thousand" 2 1 has room for it
+  /// and is 2021; "eight hundred" 5 5 5 hasn't.
   void GoOnWithDigits(const std::string& digits, std::vector<DigitGroup>& groups) {
     const std::string longer = added_digits_ + digits;
     chunk_ -= *ValueOf(added_digits_);
@@ -136,15 +139,15 @@ class Composer {
     room_ = is_round_ten ? 10 : 0;
   }
 
-  BigNumber total_ = 0;  ///< up to the last thousand, million..
-  BigNumber chunk_ = 0;  ///< what came behind it
+  BigNumber total_ = 0;  ///< the number up to its last thousand, million and so on
+  BigNumber chunk_ = 0;  ///< the part behind that
   BigNumber last_power_ = ~BigNumber{0};
-  BigNumber room_ = 0;                  ///< what is smaller can still be added
-  BigNumber digit_behind_hundred_ = 0;  ///< the last word, if it was one
+  BigNumber room_ = 0;                  ///< only a smaller value can still be added
+  BigNumber digit_behind_hundred_ = 0;  ///< the last word, if it was a digit behind a hundred
   bool is_open_ = false;
   bool last_was_digits_ = false;
   std::string written_;
-  std::string added_digits_;  ///< those that were added to words
+  std::string added_digits_;  ///< digits that were added to words
   BigNumber room_for_digits_ = 0;
 };
 
@@ -197,7 +200,8 @@ class Reader {
     return !word.empty() && ToLowerCase(piece) == ToLowerCase(word);
   }
 
-  /// "point", "." and, as the translator joins them, "point.".
+  /// Whether a piece is the decimal mark: "point", "." or "point.", as the translator may join
+  /// them.
   bool IsDecimalMark(std::string_view piece) const {
     if (piece.size() > 1 && piece.back() == rules_.decimal_symbol) piece.remove_suffix(1);
     return EqualsWord(piece, rules_.decimal_word) ||
@@ -271,7 +275,8 @@ class Reader {
     }
   }
 
-  /// Sections of a contract have more than one point: "4.2.1".
+  /// Begins the decimals. A number such as "4.2.1", the section of a contract, has more than one
+  /// point.
   void BeginDecimals() {
     CloseGroup();
     if (!amount_.decimals.empty()) amount_.decimals += rules_.decimal_symbol;
@@ -296,7 +301,7 @@ class Reader {
     in_decimals_ = false;
   }
 
-  /// "five dollars and ten cents" is one amount of 5.10.
+  /// Joins two amounts such as "five dollars and ten cents" to one of 5.10.
   void MergeMinorUnits() {
     if (reading_.amounts.size() != 2) return;
     Amount& whole = reading_.amounts[0];
@@ -341,20 +346,22 @@ bool IsMagnitude(std::string_view word) {
 }
 
 using Words = std::vector<std::string>;
-/// Whether one number may end before a word, and another begin.
+/// A function that tells whether a number may end in front of the word at `next`.
 using MayEnd = bool (*)(const Words& words, std::size_t next);
 
 bool IsAtLinkOrBehindMoney(const Words& words, std::size_t next) {
   return IsGroupWord(words[next]) || FindCurrency(words[next - 1]) >= 0;
 }
 
-/// "five thousand, six thousand"
+/// Whether a number may end between the words as in "five thousand, six thousand", where each has a
+/// magnitude of its own.
 bool IsBetweenMagnitudes(const Words& words, std::size_t next) {
   return IsMagnitude(words[next - 1]) && !IsMagnitude(words[next]) && !IsGroupWord(words[next]) &&
          std::any_of(words.begin() + static_cast<std::ptrdiff_t>(next), words.end(), IsMagnitude);
 }
 
-/// Cuts a text wherever a number may end and what follows doesn't go on with it.
+/// Cuts a text into numbers: where `may_end` allows it and the following words don't continue the
+/// number.
 Words CutNumbers(std::string_view text, MayEnd may_end) {
   const Words words = SplitString(text, ' ');
   Words stretches;
@@ -380,8 +387,9 @@ bool HasMagnitude(std::string_view text) {
   return std::ranges::any_of(SplitString(text, ' '), IsMagnitude);
 }
 
-/// Where the second of two numbers in a row begins, as alike as they can be: "two thousand eight |
-/// two thousand nine", "one hundred and fifty | one hundred and sixty". npos for other texts.
+/// The index at which the second of two numbers in a row begins. Of all possible places it is the
+/// one that makes them most alike: "two thousand eight | two thousand nine", "one hundred and fifty
+/// | one hundred and sixty". npos if there are no two numbers.
 std::size_t FindSecondNumber(std::string_view text) {
   std::size_t best = text.npos;
   double nearest = HUGE_VAL;
@@ -403,7 +411,8 @@ std::size_t FindSecondNumber(std::string_view text) {
   return best;
 }
 
-/// Makes "two thousand eight" and "two thousand nine" of what was cut behind the first magnitude.
+/// Corrects two numbers that were separated behind the first magnitude: "two thousand" and "eight
+/// two thousand nine" become "two thousand eight" and "two thousand nine".
 void MoveStart(std::string& low, std::string& high) {
   const std::string all = low + ' ' + high;
   const std::size_t start = FindSecondNumber(all);

@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// Digits that were said or written together: "nineteen ninety-five" has two such groups.
+/// Digits that were said or written together. "nineteen ninety-five" has two groups: 19 and 95.
 struct DigitGroup {
   std::string digits;
   bool from_words = false;
@@ -18,7 +18,7 @@ struct DigitGroup {
 struct Amount {
   std::vector<DigitGroup> groups;
   std::string decimals;
-  BigNumber unit = 1;  ///< of "5.2 million" the million
+  BigNumber unit = 1;  ///< a million for "5.2 million"
   int currency = -1;
 
   /// The digits of all groups.
@@ -26,37 +26,38 @@ struct Amount {
 };
 
 struct NumberReading {
-  std::vector<Amount> amounts;  ///< "five pounds ten shillings" has two; "$5.25" has one
-  int minor_currency = -1;      ///< unit of the decimals, when they were said with one
+  std::vector<Amount> amounts;  ///< one for "$5.25", two for "five pounds ten shillings"
+  int minor_currency = -1;  ///< unit that was said for the decimals, such as cents; -1 without one
   bool is_ordinal = false;
-  bool is_whole = true;  ///< everything in the text belongs to the number
+  bool is_whole = true;  ///< false when the text holds more than the number
 };
 
 NumberReading ReadNumber(std::string_view text);
-/// The digits of the first amount as one number; 0 if there is none.
+/// The value of the first number in the text, from the digits of all its groups; 0 if there is
+/// none.
 BigNumber ValueOfWords(std::string_view text);
 
 // Where a number ends
 
-/// Whether `more` belongs to the number. "twenty" goes on with "fifth", but "two thirds" and "505
-/// Fifth Street" are two numbers each.
+/// Whether `more` continues the number. "twenty" and "fifth" are one number, but "two thirds" and
+/// "505 Fifth Street" hold two each.
 bool ContinuesNumber(std::string_view number, std::string_view more);
 
-/// Whether a number may go on behind the word and "and": "hundred and", "dollars and".
+/// Whether "and" behind this word may continue the number, as in "hundred and" and "dollars and".
 bool TakesGroupWord(std::string_view word);
 
-/// The numbers that a row of words holds when none is read as the end of another: "nineteen" and
-/// "ninety-five".
+/// The groups of a row of number words, such as "nineteen" and "ninety-five".
 std::vector<std::string> SplitGroups(std::string_view text);
 
 /// One of several numbers that were said in a row.
 struct SaidNumber {
-  std::string before;  ///< what parts it from the last one: a blank, or " and "
+  std::string before;  ///< what stood in front of it: a blank or " and "
   std::string text;
 };
 
-/// "five hundred and ten" and "five dollars ten cents" are one number each. "one hundred and two
-/// hundred" are two, and so are those of "fifty dollars two times".
+/// Splits a text where one number ends and the next begins. "five hundred and ten" and "five
+/// dollars ten cents" are one number each; "one hundred and two hundred" and "fifty dollars two
+/// times" are two.
 std::vector<SaidNumber> SplitNumbers(std::string_view text);
 
 }  // namespace quorvex

@@ -10,9 +10,9 @@ namespace {
 
 constexpr int kThirty = 21;
 constexpr int kPowers = 10;
-constexpr int kOrdinals = NumberRules::kFirstOrdinal - 1;  ///< the place of a "zeroth"
+constexpr int kOrdinals = NumberRules::kFirstOrdinal - 1;  ///< the index that "zeroth" would have
 
-/// The place of a value below 100 that has a word of its own.
+/// The index of the word for a value below 100 that has one of its own.
 constexpr int PlaceOf(int value) { return value <= 20 ? value : kThirty + value / 10 - 3; }
 
 constexpr BigNumber PowerAt(int place) {
@@ -124,7 +124,7 @@ bool NumberVocabulary::HasWordFor(BigNumber value, bool is_ordinal) const {
   if (language_ == kEnglish) return true;
   const bool has_own_word = value <= 20 || (value < 100 && value % 10 == 0);
   if (is_ordinal || value == 1 || !has_own_word) return false;
-  // "six" is French too.
+  // "six" is the same in French, so the word for 7 is compared instead.
   static const std::array<std::string, NumberRules::kWords> english = NumberRules::EnglishWords();
   const int place = PlaceOf(value == 6 ? 7 : static_cast<int>(value));
   return words_[place] != english[place];

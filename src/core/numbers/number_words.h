@@ -9,14 +9,14 @@
 
 namespace quorvex {
 
-/// Wide enough for every number that has a name: 10 to the 33rd.
+/// Can hold every number that has a name: up to 10 to the 33rd.
 using BigNumber = unsigned __int128;
 
 std::string DigitsOf(BigNumber value);
-/// No value for texts that aren't digits or are too long.
+/// The value of a text of digits; nothing if it has other characters or is too long.
 std::optional<BigNumber> ValueOf(std::string_view digits);
 
-/// What a number word does to the number that it belongs to.
+/// A number word and its effect on the number to which it belongs.
 struct NumberWord {
   enum Role { kValue, kHundred, kPower };
 
@@ -31,16 +31,16 @@ class NumberVocabulary {
   explicit NumberVocabulary(const LanguageRules& rules);
 
   std::optional<NumberWord> Find(std::string_view word) const;
-  /// "two thousand twenty-four"; empty for numbers without a name.
+  /// The number in words, such as "two thousand twenty-four"; empty if it has no name.
   std::string InWords(BigNumber value) const;
-  /// "two thousand twenty-fourth".
+  /// The ordinal in words, such as "two thousand twenty-fourth".
   std::string InOrdinalWords(BigNumber value) const;
-  /// Whether digits can be replaced by a word of the user's language. There is none while the
-  /// number words are the English ones, nor where a gender ("un", "une", "première") or a link
-  /// ("vingt et un") decides.
+  /// Whether the user's language has a single right word for this number. It has none while the
+  /// number words are still the English ones, and where the word depends on a gender ("un", "une",
+  /// "première") or needs a link ("vingt et un").
   bool HasWordFor(BigNumber value, bool is_ordinal) const;
-  /// The greatest named power of ten from `smallest` on that divides the value and leaves no more
-  /// than three digits; an empty name if there is none.
+  /// The name of the greatest power of ten, from `smallest` on, that divides the value and leaves
+  /// at most three digits: "million" for 5,000,000. Empty if there is none.
   std::string_view RoundName(BigNumber value, BigNumber smallest, BigNumber& power) const;
   std::string_view PowerName(BigNumber power) const;
 

@@ -6,11 +6,12 @@
 
 namespace quorvex {
 
-// Two words of the text layout that nobody says: speech recognition puts them among the others.
+// Two signals that speech recognition puts among the dictated words. They use characters that
+// nobody can say.
 
-/// Takes back the word before it.
+/// Takes back the word before the signal.
 inline constexpr std::string_view kSpokenWithdrawal = "*";
-/// The speaker has paused: what has been said is written without waiting for a longer entry.
+/// The speaker has paused: the words so far are written without waiting for a longer entry.
 inline constexpr std::string_view kSpokenPause = "^";
 
 inline bool IsSpokenSignal(const StenoStroke& stroke, std::string_view signal) {

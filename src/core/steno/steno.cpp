@@ -5,7 +5,7 @@
 namespace quorvex {
 namespace {
 
-/// The text in front of the next separator, which goes too. Between two of them there is none.
+/// Takes the text up to the next separator, and removes that too. Empty between two separators.
 std::string_view TakePiece(std::string_view& text) {
   const std::size_t end = text.find_first_of("/ ");
   const std::string_view piece = text.substr(0, end);

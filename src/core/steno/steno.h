@@ -9,16 +9,18 @@
 
 namespace quorvex {
 
-/// The steno keyboard or theory of a stroke, as stored in files. Ids without a key table of
-/// their own use the English keys; 9 is the text mode that packs letters in place of keys.
+/// The steno keyboard or theory for which a stroke was written, as files store it. An id that isn't
+/// in the table of layouts has the keys of the English keyboard; 9 stands for strokes that hold
+/// letters of a text instead of keys.
 using LayoutId = std::uint8_t;
 
 inline constexpr LayoutId kStandardLayout = 0;
 inline constexpr LayoutId kTextLayout = 9;
 inline constexpr LayoutId kExtendedLayout = 10;
 
-/// The key set of one stroke: bit b is byte b / 8, mask 0x80 >> (b % 8). Bit 0 marks a command
-/// stroke, bit 1 is the number bar, the keys follow in layout order from bit 2 on.
+/// The keys of one stroke. Bit b is in byte b / 8, with the mask 0x80 >> (b % 8). Bit 0 marks a
+/// command stroke, bit 1 is the number bar; from bit 2 on there are the keys in the order of the
+/// layout.
 struct StenoKeys {
   std::array<std::uint8_t, 6> bytes{};
 
@@ -41,7 +43,7 @@ struct StenoKeys {
   auto operator<=>(const StenoKeys&) const = default;
 };
 
-/// Time of day as strokes carry it. Notes files keep frames 0 to 29 in the last byte instead.
+/// The time of day of a stroke. Notes files have frames, 0 to 29, in place of the hundredths.
 struct StrokeTime {
   std::uint8_t hour = 0;
   std::uint8_t minute = 0;
@@ -51,7 +53,7 @@ struct StrokeTime {
   auto operator<=>(const StrokeTime&) const = default;
 };
 
-/// One stroke with the keyboard it was written on.
+/// One stroke and the keyboard for which it was written.
 struct StenoStroke {
   std::uint8_t flags = 0;
   LayoutId layout = kStandardLayout;
@@ -60,7 +62,7 @@ struct StenoStroke {
   auto operator<=>(const StenoStroke&) const = default;
 };
 
-/// The record that writers queue, notes files store and the translator reads.
+/// A stroke with its time, as writers queue it, notes files store it and the translator reads it.
 struct TimedStroke {
   StenoStroke stroke;
   StrokeTime time;
@@ -72,46 +74,47 @@ struct TimedStroke {
 static_assert(sizeof(StenoStroke) == 8 && sizeof(TimedStroke) == 16,
               "files and links carry these records byte for byte");
 
-/// Dictionary keys and notes hold runs of strokes as bytes, six for each stroke.
+/// A run of strokes is stored in a string, six bytes for each, as in dictionary keys.
 inline constexpr std::size_t kKeyBytes = 6;
 
 std::string KeyBytes(const StenoKeys& keys);
 void AppendKeys(std::string& run, const StenoKeys& keys);
 inline std::size_t StrokeCount(std::string_view run) { return run.size() / kKeyBytes; }
-/// The stroke at an index of a run; no keys when the run has no such stroke.
+/// The stroke at an index of a run; an empty one if the run is shorter.
 StenoKeys KeysAt(std::string_view run, std::size_t index);
 
-/// Steno text to strokes. "/" and blanks separate strokes in every layout; empty pieces give no
-/// stroke. Keys -> text -> keys is the identity for any 48 bits in every layout.
+/// Converts steno text to a run of strokes. In every layout "/" and blanks separate strokes, and
+/// nothing between two of them gives no stroke. The text that KeysToStenoText writes for any stroke
+/// always gives the same 48 bits again.
 std::string EncodeStenoText(LayoutId layout, std::string_view text);
 inline std::string StenoTextToKeys(std::string_view text, LayoutId layout) {
   return EncodeStenoText(layout, text);
 }
 
-/// Strokes to compact steno text, joined by the separator. Strokes of the text layout that go on
-/// in the next one are joined without it.
+/// Converts a run of strokes to compact steno text with separators between them. In the text layout
+/// a word may take several strokes, which are joined without one.
 std::string KeysToStenoText(LayoutId layout, std::string_view run, char separator = '/');
 
 enum class StenoForm {
   kTape = 0,             ///< every key of the layout in a column of its own
   kCompact = 1,          ///< as KeysToStenoText writes it
-  kPhonetic = 2,         ///< letters by the user's phonetic table, first reading
-  kPhoneticChecked = 3,  ///< the first reading that the speller knows
+  kPhonetic = 2,         ///< spelled by the user's phonetics table, in the first way
+  kPhoneticChecked = 3,  ///< spelled in the first way that the speller knows
 };
 std::string StrokeToStenoText(const StenoStroke& stroke, StenoForm form = StenoForm::kCompact);
 
-/// Compact text of one stroke.
+/// One stroke as compact text.
 std::string StrokeText(LayoutId layout, const StenoKeys& keys);
 
-/// One stroke that holds every character of the text as if each had been typed into the stroke
-/// entry window: letters press their keys, digits their keys and the number bar.
+/// A single stroke with all characters of the text, as if each had been typed into the stroke entry
+/// window: a letter presses its key, a digit its key and the number bar.
 StenoKeys DigitsToNumberStroke(std::string_view text, LayoutId layout);
 
-/// What other code may ask about a layout.
+/// The properties of a layout.
 struct LayoutInfo {
-  int key_count;         ///< keys from bit 2 on
-  int first_centre_key;  ///< key index before which "-" stands when no centre key is down
-  bool has_digits;       ///< the number bar turns keys into digits
+  int key_count;         ///< keys with a column on the tape, which are the bits from 2 on
+  int first_centre_key;  ///< a "-" stands before this key when no centre key is down
+  bool has_digits;       ///< the number bar makes digits of some keys
 };
 LayoutInfo GetLayoutInfo(LayoutId layout);
 

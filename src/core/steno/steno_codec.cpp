@@ -20,7 +20,8 @@ constexpr int HexValue(unsigned char c) {
   return -1;
 }
 
-/// Command strokes, and keys without a letter: "M" and bytes 1 and 2, 0 to 2, or all.
+/// Reads a stroke in hexadecimal digits behind an "M": a command stroke, or one with keys that have
+/// no letter. 4 digits are bytes 1 and 2, 6 are bytes 0 to 2, 12 are all.
 bool ReadHexStroke(std::string_view piece, KeyBits& keys) {
   if (piece.empty() || (piece[0] != 'M' && piece[0] != 'm')) return false;
   piece.remove_prefix(1);
@@ -64,7 +65,8 @@ KeyedLayout::KeyedLayout(const StenoLayout& layout) : layout_(layout) {
       centre_keys_ |= BitOf(key + StenoKeys::kFirstKey);
     }
   }
-  // From the last place backwards: each takes over what its successor finds, digits behind letters.
+  // The table is filled from the last place to the first. Each place starts with a copy of the one
+  // behind it. Letters come before digits that need the number bar.
   for (int key = count - 1; key >= 0; --key) {
     auto& step = steps_[key];
     step = steps_[key + 1];

@@ -10,9 +10,10 @@
 
 namespace quorvex {
 
-// The two halves of the codec behind steno.h: keys by letters, and the text layout.
+// The two parts of the code behind steno.h: layouts in which letters name keys, and the text
+// layout.
 
-/// The 48 bits of a stroke as one number, bit 0 of the stroke in front.
+/// The 48 bits of a stroke as one number. Bit 0 of the stroke is the highest.
 using KeyBits = std::uint64_t;
 
 constexpr KeyBits BitOf(int bit) { return KeyBits{1} << (StenoKeys::kBits - 1 - bit); }
@@ -35,12 +36,13 @@ constexpr StenoKeys FromBits(KeyBits bits) {
 bool ReadHex(std::string_view text, KeyBits& bits);
 std::string HexText(KeyBits bits, int digits);
 
-/// A keyboard with its lookup tables.
+/// A steno keyboard with tables for reading and writing strokes quickly.
 class KeyedLayout {
  public:
   explicit KeyedLayout(const StenoLayout& layout);
 
-  /// Reads one stroke; false when the text names no key of this keyboard and isn't "-" either.
+  /// Reads one stroke. False when no character of the text names a key of this keyboard and it
+  /// isn't "-".
   bool Encode(std::string_view text, KeyBits& keys) const;
   /// Whether every character of the text names a key.
   bool ReadsWhole(std::string_view text) const;
@@ -53,21 +55,23 @@ class KeyedLayout {
 
  private:
   StenoLayout layout_;
-  KeyBits named_keys_ = 0;  ///< with the number bar
+  KeyBits named_keys_ = 0;  ///< keys that have a letter, and the number bar
   KeyBits centre_keys_ = 0;
-  /// For each place in the key order and each character the key it takes: the bit, plus kWithBar.
+  /// The key that a character names, for each place in the key order from which it is looked for.
+  /// The value is the key's bit, plus kWithBar if the number bar is needed.
   std::array<std::array<std::uint8_t, 256>, StenoKeys::kBits> steps_{};
 };
 
 const KeyedLayout& FindKeyedLayout(LayoutId id);
 
-/// Whether every character names a key where it stands. Conversions pass over those that don't,
-/// which suits typing; in a dictionary from elsewhere the rest would be another entry's steno.
+/// Whether every character of the text names a key at its place. Conversions skip those that don't,
+/// which is helpful while somebody types. In a dictionary from another system, skipping them would
+/// give the steno of another entry.
 bool IsWholeSteno(LayoutId layout, std::string_view text);
 
 namespace text_layout {
 
-/// Adds the strokes of one word. Every stroke but the last says that the word goes on.
+/// Appends the strokes of one word. Each but the last is marked to say that the word goes on.
 void Encode(std::string_view word, std::string& run);
 std::string Decode(std::string_view run, char separator);
 

@@ -7,18 +7,19 @@
 
 namespace quorvex {
 
-/// The keys of a steno keyboard. Character k of a row names the key of bit k + 2; a blank is a key
-/// that no machine has.
+/// A steno keyboard. The character at index k of `letters` names the key of bit k + 2; a blank
+/// stands for a key that no machine has.
 struct StenoLayout {
   LayoutId id;
-  int columns;  ///< keys on paper tape; letters beyond them show in compact text only
+  int columns;  ///< number of keys on the paper tape; others only show in compact text
   std::string_view letters;
-  std::string_view numbers;  ///< the same keys with the number bar down
-  int first_centre;          ///< one of the keys from here..
-  int last_centre;           ///< ..to here takes the place of the "-" between the banks
+  std::string_view numbers;  ///< the names of the same keys while the number bar is down
+  int first_centre;          ///< first of the keys that make a "-" between the two sides needless
+  int last_centre;           ///< the last of these keys
 };
 
-/// The table itself; a layout that isn't in it has the keys of the standard one, which comes first.
+/// All layouts in the table. The first one is the standard layout, whose keys also count for ids
+/// that aren't in the table.
 std::span<const StenoLayout> StenoLayouts();
 
 }  // namespace quorvex

@@ -6,15 +6,15 @@
 
 namespace quorvex {
 
-/// A run of strokes with the keyboard it is meant for.
+/// A run of strokes and the keyboard for which it is meant.
 struct StenoOutline {
   LayoutId layout = kStandardLayout;
-  std::string keys;  ///< six bytes a stroke, as in a dictionary key
+  std::string keys;  ///< six bytes for each stroke
 
   bool operator==(const StenoOutline&) const = default;
 };
 
-/// What the user is asked to enter.
+/// How many strokes the user is asked to enter.
 enum class StrokesWanted { kAny, kOne };
 
 }  // namespace quorvex

@@ -4,25 +4,26 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 
-// Dictated words travel as strokes too. A stroke holds eight characters of five bits each, from
-// bit 2 on: clear of the command flag and of the number bar, which other code puts there as a
-// mark. A longer word goes on in the next stroke.
+// The text layout, in which dictated words travel as strokes. A stroke holds eight characters of
+// five bits each, from bit 2 on: bits 0 and 1 are the command flag and the number bar, which other
+// code sets as marks. A longer word goes on in the next stroke.
 
 namespace quorvex::text_layout {
 namespace {
 
 constexpr int kCharacters = 8;
-constexpr KeyBits kFigures = BitOf(42);  ///< the stroke's characters are those of the second page
+constexpr KeyBits kFigures = BitOf(42);  ///< the characters are those of the second page
 constexpr KeyBits kGoesOn = BitOf(46);
 
-/// Character n of a page has the value n + 1; 0 ends a word.
+/// The characters that five bits can mean, in two pages. Character n of a page has the value n + 1;
+/// 0 ends a word.
 constexpr std::string_view kPages[] = {"ABCDEFGHIJKLMNOPQRSTUVWXYZ'-.*^", "0123456789.-:$%"};
 
 constexpr int Shift(int index) { return StenoKeys::kBits - 1 - (2 + 5 * index + 4); }
 
-/// The letter under an accent; the character itself when it has none.
+/// The base letter of one with an accent; any other character as it is.
 char WithoutAccent(char c) {
-  // One character for each of U+00C0 to U+00FF, a blank where there is no single base letter.
+  // The base letters of U+00C0 to U+00FF, with a blank for characters that have no single one.
   static constexpr std::string_view kBase =
       "AAAAAA CEEEEIIII NOOOOO OUUUUY  AAAAAA CEEEEIIII NOOOOO OUUUUY Y";
   const char16_t wide = ByteToWide(static_cast<unsigned char>(c));
@@ -45,7 +46,7 @@ char WithoutAccent(char c) {
   return base == ' ' ? c : base;
 }
 
-/// What the strokes can hold of a word.
+/// The word without the characters that strokes can't hold, in capitals and without accents.
 std::string Packable(std::string_view word) {
   std::string text;
   for (const char c : word) {
@@ -58,7 +59,7 @@ std::string Packable(std::string_view word) {
   return text;
 }
 
-/// Takes as many characters from the front of the text as the stroke holds.
+/// Packs characters into a stroke and removes them from the front of the text.
 KeyBits TakeStroke(std::string_view& text) {
   const bool figures = kPages[0].find(text.front()) == std::string_view::npos;
   KeyBits keys = figures ? kFigures : 0;
@@ -71,7 +72,7 @@ KeyBits TakeStroke(std::string_view& text) {
   return keys;
 }
 
-/// The characters of a stroke; empty for keys that no word gives.
+/// The characters that a stroke holds; empty for keys that don't come from a word.
 std::string StrokeCharacters(KeyBits keys) {
   const std::string_view page = kPages[(keys & kFigures) != 0];
   std::string text;
@@ -86,7 +87,8 @@ std::string StrokeCharacters(KeyBits keys) {
   return TakeStroke(rest) == (keys & ~kGoesOn) ? text : std::string();
 }
 
-/// Whether a word of these two parts is cut between them again.
+/// Whether a word that consists of these two parts would be packed into strokes with the same cut.
+/// Only then are two strokes one word.
 bool IsCutAfter(std::string_view part, std::string_view next) {
   const std::string word = std::string(part) + next.front();
   std::string_view rest = word;
@@ -113,7 +115,7 @@ void Encode(std::string_view word, std::string& run) {
 
 std::string Decode(std::string_view run, char separator) {
   std::string text;
-  std::string open_part;  ///< characters of the stroke before, when its word goes on
+  std::string open_part;  ///< characters of the stroke before, if it says that its word goes on
   for (std::size_t i = 0; i < StrokeCount(run); ++i) {
     const KeyBits keys = ToBits(KeysAt(run, i));
     const std::string part = StrokeCharacters(keys);

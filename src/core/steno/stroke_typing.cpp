@@ -18,7 +18,7 @@ int PlaceBehindKeys(const StenoKeys& keys) {
   return 0;
 }
 
-/// All characters of the text look for their key from the same place on.
+/// Presses a key for each character of the text, each looked for from `place` on.
 void PressKeys(StenoKeys& keys, std::string_view text, const StenoLayout& layout, int place) {
   const std::string_view letters = layout.letters;
   const std::string_view numbers = layout.numbers;
@@ -38,7 +38,7 @@ void PressKeys(StenoKeys& keys, std::string_view text, const StenoLayout& layout
   }
 }
 
-/// Whether there are keys for all letters of the text, in their order, from a place on.
+/// Whether the layout has keys for all letters of the text, in their order, from `place` on.
 bool Fits(std::string_view text, const StenoLayout& layout, int place) {
   auto next = static_cast<std::size_t>(place);
   for (const char c : text) {
@@ -50,11 +50,12 @@ bool Fits(std::string_view text, const StenoLayout& layout, int place) {
   return true;
 }
 
-/// A letter stands for the keys that sound like it: "d" for TK. Behind the vowels, where those are
-/// out of reach, it is the key of its name.
+/// The keys that a typed letter stands for: those that sound like it, such as TK for "d". If these
+/// can't follow the place but the key of the letter itself can, as behind the vowels, it is that
+/// one.
 std::string KeysOfTyped(char typed, const StenoLayout& layout, int place) {
   const std::string own(1, typed);
-  // The table is written for one keyboard.
+  // The table of sounds is written for the user's own keyboard.
   if (&FindKeyedLayout(GetLanguageRules().writer_layout).layout() != &layout) return own;
   const std::string sound = StenoOfTypedLetter(typed);
   if (sound.empty() || (!Fits(sound, layout, place) && Fits(own, layout, place))) return own;

@@ -4,8 +4,9 @@
 
 namespace quorvex {
 
-/// Presses the keys that a typed character names, the next free ones from `first_key` on (a place
-/// in the key order). Returns false when the stroke stays as it was.
+/// Presses the key that a typed character names in a stroke. Keys are looked for behind those that
+/// are down already, and from `first_key` on (a place in the key order). Returns false when no key
+/// was added.
 bool TypeIntoStroke(StenoKeys& keys, char typed, LayoutId layout, int first_key = 0);
 
 }  // namespace quorvex

@@ -14,7 +14,7 @@ const unsigned char* Bytes(std::string_view text) {
 }  // namespace
 
 std::string EncodeBase64(std::string_view bytes) {
-  constexpr std::size_t kBytesInLine = 57;  // 76 characters
+  constexpr std::size_t kBytesInLine = 57;  // they give 76 characters
   std::string text;
   while (!bytes.empty()) {
     unsigned char line[80];

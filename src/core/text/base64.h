@@ -5,9 +5,9 @@
 
 namespace quorvex {
 
-/// Lines of 76 characters with CR LF between them.
+/// Base64 in lines of 76 characters, with CR LF between them.
 std::string EncodeBase64(std::string_view bytes);
-/// Empty when the text isn't Base64; line ends and blanks are passed over.
+/// The bytes of a Base64 text; empty when it isn't one. Line ends and blanks are ignored.
 std::string DecodeBase64(std::string_view text);
 
 }  // namespace quorvex

@@ -14,7 +14,8 @@ constexpr bool Between(char16_t c, char16_t first, char16_t last) {
   return c >= first && c <= last;
 }
 
-/// Its capital looks like an M, which would make milligrams of micrograms.
+/// The micro sign has no capital here: that one looks like an M and would turn micrograms into
+/// milligrams.
 constexpr char16_t kMicroSign = 0xB5;
 
 char16_t Upper(char16_t c) {

@@ -5,16 +5,16 @@
 
 namespace quorvex {
 
-// Character classes of narrow text. Each has a form for 16-bit text that answers alike for
-// every character the code page holds, and sensibly for those it doesn't.
+// Classes of characters, for text in the code page and for 16-bit text. Both forms give the same
+// answer for a character that the code page holds.
 
-bool IsLetter(unsigned char c);  ///< of any script, or an accent; never the apostrophe
+bool IsLetter(unsigned char c);  ///< a letter of any script, or an accent; never the apostrophe
 bool IsUpperLetter(unsigned char c);
-bool IsLowerLetter(unsigned char c);  ///< the apostrophe counts
+bool IsLowerLetter(unsigned char c);  ///< also true for the apostrophe
 bool IsVowelLetter(unsigned char c);
 constexpr bool IsDigitChar(char32_t c) { return c >= '0' && c <= '9'; }
 bool IsPunctuationChar(unsigned char c);
-bool IsClosingPunctuation(unsigned char c);  ///< attaches to the word before it
+bool IsClosingPunctuation(unsigned char c);  ///< stands directly behind a word
 constexpr bool IsSpaceOrLockspace(char32_t c) { return c == 0x20 || c == 0x10; }
 constexpr bool IsOneOf(char c, std::string_view set) { return set.find(c) != set.npos; }
 constexpr bool IsOneOf(char16_t c, std::u16string_view set) { return set.find(c) != set.npos; }
@@ -47,13 +47,14 @@ inline char ToLowerChar(char c) {
 
 std::string ToUpperCase(std::string_view text);
 std::string ToLowerCase(std::string_view text);
-/// In lower case and without marks and blanks: what an entry and its written text have in common.
+/// The text in lower case without punctuation and blanks. It is the same for a dictionary entry and
+/// for the text written by it.
 std::string LettersAlone(std::string_view text);
 std::u16string ToUpperW(std::u16string_view text);
 std::u16string ToLowerW(std::u16string_view text);
 
-/// The user's word characters ("WordChars"): what counts besides letters and digits. The markers
-/// of literal text (21, 22) always count.
+/// Sets the user's word characters ("WordChars"), which count as parts of a word besides letters
+/// and digits. The characters 21 and 22, which enclose literal text, always count.
 void SetWordChars(std::string_view extra);
 bool IsWordChar(unsigned char c);
 bool IsWordChar(char16_t c);

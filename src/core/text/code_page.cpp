@@ -47,7 +47,7 @@ struct Page {
 };
 
 const Page& PageOf(CodePage page) {
-  // Never destroyed: other threads may read them until the program has ended.
+  // The tables are never destroyed, since other threads may read them until the program has ended.
   static const Page& windows1252 = *new Page(MakeWindows1252());
   static const Page& windows1251 = *new Page(MakeWindows1251());
   return page == CodePage::kWindows1251 ? windows1251 : windows1252;

@@ -5,7 +5,7 @@
 
 namespace quorvex {
 
-/// From the DOS code page that goes with the user's.
+/// Converts text in the DOS code page that belongs to the user's code page.
 std::u16string DosToWide(std::string_view text);
 
 }  // namespace quorvex

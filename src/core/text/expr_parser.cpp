@@ -15,7 +15,7 @@ struct ExprError {
   std::size_t column;
 };
 
-/// Works out one expression; throws an ExprError where it can't go on.
+/// Works out one expression. Throws an ExprError at the place where it can't be understood.
 class Evaluation {
  public:
   Evaluation(std::string_view text, std::map<std::string, double, std::less<>>& variables)
@@ -97,7 +97,8 @@ class Evaluation {
     return value;
   }
 
-  /// A name at this place, in capitals; letters differ in nothing but their case.
+  /// Takes a name from this place and returns it in capitals, since letter case makes no
+  /// difference.
   std::string TakeName() {
     SkipBlanks();
     const std::size_t start = at_;
@@ -130,7 +131,8 @@ class Evaluation {
   std::map<std::string, double, std::less<>>& variables_;
 };
 
-/// Six digits, but cents are never rounded away, and nobody reads exponents in a bill.
+/// Writes a result with six digits, but never with less than two decimals: sums of money keep their
+/// cents. It has no exponent, which nobody would understand in a bill.
 std::string ToText(double value) {
   constexpr int kDigits = 6;
   constexpr int kCents = 2;

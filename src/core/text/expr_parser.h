@@ -6,10 +6,11 @@
 
 namespace quorvex {
 
-/// Works out "NAME=2*(3+4)" and the like; names keep their values for later expressions.
+/// Works out expressions such as "NAME=2*(3+4)". Names keep their values for later expressions.
 class ExprParser {
  public:
-  /// The result, such as "10350.25" or "3.33333", or "Error: what (col n)".
+  /// The result, such as "10350.25" or "3.33333". For an error "Error: ", what is wrong, and the
+  /// column.
   std::string Evaluate(std::string_view text);
 
  private:

@@ -9,12 +9,14 @@
 namespace quorvex {
 namespace {
 
-// What Unicode doesn't take apart.
+// Characters that Unicode doesn't decompose into a letter and a mark, and the letters that are
+// nearest.
 constexpr std::u16string_view kWhole = u"ŁłĐđĦħŦŧı\u2010\u2011\u2012\u2015\u2212\u2032\u02BC";
 constexpr std::u16string_view kNearest = u"LlDdHhTti-----''";
 static_assert(kWhole.size() == kNearest.size());
 
-/// Without accents. The same character when it is made of several letters.
+/// The letter without its accent. A character that consists of several letters is returned
+/// unchanged.
 char16_t GetBaseLetter(char16_t character) {
   if (const std::size_t known = kWhole.find(character); known != kWhole.npos) {
     return kNearest[known];

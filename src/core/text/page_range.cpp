@@ -9,12 +9,12 @@
 namespace quorvex {
 namespace {
 
-/// Reads a range text piece by piece.
+/// Reads the numbers and ranges of a text such as "3, 7-9, 12-".
 class RangeReader {
  public:
   explicit RangeReader(std::string_view text) : text_(text) {}
 
-  /// The next single number or range; false at the end.
+  /// Reads the next number or range; false at the end of the text.
   bool Next(int& first, int& last) {
     while (at_ < text_.size() && !IsDigitChar(text_[at_]) && text_[at_] != '-') ++at_;
     if (at_ == text_.size()) return false;
@@ -22,7 +22,7 @@ class RangeReader {
     last = first;
     SkipBlanks();
     if (at_ == text_.size() || !IsRangeMark(text_[at_])) return true;
-    // One mark, or a word that begins with one: TO, THRU.
+    // The mark is "-", ":" or ".", or a word such as TO or THRU.
     while (at_ < text_.size() && (IsRangeMark(text_[at_]) || IsUpperLetter(text_[at_]))) ++at_;
     SkipBlanks();
     const bool ends = at_ < text_.size() && IsDigitChar(text_[at_]);
@@ -47,7 +47,7 @@ class RangeReader {
   std::size_t at_ = 0;
 };
 
-/// 0 for what is no Roman numeral in capital letters.
+/// The value of a Roman numeral in capital letters; 0 when the text isn't one.
 int ReadRoman(std::string_view numeral) {
   constexpr std::string_view kLetters = "IVXLCDM";
   constexpr int kValues[] = {1, 5, 10, 50, 100, 500, 1000};
@@ -62,7 +62,8 @@ int ReadRoman(std::string_view numeral) {
   return sum > 0 && RomanNumeral(static_cast<unsigned>(sum)) == numeral ? sum : 0;
 }
 
-/// "III-V" as "3-5"; what stands there in digits is raised.
+/// The range with Roman numerals in digits: "III-V" becomes "3-5". Numbers that were in digits
+/// already are increased by `raise`.
 std::string WithRomanAsDigits(std::string_view text, int raise) {
   std::string result;
   while (!text.empty()) {
@@ -82,7 +83,8 @@ std::string WithRomanAsDigits(std::string_view text, int raise) {
   return result;
 }
 
-/// Numbers in digits stand higher by `raise`, the page's own as those of the range.
+/// Whether a range holds the number. Numbers that the range has in digits are increased by `raise`;
+/// the caller has done the same with the number if it is printed in digits.
 bool IsInRange(std::string_view range, int number, int raise) {
   std::string text = ToUpperCase(range.substr(0, range.find('|')));
   if (text.find("EVEN") != text.npos && number % 2 != 0) return false;
@@ -102,7 +104,7 @@ bool IsInRange(std::string_view range, int number, int raise) {
 bool PageInRange(std::string_view range, int number) { return IsInRange(range, number, 0); }
 
 bool PageInRange(std::string_view range, std::string_view printed_number) {
-  constexpr int kRomanNumbers = 4000;  // an even number of them
+  constexpr int kRomanNumbers = 4000;  // above all Roman numerals, and even for EVEN and ODD
   const int roman = ReadRoman(ToUpperCase(printed_number));
   const int number = roman != 0 ? roman : StringToInt(printed_number) + kRomanNumbers;
   return IsInRange(range, number, kRomanNumbers);

@@ -21,7 +21,8 @@ std::vector<std::basic_string<Char>> Split(std::basic_string_view<Char> text, Ch
   }
 }
 
-/// "don" is no whole word in "don't".
+/// Whether a word goes on with this character. The apostrophe counts: "don" is no whole word in
+/// "don't".
 template <typename Char>
 bool ContinuesWord(Char c) {
   return IsLetter(c) || c == '\'';
@@ -68,7 +69,7 @@ Number LeadingNumber(std::basic_string_view<Char> text) {
   return value;
 }
 
-/// 255 if it is no hex digit.
+/// The value of a hexadecimal digit; 255 for other characters.
 int HexDigit(std::string_view text, std::size_t at) {
   const char c = at < text.size() ? text[at] : '\0';
   if (c >= '0' && c <= '9') return c - '0';

@@ -8,16 +8,16 @@
 
 namespace quorvex {
 
-/// Intervals are measured on the steady clock, stamps are local time of day. Tests set both.
+/// Tells the time: the steady clock for intervals, local time of day for stamps. Tests set both.
 class Clock {
  public:
   virtual ~Clock() = default;
   virtual std::chrono::steady_clock::time_point Steady() const;
   virtual std::chrono::system_clock::time_point Now() const;
 
-  /// The clock that the program runs by.
+  /// The clock in use.
   static Clock& Get();
-  /// Puts another clock in place until the returned object dies.
+  /// Replaces the clock in use for as long as this object lives.
   class Replacement {
    public:
     explicit Replacement(Clock& clock);
@@ -39,10 +39,10 @@ std::int32_t GetTimeOfDayMs();
 StrokeTime GetLocalTimeBytes();
 
 std::int32_t TimeBytesToMs(const StrokeTime& time);
-/// Bytes are cut, not clamped.
+/// Converts a time of day. A value that doesn't fit its byte loses its upper bits.
 StrokeTime MsToTimeBytes(std::int32_t milliseconds);
 
-/// Frames 0 to 29 for hundredths 0 to 99 and back.
+/// Convert between hundredths of a second, 0 to 99, and frames, 0 to 29.
 std::uint8_t HundredthsToFrames(int hundredths);
 std::uint8_t FramesToHundredths(int frames);
 

@@ -33,7 +33,7 @@ std::string WithoutLeadingZeros(std::string digits) {
   return digits.erase(0, first == digits.npos ? digits.size() - 1 : first);
 }
 
-/// One field of a format; empty when the letter names none.
+/// The text of one field of a format; empty when the letter names no field.
 std::string ExpandField(char field, bool without_zeros, const std::tm& time) {
   switch (field) {
     case 'c':
@@ -86,7 +86,7 @@ std::int64_t ParseTimecodeMs(std::string_view text) {
   const auto field = [&fields](std::size_t i) -> std::int64_t {
     return i < fields.size() ? StringToInt(fields[i]) : 0;
   };
-  // Rounded up: the last millisecond of the frame before would show as that frame.
+  // Milliseconds are rounded up, since the one below would still belong to the frame before.
   const std::int64_t frames = (field(3) * 1'000 + 29) / 30;
   const std::int64_t ms = field(0) * 3'600'000 + field(1) * 60'000 + field(2) * 1'000 + frames;
   return negative ? -ms : ms;
@@ -94,7 +94,7 @@ std::int64_t ParseTimecodeMs(std::string_view text) {
 
 std::int64_t SpinTimeField(int caret, std::int64_t milliseconds, int delta) {
   if (delta != 1 && delta != -1) return milliseconds;
-  if (milliseconds < 0) --caret;  // the sign
+  if (milliseconds < 0) --caret;  // the "-" in front moves the fields by one place
   if (caret <= 2) return milliseconds + delta * 3'600'000;
   if (caret <= 5) return milliseconds + delta * 60'000;
   if (caret <= 8) return milliseconds + delta * 1'000;

@@ -9,21 +9,21 @@
 
 namespace quorvex {
 
-/// "01:02:03:29": hours, minutes, seconds and frames at 30 a second, "-" in front when negative.
-/// `dot_before_frames` writes "01:02:03.29".
+/// A timecode of hours, minutes, seconds and frames at 30 a second: "01:02:03:29", or "01:02:03.29"
+/// with `dot_before_frames`. A negative one has a "-" in front.
 std::string FormatTimecode(std::int64_t milliseconds, bool dot_before_frames = false);
 /// Reads the form with colons; missing fields count 0. A timecode that is written and read again
 /// shows the same frame.
 std::int64_t ParseTimecodeMs(std::string_view text);
-/// Moves a timecode up (+1) or down (-1) by the unit that the caret stands in: hours, minutes,
-/// seconds or one frame.
+/// Moves a timecode up (`delta` 1) or down (-1) by one unit of the field in which the caret stands:
+/// hours, minutes, seconds or frames.
 std::int64_t SpinTimeField(int caret, std::int64_t milliseconds, int delta);
 
 enum class HourRange { kTwelve = 0, kTwentyFour = 1, kTwelveWithoutMark = 2 };
 void SetClockStyle(HourRange hours, std::string am = "AM", std::string pm = "PM");
 
-/// Time of day in the user's clock style. `fields` 2 stops at the minutes, 3 at the seconds, 4 and
-/// above show all.
+/// The time of day in the user's clock style. `fields` is 2 for hours and minutes, 3 with seconds,
+/// 4 or more with all.
 std::string FormatClockTime(const StrokeTime& time, int fields);
 
 /// strftime for the user's formats, in English whatever the system's language. "#" as in "%#d"

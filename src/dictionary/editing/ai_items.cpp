@@ -40,7 +40,7 @@ std::string FollowAlternatives(std::string_view data, std::string_view old_confl
   const std::vector<std::string> now = ConflictAlternatives(new_conflict);
   std::vector<AIItem> items;
   for (AIItem item : ReadAIItems(data)) {
-    const auto place = static_cast<std::size_t>(item.alternative - 1);  // the lock has none
+    const auto place = static_cast<std::size_t>(item.alternative - 1);  // too large for the lock
     if (place < before.size()) {
       const auto found = std::ranges::find(now, before[place]);
       const bool is_respelled =

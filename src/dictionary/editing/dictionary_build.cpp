@@ -24,7 +24,7 @@ BuildList::BuildList(std::string lines, std::size_t place) : lines_(std::move(li
   if (IsDone()) Restart();
 }
 
-/// Empty lines don't count.
+/// Goes to the start of the line in which `place` lies, or of the next one that isn't empty.
 void BuildList::GoToLineOf(std::size_t place) {
   place = lines_.find_first_not_of(kLineEnds, place);
   if (place == lines_.npos) {

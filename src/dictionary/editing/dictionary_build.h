@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// Goes through a list of words, a line each: "word|outline|outline".
+/// Walks through a list of words to define, with one on each line: "word|outline|outline".
 class BuildList {
  public:
   static constexpr std::size_t kSuggestions = 4;
@@ -17,12 +17,12 @@ class BuildList {
     std::array<std::string, kSuggestions> outlines;
   };
 
-  /// Begins with the line that holds the place, or anew when the list was done.
+  /// Begins at the line in which `place` lies, or at the first when the list was finished.
   explicit BuildList(std::string lines = {}, std::size_t place = 0);
 
   bool IsDone() const { return place_ >= lines_.size(); }
   Word word() const;
-  /// Where to go on next time.
+  /// Where to begin next time.
   std::size_t place() const { return place_; }
 
   void ReadNextWord();
@@ -36,8 +36,8 @@ class BuildList {
   std::size_t place_ = 0;
 };
 
-/// Stores a word of such a list. Where the strokes mean something else they become a conflict,
-/// unless that is a number.
+/// Stores a word of such a list. If the strokes have another text already, the two become a
+/// conflict, unless the other one is a number.
 void StoreBuiltWord(CDixDoc& dictionary, std::string_view word, LayoutId layout, std::string key);
 
 }  // namespace quorvex

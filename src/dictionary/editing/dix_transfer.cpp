@@ -14,7 +14,7 @@
 namespace quorvex {
 namespace {
 
-/// Gives those that the target holds afterwards.
+/// Adds entries and returns those that the target really holds afterwards.
 std::vector<DixEntry> AddEntries(CDixDoc& target, std::vector<DixEntry> entries) {
   const UndoGroup group(target);
   const CDixDoc::Batch batch(target);
@@ -34,7 +34,7 @@ std::vector<DixEntry> AddEntries(CDixDoc& target, std::vector<DixEntry> entries)
   return stored;
 }
 
-/// Replaces what was cut or copied before, which stays if the new file can't be written.
+/// Writes the clipboard's new content. What was there stays when the new file can't be written.
 Result FillClipboard(const std::vector<DixEntry>& entries) {
   const std::filesystem::path next = ClipboardDictionary().replace_extension("new");
   DeleteFileForced(next);

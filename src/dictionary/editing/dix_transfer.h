@@ -8,23 +8,24 @@ namespace quorvex {
 
 class DixList;
 
-// Entries on their way from one dictionary to another. An entry that is moved leaves only after the
-// other dictionary has it on the disk.
+// Copies or moves entries to another dictionary. A moved entry is only deleted here once the other
+// dictionary has it on the disk.
 
 enum class Transfer { kCopy, kMove };
 
-/// Says so when the file is the dictionary's own, under whatever name.
+/// True, with a message to the user, when the file is that of the dictionary itself, even under
+/// another name.
 bool RefuseOwnFile(const CDixDoc& dictionary, const std::filesystem::path& file);
 
-/// Adds the marked entries to a dictionary, which is made if there is none.
+/// Adds the marked entries to the dictionary in `file`, which is made if it doesn't exist.
 void WriteSelection(DixList& list, const std::filesystem::path& file, Transfer transfer,
                     DixRegistry& registry);
 
-/// The clipboard of all dictionary windows is a dictionary of its own.
+/// The dictionary file in which all dictionary windows keep their clipboard.
 std::filesystem::path ClipboardDictionary();
 void WriteSelectionToClipboard(DixList& list, Transfer transfer);
 
-/// Deletes every key that the other dictionary has, whatever the texts.
+/// Deletes every entry whose key the other dictionary has, even if its text is another one.
 void UnmergeDictionary(CDixDoc& dictionary, const std::filesystem::path& file,
                        DixRegistry& registry);
 

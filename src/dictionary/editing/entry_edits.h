@@ -11,15 +11,15 @@ class DixList;
 
 bool HaveSameKey(const DixEntry& a, const DixEntry& b);
 
-/// Puts the changed entry in the place of the old one. Under another key it is added as by
-/// AddEntryWithPrompt, whose result is returned, and the old one goes only if it got in.
+/// Stores an entry that has been edited. If its key has changed, it is added by AddEntryWithPrompt,
+/// whose result is returned, and the old entry is deleted only if the new one was stored.
 int ChangeEntry(CDixDoc& dictionary, const DixEntry& old_entry, const DixEntry& changed,
                 int answer = CDixDoc::kSingle);
 
-/// Deletes those of the keys that are there, and tells the views once.
+/// Deletes the entries with these keys, as far as they exist, and updates the views once.
 void DeleteEntries(CDixDoc& dictionary, const std::vector<DixEntry>& entries);
-/// Asks first, unless the current entry alone is marked: others may be out of sight. The row of
-/// the first becomes the current one.
+/// Deletes the marked entries. The user is asked first unless only the current one is marked, since
+/// others may be out of sight. Then the row where the first one was becomes the current one.
 void DeleteMarkedEntries(DixList& list);
 
 }  // namespace quorvex

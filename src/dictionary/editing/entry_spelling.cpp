@@ -37,7 +37,7 @@ EntrySpelling::Outcome EntrySpelling::SpellCheckEntry(std::uint32_t id) {
   for (std::string word; !(word = NextWord(entry->text, at)).empty(); at += word.size()) {
     if (is_correct_(word)) continue;
     outcome = Outcome::kHadErrors;
-    progress_.reset();  // it would stand over the question
+    progress_.reset();  // the progress window would cover the question
     list_.SelectEntry(*entry);
     const SpellingVerdict verdict = ask_(word);
     if (verdict.action == SpellingVerdict::kStop) return Outcome::kStopped;
@@ -61,7 +61,7 @@ EntrySpelling::Outcome EntrySpelling::CheckCurrentEntry() {
 
 void EntrySpelling::CheckToEnd() {
   const int start = list_.CurrentRow();
-  // A corrected entry may move to another row.
+  // The ids are collected first, since a corrected entry may move to another row.
   const std::vector<std::uint32_t> ids = list_.index().GetIds(start);
   bool goes_on = true;
   for (std::size_t done = 0; goes_on && done < ids.size(); ++done) {

@@ -17,10 +17,10 @@ struct SpellingVerdict {
   std::string word;
 };
 
-/// Checks the texts of entries, all but the commands in braces.
+/// Checks the spelling of entries' texts. Commands in braces are left out.
 class EntrySpelling {
  public:
-  /// Asked while the entry is the current one of the list.
+  /// Asks the user about a word, while its entry is the current one of the list.
   using Ask = std::function<SpellingVerdict(const std::string& word)>;
   using IsCorrect = std::function<bool(std::string_view word)>;
 
@@ -28,8 +28,8 @@ class EntrySpelling {
 
   enum class Outcome { kCorrect, kHadErrors, kStopped };
   Outcome CheckCurrentEntry();
-  /// Checks from the current row to the last; then the first is current again, unless the user
-  /// stopped.
+  /// Checks from the current row to the last. Then the first row becomes the current one, unless
+  /// the user has stopped the check.
   void CheckToEnd();
 
  private:

@@ -52,7 +52,7 @@ void KeyReview::DeleteLine(std::size_t line, CDixDoc* session) {
   } else {
     DixRegistry::Lease dictionary = OpenExisting(lines_[line].file);
     if (!dictionary) return;
-    // The translation would go on with its own copy of the definition.
+    // The session has its own copy of the definition, which would go on being used.
     DeleteFrom(session);
     DeleteFrom(dictionary.get());
     registry_.Close(dictionary);
@@ -65,7 +65,7 @@ void KeyReview::DeleteAllExcept(std::size_t kept) {
   const bool keeps_session =
       kept < lines_.size() && lines_[kept].open && lines_[kept].open() == session_();
   for (std::size_t line = lines_.size(); line-- > 0;) {
-    // A job may list a file twice.
+    // A job may list a file twice, so lines with the file of the kept one stay too.
     if (line == kept || (!kept_file.empty() && lines_[line].file == kept_file)) continue;
     DeleteLine(line, keeps_session ? nullptr : session_());
   }

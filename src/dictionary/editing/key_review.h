@@ -9,17 +9,19 @@
 
 namespace quorvex {
 
-/// What one key means in several dictionaries, a line for each that knows it.
+/// The meanings of one key in several dictionaries, with a line for each dictionary that has the
+/// key.
 class KeyReview {
  public:
-  /// An open dictionary is asked for each time: a translation may end meanwhile.
+  /// Returns an open dictionary. It is called each time, since a translation may end meanwhile and
+  /// close its own.
   using OpenDictionary = std::function<CDixDoc*()>;
 
   struct Line {
-    std::string prefix;  ///< names the dictionary
-    std::string text;    ///< with "~~" and the comment, if there is one
+    std::string prefix;  ///< the dictionary's name
+    std::string text;    ///< the entry's text, then "~~" and the comment if it has one
     OpenDictionary open;
-    std::filesystem::path file;  ///< where there is no open one
+    std::filesystem::path file;  ///< the dictionary's file, when `open` isn't set
   };
 
   KeyReview(DixEntry entry, DixRegistry& registry, OpenDictionary session);
@@ -29,12 +31,13 @@ class KeyReview {
 
   void LookIntoMain(std::string_view name, OpenDictionary main);
   void LookIntoSession();
-  /// Follows redirections. A file that isn't there is not made.
+  /// Looks the key up in a file, following redirections. A file that doesn't exist isn't made.
   void LookIntoFile(std::string_view name, const std::filesystem::path& file);
 
-  /// Deletes the key from the line's dictionary. The line stays when that can't be opened.
+  /// Deletes the key from the line's dictionary and removes the line. The line stays when the
+  /// dictionary can't be opened.
   void DeleteLine(std::size_t line);
-  /// Deletes all lines but one. With a number that is no line, all go.
+  /// Deletes the entries of all lines but one, or of all lines when `kept` isn't one of them.
   void DeleteAllExcept(std::size_t kept);
 
  private:

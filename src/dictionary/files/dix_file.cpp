@@ -13,7 +13,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Saving takes a second at most; who waits longer waits for a program that hangs.
+/// A save takes a second at most. If it lasts longer, the other program hangs.
 constexpr std::chrono::seconds kPatience{5};
 
 Result WriteEntries(const fs::path& path, std::vector<DixEntry> entries, std::string& image,
@@ -31,7 +31,7 @@ Result WriteEntries(const fs::path& path, std::vector<DixEntry> entries, std::st
 
 }  // namespace
 
-/// Beside the file itself, so that there is one journal whichever link leads there.
+/// The journal lies beside the file itself and not beside a link to it, so there is only one.
 fs::path DixFile::JournalPath(const fs::path& dictionary) {
   return FollowLinks(dictionary).replace_extension("MOD");
 }
@@ -45,7 +45,8 @@ void DixFile::Add(bool added, const DixEntry& entry) {
 
 Result DixFile::Create() {
   // Earlier versions moved the old file away before the new one took its place, under names that
-  // all dictionaries of a folder share. Only a journal proves that this dictionary was meant.
+  // all dictionaries of a folder share. Only if there is a journal was it surely this dictionary's
+  // file.
   if (journal_.GetState().size > 0) {
     for (const char* name : {"$$TEMP$$.TCX", "$$TEMP$$.TOX"}) {
       const fs::path left_behind = path_.parent_path() / name;
@@ -63,7 +64,8 @@ Result DixFile::Create() {
 Result DixFile::Read(Content& content, const DixProgress& progress) {
   std::string file;
   DixJournal::Content journal;
-  // Another program may save between our two looks, and take the journal away.
+  // Another program may save between reading the file and the journal, and delete the journal. Then
+  // both are read again.
   do {
     known_ = GetStamp();
     if (Result read = ReadWholeFile(path_, file); !read) return read;
@@ -73,7 +75,7 @@ Result DixFile::Read(Content& content, const DixProgress& progress) {
   journal_.SetKnown(journal.size);
   content.changes = std::move(journal.changes);
 
-  if (file.empty()) file = kDixMagic;  // a new file that somebody else made
+  if (file.empty()) file = kDixMagic;  // another program has just made the file
   if (file.starts_with(kOldDixMagic)) {
     content.kind = Kind::kOldFormat;
   } else if (file.starts_with(kDixMagic)) {
@@ -131,7 +133,7 @@ std::vector<DixEntry> DixFile::MergeWithOthers(std::vector<DixEntry> entries,
   if (!ReadWholeFile(path_, file) || !file.starts_with(kDixMagic) ||
       (file.size() > kDixMagic.size() &&
        !ParseFileImage(std::string_view(file).substr(kDixMagic.size()), saved))) {
-    return entries;  // then ours are the best there are
+    return entries;  // without a readable file the entries in memory are the best there are
   }
   DixEntryStore everything;
   everything.Load(std::move(saved));
@@ -140,7 +142,7 @@ std::vector<DixEntry> DixFile::MergeWithOthers(std::vector<DixEntry> entries,
   for (DixChange& change : written.changes) ApplyChange(everything, std::move(change));
   for (DixChange& change : journal.waiting) ApplyChange(everything, std::move(change));
 
-  // The journal doesn't say how often entries were used.
+  // The use counts aren't in the journal, so the greater ones are taken from memory.
   DixEntryStore ours;
   ours.Load(std::move(entries));
   std::vector<DixEntry> merged = everything.Snapshot();

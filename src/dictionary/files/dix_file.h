@@ -14,14 +14,15 @@
 
 namespace quorvex {
 
-/// A dictionary on disk: its file, and beside it the journal of what the file doesn't hold yet.
+/// A dictionary on disk: its file, and beside it a journal of the changes that the file doesn't
+/// hold yet.
 ///
-/// Several running programs may have the dictionary open. File and journal together always hold
-/// everybody's work, since each adds its changes to the journal at once. Who saves writes what he
-/// has in memory, or, when others have changed anything, what file and journal say.
+/// Several running programs may have the dictionary open. Each writes its changes to the journal at
+/// once, so file and journal together always hold everybody's work. Whoever saves writes the
+/// entries that he has in memory or, when others have changed anything, those of file and journal.
 class DixFile {
  public:
-  /// Only a `shared` one has a journal and cares for other programs.
+  /// Only with `shared` is there a journal, and are changes of other programs looked for.
   DixFile(std::filesystem::path path, bool shared);
 
   const std::filesystem::path& path() const { return path_; }
@@ -29,14 +30,15 @@ class DixFile {
   void Add(bool added, const DixEntry& entry);
   DixJournal& journal() { return journal_; }
 
-  /// Writes an empty dictionary, unless a save that never came to its end left a whole one behind.
+  /// Writes an empty dictionary. If an interrupted save of an earlier version has left a complete
+  /// file, that one is restored instead.
   Result Create();
 
   enum class Kind { kNative, kOldFormat, kOther, kDamaged };
   struct Content {
     Kind kind = Kind::kOther;
     std::vector<DixEntry> entries;
-    std::vector<DixChange> changes;  ///< to be made to the entries
+    std::vector<DixChange> changes;  ///< still to be applied to the entries
   };
   Result Read(Content& content, const DixProgress& progress);
 
@@ -44,34 +46,36 @@ class DixFile {
     Result saved = Result::Ok();
     Result backed_up = Result::Ok();
   };
-  /// Replaces the file by these entries, which hold the journal up to a state. With a backup folder
-  /// the last ten versions stay there.
+  /// Replaces the file by these entries and deletes the journal, if it is still in the state that
+  /// the entries include. With a backup folder, that keeps the last ten versions.
   Outcome Save(std::vector<DixEntry> entries, DixJournal::State journal,
                const std::filesystem::path& backup_folder, const DixProgress& progress);
   static std::filesystem::path JournalPath(const std::filesystem::path& dictionary);
-  /// Makes a new dictionary of these entries.
+  /// Writes these entries into a new dictionary file.
   static Result SaveCopy(const std::filesystem::path& path, std::vector<DixEntry> entries);
 
  private:
-  /// Tells one version of the file from the next: its time and size, and the checksum at its end.
+  /// Time, size and the checksum at the end of the file, by which one version is told from the
+  /// next.
   struct Stamp {
     std::filesystem::file_time_type time;
     std::uintmax_t size = 0;
     std::string end;
     bool operator==(const Stamp&) const = default;
   };
-  /// Nothing when there is no file.
+  /// The stamp of the present file; nothing when there is none.
   std::optional<Stamp> GetStamp() const;
   std::vector<DixEntry> MergeWithOthers(std::vector<DixEntry> entries, DixJournal::State& journal);
 
   const std::filesystem::path path_;
   const bool shared_;
   DixJournal journal_;
-  /// Of the file that the reader's dictionary goes back to; none when that lags behind.
+  /// The version of the file that the entries in memory are based on; empty when they lag behind
+  /// it.
   std::optional<Stamp> known_;
 };
 
-/// Makes a change of the journal, unless it has been made already.
+/// Applies a change from the journal, unless the entry is already as it says.
 void ApplyChange(DixEntryStore& store, DixChange change);
 
 }  // namespace quorvex

@@ -11,8 +11,8 @@
 namespace quorvex {
 namespace {
 
-// The text looks like XML, but the bytes of entries are in the user's code page and stay so
-// whatever the declaration says. Names are as short as hundreds of thousands of entries make them.
+// The text looks like XML, but the entries are in the user's code page, whatever the declaration
+// says. The names of tags are short, since there are hundreds of thousands of entries.
 constexpr std::string_view kHead =
     R"(<?xml version="1.0" encoding="UTF-8" standalone="no" ?><QuorvexDix>)";
 constexpr std::string_view kTail = "</QuorvexDix>";
@@ -67,8 +67,9 @@ void AppendEntry(std::string& text, const DixEntry& entry) {
   text += "</e>";
 }
 
-/// Some thousand bytes can stand for any amount of text. No dictionary of words comes near this,
-/// and what does is stored as it is.
+/// The greatest length of text that is accepted for so many deflated bytes: a damaged or hostile
+/// file could fill the memory. Dictionaries stay far below it; a text above it is stored without
+/// compression.
 std::size_t GetLongestText(std::size_t deflated) {
   constexpr std::size_t kRatio = 64;
   constexpr std::size_t kAlwaysAllowed = std::size_t{8} << 20;
@@ -96,7 +97,8 @@ std::string Unescaped(std::string_view content) {
   return text;
 }
 
-/// The number behind `name`, which ends in an equals sign and a quote; 0 without one.
+/// The number of an attribute, whose `name` ends in an equals sign and a quote; 0 if the tag
+/// doesn't have it.
 std::int64_t Attribute(std::string_view tag, std::string_view name) {
   const std::size_t at = tag.find(name);
   if (at == tag.npos) return 0;
@@ -115,7 +117,8 @@ void ReadAttributes(std::string_view tag, DixEntry& entry) {
   if (entry.created == 0) entry.created = entry.used;
 }
 
-/// Finds a tag again and again on the way through a text, reading no stretch of it twice.
+/// Finds the next place of a tag, again and again on the way through a text. No part of the text is
+/// searched twice.
 class TagFinder {
  public:
   TagFinder(std::string_view text, std::string_view tag)
@@ -178,7 +181,7 @@ bool ParseFileImage(std::string_view image, std::vector<DixEntry>& entries,
     if (close == text.npos) return true;
     const std::string_view tag = text.substr(open + 1, close - open - 1);
     std::string_view content = text.substr(at, open - at);
-    content.remove_prefix(content.rfind('>') + 1);  // a stray one spoils what stands before it
+    content.remove_prefix(content.rfind('>') + 1);  // text before a stray ">" is lost
     at = close + 1;
 
     if (tag.starts_with('e') && tag.size() > 1) {
@@ -189,7 +192,7 @@ bool ParseFileImage(std::string_view image, std::vector<DixEntry>& entries,
     } else if (tag == "/t") {
       entry.text = Unescaped(content);
     } else if (tag == "c") {
-      // Older files hold comments as they are, with any "<" and ">".
+      // Older files have comments unescaped, with any "<" and ">" in them.
       const std::size_t end = comment_ends.NextFrom(at);
       if (end >= entry_ends.NextFrom(at)) continue;
       entry.SetComment(Unescaped(text.substr(at, end - at)));

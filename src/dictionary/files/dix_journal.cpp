@@ -17,9 +17,10 @@
 namespace quorvex {
 namespace {
 
-// A line: "a" or "d", the layout in two hexadecimal digits, the key in twelve for each stroke or
-// between quotes, "|", and the fields of the entry with 0xFF between them. Whatever could end a
-// field or the line too early is written as an escape and two digits.
+// The form of a line: "a" or "d" for added or deleted, the layout in two hexadecimal digits, the
+// key (twelve digits for each stroke, or text in quotes), "|", and the entry's fields with 0xFF
+// between them. A byte that would end a field or the line too early is written as kEscape and two
+// digits.
 constexpr char kEscape = '\x1B';
 constexpr char kFieldEnd = '\xFF';
 constexpr std::size_t kKeyStart = 3;
@@ -59,19 +60,20 @@ void ReadNumbers(std::string_view text, Numbers&... numbers) {
   const char* at = text.data();
   const auto read = [&](auto& number) {
     at = std::from_chars(at, text.data() + text.size(), number).ptr;
-    if (at < text.data() + text.size()) ++at;  // the comma
+    if (at < text.data() + text.size()) ++at;  // skips the comma
   };
   (read(numbers), ...);
 }
 
-/// Waits for other programs, which hold the journal for a moment only. A folder that takes no lock
-/// takes no new dictionary either, so there it is safe to write without.
+/// Locks the journal, after waiting for other programs, which hold it for a moment only. In a
+/// folder where no lock can be made nobody can save the dictionary either, so writing without one
+/// is safe.
 FileLock LockForWriting(const std::filesystem::path& path) {
   return FileLock::WaitFor(path, std::chrono::milliseconds(20));
 }
 
-/// Adds whole lines: what a crash or a full disk left of the last one is cut off first, and on
-/// failure the file is as it was.
+/// Appends whole lines. If a crash or a full disk has left an incomplete last line, that is removed
+/// first. On failure the file stays as it was.
 Result Append(const std::filesystem::path& path, std::uintmax_t size, std::string_view lines) {
   std::error_code error;
   if (size > 0) {
@@ -168,7 +170,8 @@ DixJournal::Content DixJournal::Read() const {
   std::string text;
   if (Size() == 0) return {};
   const Result read = ReadWholeFile(path_, text);
-  // One that is gone has just been folded into the dictionary by another program.
+  // When the journal has gone, another program has just saved its changes in the dictionary's file.
+  // That is no failure.
   return {ParseLines(text), text.size(), PathExists(path_) ? read : Result::Ok()};
 }
 
@@ -220,7 +223,8 @@ Result DixJournal::AppendWaiting() {
   return appended;
 }
 
-/// Against a power cut. The disk may take long, and a definition is made between two strokes.
+/// Has the lines flushed to the disk, in case of a power cut. Another thread does it, since it may
+/// take long and definitions are made between two strokes.
 void DixJournal::FlushSoon() {
   flush_due_ = true;
   if (std::exchange(flushing_, true)) return;

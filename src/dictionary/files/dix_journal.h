@@ -16,54 +16,58 @@
 namespace quorvex {
 
 struct DixChange {
-  bool added = false;  ///< else deleted
+  bool added = false;  ///< false: deleted
   DixEntry entry;
 };
 
-/// One line of a journal, without its end. It holds the whole entry.
+/// Writes a change as a line of the journal, without the line end. It holds the whole entry.
 std::string FormatChange(bool added, const DixEntry& entry);
-/// Reads such a line, also the short ones of earlier versions, whose entries have no times.
+/// Reads a line of the journal. Earlier versions wrote shorter ones, without the entry's times.
 std::optional<DixChange> ParseChange(std::string_view line);
 
 /// The changes that a dictionary file doesn't hold yet, in a text file beside it. Every running
 /// program that has the dictionary open adds its lines there. May be used from any thread.
 class DixJournal {
  public:
-  /// Whoever may change the file `dictionary` may also write to its journal.
+  /// The journal gets the permissions of the file `dictionary`, so whoever can change that can
+  /// write here too.
   explicit DixJournal(std::filesystem::path path, std::filesystem::path dictionary = {})
       : path_(std::move(path)), dictionary_(std::move(dictionary)) {}
 
-  /// Is called when writing begins to fail, and not again before it has worked. It must not use the
-  /// journal.
+  /// Sets a function that is called when writing begins to fail, and then not again until it has
+  /// worked. The function must not use the journal.
   void SetOnFailure(std::function<void()> on_failure) { on_failure_ = std::move(on_failure); }
 
   struct Content {
-    std::vector<DixChange> changes;  ///< in order
-    std::uintmax_t size = 0;         ///< of the file
+    std::vector<DixChange> changes;  ///< in the order in which they were made
+    std::uintmax_t size = 0;         ///< size of the journal file
     Result read = Result::Ok();
   };
-  /// A last line that was cut off is left out, one that can't be understood passed over.
+  /// Reads the journal. A last line that is incomplete, and lines that can't be understood, are
+  /// left out.
   Content Read() const;
-  /// Says that the reader's dictionary knows everything up to this size.
+  /// Says that the dictionary in memory includes all changes up to this size of the file.
   void SetKnown(std::uintmax_t size);
 
-  /// Notes a change. What can't be written now, on a full disk say, goes ahead of the next one.
+  /// Writes a change. What can't be written now, as on a full disk, is kept and written before the
+  /// next one.
   void Add(bool added, const DixEntry& entry);
-  /// While held, changes are only collected; they are written together at the last release.
+  /// Between Hold and the last Release, changes are only collected. They are then written together.
   void Hold();
   void Release();
-  /// Tries once more; a failure means that there are changes which only the memory holds.
+  /// Tries again to write what is still waiting. After a failure, there are changes that exist only
+  /// in memory.
   Result CatchUp();
 
   struct State {
     std::uintmax_t size = 0;
-    bool all_known = true;           ///< nobody else has written meanwhile
-    std::vector<DixChange> waiting;  ///< what could not be written
+    bool all_known = true;           ///< false: other programs have added changes that memory lacks
+    std::vector<DixChange> waiting;  ///< changes that could not be written
     std::size_t waiting_bytes = 0;
   };
   State GetState();
-  /// Deletes the journal once the dictionary file holds everything in it. One that has grown past
-  /// that state stays whole: doing the older changes again changes nothing.
+  /// Deletes the journal after its changes were saved in the dictionary's file. If it has grown
+  /// since `saved`, it stays whole: applying the older changes again does no harm.
   void Finish(const State& saved);
 
  private:
@@ -80,10 +84,10 @@ class DixJournal {
   int holds_ = 0;
   std::uintmax_t known_size_ = 0;
   bool others_wrote_ = false;
-  Result written_ = Result::Ok();  ///< how the last attempt went
+  Result written_ = Result::Ok();  ///< result of the last attempt
   bool flush_due_ = false;
   bool flushing_ = false;
-  std::future<void> flusher_;  ///< last, since its end waits for a thread that uses the others
+  std::future<void> flusher_;  ///< last member: its destructor waits for a thread that uses others
 };
 
 }  // namespace quorvex

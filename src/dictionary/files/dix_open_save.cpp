@@ -17,7 +17,7 @@
 namespace quorvex {
 namespace {
 
-// Below these sizes nobody notices the wait.
+// Reading and saving dictionaries below these sizes is too quick for a progress window.
 constexpr std::uintmax_t kQuickBytes = 50016;
 constexpr std::size_t kQuickEntries = 500;
 
@@ -111,21 +111,23 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   if (is_session) return true;
   std::optional<std::string> deleted;
   for (DixChange& change : content.changes) {
-    // A changed entry has left two lines, one for its old text and one for the new.
+    // Changing an entry writes two lines, one that deletes the old text and one that adds the new.
+    // They are one step for Undo.
     const bool is_new_text = change.added && deleted == change.entry.key;
     if (!is_new_text) store_.MarkUndoBoundary();
     deleted = change.added ? std::nullopt : std::optional(change.entry.key);
     ApplyChange(store_, std::move(change));
   }
   KeepJournal();
-  // When this fails the old file stands, and the entries are there all the same.
+  // When this save fails, the old file stays and the entries are in memory all the same.
   if (content.kind == DixFile::Kind::kOldFormat) SaveInBackground();
   return true;
 }
 
 void CDixDoc::KeepJournal() {
   store_.SetChangeListener([this](bool added, const DixEntry& entry) { file_->Add(added, entry); });
-  // Entries change in the middle of a translation pass, where no message may come.
+  // The message is posted, since entries also change during a translation pass, when no window may
+  // open.
   file_->journal().SetOnFailure([file = std::weak_ptr(file_)] {
     Post::Get().Send([file] {
       if (const std::shared_ptr<DixFile> open = file.lock()) WarnOfLostJournal(*open);
@@ -148,7 +150,8 @@ bool CDixDoc::ConvertOldFile() {
   if (ShowAlert(str::kConvertOlderDictionary, Buttons::kYesNo, name) != Answer::kYes) return false;
   std::vector<DixEntry> entries;
   if (!options_->convert_old(path_, entries)) return false;
-  // Added one by one, so that they count as changes and the next save writes the new format.
+  // Entries that are added one by one count as changes, so the next save writes the file in the new
+  // format.
   for (DixEntry& entry : entries) store_.AddEntry(entry, DixEntryStore::kStampCreated);
   return true;
 }
@@ -168,7 +171,7 @@ void CDixDoc::OnCloseDocument() {
       Tell(WithFateOfChanges(saved));
       return;
     } else {
-      WriteLog(saved.reason());  // only how often entries were used is lost
+      WriteLog(saved.reason());  // the journal has all changes; only the use counts are lost
       return;
     }
   }
@@ -190,7 +193,8 @@ bool CDixDoc::RescueChanges(const Result& failure) {
     WriteLog("Changes to " + PathText(path_) + " were given up.");
     return true;
   }
-  // Closing can't be refused, so who only closes the message gets the copy unasked.
+  // The dictionary closes in any case, so when the user just closes the message, a copy is saved
+  // without asking.
   std::filesystem::path copy = EmergencyPath(path_);
   if (answer == kOtherFile) {
     std::string name = PathText(copy);

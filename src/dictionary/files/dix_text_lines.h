@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// Entries from lines of steno, a tab and text. Steno between double quotes is a text key. Other
-/// lines are passed over.
+/// Reads entries from lines that have steno, a tab and text. Steno in double quotes is a text key.
+/// Other lines are skipped.
 std::vector<DixEntry> EntriesFromText(std::string_view lines, LayoutId layout = kStandardLayout);
 
 }  // namespace quorvex

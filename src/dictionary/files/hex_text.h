@@ -5,9 +5,9 @@
 
 namespace quorvex {
 
-/// Two capital hexadecimal digits for each byte.
+/// The bytes as text, with two capital hexadecimal digits for each.
 std::string BytesToHex(std::string_view bytes);
-/// Reads pairs of digits; a last single one is left out.
+/// Reads pairs of hexadecimal digits. A single digit at the end is ignored.
 std::string HexToBytes(std::string_view text);
 
 }  // namespace quorvex

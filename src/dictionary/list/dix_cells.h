@@ -11,32 +11,35 @@
 
 namespace quorvex {
 
-// What lists, bars and printouts show of an entry.
+// The texts that lists, bars and printouts show for an entry.
 
-/// A column is known by what it sorts by. Settings and tables count them from 0.
+/// The columns of the dictionary list, each named by the sorting that belongs to it. Settings and
+/// tables count them from 0.
 inline constexpr int kDixColumns = 10;
 constexpr DixSortKind KindOfColumn(int column) { return static_cast<DixSortKind>(column + 1); }
 constexpr int ColumnOf(DixSortKind kind) { return static_cast<int>(kind) - 1; }
 
 using ColumnNumbers = std::array<int, kDixColumns>;
-/// The stored order if it names every column once, else the plain one.
+/// The stored order of columns, if it has each column once; otherwise the standard order.
 ColumnNumbers SoundColumnOrder(const ColumnNumbers& stored);
 
 std::string CellText(const DixEntry& entry, DixSortKind column, std::string_view date_format);
-/// Without a format, how many days ago. A time of 0 is never.
+/// A date in the given format, or, without one, how many days ago it was. A time of 0 means never.
 std::string FormatDateCell(std::int64_t time, std::string_view format);
-/// "Sat Dec  5 13:04:05 2026"; empty for 0.
+/// A time as "Sat Dec  5 13:04:05 2026"; empty for 0.
 std::string FormatEntryTime(std::int64_t time);
-/// The keyboard of the entry, and whether it is a text replacement.
+/// Names the entry's steno keyboard, and says whether it is a text replacement.
 std::string DescribeEntryType(const DixEntry& entry);
 
-/// A line for each stroke; a text key is one line.
+/// The key with each stroke on a line of its own. A text key takes one line.
 std::vector<std::string> StenoLines(const DixEntry& entry, StenoForm form);
-/// Drops blanks from the right, and letters only when there are none left.
+/// Shortens a line of paper steno: blanks are removed from the right on, and letters only when no
+/// blanks are left.
 std::string SqueezeSteno(std::string line, std::size_t columns);
 
 using TextWidth = std::function<int(std::string_view text)>;
-/// Breaks behind blanks, or inside a word that is too long. There is always a line.
+/// Breaks a text into lines, behind a blank or inside a word that is too long. The result has at
+/// least one line.
 std::vector<std::string> WrapCellText(std::string_view text, int width, const TextWidth& measure);
 
 }  // namespace quorvex

@@ -8,7 +8,7 @@ namespace quorvex {
 namespace {
 
 constexpr std::chrono::seconds kTypingPause{1};
-/// More marks than these are found sooner by going through all rows than by looking for each.
+/// With more marks than this, going through all rows is quicker than looking for each marked entry.
 constexpr std::size_t kFewMarks = 1000;
 
 }  // namespace
@@ -133,7 +133,7 @@ void DixList::SelectRow(int row) {
   GoTo(row, false);
 }
 
-/// Where the probe stands or would stand in this list's own order.
+/// The row where the probe stands, or where it would stand in this list's order.
 int DixList::RowNear(const DixEntry& probe) const {
   const int last = GetRowCount() - 1;
   const int found = index_.Find(probe);

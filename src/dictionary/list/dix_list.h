@@ -12,7 +12,7 @@
 
 namespace quorvex {
 
-/// A place in a dictionary that the user has given a name.
+/// An entry that the user has marked with a name to find it again.
 struct DixMarker {
   std::string name;
   DixEntry entry;
@@ -36,16 +36,17 @@ class DixList {
   // --- Rows
 
   int GetRowCount() const { return index_.GetCount(); }
-  /// An empty entry for a row that isn't there.
+  /// The entry of a row; an empty one if there is no such row.
   DixEntry EntryAt(int row) const;
-  /// 0 in an empty list.
+  /// The current row; 0 in an empty list.
   int CurrentRow() const { return RowOf(current_); }
   std::optional<DixEntry> CurrentEntry() const;
-  /// After the dictionary has changed: where the current entry is gone, its row stays current.
+  /// To be called after the dictionary has changed. If the current entry was deleted, the one that
+  /// is in its row now becomes current.
   void FollowChanges();
 
   void SetOrder(DixSortKind kind, bool ascending);
-  /// As a click on a heading does: the same column again turns the order round.
+  /// Sorts as a click on a column's heading does: the same column again reverses the order.
   void SortByColumn(DixSortKind kind);
   void SetFilters(std::string steno_pattern, std::string text_pattern);
   bool IsFiltered() const;
@@ -58,14 +59,15 @@ class DixList {
     int rows = 1;
   };
   void MoveCursor(Move move, bool extend, Screen screen);
-  /// Makes the row the current one. That is a jump, from which GoToLastEditPoint leads back.
+  /// Makes the row current. Since this is a jump, GoToLastEditPoint leads back to where it began.
   void SelectRow(int row);
   /// Goes to the entry with this key, or to the next in steno order.
   void SelectEntry(const DixEntry& entry);
-  /// Goes to the first text that doesn't sort before this one; does nothing unless sorted by text.
+  /// Goes to the first entry whose text doesn't sort before this one. Only works while the list is
+  /// sorted by text.
   void SelectText(std::string_view text);
-  /// Goes to what is being typed. Letters that follow each other quickly are one search: a text, or
-  /// else the keys of a stroke.
+  /// Adds a typed letter to the search and goes to what it finds. Letters that follow each other
+  /// quickly are one search, for the beginning of a text or for the keys of a stroke.
   void TypeAhead(char letter, LayoutId layout);
   void NoteEditPoint() { previous_ = PlaceAt(CurrentRow()); }
   void GoToLastEditPoint() { SelectRow(RowOf(previous_)); }
@@ -74,16 +76,16 @@ class DixList {
 
   enum class Click { kPlain, kToggle, kExtend };
   void ClickRow(int row, Click click);
-  /// Marks the current row or takes its mark; from now on moves leave the marks alone.
+  /// Marks the current row, or removes its mark. From now on, moving leaves the marks as they are.
   void ToggleMark();
-  /// From now on every move marks what lies between here and there.
+  /// From now on every move marks the rows between this one and the current one.
   void BeginBlock();
-  /// Ends both ways of marking and takes all marks.
+  /// Removes all marks, and ends what ToggleMark and BeginBlock have begun.
   void DeselectAll();
 
   bool IsMarked(int row) const;
   int CountMarked() const { return static_cast<int>(marks_.size()); }
-  /// In the order of the list.
+  /// The marked rows in the order of the list.
   std::vector<int> MarkedRows() const;
   std::vector<DixEntry> MarkedEntries() const;
 
@@ -106,7 +108,7 @@ class DixList {
   CDixDoc& dictionary_;
   DixSortIndex& index_;
   Place current_;
-  Place anchor_;  ///< the other end of a block
+  Place anchor_;  ///< where a block of marks began; the current row is its other end
   Place previous_;
   std::unordered_set<std::uint32_t> marks_;
   bool keeps_marks_ = false;

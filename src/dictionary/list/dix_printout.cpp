@@ -8,16 +8,16 @@
 namespace quorvex {
 namespace {
 
-// In twips.
+// Measures of the printout in twips.
 constexpr int kRightMargin = 720;
 constexpr int kBottomMargin = 1440;
-constexpr int kGap = 150;  // between columns, and what a cell leaves free
+constexpr int kGap = 150;  // between columns, and free space in a cell
 constexpr int kLeading = 30;
 constexpr int kRule = 3;
 constexpr int kLeastSharedWidth = 500;
 
 constexpr int kMostColumns = 5;
-/// The pixels that a column counts for when the window hides it.
+/// The width in pixels that stands for a column which the window hides, when widths are shared out.
 constexpr int kShareOfHidden = 150;
 
 int CountColumns(const DisplaySettings& display) {
@@ -166,7 +166,7 @@ bool DixPrintout::Print(const std::string& heading, const std::vector<NumberedEn
       lines[i] = LinesOf(cells_[i], entries[done]);
       total = std::max(total, lines[i].size());
     }
-    // Only an entry that is longer than a column is cut.
+    // An entry is only split when it is longer than a whole column.
     for (std::size_t first = 0; first < total; first += whole_column) {
       const std::size_t count = std::min(total - first, whole_column);
       if (count > room_below(y)) {

@@ -17,7 +17,7 @@ struct DixPage {
     int x, y, width, height;
   };
   struct Text {
-    int x, y;  ///< of its upper left corner
+    int x, y;  ///< upper left corner of the text
     std::string text;
     bool is_paper_steno = false;
   };
@@ -25,23 +25,24 @@ struct DixPage {
   std::vector<Text> texts;
 };
 
-/// The two fonts of a printout, as far as its layout has to know them.
+/// What the layout of a printout has to know about its two fonts.
 struct DixPrintFonts {
   TextWidth text_width;
   TextWidth steno_width;
   int height = 0;
 };
-/// The size that both have: smaller for more columns.
+/// The size of both fonts. It is smaller when there are more columns.
 int DixPrintFontTwips(const DisplaySettings& display);
 
 struct NumberedEntry {
   int number;
   DixEntry entry;
 };
-/// The marked rows if there are several, else all. They are copies, since a translation goes on.
+/// The marked entries if there are several, otherwise all. They are copies, since a translation may
+/// change the dictionary during the printout.
 std::vector<NumberedEntry> EntriesToPrint(const DixList& list);
 
-/// Lays entries out as a ruled table in newspaper columns.
+/// Lays out entries as a ruled table in columns, like those of a newspaper.
 class DixPrintout {
  public:
   DixPrintout(const UserSettings& settings, DixPrintFonts fonts);
@@ -51,7 +52,7 @@ class DixPrintout {
 
   /// Gets each page with the number of entries done so far; false stops the printout.
   using PageSink = std::function<bool(const DixPage& page, std::size_t done)>;
-  /// False when it was stopped.
+  /// False when the printout was stopped.
   bool Print(const std::string& heading, const std::vector<NumberedEntry>& entries,
              const PageSink& sink) const;
 
@@ -60,7 +61,7 @@ class DixPrintout {
   enum class Content { kNumber, kSteno, kText, kDates, kComment };
   struct Cell {
     Content content;
-    int width;  ///< 0 until it has its share of what the others leave
+    int width;  ///< 0 until ShareWidth has divided what the cells of fixed width leave free
     int share = 0;
   };
   using Lines = std::vector<std::string>;

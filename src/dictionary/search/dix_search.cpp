@@ -22,21 +22,23 @@ class Replacer {
         pattern_(pattern, boost::regex::perl | boost::regex::no_except),
         replacement_(std::move(replacement)) {}
 
-  /// Nothing when the pattern isn't found. Without a replacement the text stays.
+  /// The text after the replacement, or unchanged if there is no replacement text. Nothing when the
+  /// pattern isn't found.
   std::optional<std::string> Apply(const std::string& text) const {
     if (!is_wanted_) return text;
     boost::smatch match;
     try {
       if (pattern_.status() != 0 || !boost::regex_search(text, match, pattern_)) return {};
     } catch (const std::runtime_error&) {
-      return {};  // the pattern needs more steps than any text is worth
+      return {};  // the search was given up, since this pattern would need too many steps
     }
     if (replacement_.empty()) return text;
     return match.prefix().str() + Expanded(match) + match.suffix().str();
   }
 
  private:
-  /// Not the library's own formats: in an entry, other backslashes part the choices of a conflict.
+  /// The replacement text with "\1" and so on filled in. The library's own formats aren't used,
+  /// since they would also read the backslashes that separate the alternatives of a conflict.
   std::string Expanded(const boost::smatch& match) const {
     std::string expanded;
     for (std::size_t i = 0; i < replacement_.size(); ++i) {
@@ -84,12 +86,12 @@ int AskToReplace(const DixEntry& from, const DixEntry& to) {
                        " = " + to.text + "      \n");
 }
 
-/// False when nothing was found.
+/// Offers to replace what the search finds, entry by entry. False when nothing was found.
 bool ReplaceEntries(DixList& list, const DixSearch& search) {
   CDixDoc& dictionary = list.dictionary();
   const Replacer steno(search.steno_pattern, search.new_steno);
   const Replacer text(search.text_pattern, search.new_text);
-  // A changed entry gets a new id, so none comes up twice.
+  // The ids are collected first. A changed entry gets a new id, so it doesn't come up again.
   const std::vector<std::uint32_t> ids = list.index().GetIds();
   const UndoGroup group(dictionary);
   std::optional<CDixDoc::Batch> all_the_rest;

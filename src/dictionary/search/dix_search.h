@@ -7,23 +7,24 @@
 
 namespace quorvex {
 
-/// What is to be found in a dictionary, as regular expressions, and perhaps to be replaced.
+/// A search in a dictionary by regular expressions, and the texts that replace what is found.
 struct DixSearch {
   std::string steno_pattern;
   std::string text_pattern;
-  std::string new_steno;  ///< "\1" stands for the first group of the pattern
+  std::string new_steno;  ///< "\1" stands for what the pattern's first group has found
   std::string new_text;
-  std::string name;  ///< by which the user is told that nothing was found
+  std::string name;  ///< how the message that nothing was found names the search
 
   bool ReplacesSteno() const { return !steno_pattern.empty() && !new_steno.empty(); }
   bool ReplacesText() const { return !text_pattern.empty() && !new_text.empty(); }
 };
 
-/// Lists only what is found or, with a replacement, offers each listed entry that is found for
-/// change; that is one step for Undo.
+/// Without a replacement, lists only the entries that are found. With one, goes through the listed
+/// entries that match and offers to change each; all changes are one step for Undo.
 void FindEntries(DixList& list, const DixSearch& search);
 
-/// The text filter that an item of the suggestion list stands for; nothing for other items.
+/// The text pattern by which the list is filtered for an item of the suggestion list; nothing when
+/// the item is no such filter.
 std::optional<std::string> FilterOfSuggestion(int code);
 
 }  // namespace quorvex

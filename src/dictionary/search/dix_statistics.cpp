@@ -40,7 +40,8 @@ std::optional<DixStatistics> CountEntries(CDixDoc& dictionary, const UserSetting
   std::int64_t done = 0;
   for (DixEntry& entry : entries) {
     if (!progress->Advance(done++)) return {};
-    // As a text key, the strokes are spelled out once and not for each filter.
+    // The strokes are spelled out here, once for all filters. Marked as a text key, the entry is
+    // searched in this form.
     if (!entry.IsTextKey()) entry.key = DixEntryStenoText(entry);
     entry.SetTextKey(true);
     Count(entry, steno_filters, statistics.steno);

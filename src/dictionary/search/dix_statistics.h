@@ -17,7 +17,8 @@ struct DixStatistics {
   std::vector<Row> steno;
   std::vector<Row> text;
 };
-/// How many entries each search shortcut finds that needs no input. Nothing when cancelled.
+/// Counts the entries that each search shortcut finds, for those that need no input. Nothing when
+/// cancelled.
 std::optional<DixStatistics> CountEntries(CDixDoc& dictionary, const UserSettings& settings);
 
 }  // namespace quorvex

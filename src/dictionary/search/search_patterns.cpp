@@ -83,7 +83,7 @@ std::optional<std::string_view> PatternPiece::TextOf(Kind kind) {
 std::optional<std::string> PatternPiece::ToPattern() const {
   const bool is_range = kind == Kind::kRange || kind == Kind::kNotInRange;
   if (is_range && text.find('-') == text.npos) return {};
-  // An apostrophe stays as it is: behind a backslash it would mean the end of the text.
+  // Apostrophes aren't escaped: behind a backslash, one would mean the end of the text.
   std::string piece = TakesText() ? Escape(text, "\\[^$.|?*+()") : text;
   if (kind == Kind::kOneOf || kind == Kind::kRange) return '[' + piece + ']' + Repetition(*this);
   if (kind == Kind::kNoneOf || is_range) return "[^" + piece + ']' + Repetition(*this);

@@ -8,9 +8,9 @@
 
 namespace quorvex {
 
-// How wishes become regular expressions.
+// Turns the user's choices in the search dialogs into regular expressions.
 
-/// A named search of the user's lists. Its pattern may hold one of the places below.
+/// A named search from the user's lists. Its pattern may hold one of these placeholders.
 struct SearchShortcut {
   static constexpr std::string_view kTyped = "{}";
   static constexpr std::string_view kBuilt = "{c}";
@@ -20,16 +20,18 @@ struct SearchShortcut {
   std::string pattern;
 
   bool Has(std::string_view place) const { return pattern.find(place) != pattern.npos; }
-  /// With the typed text, taken literally, in its place; an empty pattern is that place.
+  /// The pattern with its placeholder filled in. The typed text is taken literally. An empty
+  /// pattern consists of just that text.
   std::string PatternFor(std::string_view typed, std::span<const std::string> number_words) const;
 };
 
-/// From lines "name=pattern"; others are left out.
+/// Reads lines of the form "name=pattern"; others are left out.
 std::vector<SearchShortcut> ReadShortcuts(const std::vector<std::string>& lines);
 
 std::string EscapeRegex(std::string_view text);
 
-/// A step of the search builder. Both enums count the rows of its choices.
+/// One step of the search builder. The values of both enums are the rows of the lists that the user
+/// chooses from.
 struct PatternPiece {
   enum class Kind {
     kNone,
@@ -54,9 +56,10 @@ struct PatternPiece {
   int maximum = 0;
 
   bool TakesText() const { return kind <= Kind::kNotInRange; }
-  /// What a kind puts into the field; nothing where the field stays as it is.
+  /// The text that the choice of a kind puts into the field; nothing when the field keeps what it
+  /// has.
   static std::optional<std::string_view> TextOf(Kind kind);
-  /// Nothing for a range without a hyphen.
+  /// The step as a regular expression; nothing for a range without a hyphen.
   std::optional<std::string> ToPattern() const;
 };
 

@@ -13,7 +13,8 @@ namespace {
 
 constexpr std::int32_t kGroupBoundary = -1;
 
-/// Whether a typed text ends in this abbreviation, as a word that something stands before.
+/// Whether the typed text ends with this abbreviation as a word of its own. Something has to stand
+/// before it.
 bool EndsInWord(std::string_view typed, std::string_view key) {
   return key.size() < typed.size() && typed.ends_with(key) &&
          !IsWordChar(typed[typed.size() - key.size() - 1]);
@@ -55,7 +56,7 @@ DixResult DixEntryStore::AddEntry(DixEntry& entry, unsigned flags) {
   if (flags & kStampUsed) entry.used = now;
 
   const auto id = static_cast<std::uint32_t>(entries_.size());
-  // Enters as a deleted one does that comes back.
+  // The entry is added as a deleted one and then brought back, which puts it into all indexes.
   entries_.push_back(entry);
   entries_.back().flags |= DixEntry::kDeletedBit;
   SetDeleted(id, false);
@@ -99,7 +100,7 @@ DixResult DixEntryStore::ReplaceEntry(const DixEntry& old_entry, DixEntry& new_e
   return AddEntry(new_entry, flags | kStampModified);
 }
 
-/// Changes whether an entry lives, for everything but the sorted indexes.
+/// Deletes an entry or brings it back, in everything but the sorted indexes.
 void DixEntryStore::FlipDeleted(std::uint32_t id) {
   DixEntry& entry = entries_[id];
   entry.flags ^= DixEntry::kDeletedBit;
@@ -156,7 +157,7 @@ DixResult DixEntryStore::Redo() {
   return TakeBack(redo_, undo_) ? DixResult::kDone : DixResult::kRedoGroupEnd;
 }
 
-/// Flips the last change of one list and notes it in the other; false at a boundary.
+/// Reverses the last change in `from` and adds it to `to`. False at the boundary of a group.
 bool DixEntryStore::TakeBack(std::vector<std::int32_t>& from, std::vector<std::int32_t>& to) {
   const std::int32_t last = from.back();
   from.pop_back();
@@ -165,8 +166,8 @@ bool DixEntryStore::TakeBack(std::vector<std::int32_t>& from, std::vector<std::i
   const auto id = static_cast<std::uint32_t>(last);
   const DixEntry& entry = entries_[id];
   if (entry.IsDeleted()) {
-    // A change that isn't in the lists may have taken the key meanwhile. Its entry makes room and
-    // comes back when this step is taken back in turn.
+    // A change that can't be undone may have given the key to another entry meanwhile. That one is
+    // deleted, and comes back when this step is reversed in turn.
     if (const auto other = keys_.Find(entry.KeyFlags(), entry.key)) {
       SetDeleted(*other, true);
       to.push_back(static_cast<std::int32_t>(*other));

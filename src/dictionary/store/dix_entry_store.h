@@ -17,15 +17,15 @@
 
 namespace quorvex {
 
-/// The entries of one dictionary. An entry's id is its place in the store and never changes:
-/// deleted entries stay, marked, and undo brings them back. No two living entries have the same key
-/// in the same layout.
+/// The entries of one dictionary. An entry's id is its index in the store and never changes:
+/// deleted entries stay there, marked as deleted, and Undo brings them back. Among the others, no
+/// two have the same key in the same layout.
 ///
-/// Every operation holds the store's mutex, so that the translator may look up while a window
-/// changes entries; who needs several operations to belong together holds it around them.
+/// Every function locks the store's mutex, so that the translator can look up entries while a
+/// window changes them. Whoever needs several calls to belong together holds the mutex around them.
 class DixEntryStore {
  public:
-  /// How a change is made; combined by "|".
+  /// Flags for changes, combined by "|".
   static constexpr unsigned kForUndo = 0x100;
   static constexpr unsigned kStampModified = 0x200;
   static constexpr unsigned kStampCreated = 0x400;
@@ -39,24 +39,25 @@ class DixEntryStore {
   std::recursive_mutex& mutex() const { return mutex_; }
   void SetChangeListener(ChangeListener listener);
 
-  /// All entries in steno order.
+  /// All entries, sorted by steno.
   DixSortIndex& main_index() { return *main_index_; }
   DixSortIndex& CreateIndex();
   void DestroyIndex(DixSortIndex& index);
   void MarkAllIndexesStale();
 
-  /// Stamps the times in the caller's entry too. kKeyExists when there is one with this key.
+  /// Adds an entry, and sets the times that the flags name in `entry` as well. Returns kKeyExists
+  /// when another one has this key.
   DixResult AddEntry(DixEntry& entry, unsigned flags = 0);
   /// Deletes the entry with this key.
   DixResult DeleteEntry(const DixEntry& entry, unsigned flags = 0);
   DixResult DeleteEntry(std::uint32_t id, unsigned flags = 0);
-  /// The same, but leaves the entry listed until the indexes are marked stale.
+  /// Deletes an entry, but leaves its row in the indexes until they are marked stale.
   void MarkDeleted(std::uint32_t id, unsigned flags = 0);
-  /// The new entry keeps the old one's times of creation and last use.
+  /// Replaces an entry. The new one keeps the times of creation and last use.
   DixResult ReplaceEntry(const DixEntry& old_entry, DixEntry& new_entry, unsigned flags = 0);
 
-  // Undo and redo go through changes one by one until they answer that a group ends. A window marks
-  // a boundary before each change that its user makes.
+  // Undo and Redo take one change at a time and say when a group of changes ends. A window marks a
+  // boundary before each change that its user makes.
   bool CanUndo() const;
   bool CanRedo() const;
   DixResult MarkUndoBoundary();
@@ -64,33 +65,34 @@ class DixEntryStore {
   DixResult Undo();
   DixResult Redo();
 
-  /// Nothing when it is deleted.
+  /// The entry with this id; nothing when it is deleted.
   std::optional<DixEntry> GetEntry(std::uint32_t id) const;
   /// Copies the stored entry with the key and layout of `entry` into it. With `count_use` the entry
   /// counts as used.
   bool FindExact(DixEntry& entry, bool count_use = false);
   struct PrefixMatch {
-    std::size_t key_bytes = 0;  ///< of the longest entry that the key begins with
-    bool longer = false;        ///< whether entries go on after the whole key
+    std::size_t key_bytes = 0;  ///< bytes of the longest entry's key
+    bool longer = false;  ///< whether there are entries that begin with the whole key and go on
   };
-  /// Asks with a run of strokes. `query` receives text, times, AI data and the use count plus one
-  /// of the entry found; its comment stays. With `count_use` the entry counts as used, unless a
-  /// longer one may still come.
+  /// Finds the longest entry whose key a run of strokes begins with. `query` holds the strokes, and
+  /// gets the entry's text, times and AI data and its use count plus one; its comment stays. With
+  /// `count_use` the entry counts as used, unless a longer one may still follow.
   PrefixMatch FindByKeyPrefix(DixEntry& query, bool count_use);
-  /// Replaces the first text key that stands as a word in the target's text and returns 0; else
-  /// replaces `typed` by the text of the key that it ends with and returns that key's length.
+  /// Applies the abbreviations among the entries. If the target's text has one as a whole word,
+  /// that is replaced and the result is 0. Otherwise, if `typed` ends with one, `typed` becomes the
+  /// text that it stands for, and the result is the length of the abbreviation.
   int MatchTextKeys(DixEntry& target, std::string& typed);
 
   bool IsModified() const;
-  /// A number that changes with every change.
+  /// A number that is different after every change.
   std::uint64_t revision() const;
-  /// Says that a file holds everything up to a revision. Locks nothing: a thread that saves may
-  /// call this while somebody waits for it with the mutex held.
+  /// Says that a file holds everything up to this revision. Takes no lock, since a thread that
+  /// saves may call it while somebody waits for that thread and holds the mutex.
   void MarkSaved(std::uint64_t revision);
 
   /// Replaces everything by the entries of a file and forgets undo and redo.
   void Load(std::vector<DixEntry> entries);
-  /// Copies of all living entries, in no order.
+  /// Copies of all entries that aren't deleted, in no particular order.
   std::vector<DixEntry> Snapshot() const;
 
  private:
@@ -105,9 +107,9 @@ class DixEntryStore {
   std::vector<DixEntry> entries_;
   DixKeyTable keys_;
   DixTextKeys text_keys_;
-  std::vector<std::unique_ptr<DixSortIndex>> indexes_;  ///< the main index first
+  std::vector<std::unique_ptr<DixSortIndex>> indexes_;  ///< the first one is the main index
   DixSortIndex* const main_index_;
-  std::vector<std::int32_t> undo_;  ///< ids whose deletion an undo flips, -1 between groups
+  std::vector<std::int32_t> undo_;  ///< ids that an undo deletes or brings back, -1 between groups
   std::vector<std::int32_t> redo_;
   std::uint64_t revision_ = 0;
   std::atomic<std::uint64_t> saved_revision_ = 0;

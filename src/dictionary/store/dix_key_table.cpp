@@ -85,7 +85,7 @@ DixKeyTable::Match DixKeyTable::FindLongest(std::uint32_t key_flags, std::string
   Match match;
   ForEachBeginning(key_flags, run, [&](std::uint64_t hash, std::size_t length) {
     const Node* node = FindNode(hash, key_flags, run.substr(0, length));
-    if (!node) return false;  // then no entry goes on from here either
+    if (!node) return false;  // without a node for this beginning no entry goes on from here
     if (node->entry != kNone) match.id = node->entry;
     match.longer = length == run.size() && node->longer > 0;
     return true;

@@ -9,16 +9,17 @@
 
 namespace quorvex {
 
-/// Finds entries by key without any order: one step for an exact key, one for each stroke of a run
-/// whose longest beginning is wanted. Holds a node for every beginning of every key, which knows
-/// how many entries go on from there.
+/// Finds entries by their keys: an exact key in one step, the longest entry that a run of strokes
+/// begins with in one step for each stroke. For this it has a node for every beginning of every
+/// key, which counts the entries that go on from there.
 class DixKeyTable {
  public:
-  /// The keys stay in the store's entries, which have to outlive their place in this table.
+  /// The table refers to keys in the store's entries, so these must not be removed before they have
+  /// left the table.
   explicit DixKeyTable(const std::vector<DixEntry>& entries) : entries_(entries) {}
 
   void Clear();
-  /// Makes room for so many entries more.
+  /// Makes room for this many further entries.
   void Reserve(std::size_t entries);
   void Add(std::uint32_t id);
   void Remove(std::uint32_t id);
@@ -26,8 +27,8 @@ class DixKeyTable {
   std::optional<std::uint32_t> Find(std::uint32_t key_flags, std::string_view key) const;
 
   struct Match {
-    std::optional<std::uint32_t> id;  ///< the longest entry that the run begins with
-    bool longer = false;              ///< whether entries go on after the whole run
+    std::optional<std::uint32_t> id;  ///< the longest entry that the strokes begin with
+    bool longer = false;              ///< whether entries begin with all of the strokes and go on
   };
   Match FindLongest(std::uint32_t key_flags, std::string_view run) const;
 
@@ -36,10 +37,10 @@ class DixKeyTable {
 
   struct Node {
     std::uint64_t hash = 0;
-    std::uint32_t length = 0;       ///< of the beginning, in bytes
-    std::uint32_t witness = kNone;  ///< an entry, living or not, whose key begins this way
+    std::uint32_t length = 0;       ///< length of this beginning of a key, in bytes
+    std::uint32_t witness = kNone;  ///< an entry, perhaps deleted, whose key begins this way
     std::uint32_t entry = kNone;    ///< the living entry whose key ends here
-    std::uint32_t longer = 0;       ///< living entries that go on from here
+    std::uint32_t longer = 0;       ///< how many entries go on from here
   };
 
   const Node* FindNode(std::uint64_t hash, std::uint32_t key_flags, std::string_view run) const;
@@ -47,7 +48,7 @@ class DixKeyTable {
   void Resize(std::size_t nodes);
 
   const std::vector<DixEntry>& entries_;
-  std::vector<Node> nodes_;  ///< open addressing; the size is a power of two
+  std::vector<Node> nodes_;  ///< a hash table with open addressing, whose size is a power of two
   std::size_t used_ = 0;
 };
 

@@ -45,11 +45,11 @@ int Compare(DixSortKind kind, const DixEntry& a, const DixEntry& b) {
   }
 }
 
-/// An entry to be sorted, with so much of its sort value that comparing seldom has to fetch the
-/// entries themselves from memory.
+/// An entry while it is sorted. It has the first bytes of the value that is compared, so that the
+/// entry itself seldom has to be fetched from memory.
 struct Row {
   std::uint64_t first;
-  std::uint64_t second;  ///< ends in the value's length, kMore when there is more of it
+  std::uint64_t second;  ///< ends with the value's length, or kMore if the value is longer
   std::uint32_t id;
 
   static constexpr std::uint64_t kMore = 16;

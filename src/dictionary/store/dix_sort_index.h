@@ -11,7 +11,7 @@ namespace quorvex {
 
 class DixEntryStore;
 
-/// What the operations on entries answer.
+/// The results of functions that change or read entries.
 enum class DixResult {
   kDone = 0,
   kKeyExists = 1,
@@ -34,9 +34,9 @@ enum class DixSortKind : std::uint8_t {
   kUsed = 5,
   kUseCount = 6,
   kComment = 7,
-  kAIData = 8,   ///< its length
-  kStrokes = 9,  ///< the length of the key
-  kWords = 10,   ///< the number of blanks in the text
+  kAIData = 8,   ///< by the length of the AI data
+  kStrokes = 9,  ///< by the length of the key
+  kWords = 10,   ///< by the number of blanks in the text
 };
 
 struct DixSort {
@@ -48,9 +48,10 @@ struct DixSort {
   bool operator==(const DixSort&) const = default;
 };
 
-/// The entries of a store in some order, perhaps only those that pass a filter. Positions are rows
-/// as a window shows them, so that the last entry of an ascending index is row 0 of a descending
-/// one. Follows every change of the store; a new sort or filter takes effect with the next read.
+/// The entries of a store in a certain order, with a filter only those that match it. Positions are
+/// rows as a window shows them: the last entry of an ascending index is row 0 of a descending one.
+/// The index follows every change of the store; another order or filter takes effect when it is
+/// next read.
 class DixSortIndex {
  public:
   /// For Find: only an entry with the same key will do, in an index by text one with the same text.
@@ -64,32 +65,32 @@ class DixSortIndex {
   DixSort GetSort() const;
 
   int GetCount();
-  /// Copies the entry of a row; leaves `entry` alone when there is no such row.
+  /// Copies the entry of a row into `entry`, which stays as it is when there is no such row.
   DixResult GetEntryAt(int position, DixEntry& entry);
-  /// 0 for a row that isn't there.
+  /// The id of the entry in a row; 0 when there is no such row.
   std::uint32_t GetIdAt(int position);
-  /// Of all rows from this one on, for work that moves rows as it goes.
+  /// The ids of all rows from this one on, for work that moves rows as it goes.
   std::vector<std::uint32_t> GetIds(int first_position = 0);
-  /// The row of an entry; 0 when this index doesn't list it.
+  /// The row of the entry with this id; 0 when the index doesn't have it.
   int PositionOfId(std::uint32_t id);
-  /// Where the first entry stands that doesn't sort below the probe, counted in ascending order
-  /// whatever the direction; -1 when all do.
+  /// The position of the first entry that doesn't sort before the probe; -1 when all do. It is
+  /// counted in ascending order, whatever the direction of the index.
   int Find(const DixEntry& probe, unsigned flags = 0);
 
   /// Deletes the entry of a row. `flags` are those of DixEntryStore.
   DixResult DeleteAt(int position, unsigned flags = 0);
-  /// The same, but the row stays until DixEntryStore::MarkAllIndexesStale, so that further rows can
-  /// be deleted by the positions they had.
+  /// Deletes the entry of a row, but keeps the row until DixEntryStore::MarkAllIndexesStale. So
+  /// further rows can be deleted by the positions that they had.
   DixResult MarkDeletedAt(int position, unsigned flags = 0);
 
  private:
   friend class DixEntryStore;
 
   bool HasRow(int position) const;
-  /// From a row to a place among the ids and back.
+  /// Converts a row to an index into `ids_`, and back.
   std::size_t Turn(int position) const;
   void Refresh();
-  /// Where an entry stands among the ids, or would stand.
+  /// The place of an entry in `ids_`, or where it would have to be inserted.
   std::vector<std::uint32_t>::iterator PlaceOf(std::uint32_t id);
   void Insert(std::uint32_t id);
   void Remove(std::uint32_t id);
@@ -100,7 +101,7 @@ class DixSortIndex {
   DixSort sort_;
   DixFilter filter_;
   bool stale_ = true;
-  std::vector<std::uint32_t> ids_;  ///< in ascending order, equal entries by id
+  std::vector<std::uint32_t> ids_;  ///< in ascending order; where entries are equal, by id
 };
 
 }  // namespace quorvex

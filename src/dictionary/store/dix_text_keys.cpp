@@ -7,8 +7,7 @@
 namespace quorvex {
 namespace {
 
-/// The last run of letters before `end`, which moves to its start. Without letters, as in "50%",
-/// the last character counts.
+/// Takes the last run of letters before `end`, and moves `end` to its start.
 std::string_view TakeLastWord(std::string_view text, std::size_t& end) {
   std::size_t last = end;
   while (last > 0 && !IsLetter(text[last - 1])) --last;

@@ -10,15 +10,15 @@
 
 namespace quorvex {
 
-/// Entries whose key is text, found by the last word of the key: a text can only hold a key as a
-/// word, or end with it, when it holds that word too.
+/// Finds text keys by the last word of the key. A text that contains a key, or ends with it, always
+/// contains that word too.
 class DixTextKeys {
  public:
   void Clear() { by_last_word_.clear(); }
   void Add(const DixEntry& entry, std::uint32_t id);
   void Remove(const DixEntry& entry, std::uint32_t id);
 
-  /// Appends the entries that may apply to a text, among others that don't.
+  /// Appends the ids of all entries that may apply to a text. Some of them don't.
   void CollectFor(std::string_view text, std::vector<std::uint32_t>& ids) const;
   bool IsEmpty() const { return by_last_word_.empty(); }
 

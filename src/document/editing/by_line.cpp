@@ -21,7 +21,7 @@ namespace {
 
 constexpr int kLinesKeptTogether = 2;
 
-/// What the user wants of one kind of by-line.
+/// The user's settings for one of the two kinds of by-line.
 struct ByLineRule {
   std::u16string pattern;
   int format;
@@ -29,7 +29,7 @@ struct ByLineRule {
   bool keep_on_page;
 };
 
-/// No text but, at most, one mark that the program put there.
+/// Whether the paragraph has no text, or just one character that the program put there.
 bool IsEmpty(const CParagraph& paragraph) {
   const CodedText& text = paragraph.text();
   const int first = text.SkipCodes(0);
@@ -37,7 +37,8 @@ bool IsEmpty(const CParagraph& paragraph) {
                                   paragraph.GetRunAttributesAt(first).type == kAutoText);
 }
 
-/// The template speaks of questions; where an answer stands in place of one it takes its label.
+/// Replaces the question's label in a template by that of an answer, for a by-line beside an
+/// answer.
 void UseAnswerLabel(const CEngDoc& document, std::u16string& pattern) {
   const std::u16string question =
       document.GetPghLabel(document.GetPghFormat(kQuestionFormat).label);
@@ -68,7 +69,7 @@ std::optional<ByLineRule> ChooseRule(const CEngDoc& document, int first_format, 
   return rule;
 }
 
-/// "Mr. McDONALD jr" becomes "Mr. McDONALD JR": capitals go on to the end.
+/// Extends capitals to the end of a name: "Mr. McDONALD jr" becomes "Mr. McDONALD JR".
 void ExtendCapitals(std::u16string& name) {
   int last_pair = static_cast<int>(name.size()) - 2;
   while (last_pair >= 0 &&

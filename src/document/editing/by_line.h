@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// Where an empty question stands beside a speaker, or the other way round, the empty paragraph
-/// becomes a by-line of the user's template: "BY MR. JONES:".
+/// Makes a by-line such as "BY MR. JONES:" of an empty question beside a speaker, or of an empty
+/// speaker's paragraph beside a question, by the user's template.
 void InsertByLine(CDocHandle& at);
 
 }  // namespace quorvex

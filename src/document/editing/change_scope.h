@@ -11,8 +11,8 @@ namespace quorvex {
 class CEngDoc;
 class UndoRecorder;
 
-/// Says who makes the changes as long as it lives; without one, the user does. An undo step that is
-/// recording pauses meanwhile: nobody's Undo may take back another's words.
+/// Says who makes the changes during its life; otherwise it is the user. A recording undo step
+/// pauses meanwhile, since Undo must not take back what others have written.
 ///
 ///   const ChangeScope scope(document, ChangeOrigin::kPeer);
 ///   paragraph.InsertText(text, index);  // saved and sent to the outputs, but not back to the
@@ -30,7 +30,8 @@ class ChangeScope {
   UndoRecorder* const paused_;
 };
 
-/// Text that comes as long as it lives was written before, so it has the mark of that time.
+/// Gives new text another air mark during its life. For text that was written earlier and only
+/// comes back, or moves.
 class EarlierAirMark {
  public:
   EarlierAirMark(CEngDoc& document, AirMark mark);
@@ -43,8 +44,9 @@ class EarlierAirMark {
   const AirMark before_;
 };
 
-/// Many changes under one notice. The views hear nothing while it lives; at its end they hear once,
-/// if anything has changed or was announced. Of batches within each other the outermost counts.
+/// Joins many changes into one notice. During its life the observers hear nothing; at its end they
+/// are told once, if anything has changed or was announced. Of nested batches only the outermost
+/// counts.
 class ChangeBatch {
  public:
   explicit ChangeBatch(CEngDoc& document);
@@ -60,7 +62,7 @@ class ChangeBatch {
   CEngDoc& document_;
   const std::uint64_t revision_;
   std::optional<UpdateHint> hint_;
-  std::optional<CDocHandle> at_;  ///< the last one announced
+  std::optional<CDocHandle> at_;  ///< position of the last change that was announced
 };
 
 }  // namespace quorvex

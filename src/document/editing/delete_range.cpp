@@ -12,7 +12,8 @@ namespace quorvex {
 
 namespace {
 
-/// Joins the paragraph with the one before: a place in front of it stands for the break there.
+/// Makes a deletion include the paragraph's beginning when it starts in front of that: joins the
+/// paragraph with the one before.
 void IncludeParagraphBreak(CDocHandle& start) {
   CParagraph* const previous = start.GetParagraph().Previous();
   if (!previous) {
@@ -39,7 +40,8 @@ void DeleteParagraphRest(CDocHandle& at, bool keep_strokes) {
   const int strokes_end = paragraph.GetStrokeNumberAt(paragraph.GetTextLength()).end();
   EraseChars(at, CParagraph::kEverything);
   const int strokes = strokes_end - at.GetStrokeRange().end();
-  // Strokes that no text accounts for yet are still being written: they stay.
+  // When strokes at the end have no text yet, the paragraph is still being written, and all its
+  // strokes stay.
   if (keep_strokes || strokes_end != paragraph.CountEntries()) {
     InsertStrokeCountCode(at, strokes);
   } else {
@@ -50,8 +52,8 @@ void DeleteParagraphRest(CDocHandle& at, bool keep_strokes) {
   at.SetCharIndex(index);
 }
 
-/// The first stroke after the translation that the position stands in; on a strokes code, the first
-/// of the translation that begins there.
+/// The number of strokes before the position, including those of the translation in which it
+/// stands. On a strokes code, the translation that begins there isn't included.
 int StrokesBefore(const CDocHandle& at) {
   const StrokeRange range = at.GetStrokeRange();
   return at.GetChar() == kStrokesCode ? range.first : range.end();

@@ -42,7 +42,8 @@ void EditedFormat::SetFormat(int number, const PghFormatData& format) {
 void EditedFormat::ChangeFonts(const std::function<void(std::vector<FontEntry>&)>& change) {
   if (!document_) return change(user_->settings.document.doc_fonts);
   change(document_->EditHeaderKeepingLayout().fonts);
-  // Once more: the transcript may have been saved while the user was choosing.
+  // The transcript may have been saved while the user was choosing, so the header is marked as
+  // changed again.
   document_->EditHeader();
   document_->UpdateAllViews(UpdateHint::kFonts);
 }

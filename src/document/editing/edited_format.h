@@ -16,7 +16,7 @@ class CUserSet;
 /// is translated: keep no reference to an element.
 class EditedFormat {
  public:
-  /// Without a document, the master format.
+  /// Without a document, the master format is edited.
   EditedFormat(CUserSet& user, CEngDoc* document) : user_(&user), document_(document) {}
 
   CEngDoc* document() const { return document_; }
@@ -24,14 +24,14 @@ class EditedFormat {
   const std::vector<FontEntry>& fonts() const;
   const std::vector<PghFormatData>& formats() const;
   const std::vector<std::u16string>& labels() const;
-  /// The first one for a number that there isn't.
+  /// The font with this number; the first one when there is none.
   FontEntry GetFont(int number) const;
 
-  /// Stores a layout. What is the same as before leaves the transcript as it is.
+  /// Stores a layout. If nothing in it is different, the transcript doesn't count as changed.
   void SetLayout(const PageLayout& layout);
   void SetFormat(int number, const PghFormatData& format);
   void ChangeFonts(const std::function<void(std::vector<FontEntry>&)>& change);
-  /// Lets the user choose another font in place of `number`, which then names it.
+  /// Lets the user choose a font in place of font `number`, and changes `number` to the chosen one.
   void PickFont(std::int32_t& number);
 
  private:

@@ -27,7 +27,7 @@ namespace {
 
 constexpr int kMsBetweenParagraphs = 50;
 
-/// Makes the places where paragraphs of another transcript go.
+/// Makes a new paragraph for each paragraph that is copied from another transcript.
 class InsertionPoint {
  public:
   explicit InsertionPoint(CDocHandle& at)
@@ -47,14 +47,15 @@ class InsertionPoint {
     }
   }
 
-  /// Leaves the paragraph that has been filled.
+  /// Moves behind the paragraph that has just been filled.
   void StepBehindParagraph() {
     at_.MoveToParagraphEnd();
     follows_copy_ = at_.MoveChars(1);
   }
 
-  /// What stood behind the position in its paragraph goes on behind the last one copied, if that is
-  /// of the same speaker, and else keeps a paragraph of its own.
+  /// Deals with the text that stood behind the position in its paragraph. If the last copied
+  /// paragraph has the same speaker, it is appended to that; otherwise it keeps a paragraph of its
+  /// own.
   void Finish() {
     if (!rest_ || rest_->paragraph() != at_.paragraph()) return;
     const CParagraph& rest = at_.GetParagraph();
@@ -91,27 +92,29 @@ class InsertionPoint {
 
   CDocHandle& at_;
   bool document_is_empty_;
-  bool follows_copy_ = false;       ///< the position is in the paragraph behind the last one copied
-  std::optional<CDocHandle> rest_;  ///< the second half of a paragraph that was cut
+  bool follows_copy_ = false;  ///< the position stands in the paragraph behind the last copied one
+  std::optional<CDocHandle> rest_;  ///< start of the second half, when a paragraph was split
 };
 
-/// Gives every stroke of the paragraph some text, and all text some stroke.
+/// Makes the paragraph's strokes and the stroke counts in its text agree.
 void BalanceStrokes(CDocHandle& at) {
   CParagraph& paragraph = at.GetParagraph();
   const int used = at.GetStrokeRange().end();
   InsertStrokeCountCode(at, paragraph.CountEntries() - used);
-  // Files can't claim many more strokes than they hold: see StrokeClaims.
+  // The text counts more strokes than there are. Empty ones are added; the reader of files limits
+  // how many that can be (see StrokeClaims).
   while (paragraph.CountEntries() < used) paragraph.AppendUnit({});
 }
 
-/// Strokes that wait for their text came first, so the copied text must not count them as its own.
+/// Separates strokes that were already in the paragraph and have no text yet from the copied text,
+/// which would count them as its own.
 void SeparateStrokes(CDocHandle& at) {
   CParagraph& paragraph = at.GetParagraph();
   const int waiting = paragraph.CountEntries();
   if (waiting == 0) return;
   const int copied = paragraph.GetStrokes();
   paragraph.SetStrokes(0);
-  if (at.IsAtParagraphEnd()) at.MoveToParagraphEnd();  // behind the codes of what has been cut
+  if (at.IsAtParagraphEnd()) at.MoveToParagraphEnd();  // behind codes that a cut has left there
   InsertStrokeCountCode(at, waiting - at.GetStrokeRange().end());
   InsertStrokeCountCode(at, copied);
 }
@@ -123,8 +126,8 @@ ParagraphTime TimeBefore(const CDocHandle& at) {
   return before.GetTime();
 }
 
-/// Of a paragraph without strokes: behind the one before, but never behind the next one, since
-/// viewers tell paragraphs that came live by the order of their times.
+/// The time for an inserted paragraph without strokes: shortly after the one before, but not after
+/// the next one, since viewers order live paragraphs by their times.
 StrokeTime TimeAfter(StrokeTime before, const CParagraph* next) {
   const int time = TimeBytesToMs(before) + kMsBetweenParagraphs;
   const int latest = next ? TimeBytesToMs(next->GetTimeStamp().time) : 0;
@@ -142,7 +145,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   const bool with_steno = options.with_steno && !one_plain_paragraph;
   const bool as_typed = one_plain_paragraph && options.skip == 0;
 
-  // What was off the record is so wherever it is moved.
+  // Text that was written while the outputs were off stays off wherever it is moved.
   const bool is_off_air = !source.GetUserData(kOffAirData).empty();
   const EarlierAirMark mark(document, is_off_air ? AirMark::kOffAir : document.GetAirMark());
 
@@ -150,7 +153,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);
   ParagraphTime time = with_steno ? options.time.value_or(ParagraphTime{}) : TimeBefore(at);
   if (at.IsBeforeParagraphStart()) at.MoveChars(1);
-  // Later paragraphs have nothing beside them that tells.
+  // The kind is decided here for all paragraphs: later ones won't stand beside the text that tells
+  // it.
   const int usual_type = BelongsToRedaction(at) ? kRedactedText : kPlainText;
   const int type = as_typed ? kTypedText : usual_type;
 
@@ -170,7 +174,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     if (with_steno) SeparateStrokes(at);
     const int font_here = at.GetRunAttributes().font;
     InsertTypedText(at, copier.Copy(*copied, as_typed), type);
-    // What follows keeps its font.
+    // The text behind the inserted one keeps its font.
     if (as_typed && at.GetRunAttributes().font != font_here) InsertFontCode(at, font_here);
     if (with_steno) {
       at.GetParagraph().AppendUnitsFrom(*copied, 0);
@@ -183,7 +187,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     if (!as_typed) place.StepBehindParagraph();
     if (progress) progress->Advance(++done);
   }
-  // A running translation and other stations count on every stroke.
+  // Strokes are only removed when nobody else counts them, neither a running translation nor other
+  // stations.
   const bool is_alone = !document.TakesLiveStrokes() && !document.GetSendingSession();
   if (with_steno && is_alone) RemoveStrandedStrokes(document, pasted);
   place.Finish();

@@ -9,26 +9,29 @@ namespace quorvex {
 
 struct InsertOptions {
   bool with_steno = true;
-  /// Of every new paragraph, when steno comes along.
+  /// The time of all new paragraphs, when steno is inserted too.
   std::optional<ParagraphTime> time;
-  /// Printable characters that are left out at the start. When not 0, the first paragraph goes into
-  /// the position's own.
+  /// How many printable characters to leave out at the start. Unless it is 0, the first paragraph's
+  /// text goes into the paragraph in which the position stands.
   int skip = 0;
-  /// Also a single paragraph of the user's default format stays a paragraph.
+  /// Insert a paragraph even if the source is a single one in the user's default format, which
+  /// otherwise counts as typed text.
   bool whole_paragraphs = false;
-  /// When steno comes along, paragraphs bring their own times too.
+  /// When steno is inserted too, keep the paragraphs' own times.
   bool own_times = false;
 };
 
-/// In the user data of a copied block: some of it was written while nobody was to read along.
+/// Key in the user data of a copied block. If it is set, some of the text was written while the
+/// outputs were off.
 inline constexpr char16_t kOffAirData[] = u"OFFAIR";
 
 /// Copies the paragraphs of another transcript to the position, with their formats, labels, fonts,
-/// speakers, times and strokes. True when it was one paragraph of the user's default format, whose
-/// text went into the position's paragraph as typed text.
+/// speakers, times and strokes. A single paragraph in the user's default format is inserted as
+/// typed text instead; then the result is true.
 bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& options);
 
-/// The same for a transcript file. A file that isn't there leaves its name as untranslated steno.
+/// As above, for the transcript in a file. When there is no such file, its name is inserted as
+/// untranslated steno.
 bool InsertDocument(CDocHandle& at, const std::filesystem::path& file,
                     const InsertOptions& options = {});
 

@@ -33,7 +33,7 @@ bool IsSentenceStart(const CDocHandle& at) {
   if (at.IsBeforeParagraphStart() || at.IsPrintCommand() || letter >= paragraph.GetTextLength()) {
     return false;
   }
-  std::u16string before;  // the nearest first
+  std::u16string before;  // the three characters before the letter, the nearest one first
   for (int i = paragraph.text().PreviousText(letter); i != -1 && before.size() < 3;
        i = paragraph.text().PreviousText(i)) {
     const char16_t character = paragraph.GetCharAt(i);

@@ -14,7 +14,7 @@ std::ptrdiff_t CountSameAtStart(const Sequence& a, const Sequence& b) {
   return std::ranges::mismatch(a, b).in1 - a.begin();
 }
 
-/// Takes from its end what `then` has lost, and adds what it has gained.
+/// Changes the end of `other` as `then` was changed to `now`. False when `other` ends differently.
 template <typename Sequence>
 bool ChangeEndAlike(Sequence& other, const Sequence& then, const Sequence& now) {
   const std::ptrdiff_t same = CountSameAtStart(then, now);
@@ -39,7 +39,7 @@ RunAttributes RunAtEnd(const ParagraphContent& paragraph) {
   return text.RunAt(text.size(), paragraph.attributes.font);
 }
 
-/// Strokes that no text accounts for yet.
+/// How many strokes at the end have no text yet.
 int CountWaitingStrokes(const ParagraphContent& paragraph) {
   StrokeUnits units;
   units.Replace(0, 0, paragraph.units.data(), static_cast<int>(paragraph.units.size()));
@@ -55,7 +55,8 @@ std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
   if (now.attributes != then.attributes) return {};
   const int all = static_cast<int>(other.text.size());
   if (now.text.starts_with(then.text) && now.text != then.text) {
-    // The new words count on the look that was in force where they were written.
+    // The new words rely on the font and kind of the text behind which they were written, so codes
+    // for these are added if necessary.
     const RunAttributes wanted = RunAtEnd(then);
     const RunAttributes given = RunAtEnd(other);
     if (wanted.type != given.type) other.text += EncodeCode(kTypeCode, wanted.type);
@@ -66,7 +67,8 @@ std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
       CountWaitingStrokes(other) != CountWaitingStrokes(now)) {
     return {};
   }
-  // What was written anew may begin with the same letters and still be for others.
+  // Text that was deleted and written again may have the same letters but another air mark. Then it
+  // counts as new.
   int same = static_cast<int>(CountSameAtStart(then.text, now.text));
   for (int i = 0; i < same; ++i) {
     if (then.air.At(i) != now.air.At(i)) same = i;

@@ -6,9 +6,9 @@
 
 namespace quorvex {
 
-/// A translation has gone on in a paragraph, from `then` to `now`. This is what `other`, which
-/// ended as `then` did, would have become by the same strokes. None when the translation has
-/// reached back into what the two don't share.
+/// A translation has gone on in a paragraph and changed it from `then` to `now`. The function
+/// applies the same change to `other`, which has the same end as `then`. It returns nothing when
+/// the translation has also changed text that the two don't share.
 std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
                                                  const ParagraphContent& then,
                                                  const ParagraphContent& now);

@@ -7,22 +7,22 @@
 
 namespace quorvex {
 
-/// Gives the paragraph a format with its spacing, its label and its fonts. Format 0 for a number
-/// that there isn't.
+/// Gives the paragraph a format, with that format's spacing, label and fonts. If there is no format
+/// with this number, it is format 0.
 void ApplyFormat(CDocHandle& at, int format);
 
-/// 0 is stored for the font that the format has anyway.
+/// Set the font of the text or of the label. The font that the format has anyway is stored as 0.
 void SetFont(CDocHandle& at, int font);
 void SetLabelFont(CDocHandle& at, int font);
 
-/// Makes the paragraph's label the speaker of that name, who joins the document's speakers and
-/// labels when new.
+/// Makes the speaker with this name the paragraph's label. A new speaker is added to the document's
+/// speakers and labels.
 void SetSpeakerLabel(CDocHandle& at, std::u16string_view name);
 inline void SetSpeakerLabel(CDocHandle& at, std::string_view name) {
   SetSpeakerLabel(at, StdStringToWString(name));
 }
 
-/// Sets the time of the stroke behind the text, or the paragraph's own where there is none.
+/// Sets the time of the stroke behind the text or, if there is none, that of the paragraph.
 void SetTime(CDocHandle& at, const ParagraphTime& time);
 
 }  // namespace quorvex

@@ -4,16 +4,18 @@
 
 namespace quorvex {
 
-// What the peers of a shared session and the realtime outputs don't have yet of the position's
-// paragraph. Where there are none, nothing happens.
+// Send the edits of a paragraph to the peers of a shared session and to the realtime outputs.
+// Without peers or outputs these functions do nothing.
 
-/// Sends the paragraph's attributes to the peers.
+/// Sends the paragraph's attributes to the peers, without its text.
 void SendParagraphAttributes(const CDocHandle& at);
 /// Sends attributes and text to the peers.
 void SendPendingChanges(const CDocHandle& at);
-/// Sends a corrected paragraph to the outputs anew. One that a translation is writing in stays due.
+/// Sends a corrected paragraph to the outputs again. If a translation is still writing in it, that
+/// is left for later.
 void RefreshOutputs(const CDocHandle& at);
-/// To be called when the user is done with the paragraph: outputs and peers get what they lack.
+/// To be called when the user leaves the paragraph: sends everything that outputs and peers don't
+/// have yet.
 void LeaveParagraph(const CDocHandle& at);
 
 }  // namespace quorvex

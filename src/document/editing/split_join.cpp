@@ -11,7 +11,8 @@ namespace quorvex {
 
 namespace {
 
-/// Codes that make text behind them look as it did, unless it begins with such codes itself.
+/// The codes that have to stand before text at `from` so that it keeps the font and kind `wanted`
+/// where those of `given` are in force. Not needed when the text begins with such codes itself.
 std::u16string OpeningCodes(const CodedText& text, int from, const RunAttributes& wanted,
                             const RunAttributes& given) {
   std::u16string codes;
@@ -25,13 +26,14 @@ std::u16string OpeningCodes(const CodedText& text, int from, const RunAttributes
   return codes;
 }
 
-/// The first stroke that goes into the second half with its text.
+/// The first stroke whose text goes into the second half.
 int FirstStrokeBehind(const CParagraph& paragraph, int cut) {
   const StrokeRange range = paragraph.GetStrokeNumberAt(cut);
   return paragraph.GetCharAt(cut) == kStrokesCode ? range.first : range.end();
 }
 
-/// Guests of a session choose ids that the host doesn't give.
+/// An id for a paragraph that a guest of a session makes. It lies in a range from which the host
+/// takes none.
 int RandomParagraphId(const CEngDoc& document) {
   static std::mt19937 random{std::random_device{}()};
   for (;;) {
@@ -40,7 +42,8 @@ int RandomParagraphId(const CEngDoc& document) {
   }
 }
 
-/// Text that only changes its paragraph brings its own marks, which are set behind it.
+/// The air mark of text while it moves to another paragraph. Its own marks are set right
+/// afterwards; until then it must not count as sent.
 AirMark MarkUntilCarried(const CEngDoc& document) {
   return std::min(document.GetAirMark(), AirMark::kOffAir);
 }
@@ -74,7 +77,7 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   if (back_over_codes && cut > 0) cut = first.text().BackOverCodes(cut);
   const int from = std::max(cut, 0);
 
-  // When the first translation moves as a whole, all strokes go with it.
+  // When the cut is in front of the whole first translation, all strokes go into the second half.
   const bool all_strokes = cut == -1 || (cut == 0 && StartsWithinTranslation(first.text()));
   const int stroke = all_strokes ? 0 : FirstStrokeBehind(first, cut);
   ParagraphAttributes attributes = first.attributes();
@@ -119,7 +122,8 @@ void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
   CParagraph& first = *second.Previous();
   const int end = first.GetTextLength();
 
-  // Strokes of the first half that no text accounts for would be taken for those of the second.
+  // Strokes at the end of the first half that have no text yet get a code. Otherwise the text of
+  // the second half would count them as its own.
   std::u16string codes;
   const auto add_strokes = [&codes](int count) {
     if (count > 0) codes += EncodeCode(kStrokesCode, count > 1 ? count : 0);

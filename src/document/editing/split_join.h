@@ -13,12 +13,12 @@ namespace quorvex {
 /// for the new paragraph; 0 takes the next free one.
 void SplitParagraph(CDocHandle& at, bool back_over_codes = true, int id = 0);
 
-/// Appends the position's paragraph to the one before it. Every letter keeps its strokes, its font
-/// and its kind. With `take_attributes` the joined paragraph gets the format, label and spacing of
-/// the second.
+/// Appends the position's paragraph to the one before it. All text keeps its strokes, font and
+/// kind. With `take_attributes`, the joined paragraph has the format, label and spacing of the
+/// second one.
 void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes = false);
 
-/// The same for what a peer has done: the session isn't told.
+/// As above, for changes by a peer: the session isn't told of them.
 void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id);
 void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes);
 

@@ -9,7 +9,7 @@ namespace quorvex {
 namespace {
 
 struct Translation {
-  int code = -1;  ///< where its strokes code stands; -1: its paragraph begins with it
+  int code = -1;  ///< index of its strokes code; -1 when the paragraph begins with it
   int first_stroke = 0;
   int strokes = 0;
   bool has_text = false;
@@ -42,7 +42,8 @@ void SetStrokeCount(CParagraph& paragraph, const Translation& translation, int s
   paragraph.InsertText(EncodeCode(kStrokesCode, strokes > 1 ? strokes : 0), translation.code);
 }
 
-/// Strokes without a time, as some files have them, can't be told from others with the same keys.
+/// Whether the stroke has a time. Without one, as in some files, it can't be told from others with
+/// the same keys.
 bool HasTime(const ParagraphUnit& unit) {
   return unit.milliseconds != 0 || unit.time != StrokeTime{};
 }
@@ -63,8 +64,9 @@ class PastedStrokes {
     std::ranges::stable_sort(strokes_, {}, &Stroke::GetTime);
   }
 
-  /// Takes strokes that have been pasted from where a cut has left them, which is among
-  /// translations without text. Where a text has only been copied, it still follows its commands.
+  /// Removes strokes from a paragraph that have also been pasted. Only those that a cut has left
+  /// there go: they are among translations without text. Commands write no text either, but where
+  /// they were only copied, their text still follows them, and they stay.
   void RemoveFrom(CParagraph& paragraph) const {
     const Translations translations = ReadTranslations(paragraph);
     for (auto end = translations.end(); end != translations.begin();) {

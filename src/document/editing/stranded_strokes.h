@@ -6,8 +6,9 @@
 
 namespace quorvex {
 
-/// A block that is cut may leave strokes behind, which have no text then. When it comes back with
-/// its own, in the paragraphs `pasted`, those go: every stroke stands once.
+/// Removes strokes that stand twice after a cut block was pasted. The cut may have left strokes
+/// behind, without text; when the paragraphs `pasted` have brought them again, the old ones are
+/// removed.
 void RemoveStrandedStrokes(CEngDoc& document, const std::vector<const CParagraph*>& pasted);
 
 }  // namespace quorvex

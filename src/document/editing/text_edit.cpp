@@ -17,7 +17,8 @@ void InsertText(CDocHandle& at, std::u16string_view text) {
 
 namespace {
 
-/// The nearest letter of a redacted passage may stand in another paragraph.
+/// Whether the nearest letter before the position is redacted, even if it stands in an earlier
+/// paragraph.
 bool FollowsRedactedLetter(const CDocHandle& at) {
   const CParagraph* paragraph = at.paragraph();
   int letter = paragraph->text().PreviousText(at.GetCharIndex());
@@ -38,7 +39,8 @@ std::optional<int> TypeOfNextLetter(const CDocHandle& at) {
   return paragraph->GetRunAttributesAt(letter).type;
 }
 
-/// Whether live text is being redacted, and with it what others than the translator add behind it.
+/// Whether live text is being redacted, which also redacts what others than the translator add at
+/// its end.
 bool IsRedactedAtEnd(const CEngDoc& document) {
   const TranslationSink* const translation = document.translation();
   return translation && translation->IsRedacting() &&
@@ -55,7 +57,7 @@ std::u16string WithoutTypeCodes(std::u16string_view text) {
   return kept;
 }
 
-/// The kind that new text gets at the position.
+/// The kind for new text. Typed text counts as edited at a station that is used for editing.
 int KindAt(const CDocHandle& at, int wanted) {
   const bool at_edit_seat = at.GetDocument().user().settings.edit.edit_station;
   return wanted == kTypedText && at_edit_seat ? kEditedText : wanted;
@@ -67,8 +69,9 @@ void InsertOfKind(CDocHandle& at, std::u16string_view text, int type, bool is_ty
   const RunAttributes here = at.GetRunAttributes();
   bool restore = here.type != type;
   int type_before = here.type;
-  // Typed text goes directly behind the letter before it. Codes that stand between the two then
-  // follow the text and set again what holds behind it; strokes stay with the word that they wrote.
+  // Typed text goes directly behind the letter before it. Codes between the two then stand behind
+  // the new text and keep their effect on what follows. The strokes before stay with the word that
+  // they wrote.
   const int behind_letter = units.BackOverCodes(at.GetCharIndex());
   const int strokes = units.FindCode(behind_letter, kStrokesCode);
   const bool passes_strokes = strokes != -1 && strokes < at.GetCharIndex();
@@ -86,7 +89,7 @@ void InsertOfKind(CDocHandle& at, std::u16string_view text, int type, bool is_ty
   document.WarnReadOnly();
 }
 
-/// Both positions stand in one paragraph.
+/// Redacts text between two positions in the same paragraph.
 void RedactWithinParagraph(CDocHandle start, CDocHandle end) {
   const CodedText& text = start.GetParagraph().text();
   if (text.SkipCodes(start.GetCharIndex()) >= end.GetCharIndex()) return;
@@ -120,7 +123,8 @@ bool BelongsToRedaction(const CDocHandle& at) {
 }
 
 void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
-  // A correction must not show a part of what is hidden, whatever kind it brings along.
+  // Text in a redacted passage is redacted whatever kind it has, or a correction would show a part
+  // of what is hidden.
   const bool is_redacted = type == kRedactedText || BelongsToRedaction(at);
   const bool is_typed = type == kTypedText || type == kEditedText;
   InsertIntoGap(at, text, is_redacted ? int{kRedactedText} : KindAt(at, type), is_typed);
@@ -151,7 +155,8 @@ void EraseChars(CDocHandle& at, int count) {
 
 namespace {
 
-/// What has its new text already leaves no place.
+/// Deletes characters. `is_replaced` says that their new text is already there, so that no gap
+/// remains for typing.
 void DeleteChars(CDocHandle& at, int count, bool is_replaced) {
   const CodedText& text = at.GetParagraph().text();
   if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);

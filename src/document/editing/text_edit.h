@@ -7,8 +7,9 @@
 
 namespace quorvex {
 
-// Text at a position. Index -1 counts as 0 for whatever is inserted, and the position ends behind
-// it. Narrow text is text of the user's code page.
+// Functions that insert and delete text at a position. In front of a paragraph (index -1) they
+// insert at its start. Afterwards the position is behind the inserted text. `std::string` text is
+// in the user's code page.
 
 /// Inserts text as it stands, codes included.
 void InsertText(CDocHandle& at, std::u16string_view text);
@@ -16,17 +17,18 @@ inline void InsertText(CDocHandle& at, std::string_view text) {
   InsertText(at, StdStringToWString(text));
 }
 
-/// Whether new text at the position would stand within a redacted passage, also in one that is
-/// being written, or in the place of what somebody has just taken out of one.
+/// Whether new text at the position belongs to a redacted passage: it stands within one, at the end
+/// of one that is still being written, or where somebody has just deleted a part of one.
 bool BelongsToRedaction(const CDocHandle& at);
 
-/// Inserts text of one kind. What follows keeps its own. What belongs to a redaction is redacted.
+/// Inserts text of one kind; the text behind it keeps its own. At a place that belongs to a
+/// redaction the new text is redacted, whatever `type` says.
 void InsertTypedText(CDocHandle& at, std::u16string_view text, int type);
 inline void InsertTypedText(CDocHandle& at, std::string_view text, int type) {
   InsertTypedText(at, StdStringToWString(text), type);
 }
 
-/// Inserts typed text that is redacted wherever it stands.
+/// Inserts typed text and redacts it, wherever it stands.
 void InsertRedactedText(CDocHandle& at, std::u16string_view text);
 
 /// Redacts what stands between two positions.
@@ -38,17 +40,18 @@ void InsertStrokeCountCode(CDocHandle& at, int count);
 void InsertFontCode(CDocHandle& at, int font);
 void InsertTypeCode(CDocHandle& at, int type);
 
-/// Erases units as they stand, codes included, up to the paragraph's end. Nothing at -1.
+/// Erases this many units, codes included, but not beyond the paragraph's end. Does nothing at
+/// index -1.
 void EraseChars(CDocHandle& at, int count);
-/// Deletes printable characters. What follows keeps its strokes, its font and its kind; strokes
-/// without text stay in the paragraph.
+/// Deletes this many printable characters. The text behind them keeps its strokes, font and kind.
+/// The deleted text's strokes stay in the paragraph.
 void DeleteChars(CDocHandle& at, int count);
-/// Puts text in the place of the next characters. Those who read along live get it if they had
-/// them, and what takes the place of a redacted word, or of a part of one, is redacted too.
+/// Replaces the next characters. Live readers get the new text if they had the old one, and it is
+/// redacted if any of the replaced characters was.
 void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, int type);
 void DeleteToParagraphEnd(CDocHandle& at);
-/// At the start of a paragraph's text, deletes one character that the program put there. Also true
-/// when the paragraph has no text.
+/// Deletes the first character of a paragraph's text if the program put it there. Also true when
+/// the paragraph has no text.
 bool RemoveAutoTextAtStart(CDocHandle& at);
 
 /// Takes the last strokes out of the paragraph.

@@ -15,7 +15,8 @@ namespace quorvex {
 
 namespace {
 
-/// Fields that begin with "{#" are for the translator alone; a blank takes their place inside.
+/// Removes fields such as "{#...}", which only the translator understands. If more text follows, a
+/// blank takes their place.
 std::string WithoutNumberFields(std::string text) {
   for (std::size_t from; (from = text.find("{#")) != std::string::npos;) {
     const std::size_t end = text.find('}', from);
@@ -25,7 +26,7 @@ std::string WithoutNumberFields(std::string text) {
   return text;
 }
 
-/// Typed text and added punctuation at the end of the stretch stay.
+/// Moves the end of a stretch back over typed text and added punctuation, which are to stay.
 void LeaveTypedTextBehind(CDocHandle& end) {
   const CodedText& text = end.GetParagraph().text();
   for (;;) {
@@ -57,7 +58,8 @@ EntryContext ReadContext(const CDocHandle& at) {
 
 bool IsOptionalMark(std::string_view text) { return text == "{,?}" || text == "{;?}"; }
 
-/// Commas that an entry only offers are left out where the text around it makes them wrong.
+/// Fits an entry between the text around it: an optional comma or semicolon is left out before
+/// other punctuation and at the start of the text, and digits join digits.
 std::string FitIntoContext(std::string entry, const EntryContext& context, bool at_text_start) {
   constexpr std::size_t kMark = 4;
   const std::u16string_view marks = u",.?;";
@@ -78,8 +80,8 @@ bool FollowsRedaction(const CDocHandle& at) {
   return before != -1 && at.GetParagraph().GetRunAttributesAt(before).type == kRedactedText;
 }
 
-/// Hides whatever an entry brings about at a place. That may be text of several kinds and
-/// paragraphs, and a suffix may spell the word in front of the place anew.
+/// Redacts everything that an entry changes at a place. The new text may consist of several kinds
+/// and paragraphs, and a suffix may also change the spelling of the word before it.
 class NewTextRedaction {
  public:
   explicit NewTextRedaction(const CDocHandle& at)
@@ -115,7 +117,7 @@ void InsertTranslatedText(CDocHandle& at, std::string_view entry, CDocHandle* en
   if (!at.IsBefore(*end)) return;
 
   const char16_t replaced_end = end->GetPreviousChar();
-  // What takes the place of hidden words must not give them away.
+  // When hidden words are replaced, the new ones are redacted too, since they would give them away.
   const bool was_redacted = HoldsRedacted(at, *end);
   const int separator_type = FollowsRedaction(*end) ? kRedactedText : kPlainText;
   at.GetDocument().Get<TypedText>().Forget();

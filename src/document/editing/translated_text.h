@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// What the text around a place asks of an entry that is written there, and what the entry asks of
+/// How the text around a place affects an entry that is written there, and how the entry affects
 /// the text behind it.
 struct EntryContext {
   char16_t previous_char = u' ';
@@ -16,14 +16,14 @@ struct EntryContext {
   int next_format = 0;
 };
 struct EntryEffect {
-  std::u16string separator;  ///< due before more text
+  std::u16string separator;  ///< to be written before more text follows
   bool capitalize_next = false;
   bool lowercase_next = false;
   bool no_space_next = false;
 };
 
-/// The translator's way of writing a dictionary entry: spacing, capitals, commands. The position
-/// ends behind the text.
+/// Writes a dictionary entry as the translator does, with its spacing, capitals and commands.
+/// Afterwards the position is behind the text.
 class EntryWriter {
  public:
   virtual EntryEffect WriteEntry(CDocHandle& at, std::string_view entry,

@@ -14,12 +14,12 @@ namespace {
 
 bool IsOfWord(char16_t unit) { return IsLetter(unit) || IsDigitChar(unit); }
 
-/// What is written right behind the letter belongs to its word.
+/// Whether text right behind this letter would continue a word.
 bool IsInWord(const CDocHandle& letter) {
   return letter.index() >= 0 && IsOfWord(letter.GetParagraph().text().At(letter.index()));
 }
 
-/// Nothing follows but redacted words.
+/// Whether nothing follows the position but redacted words.
 bool EndsOpenText(const CDocHandle& at) {
   const CParagraph& paragraph = at.GetParagraph();
   const CodedText& text = paragraph.text();
@@ -86,14 +86,16 @@ TypingGap::Kind TypingGap::KindWithout(const CDocHandle& start, const CDocHandle
           .precedes_name = WillPrecedeName(start, end)};
 }
 
-/// A capital within a sentence is the word's own.
+/// Whether the word behind a deletion has a capital of its own, as it does when it stands within a
+/// sentence.
 bool TypingGap::WillPrecedeName(const CDocHandle& start, const CDocHandle& end) const {
   const CParagraph& paragraph = end.GetParagraph();
   const bool is_only_blank =
       start.paragraph() == &paragraph &&
       std::ranges::all_of(paragraph.GetPlainText(start.GetCharIndex(), end.GetCharIndex()),
                           [](char16_t unit) { return unit == u' '; });
-  // Blanks go last, when nothing tells any more what stood in front of them.
+  // When the last blanks of a gap are deleted, the text before them is gone already and can't tell
+  // any more.
   if (is_only_blank && IsAt(start)) return kind_.precedes_name;
   CDocHandle word(end);
   word.SkipToTextChar();
@@ -150,7 +152,7 @@ void TypedText::OnRedactedErased(const CDocHandle& at) {
 void ErasedEnd::OnErasing(const CDocHandle& start, const CDocHandle& end) {
   if (document_.GetChangeOrigin() != ChangeOrigin::kUser || !EndsOpenText(end)) return;
   const CDocHandle before = LetterBefore(start);
-  if (letter_ && letter_->IsBefore(before)) return;  // it was typed in their place
+  if (letter_ && letter_->IsBefore(before)) return;  // deletes what was typed in their place
   const std::string kinds = ReadKinds(start, end);
   kinds_ = letter_ == before ? kinds_ + kinds : kinds + kinds_;
   letter_.reset();
@@ -165,7 +167,7 @@ std::vector<bool> ErasedEnd::TakeWords(const CDocHandle& end) {
   if (!typed) return {};
   std::vector<bool> words;
   bool is_in_word = IsInWord(*letter);
-  bool is_rest = is_in_word;  // of a word that still stands
+  bool is_rest = is_in_word;  // the first letters belonged to a word whose beginning still stands
   for (const char kind : kinds) {
     if (kind == ' ') {
       is_in_word = is_rest = false;

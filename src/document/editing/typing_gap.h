@@ -8,35 +8,37 @@
 
 namespace quorvex {
 
-/// The text unit before the position; index -1 at its paragraph's start.
+/// The position of the text unit before this one; index -1 at the start of the paragraph.
 CDocHandle LetterBefore(const CDocHandle& at);
 /// How many words somebody has typed between a letter and the end of the text; none when a sentence
 /// has ended there.
 std::optional<int> CountWordsBehind(const CDocHandle& letter, const CDocHandle& end);
 
-/// Where somebody has just taken text away: `document.Get<TypingGap>()`. What he types there next
-/// is that text, corrected: as redacted as it was, and for those who read along if that was. A
-/// change elsewhere closes the gap, and so does leaving it once something stands in it.
+/// The place where somebody has just deleted text: `document.Get<TypingGap>()`. What he types there
+/// next counts as a correction of that text: it is redacted if that was, and goes to live readers
+/// if they had that. The gap closes when something changes elsewhere, or when the user leaves it
+/// after typing.
 ///
-/// A translation knows itself what it writes, and neither sees a gap nor makes one.
+/// A translation makes no gaps and takes no notice of them.
 class TypingGap {
  public:
   explicit TypingGap(CEngDoc& document) : document_(document) {}
 
   bool IsAt(const CDocHandle& at) const;
   bool IsRedactedAt(const CDocHandle& at) const { return kind_.is_redacted && IsAt(at); }
-  /// The mark for new text at the position. Text that has begun in the gap goes on for the same
-  /// readers.
+  /// The air mark for new text at the position. Text that continues what has been typed in the gap
+  /// gets the same mark.
   AirMark GetAirMarkAt(const CDocHandle& at) const;
 
-  /// Whether the word behind the gap has a capital of its own, which it keeps behind new text.
+  /// Whether the word behind the gap has a capital because it is a name. It keeps the capital
+  /// behind new text.
   bool PrecedesName(const CDocHandle& at) const { return kind_.precedes_name && IsAt(at); }
 
   struct Kind {
-    bool is_redacted = false;  ///< so was something that goes
+    bool is_redacted = false;  ///< some of the deleted text was redacted
     bool precedes_name = false;
   };
-  /// What erasing this will leave.
+  /// The kind of gap that deleting this stretch will leave.
   Kind KindWithout(const CDocHandle& start, const CDocHandle& end) const;
   void OnErased(const CDocHandle& at, Kind kind);
   /// Notes that text stands in the gap now, up to the position.
@@ -53,57 +55,60 @@ class TypingGap {
   bool IsForEditor() const { return document_.GetChangeOrigin() == ChangeOrigin::kUser; }
 
   CEngDoc& document_;
-  /// The last letter before the gap: live text behind it would carry a place along.
+  /// The last letter before the gap. A position behind it wouldn't do, since live text would push
+  /// that along.
   std::optional<CDocHandle> letter_;
   Kind kind_;
   bool is_filled_ = false;
 };
 
-/// What somebody has typed in one place, until he types in another: `document.Get<TypedText>()`.
-/// When redacted text right beside it goes, it has taken that one's place and is as redacted.
+/// What somebody has typed in one place, until he types in another: `document.Get<TypedText>()`. If
+/// redacted text right beside it is deleted next, the typed text has replaced it and is redacted
+/// too.
 class TypedText {
  public:
   explicit TypedText(CEngDoc& document) : document_(document) {}
 
-  /// To be called before somebody types here. Returns the letter before all that will belong to it.
+  /// To be called before somebody types at the position. Returns the letter in front of what he has
+  /// typed there, including earlier text that the new one continues.
   CDocHandle BeginAt(const CDocHandle& at);
-  /// The letter before the position, or before what was typed right there.
+  /// The letter before the position or, if something was typed right there, the letter before that.
   CDocHandle FindLetterBefore(const CDocHandle& at) const;
   void OnTyped(const CDocHandle& letter_before, const CDocHandle& end);
-  /// To be called before a stretch goes.
+  /// To be called before a stretch is deleted.
   void OnErasing(const CDocHandle& start, const CDocHandle& end);
   void OnRedactedErased(const CDocHandle& at);
-  /// Forgets the text when the user works elsewhere, but not when a translation does.
+  /// Forgets the typed text when the user edits elsewhere. A translation doesn't count.
   void Forget() {
     if (document_.GetChangeOrigin() == ChangeOrigin::kUser) start_.reset();
   }
 
  private:
-  /// Whether the position stands in it or at one of its ends.
+  /// Whether the position is in the typed text or at one of its ends.
   bool Touches(const CDocHandle& at) const;
 
   CEngDoc& document_;
   std::optional<CDocHandle> start_;
-  std::optional<CDocHandle> last_;  ///< a letter: live text behind it would carry an end along
+  std::optional<CDocHandle> last_;  ///< a letter, since live text pushes along what is behind it
 };
 
-/// Redacted words that somebody has taken away from the end of the text, with those around them:
-/// `document.Get<ErasedEnd>()`. The next strokes write in their places.
+/// Words that somebody has deleted at the end of the text, if some of them were redacted:
+/// `document.Get<ErasedEnd>()`. The next strokes write in their places and are redacted like them.
 class ErasedEnd {
  public:
   explicit ErasedEnd(CEngDoc& document) : document_(document) {}
 
-  /// To be called before a stretch goes.
+  /// To be called before a stretch is deleted.
   void OnErasing(const CDocHandle& start, const CDocHandle& end);
 
-  /// Those whose places nobody has filled yet, in their order: whether each was redacted. Forgets
-  /// them all.
+  /// Tells for each deleted word that nobody has replaced by typing yet whether it was redacted, in
+  /// their order. Forgets them all.
   std::vector<bool> TakeWords(const CDocHandle& end);
 
  private:
   CEngDoc& document_;
-  std::string kinds_;  ///< of their characters: 'r' is redacted, 'o' is open, ' ' is between words
-  std::optional<CDocHandle> letter_;  ///< before them; what stands behind it has been typed since
+  std::string kinds_;  ///< of the characters: 'r' redacted, 'o' not redacted, ' ' no word
+  std::optional<CDocHandle> letter_;  ///< the last one before them; text behind it was typed since
 };
 
 }  // namespace quorvex

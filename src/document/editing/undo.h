@@ -24,7 +24,7 @@ class CUndo {
   CUndo(CUndo&&) noexcept;
   CUndo& operator=(CUndo&&) noexcept;
 
-  /// Where the step began. It moves with later edits.
+  /// Where the step began. The position moves with later edits.
   const CDocHandle& position() const;
 
   class Recording {
@@ -38,17 +38,18 @@ class CUndo {
     explicit Recording(class UndoRecorder& recorder);
     class UndoRecorder& recorder_;
   };
-  /// Changes belong to the step as long as the answer lives. May be called again to add to the
-  /// step, as for a run of typing.
+  /// Changes belong to the step during the life of the returned object. May be called again to add
+  /// to the step, as for a run of typing.
   [[nodiscard]] Recording Record();
 
-  /// False when what was done has left everything as it was before.
+  /// False when everything is as it was before the step.
   bool HasChanged() const;
   /// Whether nobody else has worked on the step's paragraphs since.
   bool IsUntouched() const;
-  /// False, and nothing changes, when somebody else has worked on the same paragraphs since (a
-  /// translation, a peer): their text and strokes would be lost. Also false the second time.
-  /// What a translation has only added at the end is no obstacle, and stays.
+  /// Takes the step back. False, without any change, when somebody else (a translation, a peer) has
+  /// worked on the same paragraphs since, whose text and strokes would be lost. Text that a
+  /// translation has only added at the end is kept and doesn't prevent it. Also false when called
+  /// again.
   bool Undo();
 
  private:

@@ -22,7 +22,8 @@ SessionSink* UndoRecorder::peers() const {
 void UndoRecorder::Start() {
   CEngDoc& doc = document();
   if (doc.undo_) return;
-  // What somebody else has done since can't be taken back with it: the step begins anew.
+  // If others have changed the paragraphs since, what was recorded before can't be taken back any
+  // more, so the step begins anew.
   if (!IsUntouched()) Forget();
   if (before_.empty()) began_ = {position.GetParagraphId(), position.GetCharIndex()};
   doc.undo_ = this;
@@ -101,8 +102,8 @@ void UndoRecorder::OnUndo(CEngDoc& document, std::function<void()> take_back) {
 
 // Live text ---------------------------------------------------------------------------------------
 
-/// The paragraph that ended, before the step, as this one does after it. 0 when the step made that
-/// end.
+/// The id of the paragraph whose end, before the step, was the present end of paragraph `id`; 0
+/// when the step has written that end itself.
 int UndoRecorder::FindEarlierOwnerOfEnd(int id) const {
   for (const auto& event : events_ | std::views::reverse) {
     if (const auto* created = std::get_if<Created>(&event); created && created->id == id) return 0;
@@ -114,7 +115,7 @@ int UndoRecorder::FindEarlierOwnerOfEnd(int id) const {
   return id;
 }
 
-/// What a paragraph held before the step changed or removed it.
+/// The content of a paragraph before the step changed or removed it.
 ParagraphContent UndoRecorder::GetEarlierContent(int id) const {
   if (const auto changed = before_.find(id); changed != before_.end())
     return changed->second.content;
@@ -126,7 +127,8 @@ ParagraphContent UndoRecorder::GetEarlierContent(int id) const {
 }
 
 bool UndoRecorder::KeepLiveText() {
-  // With peers, paragraphs come back as new ones, in which the translation would lose its place.
+  // In a shared session restored paragraphs are new ones, in which the translation would lose its
+  // place.
   if (!live_ || peers()) return false;
   const auto is_kept = [this](int id) { return id == live_->id || IsAsLeft(id); };
   const CParagraph* const now = document().GetParagraphById(live_->id);
@@ -137,7 +139,7 @@ bool UndoRecorder::KeepLiveText() {
   return content.has_value();
 }
 
-// Taking back -------------------------------------------------------------------------------------
+// Taking a step back ------------------------------------------------------------------------------
 
 bool UndoRecorder::Undo() {
   Stop();
@@ -164,7 +166,7 @@ bool UndoRecorder::Undo() {
   return true;
 }
 
-/// Only positions move here; the text follows in RestoreContents.
+/// Moves the positions back. The text itself is restored later, by RestoreContents.
 void UndoRecorder::MoveBack(const TextMove& move) {
   CParagraph* const paragraph = document().GetParagraphById(move.paragraph);
   if (!paragraph) return;
@@ -212,18 +214,20 @@ void UndoRecorder::RestoreContents() {
   }
 }
 
-/// Text that comes back pushes the position along; the next command would miss its word.
+/// Puts the position back where the step began. Restored text has pushed it along, and the next
+/// command would miss its word.
 void UndoRecorder::ReturnToBeginning() {
   CParagraph* const paragraph = document().GetParagraphById(began_.paragraph);
   if (!paragraph || !before_.contains(began_.paragraph)) return;
   position.MoveTo(*paragraph, std::min(began_.index, paragraph->GetTextLength()));
 }
 
-/// Peers only follow paragraphs that are split and joined, so that is done here too. What the text
-/// differs by afterwards is sent as a change.
+/// Takes a step back in a shared session. Peers only follow paragraphs that are split and joined,
+/// so they are restored in that way here too. Remaining differences in the text are sent as
+/// changes.
 void UndoRecorder::UndoWithPeers() {
   CEngDoc& doc = document();
-  std::map<int, int> new_ids;  // of paragraphs that have come back
+  std::map<int, int> new_ids;  // of restored paragraphs, by their old ids
   const auto find = [&](int id) {
     const auto back = new_ids.find(id);
     return doc.GetParagraphById(back == new_ids.end() ? id : back->second);
@@ -231,7 +235,7 @@ void UndoRecorder::UndoWithPeers() {
   for (auto& event : events_ | std::views::reverse) {
     if (const auto* created = std::get_if<Created>(&event)) {
       if (CParagraph* const paragraph = find(created->id)) {
-        // The step itself may have left that one as it was.
+        // The step may not have changed the paragraph before, so that is recorded now.
         if (paragraph->Previous()) OnChanging(*paragraph->Previous());
         CDocHandle at(doc, *paragraph);
         JoinWithPreviousParagraph(at);
@@ -251,7 +255,7 @@ void UndoRecorder::UndoWithPeers() {
       CDocHandle at(doc, *previous, index);
       SplitParagraph(at, false);
       at.GetParagraph().SetContent(removed->paragraph->GetContent());
-      // Peers know it by the new id.
+      // For peers, the restored paragraph has a new id.
       new_ids[id] = at.GetParagraphId();
       if (auto node = before_.extract(id)) {
         node.key() = at.GetParagraphId();

@@ -12,8 +12,8 @@
 
 namespace quorvex {
 
-/// What CUndo keeps of a step: the paragraphs as they were before it, what was created and removed,
-/// and how text moved meanwhile.
+/// The data of a CUndo: the paragraphs as they were before the step, those that were created and
+/// removed, and how text has moved.
 class UndoRecorder {
  public:
   explicit UndoRecorder(const CDocHandle& at) : position(at) {}
@@ -21,16 +21,16 @@ class UndoRecorder {
   UndoRecorder(const UndoRecorder&) = delete;
   UndoRecorder& operator=(const UndoRecorder&) = delete;
 
-  /// Begins to record. A step that begins while another is recording becomes part of that one.
+  /// Begins to record. If another step is recording already, the changes become part of that one.
   void Start();
   void Stop();
   bool Undo();
-  /// False when the paragraphs are again as they were before the step.
+  /// False when the paragraphs are the same as before the step.
   bool HasChanged() const;
-  /// Whether the paragraphs are still as the step left them.
+  /// Whether the paragraphs are still as the step has left them.
   bool IsUntouched() const;
 
-  // What the document tells it while it records.
+  // Called by the document while the step is recording.
   void OnChanging(const CParagraph& paragraph);
   void OnTextMoved(const TextMove& move) { events_.emplace_back(move); }
   void OnCreated(const CParagraph& paragraph) { events_.emplace_back(Created{paragraph.GetId()}); }
@@ -44,7 +44,7 @@ class UndoRecorder {
  private:
   struct CUndoData {
     ParagraphContent content;
-    std::optional<std::uint64_t> revision;  ///< none: it has live text that it hadn't then
+    std::optional<std::uint64_t> revision;  ///< as the step left it; none: has later live text
   };
   struct Place {
     int paragraph;
@@ -59,17 +59,18 @@ class UndoRecorder {
   };
 
   CEngDoc& document() const { return position.GetDocument(); }
-  /// Whether a peer makes the changes of this moment: nobody has to follow when a step of his comes
-  /// to nothing.
+  /// Whether the changes of this moment are a peer's. Then other peers need not be told when his
+  /// step is taken back.
   bool IsPeersOwn() const;
   SessionSink* peers() const;
-  /// Whether the paragraphs behind which the removed ones stood are there, or come back before
-  /// them.
+  /// Whether each removed paragraph can return: the one behind which it stood must exist or return
+  /// before it.
   bool HasPlaceForRemoved() const;
   bool IsAsLeft(int id) const;
   int FindEarlierOwnerOfEnd(int id) const;
   ParagraphContent GetEarlierContent(int id) const;
-  /// Keeps what a translation has added since behind the text that comes back. False when it can't.
+  /// Adds what a translation has written since the step to the content that will be restored. False
+  /// when that isn't possible.
   bool KeepLiveText();
   void Forget();
   void MoveBack(const TextMove& move);
@@ -79,10 +80,10 @@ class UndoRecorder {
   void ReturnToBeginning();
   void UndoWithPeers();
 
-  Place began_{};  ///< where `position` was, before the text around it changed
+  Place began_{};  ///< place of `position` when the step began
   std::map<int, CUndoData> before_;
-  std::map<int, std::uint64_t> after_;  ///< revisions when recording ended
-  /// The paragraph that a translation was writing in, as the step left it.
+  std::map<int, std::uint64_t> after_;  ///< revisions of the paragraphs when recording ended
+  /// The paragraph in which a translation was writing, as it was when the step ended.
   std::optional<ParagraphContent> live_;
   std::vector<std::variant<TextMove, Created, Removed>> events_;
   std::vector<std::function<void()>> take_backs_;

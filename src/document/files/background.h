@@ -18,7 +18,8 @@ class Background {
   Background(const Background&) = delete;
   Background& operator=(const Background&) = delete;
 
-  /// `when_done` is called on the thread, once the outcome can be taken.
+  /// Starts the work. `when_done` is called on the other thread as soon as the outcome can be
+  /// taken.
   void Start(std::function<Outcome()> work, std::function<void()> when_done) {
     std::packaged_task<Outcome()> task(std::move(work));
     outcome_ = task.get_future();
@@ -27,12 +28,12 @@ class Background {
       when_done();
     });
   }
-  /// Whether there is work whose outcome hasn't been taken yet.
+  /// Whether the work is still running, or its outcome hasn't been taken yet.
   bool IsBusy() const { return outcome_.valid(); }
   bool IsDone() const {
     return IsBusy() && outcome_.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
   }
-  /// Waits for the outcome. Throws what the work has thrown.
+  /// Waits for the outcome and returns it. If the work has thrown an exception, it is thrown here.
   Outcome Take() {
     outcome_.wait();
     thread_.join();

@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 
 std::string FirstSeries(const fs::path& transcript) { return PathText(transcript.stem()) + ".bk"; }
 
-/// The name of a copy without its digit.
+/// The name of a copy without its last digit, which is the same for the whole series.
 std::string SeriesOf(const fs::path& copy) {
   const std::string name = PathText(copy.filename());
   return name.substr(0, name.size() - 1);
@@ -53,17 +53,18 @@ fs::path BackupCopies::ReadOrigin(const std::string& series) const {
 
 void BackupCopies::NoteOrigin(const std::string& series) const {
   if (ReadOrigin(series) == transcript_) return;
-  // Without a note the copies are still offered, with a warning.
+  // When the note can't be written, an old one is deleted. Copies without a note are still offered,
+  // with a warning.
   if (!ReplaceFile(NotePath(series), transcript_.native())) DeleteFileForced(NotePath(series));
 }
 
-/// Whether copies from there are those of another file.
+/// Whether copies whose note names this path belong to another transcript, which is still there.
 bool BackupCopies::IsElsewhere(const fs::path& origin) const {
   std::error_code error;
   return !origin.empty() && origin != transcript_ && fs::exists(origin, error);
 }
 
-/// The name that the transcript's copies have, or a free one.
+/// The series to which this transcript's copies belong, or a free one.
 std::string BackupCopies::FindSeries() const {
   std::string series = FirstSeries(transcript_);
   for (char mark = 'b'; mark <= 'z'; ++mark) {
@@ -103,7 +104,7 @@ void BackupCopies::Disown() const {
 }
 
 std::vector<BackupCopies::Copy> BackupCopies::Find() const {
-  // By its time of creation a transcript is also known under another name.
+  // If the time of creation is known, copies are also found that were made under another name.
   const std::string own_name = FirstSeries(transcript_) + '*';
   std::vector<Copy> copies;
   for (const fs::path& file : FindFiles(folder_, created_.empty() ? own_name : "*.bk*")) {

@@ -9,22 +9,23 @@
 
 namespace quorvex {
 
-/// Every full save with a backup leaves a copy in the user's folder BACKUP, ten at most: SMITH.bk0
-/// is the newest of SMITH.qvx. A second transcript SMITH from another folder gets SMITH.bkb0. A
-/// hidden note beside each such series says where its transcript is, since a damaged file can't
-/// tell which of them is its own.
+/// The copies of a transcript in the user's folder BACKUP. Every full save with a backup adds one,
+/// ten at most: SMITH.bk0 is the newest of SMITH.qvx. The copies of a second transcript SMITH, from
+/// another folder, are named SMITH.bkb0 and so on. A hidden note beside each series tells where its
+/// transcript is; without it, nobody could say which series belongs to a transcript that is
+/// damaged.
 class BackupCopies {
  public:
-  /// `created` is the transcript's time of creation; empty when that isn't known.
+  /// `created` is the time at which the transcript was created; empty when it isn't known.
   BackupCopies(std::filesystem::path folder, const std::filesystem::path& transcript,
                std::u16string created);
 
-  /// The copy holds `start` and then `content`.
+  /// Adds a copy, which holds `start` followed by `content`.
   Result Add(std::string_view content, std::string_view start = {}) const;
-  /// Lets the copies follow their transcript, which has been given another name.
+  /// Keeps the copies with their transcript, which has been renamed.
   void FollowTo(const std::filesystem::path& renamed) const;
-  /// Gives up the copies of a transcript that was here before: a new one begins, and they aren't
-  /// its own.
+  /// Detaches the copies of an earlier transcript from this path, since a new transcript begins
+  /// there.
   void Disown() const;
 
   struct Copy {
@@ -32,7 +33,8 @@ class BackupCopies {
     bool is_certain = false;
     std::filesystem::path origin;  ///< where its transcript was; empty when that isn't known
   };
-  /// Copies that may be of this transcript: the certain ones first, and of each kind the latest.
+  /// The copies that may belong to this transcript: first those that certainly do, and in both
+  /// groups the newest first.
   std::vector<Copy> Find() const;
 
  private:

@@ -40,7 +40,7 @@ struct Record {
   ChangeLog::Origin origin;
 };
 
-/// The record that the bytes begin with; nothing when it is torn or damaged.
+/// The first record in these bytes; nothing when it is incomplete or damaged.
 std::optional<Record> ReadRecord(std::string_view log) {
   if (log.size() <= kSizeBytes) return {};
   std::size_t size = 0;
@@ -60,7 +60,7 @@ std::optional<Record> ReadRecord(std::string_view log) {
   return record;
 }
 
-/// Reads the records of a log in their order, also those behind a damaged place.
+/// Reads the records of a log in their order and skips damaged data between them.
 class RecordReader {
  public:
   explicit RecordReader(std::string_view log) : rest_(log) {}
@@ -79,7 +79,8 @@ class RecordReader {
   bool met_damage() const { return met_damage_; }
 
  private:
-  /// The size may be what is damaged, so the next record is known by how its compressed XML begins.
+  /// The damage may have hit the record's size, so the next record is looked for by the first bytes
+  /// of its compressed XML.
   void SkipDamage() {
     constexpr std::string_view kStreamStart = "\x78\xDA";
     constexpr std::size_t kBeforeStream = 2 * kSizeBytes;
@@ -92,7 +93,7 @@ class RecordReader {
 };
 
 bool ApplyRecord(Record& record, TranscriptData& data, ParagraphMerge& merge) {
-  TranscriptData changed = data;  // holds no paragraphs at this time
+  TranscriptData changed = data;  // `data` has no paragraphs now; `merge` holds them
   if (!ReadTranscriptXml(record.xml, changed)) return false;
   merge.Apply(std::exchange(changed.paragraphs, {}));
   data = std::move(changed);
@@ -127,12 +128,12 @@ class Descriptor {
   int number_;
 };
 
-/// Takes disk space behind the last record, so that a full disk doesn't keep the next ones out,
-/// such as where a session's notes go on meanwhile. Not every disk can do it, and on one that is
-/// nearly full the notes need the rest themselves.
+/// Reserves disk space behind the last record, so that more can be written after the disk has
+/// filled up. They may tell where the session's notes go on. Not every disk can do this. On one
+/// that is nearly full nothing is reserved, since the notes need the rest.
 void ReserveRoom(const fs::path& path, int descriptor, off_t end) {
   constexpr off_t kRoom = 1024 * 1024;
-  constexpr off_t kBlock = 512;  // that of `st_blocks`
+  constexpr off_t kBlock = 512;  // the unit in which `st_blocks` counts
   struct stat status {};
   if (fstat(descriptor, &status) != 0 || status.st_blocks * kBlock - end > kRoom / 2) return;
   std::error_code error;
@@ -159,14 +160,14 @@ std::size_t SizeOfSoundRecords(std::string_view log) {
 
 fs::path ChangeLog::PathFor(const fs::path& transcript) {
   const fs::path whole = WholePath(transcript);
-  std::uint64_t mark = 0xCBF29CE484222325;  // FNV-1a: the same in every version of the program
+  std::uint64_t hash = 0xCBF29CE484222325;  // FNV-1a, the same in every version of the program
   for (const char c : whole.native()) {
-    mark = (mark ^ static_cast<unsigned char>(c)) * 0x100000001B3;
+    hash = (hash ^ static_cast<unsigned char>(c)) * 0x100000001B3;
   }
   char text[24];
-  std::snprintf(text, sizeof text, "-%08X.elg", static_cast<unsigned>(mark ^ mark >> 32));
-  // With a dot in front: the folder is often that of the jobs, where the log is to stay hidden.
-  // A name as long as names may be has no room for more; the mark tells jobs apart anyway.
+  std::snprintf(text, sizeof text, "-%08X.elg", static_cast<unsigned>(hash ^ hash >> 32));
+  // The dot hides the log, since the folder is often that of the jobs. The name is cut because a
+  // very long one would leave no room; the hash still tells jobs apart.
   constexpr std::size_t kReadable = 200;
   const std::string name = whole.stem().native().substr(0, kReadable);
   return GetUserSet().ResolveFolder("LOG") / ("." + name + text);
@@ -187,7 +188,7 @@ Result ChangeLog::Append(TranscriptData record, XmlKind kind) {
   struct stat status {};
   if (!file || fstat(file.number(), &status) != 0) return WriteFailure(path_);
   off_t end = status.st_size;
-  // Whatever goes wrong from here on, the next record begins with a look at the file.
+  // -1 makes the next call check the whole file, in case something fails from here on.
   if (std::exchange(sound_size_, -1) != end) {
     tails_.Forget();
     std::string log;
@@ -217,8 +218,7 @@ Result ChangeLog::KeepSince(int save_id) {
   for (RecordReader records(log); const std::optional<Record> record = records.Next();) {
     if (record->origin.save_id >= save_id) kept += record->bytes;
   }
-  if (!kept.empty())
-    return ReplaceFile(path_, kept, kOnlyOwner);
+  if (!kept.empty()) return ReplaceFile(path_, kept, kOnlyOwner);
   return DeleteFileForced(path_) ? Result::Ok() : WriteFailure(path_);
 }
 
@@ -258,10 +258,12 @@ ChangeLog::Replayed ChangeLog::Replay(TranscriptData& data) const {
   const std::u16string created = data.info[DocInfoKey::kDateTime];
   ParagraphMerge merge(std::exchange(data.paragraphs, {}));
   Replayed replayed;
-  // A later save's records continue those of this one, but not a gap: the file may be an older copy
-  // that somebody has put back.
+  // Records count from the save that the transcript's file holds, and so do those of later saves
+  // behind them. If none belongs to that save, some are missing: somebody may have put back an
+  // older copy.
   bool continues = false;
-  // Without the half of a change that a damaged record held, the other half would be wrong text.
+  // Nothing is applied behind a damaged record. It may have held one half of a change, and the
+  // other half alone would give wrong text.
   bool ended = false;
   for (RecordReader records(log); std::optional<Record> record = records.Next();) {
     const Origin& origin = record->origin;
@@ -271,7 +273,8 @@ ChangeLog::Replayed ChangeLog::Replay(TranscriptData& data) const {
     ended = ended || records.met_damage() || (is_due && !ApplyRecord(*record, data, merge));
     ++(is_due && !ended ? replayed.applied : replayed.left_out);
   }
-  // The number of a save that never reached the file stays taken.
+  // The save number of the last record is kept even if that save never reached the file, so that it
+  // isn't used twice.
   data.paragraphs = merge.Take();
   return replayed;
 }
@@ -284,7 +287,7 @@ int ChangeLog::Rebuild(TranscriptData& data) const {
   int applied = 0;
   for (RecordReader records(log); std::optional<Record> record = records.Next();) {
     if (applied > 0 && record->origin.created != data.info[DocInfoKey::kDateTime]) {
-      merge = ParagraphMerge({});  // of another transcript that had this path before
+      merge = ParagraphMerge({});  // those so far are another transcript's
       applied = 0;
     }
     if (ApplyRecord(*record, data, merge)) ++applied;

@@ -15,21 +15,21 @@
 
 namespace quorvex {
 
-/// The changes of a transcript since it was last written whole, each record a few paragraphs as
-/// they are now. When the program stops in the middle of its work, opening the transcript takes
-/// them from here.
+/// The changes of a transcript since its last full save. Each record holds some paragraphs in their
+/// present state. If the program stops unexpectedly, they are applied when the transcript is next
+/// opened.
 ///
-/// Every record names the save that it follows and the transcript's time of creation. While a
-/// transcript is being written whole, the log goes on: whichever of the two files stands after a
-/// crash, the records that belong to it continue it.
+/// Every record names the save that it follows and the transcript's time of creation. The log also
+/// goes on while the transcript's file is being replaced: whether the old or the new file exists
+/// after a crash, the records that belong to it continue it.
 ///
 /// May be used from several threads.
 class ChangeLog {
  public:
-  /// In the user's folder LOG, named after the transcript's full path: two jobs with equal names in
-  /// two folders have two logs.
+  /// The log of a transcript, in the user's folder LOG. Its name depends on the transcript's full
+  /// path, so jobs with the same name in two folders have two logs.
   static std::filesystem::path PathFor(const std::filesystem::path& transcript);
-  /// All logs in that folder, also those that have been set aside.
+  /// All logs in that folder, including those that SetAside has renamed.
   static std::vector<std::filesystem::path> FindAll();
 
   explicit ChangeLog(std::filesystem::path path) : path_(std::move(path)) {}
@@ -37,31 +37,33 @@ class ChangeLog {
   const std::filesystem::path& path() const { return path_; }
   bool Exists() const;
 
-  /// Adds a record behind the last one that can be replayed: what is torn or damaged would hide it.
+  /// Adds a record. Incomplete or damaged data at the end is removed first, since nothing behind it
+  /// would be replayed.
   Result Append(TranscriptData record, XmlKind kind);
-  /// Drops all records that an earlier save has made superfluous; without any left, the file goes.
+  /// Removes all records from before this save, which the transcript's file holds by now. When no
+  /// others are left, the log is deleted.
   Result KeepSince(int save_id);
-  /// Leaves the way free for a new log without losing this one, or one that was set aside before.
+  /// Renames the log so that a new one can begin. A log that was set aside earlier is kept too.
   void SetAside();
-  /// The same, but the log also stays where it is.
+  /// Copies the log in the same way and leaves it in its place.
   void CopyAside() const;
 
   struct Origin {
     int save_id = 0;
     std::u16string created;
-    std::filesystem::path transcript;  ///< where it was then
+    std::filesystem::path transcript;  ///< path of the transcript when the record was written
   };
-  /// Of the first record; nothing when there is none.
+  /// The origin of the first record; nothing when there is none.
   std::optional<Origin> ReadOrigin() const;
 
   struct Replayed {
     int applied = 0;
     int left_out = 0;  ///< records of another state of the transcript, or behind a damaged one
   };
-  /// Brings the transcript up to date, as far as the first damaged record.
+  /// Applies the records to the transcript that they belong to, up to the first damaged one.
   Replayed Replay(TranscriptData& data) const;
-  /// The same for a transcript that is lost: what can be told from the log alone, from all records
-  /// that can be read. Returns their number.
+  /// Restores a transcript whose file is lost from all records that can be read. Returns their
+  /// number.
   int Rebuild(TranscriptData& data) const;
 
  private:
@@ -69,7 +71,7 @@ class ChangeLog {
 
   std::filesystem::path path_;
   mutable std::mutex mutex_;
-  std::int64_t sound_size_ = 0;  ///< while the file has this size, all of it can be replayed
+  std::int64_t sound_size_ = 0;  ///< the file's size when all records could be replayed
   LoggedTails tails_;
 };
 

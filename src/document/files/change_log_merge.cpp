@@ -10,7 +10,7 @@ namespace {
 
 bool IsUsableId(int id) { return id > 0 && id <= ParagraphChain::kMaxGivenId; }
 
-/// The start of what was there, and the new end behind it.
+/// The first `kept` items of `start`, followed by `end`.
 template <typename Sequence>
 Sequence Continue(Sequence start, int kept, const Sequence& end) {
   start.resize(std::min<std::size_t>(std::max(kept, 0), start.size()));
@@ -56,7 +56,7 @@ void ParagraphMerge::Apply(std::vector<StoredParagraph> changed) {
 }
 
 std::vector<StoredParagraph> ParagraphMerge::Take() {
-  // A transcript begins where nothing stands before.
+  // The transcript begins with the paragraph that has none before it.
   const auto first = std::find_if(order_.begin(), order_.end(), [this](int id) {
     const auto found = paragraphs_.find(id);
     return found != paragraphs_.end() && found->second.previous_id == 0;

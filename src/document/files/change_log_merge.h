@@ -18,7 +18,7 @@ class ParagraphMerge {
 
  private:
   std::unordered_map<int, StoredParagraph> paragraphs_;
-  std::vector<int> order_;  ///< as known so far; may name paragraphs that are gone
+  std::vector<int> order_;  ///< ids in the order known so far; some paragraphs may be gone
 };
 
 }  // namespace quorvex

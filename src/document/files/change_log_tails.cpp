@@ -21,7 +21,8 @@ int CountCommonStart(const Sequence& a, const Sequence& b) {
   return static_cast<int>(std::ranges::mismatch(a, b).in1 - a.begin());
 }
 
-/// The end must be a text by itself: no code and no character is cut in two.
+/// Moves an index back so that it doesn't lie within a code or a character, since the rest has to
+/// be valid text by itself.
 int BackToWholeUnit(const std::u16string& text, int index) {
   while (index > 0 && (IsCodeDigit(text[index]) || IsSecondHalf(text, index))) --index;
   return index;

@@ -6,14 +6,16 @@
 
 namespace quorvex {
 
-/// Live text is logged with every stroke, and a captioner's paragraph may go on for hours. So a
-/// long paragraph goes into the log whole only once after each full save, and from then on from
-/// the place where it differs. The log never needs the transcript's file to be understood.
+/// Shortens the records of a change log. Live text is logged with every stroke, and a captioner's
+/// paragraph may last for hours. So a long paragraph is written whole only once after each full
+/// save; later records hold just its end, from the first difference on. The log can always be read
+/// without the transcript's file.
 class LoggedTails {
  public:
-  /// Takes out of a record what those before it have said.
+  /// Removes from a record what earlier records hold already.
   void Shorten(TranscriptData& record);
-  /// To be called when the records so far can't be relied on.
+  /// To be called when the earlier records may not be readable. The next ones hold whole paragraphs
+  /// again.
   void Forget() { logged_.clear(); }
 
  private:

@@ -28,7 +28,7 @@ struct Renaming {
   fs::path to;
 };
 
-/// The files of a job that are there, whatever the letter case of their extensions.
+/// The files that the job has, in whatever letter case their extensions are, with their new names.
 std::vector<Renaming> PlanRenaming(const fs::path& transcript, std::string_view name) {
   const fs::path folder = transcript.parent_path();
   const std::string base = PathText(transcript.stem());
@@ -36,7 +36,7 @@ std::vector<Renaming> PlanRenaming(const fs::path& transcript, std::string_view 
   for (const std::string_view suffix : kJobFileEndings) {
     for (const fs::path& file : FindFiles(folder, base + std::string(suffix))) {
       const std::string found = PathText(file.filename());
-      // Another job may differ in nothing but the letter case of its name.
+      // Files whose names only differ from the job's in letter case may belong to another job.
       if (!found.starts_with(base)) continue;
       plan.push_back({file, folder / NameFromText(std::string(name) + found.substr(base.size()))});
     }
@@ -48,7 +48,7 @@ std::vector<Renaming> PlanRenaming(const fs::path& transcript, std::string_view 
   return plan;
 }
 
-/// Whether any file has that name already: it would become part of the job.
+/// Whether there is already a file that would belong to a job of this name.
 bool IsTaken(const fs::path& folder, std::string_view name) {
   if (!FindDistantFiles(folder / NameFromText(std::string(name) + ".qvx")).empty()) return true;
   return std::any_of(std::begin(kJobFileEndings), std::end(kJobFileEndings),
@@ -63,7 +63,8 @@ bool IsOpen(const fs::path& file) {
          registry.dictionaries.FindOpen(file) != nullptr;
 }
 
-/// Lists the job's dictionaries by their new names: the old ones soon belong to another job.
+/// Changes the names of the job's dictionaries in its list, since another job may soon use the old
+/// names.
 void FollowRenaming(CEngDoc& document, std::string_view old_name, const std::string& name) {
   for (std::size_t i = 0; i < document.header().dictionaries.size(); ++i) {
     if (document.header().dictionaries[i].name == old_name &&
@@ -79,9 +80,9 @@ Result RenameJob(CEngDoc& document, std::string_view name) {
   for (const Renaming& file : plan) {
     if (close_windows) close_windows(file.from);
   }
-  // While the user was asked, suggestions may have looked words up in them.
+  // Looking up suggestions may have opened them again while the user was asked.
   CloseJobDictionaries(document);
-  // Whoever has a file open would go on writing under its old name.
+  // A file that is still open would be written again under its old name.
   for (const Renaming& file : plan) {
     if (IsOpen(file.from)) {
       return Result::Failure(PathText(file.from) + " is still open. The job keeps its name.");

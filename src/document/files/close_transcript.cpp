@@ -27,7 +27,8 @@ void SaveSpeech(const CEngDoc& document) {
   save(GetUserSet().ResolveFolder("VOICE") / (document.GetPath().stem().native() + ".dra"));
 }
 
-/// False when the user wants the translation to go on.
+/// Ends the translation, after asking the user if it is still running. False when he wants it to go
+/// on.
 bool EndTranslation(CEngDoc& document) {
   if (document.translation() == nullptr) return true;
   if (!document.translation()->HasStopped() &&
@@ -38,7 +39,8 @@ bool EndTranslation(CEngDoc& document) {
   return true;
 }
 
-/// Counts to the end. The user only sees it when it takes long, and may keep the old numbers then.
+/// Finishes counting the statistics. A progress window only appears when it takes long. If the user
+/// cancels there, the earlier numbers stay.
 void FinishStatistics(CEngDoc& document) {
   const auto begin = Clock::Get().Steady();
   std::unique_ptr<Progress> progress;
@@ -52,32 +54,35 @@ void FinishStatistics(CEngDoc& document) {
   }
 }
 
-/// The last save, and the name of a job that has none yet.
+/// Saves for the last time, and asks for a name if the job still has an automatic one.
 bool CloseJob(CEngDoc& document) {
   const DocumentHooks& hooks = DocumentRegistry::Get().hooks;
   if (hooks.stop_playback) hooks.stop_playback(document.GetPath());
   UpdateTimeEdited(document);
   Saving& saving = document.Get<Saving>();
   if (document.IsSavingDisabled()) {
-    // Its files may be another program's, and keep their names.
+    // The job's files may belong to another program, so they aren't renamed.
     if (!saving.OfferCopyOfChanges()) return false;
     CloseJobDictionaries(document);
     return true;
   }
-  // Whoever wants to revert a job of a few minutes needs a copy of it, too.
+  // Even a job that was open for a few minutes gets a backup copy, so that the user can go back to
+  // it.
   if (!saving.Finish(true)) return false;
   const std::uint64_t finished = document.revision();
   CloseJobDictionaries(document);
   const TranslationSettings& settings = document.user().settings.translation;
-  // Who only reads a job, or delivers it, goes on with its files under their names.
+  // The job is only renamed after the user has had it in a window. Code that reads or delivers it
+  // goes on using its files by their names.
   const bool has_window = document.cursor() != nullptr;
-  // A change log that still waits would not find a transcript with another name.
+  // It isn't renamed while its changes are only in the change log, which would not be found under
+  // the new name.
   if (has_window && document.Get<JobNaming>().is_asked && !saving.IsUnsaved() &&
       settings.auto_rename && settings.division_interval == 0 &&
       HasAutomaticName(document.GetPath())) {
     AskForJobName(document);
   }
-  // Peers may have written on while the user was asked, and a new name changes the header.
+  // While the user was asked, peers may have made more changes; a new name changes the header, too.
   return document.revision() == finished || saving.Finish(false);
 }
 

@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// Objects that other files tie to a document's life, one of each type: saving, statistics, the
-/// shared session, a translation. The document needs to know none of them.
+/// Objects of other files that live as long as a document, one of each type: saving, statistics,
+/// the shared session, a translation. So the document doesn't need to know these types.
 class Companions {
  public:
   Companions() = default;
@@ -42,7 +42,7 @@ class Companions {
     }
   }
 
-  /// The last one first: it may use those that were there before it.
+  /// Destroys the last object first, since it may use earlier ones.
   void Clear() {
     while (!objects_.empty()) {
       const std::shared_ptr<void> last = std::move(objects_.back().second);

@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// Whether a job may be asked for its name when it closes. A command that closes it in order to
-/// work with its files needs them where they are.
+/// Whether the user may be asked for a job's name when it closes. A command that closes the job to
+/// work with its files turns this off, since the files have to stay where they are.
 struct JobNaming {
   explicit JobNaming(CEngDoc&) {}
   bool is_asked = true;

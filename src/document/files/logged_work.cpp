@@ -19,7 +19,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The logged paragraphs whose text or strokes the transcript lacks, as a transcript.
+/// A transcript of the logged paragraphs whose text or strokes `data` lacks.
 TranscriptData FindMissingWork(const ChangeLog& log, const TranscriptData& data) {
   TranscriptData logged;
   logged.header = data.header;
@@ -35,11 +35,12 @@ TranscriptData FindMissingWork(const ChangeLog& log, const TranscriptData& data)
     return own != nullptr && own->text == content.text && own->units == content.units;
   });
   logged.markers.clear();
-  logged.info.erase(DocInfoKey::kSaveId);  // no log is to be taken for its own
+  logged.info.erase(DocInfoKey::kSaveId);  // so that no log is taken for its own
   return logged;
 }
 
-/// False when the log is still all that holds them.
+/// Saves paragraphs that only the log has in a transcript beside this one. False when that fails;
+/// then the log has to be kept.
 bool RescueMissingWork(const fs::path& transcript, const ChangeLog& log,
                        const TranscriptData& data) {
   TranscriptData missing = FindMissingWork(log, data);
@@ -64,16 +65,18 @@ bool Replay(const fs::path& transcript, ChangeLog& log, TranscriptData& data) {
   const ChangeLog::Replayed replayed = log.Replay(data);
   const bool is_all_safe = replayed.left_out == 0 || RescueMissingWork(transcript, log, data);
   if (replayed.applied > 0) {
-    // The next record takes the place of all that follows a damaged one.
+    // The next record will replace everything behind a damaged one, so a copy of the log is kept.
     if (!is_all_safe) log.CopyAside();
     return true;
   }
-  // Records of another transcript or another state of this one must not meet new ones.
+  // These records belong to another transcript or another state of this one, so new records must
+  // not follow them.
   if (!is_all_safe || !DeleteFileForced(log.path())) log.SetAside();
   return false;
 }
 
-/// A copy of a transcript must not take the log away from the original.
+/// Whether the transcript to which a log belongs is no longer at its old path. Otherwise this one
+/// is a copy and must not take the log.
 bool HasLeftItsPlace(const ChangeLog::Origin& origin) {
   TranscriptData there;
   if (ReadTranscriptInfo(origin.transcript, there)) {

@@ -28,7 +28,7 @@ void OfferConversion(CEngDoc& document) {
   if (!document.IsSavingDisabled() || !IsOlderTranscript(path)) return;
   const std::string name = PathText(path.filename());
   if (ShowAlert(str::kConvertOlderTranscript, Buttons::kYesNo, name) == Answer::kYes) {
-    // Without a copy of the old file the transcript stays as it is.
+    // The transcript is only converted after the old file has been copied.
     if (CopyFileWithPrompt(path, GetUserSet().ResolveFolder("OLD") / path.filename())) {
       document.AllowSaving();
       document.SetFormatChanged();

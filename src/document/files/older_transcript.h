@@ -4,8 +4,9 @@
 
 namespace quorvex {
 
-/// A transcript in the format of the system's first years can only be read. The user may have it
-/// converted: the old file moves to the folder OLD, and the transcript is saved in today's format.
+/// For a transcript in the format of the program's first years, which can only be read: offers to
+/// convert it. Then the old file is copied to the folder OLD, and the transcript is saved in the
+/// present format.
 void OfferConversion(CEngDoc& document);
 
 }  // namespace quorvex

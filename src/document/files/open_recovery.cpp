@@ -54,7 +54,8 @@ Recovery RecoverTranscript(const fs::path& path, std::string_view problem, Trans
   TranscriptData from_log = data;
   const bool has_log = log.Rebuild(from_log) > 0 && !from_log.paragraphs.empty();
 
-  // Of a damaged file the beginning can often be read, and the log knows whose it is.
+  // The time of creation tells which backup copies belong to the transcript. It can often be read
+  // from the beginning of a damaged file, and otherwise from the log.
   TranscriptData known;
   if (!ReadTranscriptInfo(path, known) && has_log) known.info = from_log.info;
   const std::u16string created = known.info[DocInfoKey::kDateTime];

@@ -13,8 +13,9 @@ enum class Recovery {
   kDone,
 };
 
-/// Offers the latest backup copy of a transcript whose file is empty or damaged, or what its change
-/// log holds. `problem` says what is wrong with the file. On kDone the transcript is in `data`.
+/// For a transcript whose file is empty or damaged: offers the latest backup copy, or what the
+/// change log holds. `problem` says what is wrong with the file. The result is in `data` if the
+/// function returns kDone.
 Recovery RecoverTranscript(const std::filesystem::path& path, std::string_view problem,
                            TranscriptData& data);
 

@@ -37,8 +37,9 @@ bool LiesBelow(const fs::path& path, const fs::path& folder) {
   return !folder.empty() && MakeRelativePath(path, folder) != path;
 }
 
-/// Files that other programs hand over lie in folders that are emptied without asking. The
-/// program's own folder there holds what nobody wants to keep.
+/// Offers to copy a transcript out of the system's temporary folder. Other programs put files there
+/// when they hand them over, and it is emptied without asking. The program's own folder in there
+/// doesn't count.
 fs::path LeaveTemporaryFolder(const fs::path& path) {
   std::error_code error;
   const fs::path whole = WholePath(path);
@@ -56,7 +57,7 @@ fs::path LeaveTemporaryFolder(const fs::path& path) {
   return CopyFileWithPrompt(path, copy) ? copy : path;
 }
 
-/// Only the first program that opens a transcript may save it.
+/// Makes the document read-only if its file is, or if another program has opened it first.
 void ClaimOrOnlyRead(CEngDoc& document, const fs::path& path) {
   if (IsReadOnly(path)) {
     ShowAlert(str::kReadOnlyFile, Buttons::kOk, PathText(path));
@@ -68,14 +69,15 @@ void ClaimOrOnlyRead(CEngDoc& document, const fs::path& path) {
   document.WarnReadOnly();
 }
 
-/// Saving replaces the file, so a file that may be written to isn't enough.
+/// Warns that the file's folder is read-only. Saving replaces the file, which needs a folder that
+/// can be written to.
 void WarnOfReadOnlyFolder(const CEngDoc& document) {
   const fs::path folder = WholePath(document.GetPath()).parent_path();
   if (document.IsSavingDisabled() || !IsReadOnly(folder)) return;
   ShowAlert(str::kReadOnlyFolder, Buttons::kOk, PathText(folder));
 }
 
-/// The words that the user wants to be warned of in every transcript.
+/// The words of which the user wants to be warned in every transcript, with commas between them.
 std::u16string WatchedWords(const CUserSet& user) {
   std::string words;
   for (const std::string& entry : user.List(SettingsList::kSpellAux)) {
@@ -86,7 +88,8 @@ std::u16string WatchedWords(const CUserSet& user) {
   return StdStringToWString(words);
 }
 
-/// What a file is read into: values that it lacks are the user's own.
+/// The data into which a file is read. It has the user's own values for everything that the file
+/// lacks.
 TranscriptData EmptyTranscript(const CEngDoc& document) {
   TranscriptData data;
   data.header = document.header();
@@ -96,7 +99,7 @@ TranscriptData EmptyTranscript(const CEngDoc& document) {
 bool AddLoggedWork(const CEngDoc& document, TranscriptData& data) {
   if (document.IsSessionGuest()) return false;
   if (!document.IsSavingDisabled()) return TakeUpLoggedWork(document.GetPath(), data);
-  // The log may be another program's: it is only read.
+  // The log may belong to another program that has the transcript open, so it must not be changed.
   return ChangeLog(ChangeLog::PathFor(document.GetPath())).Replay(data).applied > 0;
 }
 
@@ -106,7 +109,7 @@ void Load(CEngDoc& document, TranscriptData data) {
   if (!is_ahead_of_file) document.Get<Saving>().MarkSaved();
 }
 
-/// A transcript that came from elsewhere than its file goes there at once.
+/// Loads a transcript that didn't come from its own file, and saves it there at once.
 bool LoadRecovered(CEngDoc& document, TranscriptData data, bool keep_damaged_file) {
   if (keep_damaged_file && !document.IsSavingDisabled() &&
       !PutDamagedFileAside(document.GetPath())) {
@@ -132,7 +135,8 @@ bool OpenEmptyFile(CEngDoc& document, bool was_there) {
     }
   }
   if (!document.IsSavingDisabled()) {
-    // What a transcript has left behind that was here before is found when that is opened again.
+    // An earlier transcript at this path may have left a log and backup copies. They are kept, and
+    // found if that transcript is opened again.
     ChangeLog log(ChangeLog::PathFor(document.GetPath()));
     if (log.Exists()) log.SetAside();
     BackupCopies(GetUserSet().ResolveFolder("BACKUP"), document.GetPath(), {}).Disown();
@@ -142,7 +146,8 @@ bool OpenEmptyFile(CEngDoc& document, bool was_there) {
   return true;
 }
 
-/// Shows a problem with the name of its file, since several are opened at the start.
+/// Shows a problem together with the file's name, since several files may be opened when the
+/// program starts.
 void TellOfFile(const CEngDoc& document, const Result& problem) {
   ShowExceptionMessage(PathText(document.GetPath()) + ": ", problem);
 }
@@ -166,7 +171,8 @@ bool OpenUnknownFile(CEngDoc& document) {
   const auto tell = [&document] {
     ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(document.GetPath()));
   };
-  // A transcript of which a power cut has left only zeros still has its name.
+  // The file doesn't begin like a transcript, but its name says that it was one. A power cut may
+  // have left only zeros.
   const std::string extension = GetFileExtension(PathText(document.GetPath()));
   if (ToLowerCase(extension) == "qvx") return OpenDamagedFile(document, tell);
   tell();
@@ -184,8 +190,9 @@ bool OpenOlderTranscript(CEngDoc& document, std::string_view file) {
   return true;
 }
 
-/// A transcript whose first job dictionary is nowhere to be found gets one named after itself. So
-/// does one that names none, though the file may be there already: only listed ones are searched.
+/// Names the first job dictionary after the transcript if the listed one can't be found, or if none
+/// is listed. In the second case there may already be such a file, but only listed dictionaries are
+/// searched.
 void NameJobDictionary(CEngDoc& document) {
   std::error_code error;
   const std::vector<JobDictionaryRef>& dictionaries = document.header().dictionaries;
@@ -217,7 +224,7 @@ void NoteWhoOpens(CEngDoc& document) {
   document.SetInfoString(DocInfoKey::kVersion, StdStringToWString(user.session.program_version));
 }
 
-/// Where there is no file, an empty one is made.
+/// Reads the file, or makes an empty one if there is none.
 Result ReadOrCreate(const CEngDoc& document, const fs::file_status& status, std::string& file) {
   const fs::path& path = document.GetPath();
   if (!fs::exists(status) && !document.IsSavingDisabled()) return ReplaceFile(path, "");
@@ -268,11 +275,12 @@ bool OnOpenDocument(CEngDoc& document, const fs::path& asked_for) {
   try {
     if (!OpenFile(document)) return false;
   } catch (const std::bad_alloc&) {
-    // Other transcripts may be open, and one of them may be being written.
+    // An exception would end the program, and with it other open transcripts, one of which may be
+    // being written.
     TellOfFile(document, Result::Failure(kTooLargeToLoad));
     return false;
   }
-  // What it took to read the file is nothing that the user would miss.
+  // Changes that were made while loading don't count in a transcript that can't be saved.
   if (document.IsSavingDisabled()) document.TakeChanges();
   WarnOfReadOnlyFolder(document);
   NameJobDictionary(document);

@@ -12,7 +12,7 @@ namespace quorvex {
 /// opened read-only.
 bool OnOpenDocument(CEngDoc& document, const std::filesystem::path& path);
 
-/// Gives a new document what a transcript begins with: its author, its date, its first paragraph.
+/// Fills in what a new transcript begins with: author, date and first paragraph.
 void BeginTranscript(CEngDoc& document);
 
 }  // namespace quorvex

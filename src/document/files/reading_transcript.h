@@ -6,15 +6,15 @@
 
 namespace quorvex {
 
-/// Opens a transcript for somebody who only reads it, without a window. After a crash its last
-/// words stand nowhere but in the notes: they are in the copy that he gets then, and the job's own
-/// files stay as they are. Nothing when that fails, which the user has been told.
+/// Opens a transcript for reading only, without a window. If a crash has left its last words only
+/// in the notes, the result is a copy that includes them, and the job's own files aren't changed.
+/// Null on failure, of which the user has been told.
 OpenDocuments<CEngDoc>::Lease OpenForReading(const std::filesystem::path& path);
-/// False when it has to stay open, and the lease with it.
+/// Gives the lease back. False when the transcript has to stay open; then the lease stays too.
 bool CloseAfterReading(OpenDocuments<CEngDoc>::Lease& transcript);
 
-/// For whoever changes a transcript without a window: what he adds at its end stands behind the
-/// last words before a crash.
+/// To be called before a transcript without a window is changed: writes the last words before a
+/// crash, so that text added at the end stands behind them.
 void AddLastWords(CEngDoc& document);
 
 }  // namespace quorvex

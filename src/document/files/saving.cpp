@@ -25,7 +25,7 @@ namespace {
 
 constexpr std::chrono::seconds kLogInterval(5);
 
-/// The changed paragraphs and, when it has changed, the header.
+/// The changes for one record of the log: paragraphs and, if it has changed, the header.
 struct ChangeRecord {
   TranscriptData data;
   XmlKind kind = XmlKind::kChanges;
@@ -51,7 +51,8 @@ struct ChangeRecord {
   }
 };
 
-/// A record without changes: it says which save the records behind it go on from.
+/// A record without changes. It names an earlier save, to which the following records are connected
+/// by it.
 TranscriptData MakeLink(const ChangeRecord& record, int save_id) {
   TranscriptData data;
   data.info = record.data.info;
@@ -60,7 +61,8 @@ TranscriptData MakeLink(const ChangeRecord& record, int save_id) {
   return data;
 }
 
-/// The outcome, though the thread may have run out of memory.
+/// The outcome of the work. If the thread has ended with an exception, it is the result of
+/// `failed`.
 template <typename Outcome, typename Failed>
 Outcome TakeOutcome(Background<Outcome>& work, Failed failed) {
   try {
@@ -130,7 +132,7 @@ bool Saving::StartRecord(bool even_if_empty) {
   std::shared_ptr<ChangeRecord> record;
   if (has_record) {
     logged_ = document_.TakeChanges();
-    // Markers move with the text, and only the header tells of them.
+    // Edits move the markers, but only a record with the header can hold them.
     const std::vector<StoredMarker> markers = TakeFileMarkers(document_);
     if (std::exchange(logged_markers_, markers) != markers) logged_.header = true;
     logged_save_id_ = document_.GetInfoInt(DocInfoKey::kSaveId);
@@ -138,7 +140,8 @@ bool Saving::StartRecord(bool even_if_empty) {
   }
   log_write_.Start(
       [record, keep_since, missing_since = missing_since_, log = log_] {
-        // A log that stays as it was does no harm: its records know which save they follow.
+        // If this fails, the older records stay. That does no harm, since each names the save that
+        // it follows.
         if (keep_since != 0) static_cast<void>(bool(log->KeepSince(keep_since)));
         if (!record) return Result::Ok();
         if (missing_since != 0) {
@@ -156,7 +159,7 @@ void Saving::OnLogWritten() {
   if (!written) {
     document_.ReturnChanges(logged_);
     if (missing_since_ == 0) missing_since_ = logged_save_id_;
-    // Once is enough: it is tried again every few seconds.
+    // The user is told once only, since writing is tried again every few seconds.
     if (!std::exchange(log_is_behind_, true)) {
       TellUnasked(SavingNotice::kChangesNotLogged, "Log changes error: ", written);
     }
@@ -173,14 +176,15 @@ bool Saving::StartFullSave(bool backup) {
   if (!CanSave()) return true;
   if (asking_ || file_.IsBusy()) return false;
   if (log_write_.IsBusy()) {
-    log_again_ = false;  // the full save comes next
+    log_again_ = false;  // the full save that comes next makes it unnecessary
     return false;
   }
   const bool has_log = Log().Exists();
   if (!IsUnsaved() && !has_log) return true;
 
-  // Until the new file stands, the old one and its log hold everything. The log needs a record of
-  // the old save, so that those of the new one continue it.
+  // Until the new file is complete, the old file and its log have to hold everything. A record that
+  // belongs to the old save is written even without changes, so that those of the new save continue
+  // it.
   StartRecord(true);
   UpdatePageCounts(document_);
   document_.SetInfoInt(DocInfoKey::kSaveId, document_.GetInfoInt(DocInfoKey::kSaveId) + 1);
@@ -206,7 +210,7 @@ void Saving::OnFileWritten(bool is_awaited) {
   known_file_ = job->known_file;
   if (outcome.file) {
     saved_revision_ = job->revision;
-    if (!IsUnsaved()) document_.TakeChanges();  // marks that the log could not take
+    if (!IsUnsaved()) document_.TakeChanges();  // what could not be logged is in the file now
     keep_log_since_ = job->save_id();
     StartLogWrite();
     constexpr std::string_view kProblem = "Auto-backup error: ";
@@ -233,8 +237,7 @@ void Saving::AfterFailure(const std::shared_ptr<SavingJob>& job, const Result& f
 
 bool Saving::SaveElsewhere(SavingJob& job) {
   const std::filesystem::path folder = GetUserSet().documents_folder();
-  constexpr std::size_t kRoom =
-      200;  // the longest names would leave none for the words before them
+  constexpr std::size_t kRoom = 200;  // a longer name would leave no room for the words before it
   const std::string name = job.path.stem().native().substr(0, kRoom);
   for (int number = 0;; ++number) {
     const std::filesystem::path copy =
@@ -261,7 +264,7 @@ bool Saving::OfferCopyOfChanges() {
   return SaveElsewhere(job);
 }
 
-// Both --------------------------------------------------------------------------------------------
+// File and change log -----------------------------------------------------------------------------
 
 void Saving::Collect() {
   if (log_write_.IsDone()) OnLogWritten();
@@ -282,7 +285,7 @@ bool Saving::Finish(bool backup) {
   Wait();
   if (!IsUnsaved()) return true;
   const bool rescued = rescued_revision_ == document_.revision();
-  // The log of a session's guest holds no paragraphs.
+  // For a session's guest the log holds no paragraphs, so it doesn't count.
   const bool logged = document_.changes().empty() && Log().Exists() && !document_.IsSessionGuest();
   return rescued || logged;
 }
@@ -297,7 +300,8 @@ void Saving::Check(bool force) {
       return;
     }
     if (log_write_.IsBusy()) return;
-    // A slow disk or a question that nobody answers holds the file up. The log goes on.
+    // A full save may be held up by a slow disk or by a question that nobody answers. Changes are
+    // still logged meanwhile.
   }
   if (!force && now <= last_log_write_ + kLogInterval) return;
   if (StartLogWrite()) last_log_write_ = now;

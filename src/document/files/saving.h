@@ -23,42 +23,44 @@ namespace quorvex {
 class Saving {
  public:
   explicit Saving(CEngDoc& document);
-  /// Waits for files that are being written. Saves nothing.
+  /// Waits for files that are being written, but doesn't save.
   ~Saving();
   Saving(const Saving&) = delete;
   Saving& operator=(const Saving&) = delete;
 
-  /// Keeps other programs from saving the document's file as long as the document lives. False when
-  /// one of them came first.
+  /// Locks the document's file for as long as the document exists, so that no other program saves
+  /// it. False when another program holds the lock.
   bool Claim();
-  /// Notes what the file held when it was read. Anything else that a save finds there is kept.
+  /// Remembers the file's content as it was read. If a save finds another content there, it keeps a
+  /// copy of that.
   void NoteFileContent(std::string_view content) { known_file_ = FileDigest(content); }
 
-  /// Whether the file lacks something that the document holds.
+  /// Whether the document has changed since its file was written.
   bool IsUnsaved() const { return document_.revision() != saved_revision_; }
   /// To be called when the file holds all that the document holds.
   void MarkSaved() { saved_revision_ = document_.revision(); }
 
-  /// Whether a crash would cost what was changed last, since the disk takes no log.
+  /// Whether a crash would lose the latest changes, because the change log can't be written.
   bool IsAtRisk() const { return log_is_behind_ && IsUnsaved(); }
 
-  /// Begins to write the whole transcript, unless the file is up to date and no log waits to be
-  /// folded into it. False when that must be tried again later: files are being written.
+  /// Begins to write the whole transcript, unless the file is up to date and there is no change
+  /// log. False when files are being written just now and the call has to be repeated later.
   bool StartFullSave(bool backup);
-  /// Begins to add what has changed to the change log. False like above.
+  /// Begins to write the changes to the change log. False as for StartFullSave.
   bool StartLogWrite();
-  /// Takes the outcome of what has been written, and asks the user when it went wrong.
+  /// Finishes what has been written in the background. If something went wrong, the user is asked
+  /// what to do.
   void Collect();
   /// Waits until nothing is being written any more.
   void Wait();
-  /// Brings everything into the file and waits for that. False when nothing on the disk holds the
-  /// document as it is now: neither the file nor the log nor an emergency copy.
+  /// Saves everything and waits for it. False when the present state of the document is nowhere on
+  /// the disk: neither in the file nor in the log nor in an emergency copy.
   bool Finish(bool backup);
-  /// For a read-only transcript that is about to close: what was written into it nevertheless can
-  /// go into an emergency copy. False when the user wants that and it can't be done.
+  /// Offers to save an emergency copy when a read-only transcript with changes closes. False when
+  /// the user wants one and it can't be saved.
   bool OfferCopyOfChanges();
 
-  /// What the program's pump asks for; see CheckAutoSave.
+  /// Does the work of CheckAutoSave.
   void Check(bool force);
 
  private:
@@ -68,7 +70,8 @@ class Saving {
   ChangeLog& Log();
   bool StartRecord(bool even_if_empty);
   void StartWriting(std::shared_ptr<SavingJob> job);
-  /// Somebody may be waiting for it, as at the end of the program.
+  /// `is_awaited` says that somebody is waiting for the save, as when the program ends. Then
+  /// problems are shown in a message box.
   void OnFileWritten(bool is_awaited);
   void OnLogWritten();
   void AfterFailure(const std::shared_ptr<SavingJob>& job, const Result& failure);
@@ -76,13 +79,13 @@ class Saving {
   std::function<void()> CollectSoon() const;
 
   CEngDoc& document_;
-  FileLock lock_;  ///< outlives the threads below
+  FileLock lock_;  ///< first of these members, since it has to outlive the threads
   std::optional<std::size_t> known_file_;
-  std::shared_ptr<Saving*> self_;  ///< for those who may come too late
+  std::shared_ptr<Saving*> self_;  ///< tells late calls of the threads that this object is gone
   std::shared_ptr<ChangeLog> log_;
 
   std::uint64_t saved_revision_ = 0;
-  std::uint64_t rescued_revision_ = 0;  ///< of the last emergency copy
+  std::uint64_t rescued_revision_ = 0;  ///< revision of the document in the last emergency copy
   Steady last_full_save_;
   Steady last_log_write_;
 
@@ -90,17 +93,18 @@ class Saving {
   Background<SavingJob::Outcome> file_;
   UnsavedChanges logged_;
   std::vector<StoredMarker> logged_markers_;
-  int logged_save_id_ = 0;  ///< which save these changes follow
-  int missing_since_ = 0;   ///< the same of the first changes that the log lacks; 0: none
+  int logged_save_id_ = 0;  ///< the save that `logged_` follows
+  int missing_since_ = 0;   ///< save before the first changes that the log lacks; 0: none
   Background<Result> log_write_;
-  bool log_again_ = false;      ///< more was to be logged while a record was being written
-  int keep_log_since_ = 0;      ///< what the log holds of earlier saves is in the file now
+  bool log_again_ = false;      ///< changes came while a record was being written
+  int keep_log_since_ = 0;      ///< older log records aren't needed any more; 0: none can go
   bool log_is_behind_ = false;  ///< the last record could not be written
   bool asking_ = false;
 };
 
-/// Numbers that are worked out anew (pages, words, edit time) don't make a transcript unsaved: what
-/// is set while this object lives goes into the file with the next real change.
+/// For numbers that the program works out again and again (pages, words, edit time). What is set
+/// during the life of this object doesn't make the transcript unsaved; it is written with the next
+/// real change.
 class QuietChange {
  public:
   explicit QuietChange(CEngDoc& document);
@@ -113,12 +117,12 @@ class QuietChange {
   bool was_unsaved_;
 };
 
-/// Writes the whole transcript, or only what has changed into the change log. The writing goes on
-/// in the background.
+/// Begins to write, in the background: with `full` the whole transcript, otherwise the changes into
+/// the change log.
 void WriteFile(CEngDoc& document, bool full, bool backup);
 
-/// To be called all the time: a full save with a backup copy after the user's interval, otherwise
-/// what has changed after five seconds, or at once when `force` is set.
+/// To be called regularly. Starts a full save with a backup copy after the interval that the user
+/// has set. Otherwise logs changes every five seconds, or at once with `force`.
 void CheckAutoSave(CEngDoc& document, bool force = false);
 
 }  // namespace quorvex

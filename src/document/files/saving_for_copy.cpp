@@ -12,7 +12,8 @@
 namespace quorvex {
 namespace {
 
-/// Whoever has read an interrupted transcript since the crash has saved it without its last words.
+/// Whether the file lacks changes. After a crash that is also so when there is no log: somebody may
+/// have opened and saved the interrupted transcript without its last words.
 bool IsBehind(const std::filesystem::path& transcript) {
   if (ChangeLog(ChangeLog::PathFor(transcript)).Exists()) return true;
   TranscriptData data;

@@ -4,8 +4,9 @@
 
 namespace quorvex {
 
-/// Brings a transcript's file up to date for whoever copies it. It need not be open: a crash may
-/// have left changes in its log, which nobody copies, and its last words in the notes alone.
+/// Saves a transcript before its file is copied. It need not be open: after a crash, some changes
+/// may be only in its log and the last words only in the notes, and neither is copied with the
+/// file.
 void SaveTranscriptForCopy(const std::filesystem::path& transcript);
 
 }  // namespace quorvex

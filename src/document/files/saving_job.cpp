@@ -40,7 +40,8 @@ SavingJob::Outcome SavingJob::Write() {
   return outcome;
 }
 
-/// Copies a file that somebody else has put here meanwhile, since not everybody heeds the lock.
+/// Copies the present file if somebody else has changed it, since not every program respects the
+/// lock.
 Result SavingJob::KeepOtherVersion(std::filesystem::path& kept) {
   std::error_code error;
   if (!known_file || !std::filesystem::is_regular_file(path, error)) return Result::Ok();

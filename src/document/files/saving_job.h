@@ -11,27 +11,27 @@
 
 namespace quorvex {
 
-/// Tells whether a file still holds what it held. Its time can't: programs that keep folders in
-/// step change times and leave them alone as they please.
+/// A digest to find out whether a file's content has changed. Its time wouldn't do, since programs
+/// that synchronize folders may change the time alone, or keep it with a new content.
 inline std::size_t FileDigest(std::string_view content) {
   return std::hash<std::string_view>()(content);
 }
 
-/// A transcript on its way into its file, for the thread that brings it there.
+/// The data of one save, for the thread that writes it.
 class SavingJob {
  public:
   std::filesystem::path path;
   std::filesystem::path backup_folder;    ///< empty: no backup copy
-  std::uint64_t revision = 0;             ///< of the document that was taken
-  std::optional<std::size_t> known_file;  ///< digest of what this program last read or wrote there
+  std::uint64_t revision = 0;             ///< the document's revision that is being saved
+  std::optional<std::size_t> known_file;  ///< digest of the file as last read or written
 
   explicit SavingJob(TranscriptData data);
 
-  /// What became of it, in words for the user where it went wrong.
+  /// The results of a save, with words for the user if something went wrong.
   struct Outcome {
     Result file = Result::Ok();
     Result backup = Result::Ok();
-    /// Somebody else had changed the file. Their version is in this one now.
+    /// Where the file's earlier content is, if somebody else had changed it; otherwise empty.
     std::filesystem::path other_version;
   };
   /// Replaces the file and adds a backup copy. May be tried again.

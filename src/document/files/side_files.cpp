@@ -13,7 +13,7 @@ fs::path WholePath(const fs::path& path) {
 }
 
 fs::path FindNameBeside(const fs::path& transcript, std::string_view remark) {
-  constexpr std::size_t kRoom = 200;  // the longest names would leave none for the remark
+  constexpr std::size_t kRoom = 200;  // a longer name would leave no room for the remark
   const std::string start =
       transcript.stem().native().substr(0, kRoom) + " (" + std::string(remark) + " ";
   std::error_code error;

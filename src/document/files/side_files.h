@@ -5,11 +5,11 @@
 
 namespace quorvex {
 
-/// The one way to write a file's place, whatever links and folders led to it.
+/// The absolute path without links, so that a file has only one.
 std::filesystem::path WholePath(const std::filesystem::path& path);
 
-/// A name that no file has yet, for something that must not get lost and can't go into a
-/// transcript: "Smith (damaged 1).qvx" beside "Smith.qvx".
+/// A free name beside a transcript, for content that can't go into it and must not be lost: "Smith
+/// (damaged 1).qvx" beside "Smith.qvx".
 std::filesystem::path FindNameBeside(const std::filesystem::path& transcript,
                                      std::string_view remark);
 

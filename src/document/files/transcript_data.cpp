@@ -13,7 +13,7 @@
 namespace quorvex {
 namespace {
 
-/// While a window shows the transcript, editing is done where its cursor is.
+/// The place that is saved as the last one edited: the cursor, while a window shows the transcript.
 const CDocHandle& EditPosition(const CEngDoc& document) {
   return document.cursor() != nullptr ? *document.cursor() : document.edit_position();
 }
@@ -62,7 +62,7 @@ StoredParagraph TakeParagraphSnapshot(const CEngDoc& document, const CParagraph&
   StoredParagraph stored{.content = paragraph.GetContent(),
                          .next_id = paragraph.GetNextId(),
                          .previous_id = paragraph.GetPreviousId()};
-  // Of a document's first paragraph files have always said that it stands above all lines.
+  // Transcript files never have a place for the first paragraph, which stands before all lines.
   if (paragraph.Previous() != nullptr) {
     stored.first_line = document.pagination().GetFirstLine(paragraph);
   }
@@ -81,7 +81,8 @@ TranscriptData TakeSnapshot(const CEngDoc& document) {
 
 void LoadHeaderSnapshot(CEngDoc& document, TranscriptData data) {
   CorrectMeasures(data.header);
-  // A document is never without a format, a font and a label.
+  // A document always has at least one format, one font and one label, so missing ones are filled
+  // in.
   if (data.header.formats.empty()) data.header.formats = document.header().formats;
   if (data.header.fonts.empty()) data.header.fonts = document.header().fonts;
   if (data.header.labels.empty()) data.header.labels.emplace_back();
@@ -92,8 +93,8 @@ void LoadHeaderSnapshot(CEngDoc& document, TranscriptData data) {
   const auto place = [](CDocHandle& position, int paragraph, int index) {
     if (!position.SetParagraphId(paragraph)) return false;
     position.SetCharIndex(std::clamp(index, -1, position.GetParagraphLength()));
-    // The text may be newer than the place: what is typed there must not cut a code or a
-    // character in two.
+    // The text may have changed since the place was stored. Text that is typed there must not split
+    // a code or a character.
     const CodedText& text = position.GetParagraph().text();
     const int at = position.GetCharIndex();
     if (text.IsCodeDigitAt(at) || (at > 0 && IsSecondHalf(text.units(), at))) {

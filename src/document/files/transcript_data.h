@@ -19,11 +19,12 @@ struct StoredParagraph {
   ParagraphContent content;
   PagePosition first_line;
 
-  // Change logs name the neighbours, and paragraphs that are gone.
+  // Only in change logs: the neighbours' ids, and whether the paragraph was deleted.
   int next_id = 0;
   int previous_id = 0;
   bool deleted = false;
-  // Of a long paragraph they hold only the end: so much stays as the last record left it.
+  // Only in change logs: how much of a long paragraph's text and strokes stays as in the last
+  // record. `content` holds just the rest.
   int kept_text = 0;
   int kept_units = 0;
 };
@@ -36,8 +37,8 @@ struct StoredMarker {
   bool operator==(const StoredMarker&) const = default;
 };
 
-/// Everything that a transcript file holds, as a value: a snapshot that a thread can write while
-/// the document goes on, or what a reader found.
+/// The content of a transcript file as a value. It is either a snapshot that a thread can write
+/// while the document changes, or what was read from a file.
 struct TranscriptData {
   std::map<DocInfoKey, std::u16string> info;
   int edit_paragraph = 1;
@@ -46,22 +47,23 @@ struct TranscriptData {
   std::vector<bool> audio_blocks;
   std::vector<StoredMarker> markers;
   std::vector<StoredParagraph> paragraphs;
-  std::u16string logged_for;  ///< in a change log: where its transcript was
+  std::u16string logged_for;  ///< only in change logs: path of the transcript
 
   int GetInfoInt(DocInfoKey key) const;
 };
 
-/// The header without any paragraph.
+/// A snapshot without any paragraphs.
 TranscriptData TakeHeaderSnapshot(const CEngDoc& document);
-/// For files, as are the next two: places count in the text as it will be read again.
+/// Snapshots for writing into a file. Indexes in them count the text as it will be when the file is
+/// read, which may differ from the present text.
 TranscriptData TakeSnapshot(const CEngDoc& document);
 TranscriptData TakeFileHeaderSnapshot(const CEngDoc& document);
 std::vector<StoredMarker> TakeFileMarkers(const CEngDoc& document);
 StoredParagraph TakeParagraphSnapshot(const CEngDoc& document, const CParagraph& paragraph);
 
-/// Puts a transcript into the document. Nothing counts as changed afterwards.
+/// Replaces the document's content. Nothing in it counts as changed afterwards.
 void LoadSnapshot(CEngDoc& document, TranscriptData data);
-/// The same for everything but the paragraphs, which counts as changed.
+/// Replaces everything but the paragraphs, which counts as a change.
 void LoadHeaderSnapshot(CEngDoc& document, TranscriptData data);
 
 }  // namespace quorvex

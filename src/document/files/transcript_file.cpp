@@ -20,8 +20,8 @@ constexpr std::size_t kMaxPeerHeader = std::size_t{16} << 20;
 
 Result Damaged() { return Result::Failure("Decompression error."); }
 
-/// The XML up to the paragraphs, made whole again. Headers are short, so a short piece of the file
-/// is tried first.
+/// Reads the XML up to the first paragraph and completes it. Headers are short, so it begins with a
+/// short piece of the file and takes more if necessary.
 Result ReadXmlOfHeader(const std::filesystem::path& path, std::string& xml) {
   std::ifstream file(path, std::ios::binary);
   std::string start(kTranscriptSignature.size() + kLengthBytes, '\0');
@@ -58,7 +58,7 @@ std::string CompressBlock(std::string_view xml) {
 
 Result DecompressBlock(std::string_view block, std::string& xml) {
   if (block.size() <= kLengthBytes) return Damaged();
-  // The length in front is only a hint; what counts is what comes out.
+  // The length in front may be wrong, so only the real size counts.
   try {
     return InflateBytes(block.substr(kLengthBytes), kMaxXmlSize, xml) ? Result::Ok() : Damaged();
   } catch (const std::bad_alloc&) {
@@ -98,11 +98,12 @@ void SetHeaderXml(CEngDoc& document, std::string_view xml) {
     WriteLog("A peer's document header could not be read: " + read.reason());
     return;
   }
-  // What a peer says of dictionaries would open and create files here at places of its choice.
+  // Dictionaries that a peer names would be opened or created here, at paths of its choice.
   data.header.dictionaries = own.header.dictionaries;
-  // Where the recording has the words is known to whoever records.
+  // Only the side that records knows where words are in the recording.
   if (!document.IsSessionGuest()) data.header.time_positions = own.header.time_positions;
-  // Of this copy's own information a peer knows nothing but the versions.
+  // The information belongs to this copy of the transcript. Only the versions are taken from the
+  // peer.
   std::map<DocInfoKey, std::u16string> info = own.info;
   for (const DocInfoKey key : {DocInfoKey::kVersion, DocInfoKey::kCreateVersion}) {
     info[key] = data.info[key];

@@ -9,28 +9,29 @@
 
 namespace quorvex {
 
-// A transcript file: a signature of 16 bytes, the length of the XML as four bytes, the lowest
-// first, and the XML, compressed.
+// The beginning of a transcript file. Behind these 16 bytes stand the length of the XML in four
+// bytes, the lowest first, and the compressed XML.
 
 inline constexpr std::string_view kTranscriptSignature = "Quorvex V. 5.0.\x1A";
-/// Transcripts of the system's first years, which are read but never written.
+/// The beginning of transcripts from the program's first years, which can be read but not written.
 inline constexpr std::string_view kOlderTranscriptSignature = "Quorvex text.\r\n\x1A";
 
-/// Length and compressed XML.
+/// Compresses XML. The result begins with the length in four bytes.
 std::string CompressBlock(std::string_view xml);
-/// Refuses blocks that are cut off or claim sizes that no transcript has.
+/// Unpacks such a block. Fails when it is incomplete or larger than any transcript.
 Result DecompressBlock(std::string_view block, std::string& xml);
 
-/// Reads a file's content into `data`. What the file doesn't hold stays as it is.
+/// Reads a transcript from the content of a file. Parts that the file doesn't have stay as they are
+/// in `data`.
 Result ReadTranscript(std::string_view file, TranscriptData& data);
-/// The same without its paragraphs, and only as much of the file as that takes.
+/// Reads a transcript without its paragraphs, and only as much of the file as necessary.
 Result ReadTranscriptHeader(const std::filesystem::path& path, TranscriptData& data);
-/// Only the header information.
+/// Reads only the transcript's information (`info`).
 Result ReadTranscriptInfo(const std::filesystem::path& path, TranscriptData& data);
 
-/// What a shared session tells its peers about the document besides its paragraphs.
+/// Everything about the document except its paragraphs, as XML for the peers of a shared session.
 std::string GetHeaderXml(const CEngDoc& document);
-/// Takes over what a peer tells. The job dictionaries stay this computer's own.
+/// Takes over such XML from a peer. The list of job dictionaries stays this computer's own.
 void SetHeaderXml(CEngDoc& document, std::string_view xml);
 
 }  // namespace quorvex

@@ -4,10 +4,10 @@ namespace quorvex {
 
 /// Items of a transcript's header information. Files and reports refer to the numbers.
 enum class DocInfoKey : int {
-  kVersion = 0,  ///< program that last opened the transcript
+  kVersion = 0,  ///< version that last opened the transcript
   kUser = 1,     ///< who created it
   kScopist = 2,
-  kEditor = 3,  ///< who last opened it
+  kEditor = 3,  ///< the last one who opened it
   kPagesBilled = 4,
   kDateTime = 5,    ///< of creation, seconds since 1970
   kTimeEdited = 6,  ///< seconds
@@ -16,7 +16,7 @@ enum class DocInfoKey : int {
   kFolios = 9,
   kWords = 10,
   kChars = 11,
-  kVoice = 13,  ///< not 0: holds text from speech recognition
+  kVoice = 13,  ///< not 0: some of the text comes from speech recognition
   kPagesCounted = 14,
   kSaveId = 15,
   kEntries = 16,
@@ -28,13 +28,13 @@ enum class DocInfoKey : int {
   kTotalTime = 22,
   kParagraphs = 23,
   kCreateVersion = 24,
-  kLiveSince = 25,        ///< only while realtime has not ended in order: see translation/session
-  kClosingBlock = 26,     ///< written by the last session behind its text: see translation/session
-  kDivisionStart = 27,    ///< of the one being written, only while realtime cuts divisions
-  kLiveState = 28,        ///< how live text goes on, as long as kLiveSince stands
-  kLiveAirMark = 29,      ///< of live strokes that have no text yet; see AirMark
-  kLiveOutputIsOff = 30,  ///< not 0: the user has switched it off
-  kLiveRecordingIsPaused = 31,  ///< not 0: by hand
+  kLiveSince = 25,              ///< set while realtime runs, and still after a crash
+  kClosingBlock = 26,           ///< written behind the text by the last session
+  kDivisionStart = 27,          ///< start of the present division, if realtime cuts the text
+  kLiveState = 28,              ///< what live text depends on; only set together with kLiveSince
+  kLiveAirMark = 29,            ///< the AirMark of live strokes that have no text yet
+  kLiveOutputIsOff = 30,        ///< not 0: the user has switched the outputs off
+  kLiveRecordingIsPaused = 31,  ///< not 0: the user has paused the recording
 };
 
 }  // namespace quorvex

@@ -16,7 +16,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// What is open of the transcript's list. A place whose name has changed is another dictionary.
+/// The open dictionaries of a transcript, by their index in its list. If another name is listed at
+/// an index, the dictionary there is closed.
 class OpenDictionaries {
  public:
   explicit OpenDictionaries(CEngDoc& document) : document_(document) {}
@@ -24,7 +25,7 @@ class OpenDictionaries {
   struct Place {
     std::string name;
     DixRegistry::Lease dictionary;
-    bool missing = false;  ///< no file was found, or it could not be opened
+    bool missing = false;  ///< the file was not found or could not be opened
   };
 
   Place& At(int index) {
@@ -43,7 +44,7 @@ class OpenDictionaries {
     places_.clear();
   }
 
-  CDixDoc* session = nullptr;  ///< of a translation
+  CDixDoc* session = nullptr;  ///< dictionary of a running translation
 
  private:
   static void Close(Place& place) {
@@ -66,8 +67,8 @@ bool IsInUse(const CEngDoc& document, int index) {
   return IsListed(document, index) && document.header().dictionaries[index].use != 0;
 }
 
-/// The listed name. Where the list has none, what the user has chosen for new jobs; the first
-/// dictionary is named after the transcript then.
+/// The listed name of a dictionary. If none is listed, the name that the user has chosen for new
+/// jobs; then the first dictionary is named after the transcript.
 std::string NameOf(const CEngDoc& document, int index) {
   if (IsListed(document, index) && !document.header().dictionaries[index].name.empty()) {
     return document.header().dictionaries[index].name;
@@ -81,7 +82,7 @@ std::string NameOf(const CEngDoc& document, int index) {
 
 bool HasFolder(std::string_view name) { return !GetFolderPart(name).empty(); }
 
-/// The first place where the file is.
+/// The path of the file in the first folder that has it.
 fs::path Search(const CEngDoc& document, const fs::path& folder, const std::string& file) {
   const fs::path as_it_stands = StoredPath(file);
   const bool on_network = file.starts_with("\\\\");
@@ -135,20 +136,22 @@ CDixDoc* OpenJobDictionary(CEngDoc& document, int index, unsigned flags) {
   if (open != nullptr || (flags & kOnlyLoaded) != 0) return open;
   fs::path path = GetJobDictionaryPath(document, index, flags);
   if ((flags & kWithoutSearch) != 0) {
-    // A new one would hide the one that lies beside the transcript from then on.
+    // If there is a dictionary beside the transcript, that one is opened. A new one made here would
+    // hide it from then on.
     const fs::path found = GetJobDictionaryPath(document, index, flags & ~kWithoutSearch);
     if (!found.empty()) path = found;
   }
   if (path.empty()) return nullptr;
   const std::string name = document.header().dictionaries[index].name;
   DixRegistry::Lease opened = DocumentRegistry::Get().dictionaries.Open(path);
-  // Strokes are translated behind a message or a progress, and the list may have changed too.
+  // Opening may have shown a message or a progress window, during which strokes are translated and
+  // the list may have changed.
   if (!IsListed(document, index) || document.header().dictionaries[index].name != name) {
     return nullptr;
   }
   OpenDictionaries::Place& place = Opened(document).At(index);
   place.dictionary = std::move(opened);
-  // The user has been told once, and lookups come with every stroke.
+  // Not tried again: the user has been told once, and every stroke leads to a lookup.
   place.missing = place.dictionary == nullptr;
   return place.dictionary.get();
 }
@@ -202,8 +205,8 @@ void AddSpeakersToJobDictionary(CEngDoc& document) {
 
 namespace {
 
-/// Calls `look` with the translation's own dictionary and then with those of the job, until it
-/// answers true.
+/// Calls `look` for the dictionary of a running translation (index -1) and then for those of the
+/// job, until it returns true.
 template <typename Look>
 bool ForEachDictionary(CEngDoc& document, unsigned flags, Look look) {
   CDixDoc* const session = Opened(document).session;
@@ -251,7 +254,8 @@ BestTranslation FindBestTranslation(CEngDoc& document, DixEntry& entry, bool com
     }
     entry = std::move(found);
     best = answer;
-    // Entries that go on after the key must be waited for, whatever was found so far.
+    // When a longer entry may follow, the search ends here, since more strokes have to be waited
+    // for.
     return answer.longer;
   });
   return best;

@@ -13,50 +13,54 @@ namespace quorvex {
 // first needed and searched before the reader's main dictionary.
 
 enum JobDictionaryFlags : unsigned {
-  kWithoutSearch = 1,  ///< the path where the file belongs; opening makes one that is nowhere
+  kWithoutSearch = 1,  ///< where the file belongs, even if it is elsewhere or missing
   kOnlyInUse = 2,
   kOnlyLoaded = 4,
 };
 
-/// Where dictionaries without a folder are looked for first. Those of the first place, which are a
-/// job's own, may be kept apart.
+/// The folder where a dictionary without a folder in its name is looked for first. `place` is its
+/// index in the list: those at 0 belong to the job itself and may be kept in another folder than
+/// the rest.
 std::filesystem::path GetDictionaryFolder(int place);
 
-/// The file of a listed dictionary; empty when there is none.
+/// The file of the dictionary at this index; empty when there is none.
 std::filesystem::path GetJobDictionaryPath(CEngDoc& document, int index, unsigned flags);
-/// None when there is no file, or a flag is against it.
+/// Opens the dictionary at this index. Null when it has no file, or when the flags exclude it.
 CDixDoc* OpenJobDictionary(CEngDoc& document, int index, unsigned flags);
-/// By its name, in whatever letter case, without folder and extension.
+/// Opens a dictionary by its name, without folder and extension and in any letter case.
 CDixDoc* FindJobDictionary(CEngDoc& document, std::u16string_view name, unsigned flags);
 bool HasJobDictionary(const CEngDoc& document, std::u16string_view name);
 
-/// Saves and closes those that are open.
+/// Saves and closes the job's dictionaries that are open.
 void CloseJobDictionaries(CEngDoc& document);
-/// The same, then opens whatever the list names now.
+/// Does the same, then opens all that the list names now.
 void ReopenJobDictionaries(CEngDoc& document);
 
-/// Names the dictionary that a translation keeps for itself, which is searched before all others.
+/// Sets the dictionary of a running translation, which is searched before the job's.
 void SetSessionDictionary(CEngDoc& document, CDixDoc* dictionary);
 
-/// Abbreviations at the end of typed text: the answer of the first dictionary that has one.
+/// Looks for an abbreviation at the end of typed text; see DixEntryStore::MatchTextKeys. The result
+/// is that of the first dictionary that has one.
 int LookupDictionaries(CEngDoc& document, DixEntry& entry, std::string& typed);
 
-/// Exact lookup. True as soon as a dictionary has given the entry a text. kOnlyInUse follows
-/// redirections; other flags go to CDixDoc::Lookup as they are.
+/// Looks an exact key up in one dictionary after the other, until one has a text for it. With
+/// kOnlyInUse redirections are followed. All flags are also passed to CDixDoc::Lookup.
 bool SearchDictionaries(CEngDoc& document, DixEntry& entry, unsigned flags,
                         bool* composed = nullptr);
 
 struct BestTranslation {
-  int strokes = 0;        ///< of the key that the entry covers
-  bool longer = false;    ///< entries go on after the whole key
-  bool composed = false;  ///< by the one-stroke rules
+  int strokes = 0;        ///< how many strokes of the key the entry covers
+  bool longer = false;    ///< whether there are entries that begin with the whole key and go on
+  bool composed = false;  ///< whether the text was composed by the one-stroke rules
 };
-/// The longest entry that the key of `entry` begins with, in the dictionaries that are open.
-/// `committing` counts the use. `main_strokes` is what the main dictionary covers.
+/// Finds the longest entry that the key of `entry` begins with, in the job's dictionaries that are
+/// open. `committing` counts the entry as used. `main_strokes` is how many strokes the main
+/// dictionary's entry covers.
 BestTranslation FindBestTranslation(CEngDoc& document, DixEntry& entry, bool committing,
                                     int main_strokes);
 
-/// Writes the transcript's speakers into the first dictionary, as "=MASTER" to "NAME,group".
+/// Stores the transcript's speakers in the first job dictionary: "=MASTER" as the key, "NAME,group"
+/// as the text.
 void AddSpeakersToJobDictionary(CEngDoc& document);
 
 }  // namespace quorvex

@@ -8,18 +8,18 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// What can be filled into a blank. A list file is a transcript with an entry in each paragraph; a
-/// print command with the word SORT has them sorted.
+/// The entries of a list file, from which a blank can be filled. The file is a transcript with an
+/// entry in each paragraph; if it has a print command with the word SORT, they are sorted.
 ///
-/// An entry is "name@value+more+more", where all but the name may be missing. "_" before "@", "+"
-/// or "_" makes that a letter like any other.
+/// An entry is "name@value+more+more"; all but the name may be missing. Behind "_", the characters
+/// "@", "+" and "_" are ordinary ones.
 class ListEntries {
  public:
   ListEntries() = default;
   explicit ListEntries(CEngDoc& file);
 
   const std::vector<std::u16string>& all() const { return entries_; }
-  /// Also to the end of the file. Returns the new entry's place.
+  /// Adds an entry, also at the end of the file. Returns its index.
   int Add(const std::u16string& entry, CEngDoc& file);
   void Sort();
 
@@ -28,11 +28,11 @@ class ListEntries {
   bool stays_sorted_ = false;
 };
 
-/// "name: value"
+/// The entry as a list shows it: "name: value".
 std::u16string ShownListEntry(std::u16string_view entry);
-/// "name", as it is shown.
+/// The name of an entry as a list shows it.
 std::u16string ListEntryName(std::u16string_view entry);
-/// The whole entry, each "+" at the start of a line.
+/// The whole entry, with a new line for each "+".
 std::u16string ListEntryDetails(std::u16string entry);
 
 }  // namespace quorvex

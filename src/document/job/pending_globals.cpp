@@ -14,7 +14,8 @@ bool HasGlobalTask(const CEngDoc& document) {
 
 void RunGlobalStep(CEngDoc& document) {
   if (!HasGlobalTask(document)) return;
-  // A step may ask the user. Whoever comes meanwhile finds no task that he could enter again.
+  // The step may ask the user something. The task is taken out meanwhile, so that nobody can start
+  // another step of it.
   std::unique_ptr<GlobalTask>& pending = document.Get<PendingGlobals>().task;
   std::unique_ptr<GlobalTask> task = std::move(pending);
   if (task->Step()) pending = std::move(task);

@@ -11,7 +11,7 @@ namespace quorvex {
 class GlobalTask {
  public:
   virtual ~GlobalTask() = default;
-  /// Makes the next one. False when none is left.
+  /// Makes the next replacement. False when there are no more.
   virtual bool Step() = 0;
   /// The line that the work has reached.
   virtual int GetLine() const = 0;
@@ -24,9 +24,9 @@ struct PendingGlobals {
 };
 
 bool HasGlobalTask(const CEngDoc& document);
-/// Does one step of the document's task, which goes away when its work is done.
+/// Does one step of the document's task. The task is deleted when it is finished.
 void RunGlobalStep(CEngDoc& document);
-/// Works until nothing is left or the user cancels; the task stays for later then.
+/// Works until the task is finished or the user cancels. After a cancel it goes on later.
 void WaitForGlobalTask(CEngDoc& document);
 
 }  // namespace quorvex

@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// Tells the user once at the end of an export, however many files it has made, that redacted words
-/// were left out.
+/// Remembers during an export whether redacted words were left out, and tells the user once at the
+/// end, however many files were made.
 class RedactionNotice {
  public:
   void Add(const CEngDoc& document);

@@ -13,13 +13,13 @@ namespace {
 
 constexpr int kWordsPerFolio = 72;
 
-/// A count on its way through the document.
+/// The state of a count that goes through the document.
 struct Count {
   explicit Count(CEngDoc&) {}
 
-  std::optional<CDocHandle> at;  ///< the paragraph that comes next; none: nothing is being counted
+  std::optional<CDocHandle> at;  ///< the paragraph to count next; empty: no count is running
   bool background = false;
-  bool is_saved = false;  ///< the totals make the transcript unsaved
+  bool is_saved = false;  ///< the totals have to be saved, even if nothing else has changed
   int paragraphs = 0;
   int words = 0;
   int translations = 0;
@@ -49,7 +49,7 @@ int CountWordsOfLabel(std::u16string_view label) {
       std::count_if(label.begin(), label.end(), [&](char16_t c) { return starts.IsStart(c); }));
 }
 
-/// Counts a translation as one, however many words it has, as while it was being written.
+/// Counts a translation once, however many words it has. The translator counts in the same way.
 void CountTranslationOf(Count& count, int text_type) {
   if (text_type == kUntranslated) ++count.untranslated;
   if (text_type == kConflict || text_type == kUserSelected) ++count.conflicts;
@@ -59,7 +59,8 @@ void CountTranslationOf(Count& count, int text_type) {
   }
 }
 
-/// Print commands are written, too.
+/// The number of translations in a paragraph. Print commands that were written on the machine count
+/// too.
 int CountTranslations(const CParagraph& paragraph) {
   int translations = paragraph.GetStrokes() > 0 ? 1 : 0;
   const CodedText& text = paragraph.text();
@@ -76,7 +77,7 @@ void CountParagraph(Count& count, const CDocHandle& at) {
   bool label_counted = false;
   WordStarts starts;
   int type = kPlainText;
-  bool is_type_counted = false;  // for the translation that this text belongs to
+  bool is_type_counted = false;  // whether this text's translation is counted
   for (std::size_t i = 0; i < text.size();) {
     if (!IsText(text[i])) {
       const TextCode code = ReadCode(text, i);
@@ -97,7 +98,7 @@ void StoreTotals(CEngDoc& document, const Count& count) {
   std::optional<QuietChange> quiet;
   if (!count.is_saved) quiet.emplace(document);
   if (document.translation() == nullptr) {
-    // Text without strokes, as from another system, has only its words.
+    // Text without strokes, as from another system, has no translations, so its words are counted.
     document.SetInfoInt(DocInfoKey::kEntries,
                         count.translations > 0 ? count.translations : count.words);
     document.SetInfoInt(DocInfoKey::kUntranslated, count.untranslated);

@@ -6,13 +6,13 @@ namespace quorvex {
 
 // Counting a transcript's words, untranslates and conflicts, one paragraph at a time.
 
-/// Begins a count at the start. `background`: the program's pump goes on with it.
+/// Begins a new count. With `background` the program's pump carries it on.
 void ResetStatistics(CEngDoc& document, bool background);
-/// The same after a translation, which nobody need have edited: the totals, which are billed, go
-/// into the file even if that has all the text already.
+/// Begins a new count after a translation. Its totals are billed, so they are saved even if the
+/// text itself is saved already.
 void CountTranslation(CEngDoc& document);
-/// Counts the next paragraph. The last one puts the totals into the header. A count that was not
-/// begun for the background is left alone there.
+/// Counts the next paragraph. After the last one, the totals are stored in the header. With
+/// `background`, only a count that was begun for the background goes on.
 void UpdateStatisticsStep(CEngDoc& document, bool background);
 bool IsCountingStatistics(const CEngDoc& document);
 /// The line that the count has reached.

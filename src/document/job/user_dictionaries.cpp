@@ -21,7 +21,7 @@ void SetUserDictionaries(CUserSet& user, const std::vector<JobDictionaryRef>& di
   listed.assign(std::max(listed.size(), dictionaries.size()), {.use = false});
   for (std::size_t i = 0; i < dictionaries.size(); ++i) {
     const auto& [use, name] = dictionaries[i];
-    // The end of "Smith v. Jones" would be taken for an extension.
+    // Without ".dix", the end of "Smith v. Jones" would count as an extension.
     listed[i] = {GetFileExtension(name).empty() ? name : name + ".dix", use != 0};
   }
 }

@@ -8,9 +8,10 @@ namespace quorvex {
 
 class CUserSet;
 
-/// The dictionaries that new jobs use, named as a job names its own.
+/// The dictionaries for new jobs, with their names in the form that a job's list has.
 std::vector<JobDictionaryRef> GetUserDictionaries(CUserSet& user);
-/// The user's list never shrinks: places that are left over become free.
+/// Sets the dictionaries for new jobs. The list doesn't get shorter; entries that are left over
+/// become empty.
 void SetUserDictionaries(CUserSet& user, const std::vector<JobDictionaryRef>& dictionaries);
 
 }  // namespace quorvex

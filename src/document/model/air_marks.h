@@ -8,14 +8,14 @@
 
 namespace quorvex {
 
-/// Whether text was written for those who read along live.
+/// Whether text was written while the outputs were on, so that live readers have it.
 enum class AirMark : std::uint8_t {
-  kUnknown,  ///< it comes from a file or an earlier run: nobody knows who has it
+  kUnknown,  ///< from a file or an earlier run: nobody knows who has it
   kOffAir,
   kOnAir,
 };
 
-/// The marks of a paragraph's text, unit for unit. No file keeps them.
+/// The air mark of each unit of a paragraph's text. They aren't saved in files.
 class AirMarks {
  public:
   AirMark At(int index) const {
@@ -23,37 +23,38 @@ class AirMarks {
     return is_known ? marks_[static_cast<std::size_t>(index)] : AirMark::kUnknown;
   }
 
-  /// Whether text of the paragraph is or was on air, or its label is.
+  /// Whether the paragraph has or had text that was on air, or a label that was.
   bool has_begun() const { return has_begun_; }
   void Begin() { has_begun_ = true; }
 
-  // To be called before the text changes. `mark` is that of text which is written now.
+  // These functions are to be called before the text changes. `mark` is the mark for newly written
+  // text.
 
-  /// Follows a change by live text. Marks end the sentence before them, whenever they come, and
-  /// nobody gets the end of a word without its beginning.
+  /// Follows a change by live text. Punctuation gets the mark of the text that it ends, even if it
+  /// comes later, and a word that began off air stays so to its end.
   void ReplaceLive(const CodedText& text, int index, int erased, std::u16string_view inserted,
                    AirMark mark);
-  /// Follows an edit. New words get the mark too, but what mends a word belongs to it, and so does
-  /// what is put in the place of erased text or into text that is off the air.
+  /// Follows an edit. New words get `mark`. Changes within a word get the word's mark, and so does
+  /// text that replaces erased text or stands within text that is off air.
   void ReplaceEdited(const CodedText& text, int index, int erased, std::u16string_view inserted,
                      AirMark mark, bool is_live_end);
-  /// Takes over the marks of another paragraph's end, whose text already stands here.
+  /// Takes over the marks of another paragraph's end, after its text was inserted here.
   void Take(const AirMarks& from, int index, int count, int to);
   void Cut(int length);
-  /// Gives text from `by` to `by_end` the marks of the text whose place it takes, which is about to
-  /// go: nobody gets the new text who hasn't got the old.
+  /// Gives the text from `by` to `by_end` the marks of the text that it replaces and that is about
+  /// to be erased. So nobody gets the new text who didn't have the old one.
   void PassOn(const CodedText& text, int old, int old_end, int by, int by_end);
 
  private:
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);
-  /// The mark within a stretch that gives the least away.
+  /// Of the marks in a stretch, the one that gives the least away.
   AirMark OfRange(const CodedText& text, int index, int count) const;
   AirMark OfEdit(const CodedText& text, int index, std::u16string_view inserted,
                  AirMark mark) const;
 
-  std::vector<AirMark> marks_;  ///< what lies behind them is unknown
+  std::vector<AirMark> marks_;  ///< text behind their end is unknown
   bool has_begun_ = false;
-  int erased_at_ = -1;  ///< text that was just erased here
+  int erased_at_ = -1;  ///< index at which text was just erased; -1 for none
   AirMark erased_ = AirMark::kUnknown;
 };
 

@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// What codes have set at a place of the text.
+/// The kind and font of text, as set by the codes before it.
 struct RunAttributes {
   int type = kPlainText;
   int font = 0;
@@ -16,8 +16,8 @@ struct RunAttributes {
   bool operator==(const RunAttributes&) const = default;
 };
 
-/// The strokes behind a place of the text: the number of the first, counted in the paragraph, and
-/// how many the translation used.
+/// The strokes of the translation to which a place of the text belongs: the number of the first
+/// stroke in the paragraph, and how many there are.
 struct StrokeRange {
   int first = 0;
   int count = 0;
@@ -26,52 +26,53 @@ struct StrokeRange {
   bool operator==(const StrokeRange&) const = default;
 };
 
-/// Text with codes, and quick answers to what is in force at any place of it. Index -1 stands
-/// before everything.
+/// Text with codes in it. Tells quickly which kind, font and strokes any place of it has. Index -1
+/// is in front of the text.
 class CodedText {
  public:
   const std::u16string& units() const { return units_; }
   int size() const { return static_cast<int>(units_.size()); }
-  /// A blank outside the text.
+  /// The unit at the index; outside the text a blank.
   char16_t At(int index) const { return Holds(index) ? units_[index] : u' '; }
-  /// The same with both units of a character that has two.
+  /// The character at the index, with both units if it has two.
   std::u16string_view CharacterAt(int index) const;
 
-  /// Whether text stands there. Outside everything counts as text, so that walks end there.
+  /// Whether there is text and no code at the index. Also true outside the text, so that loops end
+  /// there.
   bool IsTextAt(int index) const { return !Holds(index) || IsText(units_[index]); }
   bool IsCodeStartAt(int index) const { return Holds(index) && IsCodeStart(units_[index]); }
   bool IsCodeDigitAt(int index) const { return Holds(index) && IsCodeDigit(units_[index]); }
 
-  /// The next character after the one at the index; the size when there is none. A surrogate pair
-  /// is one character, which stands at its first unit.
+  /// The index of the next character behind the one at `index`; the text's length when there is
+  /// none. A surrogate pair counts as one character, which stands at its first unit.
   int NextText(int index) const;
-  /// The last character before the index; -1 when there is none.
+  /// The index of the last character before `index`; -1 when there is none.
   int PreviousText(int index) const;
-  /// The first text unit at or after the index.
+  /// The index of the first text unit at or behind `index`.
   int SkipCodes(int index) const { return IsTextAt(index) ? index : NextText(index); }
-  /// Just behind the last text unit before the index: codes in between are passed backwards.
+  /// The index directly behind the last text unit before `index`, in front of the codes in between.
   int BackOverCodes(int index) const;
-  /// The next code of this kind at or after the index; -1 when there is none.
+  /// The index of the next code of this kind at or behind `index`; -1 when there is none.
   int FindCode(int index, char16_t code) const;
-  /// Whether such a code stands between the index and the next text unit.
+  /// Whether a code of this kind stands between the index and the next text unit.
   bool HasCodeAt(int index, char16_t code) const;
 
-  /// A code that begins at the index itself doesn't count.
+  /// Kind and font at the index. A code that begins there doesn't count yet.
   RunAttributes RunAt(int index, int paragraph_font) const;
-  /// A strokes code that begins at the index does count.
+  /// The strokes of the translation at the index. A strokes code that begins there counts already.
   StrokeRange StrokesAt(int index, int paragraph_strokes) const;
 
   void Replace(int index, int count, std::u16string_view text);
 
  private:
-  // What holds just before a code, remembered every few hundred units so that no question reads
-  // the text from its start.
+  // The state just before a code. One is remembered every few hundred units, so that the text
+  // needn't be read from its start each time.
   struct Checkpoint {
     int index = 0;
     int type = kPlainText;
-    int font = -1;          // -1: the paragraph's
-    int first_stroke = 0;   // without the paragraph's own strokes
-    int stroke_count = -1;  // -1: no strokes code yet
+    int font = -1;          // -1: the paragraph's font
+    int first_stroke = 0;   // not counting the paragraph's own strokes
+    int stroke_count = -1;  // -1: there was no strokes code yet
   };
 
   bool Holds(int index) const { return index >= 0 && index < size(); }

@@ -12,7 +12,7 @@ namespace quorvex {
 
 namespace {
 
-/// 0 stays what it is: the format's own font.
+/// The number in the target of the same font. 0, which is the format's own font, stays 0.
 int CopyFont(const CEngDoc& source, CEngDoc& target, int font) {
   if (font <= 0 || font >= static_cast<int>(source.header().fonts.size())) return 0;
   const FontEntry& wanted = source.GetFont(font);

@@ -6,10 +6,11 @@
 
 namespace quorvex {
 
-// Paragraphs that come from another transcript refer to its fonts, formats and labels by number.
-// Here they get the numbers of the transcript they go to, which learns what it lacks.
+// Functions for paragraphs that are copied from another transcript. Their fonts, formats and labels
+// are numbers in that transcript's lists. They get the numbers that the target has for the same
+// items; what the target lacks is added to its lists.
 
-/// The number of the target's format of that name, which is added if there is none.
+/// The number in the target of the format with the same name, which is added if necessary.
 int CopyFormat(const CEngDoc& source, CEngDoc& target, int number);
 
 /// Gives the position's paragraph the look of another document's.
@@ -18,11 +19,12 @@ void CopyAttributes(const CEngDoc& source, const CParagraph& copied, CDocHandle&
 
 class TextCopier {
  public:
-  /// Leaves out the first `skip` printable characters, over as many paragraphs as they take.
+  /// The first `skip` printable characters are left out, in as many paragraphs as they take.
   TextCopier(const CEngDoc& source, CEngDoc& target, bool with_strokes, int skip)
       : source_(source), target_(target), with_strokes_(with_strokes), skip_(skip) {}
 
-  /// `as_typed`: for typed text, in which only redactions stay what they are.
+  /// The paragraph's text with the target's numbers. With `as_typed` it is to become typed text, so
+  /// only redactions keep their kind.
   std::u16string Copy(const CParagraph& paragraph, bool as_typed);
 
  private:

@@ -36,7 +36,7 @@ bool CDocHandle::IsBefore(const CDocHandle& other) const {
   return GetParagraph().IsBefore(other.GetParagraph());
 }
 
-// Where it stands ---------------------------------------------------------------------------------
+// Where the position is ---------------------------------------------------------------------------
 
 bool CDocHandle::IsAtParagraphTextStart() const {
   return !IsBeforeParagraphStart() && GetParagraph().text().PreviousText(index()) == -1;
@@ -66,7 +66,7 @@ ParagraphTime CDocHandle::GetTime() const {
   const int stroke = here.FindTimedStroke(index());
   if (stroke == -1) return here.GetTimeStamp();
   const ParagraphUnit unit = here.GetStrokeUnit(stroke);
-  // A stroke keeps whatever its writer or file has said.
+  // Strokes keep the time that a writer or file gave them, so an impossible one is corrected here.
   return {unit.time, CorrectTime(unit.milliseconds)};
 }
 

@@ -20,7 +20,7 @@ struct PghFormatData;
 /// split_join.h, print_command.h, paragraph_style.h and their neighbours.
 class CDocHandle : public TextPlace {
  public:
-  /// At the start of the first paragraph.
+  /// A position at the start of the first paragraph.
   explicit CDocHandle(CEngDoc& document);
   CDocHandle(CEngDoc& document, CParagraph& paragraph, int index = 0);
   CDocHandle(const CDocHandle& other);
@@ -29,12 +29,12 @@ class CDocHandle : public TextPlace {
   CEngDoc& GetDocument() const { return *document_; }
   CParagraph& GetParagraph() const { return *paragraph(); }
   int GetParagraphId() const { return GetParagraph().GetId(); }
-  /// False, and nothing changes, when the document has no such paragraph.
+  /// Moves to the paragraph with this id. If there is none, it returns false and nothing changes.
   bool SetParagraphId(int id);
   int GetCharIndex() const { return index(); }
   void SetCharIndex(int index) { SetIndex(index); }
 
-  // The same paragraph and index.
+  // Whether both are at the same index of the same paragraph.
   bool operator==(const CDocHandle& other) const {
     return paragraph() == other.paragraph() && index() == other.index();
   }
@@ -43,11 +43,12 @@ class CDocHandle : public TextPlace {
   bool IsAtOrBefore(const CDocHandle& other) const { return !other.IsBefore(*this); }
   bool IsAtOrAfter(const CDocHandle& other) const { return !IsBefore(other); }
 
-  // Where it stands -------------------------------------------------------------------------------
+  // Where the position is -------------------------------------------------------------------------
 
   bool IsBeforeParagraphStart() const { return index() == -1; }
   bool IsAtParagraphEnd() const { return index() >= GetParagraphLength(); }
-  /// Whether no text stands before it in its paragraph. False before the paragraph's start.
+  /// Whether there is no text before the position in its paragraph. False in front of the
+  /// paragraph.
   bool IsAtParagraphTextStart() const;
   bool IsFirstParagraph() const { return GetParagraph().Previous() == nullptr; }
   bool IsLastParagraph() const { return GetParagraph().Next() == nullptr; }
@@ -58,18 +59,18 @@ class CDocHandle : public TextPlace {
   // Text ------------------------------------------------------------------------------------------
 
   int GetParagraphLength() const { return GetParagraph().GetTextLength(); }
-  /// A blank outside the text.
+  /// The unit at the position; outside the text a blank.
   char16_t GetChar() const { return GetCharAt(index()); }
   char16_t GetCharAt(int index) const { return GetParagraph().GetCharAt(index); }
-  /// The text unit before the position: a blank before the paragraph's start, a period when there
-  /// is none, so that a paragraph's start reads like that of a sentence.
+  /// The text unit before the position. In front of the paragraph it is a blank. At the start of
+  /// the text it is a period, so that the place looks like the start of a sentence.
   char16_t GetPreviousChar() const;
   bool IsTextCharAt(int index) const { return GetParagraph().text().IsTextAt(index); }
   RunAttributes GetRunAttributes() const { return GetParagraph().GetRunAttributesAt(index()); }
   int GetTextType() const { return GetRunAttributes().type; }
   /// The text of the paragraph without codes.
   std::u16string GetParagraphText() const { return GetParagraph().GetPlainText(); }
-  /// With codes, up to an index of the paragraph.
+  /// The text from the position to this index, with codes.
   std::u16string GetTextToIndex(int end) const;
 
   // Strokes ---------------------------------------------------------------------------------------
@@ -77,7 +78,8 @@ class CDocHandle : public TextPlace {
   StrokeRange GetStrokeRange() const { return GetParagraph().GetStrokeNumberAt(index()); }
   int GetStrokeCount() const { return GetParagraph().CountEntries(); }
   ParagraphUnit GetStrokeUnit(int stroke) const { return GetParagraph().GetStrokeUnit(stroke); }
-  /// When the stroke behind the text was written; the paragraph's own time where there is none.
+  /// When the stroke of the text behind the position was written. Without one, it is the
+  /// paragraph's own time.
   ParagraphTime GetTime() const;
 
   // Paragraph -------------------------------------------------------------------------------------
@@ -89,13 +91,13 @@ class CDocHandle : public TextPlace {
   int GetParagraphSpacing() const { return GetParagraph().GetSpacing(); }
   int GetParagraphStrokes() const { return GetParagraph().GetStrokes(); }
   bool IsPrintCommand() const { return GetParagraph().IsPrintCommand(); }
-  /// What lays the paragraph out. All print commands share one format.
+  /// The format by which the paragraph is laid out. All print commands share one.
   const PghFormatData& GetFormatDefinition() const;
   /// Whether its paragraph is a header or footer, whose lines don't count on the page.
   bool IsLinelessFormat() const;
   /// What stands in front of the first line: a speaker, "Q.", or a print command in words.
   std::u16string GetLabelText() const;
-  /// Up to a "{T" in the label.
+  /// The length of the label, up to a "{T" in it.
   int GetLabelLength() const;
 
   // Lines and pages -------------------------------------------------------------------------------
@@ -103,59 +105,59 @@ class CDocHandle : public TextPlace {
   PagePosition GetPagePosition() const;
   int GetAbsPage() const { return GetPagePosition().abs_page; }
   int GetPage() const { return GetPagePosition().page; }
-  /// In half lines.
+  /// The line on its page, counted in half lines.
   int GetLine() const { return GetPagePosition().line; }
   int GetAbsLine() const { return GetPagePosition().abs_line; }
   int GetVolumeNumber() const { return GetPagePosition().volume; }
   bool IsElementOmitted(int flags) const { return (GetPagePosition().omitted & flags) != 0; }
   bool IsAtPageTop() const;
-  /// Lines on a page, in half lines.
+  /// The length of a page in half lines.
   int GetPageLength() const;
   int GetLineHeight() const;
 
-  /// Where the display line that holds the position begins.
+  /// The index at which the position's display line begins.
   int GetLineStart() const;
-  /// Where the next one begins; the paragraph's length on its last line.
+  /// The index at which the next display line begins; on the last line the paragraph's length.
   int FindNextLineStart() const;
   int CountLines() const;
   /// The text from the position to the end of its line, without codes.
   std::u16string GetTextToLineEnd() const;
 
-  // Moving. Answers false, and stays, where the document ends. ------------------------------------
+  // Moving. At the end of the document these return false and don't move. -------------------------
 
   void SetBeforeParagraphStart() { SetIndex(-1); }
   void MoveToParagraphStart() { SetIndex(0); }
   void MoveToParagraphEnd() { SetIndex(GetParagraphLength()); }
   void MoveToDocumentStart();
   void MoveToDocumentEnd();
-  /// Onto the next text unit, unless it stands on one.
+  /// Moves forward over codes to the next text unit, unless the position is on one.
   void SkipToTextChar();
 
-  /// To index 0 of the next or previous paragraph. When the position is the cursor, the paragraph
-  /// it leaves goes to those who wait for it; `resend` also sends it to the realtime outputs anew.
+  /// Moves to index 0 of the next or previous paragraph. If the position is the cursor, peers get
+  /// the edits of the paragraph that it leaves; with `resend` the realtime outputs get them too.
   bool StepParagraph(bool forward, bool resend = true);
-  /// By characters, across lines and paragraphs. A paragraph's end is a place of its own.
+  /// Moves by characters, across lines and paragraphs. The end of a paragraph counts as a place.
   bool MoveChars(int count);
-  /// To the start of the next or previous display line.
+  /// Moves to the start of the next or previous display line.
   bool MoveLine(bool down);
   void MoveToLineStart();
-  /// To the last character of the line, or the end of the paragraph on its last line.
+  /// Moves to the last character of the line; on the last line to the paragraph's end.
   void MoveToLineEnd();
-  /// On the same line, to the character in this column of the page.
+  /// Moves to the character in this column of the page, on the same line.
   void MoveToColumn(int column);
   void GoToAbsLine(int line);
   void GoToPageLine(int page, int line);
 
  private:
-  /// Elsewhere, after what the cursor leaves has gone out.
+  /// Moves to any place. If the position is the cursor, the edits that it leaves are sent first.
   void GoTo(CParagraph& paragraph, int index, bool resend = true);
 
   CEngDoc* document_;
 };
 
-/// A position that is to be found again where it was made, such as a marker. At its paragraph's end
-/// it stays in front of what is written there, where any other goes along. A copy that is no such
-/// position does so too.
+/// A position that is to stay where it was made, such as a marker. When text is written at the end
+/// of its paragraph, an ordinary position there moves behind that text; this one stays in front. A
+/// copy as a CDocHandle is an ordinary position again.
 class StayingPosition : public CDocHandle {
  public:
   explicit StayingPosition(const CDocHandle& at) : CDocHandle(at) { StayAtEnd(); }

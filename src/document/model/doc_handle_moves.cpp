@@ -91,7 +91,8 @@ void CDocHandle::MoveToColumn(int column) {
 void CDocHandle::GoToAbsLine(int line) {
   Pagination& pagination = document_->pagination();
   CDocHandle walk(*this);
-  // By paragraphs as far as they lead, then line by line.
+  // Whole paragraphs are skipped as long as they begin before the line; then it goes on line by
+  // line.
   for (CParagraph* next = walk.GetParagraph().Next();
        next && pagination.GetFirstLine(*next).abs_line < line; next = next->Next()) {
     walk.MoveTo(*next, 0);

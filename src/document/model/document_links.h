@@ -5,21 +5,21 @@ namespace quorvex {
 class CDocHandle;
 class CParagraph;
 
-// What a document tells the world above it. Higher floors implement these and hang themselves in.
+// Interfaces through which a document reaches code above it, which implements them.
 
-/// What those who show the document should look at anew.
+/// What a view has to show anew.
 enum class UpdateHint : int {
   kLayout = 0,  ///< everything
   kText = 1,
   kFonts = 2,
-  kFollow = 3,  ///< the live end has moved
+  kFollow = 3,  ///< text was added at the live end
 };
 
-/// Who changes a paragraph. Every change is unsaved; what else follows from it depends on this.
+/// Who makes a change. Every change makes the transcript unsaved; this decides what else follows.
 enum class ChangeOrigin {
-  kUser,        ///< can be undone; due at the outputs and the peers
-  kTranslator,  ///< due at the peers; the outputs get it as live text
-  kPeer,        ///< due at the outputs
+  kUser,        ///< can be undone, and is sent to outputs and peers
+  kTranslator,  ///< is sent to the peers; the outputs get it as live text
+  kPeer,        ///< is sent to the outputs
 };
 
 class DocumentObserver {
@@ -30,24 +30,26 @@ class DocumentObserver {
   ~DocumentObserver() = default;
 };
 
-/// The shared session that a document takes part in. Edits tell it what peers need to know.
+/// The shared session in which a document takes part. It is told of edits that the peers need.
 class SessionSink {
  public:
-  /// Whether the session is open and this side may speak. What it says while the connection is down
-  /// isn't lost for that.
+  /// Whether the session is open and this side may send changes. That is also so while the
+  /// connection is interrupted; they are sent later.
   virtual bool CanSend() const = 0;
   virtual bool IsOpen() const = 0;
   virtual bool IsHost() const = 0;
-  /// Whether a translation writes into the host's copy, and counts on every stroke there.
+  /// Whether a translation is writing into the host's copy. It relies on the number of strokes
+  /// there.
   virtual bool IsHostTranslating() const { return false; }
 
-  /// The user or the translator is about to change a ParagraphPart. The session sends it by itself
-  /// in a moment; the calls below only make that sooner.
+  /// Called before the user or the translator changes a part of a paragraph (see ParagraphPart).
+  /// The session sends all changes by itself shortly afterwards; the functions below only make it
+  /// sooner.
   virtual void OnChanging(const CParagraph& /*paragraph*/, int /*part*/) {}
 
   virtual void SendDocHeader() = 0;
   virtual void SendParagraphHeader(const CDocHandle& at) = 0;
-  /// Sends the text that peers don't have yet.
+  /// Sends the changes of the paragraph's text that the peers don't have yet.
   virtual void SendParagraphChange(const CDocHandle& at) = 0;
   virtual void SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) = 0;
   virtual void SendJoin(const CDocHandle& at) = 0;
@@ -59,21 +61,22 @@ class SessionSink {
   ~SessionSink() = default;
 };
 
-/// The translation that writes into a document, and the realtime outputs behind it.
+/// The translation that writes into a document, with its realtime outputs.
 class TranslationSink {
  public:
   virtual bool IsRunning() const = 0;
-  /// Whether it has ended by itself: it failed to start, or the user cancelled it.
+  /// Whether the translation has ended by itself, because it failed to start or the user cancelled
+  /// it.
   virtual bool HasStopped() const = 0;
   /// Completes the run. Afterwards the document has no translation.
   virtual void Finish() = 0;
   /// Whether translated text goes to the realtime outputs.
   virtual bool IsSendingOutput() const = 0;
-  /// Where the translator writes; none while it has no place.
+  /// Where the translator is writing; null while it has no place.
   virtual const CDocHandle* GetWritingPosition() const = 0;
-  /// Sends a corrected paragraph again to the outputs that take refreshes.
+  /// Sends a corrected paragraph again to the outputs that accept corrections.
   virtual void ResendParagraph(const CDocHandle& at) = 0;
-  /// Whether what it writes next is redacted.
+  /// Whether the text that is written next will be redacted.
   virtual bool IsRedacting() const { return false; }
 
  protected:

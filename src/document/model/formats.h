@@ -6,10 +6,10 @@
 
 namespace quorvex {
 
-/// -1 when no format has this name.
+/// The number of the format with this name; -1 when there is none.
 int FindPghFormatByName(const CEngDoc& document, std::u16string_view name);
-/// The format with these margins, in columns. A copy of the user's default format is added when
-/// there is none.
+/// The number of the format with these margins, in columns. If there is none, a copy of the user's
+/// default format gets them.
 int AddPghFormatFromSize(CEngDoc& document, int left, int right);
 
 }  // namespace quorvex

@@ -6,16 +6,17 @@
 
 namespace quorvex {
 
-/// Ten days in milliseconds: a timecode can show it, and two of them can be added.
+/// The longest time in milliseconds, ten days. A timecode can show it, and the sum of two such
+/// times fits its type.
 inline constexpr std::int32_t kLongestTime = 10 * 24 * 3'600'000;
 
-/// A time from a file or a peer; none in place of one that no job can have.
+/// A time from a file or a peer. A value that no job can have becomes 0.
 inline std::int32_t CorrectTime(std::int32_t milliseconds) {
   return milliseconds < -kLongestTime || milliseconds > kLongestTime ? 0 : milliseconds;
 }
 
-/// Puts usual values in the place of measures that no page can have, so that a damaged or hostile
-/// file can't stop or exhaust whoever lays its pages out.
+/// Replaces measures that no page can have by usual ones. Otherwise a damaged or hostile file could
+/// keep the layout from ever finishing.
 void CorrectMeasures(TranscriptHeader& header);
 
 }  // namespace quorvex

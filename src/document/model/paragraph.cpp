@@ -94,7 +94,7 @@ std::u16string CParagraph::GetPlainText(int from, int to) const {
   return result;
 }
 
-/// To be called before the text changes.
+/// Sets the air marks for a change of the text. To be called before the change.
 void CParagraph::MarkForAir(int index, int erased, std::u16string_view inserted) {
   const AirMark mark = keeper_.GetAirMark();
   if (keeper_.GetChangeOrigin() == ChangeOrigin::kTranslator) {
@@ -149,7 +149,7 @@ void CParagraph::SetText(std::u16string_view text) {
   });
 }
 
-/// To be asked before the text changes.
+/// Whether a change at the index takes the place along. To be called before the change.
 bool CParagraph::TakesAlong(const TextPlace& place, int index) const {
   const bool stays = place.stays_at_end_ && place.index_ == index && index == GetTextLength();
   return place.index_ >= index && !stays;

@@ -16,7 +16,7 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// The parts of a paragraph that change and travel to peers apart from each other.
+/// The parts of a paragraph. Each of them is marked as changed and sent to peers by itself.
 enum ParagraphPart : std::uint8_t {
   kAttributesPart = 1,
   kTextPart = 2,
@@ -24,26 +24,27 @@ enum ParagraphPart : std::uint8_t {
   kAllParts = 7,
 };
 
-/// How text moved, so that places can move back when an edit is undone.
+/// How an edit has moved text. It is recorded so that positions can move back when the edit is
+/// undone.
 struct TextMove {
   enum Kind { kInserted, kErased, kCarriedOver };
 
   Kind kind;
-  int paragraph;  ///< id
+  int paragraph;  ///< its id
   int index;
-  int count = 0;     ///< units inserted or erased
-  int to = 0;        ///< carried over: everything from `index` on now stands in this paragraph ...
-  int to_index = 0;  ///< ... from this index on
+  int count = 0;  ///< of units that were inserted or erased
+  int to = 0;     ///< for kCarriedOver: the paragraph in which all text from `index` on stands now
+  int to_index = 0;  ///< where that text begins there
 };
 
 /// Hears of every change of the paragraphs that belong to it, whoever makes the change.
 class ParagraphKeeper {
  public:
   virtual ChangeOrigin GetChangeOrigin() const = 0;
-  /// The mark of text that is written now.
+  /// The air mark for text that is written now.
   virtual AirMark GetAirMark() const = 0;
   virtual void BeforeChange(const CParagraph& paragraph, ParagraphPart part) = 0;
-  /// Returns the number of the change.
+  /// Returns the change's number, which becomes the paragraph's revision.
   virtual std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) = 0;
   virtual void OnTextMoved(const TextMove& move) = 0;
 
@@ -51,8 +52,8 @@ class ParagraphKeeper {
   ~ParagraphKeeper() = default;
 };
 
-/// One paragraph: its text with codes, the strokes behind it and its attributes. Changing anything
-/// marks the paragraph as changed and keeps every place in it on its character.
+/// One paragraph: its text with codes, its strokes and its attributes. Every function that changes
+/// it marks it as changed, and keeps each place in its text on its character.
 class CParagraph {
  public:
   static constexpr int kEverything = 0x7FFFFFFF;
@@ -71,7 +72,8 @@ class CParagraph {
   bool IsBefore(const CParagraph& other) const { return order_ < other.order_; }
 
   ParagraphContent GetContent() const;
-  /// Takes over everything but the id. Places keep their index as far as the text reaches.
+  /// Takes over everything but the id. Places keep their index, or move to the end if the text is
+  /// shorter.
   void SetContent(const ParagraphContent& content);
 
   // Attributes ------------------------------------------------------------------------------------
@@ -95,7 +97,7 @@ class CParagraph {
   void SetSpacing(int spacing);
   void SetPrintCommandFlag(bool on);
   void SetAttributes(const ParagraphAttributes& attributes);
-  /// All but the time.
+  /// Copies all attributes except the time.
   void CopyAttributes(const CParagraph& other);
 
   // Text ------------------------------------------------------------------------------------------
@@ -104,22 +106,24 @@ class CParagraph {
   const std::u16string& GetText() const { return text_.units(); }
   int GetTextLength() const { return text_.size(); }
   char16_t GetCharAt(int index) const { return text_.At(index); }
-  /// The printable text: codes left out.
+  /// The text without codes.
   std::u16string GetPlainText(int from = 0, int to = kEverything) const;
 
-  /// Places at the index or behind it move on with their characters; one at -1 stays.
+  /// Inserts text. Places at the index or behind it move on with their characters; a place at -1
+  /// stays.
   void InsertText(std::u16string_view text, int index);
   void EraseText(int index, int count);
-  /// Puts another character in the place of one.
+  /// Replaces one character.
   void SetCharAt(int index, char16_t character);
-  /// Replaces all of the text. Places keep their index as far as the text reaches.
+  /// Replaces all of the text. Places keep their index, or move to the end if the text is shorter.
   void SetText(std::u16string_view text);
-  /// Every place from the index on now belongs to the other paragraph, where its character stands
-  /// as far behind `to_index` as it stood behind the index here.
+  /// Moves all places from `index` on to another paragraph, which has got the text behind it. The
+  /// character at `index` is at `to_index` there.
   void CarryPlaces(int index, CParagraph& to, int to_index);
-  /// Moves places as if units had been erased and inserted at the index.
+  /// Moves places as if units had been erased and others inserted at the index. The text isn't
+  /// changed.
   void ShiftPlaces(int index, int erased, int inserted);
-  /// Moves all places to one index of another paragraph.
+  /// Moves all places to the same index of another paragraph.
   void SendPlaces(CParagraph& to, int to_index);
 
   RunAttributes GetRunAttributesAt(int index) const { return text_.RunAt(index, attributes_.font); }
@@ -127,11 +131,11 @@ class CParagraph {
     return text_.StrokesAt(index, attributes_.strokes);
   }
 
-  /// Which text is for those who read along live.
+  /// The air marks of the text, which tell what live readers have.
   const AirMarks& air() const { return air_; }
-  /// Lets those who read along have the paragraph's label, whatever follows.
+  /// Marks the paragraph as begun, so that live readers get its label even before there is text.
   void BeginOnAir() { air_.Begin(); }
-  /// Gives text that has moved here, or comes back, the marks that it had.
+  /// Gives text that was moved here or restored the air marks that it had before.
   void TakeAirMarks(const AirMarks& marks, int from, int count, int to) {
     air_.Take(marks, from, count, to);
   }
@@ -145,15 +149,14 @@ class CParagraph {
 
   const StrokeUnits& units() const { return units_; }
   int GetUnitCount() const { return units_.size(); }
-  /// The number of counted strokes.
+  /// The number of strokes that count, without those that were deleted.
   int CountEntries() const { return units_.counted(); }
   int FindEntryStart(int stroke) const { return units_.FindStroke(stroke); }
-  /// An empty unit outside.
+  /// The unit at this index; an empty one if there is none.
   ParagraphUnit GetUnit(int index) const;
   ParagraphUnit GetStrokeUnit(int stroke) const { return GetUnit(FindEntryStart(stroke)); }
 
-  /// The stroke that tells when the text at the index was written; -1 where the paragraph's own
-  /// time does.
+  /// The stroke whose time is that of the text at the index; -1 if it is the paragraph's own time.
   int FindTimedStroke(int index) const;
 
   void AppendUnit(const ParagraphUnit& unit);
@@ -161,34 +164,35 @@ class CParagraph {
   void SetStrokeUnit(int stroke, const ParagraphUnit& unit) {
     SetUnit(FindEntryStart(stroke), unit);
   }
-  /// 1 is the last unit.
+  /// Replaces the unit at place `k` from the end; 1 is the last one.
   void SetUnitFromEnd(int k, const ParagraphUnit& unit) { SetUnit(GetUnitCount() - k, unit); }
-  /// From a stroke on; from stroke 0 on is everything.
+  /// Removes the strokes from this number on. From 0 on, uncounted units in front are removed too.
   void RemoveUnitsFrom(int stroke);
   void AppendUnitsFrom(const CParagraph& other, int stroke);
 
   // Saving and sharing ----------------------------------------------------------------------------
 
-  /// Another number after every change; an undone change brings the old one back.
+  /// A number that is different after every change. Undo restores the earlier one.
   std::uint64_t revision() const { return revision_; }
 
   /// The attributes as sessions send them: "t0/e0/p0/f3/l2/s2/c0/b0/n1".
   std::u16string BuildPropertyString() const;
   void ApplyPropertyString(std::u16string_view properties);
-  /// Of the attributes and of the text as last sent. Never 0.
+  /// A hash of the attributes and of the text as it was last sent. Never 0.
   std::uint32_t GetTextHash() const;
   std::uint32_t GetUnitsHash() const;
   std::string GetUnitBytes(int first = 0, int count = -1) const;
   void AppendUnitBytes(std::string_view bytes);
 
-  /// The parts of which every peer has the present state. Setting the text's bit takes the text as
-  /// sent.
+  /// Marks parts as known to all peers in their present state. With kTextPart, the present text
+  /// counts as sent.
   void SetFlags(int parts);
   bool TestFlags(int parts) const { return (sent_ & parts) != 0; }
   const std::u16string& GetSentText() const { return sent_text_; }
   void SetSentText(std::u16string text);
   void TakeSentSnapshot() { SetSentText(GetText()); }
-  /// What has changed since the text was sent, with up to five units around it.
+  /// The stretch of text that has changed since it was last sent, with up to five units on each
+  /// side.
   struct ChangedSpan {
     int index = 0;
     std::u16string sent;
@@ -197,14 +201,15 @@ class CParagraph {
   ChangedSpan GetChangedSpan() const;
 
  private:
-  friend class ParagraphChain;  // links, order and id
-  friend class Pagination;      // layout
+  friend class ParagraphChain;  // for links, order and id
+  friend class Pagination;      // for the layout
   friend class TextPlace;
-  friend class UndoRecorder;  // revision
+  friend class UndoRecorder;  // for the revision
 
   template <typename Value>
   void Set(Value ParagraphAttributes::*field, Value value, int text_from);
-  /// Every change goes through here: says so before and after, and notes what peers lack.
+  /// Makes a change. All changes go through this function, which tells the keeper before and after
+  /// and notes which part the peers lack.
   template <typename Edit>
   void Change(ParagraphPart part, int text_from, Edit edit);
   void ReplaceUnits(int index, int count, const ParagraphUnit* units, int new_count);
@@ -230,7 +235,7 @@ class CParagraph {
   std::u16string sent_text_;
 };
 
-/// The check value that peers of a shared session compute of bytes, such as those of stroke units.
+/// A hash of bytes, such as those of stroke units. The peers of a shared session compare it.
 std::uint32_t HashBytes(std::string_view bytes);
 
 }  // namespace quorvex

@@ -6,7 +6,8 @@
 namespace quorvex {
 
 namespace {
-// Room between neighbours for paragraphs that come between them later.
+// The distance between the order numbers of neighbours, which leaves room for paragraphs inserted
+// later.
 constexpr std::uint64_t kOrderStep = std::uint64_t{1} << 32;
 }  // namespace
 
@@ -64,7 +65,7 @@ void ParagraphChain::Assign(std::vector<ParagraphContent> contents) {
   const auto old = std::exchange(paragraphs_, {});
   first_ = last_ = nullptr;
   if (contents.empty()) contents.emplace_back();
-  // Ids that have to be given anew must not take one that comes later in the list.
+  // Some paragraphs may need a new id, which must not be one that comes later in the list.
   next_id_ = 1;
   for (const ParagraphContent& content : contents) {
     if (content.id <= kMaxGivenId) next_id_ = std::max(next_id_, content.id + 1);

@@ -9,11 +9,12 @@
 namespace quorvex {
 
 /// The paragraphs of a document in their order. There is always at least one. Ids are positive, and
-/// none is given twice: new ones are larger than every id that was ever in the chain.
-/// Walks go through CParagraph::Next and Previous.
+/// a new one is greater than all that were ever in the chain. CParagraph::Next and Previous lead
+/// from one paragraph to the next.
 class ParagraphChain {
  public:
-  /// Greater ids can only come from a damaged file; new ones must still find room above all others.
+  /// The greatest id that a paragraph may bring along. A greater one can only come from a damaged
+  /// file, and new ids need room above all others.
   static constexpr int kMaxGivenId = 1 << 30;
 
   explicit ParagraphChain(ParagraphKeeper& keeper);
@@ -26,14 +27,14 @@ class ParagraphChain {
   int TakeNextId() { return next_id_++; }
   int next_id() const { return next_id_; }
 
-  /// A new paragraph behind another, or in front of all. An id that isn't free gives way to the
-  /// next one that is.
+  /// Inserts a paragraph behind `after`, or in front of all if that is null. If its id is in use,
+  /// it gets a new one.
   CParagraph& Insert(CParagraph* after, ParagraphContent content);
   CParagraph& Insert(CParagraph* after, std::unique_ptr<CParagraph> paragraph);
   std::unique_ptr<CParagraph> Remove(CParagraph& paragraph);
-  /// Puts others in the place of all. Places in the old ones go to the start.
+  /// Replaces all paragraphs. Places in the old ones move to the start.
   void Assign(std::vector<ParagraphContent> contents);
-  /// False when the new id is in use.
+  /// Gives a paragraph another id. False when that is in use.
   bool Renumber(CParagraph& paragraph, int id);
   /// Puts the paragraphs into this order. The list names each of them once.
   void Reorder(const std::vector<CParagraph*>& order);

@@ -9,14 +9,14 @@
 
 namespace quorvex {
 
-/// One stroke behind the text. Sessions hash and send the 16 bytes as they stand.
+/// One stroke of a paragraph. Sessions hash and send these 16 bytes as they are.
 struct ParagraphUnit {
   std::uint8_t mark =
-      0;  ///< 0: a stroke that the text counts; 1, 2: deleted by a stroke, a command
+      0;  ///< 0: counted by the text; 1: deleted by a delete stroke; 2: deleted by a command
   LayoutId layout = kStandardLayout;
   StenoKeys keys;
   StrokeTime time;
-  std::int32_t milliseconds = 0;  ///< recorder position or elapsed time
+  std::int32_t milliseconds = 0;  ///< position in the recording, or elapsed time
 
   ParagraphUnit() = default;
   explicit ParagraphUnit(const TimedStroke& stroke)
@@ -34,15 +34,15 @@ static_assert(sizeof(ParagraphUnit) == 16);
 
 struct ParagraphTime {
   StrokeTime time;
-  std::int32_t elapsed = 0;  ///< milliseconds
+  std::int32_t elapsed = 0;  ///< in milliseconds
 
   bool operator==(const ParagraphTime&) const = default;
 };
 
 struct ParagraphAttributes {
   ParagraphTime time;
-  int strokes = 0;  ///< used by the text before the first strokes code
-  int format = 0;   ///< of a print command its number
+  int strokes = 0;  ///< used by the text in front of the first strokes code
+  int format = 0;   ///< for a print command its PrintCommandId
   int label = 0;    ///< of a print command its argument
   int font = 0;     ///< 0: the format's own
   int label_font = 0;
@@ -52,13 +52,14 @@ struct ParagraphAttributes {
   bool operator==(const ParagraphAttributes&) const = default;
 };
 
-/// Everything that a paragraph is, as a value: files, snapshots and undo keep paragraphs like this.
+/// Everything that belongs to a paragraph, as a value. Files, snapshots and undo keep paragraphs in
+/// this form.
 struct ParagraphContent {
   int id = 0;
   ParagraphAttributes attributes;
   std::u16string text;
   std::vector<ParagraphUnit> units;
-  AirMarks air = {};  ///< no part of the record
+  AirMarks air = {};  ///< not saved, and not compared
 
   bool operator==(const ParagraphContent& other) const {
     return id == other.id && attributes == other.attributes && text == other.text &&

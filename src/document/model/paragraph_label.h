@@ -7,26 +7,27 @@
 
 namespace quorvex {
 
-// What a paragraph's format and label numbers stand for.
+// What the numbers of a paragraph's format and label stand for.
 
-/// All print commands share one format.
+/// The definition of a paragraph's format. All print commands share one.
 const PghFormatData& GetFormatDefinition(const CEngDoc& document, const CParagraph& paragraph);
 /// Whether the paragraph is a header or footer.
 bool IsLinelessFormat(const CEngDoc& document, const CParagraph& paragraph);
-/// Whether its lines count on the page: no header, footer or print command.
+/// Whether the paragraph's lines count on the page. Those of headers, footers and print commands
+/// don't.
 bool CountsOnPage(const CEngDoc& document, const CParagraph& paragraph);
 
-/// What stands behind a speaker's name. Settings keep it in braces, so that blanks at its end
-/// count.
+/// The text that follows a speaker's name in a label. The settings have it in braces, so that
+/// blanks at its end are kept.
 std::u16string GetSpeakerPad(const CEngDoc& document);
-/// The label of a speaker without that.
+/// The name in a speaker's label, without the text that follows it.
 std::u16string GetLabelName(const CEngDoc& document, const CParagraph& speaker);
 std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph);
 /// Length of the label before its first tab field.
 int GetLabelLength(const CEngDoc& document, const CParagraph& paragraph);
 
-/// What stands in front of a paragraph's first line where text is plain: its label between the
-/// margins of the format, and perhaps its number before them.
+/// The text in front of a paragraph's first line in plain text: the label, placed by the margins of
+/// the format, and in front of it the number if there is one.
 std::u16string PlaceLabel(const PghFormatData& format, std::u16string_view label,
                           std::u16string_view number = {});
 

@@ -15,7 +15,8 @@ namespace {
 
 constexpr int kSpanMargin = 5;
 
-// Peers compute the same sums: every step and every width counts.
+// Adds a value to a hash. Peers have to get the same result, so neither the steps nor the types may
+// change.
 void MixIn(std::uint32_t& hash, std::uint32_t value) {
   hash ^= (hash << 6) + (hash >> 2) + value + 0x9E3779B9u;
 }
@@ -115,7 +116,8 @@ void CParagraph::AppendUnitBytes(std::string_view bytes) {
 }
 
 void CParagraph::SetFlags(int parts) {
-  // Lists do this for the whole transcript, while strokes wait: to compare costs less than to copy.
+  // The text is compared first, which costs less than copying it: lists call this for all
+  // paragraphs of a transcript while strokes are waiting.
   if ((parts & kTextPart) && sent_text_ != GetText()) TakeSentSnapshot();
   sent_ |= parts;
 }
@@ -141,7 +143,8 @@ CParagraph::ChangedSpan CParagraph::GetChangedSpan() const {
     }
     if (start > 0) --start;
   }
-  // Half a code would become part of another one in a copy that differs.
+  // The stretch must not begin or end within a code. In a copy that differs, half a code would
+  // become part of another one.
   while (start > 0 && IsCodeDigit(now[start])) --start;
   while (now_end < now.size() && sent_end < sent.size() && IsCodeDigit(now[now_end])) {
     ++now_end;

@@ -8,7 +8,8 @@
 namespace quorvex {
 
 void InsertPrintCommand(CDocHandle& at, int command, int argument) {
-  // The break is made in what stands before, so that this paragraph keeps its id and its text.
+  // The break is made at the end of the paragraph before, so that this one keeps its id and its
+  // text.
   if (at.StepParagraph(false)) {
     at.MoveToParagraphEnd();
     SplitParagraph(at, false);

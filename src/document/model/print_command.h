@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// Commands that stand in a transcript as paragraphs of their own. The format number of such a
-/// paragraph is the command, its label number the argument.
+/// Commands that stand in a transcript as paragraphs of their own. Such a paragraph has the command
+/// as its format number and the argument as its label number.
 enum PrintCommandId : int {
   kPageBreak = 1000,
   kNewPageNumber = 1001,
@@ -35,7 +35,7 @@ enum PrintCommandId : int {
 void InsertPrintCommand(CDocHandle& at, int command, int argument);
 /// Turns the paragraph into a command.
 void MakePrintCommand(CDocHandle& at, int command);
-/// The picture of a "Graphic" command. Nothing happens to other paragraphs.
+/// Sets the picture of a "Graphic" command. Does nothing in other paragraphs.
 void SetGraphicFile(CDocHandle& at, std::u16string_view file);
 
 /// The command in words, with its argument: "New page number: 12".

@@ -7,7 +7,7 @@
 namespace quorvex {
 namespace {
 
-/// Blanks, tabs and marks that only say something about letters.
+/// Whether the unit is a blank, a tab or a layout mark and shows no letter.
 bool IsGap(char16_t unit) { return unit <= u' '; }
 
 bool IsRedactedAt(const CParagraph& paragraph, int index) {
@@ -42,7 +42,7 @@ HiddenText::HiddenText(const CParagraph& paragraph, int begin, int end) {
   end = std::min(end, paragraph.GetTextLength());
   int type = paragraph.GetRunAttributesAt(begin).type;
   bool goes_on = FollowsRedacted(paragraph, begin);
-  int passage = begin;  // where the present one begins, if it goes on
+  int passage = begin;  // where the present passage begins, if there is one
   int passage_end = begin;
   const auto finish = [&] {
     if (passage_end > passage) passages_.push_back({passage, passage_end});

@@ -8,27 +8,29 @@
 
 namespace quorvex {
 
-// A transcript may hide what is redacted. Then only the job's own files and their copies hold it:
-// whatever goes to other people or programs takes its text and its strokes from here.
+// Whether the transcript hides redacted text. Then only the job's own files and their copies hold
+// that text. Code that gives text or strokes to other people or programs has to take them from the
+// functions below.
 
 bool HidesRedacted(const CEngDoc& document);
-/// A font's colour that hides text on white paper, in its file and in plain text as well. Captions
-/// have it as a colour.
+/// The font colour that hides text: white letters can't be seen on paper, so they are also hidden
+/// in a printout's file and in plain text. Captions show them in white.
 inline constexpr std::uint32_t kHiddenColor = 0xFFFFFF;
 
-/// Shown for each hidden character, on pages and at receivers.
+/// The character that takes the place of each hidden one, on pages and at receivers.
 char16_t GetRedactionMark(const PageLayout& layout);
 
-/// Which characters of a stretch are hidden: the redacted ones with the blanks between them, which
-/// would tell how long each word is. Blanks around them are like any others.
+/// Tells which characters of a stretch are hidden: the redacted ones and the blanks between them,
+/// which would show how long each word is. Blanks before and behind a redacted passage aren't
+/// hidden.
 class HiddenText {
  public:
-  HiddenText() = default;  ///< none
-  /// Up to, not including, `end`.
+  HiddenText() = default;  ///< hides nothing
+  /// Covers the text from `begin` up to `end`, which isn't included.
   HiddenText(const CParagraph& paragraph, int begin, int end);
 
   bool IsEmpty() const { return passages_.empty(); }
-  /// Also true for codes between two hidden characters.
+  /// Whether the unit at the index is hidden. Also true for codes between two hidden characters.
   bool Holds(int index) const;
 
  private:
@@ -39,23 +41,23 @@ class HiddenText {
   std::vector<Passage> passages_;
 };
 
-/// Whether something between two positions is redacted.
+/// Whether there is redacted text between two positions.
 bool HoldsRedacted(const CDocHandle& start, const CDocHandle& end);
 
 /// Whether the nearest letter before the index is redacted.
 bool FollowsRedacted(const CParagraph& paragraph, int index);
-/// Whether the nearest letter from the index on is.
+/// Whether the nearest letter at or behind the index is redacted.
 bool PrecedesRedacted(const CParagraph& paragraph, int index);
 
-/// Whether the strokes behind the text from the index up to the next translation would spell out
-/// what is hidden. Those without text may have written a word that was taken back. At 0 they are
-/// the paragraph's own.
+/// Whether the strokes of the translation at the index would give away hidden text. Strokes without
+/// text beside redacted text count too, since they may have written a word that was taken back.
+/// Index 0 means the paragraph's own strokes.
 bool HidesStrokes(const CParagraph& paragraph, int index);
 
 /// Whether anything of the transcript is hidden.
 bool HidesAnything(const CEngDoc& document);
 
-/// The paragraph's text with blanks for what is hidden.
+/// The paragraph's text without codes, with blanks in place of hidden characters.
 std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph, int from = 0,
                             int to = CParagraph::kEverything);
 

@@ -16,14 +16,15 @@ namespace {
 
 std::u16string Wide(const std::string& name) { return StdStringToWString(name); }
 
-/// The list keeps names in the code page, so that is how they are compared.
+/// The name as the list of speakers has it, which is in the code page. Names are compared in this
+/// form.
 std::u16string AsListed(std::u16string_view name) { return Wide(WStringToStdString(name)); }
 
 bool IsShownAs(const SpeakerEntry& speaker, const std::string& name) {
   return speaker.current == name || PlainSpeakerName(speaker.current) == PlainSpeakerName(name);
 }
 
-/// The entry that already stands for this speaker.
+/// Finds the entry of a speaker in the list; null if there is none yet.
 SpeakerEntry* FindSpeaker(std::vector<SpeakerEntry>& speakers, std::u16string_view master,
                           std::u16string_view current) {
   const bool by_current = master.empty() || master == current;
@@ -40,7 +41,8 @@ void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string
   if (master.empty() && current.empty()) return;
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
   if (SpeakerEntry* const known = FindSpeaker(speakers, master, current)) {
-    // A command that names the speaker by the master name doesn't undo a name given since.
+    // A command that only has the master name must not undo a name that the speaker was given
+    // since.
     const bool keeps_name = master.empty() || (master == current && !known->current.empty());
     if (!keeps_name) known->current = WStringToStdString(current);
     return;
@@ -56,7 +58,7 @@ void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string
 }
 
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
-  // Dictionaries may have it in small letters, and name a speaker all the same.
+  // Dictionaries may have the command in small letters.
   if (text.starts_with("{s:")) text[1] = 'S';
   std::size_t from = 0;
   while ((from = text.find(kSpeakerCommand, from)) != std::string::npos) {

@@ -9,13 +9,13 @@ namespace quorvex {
 // the units 8 to 15 after it are the octal digits of its value, the lowest first; no digits mean 0.
 // Units from 16 on are text: a few layout characters, then letters.
 
-inline constexpr char16_t kStrokesCode = 1;  ///< a translation begins; value: strokes it used
-inline constexpr char16_t kFontCode = 2;     ///< value: font number, 0 for the format's own
-inline constexpr char16_t kTypeCode = 3;     ///< value: TextRunType
-inline constexpr char16_t kNumberCode = 4;   ///< carries a number and changes nothing
+inline constexpr char16_t kStrokesCode = 1;  ///< a translation begins; value: its number of strokes
+inline constexpr char16_t kFontCode = 2;  ///< the font changes; value: its number, 0: the format's
+inline constexpr char16_t kTypeCode = 3;  ///< the kind of text changes; value: a TextRunType
+inline constexpr char16_t kNumberCode = 4;  ///< has a value, but no effect on the text
 
 inline constexpr char16_t kLockSpace = 16;
-inline constexpr char kTieSpace = kLockSpace;  ///< in narrow text
+inline constexpr char kTieSpace = kLockSpace;  ///< the same character in code-page text
 inline constexpr char16_t kTab = 17;
 inline constexpr char16_t kCenterTab = 18;
 inline constexpr char16_t kRightTab = 19;
@@ -23,11 +23,12 @@ inline constexpr char16_t kNunTab = 20;
 inline constexpr char16_t kLiteralOn = 21;
 inline constexpr char16_t kLiteralOff = 22;
 
-/// What a stretch of text is. In force until the next type code; a paragraph begins as plain text.
+/// The kind of a stretch of text, which lasts until the next type code. A paragraph begins with
+/// plain text.
 enum TextRunType : int {
   kPlainText = 0,
   kUntranslated = 1,
-  kConflict = 2,      ///< alternatives side by side
+  kConflict = 2,      ///< has its alternatives side by side
   kUserSelected = 3,  ///< a conflict that the user has decided
   kAutoSelected = 4,  ///< a conflict that the program has decided
   kTypedText = 5,
@@ -41,13 +42,13 @@ constexpr bool IsCodeStart(char16_t unit) { return unit < 8; }
 constexpr bool IsCodeDigit(char16_t unit) { return unit >= 8 && unit < 16; }
 constexpr bool IsText(char16_t unit) { return unit >= 16; }
 constexpr bool IsTab(char16_t unit) { return unit >= kTab && unit <= kNunTab; }
-/// Whether it stands before or behind text that keeps its letters as they are.
+/// Whether the unit is one of the marks around text whose letters have to stay as they are.
 constexpr bool IsLiteralMark(char16_t unit) { return unit == kLiteralOn || unit == kLiteralOff; }
 
 struct TextCode {
   char16_t code = kTypeCode;
   int value = 0;
-  int length = 1;  ///< units, digits included
+  int length = 1;  ///< in units, with the digits
 };
 
 /// The code that begins at the index. A unit 0 reads as a type code back to plain text.

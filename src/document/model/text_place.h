@@ -4,10 +4,9 @@ namespace quorvex {
 
 class CParagraph;
 
-/// A place in a paragraph's text. The paragraph knows every place in its text and moves it with the
-/// character it stands on, so an edit touches the places of one paragraph and no others. At the
-/// paragraph's end there is no character: what is written there takes a place along, unless it is
-/// one that stays.
+/// A place in a paragraph's text. The paragraph has a list of all places in its text and moves each
+/// with its character, so an edit only concerns the places of one paragraph. A place at the end has
+/// no character; it moves behind text that is written there, unless StayAtEnd was called.
 class TextPlace {
  public:
   ~TextPlace() { Leave(); }
@@ -29,10 +28,10 @@ class TextPlace {
 
   void Leave();
 
-  CParagraph* paragraph_ = nullptr;  // none once the document is gone
+  CParagraph* paragraph_ = nullptr;  // null after the document was destroyed
   int index_ = 0;
   bool stays_at_end_ = false;
-  TextPlace* next_ = nullptr;  // in the same paragraph
+  TextPlace* next_ = nullptr;  // next place in the same paragraph
   TextPlace* previous_ = nullptr;
 };
 

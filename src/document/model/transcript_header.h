@@ -20,15 +20,15 @@ struct TimePosition {
   bool operator==(const TimePosition&) const = default;
 };
 
-/// A dictionary that belongs to the job. Earlier ones are searched first.
+/// A dictionary of the job. They are searched in the order of their list.
 struct JobDictionaryRef {
-  int use = 1;       ///< 0: listed, but switched off
+  int use = 1;       ///< 0: it is listed but not used
   std::string name;  ///< without ".dix", with or without folder; empty for a free place
 
   bool operator==(const JobDictionaryRef&) const = default;
 };
 
-/// What a transcript keeps besides its paragraphs, which refer to these records by number.
+/// What a transcript has besides its paragraphs. These refer to the records here by their numbers.
 struct TranscriptHeader {
   PageLayout layout;
   std::vector<std::u16string> labels;

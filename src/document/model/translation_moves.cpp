@@ -10,8 +10,8 @@ namespace {
 
 bool IsTyped(int type) { return type == kTypedText || type == kEditedText; }
 
-/// Where the program closed the previous paragraph with punctuation of its own, the translation
-/// ended before that.
+/// If the program has added punctuation at the end of the previous paragraph, the translation ended
+/// in front of that, so the position moves there.
 bool MoveBeforeClosingMark(CDocHandle& at) {
   CDocHandle mark(at);
   if (!mark.StepParagraph(false)) return false;
@@ -46,7 +46,7 @@ bool MoveToNextTranslation(CDocHandle& at, bool cross_typed) {
       at = before;
       return false;
     }
-    // Text before the first translation of a paragraph still belongs to the one that made the
+    // Text in front of a paragraph's first strokes code belongs to the translation that began the
     // paragraph.
     if (strokes == StrokeRange{} && at.GetStrokeCount() != 0) continue;
     if (crossed || strokes != start) break;
@@ -69,7 +69,7 @@ bool MoveToStartOfTranslation(CDocHandle& at, bool cross_typed) {
       at.SetCharIndex(0);
       return true;
     } else if (!first_step) {
-      return true;  // the paragraph itself is what the translation began with
+      return true;  // the translation began with making this paragraph
     } else {
       at.StepParagraph(false);
       at.MoveToParagraphEnd();
@@ -124,7 +124,7 @@ bool MoveToTranslationEdge(CDocHandle& at, bool forward, bool cross_typed) {
 }
 
 TextSteno GetSteno(const CDocHandle& at) {
-  constexpr int kLongest = 100;  // more can only come from damaged text: show a part of it
+  constexpr int kLongest = 100;  // more can only be damage: then some are shown
   constexpr int kShown = 20;
   const StrokeRange strokes = at.GetStrokeRange();
   const int count = strokes.count > kLongest ? kShown : strokes.count;

@@ -6,16 +6,18 @@
 
 namespace quorvex {
 
-// A translation is the text that one dictionary entry gave for one or more strokes.
+// Moves by translations. A translation is the text that one dictionary entry gave for one or more
+// strokes.
 
-/// Over one character or one code, keeping the strokes behind the position up to date. Stays in the
-/// paragraph.
+/// Moves over one character or one code, and keeps `strokes` at the strokes of the new position.
+/// Doesn't leave the paragraph.
 void StepCode(CDocHandle& at, StrokeRange& strokes, bool forward);
-/// To the start of the translation that begins with this stroke of the paragraph, or of the next.
+/// Moves to the start of the translation that begins with this stroke of the paragraph. If there is
+/// none, to that of the next one.
 void MoveToStroke(CDocHandle& at, int stroke);
 
-/// To the start of the current translation, or forward to the next. False when typed text lay in
-/// the way and is not to be crossed.
+/// Moves to the start of the present translation, or forward to the next one. False when typed text
+/// lies between and `cross_typed` isn't set.
 bool MoveToTranslationEdge(CDocHandle& at, bool forward, bool cross_typed = false);
 
 /// The strokes of the translation, six bytes each.

@@ -7,7 +7,8 @@ namespace quorvex {
 
 namespace {
 
-/// Tells whether a move is still in the run of text, or the very conflict, in which it began.
+/// Tells whether a position is still in the run of text in which a move began. Each conflict is a
+/// run of its own.
 class SameRun {
  public:
   explicit SameRun(const CDocHandle& at)
@@ -38,7 +39,7 @@ void MoveToRunStart(CDocHandle& at) {
   }
 }
 
-/// Goes from the middle of untranslated steno or of a field to its start.
+/// If the position is within untranslated steno or a field, moves to the start of that.
 void LeaveRunMiddle(CDocHandle& at) {
   if (at.IsAtParagraphEnd()) return;
   const int type = at.GetTextType();

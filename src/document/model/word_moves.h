@@ -11,8 +11,8 @@ inline bool IsOnWord(const CDocHandle& at) {
   return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar());
 }
 
-/// To the start of the next word, or of this or the previous one. Conflicts, untranslated steno and
-/// fields count as one word each.
+/// Moves to the start of the next word; backwards to that of this word or the previous one. A
+/// conflict, untranslated steno and a field count as one word each.
 void MoveWord(CDocHandle& at, bool forward);
 
 /// The word that begins at the position; empty when none does.

@@ -36,7 +36,8 @@ bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
   return static_cast<bool>(result);
 }
 
-/// Notes and jobs may have folders of their own.
+/// The path of another file of the notes' job. Notes may be kept in a folder of their own; then the
+/// file is in that of the jobs.
 fs::path FindFileOfJob(const fs::path& notes, const char* extension) {
   CUserSet& user = GetUserSet();
   const fs::path beside = fs::path(notes).replace_extension(extension);
@@ -98,7 +99,7 @@ fs::path GetNotesClipboard() { return GetTempEnvironmentFolder() / "$clipbrd.not
 bool CopyMarkedStrokes(NoteTape& tape) {
   DeleteFileForced(GetNotesClipboard());
   if (WriteMarkedStrokes(tape, GetNotesClipboard())) return true;
-  DeleteFileForced(GetNotesClipboard());  // half a block must not be pasted for a whole one
+  DeleteFileForced(GetNotesClipboard());  // a part must not be pasted for the whole
   return false;
 }
 

@@ -6,23 +6,25 @@
 
 namespace quorvex {
 
-// Strokes on their way between notes files. False when the user has cancelled or has been told what
-// went wrong; what was copied before that stays.
+// Copy strokes between notes files. They return false when the user has cancelled or has been told
+// of a failure; strokes that were copied before that stay in the target.
 
-/// To the end of the file, which is made when there is none. Nothing is marked afterwards.
+/// Appends the marked strokes to a notes file, which is made if it doesn't exist, and removes the
+/// marks.
 bool WriteMarkedStrokes(NoteTape& tape, const std::filesystem::path& path);
 bool AppendNotesFile(CNoteDoc& notes, const std::filesystem::path& path);
 
-/// The notes that hold what was copied last. Only this user can read them.
+/// The notes file that serves as the clipboard. Other users can't read it.
 std::filesystem::path GetNotesClipboard();
 bool CopyMarkedStrokes(NoteTape& tape);
 
-/// Whether strokes of these notes may leave the program: their transcript hides nothing, or the
-/// user lets them go all the same. Notes are whole, whatever it hides.
+/// Whether strokes of these notes may be given to others. If the transcript hides anything, the
+/// user is asked, since notes always hold all strokes.
 bool MayGoOut(const std::filesystem::path& notes);
 
-/// The job dictionary of notes that belong to no open transcript: the user's for all jobs, if there
-/// is one, else one of their own name, where the transcript of that name finds it.
+/// The job dictionary for notes without an open transcript. It is the one that the user has set for
+/// all jobs or, without such a setting, the one with the name of the notes, at the place where a
+/// transcript of that name would find it.
 std::filesystem::path GetJobDictionaryOf(const CNoteDoc& notes);
 
 }  // namespace quorvex

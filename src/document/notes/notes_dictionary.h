@@ -9,11 +9,11 @@ namespace quorvex {
 class CDixDoc;
 class CEngDoc;
 
-/// What the strokes of notes mean by the main dictionary, and by those of the transcript that is
-/// being translated. Looking counts as no use of an entry.
+/// Looks strokes of notes up in the main dictionary and in those of the transcript that is being
+/// translated. These lookups don't count as uses of an entry.
 class NotesDictionary final : public StrokeDictionary {
  public:
-  /// There may be no main dictionary, and at any time no such transcript.
+  /// `main` may be null, and `translating` returns null when no transcript is being translated.
   NotesDictionary(CDixDoc* main, std::function<CEngDoc*()> translating)
       : main_(main), translating_(std::move(translating)) {}
 

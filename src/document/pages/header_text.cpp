@@ -10,7 +10,7 @@ int FindOrAddLabel(CEngDoc& document, std::u16string text) {
   const std::vector<std::u16string>& labels = document.header().labels;
   const auto found = std::find(labels.begin(), labels.end(), text);
   const int number = static_cast<int>(found - labels.begin());
-  // No line depends on a label that no paragraph has yet.
+  // The lines needn't be laid out anew, since no paragraph has this label yet.
   if (found == labels.end()) {
     document.EditHeaderKeepingLayout().labels.push_back(std::move(text));
   }

@@ -6,8 +6,8 @@
 
 namespace quorvex {
 
-/// The number of the paragraph label with this text, added when the document has none. Characters
-/// below the blank count as blanks.
+/// The number of the paragraph label with this text, which is added if the document doesn't have
+/// it. Control characters in the text become blanks.
 int FindOrAddLabel(CEngDoc& document, std::u16string text);
 
 }  // namespace quorvex

@@ -33,7 +33,7 @@ int GetColumnBehindTab(const CodedText& text, int tab, int column, const PghForm
   if (looked_at) *looked_at = at + 1;
   if (kind == kNunTab && before_point != -1) length = before_point;
   if (kind == kCenterTab) length /= 2;
-  return std::max(stop - length, column + 1);  // a blank parts it from long text
+  return std::max(stop - length, column + 1);  // long text keeps a blank before it
 }
 
 void LineBreaker::Complete(const CodedText& text, DisplayLines& lines) const {
@@ -66,7 +66,7 @@ int LineBreaker::FindNextStart(const CodedText& text, DisplayLines::Line& line) 
                first_column - 1;
     }
     if (MayBreakBehind(character)) break_at = at;
-    // What would stand beyond the last column waits for the next line; a blank may hang over.
+    // A character beyond the last column belongs to the next line. Only blanks may stand there.
     const bool overflows = column >= room && break_at != -1 && character != u' ';
     if (!overflows) at = text.NextText(at);
   }

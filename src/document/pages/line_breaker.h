@@ -9,9 +9,9 @@ namespace quorvex {
 
 struct PghFormatData;
 
-/// The column in which the text behind a tab begins, when the tab stands in `column`: at the next
-/// tab stop, or in front of it as far as a centred, right or number tab wants. `looked_at` tells
-/// behind which index the text doesn't matter.
+/// The column in which the text behind a tab begins; the tab itself is in `column`. For an ordinary
+/// tab it is the next tab stop. For a centred, right or number tab it is so far before the stop as
+/// the text requires. `looked_at` is set to the index up to which the result depends on the text.
 int GetColumnBehindTab(const CodedText& text, int tab, int column, const PghFormatData& format,
                        int* looked_at = nullptr);
 
@@ -30,7 +30,7 @@ class LineBreaker {
   bool MayBreakBehind(char16_t character) const {
     return character == u' ' || break_characters_.find(character) != std::u16string_view::npos;
   }
-  /// Where the line after this one starts; the text's size on the last line.
+  /// The index at which the next line begins; on the last line the text's length.
   int FindNextStart(const CodedText& text, DisplayLines::Line& line) const;
 
   const PghFormatData& format_;

@@ -4,12 +4,13 @@
 
 namespace quorvex {
 
-// Lines are cited by the numbers printed in front of them. Pages are counted in half lines, and
-// double-spaced text has a number on every second one; the parliamentary format numbers them all.
+// Convert between the numbers that are printed in front of lines, by which people cite them, and
+// half lines, in which pages are counted. An ordinary layout has a number on every second half
+// line, the parliamentary one on each.
 
 int GetLineNumber(const CEngDoc& document, int half_line);
 int GetLineNumber(const CDocHandle& at);
-/// The first half line with this number.
+/// The first half line that has this line number.
 int GetHalfLine(const CEngDoc& document, int line_number);
 
 }  // namespace quorvex

@@ -12,12 +12,12 @@ namespace {
 
 constexpr std::string_view kPlainParagraphNumber = "{N######}";
 
-/// Empty for a number that Rome had no letters for.
+/// The number in Roman numerals; empty if it can't be written so.
 std::string RomanNumber(int number) {
   return number > 0 && number < 4000 ? RomanNumeral(static_cast<unsigned>(number)) : std::string();
 }
 
-/// What stands between "{" and "}".
+/// The field between "{" and "}" in a page number format.
 struct NumberField {
   int number = 0;
   bool is_page = true;
@@ -66,7 +66,7 @@ struct NumberField {
     }
   }
 
-  /// Without a width.
+  /// The number as text, without regard to the field's width.
   std::string Number() const {
     const std::string numeral = roman ? RomanNumber(number) : std::string();
     if (numeral.empty()) return IntToString(number);
@@ -75,7 +75,7 @@ struct NumberField {
 
   std::string ToText() const {
     std::string text = Number();
-    // The last letters of XVIII are another number.
+    // Only digits may be cut to the width: the last letters of XVIII would be another number.
     const bool may_be_cut = IsDigitChar(text.back());
     if (may_be_cut && text.size() > width) text.erase(0, text.size() - width);
     const std::size_t missing = width - std::min(text.size(), width);

@@ -11,9 +11,10 @@ namespace quorvex {
 /// for the paragraph, V for the volume, R or r for Roman numerals, a "#" for each digit and "<0" or
 /// "> " to fill up on the left or right. Empty while a print command leaves page numbers out.
 std::string FormatPageNumber(const PagePosition& position, std::string_view format);
-/// How others name the page: "xii" where the format has Roman numerals for it, else "12".
+/// The number of a page as people cite it: "xii" if the format has Roman numerals for pages,
+/// otherwise "12".
 std::string NamePage(int page, std::string_view format);
-/// Without a format the document's own is used.
+/// The page number at a position. Without a format, it is the document's own.
 std::string FormatPageNumber(const CDocHandle& at, std::string_view format = {});
 
 std::string GetDefaultPageNumberFormat(const CEngDoc& document);

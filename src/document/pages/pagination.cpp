@@ -21,7 +21,7 @@ void Pagination::ForgetAll() {
 
 void Pagination::OnChanged(const CParagraph& paragraph) {
   changed_.insert(&paragraph);
-  // Where the paragraph starts depends on its own spacing, and so does the start of headers,
+  // A paragraph's first line depends on its own spacing, and so does the first line of headers,
   // footers and commands in front of it.
   for (const CParagraph* before = paragraph.Previous(); before; before = before->Previous()) {
     changed_.insert(before);
@@ -96,7 +96,7 @@ void Pagination::CountUpTo(const CParagraph& paragraph) {
 }
 
 PagePosition Pagination::CountOver(const CParagraph& paragraph) {
-  // Everything before it is right, so this doesn't count again.
+  // Everything before this paragraph is up to date, so the call doesn't lead back here.
   PagePosition position = GetPosition(paragraph, paragraph.GetTextLength());
   if (paragraph.IsPrintCommand()) {
     PassPrintCommand(paragraph, position);
@@ -110,7 +110,7 @@ PagePosition Pagination::CountOver(const CParagraph& paragraph) {
   return position;
 }
 
-/// The spacing of the next lines that count.
+/// The spacing of the next paragraph whose lines count on the page.
 int Pagination::SpacingFrom(const CParagraph& paragraph) const {
   const CParagraph* counted = &paragraph;
   while (counted->Next() && !CountsOnPage(document_, *counted)) counted = counted->Next();
@@ -122,7 +122,7 @@ void Pagination::AdvanceLine(PagePosition& position, int spacing, int next_spaci
   const PageLayout& layout = document_.header().layout;
   ++position.abs_line;
   ++position.line;
-  // Double-spaced text takes two half lines and starts on a whole numbered line.
+  // A double-spaced line takes two half lines and begins on an even one, which has a number.
   const bool half_line_more = layout.military
                                   ? paragraph_end && next_spacing > 1
                                   : spacing > 1 || (next_spacing > 1 && position.line % 2 != 0);
@@ -142,7 +142,7 @@ void Pagination::StartPage(PagePosition& position) const {
 }
 
 void Pagination::PassPrintCommand(const CParagraph& command, PagePosition& position) const {
-  // Pages and paragraphs are counted on from it.
+  // Page and paragraph numbers go on from the argument, so it needs a limit.
   constexpr int kLargest = 999'999'999;
   const int argument = std::clamp(command.GetLabel(), -kLargest, kLargest);
   switch (command.GetFormat()) {

@@ -10,29 +10,30 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// Lines and pages of a document. Answers are worked out when asked for and remembered with the
-/// paragraphs; an edit drops what depends on it, and later pages are only counted anew as far as
-/// their first lines really move. What print commands have set is counted along.
+/// The lines and pages of a document. They are worked out when asked for and remembered with the
+/// paragraphs. An edit drops only what depends on it; later paragraphs are counted again just as
+/// far as their first lines have moved. The effects of print commands are part of a position.
 class Pagination {
  public:
   explicit Pagination(const CEngDoc& document);
 
-  /// The display line of an index, from 0. The end of the text belongs to the last line.
+  /// The number of the display line that holds the index, from 0 on. The end of the text belongs to
+  /// the last line.
   int FindLine(const CParagraph& paragraph, int index);
   const std::vector<DisplayLines::Line>& GetLines(const CParagraph& paragraph);
 
   PagePosition GetFirstLine(const CParagraph& paragraph);
   PagePosition GetPosition(const CParagraph& paragraph, int index);
-  /// Goes on to the next line, which has a spacing of its own.
+  /// Moves a position to the next line, which may have another spacing.
   void AdvanceLine(PagePosition& position, int spacing, int next_spacing, bool paragraph_end) const;
 
-  // What the document tells it. -----------------------------------------------------------------
+  // Called by the document. -----------------------------------------------------------------------
 
-  /// Text or attributes have changed, or the paragraph is new.
+  /// Text or attributes of the paragraph have changed, or it is new.
   void OnChanged(const CParagraph& paragraph);
-  /// To be called while the paragraph still stands in the document.
+  /// The paragraph is about to be removed.
   void OnRemoving(const CParagraph& paragraph);
-  /// Layout options, formats, labels or all paragraphs have changed.
+  /// Layout options, formats or labels have changed, or all paragraphs were replaced.
   void ForgetAll();
 
  private:
@@ -48,12 +49,12 @@ class Pagination {
   const CEngDoc& document_;
   std::u16string break_characters_;
   unsigned epoch_ = 1;
-  /// Paragraphs behind which the first line of the next may be wrong. What comes before the first
-  /// of them is right.
+  /// Paragraphs behind which the next one's first line has to be worked out again. Everything
+  /// before the first of them is up to date.
   std::set<const CParagraph*, InDocumentOrder> changed_;
 };
 
-/// Whether pages are numbered anew from this paragraph on.
+/// Whether page numbers begin anew at this paragraph.
 bool SetsPageNumber(const CParagraph& paragraph);
 
 /// The line on which a page begins and the one that no longer fits, in half lines. A layout that
@@ -61,7 +62,7 @@ bool SetsPageNumber(const CParagraph& paragraph);
 int GetFirstLineOfPage(const CEngDoc& document);
 int GetPageLength(const CEngDoc& document);
 
-/// Stores pages and lines in the document's information, as they stand at its end.
+/// Stores the number of pages and lines in the document's information.
 void UpdatePageCounts(CEngDoc& document);
 
 }  // namespace quorvex

@@ -14,27 +14,27 @@ enum OmitElementFlags : int {
   kOmitTimecodes = 0x20,
 };
 
-/// Where a display line stands and what print commands before it have set.
+/// The place of a display line, and the effects of the print commands before it.
 struct PagePosition {
-  int abs_page = 1;  ///< pages from the start of the document
-  int page = 1;      ///< the number printed
-  int line = 0;      ///< on the page, in half lines: a double-spaced line takes two
-  int abs_line = 0;  ///< display lines from the start of the document
+  int abs_page = 1;  ///< counted from the start of the document
+  int page = 1;      ///< as it is printed
+  int line = 0;      ///< on its page, in half lines; a double-spaced line takes two of them
+  int abs_line = 0;  ///< counted in display lines from the start of the document
   int volume = 1;
   int paragraph_number = 1;
-  int omitted = 0;  ///< OmitElementFlags
+  int omitted = 0;  ///< a combination of OmitElementFlags
   bool in_excerpt = false;
 
   bool operator==(const PagePosition&) const = default;
 };
 
-/// Where the display lines of a text begin. After an edit only the lines it touches are broken
-/// anew.
+/// The indexes at which a text's display lines begin. After an edit, only the lines that it affects
+/// are broken again.
 class DisplayLines {
  public:
   struct Line {
     int start = 0;
-    int looked_at = 0;  ///< breaking this line depended on the text up to here
+    int looked_at = 0;  ///< the end of this line depends on the text up to here
   };
 
   const std::vector<Line>& lines() const { return lines_; }
@@ -44,18 +44,18 @@ class DisplayLines {
   friend class LineBreaker;
   friend class CParagraph;
 
-  /// The text has changed from the index on.
+  /// To be called when the text has changed from the index on.
   void ForgetFrom(int index);
 
   std::vector<Line> lines_;
   bool complete_ = false;
 };
 
-/// What pagination remembers of a paragraph.
+/// What Pagination remembers about a paragraph.
 struct ParagraphLayout {
   DisplayLines lines;
   PagePosition first_line;
-  unsigned lines_epoch = 0;  ///< of the layout options that the values were made with
+  unsigned lines_epoch = 0;  ///< the state of the layout options for which the lines were made
   unsigned page_epoch = 0;
 };
 

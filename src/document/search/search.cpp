@@ -28,8 +28,7 @@ bool FindHere(CDocHandle& at, CFindObj& search) {
   return true;
 }
 
-/// To where the search of the next paragraph begins. False at the end, or the start, of the
-/// document.
+/// Moves to the paragraph that is searched next. False at the document's end or start.
 bool GoOn(CDocHandle& at, const CFindObj& search) {
   if (search.backward) {
     CParagraph* const previous = at.GetParagraph().Previous();

@@ -9,49 +9,53 @@ namespace quorvex {
 
 class SearchExpression;
 
-/// What to look for, and what the last match was.
+/// The conditions of a search, and the results of the last match.
 struct CFindObj {
   static constexpr int kAnyFormat = -1;
 
-  /// "?" stands for any character, "#" for any digit; "_" takes the next one as it is.
+  /// In the text, "?" stands for any character and "#" for any digit. "_" in front of a character
+  /// takes that one literally.
   std::u16string find_text;
-  /// Looked for instead of text when not empty; six bytes for each stroke.
+  /// If not empty, these strokes are looked for instead of text. Each takes six bytes.
   std::string strokes;
-  /// Only in paragraphs of this format. Print commands carry 1000 plus their number.
+  /// Only search in paragraphs of this format. For a print command it is 1000 plus the command's
+  /// number.
   int format = kAnyFormat;
   bool print_command = false;  ///< `format` may be a command's number without the 1000
-  bool case_sensitive = true;  ///< of no concern to regular expressions
+  bool case_sensitive = true;  ///< has no effect on regular expressions
   bool regular_expression = false;
-  bool backward = false;  ///< regular expressions are taken as plain text then
+  bool backward = false;  ///< towards the start; regular expressions become plain text
   bool word_start = false;
   bool word_end = false;
-  bool printable_only = false;  ///< codes between the letters don't matter
-  /// What a regular expression's match is replaced by: "\0" is the match, "\1" its first group.
+  bool printable_only = false;  ///< ignore codes between the letters
+  /// The replacement for a match of a regular expression: "\0" stands for the match, "\1" for its
+  /// first group.
   std::u16string replace_template;
 
-  /// Of the last match of a regular expression, in printable characters.
+  /// Length of the last match of a regular expression, in printable characters.
   int match_length = 0;
   std::u16string expanded_replacement;
 
-  /// Made from the text when first needed.
+  /// The compiled regular expression, made when first needed.
   std::shared_ptr<const SearchExpression> expression;
-  /// The expression was at fault, which the user has been told.
+  /// The search has ended because of an error in the expression, of which the user has been told.
   bool failed = false;
 };
 
 inline constexpr int kNotFound = -1;
 
-/// The index of the next match in one paragraph, or its stroke number when strokes are looked for;
-/// else kNotFound. An empty text is found where the search starts.
+/// The index of the next match in one paragraph, or its stroke number in a search for strokes;
+/// kNotFound if there is none. An empty text is found at the start of the search.
 int FindInParagraph(const CParagraph& paragraph, CFindObj& search, int start);
 
-/// Backward only the very label counts, forward every one that holds the text, or whose speaker is
-/// of the group with that number.
+/// Whether the paragraph's label matches the search. Backwards, the label has to be exactly the
+/// text. Forwards, it is enough that it contains the text, or that the text is the number of its
+/// speaker's group.
 bool LabelMatches(const CDocHandle& at, const CFindObj& search);
 
 /// Moves to the next match in the document. Paragraphs of the wanted format are also found by their
-/// label: the position ends before their text then. False when there is none; it stands at the end
-/// or the start of the document then.
+/// label; then the position is in front of their text. False when there is no match; the position
+/// is then at the document's end or start.
 bool Find(CDocHandle& at, CFindObj& search);
 
 }  // namespace quorvex

@@ -9,11 +9,12 @@
 namespace quorvex {
 namespace {
 
-// The library knows wide characters of the system's own size. Unit by unit, so that places stay.
+// The regex library needs wide characters of the system's size. Each unit becomes one of them, so
+// that indexes stay the same.
 std::wstring Widen(std::u16string_view text) { return {text.begin(), text.end()}; }
 std::u16string Narrow(std::wstring_view text) { return {text.begin(), text.end()}; }
 
-/// One in which accented letters are letters, where the system has it.
+/// A locale in which accented letters count as letters, if the system has one.
 const std::locale& TextLocale() {
   static const std::locale locale = [] {
     try {
@@ -80,7 +81,7 @@ SearchExpression::Outcome SearchExpression::Find(std::u16string_view text,
       return Outcome::kNothing;
     }
   } catch (const std::runtime_error&) {
-    return Outcome::kTooHard;  // it would have gone on for ages
+    return Outcome::kTooHard;  // the library has given up, since this would take too long
   }
   match.start = static_cast<int>(groups[0].first - wide.data());
   match.length = static_cast<int>(groups.length());

@@ -10,9 +10,9 @@ namespace quorvex {
 /// A regular expression over transcript text.
 class SearchExpression {
  public:
-  /// Nothing when the expression is wrong, which the user is told.
+  /// Compiles a pattern. If it is wrong, the user is told and the result is null.
   static std::shared_ptr<const SearchExpression> Compile(std::u16string_view pattern);
-  /// The same without a word to the user.
+  /// As above, but the user isn't told; `problem` says what is wrong.
   static std::shared_ptr<const SearchExpression> Compile(std::u16string_view pattern,
                                                          std::string& problem);
 
@@ -24,11 +24,11 @@ class SearchExpression {
     std::u16string replacement;
   };
   enum class Outcome { kFound, kNothing, kTooHard };
-  /// The first match. In `replacement_template` a backslash and a digit stand for a group.
-  /// What stands before `from` is not searched, but "^" and "\b" know of it.
+  /// Finds the first match from `from` on. Text before that isn't searched, but "^" and "\b" take
+  /// it into account. In `replacement_template`, a backslash and a digit stand for a group.
   Outcome Find(std::u16string_view text, std::u16string_view replacement_template, Match& match,
                std::size_t from = 0) const;
-  /// Tells the user why the search ends.
+  /// Tells the user that the search was given up because the expression takes too long.
   void TellTooHard() const;
 
  private:

@@ -9,7 +9,7 @@
 namespace quorvex {
 namespace {
 
-/// A text with wildcards, taken apart once.
+/// A search text with wildcards, split into its parts once.
 class Pattern {
  public:
   Pattern(std::u16string_view text, bool case_sensitive) : case_sensitive_(case_sensitive) {
@@ -56,11 +56,11 @@ bool StandsAsWanted(const CodedText& text, int first, int last, const CFindObj& 
   return true;
 }
 
-/// Where the pattern ends that begins at the index; -1 when it doesn't match there.
+/// The index of the last character of a match that begins at `index`; -1 if there is no match.
 int MatchAt(const CodedText& text, int index, const Pattern& pattern, bool printable_only) {
   for (int part = 0;; ++part) {
     if (index >= text.size() || !pattern.Matches(part, text.At(index))) return -1;
-    // What stands for any character takes all of it.
+    // "?" takes both units of a character that has two.
     if (pattern.IsAny(part)) index += static_cast<int>(text.CharacterAt(index).size()) - 1;
     if (part + 1 == pattern.size()) return index;
     index = printable_only ? text.SkipCodes(index + 1) : index + 1;
@@ -83,8 +83,8 @@ int FindPlain(const CodedText& text, const CFindObj& search, int start) {
   return kNotFound;
 }
 
-/// The last place where a match may end. Plain searches leave the character at the start alone;
-/// those that pass over codes begin with it.
+/// The last index at which a match may begin in a backward search. A plain search doesn't include
+/// the character at the start; one that ignores codes does.
 int LastPlaceBackward(const CodedText& text, const CFindObj& search, int start) {
   const int shortest = static_cast<int>(search.find_text.size());
   if (!search.printable_only) return start >= shortest ? start - 1 : start;
@@ -140,8 +140,8 @@ int FindExpression(const CodedText& text, CFindObj& search, int start) {
 
 // Strokes -----------------------------------------------------------------------------------------
 
-/// Whether the strokes stand in the units from this one on. Strokes that the text doesn't count are
-/// passed over, or compared like the others.
+/// Whether these strokes stand in the units from this one on. With `counted_only`, units that the
+/// text doesn't count are skipped.
 bool StrokesMatchAt(const std::vector<ParagraphUnit>& units, std::size_t index,
                     std::string_view strokes, bool counted_only) {
   const std::size_t count = StrokeCount(strokes);

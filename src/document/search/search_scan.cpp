@@ -12,7 +12,7 @@ bool IsWanted(int type, int flags) {
   return type > kFieldText || (flags & 1 << type) != 0;
 }
 
-/// Inside a field, to its next "{". Nothing when the field ends before that.
+/// Within a field, moves to its next "{". False when the field has no more.
 bool ToNextBrace(CDocHandle& at) {
   while (at.GetChar() != u'{') {
     if (!at.MoveChars(1) || at.GetTextType() != kFieldText) return false;
@@ -20,7 +20,7 @@ bool ToNextBrace(CDocHandle& at) {
   return true;
 }
 
-/// To the "{" before, or else the start of the field.
+/// Moves back to the "{" before the position or, without one, to the start of the field.
 void ToBraceBefore(CDocHandle& at) {
   while (at.GetTextType() == kFieldText && at.GetChar() != u'{') {
     if (!at.MoveChars(-1)) break;
@@ -28,7 +28,7 @@ void ToBraceBefore(CDocHandle& at) {
   if (at.GetTextType() != kFieldText) at.MoveChars(1);
 }
 
-/// The last type code that begins before the index.
+/// The index of the last type code in front of `index`; nothing if there is none.
 std::optional<int> TypeCodeBefore(const CodedText& text, int index) {
   for (int i = index - 1; i >= 0; --i) {
     if (text.At(i) == kTypeCode) return i;

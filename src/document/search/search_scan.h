@@ -4,12 +4,12 @@
 
 namespace quorvex {
 
-/// Which kinds of text to stop at: 1 << TextRunType for the kinds 0 to 7.
+/// The kinds of text at which a scan stops. For TextRunType 0 to 7 the flag is 1 << type.
 enum ScanFlags : int {
   kScanUntranslated = 1 << kUntranslated,
   kScanConflicts = 1 << kConflict,
   kScanAllConflicts = 1 << kConflict | 1 << kUserSelected | 1 << kAutoSelected,
-  kScanFields = 0x100,  ///< stops at every "{" of a field too
+  kScanFields = 0x100,  ///< also stop at every "{" within a field
   kScanBackward = 0x1000,
 };
 

@@ -13,7 +13,8 @@
 namespace quorvex {
 namespace {
 
-/// "JOHN SMITH" becomes "John Smith", "McDONALD" "McDonald".
+/// Makes small letters of all but the first capital of a word: "JOHN SMITH" becomes "John Smith",
+/// "McDONALD" becomes "McDonald".
 std::u16string CapitalsAtStarts(const std::u16string& name) {
   std::u16string text = name;
   for (std::size_t i = 1; i < name.size(); ++i) {
@@ -22,7 +23,7 @@ std::u16string CapitalsAtStarts(const std::u16string& name) {
   return text;
 }
 
-/// The template with the speaker's name, when it has a place for that.
+/// The template with the speaker's name in it; nothing if it has no place for one.
 std::optional<std::u16string> FillSpeaker(const CDocHandle& at, std::u16string pattern) {
   std::size_t place = pattern.find(u"M:*");
   const bool small_letters = place != std::u16string::npos;
@@ -40,7 +41,8 @@ std::optional<std::u16string> FillSpeaker(const CDocHandle& at, std::u16string p
   return pattern;
 }
 
-/// Takes text out of a paragraph by a pattern, from one starting point on.
+/// Matches a pattern against a paragraph's text from one starting point on, and collects the
+/// result.
 class Extraction {
  public:
   Extraction(const CDocHandle& start, std::u16string_view pattern)
@@ -82,14 +84,14 @@ class Extraction {
     if ((c == kLockSpace ? u' ' : c) != wanted) return false;
     if (copying_) output_ += c;
     if (IsHighSurrogate(c)) {
-      cursor_.SetCharIndex(cursor_.GetCharIndex() + 1);  // the pattern names the other half next
+      cursor_.SetCharIndex(cursor_.GetCharIndex() + 1);  // on to the pair's second half
     } else {
       cursor_.MoveChars(1);
     }
     return true;
   }
 
-  /// What must follow the "*", as a text to search for.
+  /// The pattern's text behind a "*", as a text to search for.
   std::u16string TextAfterStar() const {
     std::u16string text;
     const std::u16string_view run = pattern_.substr(0, pattern_.find(u'*'));
@@ -102,7 +104,7 @@ class Extraction {
       }
       const bool escaped = run[i] == u'_' && i + 1 < run.size();
       if (escaped) ++i;
-      // Here "?" and "#" mean themselves.
+      // "_" makes the search take the character literally, even if it is "?" or "#".
       text += u'_';
       text += run[i];
     }

@@ -11,29 +11,29 @@ namespace quorvex {
 
 class CEngDoc;
 
-// How whole copies of a shared transcript are compared.
+// Compares whole copies of a shared transcript by lists of their paragraphs.
 
-/// From now on all paragraphs count as known to the peers.
+/// Marks all paragraphs as known to the peers in their present state.
 void TakeAllAsSent(CEngDoc& document);
 
-/// "12.2B1AF300/" for each paragraph: its id, and the low 16 bits of its text hash and of its units
-/// hash, low bytes first. Takes all as sent.
+/// The list of all paragraphs, with "12.2B1AF300/" for each: its id, then the low 16 bits of its
+/// text hash and of its units hash, each with the low byte first. All paragraphs count as sent
+/// afterwards.
 std::u16string BuildParagraphHashList(CEngDoc& document);
 
-/// Gives the document the paragraphs of the host's list, in its order, and returns the ids of those
-/// that have to be fetched. A list that is cut short or impossible changes nothing, and nothing is
-/// returned.
+/// Arranges the document's paragraphs as in the host's list, and returns the ids of those that have
+/// to be fetched. An incomplete or impossible list changes nothing, and the result is empty.
 std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document, std::u16string_view list);
 
-/// Whether that would remove or replace a paragraph with text in it.
+/// Whether following this list would remove or replace a paragraph that has text.
 bool LosesTextTo(const CEngDoc& document, std::u16string_view list);
 
-/// "4/9/12/"
+/// Ids of paragraphs as a list: "4/9/12/".
 std::u16string BuildIdList(const std::vector<int>& ids);
 std::vector<int> ReadIdList(std::u16string_view list);
 
-/// One number for all that the list says, cheap enough to be asked every few seconds: only
-/// paragraphs that have changed are read again. Nothing may be waiting to be sent.
+/// Works out one number for everything that such a list says. Only paragraphs that have changed are
+/// read again, so it can be done every few seconds. No changes may be waiting to be sent.
 class ParagraphDigest {
  public:
   std::uint32_t Compute(const CEngDoc& document);

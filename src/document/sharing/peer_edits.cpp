@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kUnitBytes = sizeof(ParagraphUnit);
 
-/// What changes while this lives is a peer's work, and the views hear of it once.
+/// During the life of this object, changes count as a peer's. The views are told once, at its end.
 struct PeerChange {
   explicit PeerChange(CEngDoc& document) : batch(document), scope(document, ChangeOrigin::kPeer) {}
 
@@ -32,7 +32,8 @@ std::optional<CDocHandle> FindPlace(CEngDoc& document, const PeerPlace& place, i
                     std::clamp(place.index, least, paragraph->GetTextLength()));
 }
 
-/// Live text stays in the last paragraph, also when this copy has another last one.
+/// The place for live text, which belongs in the last paragraph, even if that is another one in
+/// this copy.
 CDocHandle FindLivePlace(CEngDoc& document, const std::optional<CDocHandle>& named) {
   if (named && named->IsLastParagraph()) return *named;
   CDocHandle end(document);
@@ -64,10 +65,11 @@ struct Difference {
   std::u16string_view text;
 };
 
-/// Only what differs is touched, so that positions in the text around it stay on their letters.
+/// Finds the part in which two texts differ. Only that is replaced, so that positions in the text
+/// around it stay on their letters.
 Difference FindDifference(const CDocHandle& at, std::u16string_view old_text,
                           std::u16string_view new_text) {
-  // Whole codes: halves of two would make a third.
+  // The difference has to consist of whole codes, since parts of two codes could make a third.
   const auto is_in_code = [](std::u16string_view text, std::size_t index) {
     return index < text.size() && IsCodeDigit(text[index]);
   };
@@ -99,8 +101,8 @@ bool PrecedesRedacted(const CDocHandle& at) {
          paragraph.GetRunAttributesAt(letter).type == kRedactedText;
 }
 
-/// For a copy that differs from the peer's. A guest's change may have been made before the host
-/// sealed the passage, and its codes would end the seal.
+/// Replaces text when this copy differs from the peer's. A guest may have made the change before
+/// the host redacted the passage, and the type codes in his text would end the redaction.
 void ReplaceInOtherCopy(const CDocHandle& at, std::u16string_view old_text,
                         std::u16string_view new_text) {
   const Difference difference = FindDifference(at, old_text, new_text);
@@ -121,18 +123,21 @@ void ReplaceInOtherCopy(const CDocHandle& at, std::u16string_view old_text,
   if (was_redacted && !PrecedesRedacted(behind)) InsertTypeCode(behind, kRedactedText);
 }
 
-/// A host writes her live text into paragraphs that others can lengthen, and every stroke reads the
-/// whole paragraph. What a peer replaces need not be there.
+/// Whether a change would make a paragraph so long that it slows the host's writing down. Her live
+/// text goes into paragraphs to which others may add, and every stroke reads the whole paragraph.
+/// `replaced` comes from the peer and may be more than there is.
 bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t replaced, std::ptrdiff_t added) {
-  // 40 minutes of a fast speaker, with a code for each word: they must stay open to corrections.
+  // As long as 40 minutes of a fast speaker with a code for each word, so such a paragraph can
+  // still be corrected.
   constexpr std::ptrdiff_t kLongest = 60'000;
   const std::ptrdiff_t now = at.GetParagraph().GetTextLength();
   const std::ptrdiff_t then = std::max<std::ptrdiff_t>(now - replaced, 0) + added;
   return then > now && then > kLongest && !at.GetDocument().IsSessionGuest();
 }
 
-/// Live text is never refused. Where its place was edited here, half of what should stand there
-/// will do, and else the paragraph's end.
+/// Replaces live text, which is never refused. If its place was edited in this copy, the second
+/// half of the old text is looked for; if that isn't found either, the new text goes to the
+/// paragraph's end.
 void ReplaceLiveText(CDocHandle at, std::u16string_view old_text, std::u16string_view new_text) {
   if (const auto found = LocateText(&at, nullptr, old_text)) {
     return ReplaceInOtherCopy(*found, old_text, new_text);
@@ -146,7 +151,8 @@ void ReplaceLiveText(CDocHandle at, std::u16string_view old_text, std::u16string
   ReplaceInOtherCopy(found.value_or(at), old_text, new_text);
 }
 
-/// A change of this side that still waits keeps its difference from the text that the peers have.
+/// Notes that the peers have this change. If the paragraph also has changes of this side that
+/// weren't sent yet, they stay marked as such.
 void NoteAsSent(CParagraph& paragraph, std::u16string_view old_text, std::u16string_view new_text) {
   if (!IsPending(paragraph)) return paragraph.TakeSentSnapshot();
   std::u16string sent = paragraph.GetSentText();
@@ -154,7 +160,8 @@ void NoteAsSent(CParagraph& paragraph, std::u16string_view old_text, std::u16str
   if (found != sent.npos) paragraph.SetSentText(sent.replace(found, old_text.size(), new_text));
 }
 
-/// Numbers that no paragraph can have would stop whoever lays it out.
+/// Applies attributes from a peer. Numbers that no paragraph can have are corrected, since they
+/// could keep the layout from ever finishing.
 void ApplyProperties(CParagraph& paragraph, std::u16string_view properties) {
   constexpr int kMostStrokes = 100'000;
   constexpr std::uint16_t kWidestSpacing = 100;
@@ -172,7 +179,7 @@ CParagraph* FindStrokesToChange(CEngDoc& document, const PeerPlace& place) {
                          : document.GetParagraphById(place.paragraph);
 }
 
-/// What a translation has written, but for the times, which can be corrected.
+/// The strokes of a running translation, without their times, which may be corrected.
 std::vector<ParagraphUnit> GetLiveStrokes(const CEngDoc& document) {
   std::vector<ParagraphUnit> strokes;
   if (!document.IsRealtimeAttached()) return strokes;
@@ -301,7 +308,7 @@ void ApplyAssign(CEngDoc& document, int id, std::u16string_view properties, std:
   SetUnitBytes(*paragraph, units);
   ApplyProperties(*paragraph, properties);
   if (paragraph->GetTextLength() == 0) {
-    paragraph->SetText(text);  // who has waited at its start stays there
+    paragraph->SetText(text);  // positions at the start of an empty paragraph stay there
   } else {
     Replace(CDocHandle(document, *paragraph), std::u16string(paragraph->GetText()), text);
   }
@@ -336,8 +343,9 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id,
 }
 
 bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text) {
-  // Only the paragraph that is named: when two have made the same join, the text is found in the
-  // joined one, and joining that too would give it to another speaker.
+  // The text is only looked for in the named paragraph. If two members have made the same join, the
+  // text is also found in the joined paragraph; joining that again would give it to another
+  // speaker.
   std::optional<CDocHandle> at = FindPlace(document, {.paragraph = place.paragraph});
   if (!at || at->IsFirstParagraph()) return false;
   if (WouldHoldUpTheHost(*at, 0, at->GetParagraph().Previous()->GetTextLength())) return false;

@@ -10,58 +10,62 @@
 
 namespace quorvex {
 
-// What the others of a shared session have done to their copies, done to this one. Nothing that
-// they say is trusted. False means that the copies differ and have to be compared.
+// Apply the changes of other members of a shared session to this copy. Nothing that they send is
+// trusted. When a function returns false, the copies differ and have to be compared.
 
-/// Makes changes that a peer has made in one step: all of them, or none when `apply` returns false.
-/// Strokes of a running translation can only move to another paragraph, as when a join is undone.
+/// Makes the changes that a peer has made in one step: all of them, or none if `apply` returns
+/// false. With `moves_strokes`, strokes of a running translation may move to another paragraph, as
+/// when a join is undone, but none may be added or lost.
 bool ApplyWhole(CEngDoc& document, bool moves_strokes, const std::function<bool()>& apply);
 
-/// Where a peer has made a change.
+/// The place of a change in a peer's copy.
 struct PeerPlace {
-  std::u16string user;  ///< whose cursor is the second place to look for the text
+  std::u16string user;  ///< the peer, at whose cursor the text is looked for next
   int paragraph = 0;
-  /// Of the paragraph as the peer had it; of its units afterwards, for a change of those. 0 is not
-  /// compared: that is live text, which belongs at the end whatever paragraph it names.
+  /// Hash of the paragraph in the peer's copy before the change; for a change of units, hash of the
+  /// units after it. 0 stands for live text: it isn't compared, and belongs at the end whatever
+  /// paragraph is named.
   std::uint32_t hash = 0;
   int index = 0;
 };
 
-/// The occurrence that is nearest to the position in its paragraph, the earlier one of two; -1
-/// without one.
+/// The index in the position's paragraph where this text stands nearest to the position; of two
+/// that are equally near, the first. -1 if the paragraph doesn't have it.
 int FindTextNear(const CDocHandle& at, std::u16string_view text);
-/// Near the first position, else near the other, if that is in another paragraph.
+/// Looks for a text near the position `at`, and then near `other` if that is in another paragraph.
 std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* other,
                                      std::u16string_view text);
 
-/// Replaces text. Never false in the last paragraph, which runs ahead of its peers all the time.
+/// Replaces text. In the last paragraph a difference from the peer's copy isn't reported, since
+/// live text makes them differ all the time.
 bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_view old_text,
                      std::u16string_view new_text);
-/// Changes a paragraph's attributes. `text` is what the paragraph begins with.
+/// Changes a paragraph's attributes. `text` is the beginning of its text in the peer's copy.
 bool ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place, std::u16string_view properties,
                           std::u16string_view text);
 
-// Strokes change only when they come out as the peer has them.
+// Adds strokes to a paragraph, but only if it then has the same ones as in the peer's copy.
 
 bool ApplyAddSteno(CEngDoc& document, const PeerPlace& place, std::string_view units);
-/// Replaces a unit. The place's index counts from the end; 1 is the last.
+/// Replaces a stroke unit. `place.index` counts from the end; 1 is the last one.
 bool ApplyChangeSteno(CEngDoc& document, const PeerPlace& place, std::string_view unit);
 /// Removes the units from the place's index on.
 bool ApplyDeleteSteno(CEngDoc& document, const PeerPlace& place);
 
-/// Replaces the whole paragraph by what the host has.
+/// Replaces a whole paragraph by the host's.
 void ApplyAssign(CEngDoc& document, int paragraph, std::u16string_view properties,
                  std::string_view units, std::u16string_view text);
 
 struct PeerSplit {
   bool in_step = false;
-  int new_paragraph = 0;  ///< its id here; 0 when nothing was split
+  int new_paragraph = 0;  ///< id of the new paragraph in this copy; 0 if nothing was split
 };
-/// `text` is what follows the cut. The host gives the new paragraph an id of its own, and knows it
-/// by the peer's as well.
+/// Splits a paragraph. `text` is the text behind the cut. The host gives the new paragraph an id of
+/// its own, but also finds it by the peer's.
 PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id,
                      std::u16string_view text, bool back_over_codes);
-/// Appends the paragraph, which begins with `text`, to the one before it.
+/// Appends a paragraph to the one before it. `text` is the beginning of its text in the peer's
+/// copy.
 bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text);
 
 }  // namespace quorvex

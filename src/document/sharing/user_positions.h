@@ -7,17 +7,18 @@
 
 namespace quorvex {
 
-/// Where the others of a shared session are, by their ids: `document.Get<UserPositions>()`.
+/// The cursors of the other members of a shared session, by their ids:
+/// `document.Get<UserPositions>()`.
 struct UserPositions {
   explicit UserPositions(CEngDoc& /*document*/) {}
 
   std::map<std::u16string, CDocHandle> positions;
 };
 
-/// None until the user has said where the cursor is.
+/// The cursor of a member; null until he has sent it.
 const CDocHandle* GetNamedPosition(const CEngDoc& document, const std::u16string& user);
 
-/// The paragraph that the user leaves goes to the realtime outputs.
+/// Moves a member's cursor. The paragraph that it leaves is sent to the realtime outputs.
 void ApplyUserPosition(CEngDoc& document, const std::u16string& user, int paragraph, int index);
 
 }  // namespace quorvex

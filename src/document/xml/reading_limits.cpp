@@ -15,7 +15,7 @@ bool HasTooManyAttributes(std::string_view xml) {
   bool in_tag = false;
   char quote = 0;
   for (const char c : xml) {
-    if (c == '<') {  // no value may hold one, so nothing that came before can hide a tag
+    if (c == '<') {  // no value may contain "<", so this is certainly a tag
       in_tag = true;
       values = quote = 0;
     } else if (quote != 0) {

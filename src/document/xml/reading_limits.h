@@ -7,13 +7,14 @@
 
 namespace quorvex::xml {
 
-// A few kilobytes of compressed XML can ask for any amount of memory and time. The limits lie far
-// above weeks of testimony in one file, and far below what would stop a computer.
+// Limits for reading a transcript's XML, since a few compressed kilobytes can stand for any amount
+// of memory and time. They are far above weeks of testimony in one file, and far below what would
+// stop a computer.
 
 inline constexpr std::size_t kMaxXmlSize = std::size_t{256} << 20;
 inline constexpr std::size_t kMaxCharacters = 32'000'000;
 inline constexpr std::size_t kMaxElements = 10'000'000;
-/// Paragraphs, and the entries of all lists of the header.
+/// For the paragraphs, and for the entries of all lists in the header.
 inline constexpr std::size_t kMaxItems = 500'000;
 inline constexpr int kMaxDepth = 32;
 
@@ -21,11 +22,12 @@ inline constexpr int kMaxDepth = 32;
 /// compares each attribute with all others before anybody hears of the element.
 bool HasTooManyAttributes(std::string_view xml);
 
-/// Counts that the program adds to begin at 0 again when they leave no room for that.
+/// Sets counts to 0 that are so large that the program couldn't add to them.
 void CorrectCounts(TranscriptData& data);
 
-/// Text may claim strokes that its paragraph lacks, and copying it makes up for them with empty
-/// ones. One of these watches over the claims of a whole file.
+/// Limits the strokes that a file's text claims to have. Text may claim more strokes than its
+/// paragraph has, and copying it adds empty strokes for the rest. One object is used for all
+/// paragraphs of a file.
 class StrokeClaims {
  public:
   void Limit(ParagraphContent& paragraph);

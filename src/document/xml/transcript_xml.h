@@ -12,21 +12,22 @@ namespace quorvex {
 
 enum class XmlKind {
   kTranscript,       ///< everything
-  kChanges,          ///< of a change log: some paragraphs with their neighbours
-  kChangesOfHeader,  ///< the same with the whole header
-  kHeaderForPeers,   ///< layout and lists, but nothing about this copy of the transcript
+  kChanges,          ///< for a change log: some paragraphs, with their neighbours' ids
+  kChangesOfHeader,  ///< as kChanges, with the whole header
+  kHeaderForPeers,   ///< layout and lists, without information about this copy of the transcript
 };
 
 inline constexpr char kTooLargeToLoad[] = "Load error: the memory is full.";
 
-/// In UTF-8. Units that XML can't hold (half a surrogate pair, U+FFFF) become U+FFFD.
+/// The transcript as XML in UTF-8. Units that XML can't hold (half a surrogate pair, U+FFFF) become
+/// U+FFFD.
 std::string WriteTranscriptXml(const TranscriptData& data, XmlKind kind);
 
-/// Reads what the XML holds into `data` and leaves the rest of it alone; paragraphs are added to
-/// those that are there. Document types, entities and anything beyond the text itself are refused.
-/// The text is changed: bytes that XML forbids become blanks.
+/// Reads a transcript from XML. Parts that the XML doesn't have stay as they are in `data`, and
+/// paragraphs are added to those that are there. Document types and outside entities are refused.
+/// `xml` is changed: bytes that XML forbids become blanks.
 Result ReadTranscriptXml(std::string& xml, TranscriptData& data);
-/// Only what stands in the root element: `info` and the numbers of the layout.
+/// Reads only the attributes of the root element: `info` and the numbers of the layout.
 Result ReadTranscriptXmlRoot(std::string& xml, TranscriptData& data);
 
 }  // namespace quorvex

@@ -9,7 +9,7 @@
 
 namespace quorvex::xml {
 
-// Which attribute holds which member, in the order in which they are written.
+// The attributes of the XML and the members that they hold, in the order in which they are written.
 
 template <typename Record>
 struct Field {
@@ -18,7 +18,7 @@ struct Field {
                    std::int8_t Record::*, std::uint8_t Record::*, std::string Record::*>;
   const char16_t* name;
   Member member;
-  /// Longest text. Of a number: how many of its lower bits are read, 0 for all.
+  /// For a text the greatest length. For a number how many of its lower bits are read; 0 for all.
   unsigned limit = 0;
 };
 
@@ -93,7 +93,7 @@ inline const Field<PageLayout> kLayoutFields[] = {
     {u"mspersec", &PageLayout::ms_per_second},
 };
 
-/// These are elements of their own.
+/// Texts of the layout that are written as elements, not as attributes.
 inline const Field<PageLayout> kLayoutTexts[] = {
     {u"linestoprint", &PageLayout::lines_to_print, PageLayout::kMaxLinesToPrint},
     {u"speakerpad", &PageLayout::speaker_pad, PageLayout::kMaxSpeakerPad},
@@ -164,10 +164,10 @@ inline const Field<JobDictionaryRef> kDictionaryFields[] = {
     {u"name", &JobDictionaryRef::name},
 };
 
-/// Elements that change the kind of text, by TextRunType.
+/// The elements for the kinds of text, in the order of TextRunType.
 inline constexpr const char16_t* kRunTypes[] = {u"txt",  u"un",   u"con",  u"user",  u"ai",
                                                 u"type", u"edit", u"auto", u"field", u"redact"};
-/// Elements of the layout characters from unit 16 on.
+/// The elements for the layout characters, from unit 16 on.
 inline constexpr const char16_t* kLayoutCharacters[] = {
     u"lock", u"tab", u"tabcent", u"tabright", u"tabnun", u"liton", u"litoff"};
 

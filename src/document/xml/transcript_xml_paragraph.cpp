@@ -13,7 +13,7 @@
 namespace quorvex::xml {
 namespace {
 
-/// The digits of a code in the text hold no more.
+/// The greatest value that a code in the text can have.
 constexpr int kMaxCodeValue = (1 << 27) - 1;
 
 std::u16string Code(char16_t code, int value) {
@@ -26,7 +26,8 @@ StrokeTime TimeOfDay(int milliseconds) {
 
 }  // namespace
 
-// There are thousands of paragraphs and strokes, so each of their attributes is looked at once.
+// Goes through the attributes once instead of looking each name up, since there are thousands of
+// paragraphs and strokes.
 
 void ParagraphReader::Begin(StoredParagraph& paragraph, const xercesc::Attributes& attributes) {
   paragraph_ = &paragraph.content;
@@ -72,7 +73,7 @@ void ParagraphReader::BeginPart(std::u16string_view name) {
 
 void ParagraphReader::ReadText(std::u16string_view text) {
   if (part_ != Part::kText) return;
-  // Line ends are no part of a paragraph's text.
+  // A paragraph's text has no line ends.
   for (const char16_t c : text) paragraph_->text += c < u' ' ? u' ' : c;
 }
 

@@ -15,7 +15,7 @@ class ParagraphReader {
   void BeginPart(std::u16string_view name);
   void EndPart() { part_ = Part::kOther; }
   void ReadText(std::u16string_view text);
-  /// An element inside a part.
+  /// Reads an element within the paragraph's text or steno.
   void ReadPiece(std::u16string_view name, const xercesc::Attributes& attributes);
 
  private:

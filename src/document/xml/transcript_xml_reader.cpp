@@ -19,7 +19,7 @@ namespace {
 
 using xercesc::Attributes;
 
-/// Ends the reading; nothing is wrong.
+/// Thrown to end the parsing when everything that was wanted has been read.
 struct EnoughRead {};
 
 /// Thrown for what can't be a transcript.
@@ -43,7 +43,8 @@ int NumberOf(const Attributes& attributes, const char16_t* name) {
   return number;
 }
 
-/// Attributes that aren't there leave their members alone.
+/// Reads attributes into the members of a record. A member whose attribute is missing keeps its
+/// value.
 template <typename Record, std::size_t kCount>
 void ReadFields(const Attributes& attributes, Record& record,
                 const xml::Field<Record> (&fields)[kCount]) {
@@ -218,7 +219,7 @@ class Reader : public xercesc::DefaultHandler {
 
   void EndLayoutText() {
     std::string text = WStringToStdString(layout_text_);
-    // In memory the lines of a text end in CR LF, in XML in LF.
+    // XML ends lines with LF, while the footer's text has CR LF.
     ReplaceAll(text, "\n", "\r\n");
     if (text.size() > layout_field_->limit) text.resize(layout_field_->limit);
     data_.header.layout.*std::get<std::string PageLayout::*>(layout_field_->member) =
@@ -296,8 +297,9 @@ class Reader : public xercesc::DefaultHandler {
   std::size_t tab_stops_ = 0;
 };
 
-/// Blanks in place of what no XML may hold: control characters, halves of surrogate pairs, U+FFFE
-/// and U+FFFF. Files with such bytes exist, and one of them must not hide a whole transcript.
+/// Replaces characters that XML forbids by blanks: control characters, halves of surrogate pairs,
+/// U+FFFE and U+FFFF. There are files with such characters, and one of them must not make a whole
+/// transcript unreadable.
 void BlankForbiddenBytes(std::string& xml) {
   for (std::size_t i = 0; i < xml.size(); ++i) {
     const auto byte = static_cast<unsigned char>(xml[i]);
@@ -316,8 +318,8 @@ void BlankForbiddenBytes(std::string& xml) {
 }
 
 Result Parse(std::string& xml, TranscriptData& data, bool only_root) {
-  // The only place for a "<!" in what this program writes; with it go entities, expansions without
-  // end and references to other files.
+  // A document type is refused, and with it entities that expand without end or refer to other
+  // files. This program never writes a "<!", so nothing else can be meant.
   if (xml.find("<!DOCTYPE") != std::string::npos) return Result::Failure("Load error");
   if (xml::HasTooManyAttributes(xml)) return Result::Failure("Load error");
   BlankForbiddenBytes(xml);

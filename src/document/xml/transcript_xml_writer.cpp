@@ -22,7 +22,7 @@ void WriteFields(XmlOutput& out, const Record& record, const xml::Field<Record> 
           if constexpr (std::is_same_v<decltype(member), std::string Record::*>) {
             out.Attribute(field.name, StdStringToWString(record.*member));
           } else {
-            // Colours too are written with a sign.
+            // Colours are written as signed numbers too.
             out.Attribute(field.name, static_cast<std::int32_t>(record.*member));
           }
         },
@@ -42,7 +42,7 @@ void WriteList(XmlOutput& out, std::u16string_view group, std::u16string_view el
   out.Close(group);
 }
 
-/// Two hexadecimal digits for eight flags, the first flag in the highest bit.
+/// Writes flags as two hexadecimal digits for each eight, the first flag in the highest bit.
 std::u16string FlagText(const std::vector<bool>& flags) {
   std::string text;
   for (std::size_t i = 0; i < flags.size(); i += 8) {
@@ -60,12 +60,13 @@ void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key, std::
   const auto found = data.info.find(key);
   const std::u16string_view value =
       found == data.info.end() ? std::u16string_view() : found->second;
-  // Few transcripts have these. A log has to say that they are gone.
+  // Most transcripts have no such values, and empty ones are left out. In a change log they are
+  // written, since it has to say that a value was removed.
   const bool is_rare = key >= DocInfoKey::kLiveSince && !for_log;
   if (!is_rare || !value.empty()) out.Attribute(name, value);
 }
 
-/// What grows while strokes are translated.
+/// Whether the value changes while strokes are translated.
 bool IsLiveInfo(DocInfoKey key) {
   return (key >= DocInfoKey::kEntries && key <= DocInfoKey::kUntranslated) ||
          key == DocInfoKey::kTotalTime || key >= DocInfoKey::kLiveState;
@@ -111,7 +112,7 @@ void WriteFormats(XmlOutput& out, const std::vector<PghFormatData>& formats) {
 void WriteLayoutTexts(XmlOutput& out, const PageLayout& layout) {
   for (const auto& field : xml::kLayoutTexts) {
     std::string text = layout.*std::get<std::string PageLayout::*>(field.member);
-    // A parser makes one LF of every line end anyway.
+    // Parsers turn every line end into LF anyway.
     ReplaceAll(text, "\r\n", "\n");
     out.Open(field.name);
     out.Text(StdStringToWString(text));
@@ -273,7 +274,7 @@ void WriteParagraph(XmlOutput& out, const StoredParagraph& paragraph, bool with_
 }  // namespace
 
 std::string WriteTranscriptXml(const TranscriptData& data, XmlKind kind) {
-  // A peer with another code page would read other letters wrongly.
+  // Only ASCII for peers, since one with another code page would misread other letters.
   XmlOutput out(kind == XmlKind::kHeaderForPeers);
   out.Open(u"QuorvexDoc");
   WriteRootAttributes(out, data, kind);

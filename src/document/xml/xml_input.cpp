@@ -17,7 +17,7 @@ void Parse(std::string_view text, const char* name, xercesc::DefaultHandler& han
   parser->setFeature(xercesc::XMLUni::fgSAX2CoreValidation, false);
   parser->setFeature(xercesc::XMLUni::fgXercesLoadExternalDTD, false);
   parser->setFeature(xercesc::XMLUni::fgXercesDisableDefaultEntityResolution, true);
-  // This scanner knows no document types at all.
+  // This scanner doesn't process document types at all.
   parser->setProperty(xercesc::XMLUni::fgXercesScannerName,
                       const_cast<XMLCh*>(xercesc::XMLUni::fgWFXMLScanner));
   parser->setContentHandler(&handler);

@@ -5,8 +5,8 @@
 
 namespace quorvex::xml {
 
-/// Reads UTF-8 and nothing beyond it: no document type, no entity from outside. Throws what the
-/// library and the handler throw.
+/// Parses XML in UTF-8. Document types and outside entities are refused. Exceptions of the library
+/// and the handler are passed on.
 void Parse(std::string_view text, const char* name, xercesc::DefaultHandler& handler);
 
 }  // namespace quorvex::xml

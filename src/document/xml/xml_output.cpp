@@ -11,7 +11,8 @@ namespace {
 
 constexpr char16_t kReplacement = 0xFFFD;
 
-/// The first unit from `from` on that can't stand in XML; the size when all can.
+/// The index of the first unit from `from` on that XML can't hold; the text's length if there is
+/// none.
 std::size_t FindForbidden(std::u16string_view text, std::size_t from) {
   for (std::size_t i = from; i < text.size(); ++i) {
     const char16_t c = text[i];
@@ -29,7 +30,7 @@ std::size_t FindForbidden(std::u16string_view text, std::size_t from) {
 }  // namespace
 
 void PrepareLibrary() {
-  // Never ended: other threads may be at work when the program leaves.
+  // The library is never shut down, since other threads may still use it when the program ends.
   static const bool ready = (xercesc::XMLPlatformUtils::Initialize(), true);
   static_cast<void>(ready);
 }

@@ -8,17 +8,19 @@
 
 namespace quorvex::xml {
 
-/// Must be called before anything of the library is used; may be called again and from any thread.
+/// Prepares the XML library. Has to be called before anything of it is used; may be called again,
+/// and from any thread.
 void PrepareLibrary();
 
-/// Writes elements and attributes into a text, in UTF-8. Names are plain ASCII, and with
-/// `only_ascii` all else is too: other letters go by their numbers.
+/// Writes elements and attributes as UTF-8 text. Names have to be ASCII. With `only_ascii` other
+/// text becomes ASCII too, with numeric references for other letters.
 class XmlOutput : private xercesc::XMLFormatTarget {
  public:
   explicit XmlOutput(bool only_ascii = false);
 
   void Open(std::u16string_view name);
-  /// Attributes belong to the element opened last, before it gets anything else.
+  /// Adds an attribute to the element that was opened last. It must not have text or child elements
+  /// yet.
   void Attribute(std::u16string_view name, std::u16string_view value);
   void Attribute(std::u16string_view name, std::int64_t value);
   void Text(std::u16string_view text);
@@ -35,7 +37,7 @@ class XmlOutput : private xercesc::XMLFormatTarget {
   void Escaped(std::u16string_view text, xercesc::XMLFormatter::EscapeFlags escapes);
 
   std::string text_;
-  std::optional<xercesc::XMLFormatter> formatter_;  // made once the library is ready
+  std::optional<xercesc::XMLFormatter> formatter_;  // constructed when the library is ready
   bool in_tag_ = false;
 };
 

@@ -23,7 +23,7 @@ RulerDrag::RulerDrag(const PghFormatData& format, RulerMark mark, const PageLayo
 void RulerDrag::TrackTo(int twips, bool inside) {
   const auto column = static_cast<int>(std::lround(static_cast<double>(twips) / unit_));
   const int place = std::clamp(column, 0, page_columns_) * kTwipsPerColumn;
-  // A line keeps room for one letter at least.
+  // A line has to keep room for at least one letter.
   const auto before_right = [this](int wanted) {
     return std::max(std::min(wanted, start_.right - kTwipsPerColumn), 0);
   };

@@ -7,34 +7,36 @@
 
 namespace quorvex {
 
-/// What can be taken on the ruler.
+/// A mark on the ruler that can be dragged.
 struct RulerMark {
   enum Kind {
-    kAllMargins,  ///< the left margin, which takes the two of the first line along
+    kAllMargins,  ///< the left margin, together with the two of the first line
     kLeft,
-    kLabel,  ///< where the label stands
-    kText,   ///< where the first line's text begins
+    kLabel,  ///< where the label begins
+    kText,   ///< where the text of the first line begins
     kRight,
     kTab,
   };
   Kind kind = kTab;
-  int slot = 0;  ///< of a tab
+  int slot = 0;  ///< for a tab its index in the format
 
-  /// In the twips of formats, 144 to a column whatever the page's letters measure.
+  /// The mark's place in the twips of formats: 144 for a column, whatever width the page's letters
+  /// have.
   int PlaceIn(const PghFormatData& format) const;
 };
 
-/// One mark of the ruler on its way, in a copy of the format.
+/// Follows one mark of the ruler while it is dragged, in a copy of the format.
 class RulerDrag {
  public:
   RulerDrag(const PghFormatData& format, RulerMark mark, const PageLayout& layout);
 
-  /// Twips of the page from the text's left edge. A tab that isn't `inside` the ruler is removed.
+  /// Moves the mark to this distance from the text's left edge, in twips of the page. A tab that is
+  /// dragged out of the ruler (`inside` is false) is removed.
   void TrackTo(int twips, bool inside);
 
   const PghFormatData& format() const { return format_; }
   int place() const { return mark_.PlaceIn(format_); }
-  /// Margins and tab stops go into the real format; all else stays.
+  /// Copies margins and tab stops into the real format and nothing else.
   void WriteTo(PghFormatData& format) const;
 
  private:

@@ -20,7 +20,7 @@ constexpr int kTimeWidth = 12;
 constexpr int kWidestSteno = 80;
 enum Timecodes { kNoTime, kElapsedTime, kClockTime };
 
-/// Before a stroke of a paragraph.
+/// The place in front of a stroke of a paragraph.
 struct StrokePlace {
   const CParagraph* paragraph;
   int stroke;
@@ -142,7 +142,7 @@ std::string FormatStrokeLine(const ParagraphUnit& unit, const ColorScheme& schem
   const auto width = static_cast<std::size_t>(StenoWidth(scheme));
   std::string text = StrokeToStenoText(
       {0, unit.layout, unit.keys}, scheme.nb_phonetics ? StenoForm::kCompact : StenoForm::kTape);
-  // A narrow bar gives up the columns of keys that aren't pressed, from the right.
+  // If the bar is too narrow, blank columns of the paper steno are removed from the right on.
   while (text.size() > width && text.rfind(' ') != text.npos) text.erase(text.rfind(' '), 1);
   text.resize(std::max(text.size(), width), ' ');
   if (scheme.nb_timecodes == kElapsedTime) text += ' ' + FormatTimecode(unit.milliseconds);
@@ -157,7 +157,8 @@ int GetStrokeLineWidth(const ColorScheme& scheme) {
 void GoToStrokeLine(EditSession& edit, const StrokeLine& line) {
   CDocHandle at(edit.document());
   if (!at.SetParagraphId(line.paragraph)) return;
-  // A translation of several strokes begins with its first.
+  // The bar shows single strokes. If this one is in the middle of a translation, that is found by
+  // its first stroke.
   int stroke = line.stroke;
   for (MoveToStroke(at, stroke); stroke > 0; MoveToStroke(at, --stroke)) {
     const int first = at.GetStrokeRange().first;

@@ -14,9 +14,9 @@ class CDixDoc;
 
 struct StrokeLine {
   ParagraphUnit unit;
-  int paragraph = 0;    ///< id
-  int stroke = 0;       ///< its number there; of one that doesn't count, that of the one before
-  bool marked = false;  ///< behind the cursor's word or the block
+  int paragraph = 0;    ///< its id
+  int stroke = 0;       ///< its number in the paragraph; if uncounted, that of the one before
+  bool marked = false;  ///< it has written the word at the cursor or text in the block
 
   bool operator==(const StrokeLine&) const = default;
 };
@@ -25,25 +25,25 @@ struct EntryLine {
   static constexpr int kMain = -1;
 
   std::string text;
-  int dictionary = kMain;  ///< or its place in the job's list
+  int dictionary = kMain;  ///< index in the job's list, or kMain
 
   bool operator==(const EntryLine&) const = default;
 };
 
-/// So many lines at most, with the cursor's in the middle; lower where the notes end. None while
-/// the cursor's paragraph has no strokes.
+/// At most `count` lines, with the cursor's stroke in the middle or, near the end of the notes,
+/// further down. Empty if the cursor's paragraph has no strokes.
 std::vector<StrokeLine> GatherStrokeLines(const EditSession& edit, int count);
-/// The marked strokes as the key of an entry.
+/// An entry with the marked strokes as its key.
 DixEntry GetMarkedStrokes(const std::vector<StrokeLine>& lines);
-/// What the main dictionary and those of the job have for the strokes.
+/// The entries that the main dictionary and those of the job have for the strokes.
 std::vector<EntryLine> GatherEntryLines(CEngDoc& document, CDixDoc* main, const DixEntry& strokes);
 
-/// The steno and, if the user wants it, the time.
+/// A line of the bar: the steno and, if the user wants it, the time.
 std::string FormatStrokeLine(const ParagraphUnit& unit, const ColorScheme& scheme);
-/// The most characters that such a line has.
+/// The greatest number of characters in such a line.
 int GetStrokeLineWidth(const ColorScheme& scheme);
 
-/// The cursor goes to the start of the text that the stroke is part of.
+/// Moves the cursor to the start of the text that this stroke has helped to write.
 void GoToStrokeLine(EditSession& edit, const StrokeLine& line);
 
 }  // namespace quorvex

@@ -13,8 +13,8 @@ namespace quorvex {
 
 namespace {
 
-/// The part of a paragraph from one index to another, with the strokes of every translation that it
-/// touches and the look that it has there.
+/// The content of a paragraph from one index to another. It has the strokes of all translations
+/// that it touches, and the font and kind that the text has there.
 ParagraphContent CopyPart(const CParagraph& paragraph, int from, int to) {
   const CodedText& text = paragraph.text();
   ParagraphContent part{.attributes = paragraph.attributes()};
@@ -43,8 +43,8 @@ ParagraphContent CopyPart(const CParagraph& paragraph, int from, int to) {
   return part;
 }
 
-/// What is marked within a paragraph has no format of its own: it takes that of the place it goes
-/// to.
+/// Removes the format of a part from within a paragraph, so that it takes on that of the place
+/// where it is inserted.
 void ForgetFormat(ParagraphContent& part, const CDocHandle& start) {
   ParagraphAttributes attributes;
   attributes.time = start.GetTime();
@@ -87,7 +87,8 @@ bool HoldsTextOffAir(const TextBlock& block) {
   return false;
 }
 
-/// Lets a block that becomes a file of its own play the recording of its job.
+/// Stores the path of the job's recording in a block, so that it can be played if the block becomes
+/// a file.
 void NoteRecording(const CEngDoc& source, CEngDoc& target) {
   if (source.GetPath().empty()) return;
   if (const std::filesystem::path recording = FindRecording(source); IsRegularFile(recording)) {

@@ -7,10 +7,10 @@
 
 namespace quorvex {
 
-/// A transcript of its own from what is marked: text, strokes, times, formats and speakers.
+/// A new transcript with the content of the block: text, strokes, times, formats and speakers.
 std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block);
 
-/// Adds all paragraphs behind the last one of another transcript, whose settings stay.
+/// Appends all paragraphs of one transcript to another, which keeps its own settings.
 void AppendTranscript(const CEngDoc& source, CEngDoc& target);
 
 }  // namespace quorvex

@@ -41,13 +41,14 @@ bool WriteTranscript(const CEngDoc& document, const fs::path& file) {
     ShowExceptionMessage("Save error: ", written);
     return false;
   }
-  // It belongs to what stood in the file before.
+  // The change log belongs to the file's earlier content.
   ChangeLog log(ChangeLog::PathFor(file));
   if (log.Exists()) log.SetAside();
   return true;
 }
 
-/// A transcript that somebody has open takes the block there, and keeps it only once it is saved.
+/// Appends the block to a transcript that is open. If that can't be saved, the block is taken out
+/// again.
 bool AppendToOpen(const CEngDoc& block, CEngDoc& target) {
   if (target.IsRealtimeAttached()) {
     ShowAlert(str::kBeingTranslated);
@@ -98,7 +99,7 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
   if (DocumentRegistry::Get().transcripts.FindOpen(file) || FileLock::TryLock(file).IsBusy()) {
     return Refuse(PathText(file) + " is open. Close it first, or append the block to it.");
   }
-  // "Revert" finds it there.
+  // The earlier version is kept as a backup, where the command "Revert" finds it.
   const Result kept = KeepPresentVersion(GetUserSet().ResolveFolder("BACKUP"), file);
   ShowExceptionMessage("", kept);
   return kept && WriteTranscript(*block, file);
@@ -110,7 +111,7 @@ bool SeparateBlock(EditSession& edit, const fs::path& file) {
 
 void ReadBlock(EditSession& edit, const fs::path& file) {
   auto& transcripts = DocumentRegistry::Get().transcripts;
-  // Whatever opening asks is asked before the text changes.
+  // The file is opened before the text changes, since that may ask the user something.
   std::shared_ptr<CEngDoc> source;
   if (Exists(file)) {
     source = transcripts.Open(file);

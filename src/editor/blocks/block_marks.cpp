@@ -17,8 +17,8 @@ namespace {
 
 void Insert(CDocHandle at, std::u16string_view text) { InsertTypedText(at, text, kTypedText); }
 
-/// Around the block, or away when it is there. Positions stay on their characters, so the end goes
-/// first.
+/// Puts marks around the block, or removes them if they are there. The end is changed first, since
+/// the start doesn't move then.
 void ToggleAround(const CDocHandle& start, const CDocHandle& end, std::u16string_view opening,
                   std::u16string_view closing) {
   CDocHandle behind(end);
@@ -36,7 +36,7 @@ void ToggleAround(const CDocHandle& start, const CDocHandle& end, std::u16string
   }
 }
 
-/// Before the blank in front of the block.
+/// The position in front of the blank before the block or, without a blank, its start.
 CDocHandle BeforeBlank(const CDocHandle& start) {
   CDocHandle at(start);
   if (!at.IsAtParagraphTextStart() && IsSpaceOrLockspace(at.GetPreviousChar())) at.MoveChars(-1);
@@ -49,7 +49,8 @@ void SetOffWithCommas(const CDocHandle& start, const CDocHandle& end) {
   if (!start.IsAtParagraphTextStart()) Insert(BeforeBlank(start), u",");
 }
 
-/// The blank and the two hyphens before the position, or behind it.
+/// The dash that is put behind the block and in front of it: a blank that never ends a line, and
+/// two hyphens.
 constexpr int kDashLength = 3;
 constexpr std::u16string_view kDash = u"\x10--";
 
@@ -71,8 +72,8 @@ void ToggleDashes(const CDocHandle& start, const CDocHandle& end) {
   DeleteChars(before, kDashLength);
 }
 
-/// The text between two places of a paragraph, letter by letter from the end: what is changed at
-/// one letter leaves those before it where they are.
+/// Calls `change` for each letter between two places of a paragraph, beginning with the last one.
+/// So a change doesn't move the letters that are still to come.
 template <typename Change>
 void ForEachFromEnd(const CDocHandle& start, const CDocHandle& end, Change change) {
   CDocHandle at(end);
@@ -87,7 +88,7 @@ std::u16string TextBetween(const CDocHandle& start, const CDocHandle& end) {
   return start.GetParagraph().GetPlainText(start.GetCharIndex(), end.GetCharIndex());
 }
 
-/// "every one" becomes "everyone", "everyone" becomes "every one".
+/// Joins "every one" to "everyone", and splits "everyone" into "every one".
 void JoinOrSplit(const CDocHandle& start, const CDocHandle& end) {
   const std::u16string text = TextBetween(start, end);
   if (text.find_first_of(u" \x10") != std::u16string::npos) {
@@ -146,7 +147,7 @@ void Stitch(const CDocHandle& start, const CDocHandle& end, char16_t binder, int
     if (stitch_mode != 1) {
       ChangeCharCase(letter, stitch_mode == 2 ? CaseChange::kUpper : CaseChange::kLower);
     }
-    // Only a period also stands behind the last letter.
+    // Only a period is also put behind the last letter.
     if (!std::exchange(is_last, false) || binder == u'.') {
       letter.MoveChars(1);
       Insert(letter, std::u16string(1, binder));

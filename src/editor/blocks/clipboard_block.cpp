@@ -21,7 +21,7 @@ namespace quorvex {
 
 namespace {
 
-// As text for other programs ----------------------------------------------------------------------
+// Plain text for other programs -------------------------------------------------------------------
 
 char16_t ToOutsideChar(char16_t c) {
   if (c == kLockSpace) return u' ';
@@ -62,7 +62,8 @@ std::u16string GetPlainTextOf(const TextBlock& block) {
 
 // Copies ------------------------------------------------------------------------------------------
 
-/// In a copy's user data: its first paragraph was marked with its label.
+/// Key in the user data of a copy. It is set if the block began with the label of its first
+/// paragraph.
 constexpr char16_t kWholeParagraphs[] = u"PARAGRAPHS";
 
 std::string WriteTranscript(const CEngDoc& document) {
@@ -85,7 +86,7 @@ bool KeepBlock(EditSession& edit, const KeepCopy& keep) {
 constexpr char16_t kNoBreakSpace = 0xA0;
 constexpr char16_t kNarrowNoBreakSpace = 0x202F;
 
-/// Types text in at the cursor. What stands in braces is a field to be filled in.
+/// Types text at the cursor. Text in braces becomes a field to be filled in.
 class TextPaste {
  public:
   explicit TextPaste(EditSession& edit)
@@ -126,8 +127,9 @@ class TextPaste {
   int type_ = kTypedText;
 };
 
-/// Word processors break a line within a paragraph in ways of their own. "\r" alone ends lines only
-/// where nothing else does.
+/// The characters that end a line. Word processors have several for a line break within a
+/// paragraph. "\r" alone only counts in text that has no "
+/// ".
 std::u16string_view GetLineEnds(std::u16string_view text) {
   const std::u16string_view all = u"\v\x85\u2028\u2029\r";
   return text.find(u'\n') == text.npos ? all : all.substr(0, all.size() - 1);

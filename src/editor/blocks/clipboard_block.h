@@ -8,24 +8,24 @@
 
 namespace quorvex {
 
-/// What a window puts on the clipboard and takes from it.
+/// The content of the clipboard in the two forms that the editor uses.
 struct ClipboardBlock {
-  /// The format under which `transcript` goes.
+  /// The clipboard's name for the format of `transcript`.
   static constexpr std::string_view kMimeType = "application/x-quorvex-text";
 
-  std::string transcript;  ///< a whole transcript file: strokes, times and formats travel with it
-  std::u16string text;     ///< for other programs
+  std::string transcript;  ///< a whole transcript file, so that strokes, times and formats are kept
+  std::u16string text;     ///< plain text for other programs
 };
 
-/// Puts the copy where it stays, such as the clipboard. False when that failed.
+/// Stores a copy, for example on the clipboard. False when that failed.
 using KeepCopy = std::function<bool(const ClipboardBlock&)>;
 
-/// What is marked goes to `keep`; without a block there is only a sound.
+/// Hands the block to `keep`. Without a block it only beeps.
 void CopyBlock(EditSession& edit, const KeepCopy& keep);
-/// The same, and the block is deleted once the copy is kept. False when it is still there.
+/// Copies the block and deletes it when the copy is safe. False when the block is still there.
 bool CutBlock(EditSession& edit, const KeepCopy& keep);
 
-/// Inserts a transcript, or else text, at the cursor.
+/// Inserts the block's transcript at the cursor or, if it has none, its text.
 void PasteBlock(EditSession& edit, const ClipboardBlock& block);
 
 }  // namespace quorvex

@@ -7,7 +7,8 @@ namespace quorvex {
 
 namespace {
 
-/// While a writer writes into the transcript, every stroke in it is to be the writer's.
+/// Whether a steno machine is writing into the transcript. Then all strokes in it have to come from
+/// that machine.
 bool IsBeingWrittenByWriter(const CEngDoc& document) {
   const CTranThread* const session = GetTranslationSession(document);
   return document.TakesLiveStrokes() &&
@@ -30,7 +31,7 @@ void InsertTranscript(EditSession& edit,
     if (went_into_paragraph) {
       typed.OnTyped(letter_before, edit.cursor);
     } else {
-      typed.Forget();  // whole paragraphs are testimony
+      typed.Forget();  // whole paragraphs count as testimony, not as typed text
       if (!has_text_before) before.MoveToDocumentStart();
       edit.MoveCursorTo(before);
     }

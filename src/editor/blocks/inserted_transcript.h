@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// Runs `insert`, which puts a transcript at the cursor and returns what InsertParagraphs does, as
-/// one step. When whole paragraphs came in, the cursor goes in front of them.
+/// Inserts a transcript as one step. `insert` puts it at the cursor and returns the result of
+/// InsertParagraphs. If whole paragraphs were inserted, the cursor moves in front of them.
 void InsertTranscript(EditSession& edit,
                       const std::function<bool(CDocHandle&, const InsertOptions&)>& insert);
 

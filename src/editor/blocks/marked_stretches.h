@@ -7,8 +7,7 @@
 
 namespace quorvex {
 
-/// Calls `change` for what the block holds of each paragraph, and tells the peers what became of
-/// it.
+/// Calls `change` for the part of the block in each paragraph, and sends the changes to the peers.
 void ForEachStretch(const TextBlock& block, const std::function<void(Stretch&)>& change);
 
 /// Gives the stretch one font or one kind of text (kFontCode, kTypeCode). What follows keeps its

@@ -17,7 +17,7 @@ void MoveOverWord(CDocHandle& at) {
   while (IsOnWord(at)) at.MoveChars(1);
 }
 
-/// From a blank over the next word, from a mark by one character.
+/// Moves from a blank to the end of the next word, and from a punctuation mark by one character.
 void MoveOverNextWord(CDocHandle& at) {
   const bool on_blank = !at.IsAtParagraphEnd() && IsSpaceOrLockspace(at.GetChar());
   if (!on_blank && !IsOnWord(at)) {
@@ -28,7 +28,7 @@ void MoveOverNextWord(CDocHandle& at) {
   MoveOverWord(at);
 }
 
-/// What the cursor passes meanwhile is added to the block, or becomes one.
+/// Extends the block by the text that the cursor passes during `move`, or begins a block with it.
 void MarkWhile(EditSession& edit, const EditSession::Work& move) {
   const CDocHandle anchor(edit.block.Exists() ? edit.block.anchor() : edit.cursor);
   move();
@@ -36,7 +36,8 @@ void MarkWhile(EditSession& edit, const EditSession::Work& move) {
   edit.Select(anchor, edit.cursor);
 }
 
-/// The bar of a long deletion would let live text in, which must not get into the undo step.
+/// Suppresses the progress window of a long deletion. While it is shown, live text would be written
+/// and get into the undo step.
 class WithoutProgress final : public Prompts {
  public:
   WithoutProgress() : others_(Prompts::Get()), use_(*this) {}
@@ -60,8 +61,8 @@ class WithoutProgress final : public Prompts {
   Replacement use_;
 };
 
-/// Strokes whose text is gone stay, and what is left of the last translation keeps its own. A
-/// running translation counts on every stroke; otherwise those of whole paragraphs go along.
+/// Deletes text. Its strokes stay, since a running translation counts on every one; otherwise those
+/// of whole paragraphs are deleted too. What is left of the last translation keeps its own strokes.
 void EraseText(CDocHandle& start, CDocHandle& end) {
   const WithoutProgress quiet;
   const int behind = end.GetStrokeRange().count;
@@ -71,7 +72,8 @@ void EraseText(CDocHandle& start, CDocHandle& end) {
   InsertStrokeCountCode(start, behind);
 }
 
-/// Erases up to `end`. What remains of its paragraph keeps its own label: it is that speaker's.
+/// Deletes text from the start of a paragraph up to `end`. The rest of the last paragraph keeps its
+/// own label, since it is that speaker's.
 void EraseParagraphsBefore(CDocHandle& start, CDocHandle& end) {
   start.MoveToParagraphStart();
   start.SkipToTextChar();
@@ -80,7 +82,7 @@ void EraseParagraphsBefore(CDocHandle& start, CDocHandle& end) {
   ParagraphAttributes remaining = end.GetParagraph().attributes();
   EraseText(start, end);
   CParagraph& paragraph = start.GetParagraph();
-  // The codes in the text count from these two.
+  // These two depend on the text before the rest, from which its codes go on counting.
   remaining.strokes = paragraph.GetStrokes();
   remaining.font = paragraph.GetFont();
   paragraph.SetAttributes(remaining);
@@ -101,7 +103,7 @@ void MarkBlock(EditSession& edit) {
       if (!cursor.IsBeforeParagraphStart()) MoveOverWord(cursor);
     }
     if (cursor == before) {
-      // A label is no character.
+      // The label doesn't count as a character.
       if (cursor.IsBeforeParagraphStart()) cursor.MoveToParagraphStart();
       cursor.SkipToTextChar();
       cursor.MoveChars(1);
@@ -141,7 +143,7 @@ void MarkWord(EditSession& edit) {
 
 void ClickAt(EditSession& edit, const CDocHandle& at, bool extend) {
   edit.PushJumpHistory();
-  edit.EndTyping();  // a click expands no macro
+  edit.EndTyping();  // a click must not expand a macro's name that was just typed
   if (extend) {
     DragTo(edit, at);
     return;

@@ -5,31 +5,31 @@
 
 namespace quorvex {
 
-// Marking blocks.
+// Commands and mouse actions that mark or delete a block.
 
 /// Begins a block with the word at the cursor, or adds the next word to it. Movements extend the
 /// block from then on.
 void MarkBlock(EditSession& edit);
 /// Moves the cursor and marks what it passes.
 void MarkAndMove(EditSession& edit, CursorMove move);
-/// The fixed end of the block goes back by a word.
+/// Moves the fixed end of the block back by one word.
 void MarkBack(EditSession& edit);
 /// Marks the word at the cursor, as a double click does.
 void MarkWord(EditSession& edit);
 
-// The mouse.
+// Mouse actions.
 
-/// Puts the cursor at a clicked place; with `extend` what lies between is marked.
+/// Moves the cursor to the place of a click. With `extend`, the text in between is marked.
 void ClickAt(EditSession& edit, const CDocHandle& at, bool extend);
 void DragTo(EditSession& edit, const CDocHandle& at);
-/// The button was released: a block without text goes.
+/// Called when the button is released. A block without text is cleared.
 void EndDrag(EditSession& edit);
 
-/// Deletes what is marked, as one step. Asks first when that is more than a few lines; false when
-/// the user said no or nothing is marked.
+/// Deletes the block as one step. If it is longer than a few lines, the user is asked first. False
+/// when he has said no or there is no block.
 bool DeleteBlock(EditSession& edit);
 
-/// The two halves of it, for commands that do more in the same step.
+/// DeleteBlock in two parts, for commands that do more in the same step.
 bool ConfirmBlockDeletion(const EditSession& edit);
 void EraseBlock(EditSession& edit);
 

@@ -11,7 +11,7 @@ void TextBlock::ExtendTo(const CDocHandle& at) {
 }
 
 void TextBlock::Set(const CDocHandle& anchor, const CDocHandle& moving_end) {
-  // Either may be an end of this very block.
+  // Copies, since the arguments may be the ends of this block.
   const CDocHandle fixed(anchor);
   const CDocHandle moving(moving_end);
   anchor_ = fixed;
@@ -36,7 +36,7 @@ void TextBlock::RememberLast() const {
 
 void TextBlock::LeaveNewText() const {
   if (!last_) return;
-  // The translator has written the last word anew: it is still marked.
+  // The translator has deleted the last word and written it anew, so it is still marked.
   if (last_->IsAtParagraphEnd()) return RememberLast();
   CDocHandle& end = later_end();
   const int behind = last_->GetParagraph().text().NextText(last_->index());

@@ -7,21 +7,20 @@
 
 namespace quorvex {
 
-/// The marked part of a transcript: from a fixed end to one that moves, whichever comes first. Both
-/// stay on their characters while the text changes; what is written behind the last one isn't
-/// marked.
+/// The marked part of a transcript. It reaches from a fixed end to a moving one, whichever comes
+/// first. Both stay on their characters when the text changes; text that is written behind the last
+/// marked character isn't marked.
 class TextBlock {
  public:
   bool Exists() const { return anchor_.has_value(); }
-  /// Begins a block at the position, with nothing marked yet.
+  /// Begins an empty block at the position.
   void Start(const CDocHandle& at);
-  /// Moves the moving end there. Without a block nothing happens.
+  /// Moves the moving end to the position. Does nothing without a block.
   void ExtendTo(const CDocHandle& at);
   void Set(const CDocHandle& anchor, const CDocHandle& moving_end);
   void Clear();
 
-  /// What is marked reaches from the start up to, not including, the end. Only for a block that
-  /// exists.
+  /// The block's text begins at start() and ends before end(). Only for a block that exists.
   const CDocHandle& start() const { return IsBackward() ? moving_end() : anchor(); }
   const CDocHandle& end() const { return IsBackward() ? anchor() : moving_end(); }
   const CDocHandle& anchor() const { return LeaveNewText(), *anchor_; }
@@ -32,13 +31,13 @@ class TextBlock {
     return Exists() && anchor().paragraph() == moving_end().paragraph();
   }
 
-  // The cursor keys stop behind a label, not on it. Whole lines that were marked with them mean
-  // whole paragraphs, for deleting and for copying alike.
+  // These two tell which paragraphs belong to the block as a whole, for deleting and for copying.
+  // The cursor keys stop behind a label and not on it, so whole lines that were marked with them
+  // count as whole paragraphs.
 
-  /// Whether the first paragraph belongs to the block with its label.
+  /// Whether the label of the first paragraph belongs to the block.
   bool TakesFirstLabel() const;
-  /// Whether nothing of the paragraph that the end stands in belongs to the block, not even its
-  /// break.
+  /// Whether nothing of the last paragraph belongs to the block, not even its beginning.
   bool EndsBeforeParagraph() const;
 
  private:
@@ -47,16 +46,17 @@ class TextBlock {
   void RememberLast() const;
   void LeaveNewText() const;
 
-  // The later end is kept behind the last marked character. A StayingPosition would lose the last
-  // word when the translator writes it anew, and that is still marked.
+  // The ends of the block. New text may push the later one along, so LeaveNewText puts it back
+  // behind the last marked character. A StayingPosition wouldn't do: when the translator writes the
+  // last word anew, that is still marked, and it would lose it.
   mutable std::optional<CDocHandle> anchor_;
   mutable std::optional<CDocHandle> moving_end_;
-  mutable std::optional<CDocHandle> last_;  ///< that character, when it ends its paragraph
+  mutable std::optional<CDocHandle> last_;  ///< the last marked character, if it ends its paragraph
 };
 
-/// What is marked, without codes; empty when it spans paragraphs.
+/// The text of the block without codes; empty when it spans paragraphs.
 std::u16string GetBlockText(const TextBlock& block);
-/// The same as others may read it.
+/// As GetBlockText, with redacted text hidden.
 std::u16string GetShownBlockText(const TextBlock& block);
 
 }  // namespace quorvex

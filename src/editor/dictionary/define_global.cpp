@@ -33,7 +33,7 @@ namespace quorvex {
 
 namespace {
 
-/// A dictionary that is open as long as this lives; none without a path.
+/// Keeps a dictionary open during the life of this object. Without a path there is none.
 class HeldDictionary {
  public:
   explicit HeldDictionary(const std::filesystem::path& path) {
@@ -69,7 +69,8 @@ void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::st
   SpeakerRenaming(old_name, new_name, slot).RenameAll(document);
 }
 
-/// Else the speaker's next stroke would bring the new name back.
+/// Deletes the note that renames the speaker. Otherwise his next stroke would bring the new name
+/// back.
 void ForgetRename(const CEngDoc& document, const std::string& old_name) {
   DixEntry renamed;
   renamed.SetTextKey(true);
@@ -109,7 +110,7 @@ void SendToSessionHost(const CEngDoc& document, const EntryDefinition& definitio
   if (definition.destination == kGlobalTrash) send(SharedTranscript::kTranslationDictionary);
 }
 
-/// Gives what the dictionary had before.
+/// Stores the entry and returns the one that the dictionary had before.
 DixEntry Store(const EntryDefinition& definition, CDixDoc* dictionary) {
   DixEntry before = definition.entry;
   if (definition.IsTextGlobal()) {
@@ -128,7 +129,7 @@ DixEntry Store(const EntryDefinition& definition, CDixDoc* dictionary) {
   return before;
 }
 
-/// What the strokes translate as now; empty when no dictionary has them.
+/// The text that the strokes have at present; empty when no dictionary has them.
 std::string LookUpText(CEngDoc& document, DixEntry outline, CDixDoc* main_dictionary) {
   outline.text.clear();
   if (!SearchDictionaries(document, outline, kOnlyInUse) && main_dictionary) {
@@ -137,7 +138,7 @@ std::string LookUpText(CEngDoc& document, DixEntry outline, CDixDoc* main_dictio
   return outline.text;
 }
 
-/// An entry that stands for another reads as that one; empty when there is none.
+/// Replaces a redirection by the text that it leads to, which is empty when there is none.
 DixEntry FollowRedirection(CEngDoc& document, DixEntry entry, CDixDoc* main_dictionary) {
   if (!entry.IsRedirect()) return entry;
   DixEntry target = entry;
@@ -180,7 +181,7 @@ void ReplaceLocally(EditSession& edit, const EntryDefinition& definition,
   });
 }
 
-/// Viewers have the words that are to be replaced in copies of their own.
+/// Whether viewers have the words that are going to be replaced, in copies of their own.
 bool AreMarkedWordsOnAir(const EditSession& edit) {
   const auto session = edit.document().translation();
   if (!session || !session->IsSendingOutput()) return false;
@@ -213,10 +214,10 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     Run(edit, marked.start, std::move(run), definition);
   } else {
     const std::string old_entry = LookUpText(document, definition.entry, around.main_dictionary);
-    // The marked text doesn't tell who spoke.
+    // For a speaker's entry, the marked text doesn't tell the name, so the old entry does.
     if (ReadSpeakerName(old_entry)) request.SetTexts(old_entry, definition.entry.text);
     OfferSpeakerRename(document, definition.entry, around.main_dictionary);
-    document.Get<UndoHistory>().Clear();  // the new name is part of the global
+    document.Get<UndoHistory>().Clear();  // renaming the speaker can't be undone
     SendToLinkedStation(document, definition);
     SendToSessionHost(document, definition);
     request.entry = Store(definition, dictionary);
@@ -238,7 +239,8 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
         std::make_shared<std::vector<ReplacedStrokes>>();
     Run(edit, marked.start, std::move(run), definition);
     for (ReplacedStrokes& place : *request.replaced_strokes) {
-      // The speaker may have got the new name before his strokes did.
+      // The speaker may have been renamed before the strokes were replaced, so the old entry is
+      // noted here.
       if (ReadSpeakerName(old_entry) && place.before.size() == 1) {
         place.before.front().entry.text = old_entry;
       }
@@ -252,14 +254,15 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   if (is_on_air && around.outputs) AnnounceGlobal(*around.outputs, old_text, definition.entry.text);
 }
 
-/// The place in front of the block, from which the cursor finds the new text's start.
+/// The place in front of the block. From there the start of the new text is found.
 class PlaceBefore {
  public:
   explicit PlaceBefore(const CDocHandle& start) : at_(start) {
     CParagraph* const previous = at_.GetParagraph().Previous();
     if (at_.IsBeforeParagraphStart() && previous) at_.MoveTo(*previous, previous->GetTextLength());
     const CodedText& text = at_.GetParagraph().text();
-    // Blanks may go with the old text; what stands before them stays.
+    // Blanks before the block may be replaced with the old text, so the place is the character in
+    // front of them.
     int index = at_.IsBeforeParagraphStart() ? -1 : text.PreviousText(at_.index());
     while (index != -1 && IsSpaceOrLockspace(text.At(index))) index = text.PreviousText(index);
     at_.SetCharIndex(index);
@@ -280,7 +283,8 @@ class PlaceBefore {
 
 // A dictionary of globals -------------------------------------------------------------------------
 
-/// Tells at a glance which words can't be in the transcript, so that they need no pass.
+/// All text and labels in small letters, to find out quickly which words aren't in the transcript
+/// and need no search.
 std::u16string ReadAllText(const CEngDoc& document) {
   std::u16string text;
   for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
@@ -292,7 +296,7 @@ std::u16string ReadAllText(const CEngDoc& document) {
 
 void ApplyTextEntry(const CDocHandle& start, const DixEntry& entry, std::u16string& all_text) {
   if (entry.key.starts_with('=')) {
-    // Job dictionaries keep a speaker's group behind the name.
+    // In job dictionaries, the speaker's group follows the name behind a comma.
     std::string name = entry.text;
     const std::size_t comma = name.find_last_not_of("0123456789");
     if (comma + 1 < name.size() && comma != std::string::npos && name[comma] == ',') {
@@ -388,7 +392,7 @@ bool ApplyGlobals(EditSession& edit, const std::filesystem::path& path) {
   if (!outlines->empty()) RunGlobalTask(edit.cursor, {.outlines = std::move(outlines)});
   std::u16string all_text = texts.empty() ? u"" : ReadAllText(edit.document());
   for (const DixEntry& entry : texts) ApplyTextEntry(start.Behind(), entry, all_text);
-  edit.document().Get<UndoHistory>().Clear();  // new names are part of the globals
+  edit.document().Get<UndoHistory>().Clear();  // renaming speakers can't be undone
   ShowChanges(edit, start.Behind());
   return true;
 }

@@ -14,17 +14,17 @@ namespace quorvex {
 class CDixDoc;
 class RealtimeOutputs;
 
-/// What a global meets besides its transcript. What isn't set isn't there.
+/// What a global needs besides its transcript. Members that aren't set are left out.
 struct GlobalSurroundings {
-  std::filesystem::path dictionary;  ///< gets the entry
+  std::filesystem::path dictionary;  ///< the dictionary that gets the entry
   CDixDoc* main_dictionary = nullptr;
   RealtimeOutputs* outputs = nullptr;
-  /// Lets the user add other entries for the same text, and returns those he took.
+  /// Lets the user choose further entries for the same text, stores them and returns them.
   std::function<std::vector<DixEntry>(const DixEntry& entry, CDixDoc& dictionary)> suggest_more;
 };
 
-/// The reading of some strokes that the user has picked last, `edit.Get<PickedReading>()`. When it
-/// becomes a global, Unglobal brings back what stood there before.
+/// The last reading that the user has picked for some strokes: `edit.Get<PickedReading>()`. If it
+/// then becomes a global, Unglobal restores the text from before it was picked.
 struct PickedReading {
   explicit PickedReading(EditSession&) {}
 
@@ -33,8 +33,8 @@ struct PickedReading {
   ReplacedStrokes place;
 };
 
-/// Stores the entry and replaces its strokes, or its words, from the block or the cursor on. What
-/// was done before can't be undone afterwards; the way back is Unglobal.
+/// Stores an entry and replaces its strokes, or its words, from the block or the cursor on. This
+/// empties the undo list; Unglobal takes it back.
 void DefineGlobal(EditSession& edit, const EntryDefinition& definition,
                   const GlobalSurroundings& around);
 
@@ -45,8 +45,8 @@ void Unglobal(EditSession& edit, int index);
 /// Runs every entry of a dictionary as a global from the cursor on. False when it can't be opened.
 bool ApplyGlobals(EditSession& edit, const std::filesystem::path& dictionary);
 
-/// When the entry gives a speaker's strokes another name than the main dictionary has, the user can
-/// have the transcript's speaker renamed. To be called before the entry is stored.
+/// If the entry names a speaker differently than the main dictionary does for the same strokes,
+/// offers to rename the speaker in the transcript. To be called before the entry is stored.
 void OfferSpeakerRename(CEngDoc& document, const DixEntry& entry, CDixDoc* main_dictionary);
 
 }  // namespace quorvex

@@ -26,12 +26,12 @@ bool IsBefore(const Translation& a, const Translation& b) {
   return a.paragraph == b.paragraph ? a.start < b.start : a.paragraph->IsBefore(*b.paragraph);
 }
 
-/// Those that the stretch touches.
+/// The first and last translation of which the stretch has some text.
 std::optional<Translations> FindTranslations(const Stretch& stretch) {
   std::optional<Translation> first = TranslationAt(stretch.start);
   const std::optional<Translation> last = TranslationBefore(stretch.end);
   if (!first || !last || IsBefore(*last, *first)) return {};
-  // The blank in front of a word belongs to the word before it, which wasn't meant.
+  // The blank in front of a word belongs to the translation before it, which the user didn't mean.
   const bool begins_with_blank =
       first->paragraph == stretch.start.paragraph() && !stretch.start.IsBeforeParagraphStart() &&
       first->paragraph->GetPlainText(stretch.start.index(), first->end).find_first_not_of(u' ') ==
@@ -84,7 +84,7 @@ std::optional<MarkedFor> WidenBlock(EditSession& edit) {
   first.SkipToTextChar();
   last.MoveChars(-1);
   const std::optional<Translations> touched = FindTranslations(marked);
-  // Typed words stand behind the strokes of another word, which nobody means to redefine.
+  // Typed words are stored behind the strokes of another word, which nobody wants to redefine.
   if (!touched || first.GetStrokeCount() == 0 || IsTyped(first)) return MarkedFor::kTextGlobal;
   if (!IsTyped(last)) marked = StretchOf(edit.document(), touched->first, touched->last);
   Mark(edit, marked);

@@ -7,24 +7,25 @@
 #include "editor/edit_session.h"
 #include "translation/globals/translations.h"
 
-// Marked text and the strokes behind it, read as a dictionary entry.
+// Reads text and its strokes as a dictionary entry.
 
 namespace quorvex {
 
-/// All strokes and all text of a stretch. Paragraphs begin with "{pgh}", lockspaces stay.
+/// An entry with all strokes and all text of a stretch. "{pgh}" stands for the beginning of a
+/// paragraph; lockspaces stay.
 DixEntry ReadAsEntry(const Stretch& stretch);
 
-/// Of the block, or of the translation at the cursor; without blanks at its ends, and with "{~}"
-/// for lockspaces. Empty for more strokes than anybody would define.
+/// An entry from the block or from the translation at the cursor, without blanks at its ends and
+/// with "{~}" for lockspaces. Empty when it has more strokes than an entry can reasonably have.
 DixEntry GetBlockAsDictEntry(const EditSession& edit);
 
-/// Words from a place, without a capital that they only have for beginning a sentence there: it
-/// doesn't go to other places.
+/// The words without a capital that they only have because they begin a sentence at `start`. In
+/// other places they would have none.
 std::string WithoutSentenceCapital(std::string text, const CDocHandle& start);
-/// So the text of GetBlockAsDictEntry.
+/// The text of GetBlockAsDictEntry without such a capital.
 std::string ReadMarkedWords(const EditSession& edit);
 
-/// The translation at the cursor; none where no stroke has written the text.
+/// The translation at the cursor; nothing when the text there wasn't written by strokes.
 std::optional<Stretch> GetTranslationAtCursor(const EditSession& edit);
 
 enum class MarkedFor { kStenoGlobal, kTextGlobal };
@@ -33,10 +34,11 @@ enum class MarkedFor { kStenoGlobal, kTextGlobal };
 std::optional<MarkedFor> MarkForGlobal(EditSession& edit);
 
 enum class BlockEdge { kStart, kEnd };
-/// By one translation. One always stays marked.
+/// Moves an end of the block by one translation. At least one stays marked.
 void MoveBlockEdge(EditSession& edit, BlockEdge edge, bool later);
 
-/// The translation at the cursor becomes an untranslate for each of its strokes.
+/// Replaces the translation at the cursor by untranslated steno, with an untranslate for each
+/// stroke.
 void ReverseTranslate(EditSession& edit);
 
 }  // namespace quorvex

@@ -79,9 +79,9 @@ std::u16string BlankDefinition::ToText() const {
 std::u16string BlankDefinition::Shape(std::u16string contents) const {
   ReplaceAllW(contents, u"{~}", u"~");
   for (char16_t& unit : contents) {
-    // A value from a file may hold anything, and low units would be codes.
+    // Values from a file may have units that would be codes in the text.
     if (!IsText(unit)) unit = u' ';
-    // Only an adjustable blank may break at the end of a line.
+    // A line may only break within an adjustable blank.
     if (unit == u'~' || (unit == u' ' && !adjustable)) unit = kLockSpace;
   }
   if (!adjustable) {

@@ -5,30 +5,31 @@
 
 namespace quorvex {
 
-/// What a blank of a form is to be filled with. It stands in the text as one word: {^C|CITY"Place}.
+/// The definition of a blank in a form. It stands in the text as one word, such as {^C|CITY"Place}.
 struct BlankDefinition {
   static constexpr int kUsualSize = 20;
-  /// These end a label, a name or a formula, and so can't be a part of one.
+  /// These characters end a label, a name or a formula, so they can't be used in one.
   static constexpr std::u16string_view kDelimiters = u"{}^<|\"$";
 
-  bool adjustable = true;  ///< as long as its contents, whatever the size
+  bool adjustable = true;  ///< the blank is as long as its contents, whatever `size` says
   int size = kUsualSize;
   bool deletes_empty_line = false;
   bool capitalizes = false;
   bool is_last = false;
   bool right_flush = false;
-  bool prompts = false;  ///< also when the variable has a value
+  bool prompts = false;  ///< ask the user even if the variable has a value
   std::u16string list_file;
   std::u16string variable;
   std::u16string label;
   std::u16string formula;
 
   static BlankDefinition FromText(std::u16string_view text);
-  /// What can be told from a blank that has been filled. Its contents lose their padding.
+  /// Guesses the definition of a blank that was filled already. Padding is removed from its
+  /// contents.
   static BlankDefinition FromContents(std::u16string& contents);
   std::u16string ToText() const;
 
-  /// What the user has entered, as it is to stand in the text. "~" is a lockspace.
+  /// The entered contents in the form in which they go into the text. "~" stands for a lockspace.
   std::u16string Shape(std::u16string contents) const;
 
   bool operator==(const BlankDefinition&) const = default;

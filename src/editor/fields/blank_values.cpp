@@ -14,7 +14,7 @@ namespace quorvex {
 namespace {
 
 constexpr std::size_t kLongestNumber = 63;
-constexpr int kFirstYear = 1900;  // of std::tm
+constexpr int kFirstYear = 1900;  // from which std::tm counts
 constexpr auto kNowhere = std::u16string_view::npos;
 
 bool IsNumberVariable(std::u16string_view name, std::u16string_view value) {
@@ -23,7 +23,8 @@ bool IsNumberVariable(std::u16string_view name, std::u16string_view value) {
          value.size() <= kLongestNumber && value.find_first_not_of(u"0123456789.") == kNowhere;
 }
 
-/// Pages are counted in the background, so a new transcript has no count yet.
+/// The number of pages. They are counted in the background, so for a new transcript the last one is
+/// used.
 int CountPages(CEngDoc& document) {
   if (const int counted = document.GetInfoInt(DocInfoKey::kPagesBilled)) return counted;
   CDocHandle end(document);
@@ -31,7 +32,7 @@ int CountPages(CEngDoc& document) {
   return end.GetAbsPage();
 }
 
-/// An "_" in front makes it an ordinary character.
+/// The next separator in the text. Behind a "_" it is an ordinary character and doesn't count.
 std::size_t FindSeparator(std::u16string_view text, char16_t separator, std::size_t from) {
   std::size_t place = text.find(separator, from);
   while (place != kNowhere && place > 0 && text[place - 1] == u'_') {

@@ -8,22 +8,22 @@
 
 namespace quorvex {
 
-// Where the contents of blanks come from.
+// Work out the contents of blanks.
 
-/// Knows PAGES, PAGE, YEAR, MONTH, DAY, HOUR, MINUTE, SECOND and the job variables that are
-/// numbers. Empty when it can't be worked out.
+/// Works out a formula, which may use PAGES, PAGE, YEAR, MONTH, DAY, HOUR, MINUTE, SECOND and the
+/// job variables that are numbers. Empty when that isn't possible.
 std::u16string EvaluateFormula(std::u16string_view formula, const CDocHandle& at);
 
-/// The next value of a variable whose name ends in NUM, ALPHA or AUTO: exhibit 7 after 6, C after
-/// B. Others stay.
+/// The next value of a variable that counts, whose name ends in NUM, ALPHA or AUTO: exhibit 7
+/// follows 6, C follows B. Other values are returned unchanged.
 std::u16string CountOn(std::u16string_view variable, std::u16string value);
 
-/// An entry of a list file, "key@name+role", fills one blank after the other.
+/// The parts of a list file's entry, "key@name+role", which fill one blank after the other.
 class ListEntryParts {
  public:
-  /// The first part.
+  /// Sets the entry and returns its first part.
   std::u16string Begin(std::u16string_view entry);
-  /// None when all have been used, or only a remark in brackets is left.
+  /// The next part; nothing when all were taken or only a remark in brackets is left.
   std::optional<std::u16string> TakeNext();
   bool HasMore() const;
 

@@ -17,14 +17,15 @@ struct Blank {
   bool IsFilled() const { return !text.starts_with(u'{'); }
 };
 
-/// The one that the position is in, or that ends its paragraph there.
+/// The blank in which the position is. At a paragraph's end also the one that ends there.
 std::optional<Blank> FindBlankAt(const CDocHandle& at);
-/// The first that begins at the position or behind it.
+/// The first blank that begins at the position or behind it.
 std::optional<Blank> FindNextBlank(const CDocHandle& from);
-/// The last that begins before the position.
+/// The last blank that begins in front of the position.
 std::optional<Blank> FindPreviousBlank(const CDocHandle& from);
 
-/// Puts a definition in the place of a blank, or at the cursor. It is marked afterwards if `marks`.
+/// Writes a definition in place of a blank, or at the cursor if there is none. With `marks` it
+/// becomes the block.
 void PutBlank(EditSession& edit, const std::optional<Blank>& old, const BlankDefinition& definition,
               bool marks = false);
 

@@ -14,12 +14,12 @@
 namespace quorvex {
 namespace {
 
-/// A blank with this variable is there only to be emptied.
+/// Name of the variable of a blank whose only purpose is to be emptied.
 constexpr std::u16string_view kDeleteVariable = u"DELETE";
-/// Variables may name each other in a circle.
+/// Limits blanks within blanks, since variables may name each other in a circle.
 constexpr int kDeepest = 10;
 
-/// Empty when no speaker has this master name.
+/// The name that the transcript shows for a speaker; empty when nobody has this master name.
 std::u16string FindSpeakerName(const CEngDoc& document, std::u16string_view master) {
   const std::string opening = "{S:";
   const std::string command = opening + WStringToStdString(master) + '}';
@@ -76,7 +76,8 @@ void FormFiller::Enter(const Blank& blank) {
   definition_ = blank.IsFilled() ? BlankDefinition::FromContents(offer_)
                                  : BlankDefinition::FromText(blank.text);
   edit_.Move([&] {
-    // On a filled blank the cursor would give its first letter a capital.
+    // If the cursor stood on a filled blank, the end of the command would capitalise its first
+    // letter.
     edit_.MoveCursorTo(blank.IsFilled() ? blank.end : blank.start);
     edit_.Select(blank.start, blank.end);
   });

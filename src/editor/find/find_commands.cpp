@@ -20,7 +20,7 @@
 namespace quorvex {
 namespace {
 
-/// Where the user wants the cursor after a match.
+/// Where the user wants the cursor after a match; kCursorMarks marks it.
 enum FindPosition { kCursorLeft, kCursorMarks, kCursorRight };
 /// The buttons of the question before a replacement.
 enum ReplaceAnswer { kReplaceThis, kSkipThis, kReplaceAll };
@@ -32,7 +32,8 @@ struct LastSearch {
   std::optional<Match> match;
 };
 
-/// Where a search begins: in front of what is marked, or of the match that the cursor has passed.
+/// Where a search begins: at the start of the block. A backward search that follows a match begins
+/// at that match, although the cursor is behind it.
 CDocHandle FindOrigin(EditSession& edit, bool backward) {
   if (!edit.block.IsEmpty() && !edit.marking) return edit.block.start();
   if (const std::optional<Match>& last = edit.Get<LastSearch>().match; last && backward) {
@@ -62,7 +63,7 @@ void ShowMatch(EditSession& edit, const Match& match, int position) {
   edit.Get<LastSearch>().match = match;
   edit.Move([&] {
     edit.MoveCursorTo(position == kCursorLeft || match.IsLabel() ? match.start : match.end);
-    if (edit.marking) return;  // the block reaches up to here
+    if (edit.marking) return;  // the user is marking a block, which now reaches up to here
     edit.ClearBlock();
     if (position == kCursorMarks && !match.IsLabel()) edit.Select(match.start, match.end);
   });
@@ -91,7 +92,8 @@ bool FindNextMatch(EditSession& edit, const FindRequest& request, bool is_new) {
   return match.has_value();
 }
 
-/// One round of replacing. No text is looked at twice, so what was put in is never replaced again.
+/// Replaces matches, one after the other. It never goes back over text, so a replacement isn't
+/// replaced again.
 class Replacing {
  public:
   Replacing(EditSession& edit, const FindRequest& request)
@@ -106,7 +108,7 @@ class Replacing {
     }
   }
 
-  /// True when the user has stopped it.
+  /// Asks about each match. True when the user has stopped it.
   bool Run() {
     const CDocHandle cursor(edit_.cursor);
     edit_.PushJumpHistory();
@@ -154,7 +156,8 @@ class Replacing {
     return last.IsAtOrAfter(origin_);
   }
 
-  /// All are found before any is replaced: nobody may be asked within the one step that they make.
+  /// Replaces all other matches without asking. They are found before the first one is replaced,
+  /// since finding may ask the user something, and that must not happen within an undo step.
   void ReplaceRest(const Match& first) {
     std::deque<Match> matches = {first};
     while (std::optional<Match> match = Next()) matches.push_back(*match);
@@ -163,7 +166,7 @@ class Replacing {
     });
   }
 
-  /// The match is the new text afterwards.
+  /// Replaces one match, which then stands for the new text.
   void Replace(Match& match) {
     if (match.IsLabel() ? ReplaceLabel(match) : ReplaceText(match)) ++count_;
     SendPendingChanges(match.start);
@@ -174,7 +177,8 @@ class Replacing {
     match.end = match.start;
     match.start = ReplaceChars(match.end, CountCharacters(match.text), match.replacement);
     CapitalizeSentenceStart(match.start);
-    // The origin has moved on with the old text when it stood in front of it.
+    // If the old text was right before the origin, the origin has moved behind the new text and is
+    // put back.
     if (!request_.backward && !has_wrapped_ && match.start.IsBefore(origin_)) origin_ = match.start;
     return true;
   }

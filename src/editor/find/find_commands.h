@@ -5,12 +5,12 @@
 
 namespace quorvex {
 
-/// Goes to the next match, or replaces from there on and asks about each. At the end of the
-/// transcript it offers to go on from its other end, up to where it began. False when it ran out of
-/// matches, which the user has been told; the cursor is where it was then.
+/// Goes to the next match or, with a replacement, asks about each match from there on. At the end
+/// of the transcript it offers to go on from the other end, up to where it began. False when there
+/// are no more matches; then the user has been told, and the cursor is where it was.
 bool Search(EditSession& edit, const FindRequest& request);
 
-/// The last request of the session once more.
+/// Repeat the session's last search in this direction.
 void LocateNext(EditSession& edit);
 void LocatePrevious(EditSession& edit);
 

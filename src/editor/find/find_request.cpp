@@ -12,7 +12,7 @@ namespace {
 
 constexpr char16_t kWildcard = u'*';
 
-/// Whether there was one.
+/// Replaces "<17>" by the text unit with that number. True when there was one.
 bool ReplaceUnitNumbers(std::u16string& text) {
   bool replaced = false;
   for (auto open = text.find(u'<'); open != text.npos; open = text.find(u'<', open + 1)) {
@@ -45,7 +45,7 @@ CFindObj MakeCriteria(const FindRequest& request) {
   const bool whole = request.place == WordPlace::kWholeWord;
   search.word_start = whole || request.place == WordPlace::kBeginning;
   search.word_end = whole || request.place == WordPlace::kEnd;
-  // These two commands become paragraphs of a format.
+  // Header and footer commands are stored as paragraphs with these formats.
   search.format = request.format == kHeaderCommand   ? kHeaderFormat
                   : request.format == kFooterCommand ? kFooterFormat
                                                      : request.format;

@@ -7,16 +7,16 @@
 
 namespace quorvex {
 
-/// Where in a word the text has to stand. The user's settings store these numbers.
+/// Where the text has to be within a word. The numbers are stored in the user's settings.
 enum class WordPlace { kByWildcards = -1, kAnywhere, kBeginning, kEnd, kWholeWord };
 
-/// What the user asks for, as he has typed it.
+/// A search as the user has entered it.
 struct FindRequest {
   std::u16string text;
-  std::u16string replacement;  ///< empty: only find. "_" is left out, and so can stand for nothing.
-  StenoOutline steno;          ///< looked for in place of the text
+  std::u16string replacement;  ///< empty: only find; "_" alone: delete what is found
+  StenoOutline steno;          ///< strokes to look for instead of text
   WordPlace place = WordPlace::kAnywhere;
-  int format = CFindObj::kAnyFormat;  ///< of paragraphs, or a PrintCommandId
+  int format = CFindObj::kAnyFormat;  ///< format of the paragraphs to search, or a PrintCommandId
   bool case_sensitive = false;
   bool backward = false;
   bool regular_expression = false;
@@ -26,11 +26,12 @@ struct FindRequest {
   }
 };
 
-/// "*ing" ends a word, "cat" is a whole one, "a cat" stands anywhere.
+/// The place that wildcards ask for: "*ing" is the end of a word, "cat" a whole word, "a cat" may
+/// be anywhere.
 WordPlace PlaceByWildcards(std::u16string_view text);
 
-/// What the matcher makes of it: wildcards at the ends are gone, "{~}" is a lockspace, "<17>" the
-/// unit with that number.
+/// The conditions for the search functions. Wildcards at the ends are removed; "{~}" becomes a
+/// lockspace and "<17>" the text unit with that number.
 CFindObj MakeCriteria(const FindRequest& request);
 
 }  // namespace quorvex

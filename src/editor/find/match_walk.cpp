@@ -8,7 +8,8 @@
 namespace quorvex {
 namespace {
 
-/// In units; an "_" that only protects the next one is none.
+/// The number of text units that a pattern matches. An "_" isn't counted, since it only makes the
+/// next character a literal one.
 int CountPatternUnits(std::u16string_view pattern) {
   int count = 0;
   for (std::size_t i = 0; i < pattern.size(); ++i, ++count) i += pattern[i] == u'_';
@@ -90,7 +91,7 @@ std::optional<Match> MatchWalk::FindBackward() {
 
 std::optional<Match> MatchWalk::FindLabel() const {
   if (!criteria_.strokes.empty()) return {};
-  // The label of a command is its argument, and no text.
+  // The label of a print command holds its argument, which isn't text.
   const bool matches = criteria_.find_text.empty()
                            ? at_.GetParagraphFormat() == criteria_.format
                            : !at_.IsPrintCommand() && LabelMatches(at_, criteria_);
@@ -121,7 +122,7 @@ Match MatchWalk::MatchText(int index) const {
           is_expression ? criteria_.expanded_replacement : criteria_.replace_template};
 }
 
-/// The whole of the translations that the strokes have a part in.
+/// A match for strokes. It covers all translations to which they belong.
 Match MatchWalk::MatchStrokes(int stroke) const {
   const CParagraph& paragraph = at_.GetParagraph();
   Match match{at_, at_, {}, {}};

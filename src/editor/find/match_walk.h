@@ -7,9 +7,9 @@
 
 namespace quorvex {
 
-/// What a search has found, within one paragraph.
+/// A match of a search, which lies within one paragraph.
 struct Match {
-  CDocHandle start;  ///< before the paragraph's start for its label or format
+  CDocHandle start;  ///< for a match of the label or format it is in front of the paragraph
   CDocHandle end;
   std::u16string text;
   std::u16string replacement;
@@ -20,16 +20,17 @@ struct Match {
 /// Goes from match to match in one direction. The transcript may change between two of them.
 class MatchWalk {
  public:
-  /// Forward a match may begin at the position; backward it lies before it.
+  /// Begins at a position. Forwards a match may begin there; backwards it has to be in front of it.
   MatchWalk(CFindObj criteria, const CDocHandle& from);
 
-  /// Leaves what begins at the position behind.
+  /// Makes sure that no match at the position itself is found.
   void StepOff();
-  /// None at the end of the transcript, or its start, or when the expression is at fault.
+  /// The next match. Nothing at the end (backwards at the start) of the transcript, or when the
+  /// regular expression is wrong.
   std::optional<Match> Next();
   /// Goes on from the other end of the transcript.
   void Wrap();
-  /// Goes on beyond a match, or beyond the text that has taken its place.
+  /// Continues behind a match, or behind the text that has replaced it.
   void Pass(const Match& match);
 
   const CFindObj& criteria() const { return criteria_; }

@@ -21,7 +21,7 @@ struct LastScan {
   bool is_offer_open = false;
 };
 
-/// Filled blanks are passed over.
+/// Scans for the next place, but skips filled blanks.
 int ScanOn(CDocHandle& at, int flags) {
   for (;;) {
     const CDocHandle before(at);
@@ -30,7 +30,7 @@ int ScanOn(CDocHandle& at, int flags) {
   }
 }
 
-/// Strokes are keys or letters now, and would go into a window that opens.
+/// Whether strokes are typing keys or letters just now. They would go into a window that opens.
 bool IsInStrokeMode(const CEngDoc& document) {
   const CTranThread* const session = GetTranslationSession(document);
   return document.IsRealtimeAttached() && session && session->stroke_mode() != StrokeMode::kNormal;
@@ -45,9 +45,9 @@ void ScanTo(EditSession& edit, int flags) {
   edit.Move([&] {
     edit.PushJumpHistory();
     CDocHandle at(edit.cursor);
-    // A blank that the user has left as it is must not hold him.
+    // If the user has left the last blank empty, the scan goes on behind it.
     if (last.blank == at && at.GetChar() == u'{' && !(flags & kScanBackward)) at.MoveChars(1);
-    // No scan could begin in front of the very first word.
+    // A scan looks behind the position, so for the first word it has to begin in front of that.
     const bool from_top = at.IsFirstParagraph() && at.IsAtParagraphTextStart() && last.stop != at;
     if (from_top && !(flags & kScanBackward)) at.SetBeforeParagraphStart();
     kind = ScanOn(at, flags);

@@ -5,18 +5,20 @@
 
 namespace quorvex {
 
-/// Goes to the next text of these kinds (ScanFlags). On a blank it has that filled in, on an
-/// untranslate it opens Global if the user wants so.
+/// Goes to the next text of these kinds (ScanFlags). If it is a blank, the user can fill it in; if
+/// it is an untranslate, the Global window opens if he wants that.
 void ScanTo(EditSession& edit, int flags);
-/// What the last scan of the session looked for.
+/// The flags of the session's last scan.
 int GetLastScan(EditSession& edit);
-/// For commands that have settled what a scan found: with multi-scan, on to the next.
+/// To be called when the user has dealt with what a scan has found. If multi-scan is on, it goes on
+/// to the next place.
 void ContinueMultiScan(EditSession& edit);
 void ToggleMultiScan(EditSession& edit);
 
-/// Has the blank at the cursor filled in, and no other.
+/// Lets the user fill in the blank at the cursor, and only that one.
 void OfferBlank(EditSession& edit);
-/// For Fill in blanks: whether it runs because of that. True only once.
+/// For the command Fill in blanks: whether OfferBlank has started it. True only once for each
+/// offer.
 bool TakeOfferedBlank(EditSession& edit);
 
 }  // namespace quorvex

@@ -19,7 +19,7 @@ const FontEntry& FontOrOwn(const CDocHandle& at, int number) {
   return at.GetDocument().GetFont(number != 0 ? number : at.GetFormatDefinition().font);
 }
 
-/// For a paragraph that a block enters from the one before: its label gets the font as well.
+/// Sets the font of a paragraph whose beginning belongs to the block. Its label gets the font too.
 void SetParagraphFonts(Stretch& stretch, int font) {
   const int behind = stretch.end.GetRunAttributes().font;
   RemoveRunCodes({stretch.end.GetDocument(), stretch.end.GetParagraph()}, stretch.end, kFontCode);
@@ -45,8 +45,8 @@ const FontEntry& GetRunFont(const EditSession& edit) {
 int AddDocumentFont(const CDocHandle& at, const FontEntry& font) {
   CEngDoc& document = at.GetDocument();
   const std::vector<FontEntry>& fonts = document.header().fonts;
-  // In text 0 stands for the format's own font, so where that is another, the first is listed
-  // again.
+  // In text, 0 means the format's own font. If that isn't the first font of the list, the first one
+  // needs a second entry with another number.
   const PghFormatData& format = at.GetFormatDefinition();
   const bool skips_first = !fonts.empty() && (format.font != 0 || format.label_font != 0);
   const int number =

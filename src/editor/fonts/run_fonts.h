@@ -6,13 +6,15 @@
 
 namespace quorvex {
 
-/// The font of the text at a position; the format's own where it has none.
+/// The font of the text at a position. If the text has none, it is that of the format.
 const FontEntry& GetFontAt(const CDocHandle& at);
-/// The one that ChangeRunFont would replace.
+/// The font that ChangeRunFont would replace.
 const FontEntry& GetRunFont(const EditSession& edit);
-/// For the block; without one for the cursor's paragraph, or its label when the cursor is on that.
+/// Changes the font of the block. Without a block it is that of the cursor's paragraph, or of its
+/// label if the cursor is on that.
 void ChangeRunFont(EditSession& edit, const FontEntry& font);
-/// The number under which the transcript has this font for the position's paragraph, from now on.
+/// The number of this font in the transcript, for use in the position's paragraph. The font is
+/// added if necessary.
 int AddDocumentFont(const CDocHandle& at, const FontEntry& font);
 
 struct TextAttributes {
@@ -23,11 +25,12 @@ struct TextAttributes {
   bool subscript = false;
 };
 
-/// The font with these attributes and no others, in the user's measures.
+/// The font with exactly these attributes. `measures` has the user's weights, sizes and offsets for
+/// them.
 FontEntry WithAttributes(FontEntry font, const TextAttributes& attributes,
                          const DocumentSettings& measures);
 
-/// A line of the font table: "2: Arial/12/700/0/italic".
+/// A font as a line of the font table: "2: Arial/12/700/0/italic".
 std::string DescribeFont(int number, const FontEntry& font);
 
 }  // namespace quorvex

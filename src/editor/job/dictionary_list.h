@@ -20,9 +20,9 @@ bool IsMainDictionaryName(const std::filesystem::path& file);
 
 /// Puts the file into the first free place, unless it is listed. Returns its place.
 int AddDictionary(DictionaryList& list, const std::filesystem::path& file);
-/// Puts the file into this place. Nothing changes when it is listed.
+/// Puts the file into this place. Does nothing if it is in the list already.
 void PutDictionary(DictionaryList& list, int place, const std::filesystem::path& file);
-/// Lets two dictionaries change places. Both still mean their files afterwards.
+/// Exchanges two dictionaries. Both names still lead to the same files afterwards.
 void SwapDictionaries(DictionaryList& list, int one, int other);
 
 }  // namespace quorvex

@@ -7,10 +7,10 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// A line "NAME=value" for each, by name.
+/// All job variables, sorted by name, with a line "NAME=value" for each.
 std::u16string GetJobVariablesText(const CEngDoc& document);
-/// Replaces all of them; of two with one name the later counts. Returns the lines that have no "="
-/// and are left out.
+/// Replaces all job variables by these lines. If a name occurs twice, the second value counts.
+/// Lines without "=" are left out and returned.
 std::u16string SetJobVariablesText(CEngDoc& document, std::u16string_view text);
 
 }  // namespace quorvex

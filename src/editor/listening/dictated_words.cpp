@@ -22,8 +22,9 @@ CSpEngine* FindEngineFor(const CEngDoc& document) {
   return HasVoiceData(document) ? GetSpeechEngine() : nullptr;
 }
 
-/// What is typed behind a word belongs to its strokes. A word that is typed anew stands in front of
-/// its own.
+/// Whether a word of the translation stands in front of the position. Then text at the position was
+/// typed behind that word. A dictated word that is typed anew stands in front of the old one's
+/// strokes.
 bool EndsWordBefore(const Translation& translation, const CDocHandle& at) {
   const std::u16string text =
       translation.paragraph != at.paragraph()
@@ -32,7 +33,7 @@ bool EndsWordBefore(const Translation& translation, const CDocHandle& at) {
   return std::ranges::any_of(text, [](char16_t c) { return IsWordChar(c); });
 }
 
-/// Told to the engine or put aside.
+/// The last correction that was passed on.
 struct LastCorrection {
   explicit LastCorrection(CEngDoc&) {}
   SpeechCorrection value;

@@ -12,23 +12,24 @@ namespace quorvex {
 
 class EditSession;
 
-// Editing what was dictated. Nothing here does anything in a transcript without voice data.
+// Functions for text that was dictated. They do nothing in a transcript without voice data.
 
 /// When the words of a stretch were said; nothing when it has no strokes.
 std::optional<SpokenRange> GetSpokenRange(const Stretch& words);
 
-/// Plays the block, or from the cursor on. Asks first if the microphone is on.
+/// Plays the dictation of the block, or from the cursor on. If the microphone is on, it asks first.
 void PlaySpeechInput(EditSession& edit);
-/// Silent while the microphone is on.
+/// Plays the dictation of these words, but not while the microphone is on.
 void PlayDictatedWords(const Stretch& words);
-/// What the recogniser thinks they may have been; nothing while the microphone is on.
+/// What else the recogniser thinks the words may have been; nothing while the microphone is on.
 std::vector<std::string> RequestSpeechChoices(const Stretch& words);
-/// What these words were dictated as, with their present text; nothing when somebody has typed
-/// them.
+/// The words as they were dictated, with their present text; nothing when they were typed.
 std::optional<SpeechCorrection> ReadDictation(const Stretch& words);
-/// Tells the engine at once, or puts it aside in the corrections file. The same one is told once.
+/// Tells the recogniser of a correction, or stores it in the corrections file if there is no
+/// recogniser. A correction that is repeated is told only once.
 void TellCorrection(CEngDoc& document, SpeechCorrection correction);
-/// The words are about to become the entry's text.
+/// To be called before the words are replaced by an entry's text: tells the recogniser of that
+/// correction.
 void RecordSpeechCorrection(const DixEntry& entry, const Stretch& words);
 
 }  // namespace quorvex

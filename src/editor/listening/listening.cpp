@@ -15,7 +15,7 @@ void PlayTranscript(CMMThread& audio, const CDocHandle& at, std::int64_t positio
   position = std::max<std::int64_t>(position, 0);
   TranslationSettings& settings = GetUserSet().settings.translation;
   if (settings.auto_channel) settings.play_channel = std::max(GetSpeakerChannel(document, &at), 0);
-  // A guest with a folder for playback reaches the recording there.
+  // A guest who has set a folder for playback can open the host's recording there.
   if (document.IsSessionGuest() && !GetUserSet().IsNamedFolderDefined("WAVPLAY")) {
     audio.PlayShared(document.Get<SharedAudio>(), position, speed, threshold);
   } else {
@@ -59,7 +59,7 @@ void Listening::Play(EditSession& edit) {
 
 void Listening::Follow(EditSession& edit) {
   if (edit_ != &edit || !edit.user().settings.translation.play_progress) return;
-  // A cursor that runs away under the fingers would scatter a correction.
+  // The cursor must not move while the user types or marks.
   if (edit.typing.plain || edit.typing.goes_on || edit.block.Exists()) return;
   const std::optional<std::int64_t> heard = audio_.GetPlayPosition();
   if (!heard || !audio_.IsPlaying()) return;

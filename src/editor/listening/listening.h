@@ -16,25 +16,27 @@ class CEngDoc;
 /// user wants that.
 void PlayTranscript(CMMThread& audio, const CDocHandle& at, std::int64_t position, int speed,
                     int threshold);
-/// Records for a transcript, with or without a translation.
+/// Records sound for a transcript, whether it is being translated or not.
 void RecordTranscript(CMMThread& audio, CEngDoc& document);
 /// Pauses the recording, or lets it go on. `live` is the transcript that is being translated.
 void ToggleRecordingPause(CMMThread& audio, CEngDoc* live);
 
-/// Editing by ear: playing from the cursor, the cursor that follows, and silence while typing.
+/// Plays the recording while the user edits: from the cursor on, with the cursor following, and
+/// paused while he types.
 class Listening final : public EditObserver {
  public:
   explicit Listening(CMMThread& audio) : audio_(audio) {}
 
-  /// They play for transcripts without a recording of their own.
+  /// Play the recordings of transcripts that have none of their own.
   CourtPlayers court_players;
 
-  /// Plays from the cursor, or stops when it plays from there already.
+  /// Plays from the cursor on, or stops if that is playing already.
   void OnPlayRecording(EditSession& edit);
   void Play(EditSession& edit);
-  /// What plays from now on was not started at the cursor.
+  /// To be called when playback is started elsewhere: the cursor doesn't follow it.
   void Forget() { edit_ = nullptr; }
-  /// Moves the cursor on to what is being heard, if the user wants that and started it here.
+  /// Moves the cursor to the word that is heard, if the user wants that and playback was started at
+  /// the cursor.
   void Follow(EditSession& edit);
 
   bool PausePlayback(EditSession& edit) override;
@@ -44,7 +46,7 @@ class Listening final : public EditObserver {
  private:
   CMMThread& audio_;
   const EditSession* edit_ = nullptr;
-  std::int64_t cursor_position_ = 0;  ///< where Play started, or the playback has led the cursor
+  std::int64_t cursor_position_ = 0;  ///< place in the recording that belongs to the cursor's place
   EditWatch watch_{*this};
 };
 

@@ -13,7 +13,7 @@
 namespace quorvex {
 namespace {
 
-/// The one that the position stands in or right behind.
+/// The word in which the position is, or which ends there.
 std::optional<WordInText> WordBeside(const CDocHandle& at) {
   if (auto word = WordInText::At(at)) return word;
   if (at.IsAtParagraphTextStart() || at.IsBeforeParagraphStart()) return {};
@@ -21,7 +21,7 @@ std::optional<WordInText> WordBeside(const CDocHandle& at) {
       {at.GetDocument(), at.GetParagraph(), at.GetParagraph().text().PreviousText(at.index())});
 }
 
-/// Marks and capitals can't be heard.
+/// The text in small letters, without punctuation at its ends, since neither can be heard.
 std::u16string Spoken(std::u16string text) {
   std::ranges::transform(text, text.begin(), [](char16_t c) { return ToLowerChar(c); });
   while (!text.empty() && !IsWordChar(text.back())) text.pop_back();
@@ -43,7 +43,7 @@ std::optional<TypedCorrections::Words> TypedCorrections::FindWords(EditSession& 
     end = paragraph.text().NextText(end);
   }
   const Stretch stretch{first->start, {edit.document(), paragraph, end}};
-  // The last word is still being written: what follows would count as typed.
+  // The last word may still be changed by the translator, which would count as typing.
   if (edit.document().IsRealtimeAttached() && stretch.end.IsAtParagraphEnd()) return {};
   std::optional<SpeechCorrection> said = ReadDictation(stretch);
   if (!said) return {};

@@ -9,8 +9,8 @@
 
 namespace quorvex {
 
-/// Whoever edits a dictated word shows what was really said. The recogniser is told once, when the
-/// cursor leaves the word.
+/// Finds out when the user edits a dictated word, which shows what was really said. The recogniser
+/// is told once, when the cursor leaves the word.
 class TypedCorrections final : public EditObserver {
  public:
   void OnTextChanged(EditSession& edit) override;
@@ -18,8 +18,8 @@ class TypedCorrections final : public EditObserver {
   void OnClosing(EditSession& edit) override;
 
  private:
-  /// The word at the cursor, or those of the block. The characters around them stay while they are
-  /// edited, whatever becomes of them.
+  /// The word at the cursor, or the words of the block. They are found again by the characters
+  /// around them, which stay while the words are edited.
   struct Words {
     const EditSession* edit = nullptr;
     CDocHandle before;

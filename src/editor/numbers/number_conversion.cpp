@@ -26,7 +26,8 @@ bool Holds(std::span<const std::string> words, std::string_view word) {
   return std::ranges::find(words, word) != words.end();
 }
 
-/// A double click marks the "3" of "3/4" and the "5" of "$5", which say something else alone.
+/// Whether the block covers only a part of a number. A double click marks the "3" of "3/4" or the
+/// "5" of "$5", which mean something else alone.
 bool CutsNumber(const TextBlock& block, const NumberWords& number) {
   const auto belongs = [](char16_t c) { return !IsSpaceOrLockspace(c) && c != u'-'; };
   const auto is_cut = [&](const CDocHandle& at) {
@@ -102,7 +103,7 @@ void ReplaceNumber(EditSession& edit, std::string_view converted) {
   edit.Change([&] {
     const std::u16string was = edit.block.IsEmpty() ? u"" : GetBlockText(edit.block);
     if (!was.empty()) edit.PlaceCursor(edit.block.start());
-    // A blank that was marked along goes on parting the number from its neighbour.
+    // Blanks at the ends of the block stay, to separate the number from the words beside it.
     const std::size_t first = std::min(was.find_first_not_of(u' '), was.size());
     const std::size_t end = std::max(was.find_last_not_of(u' ') + 1, first);
     edit.cursor.MoveChars(static_cast<int>(first));

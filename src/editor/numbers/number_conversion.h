@@ -16,17 +16,17 @@ struct NumberChoice {
   bool lower_case_roman = false;
 };
 
-/// The form that the text seems to have already.
+/// The form that the number probably has already.
 CNumStr::Form GuessNumberForm(std::string_view text);
-/// May hold the mark of a raised ending, and lockspaces.
+/// The number in the chosen form. It may have lockspaces and the mark of a raised ending.
 std::string ConvertNumber(std::string_view text, const NumberChoice& choice);
-/// The same as a reader sees it.
+/// The result of ConvertNumber as a reader would see it.
 std::string PreviewNumber(std::string converted);
 
-/// Marks the number at the cursor, unless there is a block; of a number that the block cuts, all.
-/// False for a block over several paragraphs, which is no number; the user has been told.
+/// Marks the number at the cursor, or extends a block that covers only a part of a number. False
+/// for a block in several paragraphs, which can't be a number; the user has been told.
 bool MarkNumber(EditSession& edit);
-/// Puts a converted number in the place of the block, or at the cursor.
+/// Replaces the block by a converted number, or inserts it at the cursor.
 void ReplaceNumber(EditSession& edit, std::string_view converted);
 
 }  // namespace quorvex

@@ -26,7 +26,7 @@ CDocHandle BehindLine(CDocHandle at) {
   return at;
 }
 
-/// No more text of the section follows.
+/// Whether the section has no more text behind the position.
 bool EndsSection(const CDocHandle& behind) {
   const CParagraph* paragraph = &behind.GetParagraph();
   for (; paragraph && paragraph->IsPrintCommand(); paragraph = paragraph->Next()) {
@@ -112,7 +112,7 @@ bool ScriptPlayer::IsSwitchedOff() const {
 }
 
 void ScriptPlayer::SendScript(EditSession& edit) {
-  // It runs the translator, whose text must stay out of any command of the editor.
+  // MakeWayForScript runs the translator, whose text must not become a part of an editor command.
   if (CTranThread* session = host_.FindSession();
       session && session->IsLive() && !IsSwitchedOff()) {
     session->MakeWayForScript();
@@ -140,7 +140,7 @@ void ScriptPlayer::SendCredit(const CDocHandle& at) {
   style_ = kRollUp;
 }
 
-/// Gives the place behind the item.
+/// Sends the line or paragraph at the position and returns the place behind it.
 CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at) {
   if (at.GetLineStart() <= 0) RunCommandsAbove(at);
   if (const COutReal* first = outputs_.first()) style_ = first->GetFixedStyle().value_or(style_);
@@ -166,7 +166,7 @@ void ScriptPlayer::RunCommandsAbove(const CDocHandle& at) {
       const std::string file = GetFileExtension(name).empty() ? name + ".wav" : name;
       host_.PlaySoundFile(FindNamedFile(file, folder, GetUserSet()));
     } else if (command.kind == ScriptCommand::kOpenFile) {
-      // The caption doesn't wait for the answer.
+      // Posted, so that the caption doesn't wait until the user has answered.
       Post::Get().Send([&host = host_, name, folder] {
         if (const auto file = AskToOpenFile(name, folder, GetUserSet())) host.OpenFile(*file);
       });
@@ -174,12 +174,12 @@ void ScriptPlayer::RunCommandsAbove(const CDocHandle& at) {
   }
 }
 
-/// After the last section the programme begins again. False when there is no list to follow.
+/// Goes to the next section; after the last one, to the first again. False when there is no list.
 bool ScriptPlayer::GoToNextSection(EditSession& edit, const CDocHandle& behind) {
   if (list_.size() == 0 && !behind.IsAtDocumentEnd()) return false;
   const bool has_next = list_.selected() + 1 < list_.size();
   const int next = has_next ? list_.selected() + 1 : 0;
-  // The cursor comes first: on a section's command it would select that one.
+  // The cursor moves first. On a section's command it would select that section.
   edit.Move([&] { has_next ? edit.PlaceCursor(behind) : MoveCursor(edit, CursorMove::kTopOfJob); });
   list_.Select(next);
   host_.OnListChanged();
@@ -187,7 +187,8 @@ bool ScriptPlayer::GoToNextSection(EditSession& edit, const CDocHandle& behind) 
   return true;
 }
 
-/// Says whether there were any.
+/// Moves over the commands at the position, and selects the sections that they begin. True if there
+/// were any.
 bool ScriptPlayer::PassCommands(CDocHandle& at) {
   const bool has_commands = at.IsPrintCommand();
   for (; at.IsPrintCommand() && !at.IsLastParagraph(); at.StepParagraph(true)) FollowCursor(at);

@@ -11,29 +11,29 @@ namespace quorvex {
 
 class CTranThread;
 
-/// What scripts need of the program around them.
+/// What scripts need from the rest of the program.
 class ScriptHost {
  public:
-  /// The translation that is running; none without one.
+  /// The running translation; null if there is none.
   virtual CTranThread* FindSession() = 0;
-  /// Brings a transcript to the front. None when that failed, which the user has been told.
+  /// Shows a transcript in front of the others. Null on failure, of which the user has been told.
   virtual EditSession* ShowTranscript(const std::filesystem::path& file) = 0;
   virtual void PlaySoundFile(const std::filesystem::path& file) = 0;
   /// Opens a document with the program that the system has for it. The user has agreed.
   virtual void OpenFile(const std::filesystem::path& file) = 0;
-  /// Entries or their selection may be others.
+  /// The entries of the script list, or which one is selected, may have changed.
   virtual void OnListChanged() {}
 
  protected:
   ~ScriptHost() = default;
 };
 
-/// Sends prepared text at the moment it is spoken, a line of roll-up or a paragraph of pop-on
-/// captions at a time, and puts it on record in the live transcript. At the end of a section it
-/// goes on to the next one of its list.
+/// Sends prepared text while it is spoken: a line at a time for roll-up captions, a paragraph at a
+/// time for pop-on ones. The text also goes into the live transcript. At the end of a section, the
+/// next one in the list follows.
 ///
-/// A script may come from anybody. Reading it changes the style of captions and nothing else:
-/// sounds and files are for the moment when the text below them is sent.
+/// A script may come from anybody. Reading its commands only changes the style of captions; sounds
+/// are played and files offered when the text below the command is sent.
 class ScriptPlayer {
  public:
   ScriptPlayer(RealtimeOutputs& outputs, ScriptHost& host)
@@ -41,23 +41,23 @@ class ScriptPlayer {
 
   ScriptList& list() { return list_; }
 
-  // The list
+  // The list of sections --------------------------------------------------------------------------
 
-  /// The section whose command the cursor is on. A name that is listed already gets a period more,
-  /// in the transcript too.
+  /// Adds the section at whose command the cursor is. If its name is listed already, a period is
+  /// added to it, in the transcript too.
   void AddItem(EditSession& edit);
-  /// All sections of the transcript.
+  /// Adds all sections of the transcript.
   void Import(EditSession& edit);
   /// Shows the selected section, with the cursor on the last command above its text.
   void OpenSelectedItem();
   /// Selects the section whose command the position is on.
   void FollowCursor(const CDocHandle& at);
 
-  // Sending
+  // Sending ---------------------------------------------------------------------------------------
 
-  /// Sends the item at the cursor, or those of the block, and moves on to the next one.
+  /// Sends the line or paragraph at the cursor, or all of the block, and moves to the next one.
   void SendScript(EditSession& edit);
-  /// An item that belongs to no section: the list stays as it is.
+  /// Sends a line or paragraph that belongs to no section. The list doesn't change.
   void SendCredit(const CDocHandle& at);
 
  private:

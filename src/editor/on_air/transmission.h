@@ -10,16 +10,16 @@ class RealtimeOutputs;
 
 // What the user sends from the editor, beside live text and scripts.
 
-/// Viewers that take corrections get the cursor's paragraph again, or those of the block up to the
-/// one in which it ends. Only while the transcript's text goes out.
+/// Sends the cursor's paragraph again to viewers that accept corrections, or all paragraphs from
+/// the start of the block to its end. Only works while the transcript's text goes to the outputs.
 void RetransmitText(EditSession& edit);
 
-/// Viewers get the fields of the "Attachment" command at the cursor, which stand between bars.
-/// "%PAGENUM", "%LINENUM", "%DATE" and "%TIME" are filled in.
+/// Sends the fields of the "Attachment" command at the cursor to viewers. The command has bars
+/// between them. "%PAGENUM", "%LINENUM", "%DATE" and "%TIME" are filled in.
 void SendRedi(EditSession& edit);
 
-/// Bytes as they are, with "^C" and "\x1B" for those that can't be typed, to the outputs whose
-/// numbers lie in a range such as "1,3-4".
+/// Sends bytes unchanged to the outputs whose numbers are in a range such as "1,3-4". "^C" and
+/// "\x1B" stand for bytes that can't be typed.
 void SendDirectOutput(RealtimeOutputs& outputs, std::string_view data, std::string_view range);
 
 }  // namespace quorvex

@@ -7,7 +7,8 @@
 
 namespace quorvex {
 
-/// The usual boxes, in the order of their names from str::kBoxNoBox on.
+/// The usual boxes around a page. Their names are the strings from str::kBoxNoBox on, in the same
+/// order.
 inline constexpr std::array<TextBoxLines, 9> kBoxPresets{{
     {},
     {.left = 1, .right = 1, .header = 1, .footer = 1},
@@ -20,9 +21,9 @@ inline constexpr std::array<TextBoxLines, 9> kBoxPresets{{
     {.top = 1, .bottom = 1, .left = 1, .right = 1, .header = 1, .footer = 1},
 }};
 
-/// A line takes the place and the length of other lines that are less than a column away.
+/// Aligns a line with others of the box whose place or length differs by less than a column.
 void SnapBoxLine(PageLayout& layout, int line);
-/// All lines get the thickness and the separation of this one.
+/// Gives all lines the thickness and separation of this one.
 void LinkBoxLines(PageLayout& layout, int line);
 
 }  // namespace quorvex

@@ -11,7 +11,7 @@ namespace quorvex {
 namespace {
 
 constexpr int kWhole = 100;
-constexpr std::int64_t kMostHundredths = 999'999;  ///< its twips fit an int in any unit
+constexpr std::int64_t kMostHundredths = 999'999;  ///< as twips they fit an int in any unit
 
 int TwipsOf(MeasureUnit unit, const MeasureScale& scale) {
   constexpr int kPoint = 20;

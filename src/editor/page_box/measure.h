@@ -7,7 +7,7 @@ namespace quorvex {
 
 enum class MeasureUnit { kInches, kCentimeters, kPoints, kLines, kSpaces };
 
-/// What a line and a space measure on the page that is being set up, in twips.
+/// The size of a line and of a space on the page, in twips.
 struct MeasureScale {
   int line_height = 240;
   int character_width = 144;
@@ -20,13 +20,13 @@ struct Measure {
   int hundredths = 0;
   MeasureUnit unit = MeasureUnit::kInches;
 
-  std::string ToText() const;  ///< "1.25"
-  /// Reads two digits behind the point, or the comma.
+  std::string ToText() const;  ///< such as "1.25"
+  /// Reads a length with up to two digits behind a point or comma.
   void SetText(std::string_view text);
   int ToTwips(const MeasureScale& scale) const;
-  /// Lines and spaces come out whole.
+  /// Changes the unit. Lines and spaces are rounded to whole ones.
   void ConvertTo(MeasureUnit other, const MeasureScale& scale);
-  /// Never below 0.
+  /// Changes the length by one step, but not below 0.
   void Spin(Step step, bool up);
 
   bool operator==(const Measure&) const = default;

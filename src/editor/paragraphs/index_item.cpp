@@ -23,7 +23,7 @@ void IndexItem::Read(std::u16string_view text) {
 std::u16string IndexItem::ToText() const {
   std::u16string text = name + u'|' + item + u'|' + (blank_line ? u"+" : u"") + format + u'|' +
                         description + u'|' + location;
-  // In a paragraph, line breaks would be read as codes.
+  // Control characters such as line ends would be codes in a paragraph's text.
   std::ranges::replace_if(
       text, [](char16_t c) { return c < u' '; }, u' ');
   return text;

@@ -7,21 +7,22 @@
 
 namespace quorvex {
 
-/// What an "Index command" says. Its text is these fields between bars.
+/// The fields of an "Index command". Its text has bars between them.
 struct IndexItem {
   std::u16string name;  ///< of the index
   std::u16string item;
   std::u16string format;
   std::u16string description;
   std::u16string location;
-  bool blank_line = false;  ///< before the item
+  bool blank_line = false;  ///< insert an empty line before the item
 
-  /// Fields that the text lacks stay; what follows the fourth bar is all location.
+  /// Reads a command's text. Fields that it lacks keep their values. Everything behind the fourth
+  /// bar is the location.
   void Read(std::u16string_view text);
   std::u16string ToText() const;
 };
 
-/// One more column of an item's location: "{S, }{TR:5}{P}".
+/// One column in the location of an item. As text: "{S, }{TR:5}{P}".
 struct LocationColumn {
   enum class Tab { kNormal, kCentered, kLeft, kRight };
   enum class Shown { kPage, kLine, kVolume };
@@ -35,7 +36,8 @@ struct LocationColumn {
 };
 
 bool IsIndexItem(const CParagraph& paragraph);
-/// Rewrites the item that the cursor is on, or puts a new one in front of its paragraph.
+/// Changes the item at which the cursor is, or inserts a new one in front of the cursor's
+/// paragraph.
 void WriteIndexItem(EditSession& edit, const IndexItem& item);
 
 }  // namespace quorvex

@@ -6,11 +6,13 @@
 
 namespace quorvex {
 
-// A format's tab stops ascend, and free slots follow them.
+// Functions for a format's tab stops, which are in ascending order, with free slots behind them.
 
-/// In any order; zeros and doubles are left out, and so is what doesn't fit.
+/// Sets the tab stops, which may be given in any order. Zeros, duplicates and those that don't fit
+/// are left out.
 void SetTabStops(PghFormatData& format, std::vector<int> twips);
-/// The slot of the stop; -1 when it isn't there afterwards. The last stop may drop off.
+/// Adds a tab stop and returns its slot, or -1 if there was no room for it. If all slots are in
+/// use, the last stop is dropped.
 int AddTabStop(PghFormatData& format, int column);
 void RemoveTabStop(PghFormatData& format, int slot);
 

@@ -44,7 +44,7 @@ SpeakerRenaming::SpeakerRenaming(std::u16string_view old_name, std::u16string_vi
       slot_(slot) {}
 
 std::u16string SpeakerRenaming::Rename(std::u16string_view label) const {
-  // In one pass, since the new name may hold the old one.
+  // The text isn't searched again after a replacement, since the new name may contain the old one.
   std::u16string renamed;
   for (std::size_t at = 0; at < label.size();) {
     const auto found = std::ranges::find_if(spellings_, [&](const Spelling& spelling) {
@@ -69,7 +69,8 @@ void SpeakerRenaming::RenameAll(CEngDoc& document) const {
   });
 }
 
-/// Else the speaker's next stroke would bring the new name back.
+/// Makes Undo restore the name in the speaker list, too. Otherwise the speaker's next stroke would
+/// bring the new name back.
 void SpeakerRenaming::RestoreNameOnUndo(CEngDoc& document) const {
   UndoRecorder::OnUndo(document, [&document, slot = slot_, was = old_name_, now = new_name_] {
     const auto& speakers = document.header().speakers;

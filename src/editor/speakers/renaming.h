@@ -11,15 +11,16 @@ namespace quorvex {
 /// whole names count: MR. LEE is neither MR. LEEDS nor MR. LEE JONES.
 class SpeakerRenaming {
  public:
-  /// `slot` is the entry of the speaker list that has got the new name: Undo gives it the old one.
+  /// `slot` is the speaker's entry in the list, which has the new name already. Undo restores the
+  /// old name there.
   SpeakerRenaming(std::u16string_view old_name, std::u16string_view new_name, int slot = -1);
   SpeakerRenaming(std::string_view old_name, std::string_view new_name, int slot = -1);
 
   std::u16string Rename(std::u16string_view label) const;
 
-  /// Changes the table of labels, and so every paragraph at once. One undo step.
+  /// Changes the list of labels, which affects every paragraph. This is one undo step.
   void RenameAll(CEngDoc& document) const;
-  /// The paragraphs from that of `at` on, as far as they begin before `end`.
+  /// Changes the paragraphs from that of `at` on, up to the last one that begins before `end`.
   void RenameFrom(CDocHandle at, const CDocHandle* end = nullptr) const;
 
  private:

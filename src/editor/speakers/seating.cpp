@@ -26,7 +26,7 @@ SpeakerEntry MakeMicrophone(int channel) {
 }
 
 std::u16string FindSpeakersLabel(const CDocHandle& at) {
-  constexpr std::size_t kLongestOtherLabel = 4;  // "Q.", "A." and their like name nobody
+  constexpr std::size_t kLongestOtherLabel = 4;  // shorter labels, such as "Q.", name no speaker
   const CEngDoc& document = at.GetDocument();
   if (at.GetFormatDefinition().base == kPghAnswer) {
     return StdStringToWString(document.user().settings.translation.answer_to);
@@ -45,7 +45,7 @@ void AddChannelMicrophones(CEngDoc& document) {
   if (std::ranges::any_of(document.header().speakers, IsMicrophone)) return;
   CUserSet& user = GetUserSet();
   SpeakerList& list = document.EditHeaderKeepingLayout().speakers;
-  // The slots that have the user's shortcuts are for people.
+  // The first slots, which have the user's shortcuts, are kept for people.
   BorrowSlots(user.settings.edit.speakers, list);
   const std::filesystem::path recording = FindRecording(document);
   for (int channel = 1; channel <= kAudioChannels; ++channel) {

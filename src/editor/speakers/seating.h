@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// A transcript without microphones gets one for each channel that has been recorded, and always
-/// for the first.
+/// Adds microphones to a transcript that has none: one for each channel that was recorded, and
+/// always one for the first.
 void AddChannelMicrophones(CEngDoc& document);
 
 /// The channel of the microphone that is nearest to who speaks at the position. -1 without

@@ -17,7 +17,7 @@ void CopyPerson(const SpeakerEntry& from, SpeakerEntry& to) {
 
 bool HasSlot(const SpeakerList& list, int slot) { return slot >= 0 && slot < std::ssize(list); }
 
-/// From the slot on: none beyond the last one.
+/// The slots from this one on that aren't microphones.
 std::vector<int> PeopleFrom(const SpeakerList& list, int slot) {
   std::vector<int> people;
   for (; HasSlot(list, slot); ++slot) {
@@ -35,7 +35,8 @@ bool HoldsWords(std::u16string_view text, std::u16string_view words) {
   return false;
 }
 
-/// Names in the list have only the letters of the code page.
+/// A name in the form in which names are compared. The list has them in the code page, so letters
+/// that it lacks are replaced here too.
 std::u16string AsCompared(std::u16string_view text) {
   std::u16string listed = StdStringToWString(WStringToStdString(text));
   std::erase(listed, u'_');

@@ -10,36 +10,40 @@ namespace quorvex {
 
 class CEngDoc;
 
-// A list of speakers is a row of slots. Shortcut, colour and seat belong to the slot; the names and
-// the group move from one to another. A microphone stays whole: its shortcut names its channel.
+// A list of speakers, in which each entry is a slot. Shortcut, colour and place on the seating
+// chart belong to the slot; the names and the group belong to the person and can move to another
+// slot. A microphone is never taken apart, since its shortcut names its channel.
 
 using SpeakerList = std::vector<SpeakerEntry>;
 
 bool IsEmpty(const SpeakerEntry& speaker);
-/// Whether it stands on the seating chart for a channel of the recording.
+/// Whether the entry is a microphone on the seating chart, which stands for a channel of the
+/// recording.
 bool IsMicrophone(const SpeakerEntry& speaker);
 
-/// The slots that both have get shortcut and colour of `from`, but for microphones.
+/// Gives the slots that both lists have the shortcut and colour of `from`. Microphones are left
+/// out.
 void CopySlotLooks(const SpeakerList& from, SpeakerList& to);
-/// The same, and slots that the list lacks are appended, names and all.
+/// Does the same, and also appends complete entries for slots that `list` lacks.
 void BorrowSlots(const SpeakerList& master, SpeakerList& list);
 
-/// Puts a speaker into a slot, and returns that. Beyond the last slot the speaker is appended
-/// whole.
+/// Puts a speaker's names and group into a slot, moving others along. Behind the last slot, the
+/// complete entry is appended. Returns the slot.
 int InsertSpeaker(SpeakerList& list, int slot, const SpeakerEntry& speaker);
 void DeleteSpeaker(SpeakerList& list, int slot);
-/// False when one of them isn't in the list.
+/// Exchanges two speakers. False if one of them isn't in the list.
 bool SwapSpeakers(SpeakerList& list, int one, int other);
 
-/// What typing a shortcut or a name leads to.
+/// The speaker that a typed shortcut or name stands for.
 struct SpeakerMatch {
-  int slot = 0;  ///< the list's size when none is free for a new name
+  int slot = 0;  ///< the matching one, or a free one; the size if none is free
   bool by_shortcut = false;
-  bool has_longer = false;  ///< another shortcut begins with what was typed
+  bool has_longer = false;  ///< another shortcut begins with the typed one
 };
 SpeakerMatch MatchSpeaker(const SpeakerList& list, std::string_view typed);
 
-/// The speaker whose name stands in a label, in capitals or not; the longest name wins. -1: none.
+/// The speaker whose name is contained in a label, in any letter case; if there are several, the
+/// one with the longest name. -1 if there is none.
 int FindSpeakerOfLabel(const SpeakerList& list, std::u16string_view label);
 
 }  // namespace quorvex

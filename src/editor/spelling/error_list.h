@@ -9,14 +9,15 @@ namespace quorvex {
 
 struct ErrorRow {
   Fault fault;
-  /// "recieve[0002]" for the second of its kind. What is no word begins with "zz ", to come last.
+  /// The error with a number, such as "recieve[0002]" for its second occurrence. Errors that aren't
+  /// words begin with "zz ", so that they come last.
   std::u16string label;
   /// The label without its number, in small letters: the same for all rows of one error.
   std::u16string error;
 };
 
-/// The faults of the block, or else of the transcript, in the order of their labels. When the user
-/// cancels, those found so far.
+/// The errors in the block or, without one, in the transcript, sorted by their labels. If the user
+/// cancels, only those found by then.
 std::vector<ErrorRow> ListErrors(EditSession& edit);
 
 }  // namespace quorvex

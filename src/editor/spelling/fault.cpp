@@ -27,7 +27,7 @@ void GoToStart(EditSession& edit, const Fault& fault) {
 }
 
 void Replace(EditSession& edit, const Fault& fault, std::u16string text) {
-  // A dash stays on the line of the word before it.
+  // A dash must not begin a line, so it is bound to the word before it.
   if (text.starts_with(u"--")) text.insert(0, 1, kLockSpace);
   if (EndOf(fault).IsAtParagraphEnd()) text.erase(text.find_last_not_of(u' ') + 1);
   edit.Move([&] { GoToStart(edit, fault); });

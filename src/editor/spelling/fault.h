@@ -7,24 +7,26 @@
 
 namespace quorvex {
 
-/// Something wrong in a transcript. It stays at its place while the text around it changes.
+/// An error in a transcript. Its place stays the same when the text around it changes.
 struct Fault {
   FaultKind kind = FaultKind::kSpelling;
-  CDocHandle start;        ///< of a paragraph's fault: before that paragraph's start
-  std::u16string written;  ///< what stands there
-  /// For the user: without the marks of literal text; of a double speaker, the label.
+  CDocHandle start;        ///< for a fault of a whole paragraph, it is in front of that
+  std::u16string written;  ///< the text as it stands there
+  /// The text that the user is shown, without the marks of literal text. For a double speaker it is
+  /// the label.
   std::u16string text;
 
-  /// Whether it is still there: the user or live text may have changed the place since it was
-  /// found.
+  /// Whether the fault still exists. The user or live text may have changed the place since.
   bool IsStillThere() const;
 };
 
-/// Brings the cursor there and marks the fault, or the break before a faulty paragraph.
+/// Moves the cursor to the fault and marks it. If a whole paragraph is at fault, the break before
+/// it is marked.
 void ShowFault(EditSession& edit, const Fault& fault);
 
-/// Carries out what the user chose. The cursor ends where checking has to go on. What needs a
-/// dialog is left to a command, which is returned and is to be run next; 0 without one.
+/// Does what the user has chosen, and moves the cursor to where the check has to continue. If a
+/// dialog is needed, the result is the command that opens it and that has to be run next; otherwise
+/// 0.
 int CorrectFault(EditSession& edit, const Fault& fault, const SpellChoice& choice);
 
 constexpr bool ChangesText(SpellAction action) {

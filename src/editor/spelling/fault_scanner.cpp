@@ -20,7 +20,7 @@
 namespace quorvex {
 namespace {
 
-/// The sentence that is being written has no end yet.
+/// Whether live text is being written here, so that the last sentence isn't complete.
 bool IsLiveEnd(const CDocHandle& at) {
   return at.IsLastParagraph() && at.GetDocument().IsRealtimeAttached();
 }
@@ -68,7 +68,8 @@ Token ReadToken(const CDocHandle& at) {
   for (token.end = token.start; belongs(token.end); token.end = text.NextText(token.end)) {
     token.written += text.CharacterAt(token.end);
   }
-  // Marks at its ends stay when the word is replaced: their partners may stand elsewhere.
+  // Marks of literal text at the ends aren't replaced with the word, since their counterparts may
+  // stand elsewhere.
   while (!token.written.empty() && IsLiteralMark(token.written.back())) token.written.pop_back();
   while (!token.written.empty() && IsLiteralMark(token.written.front())) {
     token.written.erase(0, 1);
@@ -125,12 +126,13 @@ std::optional<Fault> FaultScanner::JudgeParagraph() const {
     if (before->GetLabelText() != label) return {};
     return Fault{FaultKind::kDoubleSpeaker, at_, {}, label};
   }
-  // Testimony that is read back has quotation marks in its labels.
+  // Testimony that is read into the record has quotation marks in its labels, and may repeat them.
   if (rules_ == Rules::kCheck && label.find(u'"') != label.npos) return {};
   return Fault{base == kPghQuestion ? FaultKind::kDoubleQuestion : FaultKind::kDoubleAnswer, at_};
 }
 
-/// Looked up each time, so that it holds after corrections and wherever a check goes on.
+/// The paragraph to compare with. It is looked for each time, since corrections may have changed
+/// it, and a check may continue anywhere.
 std::optional<CDocHandle> FaultScanner::FindParagraphBefore() const {
   CDocHandle before(at_);
   while (CParagraph* const previous = before.GetParagraph().Previous()) {
@@ -195,7 +197,7 @@ std::optional<Fault> FaultScanner::JudgeWord(const Token& token) {
     for (int i = previous->start; i < token.start; i = text.NextText(i)) before += text.At(i);
     fault.written.insert(0, before);
     fault.start.SetCharIndex(previous->start);
-    previous_word_.reset();  // the ranges of two rows never overlap
+    previous_word_.reset();  // else two rows of the list would overlap
   }
   return fault;
 }

@@ -9,9 +9,9 @@
 
 namespace quorvex {
 
-/// A word, or what stands between two; at a paragraph's end that may be nothing.
+/// A word, or the text between two words. At the end of a paragraph that text may be empty.
 struct Token {
-  int start = 0;  ///< indexes of the paragraph
+  int start = 0;  ///< both are indexes in the paragraph
   int end = 0;
   bool is_word = false;
   std::u16string written;
@@ -20,23 +20,25 @@ struct Token {
 
 Token ReadToken(const CDocHandle& at);
 
-/// Goes through a transcript token by token and judges each, and each paragraph's start.
+/// Goes through a transcript word by word and looks for faults in the words, in the punctuation
+/// between them and at the start of each paragraph.
 class FaultScanner {
  public:
-  /// The list of errors knows no empty paragraphs, takes both words of a double, and looks past
-  /// other paragraphs than the check does.
+  /// kCheck is for the spelling check, kList for the list of errors. The list leaves out empty
+  /// paragraphs, has both words of a double one, and skips other paragraphs when it looks for the
+  /// one before.
   enum class Rules { kCheck, kList };
 
   FaultScanner(const CDocHandle& start, const CUserSet& user, Rules rules);
 
-  /// What is read next.
+  /// Where the next token begins.
   const CDocHandle& position() const { return at_; }
   void GoOnAt(const CDocHandle& at);
   bool IsDone() const { return is_done_; }
-  /// Reads one token or one paragraph's start.
+  /// Examines one token, or the start of one paragraph.
   std::optional<Fault> Step();
 
-  /// The word counts as right or as wrong, whatever the speller says.
+  /// From now on the word counts as right or as wrong, whatever the speller says.
   void Overrule(const std::u16string& word, bool is_right) { overruled_[word] = is_right; }
   bool IsRight(const std::u16string& word);
   bool IsWrongPunctuation(const Token& token, const CDocHandle& in) const;
@@ -54,14 +56,15 @@ class FaultScanner {
   const Rules rules_;
   CDocHandle at_;
   bool is_done_ = false;
-  std::optional<Token> previous_word_;  ///< none unless a single blank has come since
+  std::optional<Token> previous_word_;  ///< empty unless only a single blank has followed the word
 
   std::unordered_map<std::u16string, bool> overruled_;
   std::unordered_map<std::u16string, bool> verdicts_;
   std::uint64_t speller_revision_ = 0;
 };
 
-/// Opens the job's ignored words and, if the user wants that, adds those of the job dictionary.
+/// Gives the speller the words that are ignored in this job and, if the user wants that, those of
+/// the job dictionary.
 void LoadJobWords(EditSession& edit);
 
 }  // namespace quorvex

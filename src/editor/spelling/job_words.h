@@ -9,12 +9,11 @@ namespace quorvex {
 class CDixDoc;
 class EditSession;
 
-/// The words of the job's dictionary, mostly names, for a window that marks misspelled words. A
-/// spelling check asks about a large dictionary and adds its words to the speller; this asks
-/// nothing and leaves it out.
+/// The words of the job's dictionary, mostly names, for windows that mark misspelled words. Unlike
+/// the spelling check, this never asks what to do with a large dictionary but leaves it out.
 class JobWords {
  public:
-  /// As they are now, if the dictionary is open.
+  /// The present words; none if the dictionary isn't open.
   const std::unordered_set<std::u16string>& Find(EditSession& edit);
 
  private:
@@ -23,7 +22,7 @@ class JobWords {
   std::uint64_t revision_ = 0;
 };
 
-/// A job dictionary with so many entries may hold misspellings, too.
+/// From this number of entries on, a job dictionary may well contain misspellings.
 inline constexpr std::size_t kLargeJobDictionary = 1000;
 
 }  // namespace quorvex

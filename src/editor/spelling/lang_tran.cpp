@@ -28,7 +28,7 @@ void CLangTran::Register(char character, int following) {
 }
 
 int CLangTran::OnRequest(int request, int offset, int length, std::string_view text) {
-  // Of two translations the module has read a mixture, and its places fit neither.
+  // With two translations the module gets a mixture of both, so its places are wrong for either.
   if (documents_.size() != 1 || !documents_.front()->IsRealtimeAttached()) return 0;
   const CDocHandle* const writing = documents_.front()->translation()->GetWritingPosition();
   if (request != LanguageModule::kReplace || !writing || offset < 0 || length < 0) return 1;
@@ -36,7 +36,7 @@ int CLangTran::OnRequest(int request, int offset, int length, std::string_view t
   int index = writing->index();
   for (auto back = std::int64_t{offset} + length + pending_chars_; back > 0; --back) {
     index = written.PreviousText(index);
-    if (index == -1) return 1;  // what isn't there can't be replaced
+    if (index == -1) return 1;  // there is no text at that place to be replaced
   }
   std::u16string correction = StdStringToWString(text);
   std::erase_if(correction, [](char16_t unit) { return !IsText(unit); });

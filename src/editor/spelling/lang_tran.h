@@ -8,13 +8,14 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// A corrector that reads French text as it is written. None comes with the program.
+/// Corrects French text while it is written. The program comes without such a module.
 class LanguageModule {
  public:
   enum Request { kReplace = 1 };
   enum Event { kBegin = 1, kCharacter = 2 };
-  /// kReplace puts the text in the place of the `length` characters that end `offset` characters
-  /// before the last one that the module was given. 0 when the transcript takes no corrections.
+  /// With kReplace, replaces `length` characters of the transcript by `text`. They end `offset`
+  /// characters before the last one that the module was given. Returns 0 when the transcript
+  /// accepts no corrections.
   using Callback = std::function<int(int request, int offset, int length, std::string_view text)>;
 
   virtual void Initialize(std::string_view language, Callback callback) = 0;
@@ -25,8 +26,8 @@ class LanguageModule {
   ~LanguageModule() = default;
 };
 
-/// Feeds a language module with live text and writes its corrections into the transcript. Without a
-/// module nothing happens.
+/// Gives live text to a language module and writes the module's corrections into the transcript.
+/// Does nothing without a module.
 class CLangTran {
  public:
   CLangTran() = default;
@@ -34,13 +35,13 @@ class CLangTran {
   CLangTran(const CLangTran&) = delete;
   CLangTran& operator=(const CLangTran&) = delete;
 
-  /// The first module stays, and has to outlive this object.
+  /// Sets the module, which has to outlive this object. Only the first call counts.
   void Initialize(LanguageModule& module);
-  /// For as long as a French translation writes into it.
+  /// To be called when a French translation begins to write into the document and when it ends.
   void AddDocument(CEngDoc& document) { documents_.push_back(&document); }
   void RemoveDocument(CEngDoc& document) { std::erase(documents_, &document); }
 
-  /// `following` characters of the same text are in the transcript already.
+  /// Passes a character on. `following` characters of the same text are in the transcript already.
   void Register(char character, int following);
 
  private:

@@ -12,7 +12,7 @@
 namespace quorvex {
 namespace {
 
-/// A millisecond or two of work.
+/// Takes a millisecond or two.
 constexpr int kTokensInOneGo = 1000;
 
 }  // namespace
@@ -58,7 +58,7 @@ void SpellingCheck::GoOnAtCursor() {
 }
 
 void SpellingCheck::Accept(const std::u16string& word) {
-  // What the speller has learned is left to it: the user may take the word out again.
+  // If the speller knows the word, its verdict is used, since the user may remove the word again.
   if (!scanner_->IsRight(word)) scanner_->Overrule(word, true);
 }
 

@@ -13,28 +13,31 @@ class SpellingCheck {
  public:
   explicit SpellingCheck(EditSession& edit) : edit_(edit) {}
 
-  /// May ask about a large job dictionary.
+  /// Begins a check. May ask what to do with a large job dictionary.
   void Begin();
-  /// Leaves the cursor where the check has come to, without a block.
+  /// Stops the check and moves the cursor to the place that it has reached, without a block.
   void Halt();
   /// Goes on two words before the cursor.
   void Resume();
 
-  /// Reads up to the next fault, which is shown, or for a moment; when reading along, one token.
+  /// Reads on until the next fault, which is shown, or for a short time. If the user wants to read
+  /// along, it is one token.
   std::optional<Fault> CheckSpelling();
   bool IsDone() const { return scanner_->IsDone(); }
 
-  /// The word isn't reported again in this check.
+  /// Makes the word count as right for the rest of this check.
   void Accept(const std::u16string& word);
-  /// After a correction: what it has brought is checked next.
+  /// To be called after a correction. The check continues at the cursor, so that the new text is
+  /// checked too.
   void GoOnAtCursor();
 
   struct WordVerdict {
     std::u16string text;
-    std::optional<Fault> fault;  ///< is shown
+    std::optional<Fault> fault;  ///< the fault, which is shown already
   };
-  /// Judges the block or the token at the cursor. A word that was just called right is a fault the
-  /// second time, so that the user gets its alternatives. No text: there was nothing to judge.
+  /// Checks the block or the token at the cursor. If the same word was called right just before, it
+  /// is now treated as a fault, so that the user gets alternatives. An empty text means that there
+  /// was nothing to check.
   WordVerdict CheckWord();
 
  private:
@@ -45,7 +48,7 @@ class SpellingCheck {
   EditSession& edit_;
   std::optional<FaultScanner> scanner_;
   std::u16string called_right_;
-  bool shows_place_ = true;  ///< the cursor is where the check is
+  bool shows_place_ = true;  ///< the cursor is at the place that the check has reached
 };
 
 }  // namespace quorvex

@@ -46,7 +46,8 @@ std::optional<std::string> ReadDocument(const fs::path& path) {
   std::string content;
   if (!ReadWholeFile(path, content)) return {};
   if (extension == ".txt") return TextFileToNarrow(content);
-  // Past the registry: a transcript that is only read needs no lock, no backup and no question.
+  // The file isn't opened through the registry: that would lock it, make a backup and perhaps ask
+  // the user.
   TranscriptData data;
   if (extension != ".qvx" || !ReadTranscript(content, data)) return {};
   CEngDoc transcript;
@@ -69,7 +70,7 @@ std::optional<std::vector<DixEntry>> ReadDictionary(const fs::path& path) {
 
 // Comparing ---------------------------------------------------------------------------------------
 
-/// Gathers the entries of several dictionaries, each of which has a key once at most.
+/// Collects the entries of several dictionaries. Within one of them no key occurs twice.
 class Comparison {
  public:
   void Add(const DixEntry& entry) {
@@ -176,7 +177,7 @@ VocabularyAnalysis AnalyzeVocabulary(const std::vector<fs::path>& documents,
 void WriteConflicts(CEngDoc& transcript, const VocabularyAnalysis& analysis,
                     const std::vector<fs::path>& dictionaries) {
   const ChangeBatch batch(transcript);
-  std::vector<JobDictionaryRef> used(1);  // the main dictionary needs no name
+  std::vector<JobDictionaryRef> used(1);  // the first is the main dictionary
   for (std::size_t i = 1; i < dictionaries.size(); ++i) {
     used.push_back({.name = GetFileBaseName(PathText(dictionaries[i]))});
   }

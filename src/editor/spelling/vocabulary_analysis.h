@@ -11,25 +11,26 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// What documents need that dictionaries lack, and where dictionaries get in each other's way.
-/// Nothing that is read is changed.
+/// The words of documents that dictionaries lack, and entries of dictionaries that contradict each
+/// other. The documents and dictionaries aren't changed.
 struct VocabularyAnalysis {
-  /// The new words, then recurring phrases, a line each; empty when the documents have no words.
+  /// New words and then recurring phrases, with one on each line. Empty when the documents have no
+  /// words.
   std::string word_list;
   /// Strokes that several dictionaries define, with their different texts: "sign | signing".
   std::vector<DixEntry> conflicts;
-  /// Like the conflicts, only with more than one dictionary.
+  /// The keys that the dictionaries have for each text. Only made for more than one dictionary.
   std::map<std::string, std::vector<std::string>> keys_by_text;
   std::vector<std::filesystem::path> unread;
 };
 
-/// Documents are transcripts and ".txt" files. The first dictionary is the main one. When the user
-/// cancels, the result is what was gathered by then.
+/// Analyzes documents, which are transcripts or ".txt" files. The first dictionary is the main one.
+/// If the user cancels, the result has what was found by then.
 VocabularyAnalysis AnalyzeVocabulary(const std::vector<std::filesystem::path>& documents,
                                      const std::vector<std::filesystem::path>& dictionaries);
 
-/// Into an empty transcript, with strokes behind the steno, so that entries can be defined anew
-/// from there.
+/// Writes the conflicts into an empty transcript. Their strokes are stored with the text, so that
+/// the user can define the entries anew from there.
 void WriteConflicts(CEngDoc& transcript, const VocabularyAnalysis& analysis,
                     const std::vector<std::filesystem::path>& dictionaries);
 

@@ -36,7 +36,7 @@ void ReplaceWords(EditSession& edit, const WordInText& old, std::u16string text)
   edit.PlaceCursor(ReplaceByTyping(at, CountCharacters(old.text), text));
 }
 
-/// Without the blanks at its ends.
+/// The block as a word, without blanks at its ends.
 std::optional<WordInText> ReadBlock(const TextBlock& block) {
   constexpr std::u16string_view kBlanks = u" \x10";
   WordInText marked{block.start(), GetBlockText(block)};
@@ -62,7 +62,7 @@ void TypeOverWords(EditSession& edit, const SuggestionItem& item) {
 
 // Marks -------------------------------------------------------------------------------------------
 
-/// The key that does the same; 0 for other items.
+/// The key that places the same mark as this item; 0 for other items.
 char16_t MarkOf(int code) {
   static const std::map<int, char16_t> kMarks = {
       {str::kSuggestComma, u','},        {str::kSuggestWithCommas, u','},
@@ -105,7 +105,8 @@ CParagraph* PreviousSpoken(const CParagraph& paragraph) {
   return previous;
 }
 
-/// The speaker goes on after somebody has interrupted: both halves get a dash.
+/// For a speaker who goes on after an interruption: puts a dash at the end of the first half and at
+/// the start of the second.
 void PlaceContinuationDashes(EditSession& edit) {
   PlaceMark(edit, u'-');
   const CParagraph* const interruption = PreviousSpoken(edit.cursor.GetParagraph());
@@ -173,11 +174,13 @@ std::optional<DixEntry> ReplaceByEntry(EditSession& edit, DixEntry entry) {
   picked.entry = entry;
   picked.old_text = WithoutSentenceCapital(TrimBlanks(ReadAsEntry(*place).text), place->start);
   edit.Change([&] {
-    // No dictionary may have it yet, and the word beside it may have been picked in the same way.
+    // Perhaps no dictionary has this text, and the word beside it may have been picked in the same
+    // way. So the text is given here for both the old and the new entry.
     const Replacement by{.text = entry.text, .old_entry = entry.text};
     const auto replaced = ReplaceTranslated(*place, by);
     if (replaced) picked.place = *replaced;
-    // A global that follows begins with these strokes.
+    // The cursor goes to the start of the new text, so that a global that follows begins with these
+    // strokes.
     const std::optional<Translation> written = TranslationBefore(place->end);
     if (written) place->end.MoveTo(*written->paragraph, std::max(written->start, 0));
     edit.PlaceCursor(place->end);

@@ -8,11 +8,13 @@ namespace quorvex {
 
 class EditSession;
 
-/// Carries out an item that changes the text at the cursor, as one step. Other items do nothing.
+/// Applies a suggestion that changes the text at the cursor, as one step. Does nothing for other
+/// items.
 void ApplySuggestion(EditSession& edit, const SuggestionItem& item);
 
-/// Writes the entry's text for the block, or for as many strokes from the cursor on as the entry
-/// has. When these had no entry of their own, an entry is returned that a dictionary could take.
+/// Replaces the text of the block, or of as many strokes from the cursor on as the entry has, by
+/// the entry's text. If the dictionaries have no entry for these strokes, returns one that could be
+/// added.
 std::optional<DixEntry> ReplaceByEntry(EditSession& edit, DixEntry entry);
 
 }  // namespace quorvex

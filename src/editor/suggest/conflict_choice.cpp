@@ -22,7 +22,7 @@
 namespace quorvex {
 namespace {
 
-/// Decided or not.
+/// Whether the cursor is on a conflict, decided or not.
 bool IsOnConflict(const EditSession& edit) {
   const CDocHandle& cursor = edit.cursor;
   const int type = cursor.GetTextType();
@@ -39,7 +39,7 @@ class ConflictAtCursor {
     if (!stretch) return;
     written_ = ReadAsEntry(*stretch);
     if (!written_.key.empty()) FindEntryForSteno(edit, main_dictionary);
-    // What is hidden may have been any word.
+    // Redacted text may be any word. If it fits none of the alternatives, it isn't this conflict.
     if (!entry.text.empty() && edit.cursor.GetTextType() == kRedactedText && !Fits(entry)) {
       entry = {};
       dictionary = nullptr;
@@ -53,17 +53,18 @@ class ConflictAtCursor {
 
   std::optional<Stretch> stretch;
   DixEntry entry;
-  CDixDoc* dictionary = nullptr;  ///< none: only the transcript knows of the conflict, if any
+  CDixDoc* dictionary = nullptr;  ///< null: at most the transcript shows the conflict
 
   std::vector<std::string> GetChoices() const { return ConflictAlternatives(entry.text); }
 
-  /// From 1. An undecided conflict counts as showing its first text.
+  /// The number of the alternative that follows the present one, from 1. An undecided conflict
+  /// counts as showing its first.
   int GetNextChoice() const {
     return std::max(FindShown(entry), 1) % static_cast<int>(GetChoices().size()) + 1;
   }
 
  private:
-  /// From 1; 0 when the transcript has none of the entry's texts.
+  /// The number of the alternative that the transcript shows, from 1; 0 if it is none of them.
   int FindShown(const DixEntry& conflict) const {
     const std::vector<std::string> choices = ConflictAlternatives(conflict.text);
     const std::string shown = TrimBlanks(written_.text);
@@ -77,7 +78,8 @@ class ConflictAtCursor {
     return FindShown(conflict) > 0 || LettersAlone(conflict.text) == LettersAlone(written_.text);
   }
 
-  /// True when its entry is surely the one that wrote the text.
+  /// Looks the strokes up in a dictionary. True when its entry has certainly written the text, so
+  /// that no other needs to be tried.
   bool TryDictionary(CDixDoc* candidate) {
     DixEntry found = written_;
     if (!candidate || !candidate->Lookup(found, CDixDoc::kCopyText | CDixDoc::kCopyKey) ||
@@ -92,8 +94,8 @@ class ConflictAtCursor {
     return fits;
   }
 
-  /// Looks the strokes up in the translator's order, since that has to find what is learned, and at
-  /// last in the dictionary that travels with the transcript.
+  /// Looks the strokes up in the order in which the translator searches, so that it will find what
+  /// the entry learns. The last one is the dictionary that lies beside the transcript.
   void FindEntryForSteno(const EditSession& edit, CDixDoc* main_dictionary) {
     CEngDoc& document = edit.document();
     for (int i = 0; i < std::ssize(document.header().dictionaries); ++i) {
@@ -105,7 +107,8 @@ class ConflictAtCursor {
       own_dictionary_ = DocumentRegistry::Get().dictionaries.Open(own);
       TryDictionary(own_dictionary_.get());
     }
-    // A scopist lacks the reporter's dictionaries, but an open conflict shows all its texts.
+    // Scopists may not have the reporter's dictionaries, but an undecided conflict shows all its
+    // alternatives.
     if (!dictionary && written_.text.starts_with('\\')) {
       entry = written_;
       entry.text = TrimBlanks(written_.text);
@@ -116,7 +119,8 @@ class ConflictAtCursor {
   DixRegistry::Lease own_dictionary_;
 };
 
-/// A class of 0 in an item stands for any.
+/// Adds a lesson, or replaces one that covers the same case. A word class of 0 in an item stands
+/// for any.
 void AddLesson(std::vector<AIItem>& items, const AIItem& lesson) {
   const auto known = std::ranges::find_if(items, [&](const AIItem& item) {
     return (item.left == lesson.left && (item.right == lesson.right || item.right == 0)) ||
@@ -129,7 +133,8 @@ void AddLesson(std::vector<AIItem>& items, const AIItem& lesson) {
   }
 }
 
-/// The next word's first sound decides these, whatever its class.
+/// Whether the conflict is between articles, such as "a" and "an". The first sound of the next word
+/// decides those, whatever its class.
 bool IsArticleConflict(const std::string& text) {
   CTranEntry unit;
   SetConflict(unit, text, {}, false);
@@ -157,7 +162,7 @@ void WriteChoice(EditSession& edit, const ConflictAtCursor& conflict, int choice
   const std::string text = CTranEntry{.text = conflict.entry.text}.GetAlternative(choice);
   edit.Change([&] {
     ReplaceTranslated(stretch, {.text = text, .type = kUserSelected});
-    // The cursor stays on the choice, so that another digit can change it.
+    // The cursor stays on the chosen text, so that the user can type another digit.
     const std::optional<Translation> chosen = TranslationBefore(stretch.end);
     if (chosen && !scans_on) stretch.end.MoveTo(*chosen->paragraph, chosen->start);
     if (stretch.end.IsBeforeParagraphStart()) stretch.end.MoveToParagraphStart();

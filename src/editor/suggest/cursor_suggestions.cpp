@@ -30,7 +30,8 @@ std::string WithPlainBlanks(std::u16string text) {
   return WStringToStdString(text);
 }
 
-/// Suggestions are made in the code page, and would lose the letters that it lacks.
+/// Whether the text can be changed by suggestions. They are made in the code page, where other
+/// letters would be lost.
 bool CanBeReworked(const std::u16string& text) {
   return StdStringToWString(WStringToStdString(text)) == text;
 }
@@ -104,7 +105,7 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
     at.speakers.push_back(speaker.current);
   if (!edit.block.IsEmpty() && !edit.typing.in_word && !edit.typing.suggested) {
     at.block = GetBlockAsDictEntry(edit);
-    // Typed words stand behind the strokes of another word, which isn't what was marked.
+    // Typed words are stored behind the strokes of another word, which isn't the marked one.
     const Stretch marked{edit.block.start(), edit.block.end()};
     if (HoldsTextType(marked, kTypedText) || HoldsTextType(marked, kEditedText))
       at.block->key.clear();
@@ -116,14 +117,15 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
   }
   ReadParagraph(edit.cursor, at);
   at.conflict_choices = GetConflictChoices(edit, main_dictionary);
-  // Neither a print command nor the texts of an open conflict are words to be reworked.
+  // No word suggestions for a print command or for the alternatives of an undecided conflict.
   if (edit.cursor.IsPrintCommand() || at.text_type == kConflict) return at;
   at.word = ReadWord(edit.cursor);
   ReadStrokes(edit, at);
   return at;
 }
 
-/// Commands are for the translator. The user is shown what they make of the words.
+/// Replaces commands in the labels of entries and choices by what they do to the text, as the
+/// translator would write it.
 void ShowAsWritten(SuggestionList& list, CEngDoc& document) {
   for (int i = 0; i < list.GetCount(); ++i) {
     const SuggestionItem& item = list.items()[static_cast<std::size_t>(i)];

@@ -7,14 +7,15 @@ namespace quorvex {
 class CDixDoc;
 class EditSession;
 
-/// What the session itself doesn't know.
+/// Recent events that affect the suggestions and that the session doesn't know.
 struct RecentWork {
   bool cursor_jumped = false;
   bool has_searched = false;
   bool is_playing = false;
 };
 
-/// Fills the list for the cursor or the block. It stays empty at the end of live text.
+/// Fills the list with suggestions for the cursor or the block. It stays empty at the end of live
+/// text.
 void SuggestAtCursor(SuggestionList& list, const EditSession& edit, CDixDoc* main_dictionary,
                      const RecentWork& recent = {});
 

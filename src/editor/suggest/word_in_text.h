@@ -7,18 +7,18 @@
 
 namespace quorvex {
 
-/// A word in a paragraph. An edit outdates it.
+/// A word in a paragraph. No longer valid after an edit.
 struct WordInText {
   CDocHandle start;
   std::u16string text;
 
-  /// The word that the position stands in.
+  /// The word in which the position is.
   static std::optional<WordInText> At(CDocHandle at);
 
-  /// Its neighbours in the paragraph.
+  /// The next and the previous word in the same paragraph.
   std::optional<WordInText> Next() const;
   std::optional<WordInText> Previous() const;
-  /// What stands between it and a later word.
+  /// The text between this word and a later one.
   std::u16string GapTo(const WordInText& later) const;
 };
 

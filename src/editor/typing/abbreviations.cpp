@@ -10,13 +10,14 @@ namespace quorvex {
 
 namespace {
 
-/// Without those that are also words or names: "No.", "Mass.", "Jan.".
+/// Abbreviations that aren't words or names at the same time, as "No.", "Mass." and "Jan." are.
 constexpr std::u16string_view kAbbreviations[] = {
     u"approx", u"apt", u"assn", u"ave", u"blvd", u"bros", u"capt", u"co",  u"corp",
     u"dept",   u"dr",  u"esq",  u"etc", u"inc",  u"jr",   u"lt",   u"ltd", u"mr",
     u"mrs",    u"ms",  u"prof", u"rd",  u"sgt",  u"sr",   u"st",   u"vs"};
 
-/// "p.m", "F.B.I" and "Ph.D", but not "example.com".
+/// Whether the word consists of letters with periods: "p.m", "F.B.I" and "Ph.D", but not
+/// "example.com".
 bool IsLettersWithPeriods(std::u16string_view word) {
   constexpr std::size_t kPeriodAndLetter = 2;
   return word.size() > kPeriodAndLetter && word.rfind(u'.') == word.size() - kPeriodAndLetter;

@@ -26,7 +26,7 @@ namespace {
 
 constexpr std::u16string_view kClosingMarks = u".?-:!)]\u2013\u2014\u201D\u2019>\u00B6;,";
 
-/// Up to `count` characters before the position, the nearest first.
+/// Reads up to `count` characters before the position. The nearest one comes first in the result.
 std::u16string ReadBack(const CDocHandle& at, std::size_t count) {
   const CodedText& text = at.GetParagraph().text();
   std::u16string read;
@@ -43,7 +43,8 @@ void DeleteBefore(CDocHandle& at, int count) {
   DeleteChars(start, count);
 }
 
-/// At the start of a word a whole sentence end or dash goes at once.
+/// Deletes the gap before a word. If that is the end of a sentence or a dash, with its blanks, it
+/// is deleted as a whole.
 void DeleteGapBefore(CDocHandle& word) {
   const std::u16string before = ReadBack(word, 4);
   if (before[0] != u' ') {
@@ -73,7 +74,7 @@ void DeleteGapBefore(CDocHandle& word) {
 
 // Words -------------------------------------------------------------------------------------------
 
-/// The whole of an untranslate, a conflict or a field.
+/// Extends a stretch to the whole of the untranslate, conflict or field to which it belongs.
 void ExtendOverRun(CDocHandle& start, CDocHandle& end) {
   const int type = start.GetTextType();
   const int stroke = start.GetStrokeRange().first;
@@ -92,7 +93,8 @@ void ExtendOverRun(CDocHandle& start, CDocHandle& end) {
 
 // Paragraphs --------------------------------------------------------------------------------------
 
-/// Removes a print command on either side of the break: its words are no text to be joined.
+/// Removes a print command before or behind the break, since its words aren't text that could be
+/// joined. False if there is none.
 bool RemoveCommandBetween(CDocHandle& at) {
   CParagraph& own = at.GetParagraph();
   CParagraph& previous = *own.Previous();
@@ -102,7 +104,8 @@ bool RemoveCommandBetween(CDocHandle& at) {
   return true;
 }
 
-/// Two sentences that meet are spaced as such. Words run into each other.
+/// Puts the right number of blanks between two sentences that were joined. Nothing is added between
+/// words.
 void SpaceSeam(CDocHandle& seam) {
   if (!IsOnWord(seam) || seam.IsAtParagraphTextStart()) return;
   const std::u16string before = ReadBack(seam, 2);
@@ -247,7 +250,7 @@ void JoinParagraph(EditSession& edit) {
   const CParagraph* const previous = cursor.GetParagraph().Previous();
   if (!previous) return;
   if (IsLinelessFormat(edit.document(), *previous) && !cursor.IsLinelessFormat()) {
-    // Text would vanish into a running head.
+    // Joined to a header or footer, the text would disappear from the page.
     edit.window().Beep();
     return;
   }

@@ -4,7 +4,7 @@
 
 namespace quorvex {
 
-// The keys that remove text or end a piece of typing.
+// Keys that delete text, and Return, which ends a piece of typing.
 
 /// Ends what is being typed, begins a paragraph at the document's end, or goes to the next line. On
 /// an attachment it first offers to open the file.

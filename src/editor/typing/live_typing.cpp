@@ -19,7 +19,7 @@ struct TypingPlace {
 
   const EditSession* typist = nullptr;
   std::optional<StayingPosition> at;
-  char16_t character = 0;  ///< before the place
+  char16_t character = 0;  ///< the character before the place
   std::chrono::steady_clock::time_point time;
 };
 
@@ -42,7 +42,7 @@ void ReturnToTypingPlace(EditSession& edit) {
   if (place.at->IsAtParagraphTextStart() || place.at->GetPreviousChar() != place.character) return;
   edit.PlaceCursor(*place.at);
 
-  // The live word has taken the typed blank for its own.
+  // Live text has used the typed blank as its own, so another one is typed.
   CDocHandle& cursor = edit.cursor;
   if (place.character != u' ' || cursor.IsAtParagraphEnd() || !IsWordChar(cursor.GetChar())) return;
   edit.Type([&] {

@@ -4,14 +4,17 @@
 
 namespace quorvex {
 
-// Live text carries a cursor at the transcript's end along. What is typed there in one go stays
-// together all the same, in front of the words that arrive meanwhile.
+// Keep text together that the user types at the end of a live transcript. Live text pushes the
+// cursor along, but what is typed in one go stays in one piece, in front of the words that arrive
+// meanwhile.
 
-/// Notes the place after a key that typed or erased a character.
+/// Remembers the place behind a character that was typed, or where one was erased.
 void NoteTypingPlace(EditSession& edit);
-/// Goes back, before such a key, to where the one before it ended, unless that was a while ago.
+/// To be called before the next such key: moves the cursor back to that place, unless some time has
+/// passed.
 void ReturnToTypingPlace(EditSession& edit);
-/// Goes behind the words written since the last key: that is where the keys of a stroke belong.
+/// Moves the cursor behind the words that were written since the last key. Keys that a stroke plays
+/// belong there.
 void StayBehindLiveText(EditSession& edit);
 
 }  // namespace quorvex

@@ -11,7 +11,7 @@ namespace quorvex {
 
 namespace {
 
-/// "~" is a space that never ends a line.
+/// The text with lockspaces for "~".
 std::u16string ToSpace(const std::string& text) {
   std::u16string space = StdStringToWString(text);
   std::replace(space.begin(), space.end(), u'~', kLockSpace);

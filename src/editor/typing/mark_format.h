@@ -6,10 +6,10 @@
 
 namespace quorvex {
 
-/// How the user wants a typed mark to meet its neighbours: as the translator writes it.
+/// How a typed mark and its blanks are written. The user's rules for the translator apply.
 struct MarkFormat {
   std::u16string mark;
-  std::u16string closing_mark;  ///< the other half, of quotation marks
+  std::u16string closing_mark;  ///< for quotation marks: the closing one
   std::u16string space_before;
   std::u16string space_after = u" ";
   bool capitalize_next = false;

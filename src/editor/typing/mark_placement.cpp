@@ -28,7 +28,7 @@ void ReplaceDash(u16string& text, char16_t mark) {
   }
 }
 
-/// Behind the word before, in front of quotation marks and brackets that open.
+/// The place behind the previous word, which is in front of opening quotation marks and brackets.
 std::size_t FindPlaceBehindWord(const u16string& text) {
   std::size_t place = text.size();
   while (place > 0 && IsOneOf(text[place - 1], u"(\"\u201C")) --place;
@@ -73,8 +73,8 @@ void PlaceSentenceMark(MarkContext& context, char16_t mark, const MarkFormat& fo
   if (!space.empty() && !IsOneOf(text.front(), space)) text.insert(place, space);
 }
 
-/// The same mark typed again changes sides: it opens before the next word, or closes behind the
-/// last.
+/// Moves a quotation mark or bracket to the other side of the gap: it either opens the next word or
+/// closes the previous one.
 void MoveToOtherSide(u16string& text, std::size_t at, char16_t typed, const MarkFormat& format) {
   text.erase(at, 1);
   std::size_t place = at == 0 ? text.size() : at - 1;
@@ -126,7 +126,7 @@ void PlaceDash(MarkContext& context, const MarkFormat& format) {
   text.insert(text.find_first_of(kBlanks), format.space_before + format.mark);
 }
 
-/// "and or" becomes "and/or".
+/// Joins two words: "and or" becomes "and/or".
 void PlaceBinder(MarkContext& context, char16_t mark) {
   const char16_t binder = mark == u'_' ? u'-' : mark == u'~' ? kLockSpace : mark;
   context.binds = !context.at_text_start && (context.text == u" " || context.text == u"\x10");
@@ -145,7 +145,7 @@ void PlaceMark(MarkContext& context, char16_t mark, const MarkFormat& format, bo
   u16string& text = context.text;
   const bool is_sentence_mark = IsOneOf(mark, kSentenceMarks);
   const bool period_ends_sentence = context.after_abbreviation && text.starts_with(u"  ");
-  // What is quoted or put in brackets still begins with its capital.
+  // Only without quotation marks and brackets, since text within them still begins with a capital.
   context.lowercase_next = (is_sentence_mark || mark == u'-') && !format.capitalize_next &&
                            (period_ends_sentence || text.find_first_of(u".?!:") != kNone);
   if (is_sentence_mark) ReplaceDash(text, mark == u',' ? u';' : u',');

@@ -7,23 +7,23 @@
 
 namespace quorvex {
 
-/// What stands between the last letter and the next word: ",  \"". A typed mark finds its place in
-/// it, replaces what it can't stand beside, and brings its spaces along.
+/// The text between the last letter and the next word, such as ",  \"". A typed mark is put into
+/// its right place there. It replaces marks that can't stand beside it and adds its blanks.
 struct MarkContext {
   std::u16string text;
-  bool at_text_start = false;       ///< nothing stands before it in the paragraph
-  bool after_abbreviation = false;  ///< whose period stays, and may end the sentence too
-  bool capitalize_next = false;     ///< the next word begins a sentence now
-  bool lowercase_next = false;      ///< it no longer does
-  bool binds = false;               ///< the mark stands in the place of a blank and joins two words
+  bool at_text_start = false;       ///< there is no text before it in the paragraph
+  bool after_abbreviation = false;  ///< its period stays, and may also end the sentence
+  bool capitalize_next = false;     ///< result: the next word begins a sentence now
+  bool lowercase_next = false;      ///< result: the next word no longer begins a sentence
+  bool binds = false;               ///< result: the mark has replaced a blank and joins two words
 };
 
 /// Whether a character belongs to what stands between words.
 bool StandsBetweenWords(char16_t character);
-/// Whether a typed character looks for its place. Others are typed where the cursor stands.
+/// Whether a typed character is put into its right place. Others are typed at the cursor.
 bool FindsItsPlace(char16_t character);
 
-/// `toggles`: a mark that is there already goes when it is typed again.
+/// Puts a mark into its place. With `toggles`, a mark that is there already is removed.
 void PlaceMark(MarkContext& context, char16_t mark, const MarkFormat& format, bool toggles);
 
 }  // namespace quorvex

@@ -6,8 +6,8 @@
 
 namespace quorvex {
 
-/// Puts text in the place of so many characters. The strokes stay, and what was redacted is still
-/// so. The position ends behind the new text; the result is where that begins.
+/// Replaces `count` characters. The strokes stay, and redacted text stays redacted. Afterwards the
+/// position is behind the new text; the result is where that begins.
 CDocHandle ReplaceChars(CDocHandle& at, int count, std::u16string_view text, int type = kTypedText);
 
 /// Whether this text stands at the position. Live text may have changed it while the user was

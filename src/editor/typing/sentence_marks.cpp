@@ -14,7 +14,8 @@ namespace {
 constexpr std::u16string_view kOldMarks = u".?!-,;:\x10";
 constexpr std::u16string_view kClosingQuotes = u"\"\u201D";
 
-/// "(He nods.)" has its end inside the bracket, "ten (10)" behind it.
+/// Whether a sentence in brackets ends here. "(He nods.)" has its mark inside the brackets, "ten
+/// (10)." behind them.
 bool FollowsBracketedSentence(CDocHandle at) {
   if (!IsOneOf(at.GetPreviousChar(), u")]")) return false;
   at.MoveChars(-1);
@@ -22,8 +23,8 @@ bool FollowsBracketedSentence(CDocHandle at) {
          !FollowsAbbreviation(at);
 }
 
-/// From the paragraph's end to where its last mark belongs: inside quotation marks, but behind what
-/// is part of the last word, such as "%". The marks that stood there are gone.
+/// Removes the marks at the end of a paragraph, and moves the position to where the new one
+/// belongs: inside quotation marks, but behind characters of the last word such as "%".
 void RemoveEndMarks(CDocHandle& at) {
   while (!at.IsAtParagraphTextStart() && !FollowsAbbreviation(at)) {
     const char16_t before = at.GetPreviousChar();

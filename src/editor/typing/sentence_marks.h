@@ -10,8 +10,8 @@ void EndSentence(EditSession& edit, char16_t mark);
 /// Binds the word at the cursor to the one before it, or the words of the block to each other.
 void InsertLockspace(EditSession& edit);
 void InsertTab(EditSession& edit);
-/// The block keeps its capitals whatever is done around it. Without a block the two codes stand at
-/// the cursor.
+/// Puts the codes for literal text around the block, which keeps its capitals from then on. Without
+/// a block, both codes are inserted at the cursor.
 void MakeLiteral(EditSession& edit);
 
 }  // namespace quorvex

@@ -24,7 +24,8 @@ namespace {
 
 // Plain text --------------------------------------------------------------------------------------
 
-/// "The" behind a word that was typed in front of it becomes "the". Whether it did: a name stays.
+/// Makes the first letter of a word small that no longer begins its sentence, because another word
+/// was typed in front of it. False if it stays, as in a name.
 bool LowercaseFormerStart(CDocHandle& at) {
   std::u16string word = GetWordAt(at);
   word.resize(std::min(word.find(u'-'), word.size()));
@@ -34,7 +35,8 @@ bool LowercaseFormerStart(CDocHandle& at) {
   return is_lowered;
 }
 
-/// Whether the text before ends a sentence, for whoever types one blank behind it.
+/// Whether a closing mark and a blank precede the position. It counts as the end of a sentence even
+/// if the user types only one blank.
 bool FollowsClosingMark(CDocHandle at) {
   if (at.IsAtParagraphTextStart() || at.GetPreviousChar() != u' ') return false;
   while (!at.IsAtParagraphTextStart() && at.GetPreviousChar() == u' ') at.MoveChars(-1);
@@ -65,10 +67,11 @@ void InsertTyped(EditSession& edit, std::u16string_view text) {
 
 // Marks -------------------------------------------------------------------------------------------
 
-/// What has a form of its own: steno, the texts of a conflict, a field.
+/// Whether the text can't be edited letter by letter: untranslated steno, an undecided conflict, a
+/// field.
 bool IsWhole(int type) { return type == kUntranslated || type == kConflict || type == kFieldText; }
 
-/// Takes the marks and blanks before the position out of the text.
+/// Removes marks and blanks before the position from the text and returns them.
 std::u16string TakeMarksBefore(CDocHandle& at) {
   std::u16string marks;
   while (!at.IsAtParagraphTextStart() && StandsBetweenWords(at.GetPreviousChar())) {
@@ -83,7 +86,8 @@ std::u16string TakeMarksBefore(CDocHandle& at) {
   return marks;
 }
 
-/// Between two letters, or behind the apostrophe of "don't", but not behind one that opens.
+/// Whether the position is between two letters, or behind the apostrophe of "don't". An opening
+/// quotation mark isn't part of a word.
 bool IsInsideWord(CDocHandle at) {
   if (!IsOnWord(at)) return false;
   if (at.GetPreviousChar() == u'\'') at.MoveChars(-1);
@@ -110,7 +114,7 @@ bool PlaceTypedMark(EditSession& edit, char16_t mark, bool toggles) {
     }
     if (!context.text.empty()) InsertTyped(edit, context.text);
     if (context.binds) {
-      // The next key binds the next two words.
+      // The cursor goes behind the next word, so that the same key joins the following two.
       cursor.MoveChars(1);
       MoveWord(cursor, true);
     }
@@ -121,7 +125,7 @@ bool PlaceTypedMark(EditSession& edit, char16_t mark, bool toggles) {
 bool MarkTypedBlock(EditSession& edit, char16_t mark) {
   bool marked = true;
   edit.Change([&] {
-    if (edit.block.IsEmpty()) return;  // it was only an offered correction
+    if (edit.block.IsEmpty()) return;  // only an offered correction, gone by now
     CDocHandle start(edit.block.start());
     CDocHandle end(edit.block.end());
     if (start.IsBeforeParagraphStart()) start.MoveToParagraphStart();
@@ -152,8 +156,9 @@ bool PickConflictAlternative(EditSession& edit, char16_t key) {
       edit, [&](EditObserver& observer) { return observer.PickConflictAlternative(edit, key); });
 }
 
-/// The marks within "$1,200.50" or "up-to-date" are typed like its letters. Only a mark that is
-/// aimed at the gap before a word looks for its place.
+/// Whether a character is typed like the letters before it, as the marks in "$1,200.50" and
+/// "up-to-date" are. Only a mark that is typed in the gap before a word is put into its right
+/// place.
 bool ContinuesTyping(const EditSession& edit) {
   if (!edit.typing.goes_on || !edit.block.IsEmpty()) return false;
   return edit.cursor.GetPreviousChar() != u' ' || !IsOnWord(edit.cursor);
@@ -189,7 +194,7 @@ void TypePlainChar(EditSession& edit, char16_t character) {
     typing.suggested = false;
     const bool is_letter = IsWordChar(character);
     typing.in_word = is_letter && IsOnWord(edit.cursor);
-    // A letter that is typed over another takes its place.
+    // While the user types over an existing word, each letter replaces one of it.
     const bool overtypes = typing.in_word && !edit.settings().insert_mode;
     if (overtypes) DeleteChars(edit.cursor, 1);
     InsertTyped(edit, std::u16string(1, character));
@@ -213,14 +218,14 @@ void TypeChar(EditSession& edit, char16_t character) {
   ReturnToTypingPlace(edit);
   if (ChoosesConflict(edit, character) && PickConflictAlternative(edit, character)) return;
   if (character < u' ') return;
-  // No letter goes into a label: the words begin behind it.
+  // The cursor may be on a label, which can't be typed into. Text goes behind it.
   if (edit.cursor.IsBeforeParagraphStart()) edit.cursor.MoveToParagraphStart();
 
   if (IsWordChar(character)) {
     edit.typing.word += character;
   } else {
     ExpandTypedMacro(edit);
-    // Marks belong to the word that is being typed; what follows is undone by itself.
+    // These marks may be a part of the word; any other character begins a new undo step.
     if (!IsOneOf(character, u"=+,<_.>/?`~\"")) edit.document().Get<UndoHistory>().EndTyping();
   }
   if (IsBlankOfMark(edit, character)) return NoteTypingPlace(edit);
@@ -241,10 +246,10 @@ void ExpandTypedMacro(EditSession& edit) {
   start.MoveChars(-static_cast<int>(name.size()));
   const std::u16string standing =
       start.GetParagraph().GetPlainText(start.GetCharIndex(), edit.cursor.GetCharIndex());
-  // At a sentence's start the name has got a capital.
+  // The name may have been capitalised at the start of a sentence.
   if (ToLowerW(standing) != ToLowerW(name)) return;
   ReplaceAllW(*text, u"{~}", std::u16string(1, kLockSpace));
-  // A step of its own: Undo gives the name back.
+  // This is an undo step of its own, so that Undo restores the name that was typed.
   edit.document().Get<UndoHistory>().EndTyping();
   edit.Type([&] {
     DeleteChars(start, static_cast<int>(name.size()));

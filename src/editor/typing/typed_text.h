@@ -7,23 +7,24 @@
 
 namespace quorvex {
 
-/// A character from the keyboard. It replaces the block; marks find their place and bring their
-/// spaces along.
+/// Types a character. It replaces the block; punctuation is put into its right place and gets its
+/// blanks.
 void TypeChar(EditSession& edit, char16_t character);
 
-/// A word that names a macro becomes its text. Every key that ends a word does this first.
+/// If the word that was just typed is the name of a macro, replaces it by the macro's text. To be
+/// called before every key that ends a word.
 void ExpandTypedMacro(EditSession& edit);
 
-/// Whether a mark that stands there already goes when it is typed again.
+/// Whether typing a mark that is there already removes it.
 enum class MarkToggle { kAsUserWants, kNever };
 
-/// Places a mark the way the translator would: behind the word before the cursor, in the place of
-/// the mark that stands there. With a block, the mark is applied to all of it. False, and the block
-/// is gone, when the character has to be typed as it stands.
+/// Puts a mark where the translator would write it: behind the word before the cursor, in place of
+/// the mark that is there. If there is a block, the mark is applied to that. False when the
+/// character has to be typed as it stands; the block is gone then.
 bool InsertTypedChar(EditSession& edit, char16_t character,
                      MarkToggle toggle = MarkToggle::kAsUserWants);
 
-/// Text of a command, as typed text. The cursor ends behind it.
+/// Inserts a command's text as typed text. Afterwards the cursor is behind it.
 void InsertTextAtCursor(EditSession& edit, std::u16string_view text);
 inline void InsertTextAtCursor(EditSession& edit, std::string_view text) {
   InsertTextAtCursor(edit, StdStringToWString(text));

@@ -17,7 +17,7 @@ bool Ask(EditSession& edit, bool (EditObserver::*request)(EditSession&)) {
   return EditWatch::Ask(edit, [&](EditObserver& observer) { return (observer.*request)(edit); });
 }
 
-/// Nothing for a word with letters that the list of corrections can't hold.
+/// The word in the code page, for the list of corrections; empty when it has other letters.
 std::string AsListed(const std::u16string& word) {
   const std::string listed = WStringToStdString(word);
   return StdStringToWString(listed) == word ? listed : "";
@@ -42,7 +42,7 @@ void EndTypeText(EditSession& edit) {
   if (plays) Ask(edit, &EditObserver::ResumePlayback);
 }
 
-/// Puts the correction in front of the word, marked.
+/// Inserts the correction in front of the word and marks it.
 void OfferCorrection(EditSession& edit, const std::string& correction) {
   edit.Change([&] {
     InsertTextAtCursor(edit, correction);
@@ -60,7 +60,7 @@ void AcceptCorrection(EditSession& edit) {
     CapitalizeSentenceStart(start);
     EndTypeText(edit);
   });
-  // The word that was corrected still stands behind the correction: Return deletes it.
+  // The old word is still there behind the correction. Return deletes it.
   edit.typing.in_word = true;
 }
 

@@ -4,15 +4,17 @@
 
 namespace quorvex {
 
-/// Letters and digits are typed as text until Return or Abort, though Letterkeys be on. When the
-/// user has corrected the word at the cursor before, the same correction is offered.
+/// Begins "Type text": until Return or Abort, letters and digits are typed as text, even if
+/// Letterkeys is on. If the user has corrected the same word before, that correction is offered.
 void BeginTypeText(EditSession& edit);
-/// Accepts an offered correction, or remembers what was typed in the place of the word.
+/// Ends "Type text". Accepts an offered correction, or remembers what was typed in place of the
+/// word.
 void FinishTypeText(EditSession& edit);
-/// Gives up what is going on: an offered correction, Type text, the block.
+/// Cancels an offered correction, "Type text" or the block.
 void AbortEditing(EditSession& edit);
 
-/// Whether letterkeys are on: the user's setting, unless Type text suspends it.
+/// Whether letterkeys are in effect: the user has turned them on, and "Type text" doesn't suspend
+/// them.
 bool AreLetterkeysOn(const EditSession& edit);
 void ToggleLetterkeys(EditSession& edit);
 void ToggleInsertMode(EditSession& edit);

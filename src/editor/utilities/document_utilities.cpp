@@ -17,7 +17,7 @@
 namespace quorvex {
 namespace {
 
-/// In the order of the list that offers them.
+/// The order is that of the list from which the user chooses.
 enum Utility { kQuote, kUnquote, kSetTextType, kFormatScript };
 
 int PickLine(int prompt, int lines) {
@@ -48,7 +48,7 @@ bool IsAtSentenceEnd(const CDocHandle& at) {
 
 void SetBlockTextType(EditSession& edit, int type) {
   edit.Change([&] {
-    edit.document().Get<TypedText>().Forget();  // what is redacted now was typed with the rest
+    edit.document().Get<TypedText>().Forget();  // it has replaced none of this text
     ForEachStretch(edit.block, [type](Stretch& stretch) { SetRunCode(stretch, kTypeCode, type); });
   });
 }

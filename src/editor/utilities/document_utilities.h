@@ -6,20 +6,21 @@
 
 namespace quorvex {
 
-/// Makes the block text of one kind (TextRunType). Nothing happens without a block.
+/// Gives the text of the block this kind (TextRunType). Does nothing without a block.
 void SetBlockTextType(EditSession& edit, int type);
-/// Asks for the kind first. Without a block it is for the run of text that the cursor stands in.
+/// Asks for a kind of text and gives it to the block, or to the run of text at the cursor.
 void AskAndSetTextType(EditSession& edit);
 
-/// Every sentence of the block, or of the whole transcript, becomes a paragraph: a caption script.
+/// Makes a caption script: every sentence of the block, or of the whole transcript, becomes a
+/// paragraph of its own.
 void FormatScriptParagraphs(EditSession& edit);
 
-/// Asks which of these, or quoting, it is to be.
+/// Asks which of these functions, or quoting, the user wants and runs it.
 void RunDocumentUtility(EditSession& edit);
 
-/// All that a reader sees: each paragraph behind a line break and its label.
+/// The whole text as readers see it. Each paragraph has a line break and its label in front.
 std::u16string GetDocumentText(const CEngDoc& document);
-/// The paragraph with its codes and layout characters as numbers: "<1>Good<16>day".
+/// The paragraph's text with numbers for its codes and layout characters: "<1>Good<16>day".
 std::u16string GetHiddenText(const CParagraph& paragraph);
 
 }  // namespace quorvex

@@ -43,7 +43,8 @@ GraphicPreview::GraphicPreview(const CDocHandle& at) : step_(at), command_(at) {
 
 GraphicPreview::~GraphicPreview() {
   CEngDoc& document = command_.GetDocument();
-  // Live text can stand in the way of undoing, when it is written directly behind the command.
+  // When live text was written directly behind the command, the step can't be undone, so the
+  // command is removed by hand.
   if (!step_.Undo() && command_.IsPrintCommand() && !command_.IsLastParagraph()) {
     command_.GetParagraph().SetText({});
     command_.StepParagraph(true);

@@ -9,16 +9,16 @@
 
 namespace quorvex {
 
-/// Puts a command (PrintCommandId) in front of the cursor's paragraph, as one step. One that comes
-/// with its text is done; onto any other goes the cursor, for what is to be typed there.
+/// Inserts a print command (PrintCommandId) in front of the cursor's paragraph, as one step. If no
+/// text is given, the cursor moves to the command, so that the user can type it.
 void AddPrintCommand(EditSession& edit, int command, int argument, std::u16string_view text = {});
 
-/// A file as an attachment or a picture names it: "{DOC}exhibits/a.pdf" when it lies in that folder
-/// of the user's, so that it is found on another computer too.
+/// A file's name for an attachment or a picture. If the file is in that folder of the user, it is
+/// "{DOC}exhibits/a.pdf", so that it is also found on another computer.
 std::string NameInFolder(CUserSet& user, std::string_view folder,
                          const std::filesystem::path& file);
 
-/// Where a picture stands beside the text, in twips.
+/// A picture beside the text, with its place in twips.
 struct GraphicLink {
   std::string image;
   int left = 0;
@@ -26,12 +26,12 @@ struct GraphicLink {
   int size = 0;
   int stretch = 0;
 
-  /// The text of a "Graphic" command.
+  /// The link as the text of a "Graphic" command.
   std::u16string ToText() const;
 };
 
-/// Shows a picture in front of a paragraph while the user places it. Afterwards the transcript is
-/// as it was, and so is what can be undone.
+/// Shows a picture in front of a paragraph while the user chooses its place. The destructor removes
+/// it again and leaves the undo list as it was.
 class GraphicPreview {
  public:
   explicit GraphicPreview(const CDocHandle& at);

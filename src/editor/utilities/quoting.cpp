@@ -12,7 +12,7 @@ constexpr std::string_view kSymbolKey = "Symbol";
 
 struct QuotedList {
   std::u16string symbol;
-  std::map<std::string, std::string> counterparts;  ///< by the names of formats
+  std::map<std::string, std::string> counterparts;  ///< by the format's name
 };
 
 QuotedList ReadQuotedList(const CUserSet& user, Quoting direction) {
@@ -47,7 +47,7 @@ void QuoteParagraph(CDocHandle& at, const QuotedList& list, Quoting direction) {
   } else if (name.starts_with(list.symbol)) {
     name.erase(0, list.symbol.size());
   }
-  // Only a speaker's format adds the colon by itself.
+  // A label of a speaker's format gets its colon automatically; others need it here.
   SetSpeakerLabel(at, is_speaker ? name : name + GetSpeakerPad(document));
 }
 

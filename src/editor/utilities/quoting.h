@@ -6,8 +6,9 @@ namespace quorvex {
 
 enum class Quoting { kQuote, kUnquote };
 
-/// The paragraphs of the block, or the cursor's, get the format that the user's list pairs with
-/// theirs: testimony that is read into the record. Speakers get or lose the quoting symbol.
+/// Changes the format of the block's paragraphs, or of the cursor's, to its counterpart in the
+/// user's list: there are special ones for testimony that is read into the record. The quoting
+/// symbol is added to speakers, or removed from them.
 void QuoteParagraphs(EditSession& edit, Quoting direction);
 
 }  // namespace quorvex

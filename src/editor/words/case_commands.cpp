@@ -38,7 +38,7 @@ void ChangeCase(EditSession& edit, CaseChange change) {
       return;
     }
     ForEachStretch(edit.block, [change](Stretch& stretch) {
-      // The text of a command may be the name of a file.
+      // A print command's text may be the name of a file, whose case matters.
       if (stretch.start.IsPrintCommand()) return;
       for (; stretch.start.IsBefore(stretch.end); stretch.start.MoveChars(1)) {
         ChangeCharCase(stretch.start, change);
@@ -52,7 +52,7 @@ void ToggleCase(EditSession& edit) {
   if (edit.block.IsEmpty()) return ChangeCase(edit, CaseChange::kOther);
   if (!edit.block.IsInOneParagraph()) return edit.window().Beep();
   edit.Change([&] {
-    if (edit.block.IsEmpty()) return;  // it was only an offered correction
+    if (edit.block.IsEmpty()) return;  // only an offered correction, gone by now
     const TextBlock block = edit.block;
     Overwrite(block.start(), InNextCase(GetBlockText(block)));
     edit.PlaceCursor(block.end());

@@ -8,7 +8,8 @@ namespace quorvex {
 /// Changes the case of the block; without one that of the letter at the cursor, which then goes to
 /// the next word.
 void ChangeCase(EditSession& edit, CaseChange change);
-/// A block within a paragraph stays marked and goes round: small letters, title, capitals.
+/// Changes a block within a paragraph from small letters to a title to capitals and back. It stays
+/// marked.
 void ToggleCase(EditSession& edit);
 
 }  // namespace quorvex

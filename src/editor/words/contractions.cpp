@@ -19,7 +19,7 @@ Text Without(const Text& word, std::size_t letters) {
   return word.substr(0, word.size() - letters);
 }
 
-/// The rules work in small letters. What they leave alone gets its capitals back.
+/// Gives a result the capitals of the original word, since the rules work with small letters.
 Text InCaseOf(const Text& original, Text text) {
   if (original.size() > 1 && original == ToUpperW(original)) return ToUpperW(text);
   if (!text.empty() && IsUpperLetter(original.front())) text.front() = ToUpperChar(text.front());

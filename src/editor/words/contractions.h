@@ -7,14 +7,15 @@
 
 namespace quorvex {
 
-/// What a word, or a word with the one before it, can be turned into.
+/// The words into which a word, or a word with the one before it, can be changed.
 struct WordFlip {
-  std::vector<std::u16string> choices;  ///< none: no rule applies
+  std::vector<std::u16string> choices;  ///< empty: no rule applies
   bool takes_previous = false;
 };
 
-/// Contracts or expands by the user's list, else by the rules of English. `previous` is empty when
-/// no word stands directly before. A word in "'s" is taken for a possessive unless `s_is_verb`.
+/// Contracts or expands a word by the user's list or, if that doesn't have it, by the rules of
+/// English. `previous` is the word directly before, or empty. "'s" counts as a possessive unless
+/// `s_is_verb`.
 WordFlip FlipContraction(const std::u16string& previous, const std::u16string& word,
                          const std::vector<Contraction>& list, bool s_is_verb);
 

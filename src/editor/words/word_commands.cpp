@@ -20,8 +20,8 @@
 namespace quorvex {
 namespace {
 
-/// The word in "'s" that was last taken for a possessive. When the user flips it round to that form
-/// again, he is after the verb.
+/// The word with "'s" that was last taken for a possessive. If the user comes back to the same
+/// form, he wants it to be expanded as a verb.
 struct LastPossessive {
   explicit LastPossessive(EditSession&) {}
 
@@ -29,7 +29,7 @@ struct LastPossessive {
   std::optional<CDocHandle> start;
 };
 
-/// Of the word that the position is in, or else the one before it in the paragraph.
+/// The start of the word in which the position is or, outside a word, of the one before it.
 std::optional<CDocHandle> FindWordStart(CDocHandle at) {
   if (at.IsBeforeParagraphStart()) return {};
   at.SkipToTextChar();
@@ -39,10 +39,11 @@ std::optional<CDocHandle> FindWordStart(CDocHandle at) {
   return at;
 }
 
-/// Letters, and the marks of a number: "3/4", "12:30", "$1,200.50" and "5%" are one word.
+/// Whether the character belongs to a word or number. "3/4", "12:30", "$1,200.50" and "5%" count as
+/// one word.
 bool IsPartOfWord(CDocHandle at) {
   constexpr std::u16string_view kMarksInNumbers = u"/:.,";
-  constexpr std::u16string_view kMarksBehindNumbers = u"%\u00A2\u00B0";  // with cents and degrees
+  constexpr std::u16string_view kMarksBehindNumbers = u"%\u00A2\u00B0";  // and cents, degrees
   if (IsOnWord(at)) return true;
   const char16_t mark = at.GetChar();
   const bool is_behind_digit = !at.IsAtParagraphTextStart() && IsDigitChar(at.GetPreviousChar());
@@ -66,7 +67,7 @@ Stretch FindWholeWord(CDocHandle start) {
   return {start, end};
 }
 
-/// The word before, if only a blank parts the two.
+/// The start of the word before this one, if there is just a blank between them.
 std::optional<CDocHandle> FindNeighbour(CDocHandle word) {
   if (word.IsAtParagraphTextStart() || !IsSpaceOrLockspace(word.GetPreviousChar())) return {};
   word.MoveChars(-1);
@@ -74,7 +75,8 @@ std::optional<CDocHandle> FindNeighbour(CDocHandle word) {
   return FindWordStart(word);
 }
 
-/// Letters that both texts begin with stay as they are, with their strokes.
+/// Changes the spelling of a word. Letters at the start that stay the same aren't replaced and keep
+/// their strokes.
 void Respell(EditSession& edit, CDocHandle at, std::u16string_view was, std::u16string_view now) {
   const int type = at.GetTextType() == kRedactedText ? kRedactedText : kTypedText;
   const std::size_t same = std::ranges::mismatch(was, now).in1 - was.begin();
@@ -106,7 +108,7 @@ void FlipWords(EditSession& edit) {
     CDocHandle first(first_place.start);
     CDocHandle second(first_place.end);
     if (!second.IsAtParagraphEnd()) MoveWord(second, true);
-    // Beyond the paragraph the word would become somebody else's.
+    // A word never leaves its paragraph, since it would become another speaker's.
     if (!IsOnWord(second)) return edit.window().Beep();
     const Stretch second_place = FindWholeWord(second);
     second = second_place.start;
@@ -116,7 +118,8 @@ void FlipWords(EditSession& edit) {
     if (IsSentenceStart(second)) LowercaseWordStart(second);
     const std::u16string first_word = GetPlainText(first_place);
     const std::u16string second_word = GetPlainText(second_place);
-    // Neither of them may come out of a redaction.
+    // If one of the words was redacted, both are redacted afterwards, so that neither becomes
+    // visible.
     const bool hidden = HoldsRedacted(first, second_place.end);
     const int type = hidden ? kRedactedText : kTypedText;
     second = ReplaceChars(second, CountCharacters(second_word), first_word, type);

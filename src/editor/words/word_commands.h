@@ -13,7 +13,7 @@ void FlipWords(EditSession& edit);
 /// Contracts or expands the word at the cursor, or gives it its next possessive form. Asks where
 /// there is a choice.
 void FlipApostrophe(EditSession& edit);
-/// Joins "^ing" or "re^" to the word at the cursor, as spelling demands.
+/// Joins a suffix ("^ing") or prefix ("re^") to the word at the cursor, with the right spelling.
 void AttachAffix(EditSession& edit, std::string affix);
 
 }  // namespace quorvex

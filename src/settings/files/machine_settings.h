@@ -4,8 +4,9 @@
 
 namespace quorvex {
 
-/// What has to be known before any stored path or text is read, and so is no user's setting. What
-/// the profile doesn't name stays as it is.
+/// Sets the code page and the places of drives from the profile. They must be known before any
+/// stored path or text is read, so no user's settings can hold them. What the profile doesn't name
+/// stays as it is.
 ///
 ///   [User Info]
 ///   CodePage=1251

@@ -14,7 +14,7 @@ namespace quorvex {
 
 namespace {
 
-// Stored as "pbkdf2$iterations$salt$hash", salt and hash in hexadecimal.
+// The stored form is "pbkdf2$iterations$salt$hash", with salt and hash in hexadecimal.
 constexpr std::string_view kMethod = "pbkdf2";
 constexpr int kIterations = 100'000;
 constexpr std::size_t kSaltBytes = 16;

@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 Profile::Profile(fs::path file) : file_(std::move(file)) {
   std::string text;
   if (!ReadWholeFile(file_, text)) return;
-  // Also one that the user has written in a text editor.
+  // A file that the user has made in a text editor may be readable by others: take that away.
   std::error_code ignored;
   fs::permissions(file_, fs::perms::group_all | fs::perms::others_all, fs::perm_options::remove,
                   ignored);
@@ -42,7 +42,8 @@ int Profile::ReadInt(std::string_view section, std::string_view key, int missing
 }
 
 Result Profile::WriteText(std::string_view section, std::string_view key, std::string_view value) {
-  // Another running copy, or the user in a text editor, may have changed other values.
+  // Another running copy, or the user in a text editor, may have changed other values meanwhile:
+  // begin from what the file holds now.
   if (Profile present(file_); !present.sections_.empty()) sections_ = std::move(present.sections_);
   if (ReadText(section, key, "\n") == value) return Result::Ok();
   sections_[std::string(section)][std::string(key)] = value;
@@ -54,7 +55,7 @@ Result Profile::WriteText(std::string_view section, std::string_view key, std::s
     for (const auto& [known_key, known_value] : keys) text += known_key + '=' + known_value + '\n';
   }
   if (auto result = MakeDirectory(file_.parent_path()); !result) return result;
-  // It may hold the owner's password for PDFs.
+  // Only the owner may read it, since it may hold the owner's password for PDFs.
   return ReplaceFile(file_, text, kOnlyOwner);
 }
 

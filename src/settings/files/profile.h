@@ -9,8 +9,8 @@
 
 namespace quorvex {
 
-/// What belongs to this installation and not to a user: who was last at work, folders, windows.
-/// Values are stored at once.
+/// Values that belong to this installation and not to a user: who was last at work, folders,
+/// windows. Each value is written to the file at once.
 class Profile {
  public:
   /// The section of what holds for all users of the installation, such as its folders.

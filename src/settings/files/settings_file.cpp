@@ -96,7 +96,7 @@ void SettingsFile::Update(std::vector<Line> fresh) {
     is_new[i] = false;
   }
 
-  // Adds a fresh line and the new ones behind it.
+  // Adds a fresh line and those behind it that the file didn't have yet.
   const auto add_from = [&](std::size_t i) {
     do {
       Add(std::move(fresh[i]));

@@ -9,31 +9,33 @@
 
 namespace quorvex {
 
-/// The lines "key=value" of a settings file, in their order.
+/// The lines of a settings file, such as "UserName=Smith", in their order.
 class SettingsFile {
  public:
   struct Line {
     std::string key;
     std::string value;
-    bool has_value = true;  ///< false: `key` is the whole line
-    bool known = false;     ///< whether somebody has asked for it
-    std::string list = {};  ///< of an item: the key that counts the items
+    bool has_value = true;  ///< false for a line without "="; `key` is the whole line then
+    bool known = false;     ///< whether this version uses the key, which Take has been asked for
+    std::string list = {};  ///< of a list's line: the key that counts the list's items
   };
 
   SettingsFile() = default;
   static SettingsFile Parse(std::string_view text);
   std::string ToText() const;
-  /// With marks that tell whoever reads it whether its end is there.
+  /// The text between a first and a last line, by which IsCutShort notices that the end is missing.
   std::string ToMarkedText() const;
-  /// Whether its text had the first mark and lacked the last.
+  /// Whether the file was read from a text that had the mark of its beginning but not that of its
+  /// end.
   bool IsCutShort() const { return is_cut_short_; }
 
   /// The value of a key. From then on the key counts as known.
   std::optional<std::string_view> Take(std::string_view key);
   bool Has(std::string_view key) const { return index_.contains(key); }
 
-  /// Brings the file up to date. Lines stay where they are; new ones follow the line they come
-  /// after in `fresh`. Known keys that `fresh` lacks go, everything else is kept as it stands.
+  /// Replaces the known lines by `fresh`. A line that was there keeps its place; a new one goes
+  /// behind the line that precedes it in `fresh`. Known keys that `fresh` lacks are removed, and
+  /// lines with unknown keys stay as they are.
   void Update(std::vector<Line> fresh);
 
   const std::vector<Line>& lines() const { return lines_; }

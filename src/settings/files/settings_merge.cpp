@@ -39,7 +39,7 @@ std::vector<SettingsFile::Line> MergeSettings(const Lines& before, const Lines& 
   };
   for (const auto& line : mine) {
     Lines& group = own[GroupOf(line)];
-    if (group.empty()) continue;  // it stands there already
+    if (group.empty()) continue;  // the list was added whole with its first line
     const bool is_theirs = IsSame(group, old[GroupOf(line)]) && other.contains(GroupOf(line));
     if (is_theirs) group = other[GroupOf(line)];
     add(group);

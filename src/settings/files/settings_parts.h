@@ -5,9 +5,10 @@
 
 namespace quorvex {
 
-/// What can be exported and imported by itself, in the order of the user file.
+/// The parts of the settings that can be exported and imported by themselves, in the order of the
+/// user file.
 enum class SettingsPart : int {
-  kGeneral,  ///< who the user is; stays in the user file
+  kGeneral,  ///< who the user is; never exported
   kDocument,
   kTranslation,
   kEdit,

@@ -17,12 +17,12 @@ namespace quorvex {
 
 struct ReadingRules {
   PartSet parts = PartSet::All();
-  bool keep_missing = false;  ///< what the file lacks stays as it is instead of going to default
-  bool merge = false;         ///< rule lists keep the lines that the file doesn't replace
-  LayoutId layout = kStandardLayout;  ///< of steno text
+  bool keep_missing = false;          ///< what the file lacks keeps its value and gets no default
+  bool merge = false;                 ///< rule lists keep the lines that the file doesn't replace
+  LayoutId layout = kStandardLayout;  ///< keyboard layout of the file's steno text
 };
 
-/// What a record has whose keys are missing.
+/// The values that a record in the file has for the keys that it lacks.
 template <class T>
 T StoredDefault() {
   return T();
@@ -32,7 +32,8 @@ inline PrintSettings StoredDefault<PrintSettings>() {
   return PrintSettings::OfNewUser();
 }
 
-/// Fills a record from a file by the table of keys.
+/// Reads a record from a settings file. The functions are called by the tables in settings_keys.h,
+/// once for each key.
 template <class R>
 class SettingsReader {
  public:
@@ -62,7 +63,7 @@ class SettingsReader {
   void Secret(std::string_view key, Member member) {
     Value(key, member);
   }
-  /// Replaces what an earlier key gave.
+  /// Reads a key that, if the file has it, replaces what an earlier key gave for the same member.
   template <class Member>
   void Override(std::string_view key, Member member) {
     if (const auto text = Take(key)) record_.*member = Read<void, Of<Member>>(*text);
@@ -71,7 +72,7 @@ class SettingsReader {
     if (const auto text = Take(key)) record_ = Read<void, R>(*text);
   }
 
-  /// A "|" behind the text saves the blanks at its end.
+  /// Reads a text that ends in "|", which protects the blanks at its end.
   template <class Member>
   void Padded(std::string_view key, Member member) {
     auto text = Take(key);
@@ -79,7 +80,7 @@ class SettingsReader {
     if (text->ends_with('|')) text->remove_suffix(1);
     record_.*member = std::string(*text);
   }
-  /// Line ends stand as `line_end`.
+  /// Reads a text of several lines, whose ends are stored as `line_end`.
   template <class Member>
   void Multiline(std::string_view key, Member member, char line_end) {
     const auto text = Take(key);
@@ -103,7 +104,7 @@ class SettingsReader {
           EncodeStenoText(rules_.layout, KeysToStenoText(kStandardLayout, missing_.*member));
     }
   }
-  /// One number of several bytes, the lowest first.
+  /// Reads one number whose bytes are the values of several members, the lowest byte first.
   template <class... Members>
   void Bytes(std::string_view key, Members... members) {
     const auto text = Take(key);
@@ -125,7 +126,7 @@ class SettingsReader {
       ReadSlot(Numbered(key, i), member, i);
     }
   }
-  /// An array whose first item has no number in its key.
+  /// Reads an array whose first item has no number in its key: "Name", "Name1", "Name2".
   template <class Member>
   void Slots(std::string_view key, Member member) {
     for (std::size_t i = 0; i < (record_.*member).size(); ++i) {
@@ -133,7 +134,7 @@ class SettingsReader {
                member, i);
     }
   }
-  /// A colour of -1 is the default one.
+  /// Reads colours; -1 stands for the default one.
   template <class Member>
   void Colors(std::string_view key, Member member) {
     for (std::size_t i = 0; i < (record_.*member).size(); ++i) {
@@ -146,8 +147,8 @@ class SettingsReader {
     }
   }
 
-  /// A list with a count key and numbered items. Without the count it goes up to the first missing
-  /// item.
+  /// Reads a list from a count key and numbered items. Without the count it ends before the first
+  /// missing item.
   template <class Form = void, class Member>
   void List(std::string_view count_key, std::string_view item_key, Member member) {
     if (auto items = ReadItems<Form, ItemOf<Member>>(count_key, item_key)) {
@@ -156,8 +157,9 @@ class SettingsReader {
       Missing(member);
     }
   }
-  /// Items that are missing below `least` come from the default list, or are new ones. An empty
-  /// item behind the last one says that the list is shorter all the same.
+  /// Reads a list that has at least `least` items: those that the file lacks come from the default
+  /// list, or are new ones. An empty item behind the last one says that the list is shorter all the
+  /// same.
   template <class Member>
   void ListOfAtLeast(std::size_t least, std::string_view count_key, std::string_view item_key,
                      Member member) {
@@ -193,13 +195,13 @@ class SettingsReader {
     SetLines(list, text ? std::optional(JoinedText<'|'>::Read(*text)) : std::nullopt);
   }
 
-  /// A record within this one.
+  /// Reads a record within this one.
   template <class Member, class Keys>
   void Record(Member member, const Keys& keys) {
     SettingsReader<Of<Member>> reader(file_, rules_, record_.*member, missing_.*member, suffix_);
     keys(reader);
   }
-  /// A record that is there when its flag is 1. Its keys carry "-" behind the number.
+  /// Reads a record that is only there when its flag is 1. Its keys have a "-" behind the number.
   template <class Member, class Keys>
   void Optional(std::string_view flag, Member member, const Keys& keys) {
     using T = typename Of<Member>::value_type;
@@ -207,7 +209,7 @@ class SettingsReader {
     const auto text = Take(flag);
     if (text && StringToInt(*text) != 0) record_.*member = ReadNew<T>(suffix_ + "-", keys);
   }
-  /// A list of records whose keys end in their number.
+  /// Reads a list of records. The keys of each end in its number.
   template <class Member, class Keys>
   void Records(std::string_view count_key, Member member, const Keys& keys) {
     const auto total = Take(count_key);
@@ -230,7 +232,8 @@ class SettingsReader {
     }
   }
 
-  /// The first dictionary has a key of its own; files of other versions number it like the others.
+  /// Reads the dictionaries for new jobs. The first has a key of its own; files of other versions
+  /// number it like the others.
   template <class Member>
   void Dictionaries(std::string_view count_key, Member member) {
     const auto total = Take(count_key);
@@ -247,7 +250,7 @@ class SettingsReader {
   }
 
  private:
-  static constexpr std::size_t kMostRecords = 1000;  ///< a broken count may say more
+  static constexpr std::size_t kMostRecords = 1000;  ///< the count of a damaged file may be larger
 
   static std::size_t ReadCount(std::string_view text) {
     return static_cast<std::size_t>(

@@ -65,7 +65,8 @@ void FinishEdit(const SettingsFile& file, EditSettings& edit) {
 }
 
 void FinishKeyboard(KeyboardSettings& keyboard) {
-  // Commands that came with a newer version have their keys though the file doesn't know them.
+  // The file doesn't know the commands that came with a newer version. They get their standard
+  // keys, unless the user has given these to something else.
   auto keys = StandardKeys(KeyTable::kStandard);
   for (const auto& entry : keyboard.standard_keys) {
     std::erase_if(keys, [&](const Accelerator& old) { return old.SameKeys(entry); });
@@ -88,7 +89,7 @@ void FinishNumbers(NumberSettings& numbers) {
   if (numbers.templates.back().empty()) numbers.templates.back() = "(###)###-####";
 }
 
-/// Values that depend on others.
+/// Settles the values that depend on others, after all keys were read.
 void Finish(SettingsFile& file, PartSet parts, const UserSettings& defaults,
             UserSettings& settings) {
   const auto keep_some = [&](SettingsList list) {
@@ -140,7 +141,7 @@ std::vector<SettingsFile::Line> WriteSettings(const UserSettings& settings, Part
 
 namespace {
 
-/// Goes through the table of parts to see which of their markers a file has.
+/// Stands in for a SettingsReader and only notes which parts have their marker in the file.
 struct MarkerFinder {
   const SettingsFile& file;
   PartSet parts;
@@ -171,7 +172,7 @@ PartSet PartsOf(const SettingsFile& file) {
 
 namespace {
 
-/// What tells one output from another.
+/// The kind and address of an output, by which its secrets find it again.
 std::string OutputPlace(const OutputSettings& output) {
   return IntToString(output.output_type) + '/' + IntToString(output.connection_type) + '/' +
          IntToString(output.port) + '/' + output.address;

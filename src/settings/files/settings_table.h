@@ -10,11 +10,12 @@ namespace quorvex {
 
 enum class Reading {
   kWholeUser,  ///< what the file lacks goes to its default
-  kReplace,    ///< what it lacks stays as it is
-  kMerge,      ///< and so do lines of rule lists that it doesn't replace
+  kReplace,    ///< what the file lacks keeps its value
+  kMerge,      ///< as kReplace, and rule lists also keep the lines that the file doesn't replace
 };
 
-/// The defaults without what is only chosen for new users.
+/// The values that stand for keys which a file lacks: the defaults, without what is only chosen for
+/// new users.
 const UserSettings& SettingsOfMissingKeys();
 
 /// Fills the settings of some parts from a file. The lines that were used count as known from then
@@ -25,12 +26,15 @@ void ReadSettings(SettingsFile& file, PartSet parts, Reading reading, UserSettin
 /// The lines of some parts, each part with its marker in front.
 std::vector<SettingsFile::Line> WriteSettings(const UserSettings& settings, PartSet parts);
 
-/// The parts whose markers a file has. The general part has none.
+/// The parts that a file holds, as their markers say. The general part has no marker and is never
+/// named.
 PartSet PartsOf(const SettingsFile& file);
 
-/// What a user file must not hold: logins of outputs and the password of the cloud.
+/// The secrets, which must not stand in the user file: logins of outputs and the password of the
+/// cloud.
 SettingsFile WriteSecrets(const UserSettings& settings);
-/// Each output gets back the secrets that belong to its kind and address.
+/// Puts the secrets back into the settings. Each output gets those that were stored for its kind
+/// and address.
 void ReadSecrets(SettingsFile& secrets, UserSettings& settings);
 
 }  // namespace quorvex

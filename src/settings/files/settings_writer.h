@@ -37,7 +37,7 @@ class SettingsWriter {
   void Value(std::string_view key, Member member) {
     Add(key, Write<Form>(record_.*member));
   }
-  /// Secrets are kept elsewhere.
+  /// Writes nothing: secrets are kept in a file of their own.
   template <class Member>
   void Secret(std::string_view, Member) {}
   template <class Member>
@@ -110,8 +110,8 @@ class SettingsWriter {
       lines_.back().list = std::string(count_key) + suffix_;
     }
   }
-  /// Loading begins with the program's own keys. Those that the user took away are written without
-  /// a command, or they would come back.
+  /// Writes the user's keys. Since loading begins with the program's own keys, those that the user
+  /// took away are written without a command, or they would come back.
   template <class Member>
   void StandardKeyList(std::string_view count_key, std::string_view item_key, Member member) {
     auto keys = record_.*member;
@@ -172,7 +172,7 @@ class SettingsWriter {
   }
 
  private:
-  /// The line with the count, and all that are written while this lives.
+  /// Marks the lines that are written while this lives, the one with the count first, as one list.
   class ListOfLines {
    public:
     ListOfLines(SettingsWriter& writer, std::string_view count_key, std::size_t count)

@@ -21,7 +21,7 @@ Result Keep(const CUserSet& user) {
   if (auto result = ReadWholeFile(user.user_file(), text); !result) return result;
   SettingsFile file = SettingsFile::Parse(text);
   UserSettings saved;
-  ReadSettings(file, PartSet::All(), Reading::kWholeUser, saved);  // makes its lines known
+  ReadSettings(file, PartSet::All(), Reading::kWholeUser, saved);  // marks its lines as known
   if (user.hooks.saving) user.hooks.saving();
   const std::string saved_text = file.ToText();
   file.Update(WriteSettings(user.settings, PartSet::All()));

@@ -8,12 +8,13 @@ namespace quorvex {
 
 class CUserSet;
 
-// Settings lie beside the user file from their change until they are saved, so that whoever opens
-// the user after a crash has them again. Passwords stay out of there.
+// Keeps changed settings in a file beside the user file until they are saved, so that whoever opens
+// the user after a crash has them again. Passwords aren't written there.
 
 void KeepUnsavedSettings(const CUserSet& user);
 void DropUnsavedSettings(const std::filesystem::path& user_file);
-/// Puts what a crash has left in the place of `file`, unless the user file was changed since.
+/// Replaces `file` by the settings that a crash has left unsaved, unless the user file was changed
+/// since.
 void TakeUnsavedSettings(const std::filesystem::path& user_file, SettingsFile& file);
 
 }  // namespace quorvex

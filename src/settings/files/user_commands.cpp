@@ -43,7 +43,8 @@ bool LoadOtherUser(CUserSet& user, const fs::path& file) {
     return false;
   }
   if (!user.OpenUser(CUserSet::kOfferUsers | CUserSet::kAskPassword, file)) return false;
-  // After a crash the program would start with the user before, and that one's dictionary.
+  // Otherwise the program would start with the earlier user, and with that one's dictionary, after
+  // a crash.
   Succeeds(user.profile.WriteText(Profile::kUserInfo, "UserFile5", user.installation.user_file));
   return true;
 }
@@ -74,7 +75,7 @@ void RelocateFolder(CUserSet& user, std::string_view name, const fs::path& folde
       {"DIXMAIN", general.main_dictionary, user.ResolveFolder("DIXMAIN", general.main_dictionary)},
       {"SPELL", general.user_speller, user.ResolveFolder("SPELL", general.user_speller)},
   };
-  // These lie in the main folder unless they have been given a place.
+  // Jobs and backups lie in the main folder unless the user has given them a place.
   const std::pair<const char*, fs::path> below_main[] = {{"JOB", user.ResolveFolder("JOB")},
                                                          {"BACKUP", user.ResolveFolder("BACKUP")}};
   user.SetNamedFolder(name, folder);

@@ -7,17 +7,19 @@ namespace quorvex {
 
 class CUserSet;
 
-// What the user does with files and folders of settings. Questions are asked and failures told
-// here; false means that nothing has changed.
+// Commands for user files and folders. They ask the user and report failures themselves; false
+// means that nothing has changed.
 
-/// The file of another user is replaced only after a question.
+/// Asks for a name and saves the user under it. Another user's file is only replaced after a
+/// question.
 bool SaveUserUnderAskedName(CUserSet& user);
-/// The present user is saved first, and stays when that fails. Without a file the user chooses one.
+/// Saves the present user and loads another. When saving fails, the present one stays. Without a
+/// file the user chooses one.
 bool LoadOtherUser(CUserSet& user, const std::filesystem::path& file = {});
 bool CreateOtherUser(CUserSet& user);
-/// Back to what the user's file holds.
+/// Goes back to the settings that the user's file holds.
 bool RevertUser(CUserSet& user);
-/// A portable file, or a user file of the previous format.
+/// Imports a portable file (".set") or a user file of the previous format.
 bool ImportSettings(CUserSet& user, const std::filesystem::path& file);
 
 /// Gives a named folder another place. No file is moved, so jobs, backups, the main dictionary and

@@ -26,7 +26,7 @@ std::string TextWithoutEndSeparators(std::string text) {
 }
 
 Result PutInPlaceOf(const fs::path& damaged, const std::string& text) {
-  std::error_code ignored;  // it may be missing
+  std::error_code ignored;  // a file that is missing can't be renamed
   fs::rename(damaged, fs::path(damaged) += ".damaged", ignored);
   return ReplaceFile(damaged, text, kOnlyOwner);
 }
@@ -107,8 +107,9 @@ Result CUserSet::ReadFile(const fs::path& path, SettingsFile& file) const {
 
 namespace {
 
-/// Another user may have chosen another main folder for all. Who has a dictionary only below the
-/// one before, where the user file still lies, keeps the folders there.
+/// Keeps the user's dictionary within reach when somebody has chosen another main folder for
+/// everybody. If the dictionary is only found below the earlier one, beside the user file, the
+/// user's folders stay there.
 void KeepFoldersBesideUserFile(CUserSet& user) {
   constexpr std::string_view kMain = "={MAIN}";
   const std::string& dictionary = user.settings.general.main_dictionary;
@@ -136,7 +137,7 @@ Result CUserSet::LoadUser(const fs::path& path) {
   ReadSettings(saved, PartSet::All(), Reading::kWholeUser, user);
   SavedSettings as_saved{WriteSettings(user, PartSet::All()), saved.ToMarkedText()};
   if (user_loaded_ && path == user_file_) {
-    DropUnsavedSettings(path);  // the user wants back what was saved
+    DropUnsavedSettings(path);  // the user is loaded again to get back what was saved
   } else {
     TakeUnsavedSettings(path, file);
   }
@@ -173,7 +174,8 @@ void CUserSet::SetUserFile(const fs::path& path) {
 }
 
 void CUserSet::ReplaceSettings(UserSettings changed) {
-  // Open dialogs hold on to their records, so the map keeps those it has.
+  // Open dialogs hold references to their layouts, so the map keeps its records and only their
+  // values change.
   auto layouts = std::move(settings.display.dialogs);
   auto& changed_layouts = changed.display.dialogs;
   for (auto& [dialog, layout] : layouts) layout = changed_layouts[dialog];
@@ -192,7 +194,8 @@ void CUserSet::AfterLoading() {
 Result CUserSet::Save() {
   if (user_file_.empty()) return Result::Ok();
   if (hooks.saving) hooks.saving();
-  // Secrets go first: a user file that no longer holds them must not be all there is.
+  // Secrets are written first: the user file may still be the only one that holds them, and loses
+  // them with this save.
   const auto secrets = WriteSecrets(settings).ToText();
   std::error_code error;
   if (!secrets.empty() || fs::exists(SecretsPath(), error)) {
@@ -216,7 +219,8 @@ Result CUserSet::Save() {
   return Result::Ok();
 }
 
-/// Another copy of the program may have written the file since this one read it.
+/// The lines to save: `mine`, merged with what another copy of the program has written since this
+/// one read the file.
 std::vector<SettingsFile::Line> CUserSet::WithOthersChanges(
     const std::vector<SettingsFile::Line>& mine) {
   SettingsFile present;
@@ -232,7 +236,7 @@ std::vector<SettingsFile::Line> CUserSet::WithOthersChanges(
 
 Result CUserSet::SaveAs(std::string_view name) {
   const bool has_folder = name.find_first_of("\\/:") != std::string_view::npos;
-  if (user_loaded_) DropUnsavedSettings(user_file_);  // the changes are the other file's
+  if (user_loaded_) DropUnsavedSettings(user_file_);  // the changes were made for the new file
   const auto before = std::exchange(user_file_, has_folder ? StoredPath(name) : UserFilePath(name));
   const auto name_before = std::exchange(installation.user_file, PathText(user_file_.filename()));
   const auto saved_before = std::exchange(as_saved_, {});
@@ -294,7 +298,7 @@ Result CUserSet::ImportLegacyUserFile(const fs::path& path) {
 
 std::optional<fs::path> CUserSet::FindMissingFolder() const {
   if (installation.user_file.empty()) return std::nullopt;
-  // Nothing must be made where a drive is going to be.
+  // ResolveFolder would make the folder, even where an unplugged drive is going to be mounted.
   const auto folder = StoredPath(installation.user_file, FolderPlace("USER", 0)).parent_path();
   return PathExists(folder) ? std::nullopt : std::optional(folder);
 }
@@ -382,7 +386,7 @@ bool CUserSet::OpenUser(int options, const fs::path& file) {
   SettingsFile settings_file;
   auto result = ReadFile(path, settings_file);
   if (!result) {
-    // The copy that was made with the last save.
+    // BACKUP has the copy that was made with the last save.
     const auto copy = ResolveFolder("BACKUP", PathText(path.filename()));
     SettingsFile kept;
     if (copy != path && ReadFile(copy, kept) &&
@@ -404,7 +408,8 @@ bool CUserSet::OpenUser(int options, const fs::path& file) {
 
 namespace {
 
-/// Where a new user's file will lie. The present user may have folders of their own.
+/// Where a new user's file will lie: by the default folders, since the present user may have
+/// folders of their own.
 fs::path PlaceForNewUser(CUserSet& present, std::string_view folder, const std::string& file) {
   StringList folders = DefaultSettings().lists[SettingsList::kPaths];
   std::swap(folders, present.List(SettingsList::kPaths));
@@ -430,7 +435,7 @@ Result CUserSet::CheckNewName(std::string_view stem) {
   return Result::Ok();
 }
 
-/// A user whose settings are gone may have a copy of them.
+/// Loads a user whose file is gone from its copy in BACKUP, if there is one and the user agrees.
 bool CUserSet::BringBack(const fs::path& path) {
   const auto copy = ResolveFolder("BACKUP", PathText(path.filename()));
   SettingsFile kept;

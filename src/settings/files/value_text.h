@@ -54,7 +54,8 @@ struct ValueText<std::u16string> {
   static std::string Write(const std::u16string& value) { return WStringToStdString(value); }
 };
 
-/// Several lines in one value: a backslash stands for the end of a line, as in a page's footer.
+/// A text of several lines in one value, such as a page's footer. A backslash stands for the end of
+/// a line.
 struct WideLinesText {
   static std::u16string Read(std::string_view text) {
     std::u16string lines = StdStringToWString(text);
@@ -81,7 +82,7 @@ struct ValueText<FontEntry> {
   static std::string Write(const FontEntry& value) { return FontToText(value); }
 };
 
-/// Records that know their own form.
+/// Records that have functions of their own for their stored form.
 template <class T>
 concept HasTextForm = requires(const T& value, std::string_view text) {
   { T::FromText(text) } -> std::convertible_to<T>;
@@ -94,7 +95,8 @@ struct ValueText<T> {
   static std::string Write(const T& value) { return value.ToText(); }
 };
 
-/// Numbers joined by "/", in the order in which `Numbers` hands them to its visitor.
+/// The numbers of a record joined by "/", in the order in which `Numbers` hands them to its
+/// visitor.
 template <class Record, auto Numbers>
 struct NumberFields {
   static Record Read(std::string_view text) {
@@ -102,7 +104,7 @@ struct NumberFields {
     ReadInto(record, text);
     return record;
   }
-  /// What the text lacks keeps its value. Returns the rest behind the numbers.
+  /// Numbers that the text lacks keep their value. Returns the text behind the numbers.
   static std::string_view ReadInto(Record& record, std::string_view text) {
     Numbers(record, [&](auto& number) {
       const auto slash = text.find('/');
@@ -176,7 +178,7 @@ inline constexpr auto kPghNumbers = [](auto& format, auto&& visit) {
   visit(format.flags);
   for (auto& stop : format.tab_stops) visit(stop);
 };
-/// The numbers, then the name.
+/// A paragraph format is stored as its numbers, then its name.
 template <>
 struct ValueText<PghFormatData> {
   using Fields = NumberFields<PghFormatData, kPghNumbers>;
@@ -200,7 +202,7 @@ inline constexpr auto kFontNumbers = [](auto& font, auto&& visit) {
   visit(font.strike_out);
   visit(font.color);
 };
-/// A font of the document's font table, whose offset and colour FontToText would lose.
+/// A font of the document's font table. FontToText would lose its offset and colour.
 struct TableFontText {
   using Fields = NumberFields<FontEntry, kFontNumbers>;
   static FontEntry Read(std::string_view text) {
@@ -221,7 +223,7 @@ struct ValueText<OutputSettings> {
   static std::string Write(const OutputSettings& output) { return output.ToText(); }
 };
 
-/// As the user file shows an output: who may log in stays out of it.
+/// An output as the user file shows it, without the login.
 struct PublicOutputText : ValueText<OutputSettings> {
   static std::string Write(OutputSettings output) {
     output.header.clear();
@@ -231,7 +233,8 @@ struct PublicOutputText : ValueText<OutputSettings> {
   }
 };
 
-/// Lists kept as one value: items joined by a character, which stands inside an item as 0x7F.
+/// A list kept as one value: items with a separator between them. A separator inside an item is
+/// stored as 0x7F.
 template <char kSeparator>
 struct JoinedText {
   static std::vector<std::string> Read(std::string_view text) {
@@ -246,7 +249,7 @@ struct JoinedText {
   }
 };
 
-/// Ids joined by "/", each once.
+/// Ids of messages joined by "/", each once.
 struct AlertListText {
   static std::vector<int> Read(std::string_view text) {
     std::vector<int> ids;

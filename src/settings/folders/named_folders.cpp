@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Where a folder is kept that the user has not set up.
+/// A folder that the user has not set up is kept where the other one is.
 struct Fallback {
   std::string_view name;
   std::string_view other;
@@ -39,7 +39,7 @@ bool IsBuiltIn(std::string_view name) {
   return std::find(std::begin(kBuiltIn), std::end(kBuiltIn), name) != std::end(kBuiltIn);
 }
 
-/// Folders that have a place of their own without being set up.
+/// Where these folders are unless the user sets them up.
 constexpr std::pair<std::string_view, std::string_view> kPlaces[] = {
     {"BACKUP", "{MAIN}Backup"},
     {"OLD", "{MAIN}Old"},
@@ -64,7 +64,7 @@ fs::path CUserSet::FolderPlace(std::string_view name, int depth) const {
   if (name == "PROG") return program_folder_;
   if (name == "DOC") return places_.documents;
   if (name == "DESKTOP") return places_.desktop;
-  // A folder that is named by itself, directly or by others, ends in the main one.
+  // Folders may be named by each other in a circle: after some steps the main folder ends it.
   constexpr int kDeepest = 8;
   if (name == "MAIN" || depth > kDeepest) {
     return depth > kDeepest + 1 ? places_.documents
@@ -81,7 +81,7 @@ fs::path CUserSet::FolderPlace(std::string_view name, int depth) const {
 }
 
 fs::path CUserSet::ExpandBraces(std::string_view text, int depth) const {
-  // Braces further on belong to a folder's own name.
+  // Only braces at the beginning name a folder. Further on they belong to a folder's own name.
   const auto close = text.find('}');
   if (!text.starts_with('{') || close == std::string_view::npos) return StoredPath(text);
   auto folder = FolderPlace(text.substr(1, close - 1), depth);
@@ -95,7 +95,7 @@ fs::path CUserSet::ResolveFolder(std::string_view folder, std::string_view file)
   if (folder.empty()) return ExpandBraces(file, 0);
   const bool is_path = folder.find_first_of("{\\/:") != std::string_view::npos;
   auto path = is_path ? ExpandBraces(folder, 0) : FolderPlace(folder, 0);
-  // A folder that can't be made, on a medium that isn't there, is found out by whoever uses it.
+  // Whoever uses the folder finds out that it can't be made, as on a drive that isn't there.
   (void)MakeDirectory(path);
   if (file.empty()) return path;
   path = StoredPath(file, path);
@@ -117,8 +117,8 @@ void CUserSet::SetNamedFolder(std::string_view name, const fs::path& folder) {
     if (user_file_.empty()) {
       (void)profile.WriteText(Profile::kUserInfo, "MainDirectory5", installation.main_folder);
     } else {
-      // The user file stays where it is, and has to be found there at the next start. The profile
-      // is written with it, so that the two still agree after a crash.
+      // The user file stays in the earlier main folder and has to be found there at the next start.
+      // The profile is written together with it, so that the two still agree after a crash.
       SetUserFile(user_file_);
     }
     return;

@@ -16,7 +16,8 @@ fs::path Environment(const char* name) {
   return value == nullptr ? fs::path() : fs::path(value);
 }
 
-/// A folder of the desktop's list, such as XDG_DOCUMENTS_DIR="$HOME/Documents".
+/// The path of a folder that the desktop names in user-dirs.dirs:
+/// XDG_DOCUMENTS_DIR="$HOME/Documents".
 fs::path UserFolder(const fs::path& home, const fs::path& config, std::string_view key,
                     const char* missing) {
   std::string text;

@@ -11,7 +11,7 @@ namespace {
 std::optional<std::u16string> Replace(std::u16string_view word, std::u16string_view pattern,
                                       const std::u16string& replacement) {
   if (word == pattern) return replacement;
-  // The "*" stands for one character at least.
+  // The "*" has to stand for at least one character.
   if (word.size() < pattern.size()) return std::nullopt;
   const std::size_t fixed = pattern.size() - 1;
   if (pattern.front() == u'*' && word.ends_with(pattern.substr(1))) {

@@ -9,14 +9,15 @@
 namespace quorvex {
 
 struct AutoReplacement {
-  std::u16string word;  ///< what stands in the place of the typed one
-  std::string macros;   ///< to be played afterwards: from the first "{M:" on
+  std::u16string word;  ///< the typed word with its replacement
+  std::string macros;   ///< macros to play afterwards: the line's text from the first "{M:" on
 
   bool operator==(const AutoReplacement&) const = default;
 };
 
-/// What the first fitting line "pattern=replacement" makes of a word. A pattern is the whole word,
-/// "*" and its end, or its start and "*"; then only that end or start is replaced.
+/// What a word becomes by the first line "pattern=replacement" that fits it. A pattern is a whole
+/// word, or an end or a beginning with "*" for the rest ("*ing", "un*"); then only that end or
+/// beginning is replaced.
 std::optional<AutoReplacement> FindAutoReplacement(const StringList& lines,
                                                    std::u16string_view word);
 

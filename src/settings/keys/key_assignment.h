@@ -8,13 +8,14 @@ namespace quorvex {
 
 class CUserSet;
 
-// Before a key is taken from another command the user is asked. After a No nothing has changed.
+// Changes of the user's key tables. Before a key is taken from another command the user is asked;
+// if the answer is No, nothing has changed.
 
-/// Puts `changed` in the place of an entry.
+/// Puts `changed` in the place of entry `place`.
 void ModifyShortcut(CUserSet& user, KeyTable table, std::size_t place, const Accelerator& changed);
 
-/// The entry takes the place of the first one that its command has in the table. One without a key
-/// only takes that away.
+/// Replaces the first key that the entry's command has in the table. An entry without a key only
+/// removes that one.
 void ReplaceShortcutOfCommand(CUserSet& user, KeyTable table, const Accelerator& entry);
 
 }  // namespace quorvex

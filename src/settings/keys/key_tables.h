@@ -31,7 +31,7 @@ enum class KeyTable { kStandard = 0, kLetterkeys = 1 };
 
 /// One keystroke of a macro: a virtual key with its modifiers, or a command.
 struct MacroKey {
-  static constexpr std::uint16_t kCommand = 0x80;  ///< `key` is a command id from 0x8000 on
+  static constexpr std::uint16_t kCommand = 0x80;  ///< `key` is a command id, from 0x8000 on
 
   std::uint16_t key = 0;
   std::uint16_t flags = 0;  ///< Accelerator::kShift, kCtrl and kAlt, or kCommand
@@ -46,10 +46,10 @@ struct CMacro {
 
   std::string name;  ///< holds no "/"
   std::int32_t command = 0;
-  std::int32_t value = 0;  ///< kept as it is
+  std::int32_t value = 0;  ///< of no use to this program, but kept in the file
   std::vector<MacroKey> keys;
 
-  /// "Speaker A/10003/0/0841"
+  /// The stored form, such as "Speaker A/10003/0/0841": name, command, value and keystrokes.
   static CMacro FromText(std::string_view text);
   std::string ToText() const;
 

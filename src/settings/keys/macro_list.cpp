@@ -23,7 +23,7 @@ bool IsMacroLine(std::string_view line) {
          std::ranges::none_of(line, [](unsigned char byte) { return byte < ' '; });
 }
 
-/// True when a macro of the same name has taken the keystrokes.
+/// Asks whether a macro of the same name is to get the keystrokes of `read`. True when one did.
 bool OverwriteNamesake(const CMacro& read, std::vector<CMacro>& macros) {
   return std::ranges::any_of(macros, [&](CMacro& macro) {
     if (macro.name != read.name) return false;
@@ -61,7 +61,7 @@ void DeleteMacros(KeyboardSettings& keyboard, std::vector<std::size_t> places) {
 }
 
 void MergeKeyboard(const KeyboardSettings& other, KeyboardSettings& keyboard) {
-  std::map<int, int> commands;  // the other's macros have their places among ours
+  std::map<int, int> commands;  // from the other user's command ids to ours
   for (const CMacro& macro : other.macros) {
     const auto namesake = std::ranges::find(keyboard.macros, macro.name, &CMacro::name);
     if (namesake != keyboard.macros.end()) {

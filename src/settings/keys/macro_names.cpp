@@ -20,7 +20,7 @@ std::vector<InlineMacro> SplitInlineMacros(std::string_view text) {
     text.remove_prefix(start + kMacroReference.size());
     std::size_t end = text.find('}');
     if (end == kNowhere) break;
-    // The name of a group's member has braces of its own.
+    // The name of a group's member is in braces itself: "{M:{Speakers:Witness}}".
     if (text.starts_with('{') && text.substr(end).starts_with("}}")) ++end;
     piece.name = text.substr(0, end);
     text.remove_prefix(end + 1);

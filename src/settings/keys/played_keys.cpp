@@ -28,7 +28,8 @@ PlayedKey KeyOfCommand(std::uint16_t command, const std::vector<Accelerator>& ke
                              : KeyWith(entry->key, entry->flags);
 }
 
-/// The texts of one run. The prompts stand in the macro's name; the last one serves for the rest.
+/// The texts that the user types for the variables of a macro, each asked for once. The prompts
+/// stand in the macro's name; when there are too few, the last one serves for the rest.
 class Variables {
  public:
   explicit Variables(std::string_view name) : prompts_(SplitString(name, '|')) {
@@ -59,7 +60,7 @@ PlayedKeys TextToKeyStrokes(std::string_view text) {
   PlayedKeys keys;
   char16_t before = 0;
   for (const char16_t character : StdStringToWString(text)) {
-    // These control characters have the codes of their keys.
+    // Backspace, Tab and Enter have the same codes as characters and as virtual keys.
     if (character == u'\b' || character == u'\t' || character == u'\r') {
       keys.push_back({Kind::kKey, character});
     } else if (character == u'\n' && before != u'\r') {

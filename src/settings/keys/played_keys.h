@@ -8,11 +8,11 @@
 
 namespace quorvex {
 
-/// The flag of a macro's keystroke that is a byte of the code page: a letter without a key of its
-/// own on every keyboard.
+/// Flag of a macro's keystroke that stands for a character of the code page, since not every
+/// keyboard has a key for it.
 inline constexpr std::uint16_t kCharacterKeystroke = 0x40;
 
-/// One step of what is played as if the user typed it.
+/// One step of a playback, which acts as if the user had typed it.
 struct PlayedKey {
   enum class Kind : std::uint8_t { kKey, kCharacter, kCommand };
 
@@ -24,8 +24,8 @@ struct PlayedKey {
 };
 using PlayedKeys = std::vector<PlayedKey>;
 
-/// Characters stay characters, so that they arrive whatever the keyboard's layout. Line ends, tabs
-/// and backspaces are their keys.
+/// The keys that type a text. Letters are played as characters, so that they arrive whatever the
+/// keyboard's layout; line ends, tabs and backspaces are played as keys.
 PlayedKeys TextToKeyStrokes(std::string_view text);
 
 bool HasVariables(const CMacro& macro);

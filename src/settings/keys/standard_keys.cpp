@@ -9,7 +9,7 @@ std::vector<Accelerator> StandardKeys(KeyTable table) {
   for (const auto& command : AllCommands()) {
     for (const auto& stroke : table == KeyTable::kStandard ? command.keys : command.letter_keys) {
       Accelerator entry;
-      // The modifiers have the same order there, two bits lower.
+      // The command table has the modifiers in the same order as Accelerator, two bits lower.
       entry.flags |= static_cast<std::uint8_t>(stroke.modifiers << 2);
       entry.key = stroke.key;
       entry.command = static_cast<std::uint16_t>(command.id);

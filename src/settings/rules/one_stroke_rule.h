@@ -11,10 +11,10 @@ namespace quorvex {
 
 /// A prefix or suffix that is written inside the word's own stroke, by adding keys to it.
 struct OneStrokeRule {
-  std::string text;              ///< "^" on the side where it joins the word
-  StenoKeys mask;                ///< the added keys
-  StenoKeys others;              ///< keys to look at besides them
-  bool others_required = false;  ///< at least one of them must be down; otherwise none may be
+  std::string text;  ///< with "^" on the side where it joins the word
+  StenoKeys mask;    ///< the keys that are added to the word's stroke
+  StenoKeys others;  ///< further keys of the stroke, which decide whether the rule holds
+  bool others_required = false;  ///< at least one of `others` must be down; otherwise none may be
   bool is_prefix = false;
 };
 

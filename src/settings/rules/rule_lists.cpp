@@ -18,7 +18,7 @@ bool IsSorted(SettingsList list) {
     case SettingsList::kSlop:
     case SettingsList::kABCommon:
       return true;
-    default:  // the order of the lines means something
+    default:  // in the others the order of the lines matters
       return false;
   }
 }

@@ -9,7 +9,7 @@ namespace quorvex {
 
 using StringList = std::vector<std::string>;
 
-/// The lists that the user edits as text, by the numbers that the program stores and shows.
+/// The lists that the user edits as text. Their numbers are stored and shown, and never change.
 enum class SettingsList : int {
   kAutoReplace = 0,   ///< text = replacement
   kEntryFormat = 1,   ///< the metadictionary: what an entry says = what the translator does
@@ -36,7 +36,7 @@ inline constexpr int kSettingsListCount = 20;
 
 /// Whether a list is kept in the order of its keys, so that entries are found by halving.
 bool IsSorted(SettingsList list);
-/// Whether its lines are words or rules without "=". Other lists drop such lines.
+/// Whether a line of this list may be a word or rule without "=". Other lists drop such lines.
 bool TakesAnyLine(SettingsList list);
 
 class RuleLists {
@@ -56,18 +56,18 @@ std::string_view LineKey(std::string_view line);
 /// The text behind the first "="; empty when there is none.
 std::string_view LineValue(std::string_view line);
 
-/// Sorts by character codes; of two lines with "=" only the texts before it count.
+/// Sorts lines by character codes. Of two lines that have an "=", only the keys are compared.
 void SortSettingsLines(StringList& lines, int kind = 0);
 
-/// The lines of both lists; where both have a key, the new line counts. Lists whose lines have no
-/// keys but an order are replaced whole.
+/// Merges two lists by their keys; where both have one, the new line stays. A list whose lines have
+/// no keys, or whose order matters, becomes `new_lines`.
 StringList MergeLines(SettingsList list, StringList old_lines, StringList new_lines);
 
-/// The place of a key in a list, or -1. Lines without "=" are keys as a whole. `sorted` lists are
-/// searched by halving.
+/// The index of the line with this key, or -1. A line without "=" is a key as a whole. `sorted`
+/// lists are searched by halving.
 int FindLine(const StringList& lines, std::string_view key, bool sorted);
-/// The same in a sorted list of patterns: after the key itself comes the longest line key whose
-/// text before a "*" begins the sought one.
+/// As FindLine, for a sorted list whose keys may be patterns such as "un*". A line with the very
+/// key comes first, then the longest pattern whose text before the "*" begins the key.
 int FindPatternLine(const StringList& lines, std::string_view key);
 
 }  // namespace quorvex

@@ -8,7 +8,7 @@
 namespace quorvex {
 
 bool IsSpellingException(const CUserSet& user, std::string_view text) {
-  // Whole lines are compared as well: an "=" may be part of the punctuation.
+  // A line is also compared whole, since an "=" may be part of the punctuation.
   const StringList& lines = user.List(SettingsList::kSpellAux);
   const std::string sought = ToUpperCase(text);
   return !sought.empty() && std::ranges::any_of(lines, [&](const std::string& line) {

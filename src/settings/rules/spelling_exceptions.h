@@ -6,7 +6,8 @@ namespace quorvex {
 
 class CUserSet;
 
-// Punctuation that the user accepts, and words that may stand twice, in whatever letter case.
+// Whether the user accepts this punctuation, or this word standing twice in a row. The letter case
+// doesn't count.
 
 bool IsSpellingException(const CUserSet& user, std::string_view text);
 void AddSpellingException(CUserSet& user, std::string_view text);

@@ -8,8 +8,8 @@ namespace quorvex {
 
 /// How a transcript is written as a plain-text file.
 struct AsciiOptions {
-  std::string name;                ///< without "/"
-  std::string page_number_format;  ///< without "/"
+  std::string name;                ///< can't contain "/"
+  std::string page_number_format;  ///< can't contain "/"
   std::int32_t allow_headers = 1;
   std::int32_t allow_footers = 1;
   std::int32_t page_number_top_left = 0;
@@ -22,7 +22,8 @@ struct AsciiOptions {
   std::int32_t force_all_caps = 0;
   std::int32_t html_index = 0;
 
-  /// The fields between slashes. Missing numbers are 0, a missing margin is not forced.
+  /// Reads the fields, which have slashes between them. Missing numbers are 0; without a margin
+  /// none is forced.
   static AsciiOptions FromText(std::string_view text);
   std::string ToText() const;
 

@@ -7,13 +7,14 @@ namespace {
 
 constexpr int kGap = 144;  ///< between text and box; line numbers stand outside
 
-// What letters of twelve points need above and below the line that they stand on, and a row in all.
+// The space in twips that letters of twelve points need above and below their base line, and the
+// height of a row.
 constexpr int kAscent = 170;
 constexpr int kDescent = 60;
 constexpr int kRow = 260;
 constexpr int kRule = 15;
 
-/// Below the page number if that stands above everything else.
+/// The top line goes below the page number if that stands above everything else.
 int FindTop(const PageLayout& layout) {
   const int first_line = layout.top_margin + layout.line_height - kAscent;
   const int usual = first_line - layout.line_height / 2;
@@ -29,7 +30,7 @@ int CountFooterLines(const std::string& text) {
   return text.empty() ? 0 : static_cast<int>(std::ranges::count(text, '\n')) + 1;
 }
 
-/// Leaves room for a header and a footer of two lines, unless the page ends before.
+/// The bottom line leaves room for a header and a footer of two lines, unless the page ends before.
 int FindBottom(const PageLayout& layout, int last_line) {
   constexpr int kPaperEdge = 360;
   const int height = layout.line_height;
@@ -53,7 +54,8 @@ BoxPlaces GetBoxPlaces(const PageLayout& layout, const std::vector<PghFormatData
   const int steps = layout.military ? layout.lines_per_page : layout.lines_per_page - 1;
   const int last_line = text_top + steps * height;
 
-  // Between the end of a header and text without one; where that is too narrow, below the header.
+  // Halfway between the end of a header and the beginning of text that has none. Where that is too
+  // narrow for a line, it goes below the header.
   const auto between = [height](int end, int begin) {
     return (end + kDescent + begin + height - kAscent - kRule) / 2;
   };

@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// Where the lines of a text box stand by themselves. A running header moves all that is below it,
-/// so these are places that no letter reaches with a header or without one.
+/// Where the program puts the lines of the box around a page. A running header moves the text below
+/// it, so these are places that no letter reaches, with a header or without.
 struct BoxPlaces {
   int left = 0;
   int right = 0;
@@ -20,8 +20,9 @@ struct BoxPlaces {
 
 BoxPlaces GetBoxPlaces(const PageLayout& layout, const std::vector<PghFormatData>& formats);
 
-/// To be called when a layout has other measures than `before`: lines that stood where the old ones
-/// had put them move along. What somebody has drawn stays.
+/// Moves the box lines along after the measures of a layout have changed from `before`. Only those
+/// that stood at the places for the old measures move; lines that somebody has drawn elsewhere
+/// stay.
 void MoveBoxAlong(PageLayout& layout, const PageLayout& before,
                   const std::vector<PghFormatData>& formats);
 

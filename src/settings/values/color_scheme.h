@@ -7,13 +7,13 @@
 
 namespace quorvex {
 
-using Color = std::uint32_t;  ///< 0x00BBGGRR, as files store it
+using Color = std::uint32_t;  ///< 0x00BBGGRR, as in files
 
 constexpr Color Rgb(unsigned red, unsigned green, unsigned blue) {
   return red | green << 8 | blue << 16;
 }
 
-/// What the entries of a colour scheme are for. Numbers are stored and never change.
+/// The numbers of the colours in a scheme, by what they are for. They are stored and never change.
 enum ColorNumber : int {
   kColorText = 0,
   kColorTyped = 1,
@@ -51,18 +51,18 @@ using ColorTable = std::array<Color, kColorCount>;
 extern const ColorTable kDefaultTextColors;
 extern const ColorTable kDefaultBackColors;
 
-/// How a window shows a transcript. Every view has a copy of the user's.
+/// How a window shows a transcript. Every view has its own copy of the user's scheme.
 struct ColorScheme {
   bool smooth_scroll = false;
-  bool match_text = false;  ///< all text in colour 0
+  bool match_text = false;  ///< all text is drawn in kColorText
   int font_width = 0;
-  bool nb_phonetics = false;  ///< steno notes bar
+  bool nb_phonetics = false;  ///< nb_: what the steno notes bar shows
   bool nb_entries = false;
   int nb_timecodes = 0;
   int zoom = 100;     ///< percent
   int zoom_type = 0;  ///< 0 percent, 1 text width, 2 page width, 3 full page
   int cursor_wid = 20;
-  int hyper_wid = 144;  ///< of the cursor while letterkeys are on
+  int hyper_wid = 144;  ///< cursor width while letterkeys are on
   int cursor_hgt = 0;
   int hyper_hgt = 0;
   int steno_wid = 22;  ///< columns

@@ -29,17 +29,18 @@ struct BundleOptions {
 
 /// Which files of a job are handed over and where to.
 struct TransferOptions {
-  std::vector<std::string> trans_extensions;    ///< "TXT", "PDF", "QVX" and so on
+  std::vector<std::string> trans_extensions;  ///< types of the files: "TXT", "PDF", "QVX" and so on
   std::vector<std::string> trans_destinations;  ///< folders or addresses
   std::int32_t trans_type = 0;                  ///< a DeliveryTaskType
 
   bool operator==(const TransferOptions&) const = default;
 };
 
-/// One thing done with every finished job. Options that are not there are the user's own.
+/// One thing that is done with every finished job. Options that it lacks are taken from the user's
+/// settings.
 struct DeliveryTask {
   std::int32_t type = kDeliverPrint;
-  std::int32_t value = 0;  ///< print kind, or index of an ASCII style
+  std::int32_t value = 0;  ///< for printing its kind, for a text file the index of the ASCII style
   std::string description;
   std::optional<PrintSettings> print;
   std::optional<AsciiOptions> ascii;

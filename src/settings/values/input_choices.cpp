@@ -16,7 +16,7 @@ constexpr int kDiscwriter = 18;
 constexpr int kPassport = 34;
 constexpr int kPassportTouch = 44;
 
-// Bits of the extended layout.
+// Places of steno keys in the extended layout.
 constexpr int kNumberBarBit = 1;
 constexpr int kInitialZ = 7;
 constexpr int kInitialS = 8;

@@ -7,23 +7,24 @@ namespace quorvex {
 
 struct TranslationSettings;
 
-// Choices of the user about the writer and realtime that set more than one value, or not as typed.
+// Choices about the writer and realtime that set more than one value, or store something else than
+// what the user has typed.
 
-/// Chooses a writer, which brings its own speed.
+/// Chooses a type of writer and sets the baud rate that it needs.
 void ChooseWriter(TranslationSettings& settings, int type);
 /// Whether the program can format the disks of this type of writer.
 bool HasDiskToFormat(int type);
 
-/// A physical key that gives no steno key.
+/// Stands in the key map for a physical key that gives no steno key.
 inline constexpr int kUnmappedKey = -1;
 
 enum class KeyMapPreset { kAllKeys, kLinkZAndS, kLinkStarAndTilde, kNumbersAsBar };
 void ApplyKeyMapPreset(TranslationSettings& settings, KeyMapPreset preset);
 
-/// Without the characters that would lead out of the folder of jobs.
+/// A template for job names without the characters that would lead out of the folder of jobs.
 std::string CleanNameTemplate(std::string text);
 
-/// Asks for the number of a network port until it is one, or nothing. False when cancelled.
+/// Asks for a network port until the answer is a port number or empty. False when cancelled.
 bool AskForPortNumber(std::string& port);
 
 }  // namespace quorvex

@@ -16,7 +16,7 @@ using Number = std::int32_t OutputSettings::*;
 using Text = std::string OutputSettings::*;
 using S = OutputSettings;
 
-/// In the order of the stored line.
+/// The fields in the order of the stored line.
 constexpr std::array<std::variant<Number, Text>, 42> kFields = {
     &S::output_type,
     &S::connection_type,

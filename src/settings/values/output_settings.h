@@ -41,7 +41,7 @@ struct OutputSettings {
   std::int32_t data_bits = 8;
   std::int32_t stop_bits = 1;
   std::string caption_channel = "CC1";
-  std::string header;  ///< address or header text; may carry a key
+  std::string header;  ///< text to begin with, or a web address, perhaps with a secret key
   std::int32_t auto_dial = 1;
   std::int32_t device_id = -1;
   std::int32_t mode_reiteration = 1;
@@ -51,11 +51,12 @@ struct OutputSettings {
   std::string login_name;
   std::string login_password;
 
-  std::int32_t semi_transparent = 0;  ///< lives only as long as the program runs
+  std::int32_t semi_transparent = 0;  ///< not stored, so it ends with the program
 
-  /// Takes the fields that the line has; the others keep their values.
+  /// Reads the fields that the line has; the other members keep their values.
   void ReadText(std::string_view line);
-  /// All 42 fields between commas. A comma inside a text stands as the byte 0x7F.
+  /// The stored form: all 42 fields with commas between them. A comma inside a text is stored as
+  /// the byte 0x7F.
   std::string ToText() const;
 
   bool operator==(const OutputSettings&) const = default;

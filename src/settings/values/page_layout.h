@@ -24,7 +24,7 @@ struct BoxLine {
 /// transcript, which keeps it from then on. Measures are in twips.
 struct PageLayout {
   static constexpr std::size_t kBoxLines = 10;
-  // Longest texts that a transcript keeps.
+  // The longest texts that a transcript's file can hold.
   static constexpr std::size_t kMaxLinesToPrint = 39;
   static constexpr std::size_t kMaxSpeakerPad = 9;
   static constexpr std::size_t kMaxPageNumberFormat = 39;
@@ -55,14 +55,14 @@ struct PageLayout {
   std::int16_t character_spacing = 0;
   std::int32_t double_space = 0;
   std::int32_t all_caps_print = 0;
-  std::int32_t number_qs = 0;  ///< number selected paragraphs
+  std::int32_t number_qs = 0;  ///< number the paragraphs of selected formats
   std::int32_t military = 0;   ///< parliamentary format: numbers every line
 
   std::int32_t time_margin = 0;
   std::int32_t time_size = 8;
-  std::uint8_t time_style = 0;      ///< of "TimePghs", its lowest byte
-  std::uint8_t time_frequency = 0;  ///< the next
-  std::uint8_t time_font = 0;       ///< and the third
+  std::uint8_t time_style = 0;      ///< lowest byte of the stored "TimePghs"
+  std::uint8_t time_frequency = 0;  ///< second byte of "TimePghs"
+  std::uint8_t time_font = 0;       ///< third byte of "TimePghs"
   std::int32_t time_base = 0;
   std::int32_t time_start = 0;
   std::int32_t timecode_offset = -3000;  ///< milliseconds

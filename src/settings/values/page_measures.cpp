@@ -14,7 +14,7 @@ constexpr std::size_t kDecimals = 3;
 constexpr int kLongest = std::numeric_limits<std::int16_t>::max();
 
 struct Field {
-  std::int32_t PageLayout::*member;  ///< none for the line height, which has 16 bits
+  std::int32_t PageLayout::*member;  ///< null for the line height, which has only 16 bits
   int least = -kLongest;
 };
 

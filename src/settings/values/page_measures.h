@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// The distances of a layout that the user sets one by one, in the order in which they are offered.
+/// The measures of a layout that the user can set, in the order in which the dialog offers them.
 enum class PageMeasure {
   kPageLength,
   kPageWidth,
@@ -25,25 +25,26 @@ enum class PageMeasure {
 };
 
 int GetMeasure(const PageLayout& layout, PageMeasure measure);
-/// Sets a distance. A page is raised to an inch, a line or a character to a twip.
+/// Sets a measure, raised to its least value: an inch for the page, a twip for lines and
+/// characters.
 void SetMeasure(PageLayout& layout, PageMeasure measure, int twips);
 
 inline constexpr int kTwipsPerInch = 1440;
 inline constexpr int kTwipsPerCentimeter = 567;
 
-/// As the setting `doc_units` counts them.
+/// The unit in which the user reads lengths, numbered as in the setting `doc_units`.
 enum class LengthUnit { kCentimeters, kInches };
 
-/// With three digits behind the point and no zero in front of it: "1.000", "-.005".
+/// A length with three decimals and no zero before the point: "1.000", "-.005".
 std::string TwipsToUnitText(int twips, LengthUnit unit);
-/// Digits beyond the third behind the point or comma don't count.
+/// Reads a length with a point or comma. Decimals beyond the third are ignored.
 int UnitTextToTwips(std::string_view text, LengthUnit unit);
 
-/// The lines of a page that have a number.
+/// How many lines of a page are numbered.
 int GetNumberedLines(const PageLayout& layout);
 void SetNumberedLines(PageLayout& layout, int lines);
 
-/// Takes lines that end in LF, and cuts what a transcript can't keep.
+/// Sets the footer from lines that end in LF, and cuts what a transcript's file can't hold.
 void SetFooterText(PageLayout& layout, std::string text);
 
 }  // namespace quorvex

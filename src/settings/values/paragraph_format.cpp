@@ -13,7 +13,7 @@ int CPghFormat::GetLeftIndent(int column) const { return std::max(GetMargin2() -
 
 int CPghFormat::GetWrapColumn(bool first_line, int label_length) const {
   if (!first_line) return GetMargin1();
-  if (format_.indent < 0) return GetMargin3();  // such a label isn't shown
+  if (format_.indent < 0) return GetMargin3();  // a label left of the paper isn't shown
   return std::max(GetMargin3(), GetMargin4() + label_length);
 }
 

@@ -6,7 +6,7 @@
 
 namespace quorvex {
 
-/// What a paragraph format behaves as.
+/// The kind of paragraph that a format is for. Editor and translator treat paragraphs by it.
 enum PghBase : std::int32_t {
   kPghFixed = 0,
   kPghQuestion = 1,
@@ -45,8 +45,8 @@ struct PghFormatData {
   std::int32_t label_font = 0;
   std::int32_t label = 0;
   std::int32_t base = kPghFixed;
-  std::int32_t next = 0;         ///< format of the paragraph after one of this format
-  std::int32_t line_height = 0;  ///< 0: the document's
+  std::int32_t next = 0;         ///< index of the format that the next paragraph gets
+  std::int32_t line_height = 0;  ///< 0: as the document has it
   std::int32_t flags = 0;
   std::array<std::int32_t, kTabStops> tab_stops{};  ///< twips; 0: none
 
@@ -75,8 +75,9 @@ enum StandardPgh : int {
 
 inline constexpr int kTwipsPerColumn = 144;
 
-/// Reads a paragraph format in character columns (twips / 144). The margins are 1 left, 2 right,
-/// 3 text, 4 label. `scaled`: whole columns times the unit factor.
+/// Reads the margins of a paragraph format: 1 is the left one, 2 the right one, 3 the text's and 4
+/// the label's. They are counted in character columns of kTwipsPerColumn. With `scaled` the columns
+/// are multiplied by `unit_factor`, which gives twips unless another factor is set.
 class CPghFormat {
  public:
   explicit CPghFormat(const PghFormatData& format, int unit_factor = kTwipsPerColumn)
@@ -87,9 +88,10 @@ class CPghFormat {
   int GetMargin3(bool scaled = false) const { return Margin(format_.text, scaled); }
   int GetMargin4(bool scaled = false) const { return Margin(format_.indent, scaled); }
 
-  /// The characters that still fit on a line after the column; at least 1.
+  /// How many characters still fit on a line from this column on; at least 1.
   int GetLeftIndent(int column) const;
-  /// Where a display line begins; the first one begins after its label.
+  /// The column where the text of a display line begins. On the first line it stands behind the
+  /// label.
   int GetWrapColumn(bool first_line, int label_length) const;
   /// The first tab stop beyond the column, or the column itself when none lies beyond. Result and
   /// `column` are twips with `in_twips`, columns without.

@@ -16,15 +16,15 @@ enum PrintKind : std::int32_t {
   kPrintIndexOnly = 4,
 };
 
-/// How a transcript is printed or drawn into a PDF. The user has one, and every delivery task that
-/// prints may have its own. Distances are in twips; -1 in the fields of the pages on a sheet means
-/// "as the transcript has it".
+/// How a transcript is printed or drawn into a PDF. The user has one such record, and every
+/// delivery task that prints may have its own. Distances are in twips. -1 in the mp_ members, which
+/// place several pages on a sheet, means "as the transcript has it".
 struct PrintSettings {
   static constexpr std::size_t kFonts = 14;
 
   std::u16string print_device;  ///< empty: the system's default printer
   std::int32_t multi_print = kPrintFullSized;
-  std::int32_t copies = 0;  ///< copies, draft_mode and excerpt are never stored
+  std::int32_t copies = 0;  ///< never stored, like draft_mode and excerpt
   std::int32_t draft_mode = 0;
   std::int32_t force_watermark = 0;
   std::int32_t print_timecodes = 0;
@@ -35,7 +35,7 @@ struct PrintSettings {
   std::u16string multi_set;  ///< a file name without folder
   std::u16string multi_hdr_ftr;
   std::int32_t multi_sep_hf = 0;
-  std::int32_t multi_ord = 0;  ///< 0 left to right, 1 top to bottom, 2 two pages
+  std::int32_t multi_ord = 0;  ///< order: 0 left to right, 1 top to bottom, 2 two pages
   std::int32_t multi_border = 0;
   std::int32_t multi_ix_limit = 3;
   std::int32_t multi_ix_col = 3;
@@ -63,7 +63,7 @@ struct PrintSettings {
   std::int32_t mp_box_width = -1;
   std::int32_t mp_box_height = -1;
   std::string mp_page_format;
-  std::int32_t wm_percent = 0;  ///< watermark: darkness
+  std::int32_t wm_percent = 0;  ///< the wm_ members describe the watermark; this is its darkness
   std::int32_t wm_angle = 0;
   std::int32_t wm_bold = 0;
   std::int32_t wm_height = 0;
@@ -76,7 +76,8 @@ struct PrintSettings {
   std::u16string wm_font;
   std::u16string wm_text;
 
-  /// What a user has who never changed anything. A record built by itself has less: see above.
+  /// The settings of a user who has never changed them. A record that is just constructed lacks
+  /// some.
   static PrintSettings OfNewUser();
 
   bool operator==(const PrintSettings&) const = default;

@@ -16,8 +16,8 @@ struct SpeakerEntry {
   std::int32_t x = 0;
   std::int32_t y = 0;
 
-  /// Current name, master name, group, colour, hot key, x and y between commas. A comma inside a
-  /// name stands as the byte 0xB2. Missing fields keep their initial values.
+  /// The stored form: current name, master name, group, colour, hot key, x and y between commas. A
+  /// comma inside a name stands as the byte 0xB2. Missing fields keep their initial values.
   static SpeakerEntry FromText(std::string_view text);
   std::string ToText() const;
 

@@ -33,7 +33,7 @@ void SplitTextToLines(PageLayout& layout, const std::vector<PghFormatData>& form
   add(kAcross, lines.header, left, header, right - left);
   add(kAcross, lines.footer, left, footer, right - left);
   add(kAcross, lines.bottom, left, bottom, right - left);
-  // The sides of a short box end at its corners.
+  // Without a top or bottom line, the sides end at the header's or footer's line.
   const int from = !lines.top && lines.header ? header : top;
   const int to = !lines.bottom && lines.footer ? footer : bottom;
   add(kDown, lines.left, left, from, to - from);

@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// The six lines that a text box may have: 0 none, 1 single, 2 double.
+/// The six lines that the box around a page's text may have. Each is 0 none, 1 single or 2 double.
 struct TextBoxLines {
   int top = 0;
   int bottom = 0;
@@ -19,7 +19,7 @@ struct TextBoxLines {
   bool operator==(const TextBoxLines&) const = default;
 };
 
-/// Rebuilds the box lines of a layout from its measures.
+/// Draws the box anew: replaces the box lines of a layout by `lines`, placed by its measures.
 void SplitTextToLines(PageLayout& layout, const std::vector<PghFormatData>& formats,
                       const TextBoxLines& lines);
 

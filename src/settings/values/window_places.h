@@ -4,7 +4,7 @@
 
 namespace quorvex {
 
-/// Where a window stood. A length of 0 means that nothing is stored.
+/// The stored place of a window. A length of 0 means that none is stored.
 struct WindowPlacement {
   std::int32_t length = 0;
   std::int32_t show = 0;
