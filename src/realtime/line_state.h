@@ -18,6 +18,7 @@ struct LineState {
   bool in_word = false;    ///< what was sent last belongs to a word that has kept its distance
   bool is_broken_here = false;  ///< a line of the page has ended where this output breaks none
   bool row_pending = false;  ///< a caption row has to be begun before the next text
+  bool is_row_due = false;   ///< the same, unless the next text stands on the row already
 
   /// Characters that a backspace could not take back from the receiver. Each takes the space away
   /// in front of the text that follows, which would otherwise stand there twice.

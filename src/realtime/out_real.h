@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <deque>
 #include <filesystem>
 #include <memory>
 #include <optional>
@@ -74,8 +75,10 @@ class COutReal {
 
   const OutputSettings& settings() const { return settings_; }
   int type() const { return settings_.output_type; }
-  bool enabled() const { return enabled_; }
-  void SetEnabled(bool enabled) { enabled_ = enabled; }
+  bool enabled() const { return switches_.empty() ? enabled_ : switches_.back().on; }
+  void SetEnabled(bool enabled);
+  /// The same from a position in the live text on. `waits`: words before it are still to go out.
+  void SetEnabledFrom(const CDocHandle& at, bool enabled, bool waits);
   /// Whether text of the paragraph went out while this output was disabled.
   bool HasMissed(const CParagraph& paragraph) const { return missed_.contains(paragraph.GetId()); }
   const std::set<int>& missed() const { return missed_; }
@@ -216,6 +219,8 @@ class COutReal {
 
  private:
   void HandleEvent(OutputEvent event, std::string_view text);
+  void SwitchWhereDue(OutputEvent event, const CDocHandle* position);
+  bool IsAboutMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
   void NoteMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
   void WriteRunningText(std::string text);
   void EndLine(std::string_view end = {});
@@ -226,6 +231,8 @@ class COutReal {
   void TakeBackParagraph(std::string_view text);
   std::string IndentParagraph(std::string_view text) const;
   int CountStillAbove(std::string_view text) const;
+  bool KeepsTakenBackText() const;
+  void SpareShownText(std::string& text, std::optional<CDocHandle>& place);
   void KeepWordDistance();
   void WriteLineText(std::string_view text);
   void BeginParagraph(std::string_view text);
@@ -249,8 +256,16 @@ class COutReal {
   const OutputSettings settings_;
   OutputHost& host_;
   bool enabled_ = true;
-  int line_of_ = 0;       ///< the paragraph of the last line that was begun
-  std::set<int> missed_;  ///< paragraphs
+  struct Switch {
+    StayingPosition at;
+    bool on;
+  };
+  std::deque<Switch> switches_;             ///< that text hasn't come to yet
+  std::optional<StayingPosition> on_from_;  ///< what stands before it was missed
+  int since_then_ = 0;                      ///< characters
+  bool is_missed_word_ = false;             ///< the text that comes next
+  int line_of_ = 0;                         ///< the paragraph of the last line that was begun
+  std::set<int> missed_;                    ///< paragraphs
   bool open_ = false;
   bool awaits_port_ = false;
   bool flush_now_ = false;

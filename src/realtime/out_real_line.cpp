@@ -20,6 +20,10 @@ void TrimStart(std::string& text) { text.erase(0, text.find_first_not_of(LineSta
 
 bool IsMarker(char c) { return c == kPlainCaseOn || c == kPlainCaseOff; }
 
+int CountCharacters(std::string_view text) {
+  return static_cast<int>(std::ranges::count_if(text, [](char c) { return !IsMarker(c); }));
+}
+
 /// Only if it is this number.
 bool TakeLast(std::vector<int>& numbers, int number) {
   if (numbers.empty() || numbers.back() != number) return false;
@@ -33,12 +37,17 @@ char HardSpaceCharacter(const CUserSet& user) {
   return value && !value->empty() ? value->front() : ' ';
 }
 
-/// The paragraph has no text yet, or only punctuation that the program put there.
+/// The paragraph has no text for receivers yet, or only punctuation that the program put there.
 bool IsAtEmptyStart(const CDocHandle& at) {
   CDocHandle start = at;
   if (start.IsBeforeParagraphStart()) start.MoveToParagraphStart();
   start.SkipToTextChar();
-  if (start.GetParagraph().GetPlainText().empty()) return true;
+  const CParagraph& paragraph = start.GetParagraph();
+  int index = start.GetCharIndex();
+  while (index < paragraph.GetTextLength() && paragraph.air().At(index) == AirMark::kOffAir) {
+    index = paragraph.text().NextText(index);
+  }
+  if (index >= paragraph.GetTextLength()) return true;
   return start.IsAtParagraphTextStart() && start.GetTextType() == kAutoText;
 }
 
@@ -46,8 +55,7 @@ bool IsAtEmptyStart(const CDocHandle& at) {
 
 void COutReal::WriteRunningText(std::string text) {
   line_.last_output = Clock::Get().Steady();
-  const std::optional<CDocHandle> place = next_place_;
-  next_place_.reset();
+  std::optional<CDocHandle> place = std::exchange(next_place_, std::nullopt);
   if (line_.held && settings_.caption_mode != kPopOn && caption_.mode == kBlockMode) {
     ResumeLiveText();
     // The end of the sentence that the script has interrupted.
@@ -65,6 +73,7 @@ void COutReal::WriteRunningText(std::string text) {
   }
 
   if (!text.empty()) line_.letters_owed = 0;
+  if (KeepsTakenBackText()) SpareShownText(text, place);
 
   for (const char c : text) {
     if (c == ' ') {
@@ -101,6 +110,33 @@ int COutReal::CountStillAbove(std::string_view text) const {
                           (IsClosingPunctuation(above.back()) &&
                            std::string_view(above).substr(0, above.size() - 1).ends_with(whole));
   return ends_above ? static_cast<int>(word.size()) : 0;
+}
+
+/// Whoever breaks lines by itself and can't erase has text on its row that another output has moved
+/// or broken otherwise.
+bool COutReal::KeepsTakenBackText() const {
+  return settings_.force_margins && !settings_.allow_backspaces &&
+         line_.word.find_first_not_of(' ') == line_.word.npos && said_.EndsInTakenBack();
+}
+
+/// Leaves away what the receiver shows already. A word that has become another one is sent whole.
+void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& place) {
+  if (text.find_first_not_of(' ') == text.npos) return;
+  const bool is_row_due = std::exchange(line_.is_row_due, false);
+  if (const std::size_t shown = said_.TakeUp(text, place); shown > 0) {
+    line_.characters += CountCharacters(text.substr(0, shown));
+    text.erase(0, shown);
+    line_.word.clear();
+  } else if (is_row_due) {
+    NewLine();
+    line_.column = settings_.left_margin;
+    line_.has_words = line_.in_word = false;
+  } else if (IsLetter(text.front()) || IsDigitChar(text.front())) {
+    const std::string start = ' ' + said_.TakeBackWordStart();
+    if (place) place->MoveChars(-static_cast<int>(start.size()));
+    line_.characters -= CountCharacters(start);
+    text.insert(0, start);
+  }
 }
 
 /// Marks, blanks and endings that join a word are no words.
@@ -201,12 +237,17 @@ void COutReal::TakeBackRunningText(std::string_view reason) {
 }
 
 void COutReal::TakeBackWrap() {
-  line_.hard_join = false;
-  if (settings_.allow_backspaces) TakeBackNewLine();
-  const bool stays_on_row = line_.hard_join;
-  line_.column = stays_on_row ? settings_.left_margin : line_.wraps.back().column;
-  line_.has_words = !stays_on_row;
+  const int column = line_.wraps.back().column;
   line_.wraps.pop_back();
+  line_.hard_join = false;
+  // A row that was begun stays where nothing can be taken back.
+  if (!std::exchange(line_.row_pending, false)) {
+    if (!settings_.allow_backspaces) return;
+    TakeBackNewLine();
+  }
+  const bool stays_on_row = line_.hard_join;
+  line_.column = stays_on_row ? settings_.left_margin : column;
+  line_.has_words = !stays_on_row;
 }
 
 void COutReal::TakeBackCharacter(std::string_view reason) {
@@ -225,6 +266,7 @@ void COutReal::TakeBackCharacter(std::string_view reason) {
     RestoreCaps();
     TakeBackCharacter(reason);
   }
+  if (settings_.force_margins) return;
   if (line_.word.empty() && position_ && !IsAtEmptyStart(*position_)) {
     line_.row_pending = line_.backspace_join = false;
   }
@@ -249,8 +291,9 @@ void COutReal::TakeBackParagraph(std::string_view text) {
   for (std::size_t i = 0; has_gone_out && i < head.size(); ++i) TakeBackCharacter({});
   if (!settings_.force_margins) return;
   // As it was before the paragraph began, with the blank that stands for the line's end.
-  if (has_gone_out && settings_.allow_backspaces) TakeBackNewLine();
   line_.word = " ";
+  if (has_gone_out && !settings_.allow_backspaces) return;
+  if (has_gone_out) TakeBackNewLine();
   line_.column = line_.column_before_paragraph;
   line_.has_words = true;
 }
@@ -274,6 +317,9 @@ void COutReal::BeginParagraph(std::string_view text) {
     return WriteText(text, true);
   }
   line_.TrimWord();
+  const bool has_label = text.find_first_not_of(' ') != text.npos;
+  line_.is_row_due = !has_label && KeepsTakenBackText();
+  if (line_.is_row_due) return said_.EndWord();
   FlushWord();
   said_.AddHead(std::string(text));
   // The row of a paragraph that was taken back is still there, and empty.
@@ -301,8 +347,7 @@ void COutReal::WrapLine() {
   if (line_.column + length <= settings_.right_margin) return;
   NewLine();
   said_.EndWord();
-  const auto waiting = std::ranges::count_if(line_.word, [](char c) { return !IsMarker(c); });
-  int number = line_.characters - static_cast<int>(waiting);
+  int number = line_.characters - CountCharacters(line_.word);
   line_.wraps.push_back({number, line_.column});
   for (std::size_t i = 0; i < line_.word.size() && line_.word[i] == ' '; ++i) {
     line_.skipped_blanks.push_back(++number);

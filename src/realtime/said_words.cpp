@@ -99,6 +99,54 @@ void SaidWords::TakeBackCharacter() {
   if (last != std::views::reverse(words_).end()) --last->left;
 }
 
+/// The first of the last words that have lost their end, or all.
+std::size_t SaidWords::FindTakenBack() const {
+  std::size_t first = words_.size();
+  while (first > 0 && words_[first - 1].kind == kRunning && words_[first - 1].IsTakenBack()) {
+    if (words_[--first].left > 0) break;
+  }
+  return first;
+}
+
+/// Rows may have left blanks away, and marks may have changed between the words.
+std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHandle>& place) {
+  const std::size_t first = FindTakenBack();
+  std::size_t entry = first, at = first < words_.size() ? words_[first].left : 0, used = 0;
+  const auto skip_ended = [&] {
+    while (entry < words_.size() && at == words_[entry].text.size()) ++entry, at = 0;
+    return entry < words_.size();
+  };
+  bool has_begun = false;
+  while (used < text.size() && skip_ended()) {
+    const char wanted = text[used], shown = words_[entry].text[at];
+    const bool is_same = ToLowerChar(wanted) == ToLowerChar(shown);
+    if (!is_same && IsOfWord(wanted) && IsOfWord(shown)) return 0;
+    const bool skips_wanted = !IsOfWord(wanted) && (wanted == ' ' || has_begun);
+    if (!is_same && !skips_wanted && IsOfWord(shown)) return 0;
+    has_begun |= is_same && wanted != ' ';
+    if (is_same || skips_wanted) ++used;
+    if (is_same || !skips_wanted) ++at;
+  }
+  const bool goes_on = skip_ended() && (at > 0 || !words_[entry].begins_word);
+  const bool is_cut = goes_on && IsOfWord(words_[entry].text[at]) && IsOfWord(text.back());
+  if (!has_begun || is_cut) return 0;
+  for (std::size_t i = first; i < words_.size() && i <= entry; ++i) {
+    if (words_[i].left == 0) words_[i].place = place;
+    words_[i].left = i < entry ? words_[i].text.size() : std::max(words_[i].left, at);
+  }
+  ends_word_ = false;
+  return used;
+}
+
+std::string SaidWords::TakeBackWordStart() {
+  std::string start;
+  for (std::size_t i = words_.size(); i-- > 0 && !ends_word_;) {
+    start.insert(0, words_[i].text, 0, std::exchange(words_[i].left, 0));
+    if (words_[i].begins_word) break;
+  }
+  return start.erase(0, start.find_last_of(' ') + 1);
+}
+
 /// A word that no longer stands there has been corrected. It is taken to have been what stands
 /// there now.
 SaidWords::Look SaidWords::LookUp(const Entry& entry, const HiddenText& hidden) {

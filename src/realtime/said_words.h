@@ -29,6 +29,12 @@ class SaidWords {
   void TakeBackHead();
   /// The last character was taken back. What comes next takes the place of a word that has gone.
   void TakeBackCharacter();
+  /// For receivers that can't erase: whether they still show text at the end that was taken back.
+  bool EndsInTakenBack() const { return FindTakenBack() < words_.size(); }
+  /// How many characters of the text that comes next stand there already. They count as said again.
+  std::size_t TakeUp(std::string_view text, const std::optional<CDocHandle>& place);
+  /// The same for what is left of a word whose end was taken back: it comes again as a whole.
+  std::string TakeBackWordStart();
   /// What comes next is another word, though no blank stands before it.
   void EndWord() { ends_word_ = true; }
 
@@ -59,8 +65,11 @@ class SaidWords {
     bool begins_word;
     Kind kind = kRunning;
     Look look = kOpen;
+
+    bool IsTakenBack() const { return left < text.size(); }
   };
 
+  std::size_t FindTakenBack() const;
   static Look LookUp(const Entry& entry, const HiddenText& hidden);
   std::vector<std::string> GetReadings(std::size_t piece) const;
   std::string GetLettersBehind(std::size_t piece, bool erases) const;

@@ -433,6 +433,10 @@ void CTranInfo::AdjustDocCounter(DocInfoKey key, int delta) {
 // Outputs ---------------------------------------------------------------------------------------
 
 void CTranInfo::SetSendingOutput(bool on) {
+  // Others have the words of a caption that isn't complete, unless they wait to be corrected.
+  if (!on && sending_output_ && !GetUnsentStart()) {
+    parts_->whole_captions->EndCaption(*host_.outputs());
+  }
   sending_output_ = on && host_.outputs();
   at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
   OutputLines& lines = parts_->writer.lines();
@@ -442,6 +446,16 @@ void CTranInfo::SetSendingOutput(bool on) {
   if (!sending_output_) return;
   lines.Start();
   parts_->whole_captions.emplace(at_);
+}
+
+void CTranInfo::SwitchOutput(COutReal& output, bool on) {
+  if (output.ShowsWholeCaptions()) {
+    if (sending_output_) parts_->whole_captions->EndCaption(*host_.outputs());
+    return output.SetEnabled(on);
+  }
+  CDocHandle end(at_);
+  end.MoveToParagraphEnd();
+  output.SetEnabledFrom(end, on, GetUnsentStart() != nullptr);
 }
 
 AirMark CTranInfo::GetLastAirMark() const {

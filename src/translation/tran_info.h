@@ -19,6 +19,7 @@
 
 namespace quorvex {
 
+class COutReal;
 class TranslationAids;
 struct EntryPiece;
 struct ScriptLine;
@@ -124,6 +125,8 @@ class CTranInfo {
   bool IsLive() const { return live_; }
   /// What is written while it is off never goes out by itself.
   void SetSendingOutput(bool on);
+  /// The same for one output. What waits to go out still belongs to the time before.
+  void SwitchOutput(COutReal& output, bool on);
   /// Whether the text written last is for receivers.
   AirMark GetLastAirMark() const;
   /// Whether sending was on at some time.

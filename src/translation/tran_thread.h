@@ -117,6 +117,8 @@ class CTranThread final : public TranslationSink,
   /// time before. A live session that began without outputs opens them when they are first switched
   /// on.
   void SetSendingOutput(bool on);
+  /// The same for one output.
+  void SwitchOutput(COutReal& output, bool on);
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
   bool IsRedacting() const override { return stage_.IsRedacting(); }

@@ -255,6 +255,13 @@ void CTranThread::SetSendingOutput(bool on) {
   KeepStateNow();
 }
 
+void CTranThread::SwitchOutput(COutReal& output, bool on) {
+  const auto self = shared_from_this();
+  SettleText();
+  written_ = {};
+  stage_.SwitchOutput(output, on);
+}
+
 void CTranThread::StartRecording() {
   SessionRecorder* const recorder = host_.recorder();
   if (recorder == nullptr) return;

@@ -1,5 +1,7 @@
 #include "translation/text/whole_captions.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "document/model/paragraph_label.h"
@@ -7,6 +9,30 @@
 #include "realtime/scripts/script_captions.h"
 
 namespace quorvex {
+
+namespace {
+
+/// Rows end at blanks, so they are seldom full.
+constexpr int kUsualRow = 30;
+
+/// How many characters any of the outputs shows at once; none when no output shows whole captions.
+std::optional<int> FindRoom(const RealtimeOutputs& outputs) {
+  std::optional<int> room;
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (!outputs[i].ShowsWholeCaptions()) continue;
+    const int its_room = kUsualRow * std::max(outputs[i].caption().rows, 2);
+    room = std::min(room.value_or(its_room), its_room);
+  }
+  return room;
+}
+
+void Show(RealtimeOutputs& outputs, const std::vector<ScriptLine>& lines) {
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (outputs[i].ShowsWholeCaptions()) ScriptCaptions(outputs[i]).SendCaption(lines, kPopOn);
+  }
+}
+
+}  // namespace
 
 WholeCaptions::WholeCaptions(const CDocHandle& writing) : writing_(writing), next_(writing) {
   next_.SetBeforeParagraphStart();
@@ -20,30 +46,75 @@ void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
     next_.SetBeforeParagraphStart();
   }
   while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
-    Show(outputs);
+    ShowRest(outputs);
     next_.MoveTo(*next_.GetParagraph().Next(), -1);
   }
-  if (to_the_end) Show(outputs);
+  to_the_end ? ShowRest(outputs) : ShowFullWindows(outputs);
 }
 
-void WholeCaptions::Show(RealtimeOutputs& outputs) {
-  if (!CountsOnPage(next_.GetDocument(), next_.GetParagraph()) || !IsNew()) return;
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (!outputs[i].ShowsWholeCaptions()) continue;
-    const CDocHandle start(next_.GetDocument(), next_.GetParagraph());
-    ScriptCaptions(outputs[i])
-        .SendCaption(ScriptLine::Read(start, true, AirScope::kLiveText), kPopOn);
+void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
+  Send(outputs, true);
+  SetRest(next_.GetParagraph().GetTextLength());
+}
+
+/// The last word stays for the next caption: it may still grow.
+void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
+  const std::optional<int> room = FindRoom(outputs);
+  if (!room || !CountsOnPage(next_.GetDocument(), next_.GetParagraph())) return;
+  for (std::vector<AirCharacter> rest = ReadRest(); std::ssize(rest) > *room; rest = ReadRest()) {
+    auto end = rest.begin() + *room;
+    while (end != rest.begin() && std::prev(end)->character != u' ') --end;
+    if (end == rest.begin()) return;
+    Show(outputs, {MakeLine({rest.begin(), end})});
+    SetRest(end->index);
   }
+}
+
+void WholeCaptions::SetRest(int index) {
+  rest_.emplace(CDocHandle(next_.GetDocument(), next_.GetParagraph(), index));
+  shown_paragraph_ = next_.GetParagraphId();
+  shown_words_.clear();
+}
+
+void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
+  // The line was broken before what is left.
+  const CParagraph* const rest = rest_ ? rest_->paragraph() : nullptr;
+  if (rest != nullptr && next_.GetParagraph().IsBefore(*rest)) return;
+  ShowFullWindows(outputs);
+  if (!CountsOnPage(next_.GetDocument(), next_.GetParagraph()) || !IsNew()) return;
+  const CDocHandle start(next_.GetDocument(), next_.GetParagraph());
+  Show(outputs, HasShownPart() ? std::vector{MakeLine(ReadRest())}
+                               : ScriptLine::Read(start, true, AirScope::kLiveText));
+}
+
+/// One line, which its receivers break by themselves. Only the paragraph's first has its label.
+ScriptLine WholeCaptions::MakeLine(const std::vector<AirCharacter>& text) const {
+  const int index = HasShownPart() ? text.front().index : 0;
+  ScriptLine line{.start = {next_.GetDocument(), next_.GetParagraph(), index},
+                  .runs = {},
+                  .is_bare = HasShownPart()};
+  for (const AirCharacter& shown : text) {
+    const int font = shown.font != 0 ? shown.font : line.start.GetFormatDefinition().font;
+    if (line.runs.empty() || line.runs.back().font != font) line.runs.push_back({{}, font});
+    line.runs.back().text += shown.character;
+    line.runs.back().indexes.push_back(shown.index);
+  }
+  return line;
+}
+
+bool WholeCaptions::HasShownPart() const {
+  return rest_ && rest_->paragraph() == next_.paragraph();
+}
+
+std::vector<AirCharacter> WholeCaptions::ReadRest() const {
+  return ReadAirText(next_.GetDocument(), next_.GetParagraph(), HasShownPart() ? rest_->index() : 0,
+                     CParagraph::kEverything, AirScope::kLiveText);
 }
 
 /// True once. A mark that has ended its sentence since doesn't make a caption new.
 bool WholeCaptions::IsNew() {
   std::u16string words;
-  for (const AirCharacter& shown :
-       ReadAirText(next_.GetDocument(), next_.GetParagraph(), 0, CParagraph::kEverything,
-                   AirScope::kLiveText)) {
-    words += shown.character;
-  }
+  for (const AirCharacter& shown : ReadRest()) words += shown.character;
   words.erase(words.find_last_not_of(u" .?") + 1);
   const bool is_shown = next_.GetParagraphId() == shown_paragraph_ && words == shown_words_;
   shown_paragraph_ = next_.GetParagraphId();

@@ -1,15 +1,20 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "document/model/doc_handle.h"
+#include "realtime/air_lines.h"
 
 namespace quorvex {
 
 class RealtimeOutputs;
+struct ScriptLine;
 
 /// Some outputs show nothing of live text before a caption is complete. They get each paragraph as
-/// one when the next has begun; other outputs have it already, and don't get it again.
+/// one when the next has begun, and the beginning of a long one as soon as it fills their window;
+/// other outputs have it already, and don't get it again.
 class WholeCaptions {
  public:
   /// What stands there already counts as shown. `writing` is where the live text ends.
@@ -17,13 +22,21 @@ class WholeCaptions {
 
   /// `to_the_end`: also the paragraph that is being written.
   void Send(RealtimeOutputs& outputs, bool to_the_end);
+  /// What was written so far is a caption of its own.
+  void EndCaption(RealtimeOutputs& outputs);
 
  private:
-  void Show(RealtimeOutputs& outputs);
+  void ShowFullWindows(RealtimeOutputs& outputs);
+  void ShowRest(RealtimeOutputs& outputs);
+  void SetRest(int index);
+  bool HasShownPart() const;
+  std::vector<AirCharacter> ReadRest() const;
+  ScriptLine MakeLine(const std::vector<AirCharacter>& text) const;
   bool IsNew();
 
   const CDocHandle& writing_;
-  CDocHandle next_;
+  CDocHandle next_;                      ///< before the paragraph that comes next
+  std::optional<StayingPosition> rest_;  ///< what hasn't been shown of it, once a part has
   int shown_paragraph_ = 0;
   std::u16string shown_words_;
 };

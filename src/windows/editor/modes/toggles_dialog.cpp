@@ -75,7 +75,10 @@ void CToglDlg::SwitchOneOutput() {
   }
   CPickDlg list(lines, 0, this);
   if (!RunDialog(list) || list.selection < 0 || list.selection >= outputs.size()) return;
-  outputs[list.selection].SetEnabled(!outputs[list.selection].enabled());
+  COutReal& output = outputs[list.selection];
+  const CEngDoc* const document = frame_.FindTranslatingDocument();
+  CTranThread* const session = document ? GetTranslationSession(*document) : nullptr;
+  session ? session->SwitchOutput(output, !output.enabled()) : output.SetEnabled(!output.enabled());
 }
 
 void CToglDlg::ClearStatistics() {

@@ -1,0 +1,177 @@
+// Any two outputs beside each other: what one of them needs changes nothing that the other shows.
+
+#include <random>
+#include <set>
+
+#include <gmock/gmock.h>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "realtime/output_choices.h"
+#include "realtime/output_fixture.h"
+#include "realtime/shown_lines.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+struct Kind {
+  int type;
+  int caption_mode = kRollUp;
+};
+constexpr Kind kKinds[] = {{kOutLaw}, {kOutLA}, {kOutLiveNote},   {kOutCC}, {kOutSR}, {kOutAnsi},
+                           {kOutDW},  {kOutTT}, {kOutTT, kPopOn}, {kOutLC}, {kOutCO}};
+
+/// The number of a word stands in letters between two "q", and no two are the same.
+std::string MakeWord(int number) {
+  std::string word = "q";
+  for (int rest = number + 16; rest > 0; rest /= 16) word += static_cast<char>('a' + rest % 16);
+  return word.append(static_cast<std::size_t>(number * 7 % 5), 'a') + 'q';
+}
+
+std::vector<std::string> FindWords(const std::string& text) {
+  std::vector<std::string> words;
+  for (std::string rest = ToLowerCase(text); !rest.empty();) {
+    const std::size_t end =
+        std::min(rest.find_first_not_of("abcdefghijklmnop", 1), rest.size() - 1);
+    const bool is_word = rest[0] == 'q' && end > 0 && rest[end] == 'q';
+    if (is_word) words.push_back(rest.substr(0, end + 1));
+    rest.erase(0, is_word ? end + 1 : 1);
+  }
+  return words;
+}
+
+class OutputPairs : public testing::Test {
+ protected:
+  OutputPairs() {
+    road.host.live_outputs = &outputs;
+    outputs.host().open_modem = [this](const OutputSettings& settings) {
+      return std::make_unique<TestLink>(receivers.at(settings.device_id));
+    };
+    road.user.settings.translation.word_buffer = 0;
+  }
+  ~OutputPairs() override { road.End(); }
+
+  void Begin(const std::vector<Kind>& kinds) {
+    road.StartAgain();
+    road.clock.SetTimeOfDay(9, 0);
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    for (const Kind& kind : kinds) {
+      OutputSettings settings;
+      ChooseOutputType(settings, kind.type);
+      settings.caption_mode = kind.caption_mode;
+      settings.connection_type = kFirstModem;
+      settings.device_id = static_cast<int>(receivers.size());
+      receivers.push_back(std::make_shared<TestReceiver>());
+      outputs.CreateOutput(settings);
+    }
+    ASSERT_TRUE(road.Begin());
+  }
+  void Write(const std::vector<std::string>& entries, std::chrono::milliseconds pause = 200ms) {
+    road.WriteEntries(entries);
+    Wait(pause);
+  }
+  void Wait(std::chrono::milliseconds time) {
+    for (; time > 0ms; time -= 100ms) {
+      road.Wait(100ms);
+      outputs.Pump();
+    }
+  }
+  void End() {
+    road.End();
+    outputs.Close();
+    Wait(5s);
+  }
+  std::vector<std::string> ReadWords(int output) {
+    return FindWords(
+        JoinStrings(ReadShownLines(outputs[output].settings(), receivers[output]->received), '\n'));
+  }
+
+  Road road;
+  std::vector<std::shared_ptr<TestReceiver>> receivers;
+  RealtimeOutputs outputs{road.user};
+};
+
+TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 60) && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    const Kind kinds[] = {kKinds[random() % std::size(kKinds)],
+                          kKinds[random() % std::size(kKinds)]};
+    road.user.settings.translation.word_buffer = random() % 3 == 0 ? 3 : 0;
+    Begin({kinds[0], kinds[1]});
+    std::vector<std::string> expected, log;
+    bool is_on = true;
+    for (int i = 0; i < 80; ++i) {
+      static constexpr const char* kOthers[] = {"{Q}", "{A}", "{.}", "{,}", "{^ingly}"};
+      if (random() % 30 == 0) {
+        road.session()->SetSendingOutput(is_on = !is_on);
+        log.emplace_back(is_on ? "ON" : "OFF");
+      }
+      log.emplace_back(random() % 5 == 0 ? kOthers[random() % 5] : MakeWord(i));
+      if (is_on && log.back().starts_with('q')) expected.push_back(log.back());
+      // After a longer pause nothing waits for its ending any more.
+      Write({log.back()}, random() % 6 == 0 ? 3s : 200ms);
+    }
+    road.session()->SetSendingOutput(true);
+    End();
+    for (int i = 0; i < 2; ++i) {
+      EXPECT_EQ(ReadWords(i), expected)
+          << seed << ": " << i << " of " << kinds[0].type << " and " << kinds[1].type << '\n'
+          << JoinStrings(log, ' ');
+    }
+  }
+}
+
+TEST_F(OutputPairs, OneThatIsSwitchedOffGetsWhatWasWrittenBefore) {
+  for (const Kind& kind : kKinds) {
+    for (const int word_buffer : {0, 3}) {
+      road.user.settings.translation.word_buffer = word_buffer;
+      Begin({{kOutAnsi}, kind});
+      Write({"{Q}", "qaq", "qbq"});
+      road.session()->SwitchOutput(outputs[1], false);
+      Write({"qcq", "{.}", "{A}", "qdq", "qeq", "qfq", "qgq"});
+      road.session()->SwitchOutput(outputs[1], true);
+      Write({"qhq", "qiq"});
+      End();
+      EXPECT_EQ(ReadWords(0).size(), 9U);
+      EXPECT_THAT(ReadWords(1), testing::ElementsAre("qaq", "qbq", "qhq", "qiq"))
+          << kind.type << ' ' << kind.caption_mode << ' ' << word_buffer;
+    }
+  }
+}
+
+TEST_F(OutputPairs, OneThatIsSwitchedOnAgainIsToldNothingOfWhatItHasMissed) {
+  for (const Kind& first : {Kind{kOutAnsi}, Kind{kOutTT, kPopOn}}) {
+    Begin({first, {kOutAnsi}, {kOutCC}});
+    Write({"{Q}", "qaq", "qbq"}, 3s);
+    for (const int i : {1, 2}) road.session()->SwitchOutput(outputs[i], false);
+    Write({"qcq", "qdq"}, 3s);
+    for (const int i : {1, 2}) road.session()->SwitchOutput(outputs[i], true);
+    if (first.type == kOutAnsi) Write({"*"});
+    // The line ends before the words that were missed.
+    Write({"qeq", "qfq", "qgq", "qhq", "qiq", "qjq", "qkq"});
+    End();
+    for (const int i : {1, 2}) {
+      EXPECT_THAT(ReadWords(i), testing::ElementsAre("qaq", "qbq", "qeq", "qfq", "qgq", "qhq",
+                                                     "qiq", "qjq", "qkq"))
+          << first.type << ' ' << i;
+    }
+  }
+}
+
+TEST_F(OutputPairs, AWordThatIsTakenBackBehindOthersOffTheAirLeavesTheRowAboveAlone) {
+  Begin({{kOutCC}});
+  Write({"{Q}", "qaq", "qbq"}, 3s);
+  road.session()->SetSendingOutput(false);
+  Write({"{.}", "{A}", "qcq"}, 3s);
+  road.session()->SetSendingOutput(true);
+  Write({"qdq"});
+  Write({"*", "qeq"});
+  End();
+  EXPECT_THAT(ReadWords(0), testing::ElementsAre("qaq", "qbq", "qeq"));
+}
+
+}  // namespace
+}  // namespace quorvex
