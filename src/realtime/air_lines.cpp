@@ -43,9 +43,10 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
   const HiddenText hidden =
       HidesRedacted(document) ? HiddenText(paragraph, from, to) : HiddenText();
   // Backspaces and line ends go on counting what is hidden.
-  const auto look = [&, mark = GetRedactionMark(document.header().layout)](int index) {
+  const auto look = [&, mark = GetRedactionMark(document.header().layout)](int index, int font) {
     const char16_t character = text.At(index);
-    return hidden.Holds(index) && !IsLiteralMark(character) ? mark : character;
+    const bool is_hidden = hidden.Holds(index) && !IsLiteralMark(character);
+    return AirCharacter{index, is_hidden ? mark : character, font, is_hidden};
   };
   RunAttributes run = text.RunAt(from, paragraph.GetFont());
   std::vector<AirCharacter> characters;
@@ -61,13 +62,13 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
     const bool is_for_them =
         scope == AirScope::kEverything || paragraph.air().At(at) == AirMark::kOnAir;
     if (text.IsTextAt(at) && is_for_them) {
-      const char16_t shown = look(at);
+      const AirCharacter shown = look(at, run.font);
       const bool joins = !characters.empty() && characters.back().character != u' ';
-      if (blank && joins && shown != u' ') characters.push_back(*blank);
+      if (blank && joins && shown.character != u' ') characters.push_back(*blank);
       blank.reset();
-      characters.push_back({at, shown, run.font});
+      characters.push_back(shown);
     } else if (text.At(at) == u' ') {
-      blank = {at, look(at), run.font};
+      blank = look(at, run.font);
     }
     ++at;
   }

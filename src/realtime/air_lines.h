@@ -19,6 +19,7 @@ struct AirCharacter {
   int index;
   char16_t character;
   int font;  ///< 0: the format's
+  bool is_hidden = false;
 };
 
 /// A display line, or what they get of it.

@@ -50,7 +50,7 @@ bool CartLines::EndLine() {
   return false;
 }
 
-void CartLines::HideWord(const SaidWords::Word& word) {
+void CartLines::HideWord(const RedactedWord& word) {
   std::vector<std::string*> rows;
   for (std::string& line : lines_) rows.push_back(&line);
   quorvex::HideWord(rows, word);

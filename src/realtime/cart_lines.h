@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "realtime/said_words.h"
+#include "realtime/redacted_word.h"
 
 namespace quorvex {
 
@@ -19,7 +19,7 @@ class CartLines {
   void EraseChar();
   /// True when the lines have moved up for the new one.
   bool EndLine();
-  void HideWord(const SaidWords::Word& word);
+  void HideWord(const RedactedWord& word);
   /// Text goes on in the top row.
   void Clear();
 

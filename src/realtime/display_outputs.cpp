@@ -143,7 +143,7 @@ void COutInc::ClearScreen() {
   ShowText();
 }
 
-void COutInc::HideShownWord(const SaidWords::Word& word) {
+void COutInc::HideShownWord(const RedactedWord& word) {
   HideWord({&text_}, word);
   ShowText();
 }

@@ -68,7 +68,7 @@ class COutInc : public COutReal {
   void TakeBackNewLine() override;
   void Reset() override;
   void ClearScreen() override;
-  void HideShownWord(const SaidWords::Word& word) override;
+  void HideShownWord(const RedactedWord& word) override;
   std::unique_ptr<OutputLink> MakeLink(std::string_view job_name) override;
 
  private:
@@ -93,7 +93,7 @@ class COutCART : public COutReal {
   void NewLine() override { window_->EndLine(); }
   void TakeBackNewLine() override { window_->EraseChar(); }
   void ClearScreen() override { window_->Clear(); }
-  void HideShownWord(const SaidWords::Word& word) override { window_->HideWord(word); }
+  void HideShownWord(const RedactedWord& word) override { window_->HideWord(word); }
 
  private:
   std::unique_ptr<TextWindow> window_;  ///< as long as the output is open

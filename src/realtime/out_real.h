@@ -159,7 +159,7 @@ class COutReal {
   /// Takes back what a paragraph begins with, and its new line, unless they have gone out.
   virtual bool TakeBackUnsentHead(std::string_view /*head*/) { return false; }
   /// The word has just been redacted: a screen that is sent again shows it no more.
-  virtual void HideShownWord(const SaidWords::Word& /*word*/) {}
+  virtual void HideShownWord(const RedactedWord& /*word*/) {}
   virtual bool CanShiftText() const { return true; }  ///< above or below the line
   /// Whether the "URL / Header" text is a header, which stands in front of lines or pages.
   virtual bool SendsHeader() const { return true; }

@@ -133,7 +133,7 @@ void COutReal::HideRedacted(Time now) {
       (wire_ && is_connected(wire_)) || std::ranges::any_of(old_wires_, is_connected);
   if (now < next_look_ && !(may_leave && said_.MayHaveChanged())) return;
   next_look_ = now + 1s;
-  for (const SaidWords::Word& word : said_.TakeRedacted(settings_.allow_backspaces)) {
+  for (const RedactedWord& word : said_.TakeRedacted(settings_.allow_backspaces)) {
     for (const auto& wire : old_wires_) wire->queue().Hide(word.number);
     if (wire_) wire_->queue().Hide(word.number);
     const bool is_gone = word.was_taken_back && settings_.allow_backspaces;

@@ -65,12 +65,15 @@ void COutReal::WriteRunningText(std::string text) {
     if (text.front() == ' ') text.erase(0, 1);
     line_.drop_space = false;
   }
+  std::string shown_above;
   while (line_.backspaces_owed > 0 && !text.empty()) {
     const int repeated = text.front() == ' ' ? 1 : CountStillAbove(text);
+    shown_above += text.substr(0, static_cast<std::size_t>(repeated));
     text.erase(0, static_cast<std::size_t>(repeated));
     line_.backspaces_owed -= std::clamp(repeated, 1, line_.backspaces_owed);
     line_.letters_owed = std::max(line_.letters_owed - repeated, 0);
   }
+  if (!shown_above.empty()) said_.Add(shown_above, place);  // it may still be redacted
 
   if (!text.empty()) line_.letters_owed = 0;
   if (KeepsTakenBackText()) SpareShownText(text, place);

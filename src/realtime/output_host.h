@@ -8,7 +8,7 @@
 
 #include "realtime/links/output_link.h"
 #include "realtime/output_event.h"
-#include "realtime/said_words.h"
+#include "realtime/redacted_word.h"
 
 namespace quorvex {
 
@@ -28,7 +28,7 @@ class TextWindow {
   virtual void EraseChar() = 0;
   virtual void EndLine() = 0;
   virtual void Clear() = 0;
-  virtual void HideWord(const SaidWords::Word& word) = 0;
+  virtual void HideWord(const RedactedWord& word) = 0;
 };
 
 /// What outputs need of the program around them. What isn't set is not there.

@@ -1,6 +1,7 @@
 #include "realtime/said_words.h"
 
 #include <algorithm>
+#include <array>
 #include <ranges>
 #include <utility>
 
@@ -20,50 +21,24 @@ constexpr int kReach = 16;
 /// Between letters, as for capitals.
 bool IsCode(char c) { return c >= 0 && c < ' '; }
 
-bool IsOfWord(char c) { return IsLetter(c) || IsDigitChar(c); }
-
-/// What every screen shows, however it breaks lines and whatever it does with blanks and marks.
-std::string GetLetters(std::string_view text) {
-  std::string letters = ToLowerCase(text);
-  std::erase_if(letters, [](char c) { return !IsOfWord(c); });
-  return letters;
+/// Whatever its capitals.
+bool StandsAt(const CParagraph& paragraph, int begin, std::string_view said) {
+  const CodedText& text = paragraph.text();
+  int end = begin;
+  for (std::size_t i = 0; i < said.size() && end < text.size(); ++i) end = text.NextText(end);
+  return ToLowerCase(ToNearestLetters(paragraph.GetPlainText(begin, end))) == said;
 }
 
-/// False when the rows don't end in what was said. A word that has left the screen needs no more.
-bool HideAtItsPlace(const std::vector<std::string*>& rows, const SaidWords::Word& word) {
-  const std::string said = word.letters + word.behind;
-  std::size_t left = said.size();
-  std::vector<char*> found;
-  for (std::string* row : std::views::reverse(rows)) {
-    for (char& c : std::views::reverse(*row)) {
-      if (left == 0) break;
-      if (IsOfWord(c) && ToLowerChar(c) != said[--left]) return false;
-      if (left < word.letters.size() && !IsCode(c)) found.push_back(&c);
-    }
+/// Somebody may have typed others in front of it.
+std::optional<int> FindWord(const CParagraph& paragraph, int begin, int end,
+                            std::string_view said) {
+  for (int at = begin; at < end; at = paragraph.text().NextText(at)) {
+    if (StandsAt(paragraph, at, said)) return at;
   }
-  for (char* c : found) *c = ' ';
-  return true;
+  return {};
 }
 
 }  // namespace
-
-void HideWord(std::string& row, std::string_view word) {
-  if (word.empty()) return;
-  const std::string text = ToLowerCase(row), wanted = ToLowerCase(word);
-  for (auto at = text.find(wanted); at != text.npos; at = text.find(wanted, at + 1)) {
-    const std::size_t end = at + word.size();
-    const bool is_part = (at > 0 && IsOfWord(text[at - 1]) && IsOfWord(text[at])) ||
-                         (end < text.size() && IsOfWord(text[end - 1]) && IsOfWord(text[end]));
-    if (!is_part) std::fill_n(row.begin() + static_cast<std::ptrdiff_t>(at), word.size(), ' ');
-  }
-}
-
-void HideWord(const std::vector<std::string*>& rows, const SaidWords::Word& word) {
-  if (HideAtItsPlace(rows, word)) return;
-  for (std::string* row : rows) {
-    for (const std::string& reading : word.readings) HideWord(*row, reading);
-  }
-}
 
 int SaidWords::Add(std::string text, const std::optional<CDocHandle>& place) {
   const std::size_t length = text.size();
@@ -148,29 +123,27 @@ std::string SaidWords::TakeBackWordStart() {
 }
 
 /// A word that no longer stands there has been corrected. It is taken to have been what stands
-/// there now.
-SaidWords::Look SaidWords::LookUp(const Entry& entry, const HiddenText& hidden) {
+/// there now. `next`: where the word behind it was said; it reaches no further.
+SaidWords::Look SaidWords::LookUp(const Entry& entry, int next, const HiddenText& hidden) {
   if (hidden.IsEmpty()) return kOpen;
   const CParagraph& paragraph = entry.place->GetParagraph();
   const char16_t mark = GetRedactionMark(entry.place->GetDocument().header().layout);
   const std::string marks = ToNearestLetters(std::u16string{u' ', mark});
   const CodedText& text = paragraph.text();
+  std::string said = ToLowerCase(entry.text.substr(0, entry.left));
+  TrimMarks(said);
   int begin = text.SkipCodes(std::max(entry.place->index(), 0));
-  // At the start of a row the blank before the word has been left away.
-  while (!entry.text.starts_with(' ') && begin < text.size() && text.At(begin) == u' ') {
-    begin = text.NextText(begin);
-  }
+  const auto found = FindWord(paragraph, begin, next, said);
+  if (found) begin = *found;
   int end = begin;
   Look look = kOpen;
-  for (std::size_t i = 0; i < entry.left && end < text.size(); ++i) {
-    const bool is_mark = IsCode(entry.text[i]) || marks.find(entry.text[i]) != marks.npos;
+  for (std::size_t i = 0; end < text.size() && (i < said.size() || (!found && end < next)); ++i) {
+    const bool is_mark = i < said.size() && (IsCode(said[i]) || marks.find(said[i]) != marks.npos);
     if (hidden.Holds(end)) look = std::max(look, is_mark ? kSentAsMarks : kToBeHidden);
     end = text.NextText(end);
   }
-  if (look != kOpen) return look;
-  const std::string now = ToNearestLetters(paragraph.GetPlainText(begin, end));
-  const bool is_corrected = ToLowerCase(now) != ToLowerCase(entry.text.substr(0, entry.left));
-  return is_corrected && FollowsRedacted(paragraph, begin) ? kToBeHidden : kOpen;
+  if (look != kOpen || found) return look;
+  return FollowsRedacted(paragraph, begin) ? kToBeHidden : kOpen;
 }
 
 /// The word that a piece belongs to, also as it stands where nothing can be taken back. Screens
@@ -186,10 +159,7 @@ std::vector<std::string> SaidWords::GetReadings(std::size_t piece) const {
   readings.push_back(words_[piece].text);
   for (std::string& reading : readings) {
     std::erase_if(reading, IsCode);
-    // Marks around it may stand on another row.
-    const auto last = std::find_if(reading.rbegin(), reading.rend(), IsOfWord);
-    reading.erase(last.base(), reading.end());
-    reading.erase(reading.begin(), std::ranges::find_if(reading, IsOfWord));
+    TrimMarks(reading);  // those may stand on another row
   }
   return readings;
 }
@@ -215,12 +185,13 @@ SaidWords::State SaidWords::GetState() const {
 
 bool SaidWords::MayHaveChanged() const { return GetState() != looked_at_; }
 
-std::vector<SaidWords::Word> SaidWords::TakeRedacted(bool erases) {
+std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases) {
   looked_at_ = GetState();
-  std::vector<Word> redacted;
+  std::vector<RedactedWord> redacted;
   const CParagraph* paragraph = nullptr;
   HiddenText hidden;
-  int behind = kReach;  // so many words come before a redacted one
+  std::array<const CDocHandle*, 3> next{};  // of each kind, in the order of the transcript
+  int behind = kReach;                      // so many words come before a redacted one
   for (std::size_t i = words_.size(); i-- > 0;) {
     Entry& entry = words_[i];
     const Look before = entry.look;
@@ -231,8 +202,12 @@ std::vector<SaidWords::Word> SaidWords::TakeRedacted(bool erases) {
         const bool hides = HidesRedacted(entry.place->GetDocument());
         hidden = hides ? HiddenText(*paragraph, 0, paragraph->GetTextLength()) : HiddenText();
       }
-      entry.look = LookUp(entry, hidden);
+      const CDocHandle* const place = next[entry.kind];
+      const bool is_last =
+          !place || place->paragraph() != paragraph || place->index() < entry.place->index();
+      entry.look = LookUp(entry, is_last ? paragraph->GetTextLength() : place->index(), hidden);
     }
+    if (entry.place) next[entry.kind] = &*entry.place;
     if (entry.kind == kRunning && entry.left > 0) behind = entry.look == kOpen ? behind + 1 : 0;
     if (entry.look == kToBeHidden && before != kToBeHidden) {
       const std::size_t shown = erases ? entry.left : entry.text.size();

@@ -5,10 +5,10 @@
 #include <deque>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "document/model/doc_handle.h"
+#include "realtime/redacted_word.h"
 
 namespace quorvex {
 
@@ -40,17 +40,9 @@ class SaidWords {
 
   /// Whether a word has come or its transcript has changed since the last look.
   bool MayHaveChanged() const;
-  struct Word {
-    int number;
-    bool was_taken_back;
-    /// Letters and digits: its own, and all that a screen shows behind it.
-    std::string letters;
-    std::string behind;
-    std::vector<std::string> readings;  ///< as screens may show it
-  };
   /// Those that were redacted since the last call, the last one first. `erases`: what was taken
   /// back has gone from the screen too.
-  std::vector<Word> TakeRedacted(bool erases);
+  std::vector<RedactedWord> TakeRedacted(bool erases);
   /// Forgets those before this number, but for the last ones.
   void Forget(int number);
 
@@ -70,7 +62,7 @@ class SaidWords {
   };
 
   std::size_t FindTakenBack() const;
-  static Look LookUp(const Entry& entry, const HiddenText& hidden);
+  static Look LookUp(const Entry& entry, int next, const HiddenText& hidden);
   std::vector<std::string> GetReadings(std::size_t piece) const;
   std::string GetLettersBehind(std::size_t piece, bool erases) const;
 
@@ -89,11 +81,5 @@ class SaidWords {
   int last_number_ = 0;
   bool ends_word_ = true;
 };
-
-/// Blanks wherever the word stands in a row.
-void HideWord(std::string& row, std::string_view word);
-/// Blanks a word in the rows of a screen, the last of which was written last: at the very place
-/// where it was said, or wherever it stands if the screen shows something else behind it.
-void HideWord(const std::vector<std::string*>& rows, const SaidWords::Word& word);
 
 }  // namespace quorvex

@@ -57,7 +57,7 @@ class CartWindow : public TextWindow {
   void EraseChar() override { text_.pop_back(); }
   void EndLine() override { text_ += '|'; }
   void Clear() override { text_.clear(); }
-  void HideWord(const SaidWords::Word& word) override { quorvex::HideWord({&text_}, word); }
+  void HideWord(const RedactedWord& word) override { quorvex::HideWord({&text_}, word); }
 
  private:
   std::string& text_;

@@ -322,6 +322,56 @@ TEST_F(LateReceivers, LoseTheVeryWordThatWasRedacted) {
   EXPECT_EQ(words(kOutCO, generator), "catdogcatcatdogcatcatcatcat");
 }
 
+/// An encoder that has been reached gets its rows again, once it has changed its mode.
+TEST_F(LateReceivers, GetNoRowAgainWithARedactedWord) {
+  TestReceiver& encoder = Add({.output_type = kOutCC});
+  const auto get_again = [&](std::string_view strokes) {
+    Write(strokes);
+    PassTime(1s);
+    encoder.reachable = false;
+    PassTime(5s);
+    encoder.Take();
+    encoder.reachable = true;
+    PassTime(200ms);
+    SealWords();
+    PassTime(5s);
+    return ReadLetters(kOutCC, encoder.Take());
+  };
+  EXPECT_THAT(get_again("KAT SKWR KAT KAT"), testing::HasSubstr("cat      cat"));
+  // The row above can't be erased: what comes again stays there.
+  EXPECT_THAT(get_again("STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT SKWR KAT KAT "
+                        "* * * SKWR KAT KAT"),
+              testing::Not(testing::ContainsRegex(kSecret)));
+}
+
+TEST_F(LateReceivers, LoseTheRedactedWordWhateverWasTypedBesideIt) {
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  terminal.reachable = false;
+  Write("KAT SKWR KAT TKOG KAT KAT");
+  CParagraph& paragraph = road.document().GetFirstParagraph();
+  for (const std::u16string_view word : {u"zqxz", u"cat dog"}) {
+    CDocHandle at(road.document(), paragraph);
+    at.MoveChars(static_cast<int>(paragraph.GetPlainText().find(word)));
+    InsertTypedText(at, "old ", kPlainText);
+  }
+  SealWords();
+  terminal.reachable = true;
+  PassTime(2s);
+  EXPECT_EQ(terminal.received, "Cat      cat dog cat cat");
+}
+
+/// Receivers still show what has been redacted since, and not the marks.
+TEST_F(LateReceivers, KeepOpenWordsWhenRedactedOnesAreTakenBack) {
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Write("RO SKWR RF KAT TKOG KAT SKWR SKWR");
+  PassTime(2s);
+  SealWords();
+  terminal.Take();
+  Write("*");
+  PassTime(2s);
+  EXPECT_EQ(terminal.Take(), "\b\b\b\b\b");
+}
+
 /// A script, by itself and put on record, and live text that is sent as whole captions.
 TEST_F(LateReceivers, GetNoCaptionWithARedactedWord) {
   for (const CaptionMode style : {kRollUp, kPopOn}) {

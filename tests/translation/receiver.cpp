@@ -38,7 +38,7 @@ class ReceiverWindow : public TextWindow {
     }
   }
   void Clear() override {}
-  void HideWord(const SaidWords::Word& word) override {
+  void HideWord(const RedactedWord& word) override {
     std::vector<std::string*> rows;
     for (std::string& line : receiver_.lines) rows.push_back(&line);
     quorvex::HideWord(rows, word);

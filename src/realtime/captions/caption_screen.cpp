@@ -45,7 +45,7 @@ bool CaptionScreen::Erase() {
   return true;
 }
 
-void CaptionScreen::HideWord(const SaidWords::Word& word) {
+void CaptionScreen::HideWord(const RedactedWord& word) {
   std::array<std::string, kLastRow + 1> texts;
   std::vector<std::string*> rows;
   for (int number = 0; number <= kLastRow; ++number) {

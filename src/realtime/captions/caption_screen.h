@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "realtime/output_event.h"
-#include "realtime/said_words.h"
+#include "realtime/redacted_word.h"
 
 namespace quorvex {
 
@@ -36,7 +36,7 @@ class CaptionScreen {
   void SetLine(std::string_view text);
   /// Takes back the last column. False when the row holds nothing that could be seen.
   bool Erase();
-  void HideWord(const SaidWords::Word& word);
+  void HideWord(const RedactedWord& word);
   /// All rows from the top of the window on move up by one.
   void RollUp();
   void Clear();

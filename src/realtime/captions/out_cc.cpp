@@ -79,7 +79,10 @@ void COutCC::SendText(std::string_view text) {
   SendSaid(TranslateCaptionText(text, IsDoubled()));
 }
 
-void COutCC::HideShownWord(const SaidWords::Word& word) { screen_.HideWord(word); }
+void COutCC::HideShownWord(const RedactedWord& word) {
+  screen_.HideWord(word);
+  if (wire() && wire()->queue().HoldsRows()) ShowScreenAgain();
+}
 
 void COutCC::PrepareText() {
   if (settings().auto_block) SetCaptionMode(kBlockMode);
@@ -337,7 +340,11 @@ void COutCC::ShowScreenAgain() {
   line_.row_pending = row_pending;
   caption_.color = color;
 
-  if (IsPopOn()) return LoadCaptionAgain();
+  IsPopOn() ? LoadCaptionAgain() : RollUpAgain();
+  wire()->queue().MarkRows();
+}
+
+void COutCC::RollUpAgain() {
   for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
     if (screen_.row(number).empty()) continue;
     SendRollUp();

@@ -31,7 +31,7 @@ class COutCC : public COutReal {
   void SetCaptionMode(int mode) override;
   void ClearScreen() override;
   void SetTextAttributes(int attributes) override;
-  void HideShownWord(const SaidWords::Word& word) override;
+  void HideShownWord(const RedactedWord& word) override;
   void SendEncoderPing() override;
   void FlushCaption() override;
   void BeginCaption() override;
@@ -52,6 +52,7 @@ class COutCC : public COutReal {
   void SetEncoderMode(CaptionMode mode);
   std::string EncoderCommand(CaptionMode mode) const;
   void ShowScreenAgain();
+  void RollUpAgain();
   void LoadCaptionAgain();
   void SendCells(const CaptionScreen::Row& row);
 

@@ -42,7 +42,7 @@ void COutCO::SendText(std::string_view text) {
 }
 
 /// What waits holds whole rows: the receiver gets the present window in place of all that.
-void COutCO::HideShownWord(const SaidWords::Word& word) {
+void COutCO::HideShownWord(const RedactedWord& word) {
   std::vector<std::string*> rows;
   for (Line& line : lines_) rows.push_back(&line.text);
   HideWord(rows, word);

@@ -24,7 +24,7 @@ class COutCO : public COutReal {
   void Reset() override;
   void SetCaptionRows() override;
   void ClearScreen() override;
-  void HideShownWord(const SaidWords::Word& word) override;
+  void HideShownWord(const RedactedWord& word) override;
 
  private:
   struct Line {

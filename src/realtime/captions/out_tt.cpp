@@ -212,7 +212,7 @@ void COutTT::OnReached(std::chrono::steady_clock::duration absence) {
 }
 
 /// What waits holds whole rows.
-void COutTT::HideShownWord(const SaidWords::Word& word) {
+void COutTT::HideShownWord(const RedactedWord& word) {
   rows_.HideWord(word);
   // Other text may have been said behind a whole caption.
   for (const std::string& reading : word.readings) {

@@ -35,7 +35,7 @@ class COutTT : public COutReal {
   void SetTextAttributes(int attributes) override;
   void FlushCaption() override;
   void BeginCaption() override;
-  void HideShownWord(const SaidWords::Word& word) override;
+  void HideShownWord(const RedactedWord& word) override;
   void OnReached(std::chrono::steady_clock::duration absence) override;
   std::chrono::milliseconds FlushDelay() const override;
 

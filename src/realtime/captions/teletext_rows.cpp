@@ -100,7 +100,7 @@ bool TeletextRows::Erase() {
   return true;
 }
 
-void TeletextRows::HideWord(const SaidWords::Word& word) {
+void TeletextRows::HideWord(const RedactedWord& word) {
   std::vector<std::string*> rows;
   for (Row& row : rows_) rows.push_back(&row.text);
   quorvex::HideWord(rows, word);

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "realtime/said_words.h"
+#include "realtime/redacted_word.h"
 
 namespace quorvex {
 
@@ -24,7 +24,7 @@ class TeletextRows {
   bool TakeBackNewLine();
   /// The last character; codes stay. False when there is none.
   bool Erase();
-  void HideWord(const SaidWords::Word& word);
+  void HideWord(const RedactedWord& word);
 
   /// Of the last row, without its codes.
   int CountLetters() const;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "realtime/said_words.h"
+#include "realtime/redacted_word.h"
 
 namespace quorvex {
 
@@ -82,7 +82,7 @@ void SendQueue::NoteSent(std::string_view bytes) {
 
 void SendQueue::Clear() {
   steps_.clear();
-  size_ = 0;
+  size_ = rows_end_ = 0;
   while (!words_.empty() && words_.back().end > sent_end_) words_.pop_back();
   pause_end_.reset();
 }

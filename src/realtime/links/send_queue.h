@@ -42,6 +42,9 @@ class SendQueue {
   void HideInSentRows(std::string_view word);
   /// The first word that hasn't left yet; none when all have.
   std::optional<int> GetNextWord() const;
+  /// What waits now are rows that a screen shows again: no number leads to their words.
+  void MarkRows() { rows_end_ = sent_end_ + size_; }
+  bool HoldsRows() const { return sent_end_ < rows_end_; }
   void Clear();
   /// Words need not keep their distance, as when nothing more will come.
   void SetHurry(bool hurry) { hurry_ = hurry; }
@@ -75,6 +78,7 @@ class SendQueue {
   std::deque<Word> words_;
   std::string sent_;          ///< the last bytes that have left
   std::size_t sent_end_ = 0;  ///< how many have in all
+  std::size_t rows_end_ = 0;
   std::optional<Time> last_word_;
   std::optional<Time> pause_end_;
   bool hurry_ = false;

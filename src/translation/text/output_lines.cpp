@@ -32,6 +32,10 @@ bool OutputLines::Piece::LooksLike(const Piece& other) const {
          text == other.text;
 }
 
+bool OutputLines::Piece::MayBe(const Piece& sent) const {
+  return is_hidden ? sent.kind == kCharacter : LooksLike(sent);
+}
+
 void OutputLines::Start() {
   MoveToEnd();
   CParagraph& paragraph = writing_.GetParagraph();
@@ -137,7 +141,12 @@ void OutputLines::ReadParagraph(CParagraph& paragraph, int from, int end, Pieces
     }
     for (const AirCharacter& shown : line.text) {
       if (shown.index >= end) break;
-      pieces.push_back({Piece::kCharacter, &paragraph, shown.index, shown.character, shown.font});
+      pieces.push_back({.kind = Piece::kCharacter,
+                        .paragraph = &paragraph,
+                        .index = shown.index,
+                        .character = shown.character,
+                        .font = shown.font,
+                        .is_hidden = shown.is_hidden});
     }
   }
   // A line begins for its receivers when there is something on it.
@@ -286,7 +295,7 @@ OutputLines::Pieces OutputLines::TakeFromScreen(std::size_t kept) {
   const auto usual = std::ssize(screen_) - std::ssize(wrong);
   const auto is_on_screen = [this](auto first, auto last, std::ptrdiff_t at) {
     return std::equal(first, last, screen_.begin() + at,
-                      [](const Piece& a, const Piece& b) { return a.LooksLike(b); });
+                      [](const Piece& a, const Piece& b) { return a.MayBe(b); });
   };
   const auto take_from = [this](std::ptrdiff_t cut) {
     Pieces taken(screen_.begin() + cut, screen_.end());
@@ -296,7 +305,10 @@ OutputLines::Pieces OutputLines::TakeFromScreen(std::size_t kept) {
   if (usual >= 0 && (kept == 0 || is_on_screen(wrong.begin(), wrong.end(), usual))) {
     return take_from(usual);
   }
-  for (auto context = std::min(kContext, static_cast<std::ptrdiff_t>(kept));
+  // Marks say nothing: the screen may show letters there.
+  const auto last_mark = std::find_if(std::make_reverse_iterator(end_of_context), shown_.rend(),
+                                      [](const Piece& piece) { return piece.is_hidden; });
+  for (auto context = std::min(kContext, end_of_context - last_mark.base());
        context > 0 && usual >= context; context /= 2) {
     // The less there is to compare, the nearer it must be.
     const std::ptrdiff_t reach = 3 * context * context;

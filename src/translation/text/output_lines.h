@@ -74,11 +74,14 @@ class OutputLines {
     char16_t character = 0;
     int font = 0;
     std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
+    bool is_hidden = false;  ///< redacted, though it may have been sent before that
 
     bool IsBreak() const { return kind == kLineBreak || kind == kParagraphBreak; }
     bool IsBlank() const { return character == u' '; }
     bool BeginsLaterLine() const { return kind == kLineBreak || kind == kIndent; }
     bool LooksLike(const Piece& other) const;
+    /// Whether receivers may show the other one in its place.
+    bool MayBe(const Piece& sent) const;
   };
   using Pieces = std::vector<Piece>;
   struct Line {

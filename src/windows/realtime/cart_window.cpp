@@ -96,7 +96,7 @@ void CCartWnd::Clear() {
   update();
 }
 
-void CCartWnd::HideWord(const SaidWords::Word& word) {
+void CCartWnd::HideWord(const RedactedWord& word) {
   lines_.HideWord(word);
   update();
 }

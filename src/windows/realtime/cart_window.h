@@ -21,7 +21,7 @@ class CCartWnd : public QWidget, public TextWindow {
   void EraseChar() override;
   void EndLine() override;
   void Clear() override;
-  void HideWord(const SaidWords::Word& word) override;
+  void HideWord(const RedactedWord& word) override;
 
   /// Applies font and line spacing from the settings.
   void LoadFont();

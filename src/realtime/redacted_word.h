@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+/// A word that was redacted after an output had been given it, as its screen may show it.
+struct RedactedWord {
+  int number;  ///< by which the queue knows it
+  bool was_taken_back;
+  /// Letters and digits: its own, and all that a screen shows behind it.
+  std::string letters;
+  std::string behind;
+  std::vector<std::string> readings;
+};
+
+/// Blanks wherever the word stands in a row.
+void HideWord(std::string& row, std::string_view word);
+/// Blanks a word in the rows of a screen, the last of which was written last: at the very place
+/// where it was said, or wherever it stands if the screen shows something else behind it.
+void HideWord(const std::vector<std::string*>& rows, const RedactedWord& word);
+
+/// Letters and digits in lower case: what every screen shows, however it breaks lines and whatever
+/// it does with blanks and marks.
+std::string GetLetters(std::string_view text);
+/// Leaves away blanks and marks around the word, unless it has nothing else.
+void TrimMarks(std::string& word);
+
+}  // namespace quorvex
