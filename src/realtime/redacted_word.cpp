@@ -12,8 +12,6 @@ namespace {
 /// Between letters, as for capitals.
 bool IsCode(char c) { return c >= 0 && c < ' '; }
 
-bool IsOfWord(char c) { return IsLetter(c) || IsDigitChar(c); }
-
 /// False when the rows don't end in what was said. A word that has left the screen needs no more.
 bool HideAtItsPlace(const std::vector<std::string*>& rows, const RedactedWord& word) {
   const std::string said = word.letters + word.behind;
@@ -31,6 +29,8 @@ bool HideAtItsPlace(const std::vector<std::string*>& rows, const RedactedWord& w
 }
 
 }  // namespace
+
+bool IsOfWord(char c) { return IsLetter(c) || IsDigitChar(c); }
 
 void HideWord(std::string& row, std::string_view word) {
   if (word.empty()) return;

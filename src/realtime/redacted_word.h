@@ -22,6 +22,8 @@ void HideWord(std::string& row, std::string_view word);
 /// where it was said, or wherever it stands if the screen shows something else behind it.
 void HideWord(const std::vector<std::string*>& rows, const RedactedWord& word);
 
+/// A letter or a digit, as opposed to blanks, marks and codes.
+bool IsOfWord(char c);
 /// Letters and digits in lower case: what every screen shows, however it breaks lines and whatever
 /// it does with blanks and marks.
 std::string GetLetters(std::string_view text);

@@ -138,8 +138,9 @@ std::optional<TimedStroke> CTranThread::ReadStroke() {
     return stroke;
   }
   if (source_.IsAtEnd()) {
-    flush_due_ = true;
-    end_of_input_ = !source_.IsCatchingUp();
+    // After a crash the writer's strokes follow, and may go on with what waits.
+    flush_due_ = end_of_input_ = !source_.IsCatchingUp();
+    source_.SetCatchingUp(false);
     return {};
   }
   if (!source_.TakeTurn()) return {};
@@ -192,13 +193,17 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
     written_ = {};
     stroke_mode_ = StrokeMode::kNormal;
   }
-  if (chosen_mode != 0) stroke_mode_ = static_cast<StrokeMode>(chosen_mode - 1);
+  if (chosen_mode != 0) {
+    stroke_mode_ = static_cast<StrokeMode>(chosen_mode - 1);
+    is_mode_chosen_ = false;
+  }
   return true;
 }
 
 /// Returns the event by which the outputs learn of the stroke.
 std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   const bool is_source = mode() != TranslationMode::kRealtime;
+  returned_.LimitTo(pending_.size());
   pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
   if (!is_source && !source_.IsCatchingUp() && std::exchange(is_mode_chosen_, false)) {
     source_.MarkInNotes({source_.FindLastNote()},
@@ -213,7 +218,12 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
 void CTranThread::CheckTimeOut() {
   if (!HappensNow()) return;
   if (pending_.empty()) return recording_.PauseInSilence();
-  const std::chrono::milliseconds longest_wait(user_.settings.translation.realtime_delay);
+  std::chrono::steady_clock::duration longest_wait =
+      std::chrono::milliseconds(user_.settings.translation.realtime_delay);
+  // What the machine keeps while nobody hears it may go on with an outline. Whoever reads along
+  // doesn't wait for that forever.
+  constexpr std::chrono::steady_clock::duration kLongestUnheard = std::chrono::seconds(10);
+  if (writer() != nullptr) longest_wait += std::min(writer()->GetUnheardTime(), kLongestUnheard);
   if (recording_.GetSilence() > longest_wait) flush_due_ = true;
 }
 
@@ -326,7 +336,7 @@ void CTranThread::Translate() {
   const LayoutId layout = pending_[0].stroke.layout;
 
   // The notes tell, so that they give the same text.
-  if (flush_due_ && mode() == TranslationMode::kRealtime) {
+  if (flush_due_ && mode() == TranslationMode::kRealtime && HappensNow()) {
     source_.MarkInNotes({source_.FindLastNote()}, kPauseFollows);
   }
   DictionaryMatch match;

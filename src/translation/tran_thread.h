@@ -176,12 +176,13 @@ class CTranThread final : public TranslationSink,
   // session_catch_up.cpp
   void FindWhereToGoOn();
   void KeepState();
-  void RecallState();
+  bool RecallState();
   void TakeBackTextForReader(const struct LiveState& state);
   bool TranslateForReader();
   void ReadUntranslatedAgain();
   int CountUntranslated();
   void CatchUp();
+  void FinishMissed();
 
   // session_finish.cpp
   /// Ends the session: all that waits is translated, and what it has opened is closed.

@@ -230,6 +230,15 @@ bool CWriter::IsNextDoubtful() const {
   return next && *next < doubtful_end_;
 }
 
+std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {
+  constexpr auto kUnknown = std::chrono::steady_clock::duration::max();
+  if (state_ == State::kConnecting) return kUnknown;
+  std::lock_guard lock(mutex_);
+  if (!queue_.empty()) return kUnknown;
+  if (!next_stroke_number_) return {};
+  return caught_up_ ? Clock::Get().Steady() - *caught_up_ : kUnknown;
+}
+
 /// To be called with the lock held.
 void CWriter::Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
   queue_.push_back({{0, options_.layout, keys}, time, milliseconds});

@@ -89,6 +89,9 @@ class CWriter {
   std::optional<std::int64_t> next_stroke() const;
   /// Whether that stroke may have been written before the user's command.
   bool IsNextDoubtful() const;
+  /// For how long strokes may have been written that can still come: the machine keeps them, and
+  /// hasn't been heard since.
+  std::chrono::steady_clock::duration GetUnheardTime() const;
 
   // --- The link
 

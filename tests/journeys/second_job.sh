@@ -22,11 +22,11 @@ set_setting RTName RT-second
 start_program
 focus "Total Quorvex"
 press ctrl+r
-write_steno "KAT KAR KAT PHAPB RED KAT" # within a second, and at once
+write_steno "KAT KAR KAT PHAPB RED PHOR" # within a second, and at once
 expect "notes of the second job" test -e "$jobs_folder/RT-second.not"
 expect_strokes 6
 kill_program
-write_steno "KAT RED KAR"
+write_steno "TPHEUPBG RED KAR" # "morning" begins before the crash
 sleep 1
 
 start_program
@@ -41,4 +41,4 @@ focus "Total Quorvex.*RT"
 stop_realtime
 quit_program
 expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" \
-  "Cat car cat man red cat cat red car man."
+  "Cat car cat man red morning red car man."

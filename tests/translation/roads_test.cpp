@@ -286,7 +286,7 @@ TEST_F(Roads, BurstsGiveTheTextOfSingleStrokes) {
   }
 }
 
-// Strokes that wait when the program dies are translated by themselves, as after any pause.
+// The machine has kept what follows, or somebody goes on after a pause.
 TEST_F(Roads, ACrashChangesNothing) {
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {
@@ -301,6 +301,7 @@ TEST_F(Roads, ACrashChangesNothing) {
     }
     SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(logged)) + "| " +
                  InOneLine(all.subspan(logged, cut - logged)) + "| " + InOneLine(all.subspan(cut)));
+    const bool pauses = random() % 2 == 0;
     enum Way { kWithoutCrash, kCrash, kCrashAndLook };
     const auto write = [&](Way way) {
       road.StartAgain();
@@ -314,7 +315,7 @@ TEST_F(Roads, ACrashChangesNothing) {
         if (way == kCrashAndLook) Look();
         road.Begin();
       }
-      road.Wait(2s);
+      if (pauses) road.Wait(2s);
       Write(all.subspan(cut));
       road.End();
       return Result();
@@ -348,13 +349,14 @@ TEST_F(Roads, ACrashLeavesOpenWhatTheTextDoesNotTell) {
                                 "RE W-PB KPA | KPA",
                                 "RED KP KAT | * TKOG",
                                 "RED HAU | KAT",
+                                "KO RED SPEL RED KAT HROG TKOG RED | * * * * KAT",
                                 "RED HAU KAT | * TKOG",
                                 "RED HAU KAT | * * TKOG",
                                 "WO RED KAT WO * * | TKOG",
                                 "WO RED KAT WO * * | KAT TKOG"}) {
     SCOPED_TRACE(cut);
     std::string strokes = cut;
-    ReplaceAll(strokes, "|", kPause);
+    ReplaceAll(strokes, "| ", "");
     const std::string live = Live(InPieces(strokes));
     road.StartAgain();
     for (const std::string& part : SplitString(cut, '|')) {
@@ -363,6 +365,61 @@ TEST_F(Roads, ACrashLeavesOpenWhatTheTextDoesNotTell) {
     }
     road.End();
     EXPECT_EQ(live, Result());
+  }
+}
+
+/// A machine that keeps its strokes until somebody asks for them.
+class KeepingWriter : public CWriter {
+ public:
+  KeepingWriter() { BeginAt(0); }
+  void Answer(const char* steno = "") {
+    const std::string keys = EncodeStenoText(kStandardLayout, steno);
+    for (int i = 0; i < static_cast<int>(keys.size() / kKeyBytes); ++i) {
+      AddKeptStrokes({KeysAt(keys, i)}, strokes_++);
+    }
+    SetCaughtUp();
+  }
+
+ private:
+  std::int64_t strokes_ = 0;
+};
+
+TEST_F(Roads, AnOutlineGoesOnInWhatTheMachineHasKept) {
+  KeepingWriter* machine = nullptr;
+  road.host.make_writer = [&] {
+    auto made = std::make_unique<KeepingWriter>();
+    machine = made.get();
+    return made;
+  };
+  constexpr struct {
+    bool crashes;
+    std::chrono::seconds unheard;
+    const char* kept;
+    const char* text;
+  } kCases[] = {
+      {true, 5s, "HROG", "Red catalog"},  {true, 5s, "*/TKOG", "Red dog"},
+      {true, 5s, "", "Red cat log"},      {true, 15s, "HROG", "Red cat log"},
+      {false, 5s, "HROG", "Red catalog"}, {false, 5s, "*/TKOG", "Red dog"},
+      {false, 5s, "", "Red cat log"},     {false, 15s, "HROG", "Red cat log"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(testing::Message() << c.crashes << c.unheard.count() << c.kept);
+    road.StartAgain();
+    road.Begin();
+    machine->Answer("RED/KAT");
+    road.Wait(10ms);
+    if (c.crashes) {
+      road.Crash();
+      road.Begin();
+    }
+    road.Wait(c.unheard);
+    machine->Answer(c.kept);
+    road.Wait(10ms);
+    if (*c.kept == 0) machine->Answer("HROG");
+    road.End();
+    EXPECT_EQ(road.Text(), c.text);
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), c.text);
   }
 }
 
@@ -381,6 +438,28 @@ TEST_F(Roads, WhoOpensAnInterruptedJobFindsAllOfItOnce) {
   EXPECT_EQ(road.Text(), "Red 100");
   crash("RED SPEL", "KAT");
   EXPECT_EQ(road.Text(), "Red KAT");
+
+  // However much it is, the last outline stays open.
+  std::string lost;
+  for (int i = 0; i < 11; ++i) lost += "RED KAT ";
+  crash("RED", lost.c_str());
+  EXPECT_TRUE(road.Text().ends_with(" red cat"));
+  road.Write("HROG");
+  road.End();
+  EXPECT_TRUE(road.Text().ends_with(" red catalog"));
+
+  // Behind words that somebody has added there, no outline goes on.
+  crash("RED", "KAT");
+  {
+    CDocHandle end(road.document());
+    end.MoveToDocumentEnd();
+    InsertText(end, std::string(", he said,"));
+  }
+  road.Write("HROG");
+  road.End();
+  EXPECT_EQ(road.Text(), "Red cat, he said, log");
+  AgainFromNotes(TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "Red cat log");
 
   // What somebody takes out then stays out.
   crash("RED KAT", "TKOG HROG");

@@ -94,10 +94,10 @@ void ExchangeMembers(Archive& archive, Value& value) {
     archive(places, missing);
   } else {
     static_assert(std::same_as<T, LiveState>);
-    auto& [text, last, hidden, mode, ended_mode, looks_back, written, steps_for_reader,
-           wrote_held_text] = value;
-    archive(text, last, hidden, mode, ended_mode, looks_back, written, steps_for_reader,
-            wrote_held_text);
+    auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written,
+           steps_for_reader, wrote_held_text] = value;
+    archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written,
+            steps_for_reader, wrote_held_text);
   }
 }
 

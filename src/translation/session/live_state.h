@@ -22,6 +22,7 @@ struct LiveState {
   HiddenPlaces::Kept hidden;  ///< of redacted words that were taken back
   StrokeMode mode = StrokeMode::kNormal;
   std::optional<StrokeMode> ended_mode;
+  bool is_mode_chosen = false;  ///< by hand, with no stroke since
   bool looks_back = false;
   std::vector<WrittenEntries::Step> written;
   /// The last of these, and what waited for the next word, were only written for somebody who has

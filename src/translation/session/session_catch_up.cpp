@@ -18,7 +18,7 @@ namespace quorvex {
 namespace {
 
 /// Enough for the slips that somebody takes back when a session goes on after a crash.
-constexpr int kKeptEntries = 3;
+constexpr int kKeptEntries = 10;
 
 int CountStrokesWithoutText(CEngDoc& document) {
   CDocHandle end(document);
@@ -34,10 +34,16 @@ void CTranThread::FindWhereToGoOn() {
       is_realtime ? FindMissedNotes(document_, *notes()) : std::nullopt;
   interrupted_ = missed.has_value();
   // Else every new word of the paragraph would stand on an earlier stroke than its own.
-  interrupted_ ? RecallState() : CountRestOfStrokes();
+  const bool is_recalled = interrupted_ && RecallState();
+  if (!interrupted_) CountRestOfStrokes();
   if (!is_realtime) return;
   source_.GoOnFrom(missed);
   if (interrupted_) ReadUntranslatedAgain();
+  if (interrupted_ && !is_recalled) {
+    // The notes don't tell by themselves that the text joins nothing any more.
+    source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
+    is_mode_chosen_ = true;
+  }
   source_.MarkAsLive(source_.next_note());
   notes()->on_moved = [weak = weak_from_this()] {
     const auto session = weak.lock();
@@ -56,6 +62,7 @@ void CTranThread::KeepState() {
                             .hidden = stage_.GetHiddenPlaces(),
                             .mode = stroke_mode_,
                             .ended_mode = ended_mode_,
+                            .is_mode_chosen = is_mode_chosen_,
                             .looks_back = look_back_,
                             .written = written_.GetLast()});
   document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(document_.GetAirMark()));
@@ -75,20 +82,22 @@ void CTranThread::KeepStateNow() {
 }
 
 /// What the interrupted session knew. Without it the text tells, as after an orderly end; but
-/// what the user has switched holds however that ends by now.
-void CTranThread::RecallState() {
+/// what the user has switched holds however that ends by now. False when it isn't all known.
+bool CTranThread::RecallState() {
   missed_mark_ = static_cast<AirMark>(document_.GetInfoInt(DocInfoKey::kLiveAirMark));
   output_was_off_ = document_.GetInfoInt(DocInfoKey::kLiveOutputIsOff) != 0;
   recording_was_paused_ = document_.GetInfoInt(DocInfoKey::kLiveRecordingIsPaused) != 0;
   std::optional<LiveState> state = FindLiveState(document_);
-  if (!state) return;
+  if (!state) return false;
   const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last),
                                                   std::move(state->hidden));
   written_ = WrittenEntries(state->written);
   stroke_mode_ = state->mode;
   ended_mode_ = state->ended_mode;
+  is_mode_chosen_ = state->is_mode_chosen;
   look_back_ = state->looks_back;
   if (is_unchanged) TakeBackTextForReader(*state);
+  return is_unchanged || state->steps_for_reader == 0;
 }
 
 /// Those who read along live haven't got it, and what waited then may become something else now.
@@ -118,18 +127,22 @@ bool CTranThread::TranslateForReader() {
   StartAids(*this, search_, AidsFor::kReader);
   phase_ = Phase::kRunning;
   CatchUp();
+  const int caught_up = written_.CountNew();
+  FinishMissed();
   const bool holds_text = stage_.IsHolding();
   if (holds_text) {
     const PassGuard pass(*this);
     stage_.Flush();
   }
-  // More than a few are none that anybody waits for.
+  // More than a few are none that anybody waits for, but the last outline may go on.
   const std::vector<WrittenEntries::Step> written = written_.GetLast();
-  const int steps = written_.CountNew() <= std::ssize(written) ? written_.CountNew() : 0;
+  const int all = written_.CountNew();
+  const int steps = all <= std::ssize(written) ? all : std::max(all - caught_up, 0);
   const LiveState state{.text = stage_.state(),
                         .last = stage_.GetLastEntries(std::max(kKeptEntries, steps)),
                         .hidden = stage_.GetHiddenPlaces(),
                         .mode = stroke_mode_,
+                        .is_mode_chosen = is_mode_chosen_,
                         .looks_back = look_back_ && steps == 0,
                         .written = written,
                         .steps_for_reader = steps,
@@ -165,8 +178,8 @@ int CTranThread::CountUntranslated() {
   return std::max(CountStrokesWithoutText(document_) - stage_.GetHeldStrokes(), 0);
 }
 
-/// Translates what the interrupted session had no time for. Nobody knows how long the program was
-/// down, so that is finished like what stands before a pause.
+/// Translates what the interrupted session had no time for. An outline stays open: the strokes that
+/// the machine has kept go on with it.
 void CTranThread::CatchUp() {
   const int untranslated = CountUntranslated();
   const int missed = source_.CountUnread();
@@ -177,11 +190,19 @@ void CTranThread::CatchUp() {
     const PassGuard pass(*this);
     pending_.PutBack(untranslated);
   }
-  const EarlierAirMark mark(
-      document_, missed_mark_ == AirMark::kUnknown ? document_.GetAirMark() : missed_mark_);
+  idle_ = false;
+  recording_.EndSilence();
+  const AirMark mark = missed_mark_ == AirMark::kUnknown ? document_.GetAirMark() : missed_mark_;
+  const EarlierAirMark earlier(document_, mark);
   source_.SetCatchingUp(true);
-  while (IsRunning() && (TranslateStroke() || source_.CountUnread() > 0)) {
-  }
+  while (IsRunning() && source_.IsCatchingUp()) TranslateStroke();
+  returned_.KeepAirMarkOfAll(pending_.size(), mark);
+}
+
+/// Finishes what would wait for the writer. These strokes were no typing, whatever the mode.
+void CTranThread::FinishMissed() {
+  source_.SetCatchingUp(true);
+  FlushPending();
   source_.SetCatchingUp(false);
 }
 

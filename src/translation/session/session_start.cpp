@@ -201,9 +201,9 @@ bool CTranThread::StartSession() {
   if (!is_begun && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
   if (interrupted_) {
     CatchUp();
+    if (IsForTyping(stroke_mode_) || is_mode_chosen_) FinishMissed();
     // Whoever starts anew doesn't expect that testimony is typed away.
     if (IsForTyping(stroke_mode_)) LeaveStrokeMode();
-    is_mode_chosen_ = true;
   }
   return true;
 }

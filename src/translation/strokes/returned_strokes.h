@@ -10,6 +10,10 @@ class ReturnedStrokes {
  public:
   /// Notes that more strokes have come back, whose text had this mark.
   void KeepAirMark(int strokes, AirMark mark);
+  /// The same for those behind them, so that it is known for so many in all.
+  void KeepAirMarkOfAll(int strokes, AirMark mark) {
+    if (strokes > count_) KeepAirMark(strokes - count_, mark);
+  }
   /// The mark for the text of the first strokes, while other text gets the mark `now`.
   AirMark TakeAirMark(int strokes, AirMark now);
   /// To be called when all but the first few have been deleted.
