@@ -12,6 +12,7 @@
 #include "document/editing/undo.h"
 #include "document/files/change_log.h"
 #include "document/files/transcript_file.h"
+#include "document/job/source_entries.h"
 #include "document/made_transcript.h"
 #include "document/model/print_command.h"
 #include "document/pages/header_text.h"
@@ -90,6 +91,37 @@ TEST_F(SavingFiles, ACrashLosesNothingThatWasLogged) {
   ASSERT_TRUE(registry.transcripts.Close(document));
   EXPECT_FALSE(fs::exists(ChangeLog::PathFor(folder / "job.qvx"))) << "the file holds it all";
   EXPECT_EQ(Open("job.qvx")->GetParagraphs(), paragraphs);
+}
+
+TEST_F(SavingFiles, ATranscriptKeepsTheEntriesThatHaveWrittenIt) {
+  const auto entry = [](const char* steno, const char* text) {
+    return SourceEntry{kStandardLayout, EncodeStenoText(kStandardLayout, steno), text};
+  };
+  const auto write = [](CEngDoc& document, const SourceEntry& written) {
+    document.Get<SourceEntries>().Add(written);
+    for (std::size_t i = 0; i < StrokeCount(written.key); ++i) {
+      ParagraphUnit unit;
+      unit.keys = KeysAt(written.key, i);
+      document.GetLastParagraph().AppendUnit(unit);
+    }
+  };
+  SourceEntry conflict = entry("THR", "\\their\\there");
+  conflict.conflict_data = std::string("\x01\x00\xFF", 3);
+  SourceEntry guess = entry("TPHOU", "now");
+  guess.is_guess = true;
+  const SourceEntry number = entry("THRAO/THOU", "three\x11<thousand>");
+  Lease document = Open("job.qvx");
+  for (const SourceEntry& each : {number, conflict, guess}) write(*document, each);
+  document->Get<SourceEntries>().Add(entry("TKOE", "Doe"));  // what has been deleted tells nothing
+  ASSERT_TRUE(registry.transcripts.Close(document));
+
+  document = Open("job.qvx");
+  EXPECT_THAT(GetSourceEntries(*document), ElementsAre(number, conflict, guess));
+  const SourceEntry later = entry("-G", "{^ing}");
+  write(*document, later);
+  LogChanges(*document);
+  Crash(document);
+  EXPECT_THAT(GetSourceEntries(*Open("job.qvx")), ElementsAre(number, conflict, guess, later));
 }
 
 /// Paragraphs are added and deleted, the file is saved or fails to be, and then the program dies.

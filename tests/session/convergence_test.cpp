@@ -8,6 +8,7 @@
 #include "document/editing/delete_range.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/job/source_entries.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/dictionary/define_global.h"
@@ -369,6 +370,16 @@ TEST(Convergence, LongTranscriptsAndParagraphsExceedNoFrame) {
   network.Run(10s);
   EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());
   EXPECT_LE(network.hub.counts[u"assign"], 8000);
+}
+
+TEST(SharedTranscript, TellsItsGuestsWhatItWasWrittenFrom) {
+  Trial trial;
+  const std::vector<SourceEntry> entries = GetSourceEntries(trial.road.document());
+  EXPECT_FALSE(entries.empty());
+  EXPECT_EQ(GetSourceEntries(*trial.documents[1]), entries);
+  trial.Write("KAT KAT/HROG -FPLT");
+  trial.network.Run(1s);
+  EXPECT_EQ(GetSourceEntries(*trial.documents[2]), GetSourceEntries(trial.road.document()));
 }
 
 }  // namespace

@@ -51,6 +51,24 @@ TEST(Commit, WritesStrokesThatNobodyKnows) {
   }
 }
 
+TEST(Commit, GuessesAParagraphOrAMarkOnlyWhereItShows) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"KAUT TAEU KAUT", "Cat | Q Cat"},
+      {"TAU TAEU KAUT", "Q TAEU cat"},
+      {"TAEU KAUT", "TAEU cat"},
+      {"KAUT PAEU KAUT", "Cat.  Cat"},
+      {"KAUT PAU PAEU KAUT", "Cat.  PAEU cat"},
+      {"TAU PAEU KAUT", "Q PAEU cat"},
+  };
+  for (const auto& [strokes, text] : cases) {
+    SCOPED_TRACE(strokes);
+    Road road("KAUT = cat\nTAU = {Q}\nPAU = {.}");
+    road.Write(strokes);
+    road.End();
+    EXPECT_EQ(road.Text(), text);
+  }
+}
+
 TEST(Commit, CountsUntranslatedStrokesButNotMarks) {
   Road road;
   road.user.settings.translation.automark_stroke = Keys("WHA*");

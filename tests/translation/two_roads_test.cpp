@@ -12,6 +12,7 @@
 #include "core/text/code_page.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/job/source_entries.h"
 #include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
 #include "translation/globals/scratch_transcript.h"
@@ -76,6 +77,39 @@ TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack)
       EXPECT_EQ(Readable(road.document()), without);
     }
     road.dictionary().StoreEntry(story.entry);
+  }
+}
+
+/// Whoever edits for a reporter has another dictionary, or none. The strokes may have had another
+/// entry before: then one in a thousand jobs differs, mostly right behind a page break.
+TEST_P(TwoRoads, AGlobalGivesTheSameWithoutTheReportersDictionary) {
+  if (GoesOn()) return;
+  const std::string main_dictionary = road.user.settings.general.main_dictionary;
+  for (const unsigned round : Rounds()) {
+    const Story story(round);
+    DixEntry earlier = story.entry;
+    for (const std::string& text : {std::string(), Story(round + 1).entry.text}) {
+      SCOPED_TRACE(std::to_string(round) + ": " + story.told + " for " + text);
+      // Numbers in a row have become one, and no global touches what left no text.
+      const bool leaves_words =
+          ReadAsWritten(road.document(), text).find_first_of("{\\") == text.npos;
+      if (BelongsToNumber(text) || text == "{~}" || !leaves_words) continue;
+      Begin(story);
+      const std::string written = Readable(road.document());
+      earlier.text = text;
+      text.empty() ? road.dictionary().DeleteEntry(earlier) : road.dictionary().StoreEntry(earlier);
+      Begin(story);
+      const std::string without = Readable(road.document());
+      if (!SharesItsText(road.document(), story.entry)) {
+        road.user.settings.general.main_dictionary.clear();
+        const GlobalRequest request = Define(story.entry, false);
+        EXPECT_EQ(Readable(road.document()), written);
+        request.Unglobal(road.document());
+        EXPECT_EQ(Readable(road.document()), without);
+        road.user.settings.general.main_dictionary = main_dictionary;
+      }
+      road.dictionary().StoreEntry(story.entry);
+    }
   }
 }
 
@@ -309,7 +343,7 @@ TEST(AGlobal, ReachesAWordBesideACorrection) {
   }
 }
 
-TEST(AGlobal, ReadsItsNeighboursFromTheTextWhereADictionaryHasOtherWords) {
+TEST(AGlobal, ReadsItsNeighboursFromTheTextWhereNothingElseTells) {
   const struct {
     const char* strokes;
     const char* outline;
@@ -320,7 +354,7 @@ TEST(AGlobal, ReadsItsNeighboursFromTheTextWhereADictionaryHasOtherWords) {
       {"TKOG KW PWAR KAT KWO", "PWAR", "bar", "Dog \"bar cat\""},
       {"TKOG RE PWAR KAT", "PWAR", "side", "Dog reside cat"},
       {"TKOG STOP -G KAT", "STOP", "go", "Dog going cat"},
-      {"TKOG TWEPB PWAR KAT", "PWAR", "five", "Dog 25 cat"},
+      {"TKOG TWEPB PWAR KAT", "PWAR", "five", "Dog 20 five cat"},
       {"TKOG THRAO THOU TPOUR PWAR", "PWAR", "hundred", "Dog 3004 hundred"},
       {"TKOG WAFP -S KAT", "WAFP", "walk", "Dog walks cat"},
       {"TKOG KAER -S KAT", "KAER", "walk", "Dog walks cat"},
@@ -343,6 +377,7 @@ TEST(AGlobal, ReadsItsNeighboursFromTheTextWhereADictionaryHasOtherWords) {
         "RAOEUPB = reno\nKW = quite\nKWO = quoted\nRE = are\n-G = big\nSTOP = spot\nTWEPB = tent\n"
         "THRAO = threw\nTHOU = thus\nTPOUR = fort\nWAFP = wafer\nKAER = care\n-S = us\n"
         "PHAFP = match\nTPEUFT = fist\nTWO = tow\nPR = per\nTKR = door");
+    road.document().Get<SourceEntries>().Clear();
     RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, c.outline),
                                                 .text = c.text}));
     EXPECT_EQ(road.Text(), c.result);

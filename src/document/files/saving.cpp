@@ -1,5 +1,6 @@
 #include "document/files/saving.h"
 
+#include <algorithm>
 #include <new>
 #include <string>
 #include <utility>
@@ -137,6 +138,10 @@ bool Saving::StartRecord(bool even_if_empty) {
     if (std::exchange(logged_markers_, markers) != markers) logged_.header = true;
     logged_save_id_ = document_.GetInfoInt(DocInfoKey::kSaveId);
     record = std::make_shared<ChangeRecord>(document_, logged_);
+    const std::vector<SourceEntry>& entries = document_.Get<SourceEntries>().all();
+    entries_taken_ = entries.size();
+    record->data.entries.assign(entries.begin() + std::min(logged_entries_, entries_taken_),
+                                entries.end());
   }
   log_write_.Start(
       [record, keep_since, missing_since = missing_since_, log = log_] {
@@ -158,6 +163,7 @@ void Saving::OnLogWritten() {
   const Result written = TakeOutcome(log_write_, [](Result failure) { return failure; });
   if (!written) {
     document_.ReturnChanges(logged_);
+    entries_taken_ = logged_entries_;
     if (missing_since_ == 0) missing_since_ = logged_save_id_;
     // The user is told once only, since writing is tried again every few seconds.
     if (!std::exchange(log_is_behind_, true)) {
@@ -167,6 +173,7 @@ void Saving::OnLogWritten() {
   }
   log_is_behind_ = false;
   missing_since_ = 0;
+  logged_entries_ = entries_taken_;
   if (std::exchange(log_again_, false)) StartLogWrite();
 }
 

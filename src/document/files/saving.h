@@ -93,8 +93,10 @@ class Saving {
   Background<SavingJob::Outcome> file_;
   UnsavedChanges logged_;
   std::vector<StoredMarker> logged_markers_;
-  int logged_save_id_ = 0;  ///< the save that `logged_` follows
-  int missing_since_ = 0;   ///< save before the first changes that the log lacks; 0: none
+  int logged_save_id_ = 0;          ///< the save that `logged_` follows
+  std::size_t logged_entries_ = 0;  ///< how many of the document's SourceEntries the log holds
+  std::size_t entries_taken_ = 0;   ///< the same, with those that are being logged
+  int missing_since_ = 0;           ///< save before the first changes that the log lacks; 0: none
   Background<Result> log_write_;
   bool log_again_ = false;      ///< changes came while a record was being written
   int keep_log_since_ = 0;      ///< older log records aren't needed any more; 0: none can go

@@ -71,6 +71,7 @@ StoredParagraph TakeParagraphSnapshot(const CEngDoc& document, const CParagraph&
 
 TranscriptData TakeSnapshot(const CEngDoc& document) {
   TranscriptData data = TakeFileHeaderSnapshot(document);
+  data.entries = GetSourceEntries(document);
   data.paragraphs.reserve(document.GetParagraphCount());
   for (const CParagraph* paragraph = &document.GetFirstParagraph(); paragraph != nullptr;
        paragraph = paragraph->Next()) {
@@ -121,6 +122,9 @@ void LoadSnapshot(CEngDoc& document, TranscriptData data) {
   }
   data.paragraphs.clear();
   document.SetParagraphs(std::move(paragraphs));
+  SourceEntries& entries = document.Get<SourceEntries>();
+  entries.Clear();
+  entries.Add(data.entries);
   LoadHeaderSnapshot(document, std::move(data));
   document.TakeChanges();
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "document/job/doc_info.h"
+#include "document/job/source_entries.h"
 #include "document/model/paragraph_content.h"
 #include "document/model/transcript_header.h"
 #include "document/pages/paragraph_layout.h"
@@ -47,6 +48,8 @@ struct TranscriptData {
   std::vector<bool> audio_blocks;
   std::vector<StoredMarker> markers;
   std::vector<StoredParagraph> paragraphs;
+  /// The entries that have written the paragraphs; in a change log only the new ones.
+  std::vector<SourceEntry> entries;
   std::u16string logged_for;  ///< only in change logs: path of the transcript
 
   int GetInfoInt(DocInfoKey key) const;

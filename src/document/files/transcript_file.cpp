@@ -1,5 +1,6 @@
 #include "document/files/transcript_file.h"
 
+#include <algorithm>
 #include <fstream>
 #include <new>
 
@@ -114,6 +115,29 @@ void SetHeaderXml(CEngDoc& document, std::string_view xml) {
   data.edit_index = own.edit_index;
   data.paragraphs.clear();
   LoadHeaderSnapshot(document, std::move(data));
+}
+
+std::string GetEntriesXml(const CEngDoc& document, std::size_t from) {
+  TranscriptData data;
+  if (from == 0) {
+    const TranscriptData all = TakeSnapshot(document);
+    data.entries = FindUsed(all.entries, all.paragraphs);
+  } else {
+    data.entries = GetSourceEntries(document);
+    const std::size_t known = std::min(from, data.entries.size());
+    data.entries.erase(data.entries.begin(), data.entries.begin() + known);
+  }
+  return WriteTranscriptXml(data, XmlKind::kChanges);
+}
+
+void AddEntriesXml(CEngDoc& document, std::string_view xml) {
+  constexpr std::size_t kMostEntries = 100'000;
+  TranscriptData data;
+  std::string text(xml.substr(0, kMaxPeerHeader));
+  SourceEntries& entries = document.Get<SourceEntries>();
+  if (ReadTranscriptXml(text, data) && entries.all().size() + data.entries.size() <= kMostEntries) {
+    entries.Add(data.entries);
+  }
 }
 
 }  // namespace quorvex

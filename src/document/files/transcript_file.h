@@ -34,4 +34,8 @@ std::string GetHeaderXml(const CEngDoc& document);
 /// Takes over such XML from a peer. The list of job dictionaries stays this computer's own.
 void SetHeaderXml(CEngDoc& document, std::string_view xml);
 
+/// What a transcript was written from, behind so many entries that the peers have, and taking it.
+std::string GetEntriesXml(const CEngDoc& document, std::size_t from);
+void AddEntriesXml(CEngDoc& document, std::string_view xml);
+
 }  // namespace quorvex

@@ -4,6 +4,7 @@
 
 #include "core/text/code_page.h"
 #include "document/editing/paragraph_style.h"
+#include "document/job/source_entries.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/pages/header_text.h"
@@ -55,6 +56,11 @@ void CopyAttributes(const CEngDoc& source, const CParagraph& copied, CDocHandle&
   const int label_font = copied.GetLabelFont() != 0 ? copied.GetLabelFont() : format.label_font;
   SetFont(at, CopyFont(source, target, font));
   SetLabelFont(at, CopyFont(source, target, label_font));
+}
+
+TextCopier::TextCopier(const CEngDoc& source, CEngDoc& target, bool with_strokes, int skip)
+    : source_(source), target_(target), with_strokes_(with_strokes), skip_(skip) {
+  if (with_strokes) target.Get<SourceEntries>().Add(GetSourceEntries(source));
 }
 
 std::u16string TextCopier::Copy(const CParagraph& paragraph, bool as_typed) {

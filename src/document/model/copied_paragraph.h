@@ -20,8 +20,7 @@ void CopyAttributes(const CEngDoc& source, const CParagraph& copied, CDocHandle&
 class TextCopier {
  public:
   /// The first `skip` printable characters are left out, in as many paragraphs as they take.
-  TextCopier(const CEngDoc& source, CEngDoc& target, bool with_strokes, int skip)
-      : source_(source), target_(target), with_strokes_(with_strokes), skip_(skip) {}
+  TextCopier(const CEngDoc& source, CEngDoc& target, bool with_strokes, int skip);
 
   /// The paragraph's text with the target's numbers. With `as_typed` it is to become typed text, so
   /// only redactions keep their kind.

@@ -170,5 +170,7 @@ inline constexpr const char16_t* kRunTypes[] = {u"txt",  u"un",   u"con",  u"use
 /// The elements for the layout characters, from unit 16 on.
 inline constexpr const char16_t* kLayoutCharacters[] = {
     u"lock", u"tab", u"tabcent", u"tabright", u"tabnun", u"liton", u"litoff"};
+/// Entries may hold tabs and locked spaces, which no XML does: they are moved up by this.
+inline constexpr char16_t kControlInEntry = 0xE000;
 
 }  // namespace quorvex::xml

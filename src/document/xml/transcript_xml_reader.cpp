@@ -6,6 +6,7 @@
 #include <xercesc/util/OutOfMemoryException.hpp>
 #include <xercesc/util/XMLUni.hpp>
 
+#include "core/text/base64.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/xml/reading_limits.h"
@@ -91,6 +92,7 @@ enum class Section {
   kMarkers,
   kUserData,
   kBody,
+  kEntries,
 };
 
 constexpr std::pair<std::u16string_view, Section> kSections[] = {
@@ -99,6 +101,7 @@ constexpr std::pair<std::u16string_view, Section> kSections[] = {
     {u"timepos", Section::kTimePositions}, {u"dictionaries", Section::kDictionaries},
     {u"speakers", Section::kSpeakers},     {u"markers", Section::kMarkers},
     {u"userdata", Section::kUserData},     {u"body", Section::kBody},
+    {u"entries", Section::kEntries},
 };
 
 class Reader : public xercesc::DefaultHandler {
@@ -265,9 +268,25 @@ class Reader : public xercesc::DefaultHandler {
       case Section::kBody:
         paragraph_.Begin(data_.paragraphs.emplace_back(), attributes);
         break;
+      case Section::kEntries:
+        ReadEntry(attributes);
+        break;
       default:
         break;
     }
+  }
+
+  void ReadEntry(const Attributes& attributes) {
+    SourceEntry& entry = data_.entries.emplace_back();
+    entry.layout = static_cast<LayoutId>(NumberOf(attributes, u"l"));
+    entry.key = EncodeStenoText(entry.layout, WStringToStdString(ValueOf(attributes, u"k")));
+    std::u16string text(ValueOf(attributes, u"t"));
+    for (char16_t& c : text) {
+      if (c >= xml::kControlInEntry && c < xml::kControlInEntry + u' ') c -= xml::kControlInEntry;
+    }
+    entry.text = WStringToStdString(text);
+    entry.is_guess = NumberOf(attributes, u"un") != 0;
+    entry.conflict_data = DecodeBase64(WStringToStdString(ValueOf(attributes, u"ai")));
   }
 
   void BeginPart(std::u16string_view name, const Attributes& attributes) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <type_traits>
 
+#include "core/text/base64.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -271,6 +272,25 @@ void WriteParagraph(XmlOutput& out, const StoredParagraph& paragraph, bool with_
   out.Close(u"pgh");
 }
 
+void WriteEntries(XmlOutput& out, const std::vector<SourceEntry>& entries) {
+  if (entries.empty()) return;
+  out.Open(u"entries");
+  for (const SourceEntry& entry : entries) {
+    out.Open(u"e");
+    out.Attribute(u"k", StdStringToWString(KeysToStenoText(entry.layout, entry.key)));
+    if (entry.layout != 0) out.Attribute(u"l", entry.layout);
+    if (entry.is_guess) out.Attribute(u"un", 1);
+    std::u16string text = StdStringToWString(entry.text);
+    for (char16_t& c : text) c += c < u' ' ? xml::kControlInEntry : 0;
+    out.Attribute(u"t", text);
+    if (!entry.conflict_data.empty()) {
+      out.Attribute(u"ai", StdStringToWString(EncodeBase64(entry.conflict_data)));
+    }
+    out.Close(u"e");
+  }
+  out.Close(u"entries");
+}
+
 }  // namespace
 
 std::string WriteTranscriptXml(const TranscriptData& data, XmlKind kind) {
@@ -286,6 +306,12 @@ std::string WriteTranscriptXml(const TranscriptData& data, XmlKind kind) {
       WriteParagraph(out, paragraph, kind != XmlKind::kTranscript);
     }
     out.Close(u"body");
+  }
+  // Behind the text, since whoever wants the header reads no farther than that.
+  if (kind == XmlKind::kTranscript) {
+    WriteEntries(out, FindUsed(data.entries, data.paragraphs));
+  } else if (kind != XmlKind::kHeaderForPeers) {
+    WriteEntries(out, data.entries);
   }
   out.Close(u"QuorvexDoc");
   return out.Take();

@@ -6,6 +6,7 @@
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/editing/insert_document.h"
+#include "document/job/source_entries.h"
 #include "document/model/copied_paragraph.h"
 #include "settings/user_set.h"
 
@@ -110,6 +111,7 @@ std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block) {
   }
   NoteRecording(source, *copy);
   copy->SetParagraphs(CopyParts(block));
+  copy->Get<SourceEntries>().Add(GetSourceEntries(source));
   if (HoldsTextOffAir(block)) copy->SetUserData(kOffAirData, u"1");
   return copy;
 }

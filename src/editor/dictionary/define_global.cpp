@@ -161,15 +161,13 @@ void Run(EditSession& edit, const CDocHandle& start, GlobalRun run, const EntryD
   RunGlobalTask(start, run);
 }
 
-void ReplaceLocally(EditSession& edit, const EntryDefinition& definition,
-                    CDixDoc* main_dictionary) {
+void ReplaceLocally(EditSession& edit, const EntryDefinition& definition) {
   if (edit.block.IsEmpty()) return;
   Stretch marked{edit.block.start(), edit.block.end()};
   const std::string& text = definition.entry.text;
   edit.Change([&] {
     if (!definition.IsTextGlobal()) {
-      const std::string old_entry = LookUpText(edit.document(), definition.entry, main_dictionary);
-      ReplaceTranslated(marked, {.text = text, .old_entry = old_entry});
+      ReplaceTranslated(marked, {.text = text});
       return;
     }
     marked.start.SkipToTextChar();
@@ -230,8 +228,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     for (const DixEntry& each : entries) {
       const DixEntry entry = FollowRedirection(document, each, around.main_dictionary);
       if (entry.text.empty()) continue;
-      const bool is_marked = each.key == definition.entry.key;
-      outlines->Add(entry, {.text = entry.text, .old_entry = is_marked ? old_entry : ""});
+      outlines->Add(entry, {.text = entry.text});
     }
     request.NoteLastStroke(document);
     GlobalRun run{.outlines = std::move(outlines)};
@@ -334,7 +331,7 @@ void DefineGlobal(EditSession& edit, const EntryDefinition& definition,
   const PlaceBefore start(edit.block.IsEmpty() ? edit.cursor : edit.block.start());
   ForgetUndo(edit);
   if (definition.destination == kGlobalLocal) {
-    ReplaceLocally(edit, definition, around.main_dictionary);
+    ReplaceLocally(edit, definition);
   } else {
     ReplaceEverywhere(edit, definition, around, dictionary.get());
   }

@@ -174,10 +174,7 @@ std::optional<DixEntry> ReplaceByEntry(EditSession& edit, DixEntry entry) {
   picked.entry = entry;
   picked.old_text = WithoutSentenceCapital(TrimBlanks(ReadAsEntry(*place).text), place->start);
   edit.Change([&] {
-    // Perhaps no dictionary has this text, and the word beside it may have been picked in the same
-    // way. So the text is given here for both the old and the new entry.
-    const Replacement by{.text = entry.text, .old_entry = entry.text};
-    const auto replaced = ReplaceTranslated(*place, by);
+    const auto replaced = ReplaceTranslated(*place, {.text = entry.text});
     if (replaced) picked.place = *replaced;
     // The cursor goes to the start of the new text, so that a global that follows begins with these
     // strokes.

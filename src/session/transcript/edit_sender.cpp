@@ -8,6 +8,7 @@
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/files/transcript_file.h"
+#include "document/job/source_entries.h"
 #include "session/shared/shared_session.h"
 
 namespace quorvex {
@@ -128,6 +129,7 @@ void EditSender::SendPending() {
   // Once, however many have asked for it while the server took nothing.
   if (is_header_due_ && session_.HasRoom()) SendDocHeader();
   if (seen_revision_ != document_.revision()) SendChangedHeader();
+  if (IsHost() && session_.HasRoom()) SendEntries();
   seen_revision_ = document_.revision();
   for (const int id : std::exchange(changed_, {})) {
     if (CParagraph* const paragraph = document_.GetParagraphById(id)) SendChanges(*paragraph);
@@ -259,7 +261,16 @@ void EditSender::SendDocHeader() {
   last_header_ = std::move(xml);
 }
 
+/// Whoever corrects live text has no dictionary of the reporter's.
+void EditSender::SendEntries() {
+  const std::size_t count = document_.Get<SourceEntries>().all().size();
+  if (count == sent_entries_) return;
+  Broadcast({{kType, u"entries"}, {kNewData, Utf8ToWide(GetEntriesXml(document_, sent_entries_))}});
+  sent_entries_ = count;
+}
+
 void EditSender::SendDocHeaderAgain() {
+  sent_entries_ = 0;
   last_header_.clear();
   is_header_due_ = true;
 }

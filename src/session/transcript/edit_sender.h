@@ -75,6 +75,7 @@ class EditSender final : public SessionSink {
   void SendText(CParagraph& paragraph);
   void SendUnits(CParagraph& paragraph);
   void SendChangedHeader();
+  void SendEntries();
   bool IsLive(const CParagraph& paragraph) const;
   std::uint32_t GetTextHashToSend(const CParagraph& paragraph) const;
   void Send(const char16_t* type, const CParagraph& paragraph, std::uint32_t hash,
@@ -94,6 +95,7 @@ class EditSender final : public SessionSink {
   std::string last_header_;
   std::optional<std::uint32_t> header_mark_;
   bool is_header_due_ = false;
+  std::size_t sent_entries_ = 0;
   std::uint64_t seen_revision_ = 0;
   std::pair<int, int> sent_cursor_;
 };

@@ -315,6 +315,8 @@ void SharedTranscript::HandleFromHost(const SessionMessage& message) {
     resynchronizer_.OnCheck(message);
   } else if (type == u"receipt") {
     resynchronizer_.OnReceipt(message);
+  } else if (type == u"entries") {
+    AddEntriesXml(document_, WideToUtf8(TextIn(message, kNewData)));
   } else if (type == u"pghnum") {
     ApplyParagraphNumber(message);
   } else if (type == u"playdata") {

@@ -96,8 +96,7 @@ class RestoringTask final : public GlobalTask {
     const auto text = ReadOwnWords(document_, first, last);
     const bool is_as_left =
         text && (each.strokes.text ? text == each.strokes.text : each.turn >= 0);
-    const Replacement old{
-        .old_entry = new_text_, .pieces = each.strokes.before, .only_as_written = !is_as_left};
+    const Replacement old{.pieces = each.strokes.before, .only_as_written = !is_as_left};
     if (ReplaceStrokes(document_, strokes, old, &place)) SendPendingChanges(place.end);
   }
 

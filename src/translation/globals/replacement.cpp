@@ -45,7 +45,6 @@ void ForgetHistoryBehind(const CDocHandle& at) {
 std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpan& strokes,
                                               const Replacement& replacement, Stretch* place) {
   Rewriting rewriting{.strokes = strokes,
-                      .old_entry = replacement.old_entry,
                       .pieces = replacement.pieces,
                       .only_as_written = replacement.only_as_written};
   if (rewriting.pieces.empty()) {

@@ -14,8 +14,6 @@ struct Replacement {
   std::string text;  ///< as a dictionary has it
   std::string conflict_data = {};
   int type = kPlainText;  ///< of the text
-  /// The entry that wrote the old text, if it is known.
-  std::string old_entry = {};
   /// In place of the text, when the strokes make more than one translation.
   std::vector<WrittenPiece> pieces = {};
   /// Only text that the old entry has written is replaced.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/eng_doc.h"
+#include "document/job/source_entries.h"
 #include "translation/globals/written_words.h"
 #include "translation/session/session_start.h"
 #include "translation/text/sentence_end.h"
@@ -179,14 +180,10 @@ void Neighbourhood::ReadWords(const Rewriting& rewriting) {
     }
     return taken;
   };
-  DixEntry earlier;
-  earlier.text = rewriting.old_entry;
+  DixEntry outline;
   for (int i = 0; i < rewriting.strokes.count; ++i) {
-    earlier.AppendStroke(StrokeAt(rewriting.strokes, i).ToStroke().stroke);
+    outline.AppendStroke(StrokeAt(rewriting.strokes, i).ToStroke().stroke);
   }
-  // A word that was picked may stand here before a dictionary has it.
-  const bool is_picked =
-      rewriting.pieces.size() == 1 && rewriting.pieces.front().entry.text == earlier.text;
   const int count = static_cast<int>(actual_.size()) - 1;
   for (int i = 0; i < count;) {
     int end = i + 1;
@@ -198,8 +195,7 @@ void Neighbourhood::ReadWords(const Rewriting& rewriting) {
       words_.emplace_back(actual_, CellRange{i, end}, std::move(taken));
       strokes_seen_ += actual_[i].strokes;
       // A global goes forward: what stands before this place has been replaced already.
-      const bool is_replaced = strokes_seen_ <= target_.first;
-      words_.back().SetEarlierEntry(earlier, is_picked == is_replaced);
+      if (strokes_seen_ > target_.first) words_.back().ExpectSteno(outline.key);
       words_.back().TryAgain(document_, search_);
     }
     i = end;
@@ -544,6 +540,20 @@ std::vector<WrittenPiece> Prepare(const Rewriting& rewriting,
   return pieces;
 }
 
+void NoteEntries(CEngDoc& document, const Rewriting& rewriting) {
+  int next = 0;
+  for (const WrittenPiece& piece : rewriting.pieces) {
+    DixEntry outline;
+    for (int i = 0; i < piece.CountStrokes(); ++i) {
+      outline.AppendStroke(StrokeAt(rewriting.strokes, next++).ToStroke().stroke);
+    }
+    const bool is_entry = piece.kind == WrittenPiece::kEntry && !piece.by_hand;
+    if (!is_entry || piece.entry.text_type != kPlainText) continue;
+    document.Get<SourceEntries>().Add(
+        {outline.GetLayout(), outline.key, piece.entry.text, piece.entry.conflict_data});
+  }
+}
+
 }  // namespace
 
 std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) {
@@ -568,6 +578,7 @@ std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) 
       reach = *closer++;
       continue;
     }
+    NoteEntries(document, rewriting);
     KeptText text = around.ReplaceText();
     text.states = around.TellTranslator();
     return Rewritten{around.FindFirst(), around.FindLast(), std::move(before), std::move(text)};

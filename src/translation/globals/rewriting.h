@@ -20,8 +20,6 @@ struct StrokeSpan {
 /// Strokes that are to read otherwise.
 struct Rewriting {
   StrokeSpan strokes;
-  /// What they were translated to, if the dictionaries say something else by now.
-  std::string old_entry;
   std::vector<WrittenPiece> pieces;  ///< that they are to be translated to
   /// Nothing changes when the text isn't what an entry has written.
   bool only_as_written = false;

@@ -12,6 +12,7 @@
 #include "dictionary/editing/ai_items.h"
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
+#include "document/job/source_entries.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
@@ -31,11 +32,13 @@ ParagraphTime TimeOf(const ParagraphUnit& stroke) { return {stroke.time, stroke.
 bool HasNoText(std::string_view entry) { return IsDeleteCommand(entry) || IsMacroCommand(entry); }
 
 TranslatedEntry Untranslated(CEngDoc& document, const DictionarySearch& search,
-                             const ParagraphUnit& stroke) {
+                             const ParagraphUnit& stroke, const SourceEntries* known) {
   DixEntry entry;
   entry.SetLayout(stroke.layout);
   entry.key = KeyBytes(stroke.keys);
-  UntranslatedText written = WriteUntranslated(entry, document, search.main());
+  const SourceEntry* const guess = known ? known->FindGuess(entry.key, stroke.layout) : nullptr;
+  UntranslatedText written = guess ? UntranslatedText{.text = guess->text}
+                                   : WriteUntranslated(entry, document, search.main());
   return {.text = std::move(written.text),
           .time = TimeOf(stroke),
           .strokes = 1,
@@ -93,28 +96,27 @@ std::string WithoutJoint(const std::string& word, const std::string& suffix) {
   return AttachSuffix(word, ending) == 0 && ending == suffix ? suffix.substr(1) : suffix;
 }
 
-}  // namespace
-
-std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const DictionarySearch& search,
-                                              const std::vector<ParagraphUnit>& strokes,
-                                              const DixEntry& earlier) {
+/// With `written` what they were translated to then, as far as the transcript knows; `earlier`:
+/// before an entry was changed.
+std::vector<TranslatedEntry> Translate(CEngDoc& document, const DictionarySearch& search,
+                                       const std::vector<ParagraphUnit>& strokes,
+                                       const SourceEntries* written, std::size_t earlier = 0) {
   std::vector<TranslatedEntry> entries;
   for (std::size_t from = 0; from < strokes.size();) {
     const LayoutId layout = strokes[from].layout;
     std::string keys;
     for (std::size_t i = from; i < strokes.size(); ++i) keys += KeyBytes(strokes[i].keys);
-    DictionaryMatch match = search.FindLongest(keys, layout, false);
-    const int earlier_strokes = static_cast<int>(StrokeCount(earlier.key));
-    if (!earlier.text.empty() && keys.starts_with(earlier.key) &&
-        earlier_strokes >= match.strokes) {
-      match = {.text = earlier.text, .strokes = earlier_strokes};
-    }
+    const SourceEntry* const known =
+        written ? written->FindLongest(keys, layout, earlier) : nullptr;
+    DictionaryMatch match = known ? DictionaryMatch{known->text, known->conflict_data,
+                                                    static_cast<int>(StrokeCount(known->key))}
+                                  : search.FindLongest(keys, layout, false);
     if (match.text.empty() && layout == kTextLayout) {
       match.strokes = static_cast<int>(strokes.size() - from);
       match.text = WriteSpokenWord(keys);
     }
     if (match.text.empty()) {
-      entries.push_back(Untranslated(document, search, strokes[from++]));
+      entries.push_back(Untranslated(document, search, strokes[from++], written));
       continue;
     }
     from += static_cast<std::size_t>(match.strokes);
@@ -126,6 +128,13 @@ std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const Dictionar
                        .strokes = match.strokes});
   }
   return entries;
+}
+
+}  // namespace
+
+std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const DictionarySearch& search,
+                                              const std::vector<ParagraphUnit>& strokes) {
+  return Translate(document, search, strokes, nullptr);
 }
 
 CDixDoc* FindMainDictionary() {
@@ -187,13 +196,15 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
     words_end_ = std::max(words_end_, text_end);
   }
   const bool is_hidden = type_ == kRedactedText;
-  if (type_ != kUntranslated) guesses_.push_back({Source::kDictionaries});
+  if (type_ != kUntranslated && type_ != kUserSelected) {
+    guesses_.push_back({Source::kDictionaries});
+    guesses_.push_back({.source = Source::kDictionaries, .earlier = 1});
+  }
   if (type_ == kUserSelected || type_ == kAutoSelected) {
     constexpr std::size_t kMostChoices = 4;
     for (std::size_t i = 0; i < kMostChoices; ++i) {
       guesses_.push_back({.source = Source::kChoice, .choice = i});
     }
-    if (type_ == kUserSelected) guesses_.erase(guesses_.begin());
   }
   if (type_ == kUntranslated || is_hidden) guesses_.push_back({Source::kNoDictionary});
   if (is_hidden) {
@@ -204,10 +215,9 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
   const bool is_joined = At(cells_.first).kind == Cell::kTranslation &&
                          !At(cells_.first - 1).IsBlank() && IsLetter(At(words_start).letter);
   // Digits don't tell which words gave them, and would be counted on with those behind them.
-  const bool is_sum = strokes_.size() > 1 &&
-                      std::any_of(excerpt_->begin() + words_start, excerpt_->begin() + own_end_,
-                                  [](const Cell& cell) { return IsDigitChar(cell.letter); });
-  const bool are_words = !has_breaks && !is_sum;
+  const bool has_digits = std::any_of(excerpt_->begin() + words_start, excerpt_->begin() + own_end_,
+                                      [](const Cell& cell) { return IsDigitChar(cell.letter); });
+  const bool are_words = !has_breaks && !has_digits;
   if (is_joined && are_words) guesses_.push_back({Source::kWords, is_hidden, true});
   if (are_words) guesses_.push_back({Source::kWords, is_hidden});
   guesses_.push_back({Source::kAsItStands, is_hidden});
@@ -221,17 +231,13 @@ bool WrittenWords::IsGuessedBreak(int index) const {
          At(index + 1).kind == Cell::kLetter && At(index + 1).run.type == kUntranslated;
 }
 
-void WrittenWords::SetEarlierEntry(const DixEntry& earlier, bool is_likely) {
+/// Hidden steno looks like any hidden word.
+void WrittenWords::ExpectSteno(std::string_view outline) {
   std::string keys;
   for (const ParagraphUnit& stroke : strokes_) keys += KeyBytes(stroke.keys);
-  if (keys.find(earlier.key) == keys.npos || type_ == kUntranslated) return;
-  if (earlier.text.empty()) {
-    // Hidden steno looks like any hidden word.
-    if (type_ == kRedactedText && is_likely) std::swap(guesses_[0], guesses_[1]);
-    return;
-  }
-  earlier_ = earlier;
-  guesses_.insert(guesses_.begin() + !is_likely, {Source::kEarlierEntry});
+  if (type_ != kRedactedText || keys.find(outline) == keys.npos) return;
+  const auto steno = std::ranges::find(guesses_, Source::kNoDictionary, &Guess::source);
+  std::rotate(guesses_.begin(), steno, steno + 1);
 }
 
 bool WrittenWords::TryNext() {
@@ -264,20 +270,18 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
   std::vector<WrittenPiece> pieces;
   std::vector<TranslatedEntry> entries;
   const Guess guess = guesses_[guess_];
+  const SourceEntries* const written = document.Find<SourceEntries>();
   switch (guess.source) {
     case Source::kDictionaries:
-      entries = TranslateStrokes(document, search, strokes_);
-      break;
-    case Source::kEarlierEntry:
-      entries = TranslateStrokes(document, search, strokes_, earlier_);
+      entries = Translate(document, search, strokes_, written, guess.earlier);
       break;
     case Source::kNoDictionary:
       for (const ParagraphUnit& stroke : strokes_) {
-        entries.push_back(Untranslated(document, search, stroke));
+        entries.push_back(Untranslated(document, search, stroke, written));
       }
       break;
     case Source::kChoice:
-      if (AddChoice(TranslateStrokes(document, search, strokes_), pieces)) break;
+      if (AddChoice(Translate(document, search, strokes_, written), pieces)) break;
       [[fallthrough]];
     case Source::kWords:
       AddWords(document, pieces);
@@ -367,17 +371,7 @@ std::string WrittenWords::DescribeWords() const {
   std::string text = WStringToStdString(letters);
   int before = cells_.first - 1;
   while (before > 0 && At(before).kind == Cell::kTranslation) --before;
-  if (text.empty()) {
-    // "I saw the Dr." has one period for two, and only what follows tells of the second.
-    const int blanks = cells_.last - cells_.first - 1;
-    const bool ends_paragraph = blanks == 0 && At(cells_.last).kind != Cell::kTranslation;
-    const bool ends_sentence = ends_paragraph || (blanks > 1 && At(cells_.first + 1).IsBlank() &&
-                                                  At(cells_.first + 2).IsBlank());
-    if (ends_sentence && before > 0 && At(before).letter == u'.') return "{.}";
-    const int font = At(cells_.last).run.font;
-    return font == At(cells_.first).run.font ? text : "{/\"" + IntToString(font) + "/?FNN}";
-  }
-
+  if (text.empty()) return text;
   const bool begins_text =
       At(cells_.first).kind == Cell::kParagraph || At(before).kind != Cell::kLetter;
   const bool follows_blank = !begins_text && At(before).IsBlank();

@@ -8,26 +8,25 @@
 
 namespace quorvex {
 
-/// What strokes are translated to now, one entry after the other. An earlier entry takes the place
-/// of what the dictionaries have for its key.
+/// What strokes are translated to now, one entry after the other.
 std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const DictionarySearch& search,
-                                              const std::vector<ParagraphUnit>& strokes,
-                                              const DixEntry& earlier = {});
+                                              const std::vector<ParagraphUnit>& strokes);
 
 /// The same for an outline that nobody has written here.
 std::vector<TranslatedEntry> TranslateOutline(CEngDoc& document, const DixEntry& outline);
 /// The dictionary that the user writes with, if it is open.
 CDixDoc* FindMainDictionary();
 
-/// One translation as it stands in a transcript, and what it was written from. No transcript keeps
-/// that, so the answer is a guess, and there is a next one while it doesn't give the same text.
+/// One translation as it stands in a transcript, and what it was written from. The transcript's
+/// list of entries tells that, unless the file is an older one or somebody has picked the words:
+/// there is a next guess while one doesn't give the same text.
 class WrittenWords {
  public:
   /// `cells`: from the one that the translation begins with up to the next translation.
   WrittenWords(const Excerpt& excerpt, CellRange cells, std::vector<ParagraphUnit> strokes);
 
-  /// These or some of them may have been written with an entry that the dictionaries lack by now.
-  void SetEarlierEntry(const DixEntry& earlier, bool is_likely);
+  /// A global hasn't come here yet.
+  void ExpectSteno(std::string_view outline);
 
   std::vector<WrittenPiece> GetPieces(CEngDoc& document, const DictionarySearch& search) const;
   /// False when there is no better guess.
@@ -48,11 +47,12 @@ class WrittenWords {
   bool IsAsWritten() const { return guesses_[guess_].source < Source::kChoice; }
 
  private:
-  enum class Source { kDictionaries, kEarlierEntry, kNoDictionary, kChoice, kWords, kAsItStands };
+  enum class Source { kDictionaries, kNoDictionary, kChoice, kWords, kAsItStands };
   struct Guess {
     Source source;
     bool is_hidden = false;           ///< by hand, as opposed to a redaction that was in force
     bool is_joined_by_other = false;  ///< the word before it wants no blank
+    std::size_t earlier = 0;          ///< entries, before the newest
     std::size_t choice = 0;           ///< of the texts of a conflict, the likeliest first
   };
 
@@ -74,7 +74,6 @@ class WrittenWords {
   int words_end_ = 0;
   int own_end_ = 0;  ///< of the letters that strokes have written
   int type_ = kPlainText;
-  DixEntry earlier_;
   std::vector<Guess> guesses_;
   std::size_t guess_ = 0;
 };

@@ -49,6 +49,7 @@ TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
                            std::u16string first_label) {
   const CEngDoc& document = start.GetDocument();
   TranscriptData data = TakeHeaderSnapshot(document);
+  data.entries = GetSourceEntries(document);
   // Counts of the whole transcript aren't true here, nor is the place of its recording.
   std::erase_if(data.info, [](const auto& item) {
     return item.first >= DocInfoKey::kTimeEdited && item.first != DocInfoKey::kVoice &&

@@ -12,6 +12,7 @@
 #include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
+#include "document/job/source_entries.h"
 #include "document/model/speakers.h"
 #include "document/model/text_codes.h"
 #include "settings/keys/macro_names.h"
@@ -39,10 +40,13 @@ bool IsNumber(const std::string& steno) {
 }
 
 /// Whether the entry may stand for a misstroke. A guess must show, so that somebody checks it, and
-/// stand alone, so that a global reaches it: commands leave no text, and numbers, prefixes and
-/// opening quotes become part of the next word. Nothing is deleted or run on a guess.
+/// stand alone, so that a global reaches it: commands leave no text, nor does a paragraph or a mark
+/// behind another, and numbers, prefixes and opening quotes become part of the next word. Nothing
+/// is deleted or run on a guess.
 bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
   if (ActsAtOnce(text) || IsMacroCommand(text)) return false;
+  const std::string before =
+      TrimBlanks(WStringToStdString(document.GetLastParagraph().GetPlainText()));
   const CUserSet& user = document.user();
   TranState state = TranState::AtStart(user);
   state.SetSentenceBegins(false);
@@ -54,8 +58,11 @@ bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
         piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
     ApplyNumberRules(unit, state, user.settings);
     const bool joins_next = unit.IsWaiting() || unit.code == TranCode::kDigits || !unit.space_after;
-    const bool has_text = unit.code < TranCode::kCapitalsOn && !TrimBlanks(unit.text).empty();
-    if (unit.IsParagraph() || (has_text && !joins_next)) return true;
+    const bool has_word = std::ranges::any_of(unit.text, [](char c) { return IsWordChar(c); });
+    const bool has_mark =
+        !TrimBlanks(unit.text).empty() && !before.empty() && IsWordChar(before.back());
+    const bool has_text = unit.code < TranCode::kCapitalsOn && (has_word || has_mark);
+    if ((unit.IsParagraph() && !before.empty()) || (has_text && !joins_next)) return true;
   }
   return false;
 }
@@ -218,6 +225,10 @@ void CTranThread::Write(DixEntry entry, int strokes) {
                      .strokes = strokes,
                      .text_type = type});
   if (strokes == 0) return;
+  if (GetModeInForce() == StrokeMode::kNormal) {
+    document_.Get<SourceEntries>().Add(
+        {entry.GetLayout(), entry.key, entry.text, entry.GetAIData(), type == kUntranslated});
+  }
   const StrokeMode before = std::exchange(ended_mode_, {}).value_or(stroke_mode_);
   const WrittenEntries::ModeChange change{before, stroke_mode_};
   GetModeInForce() == StrokeMode::kNormal ? written_.Add(std::move(entry.key), change)

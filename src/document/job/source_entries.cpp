@@ -1,0 +1,94 @@
+#include "document/job/source_entries.h"
+
+#include <algorithm>
+
+#include "document/eng_doc.h"
+#include "document/files/transcript_data.h"
+
+namespace quorvex {
+
+namespace {
+
+std::string PlaceOf(std::string_view key, LayoutId layout, bool is_guess) {
+  return std::string{static_cast<char>(is_guess), static_cast<char>(layout)}.append(key);
+}
+
+}  // namespace
+
+void SourceEntries::Add(const SourceEntry& entry) {
+  if (entry.key.empty() || entry.text.empty()) return;
+  std::vector<std::size_t>& places = places_[PlaceOf(entry.key, entry.layout, entry.is_guess)];
+  const auto known =
+      std::ranges::find_if(places, [&](std::size_t place) { return all_[place] == entry; });
+  if (known != places.end()) {
+    std::rotate(known, known + 1, places.end());
+    return;
+  }
+  places.push_back(all_.size());
+  all_.push_back(entry);
+  longest_key_ = std::max(longest_key_, entry.key.size());
+}
+
+void SourceEntries::Add(const std::vector<SourceEntry>& entries) {
+  for (const SourceEntry& entry : entries) Add(entry);
+}
+
+void SourceEntries::Clear() {
+  all_.clear();
+  places_.clear();
+}
+
+const SourceEntry* SourceEntries::Find(const std::string& place, std::size_t earlier) const {
+  const auto found = places_.find(place);
+  if (found == places_.end()) return nullptr;
+  const std::vector<std::size_t>& places = found->second;
+  return &all_[places[places.size() - 1 - std::min(earlier, places.size() - 1)]];
+}
+
+const SourceEntry* SourceEntries::FindLongest(std::string_view keys, LayoutId layout,
+                                              std::size_t earlier) const {
+  for (std::size_t size = std::min(keys.size(), longest_key_); size > 0; size -= kKeyBytes) {
+    const auto* const found = Find(PlaceOf(keys.substr(0, size), layout, false), earlier);
+    if (found) return found;
+  }
+  return nullptr;
+}
+
+const SourceEntry* SourceEntries::FindGuess(std::string_view key, LayoutId layout) const {
+  return Find(PlaceOf(key, layout, true), 0);
+}
+
+std::vector<SourceEntry> GetSourceEntries(const CEngDoc& document) {
+  const SourceEntries* const entries = document.Find<SourceEntries>();
+  return entries ? entries->all() : std::vector<SourceEntry>();
+}
+
+std::vector<SourceEntry> FindUsed(const std::vector<SourceEntry>& entries,
+                                  const std::vector<StoredParagraph>& paragraphs) {
+  std::unordered_map<StenoKeys, std::vector<std::size_t>> by_first_stroke;
+  for (std::size_t i = 0; i < entries.size(); ++i) {
+    by_first_stroke[KeysAt(entries[i].key, 0)].push_back(i);
+  }
+  std::string strokes;
+  for (const StoredParagraph& paragraph : paragraphs) {
+    for (const ParagraphUnit& unit : paragraph.content.units) {
+      if (unit.IsCounted()) AppendKeys(strokes, unit.keys);
+    }
+  }
+  std::vector<bool> is_used(entries.size());
+  for (std::size_t i = 0; i < StrokeCount(strokes); ++i) {
+    const auto found = by_first_stroke.find(KeysAt(strokes, i));
+    if (found == by_first_stroke.end()) continue;
+    std::erase_if(found->second, [&](std::size_t entry) {
+      const std::string& key = entries[entry].key;
+      return is_used[entry] = strokes.compare(i * kKeyBytes, key.size(), key) == 0;
+    });
+  }
+  std::vector<SourceEntry> used;
+  for (std::size_t i = 0; i < entries.size(); ++i) {
+    if (is_used[i]) used.push_back(entries[i]);
+  }
+  return used;
+}
+
+}  // namespace quorvex
