@@ -5,17 +5,6 @@
 
 namespace quorvex {
 
-namespace {
-
-/// No correction of live text goes further back.
-constexpr int kMostTakenBack = 1000;
-
-bool IsReached(const CDocHandle& place, const CDocHandle& at) {
-  return &at.GetDocument() == &place.GetDocument() && !at.IsBefore(place);
-}
-
-}  // namespace
-
 COutReal::COutReal(const OutputSettings& settings, OutputHost& host)
     : settings_(settings), host_(host) {
   screen_.SetMaximumRow(settings.max_rows);
@@ -25,76 +14,14 @@ COutReal::COutReal(const OutputSettings& settings, OutputHost& host)
 COutReal::~COutReal() = default;
 
 void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle* position) {
-  SwitchWhereDue(event, position);
-  if (!line_before_refresh_) NoteMissedText(event, text, position);
-  // Strokes never wait.
-  const bool is_enabled = event == OutputEvent::kStroke ? enabled() : enabled_;
-  if (!is_enabled || (!open_ && event != OutputEvent::kOpen)) return;
-  if (on_from_ && !line_before_refresh_ && IsAboutMissedText(event, text, position)) return;
+  const bool passes =
+      line_before_refresh_ ? switch_.is_on_here() : switch_.Passes(event, text, position);
+  if (!passes || (!open_ && event != OutputEvent::kOpen)) return;
   position_ = position ? position : DocumentPosition();
   HandleEvent(event, text);
   position_ = nullptr;
   // A refresh goes out in one piece.
   if (!line_before_refresh_) SendOn(Clock::Get().Steady());
-}
-
-void COutReal::SetEnabled(bool enabled) {
-  switches_.clear();
-  on_from_.reset();
-  enabled_ = enabled;
-}
-
-void COutReal::SetEnabledFrom(const CDocHandle& at, bool enabled, bool waits) {
-  if (waits) return switches_.push_back({StayingPosition(at), enabled});
-  SetEnabled(enabled);
-  if (enabled) on_from_.emplace(at);
-  since_then_ = 0;
-}
-
-/// A new line and a word say where they stand.
-void COutReal::SwitchWhereDue(OutputEvent event, const CDocHandle* position) {
-  if (event == OutputEvent::kDocument) SetEnabled(enabled());
-  const bool tells_place = event == OutputEvent::kWord || event == OutputEvent::kEndOfLine;
-  if (!tells_place || !position || line_before_refresh_) return;
-  while (!switches_.empty() && IsReached(switches_.front().at, *position)) {
-    const Switch due = switches_.front();
-    switches_.pop_front();
-    enabled_ = due.on;
-    if (due.on) on_from_.emplace(due.at);
-    since_then_ = 0;
-  }
-}
-
-/// What was written while it was switched off may be deleted or moved to another line afterwards.
-bool COutReal::IsAboutMissedText(OutputEvent event, std::string_view text,
-                                 const CDocHandle* position) {
-  switch (event) {
-    case OutputEvent::kWord:
-      is_missed_word_ = position && &position->GetDocument() == &on_from_->GetDocument() &&
-                        position->IsBefore(*on_from_);
-      return is_missed_word_;
-    case OutputEvent::kText:
-      if (std::exchange(is_missed_word_, false)) return true;
-      since_then_ += static_cast<int>(text.size());
-      if (since_then_ > kMostTakenBack) on_from_.reset();
-      return false;
-    case OutputEvent::kBackspace:
-      return since_then_ == 0 || --since_then_ < 0;
-    case OutputEvent::kTakeBack:
-    case OutputEvent::kTakeBackLineEnd:
-    case OutputEvent::kTakeBackParagraph:
-      return since_then_ == 0;
-    default:
-      return false;
-  }
-}
-
-void COutReal::NoteMissedText(OutputEvent event, std::string_view text,
-                              const CDocHandle* position) {
-  if (event == OutputEvent::kDocument) missed_.clear();
-  const bool begins = event == OutputEvent::kDocument || event == OutputEvent::kEndOfLine;
-  if (begins && position) line_of_ = position->GetParagraphId();
-  if (event == OutputEvent::kText && !text.empty() && !enabled_) missed_.insert(line_of_);
 }
 
 void COutReal::HandleEvent(OutputEvent event, std::string_view text) {

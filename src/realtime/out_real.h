@@ -1,11 +1,9 @@
 #pragma once
 
 #include <chrono>
-#include <deque>
 #include <filesystem>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -18,6 +16,7 @@
 #include "realtime/output_event.h"
 #include "realtime/output_host.h"
 #include "realtime/output_status.h"
+#include "realtime/output_switch.h"
 #include "realtime/said_words.h"
 #include "settings/values/output_settings.h"
 
@@ -75,15 +74,9 @@ class COutReal {
 
   const OutputSettings& settings() const { return settings_; }
   int type() const { return settings_.output_type; }
-  bool enabled() const { return switches_.empty() ? enabled_ : switches_.back().on; }
-  void SetEnabled(bool enabled);
-  /// The same from a position in the live text on. `waits`: words before it are still to go out.
-  void SetEnabledFrom(const CDocHandle& at, bool enabled, bool waits);
-  /// Whether text of the paragraph went out while this output was disabled.
-  bool HasMissed(const CParagraph& paragraph) const { return missed_.contains(paragraph.GetId()); }
-  const std::set<int>& missed() const { return missed_; }
-  /// An output that takes the place of another one in the midst of a job has missed the same.
-  void SetMissed(std::set<int> paragraphs) { missed_ = std::move(paragraphs); }
+  bool enabled() const { return switch_.is_on(); }
+  void SetEnabled(bool enabled) { switch_.Set(enabled); }
+  OutputSwitch& live_switch() { return switch_; }
 
   /// The one entry for everything that happens in the text. A position stays the caller's.
   void Output(OutputEvent event, std::string_view text = {}, const CDocHandle* position = nullptr);
@@ -154,8 +147,9 @@ class COutReal {
   virtual void SendText(std::string_view text) { SendSaid(text); }
   virtual void Backspace() { Send("\b"); }
   virtual void NewLine() { Send("\r\n"); }
-  /// The line that `NewLine` began is empty again and no longer wanted.
-  virtual void TakeBackNewLine() {}
+  /// The line that `NewLine` began is empty again and no longer wanted. Where it can't be taken
+  /// away, it serves for what comes next.
+  virtual void TakeBackNewLine() { line_.hard_join = true; }
   /// Takes back what a paragraph begins with, and its new line, unless they have gone out.
   virtual bool TakeBackUnsentHead(std::string_view /*head*/) { return false; }
   /// The word has just been redacted: a screen that is sent again shows it no more.
@@ -219,9 +213,6 @@ class COutReal {
 
  private:
   void HandleEvent(OutputEvent event, std::string_view text);
-  void SwitchWhereDue(OutputEvent event, const CDocHandle* position);
-  bool IsAboutMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
-  void NoteMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
   void WriteRunningText(std::string text);
   void EndLine(std::string_view end = {});
   void TakeBackRunningText(std::string_view reason);
@@ -255,17 +246,7 @@ class COutReal {
 
   const OutputSettings settings_;
   OutputHost& host_;
-  bool enabled_ = true;
-  struct Switch {
-    StayingPosition at;
-    bool on;
-  };
-  std::deque<Switch> switches_;             ///< that text hasn't come to yet
-  std::optional<StayingPosition> on_from_;  ///< what stands before it was missed
-  int since_then_ = 0;                      ///< characters
-  bool is_missed_word_ = false;             ///< the text that comes next
-  int line_of_ = 0;                         ///< the paragraph of the last line that was begun
-  std::set<int> missed_;                    ///< paragraphs
+  OutputSwitch switch_;
   bool open_ = false;
   bool awaits_port_ = false;
   bool flush_now_ = false;

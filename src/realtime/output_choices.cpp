@@ -110,7 +110,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   if (old.settings() == output) return;
   const bool goes_on = old.IsOpen() && live && live->translation();
   const bool was_enabled = old.enabled();
-  std::set<int> missed = old.missed();
+  std::set<int> missed = old.live_switch().missed();
   const int place = old.type() == output.output_type ? index + 1 : outputs.size();
   const bool keeps_port = SharePort(old.settings(), output);
   const std::filesystem::path kept_file = GetKeptFile(old, output);
@@ -126,7 +126,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
     changed.Output(OutputEvent::kOpen, PathText(live->GetPath()), at);
     if (!kept_file.empty()) changed.GoOnInFile(kept_file);
     changed.Output(OutputEvent::kDocument, {}, at);
-    changed.SetMissed(std::move(missed));
+    changed.live_switch().SetMissed(std::move(missed));
   }
   changed.SetEnabled(was_enabled);
 }

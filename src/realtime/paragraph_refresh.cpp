@@ -119,7 +119,9 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   for (int i = 0; i < outputs.size(); ++i) {
     COutReal& output = outputs[i];
     if (!output.TakesRefreshes() || !output.IsOpen() || !output.enabled()) continue;
-    const auto is_missed = [&](const CParagraph* each) { return output.HasMissed(*each); };
+    const auto is_missed = [&](const CParagraph* each) {
+      return output.live_switch().missed().contains(each->GetId());
+    };
     if (scope == AirScope::kLiveText && std::ranges::any_of(paragraphs, is_missed)) continue;
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     for (CParagraph* const each : paragraphs) {

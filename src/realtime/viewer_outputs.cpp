@@ -90,7 +90,10 @@ void COutLaw::SendTimecode(const StrokeTime& time) {
 
 // Type 1 ------------------------------------------------------------------------------------------
 
-void COutLA::Backspace() { Send("^"); }
+void COutLA::Backspace() {
+  line_.hard_join = false;  // on an empty line it leads back to the one above
+  Send("^");
+}
 
 void COutLA::NewLine() {
   if (!position()) return;

@@ -15,6 +15,8 @@ class COutLaw : public COutReal {
  protected:
   void Backspace() override;
   void NewLine() override;
+  /// A correction takes the empty line away.
+  void TakeBackNewLine() override {}
   void Reset() override;
   void SendBlock(std::string_view fields) override;
   void SendNewEntry(std::string_view entry) override;

@@ -455,7 +455,7 @@ void CTranInfo::SwitchOutput(COutReal& output, bool on) {
   }
   CDocHandle end(at_);
   end.MoveToParagraphEnd();
-  output.SetEnabledFrom(end, on, GetUnsentStart() != nullptr);
+  output.live_switch().SetFrom(end, on, GetUnsentStart() != nullptr);
 }
 
 AirMark CTranInfo::GetLastAirMark() const {

@@ -13,6 +13,7 @@
 #include "document/editing/text_edit.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
 #include "translation/globals/announcement.h"
 #include "translation/globals/global_task.h"
@@ -179,6 +180,20 @@ TEST_F(LiveOutputs, ACharacterGeneratorBeginsEachParagraphOnItsOwnLine) {
   EXPECT_THAT(outputs[0].screen().RowText(13), EndsWith("Q    Cat cat?"));
   EXPECT_THAT(outputs[0].screen().RowText(14), EndsWith("A    Ad cat"));
   EXPECT_THAT(generator.received, EndsWith(R"(Q    Cat cat?\\\TP\15\\     A    Ad cat)"));
+}
+
+TEST_F(LiveOutputs, AFalseStartLeavesNoEmptyLine) {
+  const int types[] = {kOutLaw, kOutLA, kOutLiveNote, kOutSR, kOutAnsi, kOutDW, kOutLC};
+  for (const int type : types) Add({.output_type = type});
+  for (const char* stroke : {"STKPWHR", "KAT", "STPH", "-FRPBLGTS", "KAT", "*", "TKOG", "-FPLT"}) {
+    Write(stroke);
+  }
+  for (int i = 0; i < outputs.size(); ++i) {
+    std::string shown =
+        JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), '|');
+    std::erase(shown, ' ');
+    EXPECT_THAT(shown, EndsWith("Cat?|ADog.")) << types[i];
+  }
 }
 
 TEST_F(LiveOutputs, AFullTeletextCaptionEndsBehindItsComma) {

@@ -21,6 +21,7 @@ class COutGoogle : public COutReal {
   void SendText(std::string_view text) override { Send(text); }
   void Backspace() override {}
   void NewLine() override { Send("<br>"); }
+  void TakeBackNewLine() override {}
   void WriteText(std::string_view text, bool /*always*/) override { Send(text); }
   bool SendsHeader() const override { return false; }
   void DoTimedWork(Time now) override;

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <set>
+#include <string_view>
+
+#include "document/model/doc_handle.h"
+#include "realtime/output_event.h"
+
+namespace quorvex {
+
+/// Whether an output gets the live text. It may be switched alone, in the midst of a line and while
+/// words before that place still wait to go out. From then on the output gets what is written, and
+/// nothing of what it has missed, whatever is corrected there.
+class OutputSwitch {
+ public:
+  /// As the user has it, though the text may not have come to that place yet.
+  bool is_on() const { return due_.empty() ? on_ : due_.back().on; }
+  bool is_on_here() const { return on_; }
+
+  void Set(bool on);
+  /// The same from a position in the live text on. `waits`: words before it are still to go out.
+  void SetFrom(const CDocHandle& at, bool on, bool waits);
+
+  /// Follows the live text and says whether the output gets the event.
+  bool Passes(OutputEvent event, std::string_view text, const CDocHandle* position);
+
+  /// The paragraphs of which text went out while this was off.
+  const std::set<int>& missed() const { return missed_; }
+  /// An output that takes the place of another one in the midst of a job has missed the same.
+  void SetMissed(std::set<int> paragraphs) { missed_ = std::move(paragraphs); }
+
+ private:
+  struct Change {
+    StayingPosition at;
+    bool on;
+  };
+
+  void ChangeWhereDue(const CDocHandle& position);
+  void ChangeAt(const CDocHandle& at, bool on);
+  void NoteMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
+  bool IsAboutMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
+
+  bool on_ = true;
+  std::deque<Change> due_;                  ///< that the text hasn't come to yet
+  std::optional<StayingPosition> on_from_;  ///< what stands before it was missed
+  int since_then_ = 0;                      ///< characters
+  bool is_missed_word_ = false;             ///< the text that comes next
+  int line_of_ = 0;                         ///< the paragraph of the last line that was begun
+  std::set<int> missed_;
+};
+
+}  // namespace quorvex
