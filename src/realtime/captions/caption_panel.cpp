@@ -13,7 +13,7 @@ constexpr int kLastUpperRow = 10;
 
 void TakeWindow(CaptionPanel& panel, const COutReal& output) {
   const CaptionState& caption = output.caption();
-  const bool has_window = caption.rows > 0;  // not before it was opened
+  const bool has_window = caption.rows > 0;  // there is none before it was opened
   panel.starting_row = has_window ? caption.top_row : output.settings().starting_row;
   panel.rows = has_window ? caption.rows : output.settings().total_rows;
   panel.style = caption.style;

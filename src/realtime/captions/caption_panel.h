@@ -15,7 +15,7 @@ struct CaptionPanel {
   static constexpr int kMostRows = 4;
   static constexpr int kUpFromBottom = 12;
 
-  /// As the last output that has an encoder is set now.
+  /// The present settings of the last output that has an encoder.
   static CaptionPanel Of(const RealtimeOutputs& outputs);
 
   /// Changes the number of rows. The bottom row stays where it is.
@@ -24,8 +24,8 @@ struct CaptionPanel {
   void ToggleTopAndBottom();
 
   void SendReset(RealtimeOutputs& outputs) const;
-  /// Sends the settings to the outputs. The window only moves in block mode: in the other one it
-  /// isn't ours.
+  /// Sends the settings to the outputs. The window only moves in block mode: in pass mode the
+  /// captions on the screen aren't ours.
   void Apply(RealtimeOutputs& outputs) const;
 
   int starting_row = 1;

@@ -30,14 +30,14 @@ class CaptionScreen {
   using Row = std::vector<Cell>;
 
   void Append(std::string_view text);
-  /// The text that follows is on another colour or font.
+  /// The text that follows has another colour or font.
   void Mark(int attributes, int color);
-  /// Puts a whole line in the place of what is on the row.
+  /// Replaces what is on the row by a whole line.
   void SetLine(std::string_view text);
   /// Takes back the last column. False when the row holds nothing that could be seen.
   bool Erase();
   void HideWord(const RedactedWord& word);
-  /// All rows from the top of the window on move up by one.
+  /// Moves all rows up by one, from the top of the window on.
   void RollUp();
   void Clear();
 
@@ -55,7 +55,7 @@ class CaptionScreen {
   std::string RowText(int number) const;
   int current_row() const { return top_row_ + row_count_ - 1; }
   int top_row() const { return top_row_; }
-  /// As last asked for, before it was moved to fit.
+  /// The top row that was last asked for, before the window was moved to fit.
   int requested_top_row() const { return requested_top_row_; }
   int row_count() const { return row_count_; }
   int maximum_row() const { return maximum_row_; }
@@ -64,7 +64,7 @@ class CaptionScreen {
   CaptionMode style() const { return style_; }  ///< kRollUp or kPopOn
   /// Whether the encoder has acknowledged a command.
   bool is_responding() const { return responding_; }
-  /// Another number after every change.
+  /// A number that is another one after every change.
   unsigned revision() const { return revision_; }
 
  private:

@@ -56,7 +56,7 @@ class EchoedCommandExchange : public Exchange {
     answered_ |= IsAnswer(received);
 
     if (step_ == Step::kWaitForEcho) {
-      // The rest belongs to the first character whatever came back.
+      // Whatever came back, the encoder has the first character and waits for the rest.
       if (!received.empty()) {
         return Send(link, command_.substr(1), Step::kWaitForAnswer, now, kAnswerTime);
       }

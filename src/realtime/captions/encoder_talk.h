@@ -13,17 +13,17 @@ inline constexpr std::chrono::milliseconds kModeChangeTime{500};
 /// An encoder that was away for longer is shown the present moment, not the past.
 inline constexpr std::chrono::seconds kShortAbsence{3};
 
-// How caption encoders are given a command over a serial line, and made sure to have got it: they
-// answer with "*". `on_end` says whether they did.
+// Ways to give a caption encoder a command over a serial line and to make sure that it arrived:
+// encoders answer with "*". `on_end` says whether this one did.
 
-/// Sent up to twelve times, until the answer comes.
+/// Sends the command up to twelve times, until the answer comes.
 std::unique_ptr<Exchange> RepeatedCommand(std::string command, std::function<void(bool)> on_end);
 
-/// For inserters of teletext, which answer with any byte. Sent up to eleven times.
+/// For inserters of teletext, which answer with any byte. Sends the command up to eleven times.
 std::unique_ptr<Exchange> AcknowledgedCommand(std::string command,
                                               std::function<void(bool)> on_end);
 
-/// For encoders that want to return the first character before they take the rest.
+/// For encoders that return the first character before they take the rest.
 std::unique_ptr<Exchange> EchoedCommand(std::string command, std::function<void(bool)> on_end);
 
 }  // namespace quorvex

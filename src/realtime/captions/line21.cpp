@@ -14,13 +14,15 @@ std::string Pair(int high, int low) { return {static_cast<char>(high), static_ca
 /// How one character of code page 1252 is sent.
 struct Glyph {
   std::uint8_t character;
-  /// A character of the basic set; before an extended one, what older televisions show instead.
+  /// The character of the basic set that is sent. In front of an extended character it is the one
+  /// that older televisions show instead.
   char basic = '\0';
   std::uint8_t high = 0;  ///< the two bytes of a special or extended character
   std::uint8_t low = 0;
 };
 
-/// What differs from ASCII. Characters that captions lack have the one that looks most like them.
+/// The characters that aren't sent as in ASCII. Those that captions lack are replaced by the one
+/// that looks most like them.
 constexpr Glyph kGlyphs[] = {
     {0x2A, ' ', 0x12, 0x28},   // *
     {0x5C, '/', 0x13, 0x2B},   // backslash
@@ -152,7 +154,7 @@ constexpr Glyph kGlyphs[] = {
     {0xFF, 'y'},               // ÿ
 };
 
-/// By character; those that are not sent at all have no glyph.
+/// The glyphs by character. Characters that are not sent at all have an empty one.
 constexpr std::array<Glyph, 256> MakeGlyphTable() {
   std::array<Glyph, 256> table{};
   for (int c = 0x20; c < 0x80; ++c) table[c].basic = static_cast<char>(c);
@@ -221,7 +223,8 @@ std::string TranslateCaptionText(std::string_view text, bool doubled) {
     if (glyph.high == 0) continue;
     const std::string pair = Pair(glyph.high, glyph.low);
     bytes += pair;
-    // Of two equal pairs the second counts as a repetition, but these do come in rows.
+    // Televisions take a pair that equals the one before for a repetition and leave it out. These
+    // two characters do come in rows, so each is sent twice.
     const bool repeats = c == '\xA0' || c == '\xB6';
     if (doubled && repeats) bytes += pair;
   }

@@ -23,24 +23,26 @@ enum class Line21Command : char {
 };
 
 std::string Line21Code(Line21Command command, bool second_field);
-/// Rows other than 2 and 3 give 4.
+/// Any number of rows other than 2 and 3 gives 4.
 std::string Line21RollUp(int rows, bool second_field);
 
-/// Where text goes on. A row outside 1 to 14 is row 15; the indent counts in steps of four columns.
+/// Sets the row where text goes on. Any row outside 1 to 14 is row 15; the indent counts in steps
+/// of four columns.
 std::string Line21Row(int row);
 std::string Line21IndentedRow(int row, int steps);
 
 /// Takes a column and changes the colour (CaptionColor) of what follows.
 std::string Line21Color(int color, bool underline = false);
 std::string Line21Italics(bool underline);
-/// For what follows in the row. Takes the place of the character in front of it.
+/// Sets the background of what follows in the row. It takes the place of the character in front of
+/// it.
 std::string Line21Background(int color, bool semi_transparent);
 inline constexpr std::string_view kLine21TransparentSpace = "\x11\x39";
 
 /// The caption characters for a text of code page 1252, or those that come closest. With
 /// `doubled`, special characters that would otherwise be taken for a repetition go out twice.
 std::string TranslateCaptionText(std::string_view text, bool doubled = false);
-/// How many columns of the screen it takes; 0 for what is not sent.
+/// How many columns of the screen the character takes; 0 when it is not sent.
 int CountCaptionColumns(char character);
 
 }  // namespace quorvex

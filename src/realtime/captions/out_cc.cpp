@@ -53,7 +53,7 @@ void COutCC::SendRollUp() {
 
 void COutCC::SendRowAddress(int row) { Send(Line21Row(row) + Background()); }
 
-/// Every row begins on black.
+/// The code for the background that the user has chosen, since every row begins on black.
 std::string COutCC::Background() const {
   const bool semi_transparent = settings().semi_transparent != 0;
   if (settings().background == kCaptionBlack && !semi_transparent) return {};
@@ -64,7 +64,8 @@ std::string COutCC::Background() const {
 
 void COutCC::SendText(std::string_view text) {
   if (blanked_) {
-    // The end of a sentence whose text is gone.
+    // The screen was cleared after a pause: a mark that ends the sentence before it would stand
+    // alone.
     text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
     if (text.starts_with('.') || text.starts_with('?')) text.remove_prefix(1);
     blanked_ = false;
@@ -135,7 +136,7 @@ void COutCC::SendPendingLine() {
   bytes += TranslateCaptionText(text, IsDoubled());
   screen_.Append(text);
   if (is_colored) {
-    // It stands in the place of the space behind the label.
+    // The colour's code takes the column of the space behind the label.
     bytes += Line21Color(kCaptionWhite);
     screen_.Mark(0, kCaptionWhite);
   }
@@ -157,7 +158,7 @@ void COutCC::Backspace() {
   if (!screen_.Erase()) OweBackspace();
 }
 
-/// Rows don't roll down again: the empty one serves for the next line.
+/// Takes back a line's end. Rows don't roll down again, so the empty one serves for the next line.
 void COutCC::TakeBackNewLine() {
   const std::string row = screen_.RowText(screen_.current_row());
   if (!line_.row_pending && row.find_first_not_of(' ') == row.npos) line_.hard_join = true;
@@ -172,7 +173,7 @@ bool COutCC::TakeBackUnsentHead(std::string_view head) {
 
 void COutCC::NewLine() {
   if (pending_line_ && !pending_line_->empty() && line_.row_pending) {
-    // The line keeps its place though nothing was said on it.
+    // The line keeps its row though nothing was said on it.
     pending_line_->assign(pending_line_->size(), ' ');
     BeginRow();
     SendPendingLine();

@@ -14,14 +14,14 @@ constexpr int kMostRows = 5;
 constexpr int kLastRow = 15;
 constexpr std::size_t kKeptLines = 32;  ///< more than anybody takes back
 
-/// "\TP\15\\"
+/// Builds a command: "\TP\15\\".
 std::string Command(std::initializer_list<std::string> fields) {
   std::string command;
   for (const std::string& field : fields) command += '\\' + field;
   return command + "\\\\";
 }
 
-/// A backslash in what is said would begin a command.
+/// Puts "/" for each backslash in what is said: that would begin a command.
 std::string Harmless(std::string_view text) {
   std::string shown(text);
   std::ranges::replace(shown, '\\', '/');
@@ -41,7 +41,8 @@ void COutCO::SendText(std::string_view text) {
   SendSaid(shown);
 }
 
-/// What waits holds whole rows: the receiver gets the present window in place of all that.
+/// What hasn't been sent yet may be whole rows with the word in them. It is thrown away, and the
+/// receiver gets the present window in its place.
 void COutCO::HideShownWord(const RedactedWord& word) {
   std::vector<std::string*> rows;
   for (Line& line : lines_) rows.push_back(&line.text);
@@ -81,7 +82,7 @@ void COutCO::NewLine() {
   SendLinesAbove();
 }
 
-/// Behind them the generator writes its last row anew.
+/// Writes the upper rows of the window anew, and goes to the start of the last one.
 void COutCO::SendLinesAbove() {
   int row = caption_.top_row;
   for (auto line = lines_.end() - std::max(caption_.rows, 1); line != lines_.end() - 1; ++line) {

@@ -29,7 +29,7 @@ class COutCO : public COutReal {
  private:
   struct Line {
     std::string text;
-    int spared_ends = 0;  ///< ends of line in front of it that made no new one
+    int spared_ends = 0;  ///< line ends before it that made no new line, since it had no text yet
   };
 
   void SendStartFile();

@@ -14,7 +14,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// A service that hears nothing for much longer ends the captions.
+/// After so long without text an empty entry is sent: a service that hears nothing for much longer
+/// ends the captions.
 constexpr auto kLongestSilence = 10s;
 
 }  // namespace
@@ -48,8 +49,8 @@ void COutGoogle::SendEntry(std::string_view text) {
   COutReal::Send("\n");
 }
 
-/// "2026-03-01T14:30:05.007", in UTC by the service's clock. The job's offset leads from a word
-/// back to the moment when it was spoken.
+/// The time of an entry: "2026-03-01T14:30:05.007", in UTC by the service's clock. The job's offset
+/// leads from a word back to the moment when it was spoken.
 std::string COutGoogle::MakeStamp() const {
   using std::chrono::floor, std::chrono::milliseconds, std::chrono::seconds;
   auto now = Clock::Get().Now() - service_->clock_offset;

@@ -14,7 +14,8 @@ class COutGoogle : public COutReal {
  public:
   using COutReal::COutReal;
   void Send(std::string_view text) override;
-  /// Goes on with the other's numbers and clock: a service drops requests that it has had.
+  /// Goes on with the numbers and the clock of an earlier output: the service drops requests with
+  /// numbers that it has had.
   void TakeOver(const COutGoogle& earlier) { service_ = earlier.service_; }
 
  protected:

@@ -9,7 +9,7 @@ constexpr std::string_view kTwoRows = "\x1A\x36";
 constexpr std::string_view kThreeRows = "\x1A\x33";
 constexpr std::string_view kOtherStyle = "\x09";
 constexpr char kColorFollows = 0x1C;
-/// In the order of CaptionColor.
+/// The codes in the order of CaptionColor.
 constexpr std::string_view kColorCodes = "781299B";
 
 /// The upper half of code page 1252 in the display's letters, or the closest that it has. "¶" is
@@ -29,7 +29,8 @@ constexpr std::string_view kUpperHalf =
 void COutLC::SendText(std::string_view text) {
   if (text.empty()) return;
   if (std::exchange(blanked_, false)) {
-    // The end of a sentence whose text is gone.
+    // The screen was cleared after a pause: a mark that ends the sentence before it would stand
+    // alone.
     text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
     if (text.starts_with('.') || text.starts_with('?')) text.remove_prefix(1);
   }

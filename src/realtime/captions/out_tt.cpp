@@ -11,10 +11,10 @@ namespace {
 constexpr int kMostRows = 8;
 constexpr int kBelowScreen = 25;
 constexpr int kRowsOnScreen = kBelowScreen / 2;
-/// No inserter shows it, so captions from elsewhere are seen.
+/// The page for pass mode. No inserter shows it, so captions from elsewhere are seen.
 constexpr std::string_view kPassPage = "999";
 
-/// A control character would be taken for one of teletext's own.
+/// Puts blanks for control characters, which would be taken for codes of teletext.
 std::string Printable(std::string_view text) {
   std::string shown(text);
   std::ranges::replace_if(
@@ -26,7 +26,7 @@ std::string Printable(std::string_view text) {
 
 COutTT::Window COutTT::GetWindow() const { return rows_.GetWindow(std::max(caption_.rows, 1)); }
 
-/// Each word costs a whole row, so its endings are waited for.
+/// Each word sends its whole row again, so this waits for endings that may still join the word.
 std::chrono::milliseconds COutTT::FlushDelay() const {
   constexpr std::chrono::milliseconds kUsual{100};
   return settings().flush_word_delay == 0 ? kUsual : COutReal::FlushDelay();
@@ -45,7 +45,7 @@ void COutTT::SendText(std::string_view text) {
 
 void COutTT::WriteText(std::string_view text, bool /*always*/) {
   if (text.empty()) return;
-  // Later it would clear the screen, and the speaker's name with it.
+  // Now is the time for this: later it would clear the screen, and the speaker's name with it.
   if (settings().auto_block) SetCaptionMode(kBlockMode);
   std::string head = Printable(text);
   std::fill_n(head.begin(), std::min(head.find_first_not_of(' '), head.size()), kTeletextIndent);
@@ -63,7 +63,7 @@ void COutTT::TakeBackNewLine() {
   ShowRollUpInPreview();
 }
 
-/// The row goes out with its first word.
+/// A row goes out with its first word: one that only has a speaker's name can still be taken back.
 bool COutTT::TakeBackUnsentHead(std::string_view head) {
   if (rows_.CountLetters() != static_cast<int>(head.size())) return false;
   for (std::size_t i = 0; i < head.size(); ++i) rows_.Erase();
@@ -71,7 +71,7 @@ bool COutTT::TakeBackUnsentHead(std::string_view head) {
   return true;
 }
 
-/// Viewers see it with the next word.
+/// The row isn't sent again for this: viewers see the change with the next word.
 void COutTT::Backspace() {
   if (!rows_.Erase() && !IsPopOn()) OweBackspace();
   ShowRollUpInPreview();
@@ -83,7 +83,7 @@ void COutTT::SetTextAttributes(int attributes) {
   SendAttributes();
 }
 
-/// Bold text flashes.
+/// The code for the present colour or font. Bold text flashes.
 char COutTT::GetAttributeCode() const {
   return caption_.attributes & kAttrBold ? kTeletextFlash : TeletextColor(caption_.color);
 }
@@ -192,7 +192,7 @@ void COutTT::SetCaptionMode(int mode) {
   if (SendPage()) SetCaptionRows();
 }
 
-/// True when the inserter's answer is waited for.
+/// Tells the inserter its page. True when its answer is waited for.
 bool COutTT::SendPage() {
   const std::string_view channel = settings().caption_channel;
   if (channel.size() < kPassPage.size()) return false;
@@ -211,10 +211,12 @@ void COutTT::OnReached(std::chrono::steady_clock::duration absence) {
   if (absence > kShortAbsence || wire()->interruptions() > 0) ShowScreenAgain();
 }
 
-/// What waits holds whole rows.
+/// What hasn't been sent yet may be whole rows with the word in them: the screen is sent again in
+/// its place.
 void COutTT::HideShownWord(const RedactedWord& word) {
   rows_.HideWord(word);
-  // Other text may have been said behind a whole caption.
+  // In captions that are complete every such word is hidden, since other text may have followed
+  // them.
   for (const std::string& reading : word.readings) {
     for (std::string& row : shown_) HideWord(row, reading);
     if (!finished_) continue;

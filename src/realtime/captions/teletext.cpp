@@ -18,15 +18,16 @@ constexpr std::string_view kEndBox = "\x0A\x0A";
 constexpr char kRowsPacket = '\x8F';
 constexpr char kEndOfRows = 0x10;
 constexpr std::string_view kPagePacket = "\x0E\x15";
-/// In the order of CaptionColor.
+/// The codes in the order of CaptionColor.
 constexpr std::string_view kColorCodes = "\x07\x03\x01\x02\x04\x06\x05";
 
-/// Four bits, protected by four more.
+/// A value of four bits as a Hamming code: four more bits protect it.
 char Hamming(int value) {
   return "\x15\x02\x49\x5E\x64\x73\x38\x2F\xD0\xC7\x8C\x9B\xA1\xB6\xFD\xEA"[value & 0x0F];
 }
 
-/// The English set has its own signs in thirteen places. Letters lose their accents.
+/// The character of the English set that is, or comes closest to, the given one. That set has its
+/// own signs in thirteen places, and no accents.
 char TeletextCharacter(char byte) {
   constexpr std::u16string_view kPlaced = u"£#½¼¾÷–—_[]{}\\^`~«»“”„‘’‚´•…·¡¿¢©®°ªº¹²³ŠšŽžŸŒœ€¶";
   constexpr std::string_view kPlaces = "#_\\{}~```()()/''-\"\"\"\"\"''''...!?cCRoao123SsZzYOoE_";

@@ -23,14 +23,16 @@ char TeletextColor(int color);
 int ColorOfTeletextCode(char code);
 inline bool IsTeletextCode(char c) { return c > 0 && c <= kTeletextFlash; }
 
-/// 40 bytes with odd parity: double height, the text in a box, in the English national set.
+/// Formats a row: 40 bytes with odd parity, double height, the text in a box, in the English
+/// national set.
 std::string FormatTeletextRow(std::string_view text);
 
-/// Rows of double height, the first of them on this row of the screen. Inserters read the address
-/// of a row in one way for roll-up and in another for pop-on captions.
+/// Packets with rows of double height, the first of them on `screen_row`. Inserters read the
+/// address of a row in one way for roll-up and in another for pop-on captions.
 std::string TeletextRollUpPacket(int screen_row, const std::vector<std::string>& rows);
 std::string TeletextPopOnPacket(int screen_row, const std::vector<std::string>& rows);
-/// What is no number of three hexadecimal digits means the usual page of subtitles, 888.
+/// Tells the inserter its page. Anything but three hexadecimal digits means the usual page of
+/// subtitles, 888.
 std::string TeletextPagePacket(std::string_view page);
 
 }  // namespace quorvex

@@ -9,14 +9,14 @@
 namespace quorvex {
 namespace {
 
-/// More than anybody takes back.
+/// So many rows are kept: more than anybody takes back.
 constexpr std::size_t kKeptRows = 32;
 
 bool HasText(const std::string& row) { return !std::ranges::all_of(row, IsTeletextCode); }
 
 bool IsSeen(char c) { return c != ' ' && c != kTeletextIndent && !IsTeletextCode(c); }
 
-/// The code that the end of a row is in. Rows begin in white.
+/// The colour or flashing that is in force at the end of a row. Rows begin in white.
 char LastCode(const std::string& row) {
   const auto last = std::find_if(row.rbegin(), row.rend(), IsTeletextCode);
   return last == row.rend() ? TeletextColor(kCaptionWhite) : *last;

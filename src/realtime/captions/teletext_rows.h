@@ -15,18 +15,18 @@ class TeletextRows {
  public:
   void Clear();
   void Append(std::string_view text);
-  /// It takes the place of a colour that no text follows yet.
+  /// Adds a code. It replaces a colour that no text follows yet.
   void AppendCode(char code);
   /// Whether the text that is added next has this colour, or flashes.
   bool HasCode(char code) const;
-  /// Nothing happens unless text was added since the last row began.
+  /// Begins a row, unless no text was added since the last one began.
   void NewLine();
   bool TakeBackNewLine();
-  /// The last character; codes stay. False when there is none.
+  /// Takes the last character back; codes stay. False when there is none.
   bool Erase();
   void HideWord(const RedactedWord& word);
 
-  /// Of the last row, without its codes.
+  /// The length of the last row, without its codes.
   int CountLetters() const;
   int size() const { return static_cast<int>(rows_.size()); }
   /// The last rows, with empty ones above them if there are too few.

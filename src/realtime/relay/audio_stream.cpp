@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 
 constexpr auto kLookEvery = 1s;
 constexpr auto kHeadEvery = 10s;
-/// A recorder that was stopped has closed its file by then.
+/// So long after a recorder was stopped, its file is closed.
 constexpr auto kClosingTime = 500ms;
 constexpr std::size_t kHeadSize = 1024;
 
@@ -61,7 +61,8 @@ void AudioStream::StreamAudio(Time now) {
   if (!is_last) next_look_ = ended_.value_or(now + kLookEvery);
 }
 
-/// Says how much the file had; nothing when the socket takes no more for now.
+/// Sends a part of the file. Returns how much the file had there; nothing when the socket takes no
+/// more for now.
 std::optional<std::size_t> AudioStream::SendBlock(std::uintmax_t offset, std::size_t most) {
   constexpr std::size_t kOffsetSize = 4;
   std::string payload = NumberBytes(offset, kOffsetSize);

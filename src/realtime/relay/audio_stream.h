@@ -17,9 +17,10 @@ class AudioStream {
 
   explicit AudioStream(CEdSocket& socket) : socket_(socket) {}
 
-  /// The file that is being recorded. When there is none any more, the last one is completed.
+  /// Names the file that is being recorded. When there is none any more, the last one is sent to
+  /// its end.
   void Follow(const std::filesystem::path& recording, Time now);
-  /// The peer has none of it.
+  /// Sends the recording from its start again, for a peer that has none of it.
   void StartAgain();
   void StreamAudio(Time now);
   /// Bytes that the socket has yet to be given; never 0 before the recording is complete.

@@ -8,7 +8,8 @@
 namespace quorvex {
 namespace {
 
-/// Stands before and behind the name of a macro, which so keeps its place among the words.
+/// Stands before and behind the name of a macro among the keys to type, so that the macro is played
+/// in its place between the words.
 constexpr char kMacroMark = '\0';
 
 std::string WithoutMarks(std::string_view text) {
@@ -49,7 +50,7 @@ void COutKey::Send(std::string_view text) { COutReal::Send(WithoutMarks(text)); 
 
 void COutKey::SendText(std::string_view text) { SendSaid(WithoutMarks(text)); }
 
-/// False when the user has no such macro.
+/// Adds the macro to the keys to type. False when the user has no such macro.
 bool COutKey::PlayMacro(std::string_view name) {
   if (!FindMacroByName(user().settings.keyboard.macros, name)) return false;
   COutReal::Send(kMacroMark + std::string(name) + kMacroMark);
@@ -60,7 +61,7 @@ void COutKey::Backspace() { PlayMacro("K:BACKSPACE"); }
 
 void COutKey::NewLine() { line_ends_.push_back(PlayMacro("K:LINEFEED")); }
 
-/// Each macro of a line's end is taken to have typed one key.
+/// Erases the last line's end. Each macro that made it is taken to have typed one key.
 void COutKey::TakeBackNewLine() {
   if (line_ends_.empty()) return;
   for (int i = 0; i < line_ends_.back(); ++i) Backspace();
@@ -75,7 +76,7 @@ void COutKey::WriteText(std::string_view text, bool always) {
 void COutKey::Reset() {
   line_ends_.clear();
   COutReal::Reset();
-  // In a job that goes on, the first word would stick to the last one.
+  // When a job goes on, the first new word needs a blank between it and the last old one.
   line_.has_words = position() && !position()->GetParagraphText().empty();
 }
 

@@ -27,7 +27,7 @@ class COutKey : public COutReal {
  private:
   bool PlayMacro(std::string_view name);
 
-  std::vector<signed char> line_ends_;  ///< how many macros each has played
+  std::vector<signed char> line_ends_;  ///< how many macros each line's end has played
 };
 
 }  // namespace quorvex

@@ -8,7 +8,8 @@
 namespace quorvex {
 namespace {
 
-/// The socket sees to it that every stroke arrives once, whatever happens to the connection.
+/// The link to another station. Its socket sees to it that every stroke arrives once, whatever
+/// happens to the connection.
 class StationLink : public OutputLink {
  public:
   StationLink(const COutReal& output, const OutputHost& host) : output_(output), host_(host) {

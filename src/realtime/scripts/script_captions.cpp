@@ -35,7 +35,7 @@ ScriptLine ReadLine(const CDocHandle& start, AirScope scope) {
   return line;
 }
 
-/// With blanks for hard ones and tabs, and none at the end.
+/// The runs as they appear on a screen: with blanks for hard ones and tabs, and none at the end.
 std::vector<ScriptLine::Run> AsShown(std::vector<ScriptLine::Run> runs) {
   for (ScriptLine::Run& run : runs) {
     std::ranges::replace_if(
@@ -57,7 +57,7 @@ int CountColumns(const std::vector<ScriptLine::Run>& runs) {
   return static_cast<int>(columns);
 }
 
-/// What stands in front of a line's text, for its margin, label and alignment.
+/// What stands in front of a line's text: its label, and blanks for its margin and alignment.
 std::string MakeHead(const ScriptLine& line, int length) {
   if (line.is_bare) return {};
   const PghFormatData& definition = line.start.GetFormatDefinition();
@@ -82,7 +82,8 @@ std::vector<ScriptLine::Run> CutOut(const std::vector<ScriptLine::Run>& runs, st
   return piece;
 }
 
-/// Where a character of the line stands: on record, if it was put there.
+/// Where a character of the line stands: in the live transcript if the line was put there, or else
+/// in the script. Nothing for a line from a file.
 std::optional<CDocHandle> FindPlace(const ScriptLine& line, const ScriptLine::Run& run,
                                     std::size_t character) {
   if (run.indexes.empty()) return {};
@@ -135,14 +136,16 @@ std::vector<ScriptLine> ScriptLine::FitInto(int columns) const {
   std::u16string label = BeginsParagraph() ? GetLabelLine(start) : u"";
   // A margin puts a caption in its place on the screen, but that of a label is meant for paper.
   const bool has_place = label.empty() || start.GetFormatDefinition().align != 0;
-  // An output holds a label back until text follows, and none follows that of a by-line.
+  // An output holds a label back until text follows. None follows that of a by-line, so it goes out
+  // as text.
   const bool fits = length > 0 && std::ssize(MakeHead(*this, length)) + length <= columns;
   if (has_place && fits) return {*this};
 
   if (!label.empty() && !label.ends_with(u' ')) label += u' ';
   whole.runs.insert(whole.runs.begin(), {label, start.GetFormatDefinition().label_font});
   const std::u16string text = whole.GetText();
-  // The code for a row's first attributes takes a column that is no blank's.
+  // One column stays free for the code of the row's first attributes, which can't take that of a
+  // blank.
   const auto room = static_cast<std::size_t>(columns - 1);
   std::vector<ScriptLine> rows;
   std::size_t passed = label.size();
@@ -161,7 +164,8 @@ void ScriptCaptions::Tell(OutputEvent event, std::string_view text, const CDocHa
   only_ ? only_->Output(event, text, at) : outputs_->BroadcastToOutputs(text, event, at);
 }
 
-/// An output that shows nothing but whole captions has to be told in any style.
+/// Tells the outputs of an event of pop-on captions. In the other style, only those have to hear it
+/// that can't show anything but whole captions.
 void ScriptCaptions::TellPopOn(OutputEvent event, CaptionMode style, const CDocHandle* at) {
   if (style == kPopOn) return Tell(event, {}, at);
   for (int i = 0; outputs_ && i < outputs_->size(); ++i) {
@@ -221,7 +225,7 @@ void ScriptCaptions::SendLine(const ScriptLine& line) {
   std::optional<CDocHandle> place;
   for (const ScriptLine::Run& run : runs) {
     if (!run.text.empty() && ChangesAttributes(line.start, run.font)) {
-      // A code of captions takes a column: it may as well be that of the blank.
+      // In captions the code for attributes takes a column: it may as well be that of the blank.
       const bool has_blank = word.ends_with(u' ');
       if (has_blank) word.pop_back();
       SendWord(word, place, line.start);
@@ -238,7 +242,7 @@ void ScriptCaptions::SendLine(const ScriptLine& line) {
   Tell(E::kFlush, {}, &line.start);
 }
 
-/// Each by itself, since it may be redacted before its receivers are reached.
+/// Sends a word by itself, since it may be redacted before its receivers are reached.
 void ScriptCaptions::SendWord(std::u16string& word, const std::optional<CDocHandle>& place,
                               const CDocHandle& at) {
   if (word.empty()) return;

@@ -23,22 +23,23 @@ struct ScriptLine {
     std::vector<int> indexes = {};  ///< of the characters in their paragraph; none for a file
   };
 
-  /// The line that the position stands on, and with `whole` the rest of its paragraph.
+  /// Reads the line that the position stands on, and with `whole` the rest of its paragraph.
   static std::vector<ScriptLine> Read(const CDocHandle& at, bool whole,
                                       AirScope scope = AirScope::kEverything);
 
   bool BeginsParagraph() const { return start.GetLineStart() <= 0; }
   std::u16string GetText() const;
-  /// Whether it leaves receivers in plain text: neither in a colour nor in italics, say.
+  /// Whether receivers are in plain text after this line: neither in a colour nor in italics, say.
   bool EndsPlainly() const;
-  /// The line itself where it fits; else its label and words in rows without a margin.
+  /// The line itself where it fits; else rows without a margin, made of its label and its words.
   std::vector<ScriptLine> FitInto(int columns) const;
 
   CDocHandle start;
   std::vector<Run> runs;
-  /// Where it stands in the live transcript, whose page, line and time viewers are told.
+  /// Where the line stands in the live transcript, if it was put there: viewers are told of that
+  /// page, line and time.
   std::optional<CDocHandle> on_record = {};
-  bool is_bare = false;  ///< the runs are all of it: neither margin nor label is put in front
+  bool is_bare = false;  ///< only the runs are shown: neither margin nor label is put in front
 };
 
 /// Turns prepared text into events, for all outputs of the user or for a single one.
@@ -47,9 +48,9 @@ class ScriptCaptions {
   explicit ScriptCaptions(RealtimeOutputs& outputs) : outputs_(&outputs) {}
   explicit ScriptCaptions(COutReal& output) : only_(&output) {}
 
-  /// Those that move or blank the captions; others mean nothing to an output.
+  /// Sends commands that move or blank the captions. Others mean nothing to an output.
   void SendCommand(const ScriptCommand& command, const CDocHandle& at);
-  /// One caption, which stays on the screen until live text follows.
+  /// Sends one caption, which stays on the screen until live text follows.
   void SendCaption(std::span<const ScriptLine> lines, CaptionMode style);
 
  private:
@@ -62,12 +63,12 @@ class ScriptCaptions {
   bool ChangesAttributes(const CDocHandle& at, int font);
   void Tell(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
   void TellPopOn(OutputEvent event, CaptionMode style, const CDocHandle* at = nullptr);
-  /// The output that decides how captions are laid out; none without any.
+  /// The output that decides how captions are laid out; null when there are none.
   COutReal* first() const;
 
   RealtimeOutputs* outputs_ = nullptr;
   COutReal* only_ = nullptr;
-  std::string attributes_;  ///< of the line so far; empty when they have to be said in any case
+  std::string attributes_;  ///< those in force; empty when the next ones must be sent in any case
   bool left_attributes_ = false;
 };
 

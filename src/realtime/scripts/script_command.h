@@ -22,19 +22,19 @@ struct ScriptCommand {
     kOpenFile = 'X',
   };
 
-  /// kNone for every other paragraph. Reading does nothing of what the command says.
+  /// Reads a command without carrying it out. The kind is kNone for every other paragraph.
   static ScriptCommand Read(const CParagraph& paragraph);
 
   /// The style of captions after this command.
   CaptionMode GetStyle(CaptionMode before) const;
-  /// Of kPosition, for `OutputEvent::kCaptionRows`.
+  /// The window that a kPosition asks for, as `OutputEvent::kCaptionRows` takes it.
   std::string GetRowsText() const;
 
   Kind kind = kNone;
   std::string argument;
 };
 
-/// Those that stand directly above the paragraph, in their order.
+/// Reads the commands that stand directly above the paragraph, in their order.
 std::vector<ScriptCommand> ReadCommandsAbove(const CParagraph& paragraph);
 
 }  // namespace quorvex

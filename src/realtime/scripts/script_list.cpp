@@ -26,7 +26,7 @@ std::optional<ScriptSection> ScriptSection::Parse(std::string_view entry) {
 
 std::string ScriptSection::ToText() const { return name + std::string(kFileMark) + file + '>'; }
 
-/// The first entry is looked at last.
+/// Looks for an entry from the second one on, and at the first one last.
 int ScriptList::Find(std::string_view text, bool whole) const {
   const std::string wanted = ToUpperCase(text);
   for (int i = 1; i <= size(); ++i) {

@@ -12,7 +12,7 @@ namespace quorvex {
 
 /// A section of a script, as a list names it: "Weather <File: evening>".
 struct ScriptSection {
-  /// Nothing when the line names no file.
+  /// Reads an entry of a list. Nothing when it names no file.
   static std::optional<ScriptSection> Parse(std::string_view entry);
   std::string ToText() const;
 
@@ -28,20 +28,21 @@ class ScriptList {
   const std::vector<std::string>& entries() const { return entries_; }
   int size() const { return static_cast<int>(entries_.size()); }
   int selected() const { return selected_; }
-  /// A row that there isn't changes nothing.
+  /// Selects an entry. A row that doesn't exist changes nothing.
   void Select(int row);
-  /// The entry of the section, or else one of its name; without either the selection stays.
+  /// Selects the entry of the section, or else one with the same name. Without either, the
+  /// selection stays.
   void Select(const ScriptSection& section);
 
   /// Whether the list has the section, in whatever letter case.
   bool Contains(const ScriptSection& section) const {
     return Find(section.ToText(), true) != kNone;
   }
-  /// At the end, and selected.
+  /// Adds an entry at the end, and selects it.
   void Add(const ScriptSection& section);
   void RemoveSelected();
   void Clear();
-  /// The selected entry changes places with another one, and stays selected.
+  /// Swaps the selected entry with another one. It stays selected.
   void SwapSelectedWith(int row);
 
   /// A line for each entry.

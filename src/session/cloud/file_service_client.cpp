@@ -31,7 +31,7 @@ constexpr std::string_view kLoginRefused = "NOT_FOUND";
 
 constexpr int kEndOfStream = -1;
 constexpr std::size_t kChunkLength = 65536;
-/// No transcript comes near it, and a server that never ends one fills no memory.
+/// Longer than any transcript: a server that never ends a file must not fill the memory.
 constexpr std::size_t kLongestFile = 32 << 20;
 constexpr int kAttempts = 4;
 constexpr std::size_t kLoggedOfReply = 200;
@@ -73,7 +73,7 @@ bool StandsAt(const JsonValue& reply, std::int64_t position) {
   return !said.empty() && WideTextToInt64(said) == position;
 }
 
-/// Never ends inside a character: half of one has no UTF-8.
+/// The piece of text to send next. It never ends inside a character: half of one has no UTF-8.
 std::u16string_view ChunkAt(std::u16string_view text, std::size_t position) {
   std::u16string_view chunk = text.substr(position, kChunkLength);
   if (chunk.size() == kChunkLength && IsHighSurrogate(chunk.back())) chunk.remove_suffix(1);
@@ -82,7 +82,7 @@ std::u16string_view ChunkAt(std::u16string_view text, std::size_t position) {
 
 }  // namespace
 
-/// The client is busy as long as this lives, however the transfer ends.
+/// Keeps the client busy as long as it lives, however the transfer ends.
 class FileServiceClient::Transfer {
  public:
   Transfer(FileServiceClient& client, std::u16string name) : client_(client) {
@@ -250,7 +250,8 @@ std::optional<std::string> FileServiceClient::Post(std::string body) {
   return std::nullopt;
 }
 
-/// Nothing when the user cancels; the thread then ends by itself.
+/// Sends a request and waits for the reply. Nothing when the user cancels; the thread that sends it
+/// then ends by itself.
 std::optional<HttpReply> FileServiceClient::Await(const HttpRequest& request) {
   if (!progress_->Advance(position_)) return std::nullopt;
   std::packaged_task<HttpReply()> send([request] { return SendHttp(request); });

@@ -20,7 +20,7 @@ struct FileServiceLinks {
   /// Shows the dialog for address, name and password; false when it was cancelled.
   std::function<bool()> edit_login;
   std::function<void(std::string_view text)> show_server_message;
-  /// After a network error; each further one doubles it.
+  /// The wait after a network error. Each further error doubles it.
   std::chrono::milliseconds first_wait{500};
 };
 
@@ -34,20 +34,21 @@ class FileServiceClient {
   explicit FileServiceClient(FileServiceLinks links = {}) : links_(std::move(links)) {}
 
   bool ListFiles();
-  /// Both ask for a missing login first. Only SaveFile tells the user of a failure.
+  /// LoadFile and SaveFile ask for a missing login first. Only SaveFile tells the user of a
+  /// failure.
   bool LoadFile(const std::u16string& name);
   bool SaveFile(const std::u16string& name, const std::u16string& text);
   bool RenameFile(const std::u16string& name, const std::u16string& new_name);
   bool DeleteFile(const std::u16string& name);
   bool IsBusy() const { return !transfer_name_.empty(); }
 
-  /// Sorted; of the last list that came.
+  /// The names of the last list that came, sorted.
   const std::vector<std::u16string>& file_names() const { return file_names_; }
   /// The text that was loaded last.
   const std::u16string& data() const { return data_; }
   /// Why the last call failed; empty when the user cancelled it.
   const std::string& last_error() const { return last_error_; }
-  /// Tells the user that, unless there is nothing to tell.
+  /// Shows that error to the user, unless it is empty.
   void ShowLastError() const;
 
  private:
@@ -58,7 +59,7 @@ class FileServiceClient {
   bool HasLogin();
   bool LoadChunks();
   bool SaveChunks(std::u16string_view text);
-  /// The reply to a request, if it came and says that all went well.
+  /// Sends a request. Returns the reply, or null when none came or it tells of an error.
   std::unique_ptr<JsonValue> Call(std::u16string_view function, const std::u16string& name,
                                   int position, std::u16string_view text);
   std::optional<std::string> Post(std::string body);

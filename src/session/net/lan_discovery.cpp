@@ -22,7 +22,7 @@ void UdpDiscoveryListener::Listen(int port) {
     WriteLog(failure.what());
     return Close();
   }
-  // A computer without a network can still hear a server of its own.
+  // This fails on a computer without a network, which can still hear a server of its own.
   boost::system::error_code error;
   socket_.set_option(ip::multicast::join_group(ip::make_address(kGroup)), error);
   if (error) WriteLog("Joining UDP multicast group: " + error.message());

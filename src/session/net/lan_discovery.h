@@ -14,10 +14,11 @@ class UdpDiscoveryListener : public std::enable_shared_from_this<UdpDiscoveryLis
  public:
   explicit UdpDiscoveryListener(boost::asio::io_context& context) : socket_(context) {}
 
-  /// When that fails, the log says why and nothing is ever heard.
+  /// Begins to listen. When that fails, the log says why and nothing is ever heard.
   void Listen(int port);
   void Close();
-  /// The last one announced. Anybody can say anything here: only a certificate proves a server.
+  /// The address that was announced last. Anybody can announce one: only a certificate proves a
+  /// server.
   const std::string& address() const { return address_; }
 
  private:

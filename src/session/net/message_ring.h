@@ -7,7 +7,8 @@
 
 namespace quorvex {
 
-/// Messages on their way from one thread to one other. One slot always stays free.
+/// A queue of messages from one thread to one other, without a lock. One slot always stays free, by
+/// which a full ring is told from an empty one.
 class MessageRing {
  public:
   int size() const { return (write_ - read_ + kSlots) % kSlots; }
@@ -39,7 +40,7 @@ class MessageRing {
   std::atomic<int> read_ = 0;
 };
 
-/// All that the engine's thread shares with whoever carries its requests.
+/// All that the engine's thread shares with the one that carries its requests to the server.
 struct ServiceChannel {
   MessageRing requests;
   MessageRing replies;

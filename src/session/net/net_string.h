@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-// The service's frames: "27:" + 27 bytes + ",".
+// The service's frames hold the payload's length, a colon, the payload and a comma: "5:hello,".
 
 inline constexpr std::size_t kMostBytesSent = 99'999;
 inline constexpr std::size_t kMostBytesRead = 65'536;
@@ -18,7 +18,8 @@ void WriteFrame(std::string& bytes, std::string_view payload);
 /// Cuts what arrives, in pieces of any size, into payloads.
 class FrameReader {
  public:
-  /// False when a frame is too large: nobody can tell where the next one begins.
+  /// False when a frame is too large. Reading can't go on then: nobody can tell where the next
+  /// begins.
   bool Read(std::string_view bytes, std::deque<std::string>& payloads);
 
  private:

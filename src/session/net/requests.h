@@ -9,11 +9,11 @@ namespace quorvex {
 
 // What the program and the session server say to each other, as JSON.
 
-/// Parameters or data. Numbers are decimal text, bytes Base64.
+/// The parameters or the data of a message. Numbers are decimal text, bytes Base64.
 using SessionMessage = std::map<std::u16string, std::u16string, std::less<>>;
 
 inline constexpr std::string_view kKeepAliveRequest = "{\"func\":\"connection_keepalive\"}\n";
-/// Never sent: it stands among the replies when the server can't be reached.
+/// Never sent: it is put among the replies when the server can't be reached.
 inline constexpr std::string_view kLocalFailureReply =
     "{\"func\":\"connection_start\", \"status\":1}\n";
 
@@ -30,7 +30,7 @@ struct ServiceReply {
   std::u16string command;
   SessionMessage data;
 };
-/// Nothing for what is no reply.
+/// Nothing when the text is no reply.
 std::optional<ServiceReply> ParseReply(std::string_view text);
 
 }  // namespace quorvex

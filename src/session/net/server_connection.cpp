@@ -55,14 +55,13 @@ bool ServerConnection::SessionCmd(const std::u16string& session, std::u16string_
 }
 
 void ServerConnection::ProcessReplies() {
-  // Strokes wait for nobody's messages.
+  // However many messages come, the strokes must not wait for them.
   constexpr auto kLongest = 5ms;
   const auto end = Clock::Get().Steady() + kLongest;
   constexpr int kInOneCall = 256;
   std::string text;
-  for (int count = 0; count < kInOneCall && Clock::Get().Steady() < end &&
-                      channel_->replies.Pop(text);
-       ++count) {
+  for (int count = 0;
+       count < kInOneCall && Clock::Get().Steady() < end && channel_->replies.Pop(text); ++count) {
     if (socket_) socket_->Wake();
     const std::optional<ServiceReply> reply = ParseReply(text);
     if (!reply) continue;

@@ -24,12 +24,12 @@ class ServerConnection {
   void SetStatusCallback(StatusCallback callback) { on_status_ = std::move(callback); }
   void SetSessionCallback(SessionCallback callback) { on_session_ = std::move(callback); }
 
-  /// `reply_arrived` comes on another thread, and may only see to it that ProcessReplies is called.
-  /// Without a server's address nothing is started.
+  /// `reply_arrived` is called on another thread, and may only see to it that ProcessReplies is
+  /// called. Without a server's address nothing is started.
   void Start(ServiceOptions options, std::function<void()> reply_arrived);
-  /// Ends the connection. What has been queued still leaves.
+  /// Ends the connection. Requests that are still queued have a second to leave.
   void Stop();
-  /// For whoever carries the requests in place of the network.
+  /// The requests and replies, for whoever carries them in place of the network thread.
   ServiceChannel& channel() { return *channel_; }
 
   bool IsConnected() const { return channel_->connected; }
@@ -37,7 +37,7 @@ class ServerConnection {
   bool IsSendBacklogged() const { return channel_->requests.HasBacklog(); }
   int CountWaiting() const { return channel_->requests.size(); }
 
-  // False when the request could not be queued.
+  // These return false when the request could not be queued.
 
   bool QueueMessage(std::string request);
   bool SessionCheck(const std::u16string& session);

@@ -74,7 +74,7 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
   // Connecting ------------------------------------------------------------------------------------
 
   SSLclient::Target GetConfiguredServer() const {
-    // Some write a whole URL.
+    // Some users enter a whole URL.
     std::string server = options_.server;
     if (const std::size_t scheme = server.find("://"); scheme != server.npos) {
       server.erase(0, scheme + 3);
@@ -105,7 +105,8 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
   void OnReady() {
     WriteLog("Connected with the session server");
     last_reason_.clear();
-    // What was left for the last connection speaks of sessions that this one hasn't opened.
+    // Requests that were left for the last connection speak of sessions that this one hasn't
+    // opened.
     for (std::string stale; channel_->requests.Pop(stale);) continue;
     channel_->connected = true;
     WriteFrame(own_frames_, BuildRequest(u"connection_start"));
@@ -122,7 +123,8 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
     DeleteSSL();
     if (!std::exchange(failure_reported_, true)) arrived_.emplace_back(kLocalFailureReply);
     Deliver();
-    // A server that has worked gets a second chance; then the two take turns, in the same time.
+    // There are two to try when a server has announced itself. The one that has just worked gets a
+    // second chance; then they take turns, both within the time of one retry.
     const bool has_choice = !discovery_->address().empty();
     if (has_choice && !was_connected) tries_announced_ = !tries_announced_;
     After(has_choice ? options_.retry / 2 : options_.retry, &Core::Connect);
@@ -153,7 +155,8 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
     Deliver();
   }
 
-  /// While the engine has no room, nothing more is read: the server waits, and nothing is lost.
+  /// Hands on the replies. While the engine's thread has no room for them, nothing more is read:
+  /// the server waits, and nothing is lost.
   void Deliver() {
     const std::size_t waiting = arrived_.size();
     while (!arrived_.empty() && channel_->replies.Push(std::move(arrived_.front()))) {
@@ -217,13 +220,13 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
   const std::shared_ptr<UdpDiscoveryListener> discovery_ =
       std::make_shared<UdpDiscoveryListener>(io_);
   std::optional<SSLclient> ssl_;
-  asio::steady_timer timer_{io_};  ///< to the next keep-alive, or the next attempt
-  int waits_ = 0;                  ///< only the newest one counts
+  asio::steady_timer timer_{io_};  ///< runs until the next keep-alive, or the next attempt
+  int waits_ = 0;                  ///< number of the newest wait; older ones end without effect
 
   FrameReader reader_;
-  std::deque<std::string> arrived_;  ///< and found no room yet
-  std::string own_frames_;           ///< go before the engine's requests
-  std::string last_reason_;          ///< the log has it once, however long the server is away
+  std::deque<std::string> arrived_;  ///< replies for which the ring has no room yet
+  std::string own_frames_;           ///< what this class itself has to say, before the requests
+  std::string last_reason_;          ///< each is logged once, however long the server is away
   Time caught_up_;
   bool was_idle_ = true;
   bool tries_announced_ = false;

@@ -31,8 +31,8 @@ bool VerifyCertificate(bool verified, asio::ssl::verify_context& context) {
   return verified;
 }
 
-/// Small messages leave at once, and a network that has vanished without a word ends the
-/// connection as soon as a keep-alive stays unanswered.
+/// Makes small messages leave at once, and ends the connection when a keep-alive stays unanswered:
+/// a network can vanish without a word.
 void Tune(tcp::socket& socket) {
   constexpr unsigned kUnansweredMs = 20'000;
   error_code ignored;

@@ -20,7 +20,7 @@ class SSLclient {
     bool compares_name = true;
     std::chrono::milliseconds patience{};  ///< for connecting and the handshake together
   };
-  /// None comes inside a call, and none after the client has gone.
+  /// None of these is called while a function of the client runs, or after the client has gone.
   struct Events {
     std::function<void()> ready;  ///< the server has proved itself: reading and writing may begin
     std::function<void(std::string_view bytes)> read;
@@ -33,7 +33,7 @@ class SSLclient {
   SSLclient(const SSLclient&) = delete;
   SSLclient& operator=(const SSLclient&) = delete;
 
-  // One of each at a time.
+  // One call of each may be under way at a time.
   void StartRead();
   void Write(std::string bytes);
 

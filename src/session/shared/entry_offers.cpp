@@ -16,10 +16,11 @@
 namespace quorvex {
 namespace {
 
-/// Nobody reads more.
+/// So many offers may wait at once: nobody would read more.
 constexpr std::size_t kMostOffers = 100;
 
-/// Opens a dictionary for one change, unless it is open. One that is gone isn't made anew.
+/// Holds a dictionary open for one change; one that was open before stays so. A file that no longer
+/// exists isn't created: `get()` is null then.
 class OpenedDictionary {
  public:
   explicit OpenedDictionary(const std::filesystem::path& path)

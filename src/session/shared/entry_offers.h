@@ -14,28 +14,31 @@ class CDixDoc;
 
 /// A guest's entry that would take the place of one of the host's own.
 struct EntryOffer {
-  std::u16string from;  ///< the guest's name
+  std::u16string from;  ///< the name of the guest who offers it
   DixEntry entry;
   std::filesystem::path dictionary;  ///< the host's, which keeps its text until the host agrees
   std::string own_text;
   std::filesystem::path job_dictionary;  ///< where the guest's text holds for this job; may be none
-  std::string text_in_job;               ///< before it came
-  std::string defined;                   ///< by the host for just these strokes, when it came
+  std::string text_in_job;               ///< what that had for the strokes before the offer came
+  std::string defined;                   ///< what the host had for just these strokes at that time
 };
 
-/// Offers that wait for the host's word, which is never hurried: the live record goes on meanwhile.
+/// The offers that the host hasn't answered yet. Nothing waits for the answer: the live record goes
+/// on meanwhile.
 class EntryOffers {
  public:
-  /// Goes on with the offers that waited in the file when the program ended, and keeps there what
-  /// waits from now on.
+  /// Reads the offers that were still waiting in this file when the program ended, and keeps the
+  /// waiting ones there from now on.
   void KeepIn(std::filesystem::path file);
-  /// Begins to write what has changed there since the last time, unless that still goes on.
+  /// Begins to write the offers to the file when they have changed since the last time. Does
+  /// nothing while an earlier writing still goes on.
   void Save();
-  /// The same, and waits for it.
+  /// As Save, but returns only when the file is written.
   void FinishSaving();
 
-  /// Lets the guest's text hold for the job. A later offer for the same strokes takes the earlier
-  /// one's place. False, and nothing has changed, when too many wait.
+  /// Adds an offer and puts the guest's text into the job's dictionary, where it holds until the
+  /// host answers. An earlier offer for the same strokes is replaced. False, with nothing changed,
+  /// when too many offers wait.
   bool Add(EntryOffer offer, CDixDoc* job_dictionary);
 
   bool empty() const { return offers_.empty(); }
@@ -45,9 +48,9 @@ class EntryOffers {
   /// Drops an offer: the guest is content with the host's text after all.
   void Withdraw(const DixEntry& entry, const std::filesystem::path& dictionary);
   /// Drops the offers for strokes that the host has defined anew herself: her text counts from then
-  /// on. Whether there were any.
+  /// on. Returns whether there were any.
   bool GiveWayToHost();
-  /// Refuses all that waits of a guest whom the host has sent away. Returns how many those were.
+  /// Refuses all waiting offers of a guest whom the host has removed. Returns how many there were.
   std::size_t RefuseAllOf(const std::u16string& guest);
 
   /// Puts the first offer's text into the host's dictionary.
@@ -58,7 +61,8 @@ class EntryOffers {
  private:
   EntryOffer TakeFirst();
   std::size_t RefuseAll(const std::function<bool(const EntryOffer&)>& is_meant);
-  /// Gives the job its own text again, unless somebody has changed the guest's.
+  /// Puts back what the job's dictionary had before the offer, unless somebody has changed the
+  /// guest's text there since.
   static void TakeOutOfJob(EntryOffer offer);
 
   std::deque<EntryOffer> offers_;
@@ -69,8 +73,8 @@ class EntryOffers {
 
 /// The text that the dictionary itself has for the key of `entry`; empty when it has none.
 std::string FindOwnText(CDixDoc& dictionary, DixEntry entry);
-/// What the dictionary writes for that key, also with several entries after each other; empty when
-/// it lacks one of them.
+/// What the dictionary writes for the key of `entry`, if need be with several shorter entries;
+/// empty when some of the strokes have none.
 std::string FindWrittenText(CDixDoc& dictionary, const DixEntry& entry);
 
 }  // namespace quorvex

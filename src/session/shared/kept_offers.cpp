@@ -13,7 +13,7 @@
 namespace quorvex {
 namespace {
 
-// An offer is a line, its fields are hexadecimal digits with a blank behind each.
+// Each offer is a line of the file. Its fields are hexadecimal digits, with a blank behind each.
 
 std::string FormatOffer(const EntryOffer& offer) {
   std::string line;

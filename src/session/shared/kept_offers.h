@@ -7,12 +7,12 @@
 
 namespace quorvex {
 
-// Offers wait in a file as long as nobody has answered them: the guests' texts hold for the job
-// meanwhile, and whoever has ended the program or lost it is to be asked all the same.
+// The guests' texts hold for the job until the host has answered. So the waiting offers are kept in
+// a file, and the host is asked even when the program has ended or crashed meanwhile.
 
-/// No file when nothing waits.
+/// Writes the waiting offers; deletes the file when there are none.
 Result KeepOffers(const std::filesystem::path& file, const std::deque<EntryOffer>& offers);
-/// Without those for a dictionary that is gone.
+/// Reads the offers, without those for a dictionary that no longer exists.
 std::deque<EntryOffer> ReadKeptOffers(const std::filesystem::path& file);
 
 }  // namespace quorvex

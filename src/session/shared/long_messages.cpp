@@ -13,8 +13,8 @@ namespace {
 constexpr char16_t kPart[] = u"part";
 constexpr char16_t kPartsToCome[] = u"left";
 
-constexpr std::size_t kLargestRequest = 60'000;  // the server adds to it before anybody reads it
-constexpr std::size_t kUnitsInPart = 16'000;     // three bytes each at worst
+constexpr std::size_t kLargestRequest = 60'000;  // the server adds to it, and readers take 65,536
+constexpr std::size_t kUnitsInPart = 16'000;     // UTF-16 units, of up to three bytes each
 constexpr std::size_t kMostSenders = 16;
 constexpr int kMostValues = 100;
 
@@ -57,7 +57,7 @@ std::optional<SessionMessage> LongMessages::Add(const SessionMessage& part, std:
   if (!whole) return {};
   SessionMessage message;
   for (const auto& [key, value] : whole->AsObject()) message[key] = value.AsString();
-  message[kUser] = sender;  // as the server has said, whatever the sender has packed
+  message[kUser] = sender;  // the server's word counts, not an id that the sender has packed in
   return message;
 }
 

@@ -10,27 +10,29 @@
 namespace quorvex {
 
 // The paragraph list of a long trial, or a long paragraph, doesn't fit into a frame. It travels as
-// messages of the type "part", which hold its JSON in pieces and count down to 0.
+// messages of the type "part". Each holds a piece of its JSON and says how many are still to come.
 
 /// The requests that carry a message: one, if it fits.
 std::vector<std::string> BuildSessionCommands(const std::u16string& session,
                                               std::u16string_view command,
                                               const SessionMessage& message);
 
-/// Whoever says more fills the memory of those who hear it. A host has the list of a whole
-/// transcript to say; what a guest says is read while the host's strokes wait.
+/// So many characters of a long message are put together at most, since it fills the memory of
+/// those who get it. A host has to send the paragraph list of a whole transcript; a guest needs
+/// less, and the host's strokes wait while its message is read.
 inline constexpr std::size_t kMostFromHost = 4'000'000;
 inline constexpr std::size_t kMostFromGuest = 1'000'000;
 
+/// Puts messages that came in parts together again.
 class LongMessages {
  public:
   static bool IsPart(const SessionMessage& message);
-  /// The whole message with its last part, unless one is missing or it has more than `most`
-  /// characters.
+  /// Adds a part. Returns the whole message when this was the last one, unless a part is missing or
+  /// the message has more than `most` characters.
   std::optional<SessionMessage> Add(const SessionMessage& part, std::size_t most);
 
  private:
-  std::map<std::u16string, std::u16string> begun_;  ///< by sender
+  std::map<std::u16string, std::u16string> begun_;  ///< the text that has come so far, by sender
 };
 
 }  // namespace quorvex

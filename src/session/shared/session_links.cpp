@@ -30,7 +30,7 @@ SessionOutputLink::SessionOutputLink(std::shared_ptr<SessionService> service,
   if (!(wanted.flags & kStrokeSession)) return;
   StrokeOutputs().push_back(&session);
   if (!take_global) return;
-  // A global takes its time, and may ask: not while a message is being handled.
+  // Defining a global takes time and may ask the user, so it waits until the message is handled.
   session.on_global = [take_global](std::string packet) {
     Post::Get().Send([take_global, packet] { take_global(packet); });
   };

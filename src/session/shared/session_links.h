@@ -11,8 +11,9 @@
 
 namespace quorvex {
 
-// Sessions as outputs and writers know them. Both begin before the user has been asked which
-// session it shall be; whoever asks holds a weak pointer, since they may end meanwhile.
+// Shared sessions in the role of an output's or a writer's link. Both links are made before the
+// user has been asked which session it shall be. Whoever asks holds a weak pointer, since the link
+// may be gone when the answer comes.
 
 /// The link of a realtime output, which hosts its session.
 class SessionOutputLink final : public OutputLink {
@@ -22,8 +23,9 @@ class SessionOutputLink final : public OutputLink {
                     std::function<void(std::string_view packet)> take_global);
   ~SessionOutputLink() override;
 
-  /// Runs `edit`, which lets the user name the session, and creates that unless it returns false.
-  /// To be called once, at a time when the user may be asked.
+  /// Returns a function that runs `edit`, which lets the user name the session, and then creates
+  /// the session unless `edit` returned false. It is to be called once, at a time when the user may
+  /// be asked.
   using Edit = std::function<bool(SharedSession& session)>;
   std::function<void()> MakeOpener(Edit edit) const;
 
@@ -35,7 +37,7 @@ class SessionOutputLink final : public OutputLink {
   std::size_t waiting() const override { return shared_->session.stream().waiting(); }
   void Flush() override { shared_->session.stream().FlushStream(); }
 
-  /// To the stations that get this one's strokes, if there are any.
+  /// Sends a dictionary entry to the stations that get this one's strokes, if there are any.
   static void SendGlobal(std::string_view packet);
 
  private:
@@ -56,7 +58,7 @@ class SessionWriterLink final : public HostLink {
   explicit SessionWriterLink(std::shared_ptr<SessionService> service);
   ~SessionWriterLink() override { session_->Close(); }
 
-  /// To be joined.
+  /// The session, which the user has yet to choose and join.
   std::weak_ptr<SharedSession> session() const { return session_; }
 
   void SetHandler(Handler handler) override { *handler_ = std::move(handler); }

@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-// What the participants of a session say to each other.
+// The messages that participants of a session send each other.
 
 namespace session_word {
 
@@ -21,7 +21,7 @@ inline constexpr char16_t kList[] = u"list";
 
 // Keys
 inline constexpr char16_t kType[] = u"msgtype";
-inline constexpr char16_t kUser[] = u"licenseid";  ///< to whom; the server makes it from whom
+inline constexpr char16_t kUser[] = u"licenseid";  ///< the recipient; the server puts in the sender
 inline constexpr char16_t kParagraph[] = u"pgh";
 inline constexpr char16_t kNewParagraph[] = u"pghnew";
 inline constexpr char16_t kPosition[] = u"pos";
@@ -40,7 +40,7 @@ inline constexpr char16_t kMessage[] = u"message";
 inline constexpr char16_t kRecord[] = u"record";  ///< stands for one transcript of one host
 inline constexpr char16_t kLabel[] = u"label";
 
-/// In place of a user's id: the host.
+/// Stands for the host where a user's id is expected.
 inline constexpr char16_t kOwner[] = u"SESSION_OWNER";
 
 }  // namespace session_word
@@ -54,19 +54,20 @@ enum SessionFlags : int {
   kStrokeSession = 0x40,
 };
 
-/// Empty when the message lacks the key.
+/// The text of a key; empty when the message lacks the key.
 const std::u16string& TextIn(const SessionMessage& message, std::u16string_view key);
 int NumberIn(const SessionMessage& message, std::u16string_view key, int absent = 0);
-/// Empty when it isn't Base64.
+/// The bytes of a key, which travel as Base64; empty when they can't be read.
 std::string BytesIn(const SessionMessage& message, std::u16string_view key);
 std::uint32_t HashIn(const SessionMessage& message);
 
 std::u16string BytesToText(std::string_view bytes);
-/// What others say, without lines of its own that would seem to be somebody else's.
+/// Puts blanks for line ends in what somebody says: a line after one could pass for somebody
+/// else's.
 std::u16string OnOneLine(std::u16string text);
-/// Signed, as all numbers are.
+/// The hash as it travels: all numbers are signed.
 std::u16string HashToText(std::uint32_t hash);
-/// Tells one stream, author or sharing from another.
+/// A random number that tells one stream, author or sharing from another.
 std::u16string MakeRandomMark();
 
 }  // namespace quorvex

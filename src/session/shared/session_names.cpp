@@ -46,7 +46,7 @@ std::u16string GetInstallationId(CUserSet& user) {
   if (id.empty()) {
     std::random_device random;
     for (int i = 0; i < kBytes; ++i) id += ByteToHex(static_cast<std::uint8_t>(random()));
-    // One that can't be kept serves for this run.
+    // An id that can't be saved serves for this run.
     static_cast<void>(user.profile.WriteText(Profile::kUserInfo, kKey, id));
   }
   return StdStringToWString(id);

@@ -37,7 +37,7 @@ void SessionService::Stop() {
 }
 
 void SessionService::Pump() {
-  // A dictionary that can't be opened says so in a box, under which the pump goes on.
+  // Under the message box of a dictionary that can't be opened, the event loop calls this again.
   if (is_pumping_) return;
   struct Pumping {
     bool& flag;
@@ -58,7 +58,7 @@ SharedSession* SessionService::FindPeerByName(const std::u16string& name) const 
   return found == sessions_.end() ? nullptr : found->second;
 }
 
-/// Sessions may close meanwhile.
+/// Runs the action on every session, without those that it has closed meanwhile.
 void SessionService::ForEachSession(const std::function<void(SharedSession&)>& action) {
   for (const auto& [name, session] : Sessions(sessions_)) {
     if (FindPeerByName(name) == session) action(*session);

@@ -7,15 +7,15 @@
 #include <string>
 
 #include "session/net/server_connection.h"
-#include "session/shared/sharing_host.h"
 #include "session/shared/entry_offers.h"
+#include "session/shared/sharing_host.h"
 
 namespace quorvex {
 
 class CUserSet;
 
-/// The program's sessions on its one connection: who gets which reply, and what follows when the
-/// connection breaks and comes back. Every session keeps it alive.
+/// Runs the program's sessions over one connection to the server: hands each reply to its session,
+/// and tells all of them when the connection breaks or comes back. Every session keeps this alive.
 class SessionService {
  public:
   SessionService(const CUserSet& user, SharingHost& host);
@@ -32,31 +32,32 @@ class SessionService {
   bool IsConnected() const { return connection_.IsConnected(); }
   const CUserSet& user() const { return user_; }
   SharingHost& host() const { return *host_; }
-  /// What this installation calls itself.
+  /// The id of this installation before the server.
   std::u16string own_id;
-  /// Of guests, until the user has answered them.
+  /// Dictionary entries that guests have offered and the user hasn't answered yet.
   EntryOffers entry_offers;
 
   using Sessions = std::map<std::u16string, SharedSession*>;
-  /// The open ones, by name.
+  /// The open sessions, by name.
   const Sessions& sessions() const { return sessions_; }
   SharedSession* FindPeerByName(const std::u16string& name) const;
 
-  /// `take` gets the public sessions and their flags, under the same rules as the host's calls.
-  /// When the connection breaks first, the list is asked for again.
+  /// Asks the server for the public sessions. `take` gets their names and flags; like the functions
+  /// of SharingHost, it may neither wait for the user nor close a document. When the connection
+  /// breaks first, the list is asked for again.
   bool AskForList(std::function<void(const SessionMessage& list)> take);
 
-  /// A grey line among the server's messages.
+  /// Shows a grey line among the server's messages.
   void Report(const std::u16string& text) const;
 
  private:
-  friend class SharedSession;  // comes and goes
+  friend class SharedSession;  // enters and leaves `sessions_`, and fills `last_words_`
 
   void OnStatus(bool connected);
   void OnSessionReply(const ServiceReply& reply);
   void OnCommandReply(const ServiceReply& reply, SharedSession* session);
   void ForEachSession(const std::function<void(SharedSession&)>& action);
-  /// What a session that has closed had yet to say.
+  /// Sends what closed sessions still had to say.
   void SendLastWords();
 
   const CUserSet& user_;

@@ -14,13 +14,13 @@ namespace quorvex {
 class SharedSession;
 
 /// What a realtime output sends through its session. The host keeps all of it, so that whoever has
-/// missed something can have it again. In a session of strokes the bytes are their records, and
-/// each travels as a "stroke" that says where it stands in the stream.
+/// missed something can have it again. In a session of strokes the stream consists of stroke
+/// records, and each travels in a message of its own, with its place in the stream.
 class SessionStream {
  public:
   explicit SessionStream(SharedSession& session);
 
-  /// What the host has sent, or a guest has got.
+  /// The stream so far: what the host has sent, or what a guest has got.
   const std::string& bytes() const { return stream_; }
   std::size_t waiting() const { return pending_.size(); }
 
@@ -30,8 +30,8 @@ class SessionStream {
   void FlushStream();
   void SendOwnerStream(const std::u16string& requester, int offset);
 
-  /// Tells a station that has just come where the strokes stand, so that it knows what it misses
-  /// from the very first one on.
+  /// Tells the stations how long the stream of strokes is. One that has just come can then tell
+  /// that it misses a stroke, even if that is the very first one after this.
   void SendEndOfStrokes();
 
   // A guest
@@ -55,7 +55,7 @@ class SessionStream {
   std::string pending_;
   std::string stream_;
   std::map<std::u16string, std::size_t> requests_;  ///< how far each requester has been served
-  std::optional<std::size_t> next_stroke_;          ///< none until the first one has come
+  std::optional<std::size_t> next_stroke_;          ///< place in the stream; none before the first
 };
 
 }  // namespace quorvex

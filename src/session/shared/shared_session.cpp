@@ -20,9 +20,11 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto kBetweenAttempts = 500ms;
-/// A server that takes nothing must not fill the host's memory.
+/// So many requests of a transcript's host may wait: a server that takes none must not fill the
+/// memory.
 constexpr std::size_t kMostWaiting = 20'000;
-/// Half of what counts as lag.
+/// With no more than this waiting in the connection, half of what it calls a backlog, what has no
+/// hurry may be sent too.
 constexpr int kLittleWaiting = 16;
 
 }  // namespace
@@ -86,7 +88,7 @@ void SharedSession::Close() {
   WriteLog("Disconnecting session");
   if (transcript_) transcript_->Close();
   if (is_member_) std::ranges::move(waiting_, std::back_inserter(service_->last_words_));
-  // Also before the server has answered: it may be about to agree.
+  // The server may be about to agree to a session that it hasn't answered yet: end that one, too.
   if (is_member_ || !is_confirmed_) {
     service_->last_words_.push_back(BuildRequest(u"session_disconnect", {{u"sessionid", name_}}));
   }
@@ -132,7 +134,7 @@ void SharedSession::GoOffline() {
   is_member_ = false;
   next_attempt_.reset();
   SetUsers({});
-  // Guests fetch what they lack, and send their own edits again.
+  // After the break, guests fetch what they lack and send their own edits again.
   if (is_host_ || transcript_) waiting_.clear();
 }
 
@@ -148,7 +150,7 @@ void SharedSession::OnOpened() {
 void SharedSession::OnRefused(const std::u16string& error) {
   if (is_member_) return;
   const bool is_password = error == u"BAD_PASSWORD";
-  // After a restart of the server, guests may be back before their host.
+  // After a restart of the server, guests may be back before their host: they try again.
   if (is_confirmed_ && !is_password) {
     next_attempt_ = Clock::Get().Steady() + kBetweenAttempts;
     return;
@@ -156,13 +158,13 @@ void SharedSession::OnRefused(const std::u16string& error) {
   service_->Report(u"Session error:" + error);
   service_->host().ShowNotice(is_password ? str::kIncorrectPassword : 0, error);
   const bool closes_transcript = closes_when_refused_ && !is_confirmed_;
-  is_confirmed_ = true;  // there is nothing to disconnect from
+  is_confirmed_ = true;  // the server has opened nothing that Close would have to end
   closes_transcript ? Leave() : Close();
   if (on_refused) on_refused();
 }
 
 void SharedSession::OnSentAway() {
-  // Else it is the answer to the end of an earlier session of this name.
+  // When this side is no member, this answers the end of an earlier session of the same name.
   if (!std::exchange(is_member_, false)) return;
   service_->host().ShowNotice(str::kNoLongerInSession, name_);
   Close();
@@ -186,7 +188,7 @@ bool SharedSession::SendCommand(std::u16string_view command, const SessionMessag
 
 void SharedSession::SendWhenOnline(std::u16string_view command, const SessionMessage& message) {
   if (!is_open_) return;
-  const bool is_fetched_later = is_host_ && transcript_;  // guests compare their copies with it
+  const bool is_fetched_later = is_host_ && transcript_;  // guests compare and fetch what they lack
   if (is_fetched_later && waiting_.size() >= kMostWaiting) return SendWaiting();
   std::ranges::move(BuildSessionCommands(name_, command, message), std::back_inserter(waiting_));
   SendWaiting();

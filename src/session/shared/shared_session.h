@@ -19,9 +19,9 @@ namespace quorvex {
 class CDocHandle;
 class SharedTranscript;
 
-/// One named session on the service: a transcript that several edit, or what a realtime output
-/// publishes. A transcript's is among its companions; outputs and writers own theirs. It outlasts
-/// the connection: after a break it is opened again by itself.
+/// One named session on the service: a transcript that several people edit, or what a realtime
+/// output publishes. A transcript's session belongs to its document; outputs and writers own
+/// theirs. It outlasts the connection: after a break it is opened again by itself.
 class SharedSession {
  public:
   explicit SharedSession(std::shared_ptr<SessionService> service);
@@ -31,7 +31,7 @@ class SharedSession {
 
   SessionService& service() const { return *service_; }
   CEngDoc* GetDocument() const { return document_; }
-  /// None unless it is open and has a document.
+  /// None unless the session is open and has a document.
   SharedTranscript* transcript() const { return transcript_.get(); }
   SessionStream& stream() { return stream_; }
 
@@ -46,19 +46,21 @@ class SharedSession {
   /// What the session is for: see SessionFlags.
   void SetFlags(int flags) { flags_ = flags; }
 
-  /// The answer goes to SharingHost::OnNameChecked.
+  /// Asks the server whether the name is free. The answer goes to SharingHost::OnNameChecked.
   void CheckName();
-  /// False when the server could not be asked, which the user has been told.
+  /// Opens the session as its host. When the server can't be asked, tells the user and returns
+  /// false.
   bool Create(CEngDoc* document);
-  /// A transcript that was opened only for this is closed again when the server refuses.
+  /// Opens the session as a guest. With `opened_for_this`, the transcript is closed again when the
+  /// server refuses.
   bool Join(std::u16string name, CEngDoc* document, bool opened_for_this = false);
-  /// The server has refused to open it, and it is closed.
+  /// Called after the server has refused to open the session and it was closed.
   std::function<void()> on_refused;
   void Close();
 
   bool IsOpen() const { return is_open_; }
   bool IsHost() const { return is_host_; }
-  /// Whether the server has agreed to it, if only on an earlier connection.
+  /// Whether the server has agreed to open it, if only on an earlier connection.
   bool IsConfirmed() const { return is_confirmed_; }
   bool CanSend() const { return is_open_ && (is_host_ || is_confirmed_); }
   /// Whether what is sent now gets through, also to the host.
@@ -66,14 +68,15 @@ class SharedSession {
 
   // Sending ---------------------------------------------------------------------------------------
 
-  /// False, and nothing is sent, unless the session is online.
+  /// Sends a message. Sends nothing and returns false unless the session is online.
   bool SendCommand(std::u16string_view command, const SessionMessage& message);
-  /// The same for what waits until it is.
+  /// Sends a message as soon as the session is online.
   void SendWhenOnline(std::u16string_view command, const SessionMessage& message);
-  /// Whether little is waiting: what can be sent at any time may be sent now.
+  /// Whether so little is waiting that messages without hurry may be sent now.
   bool HasRoom() const;
-  /// A dictionary entry for the other stations of a session of strokes.
+  /// Sends a dictionary entry to the other stations of a session of strokes.
   void SendGlobal(std::string_view packet);
+  /// Gets the dictionary entries that other stations send.
   std::function<void(std::string packet)> on_global;
 
   // Users -----------------------------------------------------------------------------------------
@@ -82,16 +85,17 @@ class SharedSession {
     std::u16string id;
     std::u16string name;
     int color_slot = 0;
-    const CDocHandle* cursor = nullptr;  ///< for the moment
+    const CDocHandle* cursor = nullptr;  ///< not to be kept
 
-    /// With page and line of the cursor: "Ann Lee 12/7".
+    /// The name with page and line of the cursor: "Ann Lee 12/7".
     std::u16string Describe() const;
   };
   std::vector<User> GetUsers() const;
-  /// One that isn't there has no name and the first colour.
+  /// The user with this id. One that isn't there has no name and the first colour.
   User GetUser(const std::u16string& id) const;
   std::u16string GetUsersText() const;
-  /// By the server's list. Until that has named a host, anybody may be it.
+  /// Whether the user is the host whom this side follows. Until the server's list has named a host,
+  /// anybody may be it.
   bool IsTheHost(const std::u16string& id) const { return hosts_.empty() || id == followed_host_; }
   /// Whether the user is an alternate provider, whom this side doesn't follow.
   bool IsAnotherHost(const std::u16string& id) const {
@@ -99,7 +103,7 @@ class SharedSession {
   }
   bool CanRemove(const std::u16string& id) const { return is_host_ && !hosts_.contains(id); }
 
-  // Each shows its line among the server's messages, and says there when it was not sent.
+  // Each of these shows its line among the server's messages, and says there when it was not sent.
   void SendChat(const std::u16string& text);
   void SendPrivateChat(const User& to, const std::u16string& text);
   void Remove(const User& user);
@@ -121,7 +125,7 @@ class SharedSession {
   bool AskToOpen();
   void GoOffline();
   void SendWaiting();
-  /// Closes the session and, of a guest, the transcript.
+  /// Closes the session and, at a guest's, the copy of the transcript.
   void Leave();
   std::u16string GetOwnName() const;
 
@@ -142,7 +146,7 @@ class SharedSession {
   bool is_open_ = false;
   bool is_host_ = false;
   bool is_confirmed_ = false;
-  bool is_member_ = false;  ///< on the present connection
+  bool is_member_ = false;  ///< the server has let it in on the present connection
   bool closes_when_refused_ = false;
   std::optional<Time> next_attempt_;
   Time next_global_{};

@@ -21,11 +21,11 @@ using namespace session_word;
 
 namespace {
 
-/// The server puts it behind the name.
+/// The server puts this behind a host's name.
 constexpr std::u16string_view kHostMark = u" (host)";
 
-/// What a host remembers of those who have been in a transcript's sessions. The password lets them
-/// in again after they have been sent away, and under any name.
+/// What a host remembers of the guests of a transcript. The password lets a guest in again who has
+/// been removed, also under another name; the host is told then.
 struct KnownGuests {
   explicit KnownGuests(CEngDoc& /*document*/) {}
 
@@ -33,7 +33,7 @@ struct KnownGuests {
   std::set<std::u16string> removed_ids;
   std::set<std::u16string> removed_names;
 
-  /// A server that has started again gives them to others, who have done nothing.
+  /// A server that has started again may give the ids to others, who have done nothing.
   void ForgetIds() {
     names.clear();
     removed_ids.clear();
@@ -41,7 +41,7 @@ struct KnownGuests {
   }
 
   void Note(const std::u16string& id, const std::u16string& name) {
-    constexpr std::size_t kMostHeld = 1'000'000;  // others decide how many and how long they are
+    constexpr std::size_t kMostHeld = 1'000'000;  // guests decide how many names, and how long
     if (names.contains({id, name})) return;
     held_ += id.size() + name.size() + 100;
     if (held_ <= kMostHeld) names.insert({id, name});
@@ -80,7 +80,8 @@ std::u16string SharedSession::GetUsersText() const {
   return text;
 }
 
-/// The first one, whose id may be another after a break; an alternate only while that is away.
+/// Follows the first host, known by name since the id may be another after a break. An alternate
+/// host is followed only while the first one is away.
 void SharedSession::ChooseHost() {
   const auto rank = [this](const std::u16string& id) {
     return std::pair(users_.at(id) == first_host_name_, id == followed_host_);
@@ -158,11 +159,11 @@ void SharedSession::Remove(const User& user) {
   }
 }
 
-/// Another station's entry changes the words of the whole transcript. Nothing does that unseen, or
-/// so often that live words would wait.
+/// An entry from another station can change words all over the transcript. So the host sees each
+/// one that comes, and too many in a short time aren't taken: live words would have to wait.
 void SharedSession::TakeGlobal(const SessionMessage& message) {
   constexpr auto kBetweenGlobals = std::chrono::seconds(1);
-  constexpr int kGlobalsAtOnce = 20;  // after a break
+  constexpr int kGlobalsAtOnce = 20;  // so many may come together after a break
   const std::string packet = BytesIn(message, kGlobal);
   if (!is_host_) return on_global(packet);
 
@@ -200,7 +201,7 @@ void SharedSession::ShowChat(const SessionMessage& message) {
   const bool is_lagging = text == u"HOST_LAGGING";
   if (is_lagging || text == u"HOST_NORMAL") {
     service_->Report(is_lagging ? u"*** HOST LAGGING ***" : u"Host OK");
-    // It asks guests to stop editing.
+    // The notice asks guests to stop editing.
     if (!is_host_) host.ShowNotice(is_lagging ? str::kHostIsLagging : str::kHostCaughtUp, name_);
   }
   host.ShowServerMessage(text, {}, 0);
@@ -213,7 +214,7 @@ void SharedSession::OnHostGone() {
     is_member_ = false;
     return Leave();
   }
-  // A translation waits for strokes: the other station may only be starting again.
+  // A session without a transcript waits for strokes: the other station may only be starting again.
   GoOffline();
   next_attempt_ = Clock::Get().Steady();
 }

@@ -11,36 +11,36 @@ class CDixDoc;
 class CEngDoc;
 class SharedSession;
 
-/// What sessions need of the program around them. These are called while a message is being
-/// handled: none may wait for the user or close a document before it returns.
+/// What sessions need of the program around them. These functions are called while a message is
+/// being handled: none may wait for the user or close a document before it returns.
 class SharingHost {
  public:
   virtual ~SharingHost() = default;
 
-  /// A line of chat, or about a session.
+  /// Shows a line of chat, or one about a session.
   virtual void ShowServerMessage(const std::u16string& /*text*/, const std::u16string& /*from*/,
                                  Color /*color*/) {}
-  /// Something that the user must not miss: a string with `extra` for its "%s", or `extra` alone
-  /// when the id is 0.
+  /// Shows something that the user must not miss: the string `id` with `extra` for its "%s", or
+  /// `extra` alone when the id is 0.
   virtual void ShowNotice(int /*id*/, const std::u16string& /*extra*/) {}
 
-  /// Created or joined; the server has yet to agree.
+  /// The user has created or joined the session; the server has yet to agree.
   virtual void OnSessionAdded(SharedSession& /*session*/) {}
   virtual void OnSessionConfirmed(SharedSession& /*session*/) {}
-  /// It may be about to die.
+  /// The session is closed, and may be deleted right after this.
   virtual void OnSessionClosed(SharedSession& /*session*/) {}
   /// Others have come or gone, or moved their cursors.
   virtual void OnUsersChanged() {}
   virtual void OnNameChecked(const std::u16string& /*name*/, bool /*is_free*/) {}
-  /// A guest's copy is of no more use.
+  /// Closes a guest's copy of a transcript, which is of no more use, once the message is handled.
   virtual void CloseTranscriptSoon(CEngDoc& /*document*/) {}
 
   virtual CDixDoc* GetMainDictionary() { return nullptr; }
-  /// The job's own, made when there is none; nothing when that failed.
+  /// The job's own dictionary, made when there is none; null when that failed.
   virtual CDixDoc* GetJobDictionary(CEngDoc& /*document*/) { return nullptr; }
-  /// The service's `entry_offers` are others now.
+  /// The service's `entry_offers` have changed.
   virtual void OnEntryOffered() {}
-  /// That of the document's running translation.
+  /// The dictionary of the document's running translation.
   virtual CDixDoc* GetTranslationDictionary(CEngDoc& /*document*/) { return nullptr; }
 
   virtual std::string ReadAudioBlock(CEngDoc& /*document*/, int /*block*/) { return {}; }

@@ -17,9 +17,9 @@ namespace {
 constexpr char16_t kAuthor[] = u"author";
 constexpr char16_t kForAuthor[] = u"forauthor";
 constexpr char16_t kNumber[] = u"seq";
-/// The author has the host's answer to all before this one.
+/// The author's first edit without a receipt: the host's answer to all before it has arrived.
 constexpr char16_t kOldest[] = u"seqfirst";
-/// Others of the same step follow.
+/// Says that more edits of the same step follow.
 constexpr char16_t kMore[] = u"seqmore";
 
 constexpr auto kFirstPatience = 1s;
@@ -28,7 +28,7 @@ constexpr std::size_t kMostAuthors = 1024;
 constexpr std::size_t kLongestAuthor = 32;
 constexpr std::size_t kMostRefusals = 10'000;
 constexpr std::size_t kLongestStep = 50'000;
-/// The host's memory isn't the guests' to fill.
+/// So many characters of unfinished steps are held: guests must not fill the host's memory.
 constexpr std::size_t kMostHeld = 100'000'000;
 
 bool NeedsItsStep(const EditOutbox::Edit& edit) {
@@ -85,7 +85,8 @@ void EditOutbox::SendNew() {
 
 void EditOutbox::Pump(Time now) {
   if (!edits_.empty() && now >= waits_since_ + patience_ && session_.HasRoom()) {
-    // Ever more seldom: a host that lags is not helped by hearing everything twice.
+    // Everything is sent again, after ever longer waits: a host that lags is not helped by hearing
+    // it twice.
     patience_ = std::chrono::ceil<std::chrono::seconds>(now - waits_since_) +
                 std::min<std::chrono::seconds>(patience_, kOverdue);
     sent_ = 0;
@@ -118,7 +119,7 @@ std::vector<EditOutbox::Edit> EditOutbox::OnReceipt(const SessionMessage& receip
   return refused;
 }
 
-// Those who hear it -------------------------------------------------------------------------------
+// The host and the other guests -------------------------------------------------------------------
 
 bool EditReceipts::Admit(const SessionMessage& message) {
   const std::u16string& name = TextIn(message, kAuthor);
@@ -136,7 +137,7 @@ bool EditReceipts::Admit(const SessionMessage& message) {
   author.is_due = session_.IsHost();
   author.last = std::max(author.last, oldest - 1);
   author.refused.erase(author.refused.begin(), author.refused.lower_bound(oldest));
-  // What another guest has missed, it gets from the host.
+  // Only the host needs them without a gap: another guest gets from the host what it has missed.
   const bool is_next = session_.IsHost() ? number - 1 == author.last : number > author.last;
   if (is_next) author.last = number;
   return is_next;
@@ -156,7 +157,8 @@ std::vector<SessionMessage> EditReceipts::TakeStep(const SessionMessage& edit) {
   return {};
 }
 
-/// They come again, since their authors have no receipt.
+/// Drops the steps that aren't complete. Their edits come again, since their authors have no
+/// receipt.
 void EditReceipts::ForgetSteps() {
   for (auto& [name, author] : authors_) {
     author.last = author.GetLastDone();

@@ -13,10 +13,10 @@ namespace quorvex {
 
 class SharedSession;
 
-// Nobody but a guest has that guest's edits, so none may get lost on its way. They are numbered,
-// and sent until the host has said of each that it has taken it or not.
+// Only the guest itself has its edits, so none may get lost on the way to the host. They are
+// numbered, and sent again until the host has said of each whether it was taken.
 
-/// A guest's edits of which the host has said nothing yet.
+/// A guest's edits that the host hasn't answered yet.
 class EditOutbox {
  public:
   using Time = std::chrono::steady_clock::time_point;
@@ -24,21 +24,21 @@ class EditOutbox {
   struct Edit {
     std::u16string command;
     SessionMessage message;
-    int paragraph = 0;    ///< where the user finds it; 0: in none
-    std::u16string text;  ///< around it, as the user left it
+    int paragraph = 0;    ///< where the user finds the edit; 0 when it is in none
+    std::u16string text;  ///< around the edit, as the user left it
   };
 
   explicit EditOutbox(SharedSession& session);
 
   /// Adds an edit, which leaves with the step that it belongs to.
   void Add(Edit edit);
-  /// Makes one step of the edits since the last one. Those that split, join or move strokes only
-  /// make sense together: whoever hears them waits for the last one.
+  /// Makes one step of the edits since the last call. Edits that split, join or move strokes only
+  /// make sense together with the rest of their step: whoever gets them waits for its last one.
   void EndStep();
   void Pump(Time now);
   /// Sends again what was on its way and may have been lost.
   void SendAgain();
-  /// Returns the edits that the host has not taken.
+  /// Takes an answer of the host. Returns the edits that the host has refused.
   std::vector<Edit> OnReceipt(const SessionMessage& receipt);
 
   bool empty() const { return edits_.empty(); }
@@ -54,22 +54,24 @@ class EditOutbox {
   std::deque<Edit> edits_;
   int first_number_ = 1;
   std::size_t sent_ = 0;
-  std::size_t complete_ = 0;  ///< so many belong to steps that have ended
+  std::size_t complete_ = 0;  ///< so many edits belong to steps that have ended
   Time waits_since_;
   std::chrono::seconds patience_{};
 };
 
-/// Lets each edit of a guest through once. The host also keeps their order, and answers them.
+/// Lets each edit of a guest through once, however often it was sent. The host's also keeps them in
+/// order, and answers them.
 class EditReceipts {
  public:
   explicit EditReceipts(SharedSession& session) : session_(session) {}
 
   /// False for an edit that has been here before, or has overtaken a lost one.
   bool Admit(const SessionMessage& message);
-  /// Returns all edits of a step with its last one, and none before.
+  /// Gathers the edits of a step: returns all of them with the last one, and nothing before.
   std::vector<SessionMessage> TakeStep(const SessionMessage& edit);
-  /// Notes that an edit which was admitted has no place here.
+  /// Notes that an admitted edit didn't fit into the transcript. The next receipt says so.
   void Refuse(const SessionMessage& message);
+  /// Sends the receipts that are due.
   void Send();
 
  private:
@@ -79,7 +81,7 @@ class EditReceipts {
     std::u16string user;
     int last = 0;
     std::set<int> refused;             ///< until the author has heard of it
-    std::vector<SessionMessage> step;  ///< of which more is to come
+    std::vector<SessionMessage> step;  ///< its edits so far, while more are to come
     bool is_due = false;
   };
 

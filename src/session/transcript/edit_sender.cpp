@@ -18,16 +18,16 @@ using namespace session_word;
 namespace {
 
 constexpr std::size_t kUnit = sizeof(ParagraphUnit);
-/// So much text goes along for finding the place in a copy that differs.
+/// Each edit takes so many characters along, by which a copy that differs finds the place.
 constexpr std::size_t kTextToFind = 10;
-/// More than these are deleted and added anew.
+/// When more units of a paragraph have changed, all from the first of them on are sent anew.
 constexpr std::size_t kMostSingleUnits = 8;
 
 std::u16string TextAt(const CParagraph& paragraph, int index) {
   return paragraph.GetText().substr(std::clamp(index, 0, paragraph.GetTextLength()), kTextToFind);
 }
 
-/// Enough for the user to make an edit again.
+/// The text near an edit: enough for the user to make it again when the host has refused it.
 std::u16string GetTextAround(const CEngDoc& document, const CParagraph& paragraph, int index) {
   constexpr int kEachSide = 120;
   const std::u16string label = document.GetPghLabel(paragraph.GetLabel());
@@ -37,7 +37,7 @@ std::u16string GetTextAround(const CEngDoc& document, const CParagraph& paragrap
                                 std::min(index + kEachSide, length));
 }
 
-/// The offsets of the units that both have, but not alike.
+/// The offsets at which both have a unit, but not the same.
 std::vector<std::size_t> FindChangedUnits(std::string_view sent, std::string_view now) {
   std::vector<std::size_t> offsets;
   for (std::size_t at = 0; at < std::min(sent.size(), now.size()); at += kUnit) {
@@ -54,7 +54,7 @@ EditSender::EditSender(SharedSession& session, CEngDoc& document)
       speaks_(session.IsHost()),
       outbox_(session),
       sent_header_(document.header()) {
-  // The same when the host starts again, so that what the guests did meanwhile still arrives.
+  // A host that starts again gets the same number, so that the guests' edits since then still fit.
   if (IsHost()) {
     record_ =
         HashToText(HashBytes(WideToUtf8(session.service().own_id) + document.GetPath().native()));
@@ -68,7 +68,8 @@ bool EditSender::CanSend() const { return session_.CanSend(); }
 
 bool EditSender::IsHost() const { return session_.IsHost(); }
 
-/// What the host says into a broken connection, the guests fetch afterwards.
+/// Sends to everybody in the session. What a host says into a broken connection is lost, and the
+/// guests fetch it afterwards. What a guest says waits in the outbox.
 void EditSender::Broadcast(SessionMessage message, int paragraph, std::u16string text) {
   if (IsHost()) {
     session_.SendCommand(kBroadcast, message);
@@ -126,7 +127,7 @@ void EditSender::SendAll() {
 
 void EditSender::SendPending() {
   if (!CanSend()) return;
-  // Once, however many have asked for it while the server took nothing.
+  // The header leaves once, however many have asked for it while the server took nothing.
   if (is_header_due_ && session_.HasRoom()) SendDocHeader();
   if (seen_revision_ != document_.revision()) SendChangedHeader();
   if (IsHost() && session_.HasRoom()) SendEntries();
@@ -145,7 +146,7 @@ void EditSender::SendChanges(CParagraph& paragraph) {
 
 void EditSender::SendAttributes(CParagraph& paragraph) {
   if (paragraph.TestFlags(kAttributesPart)) return;
-  SendChangedHeader();  // it may name a speaker who is new
+  SendChangedHeader();  // the attributes may name a speaker who is new there
   Send(u"header", paragraph, paragraph.Next() ? paragraph.GetTextHash() : 0,
        {{kProperties, paragraph.BuildPropertyString()},
         {kLabel, document_.GetPghLabel(paragraph.GetLabel())},
@@ -163,7 +164,7 @@ void EditSender::SendText(CParagraph& paragraph) {
   paragraph.SetFlags(kTextPart);
 }
 
-/// Each message has the hash of the units as they are after it.
+/// Each message has the hash that the units have after the change.
 void EditSender::SendUnits(CParagraph& paragraph) {
   if (paragraph.TestFlags(kUnitsPart)) return;
   paragraph.SetFlags(kUnitsPart);
@@ -248,7 +249,7 @@ void EditSender::SendChangedHeader() {
 }
 
 void EditSender::SendDocHeader() {
-  // A guest's first header is that of its own settings.
+  // Before it has the host's header, a guest's own only says how its user likes things.
   if (!IsHost() && !header_mark_) return;
   is_header_due_ = false;
   sent_header_ = document_.header();
@@ -261,7 +262,8 @@ void EditSender::SendDocHeader() {
   last_header_ = std::move(xml);
 }
 
-/// Whoever corrects live text has no dictionary of the reporter's.
+/// Sends the dictionary entries that have written new text: a guest who corrects live text doesn't
+/// have the reporter's dictionaries.
 void EditSender::SendEntries() {
   const std::size_t count = document_.Get<SourceEntries>().all().size();
   if (count == sent_entries_) return;

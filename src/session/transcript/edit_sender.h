@@ -30,25 +30,27 @@ class EditSender final : public SessionSink {
   /// Sends the cursor's place if it has moved, or in any case with `again`.
   void SendCursorPosition(bool again);
   void SendParagraphNumber(int old_id, int new_id);
+  /// Sends a whole paragraph to one guest.
   void SendAssign(const CParagraph& paragraph, const std::u16string& recipient);
 
   /// Sends a guest's message to the host alone.
   void SendToHost(SessionMessage message);
 
-  /// A guest says nothing of its copy until that has the paragraphs of a host's record.
+  /// From now on a guest sends its changes: its copy has the paragraphs of the host's transcript,
+  /// whose id is `record`.
   void BeginToSpeak(std::u16string record);
-  /// Stands for the transcript that this one is, or is a copy of.
+  /// The id of the host's transcript, also in the copies of the guests.
   const std::u16string& record() const { return record_; }
   EditOutbox& outbox() { return outbox_; }
   bool speaks() const { return speaks_; }
-  /// When a guest last changed something, which the host may not have yet.
+  /// When this guest last changed something, which the host may not have yet.
   std::chrono::steady_clock::time_point last_edit() const { return last_edit_; }
-  /// As a guest's host has said.
+  /// Whether the host's copy is being translated into, as the host has told this guest.
   bool is_host_translating = false;
   /// The paragraphs that a guest has changed since this was cleared.
   std::set<int> edited;
 
-  /// Stands for the header that was last sent or received; none before the first.
+  /// The hash of the header that was last sent or received; none before the first.
   const std::optional<std::uint32_t>& header_mark() const { return header_mark_; }
   void OnHeaderReceived(const std::string& xml);
   /// Sends the header, also when it hasn't changed.
@@ -90,7 +92,7 @@ class EditSender final : public SessionSink {
   std::chrono::steady_clock::time_point last_edit_;
 
   std::set<int> changed_;
-  std::map<int, std::string> sent_units_;  ///< of paragraphs whose units have changed since
+  std::map<int, std::string> sent_units_;  ///< as the others have them, where they have changed
   TranscriptHeader sent_header_;
   std::string last_header_;
   std::optional<std::uint32_t> header_mark_;

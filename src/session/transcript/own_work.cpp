@@ -59,7 +59,7 @@ void TellOfRefusedEdits(const SharedSession& session, CEngDoc& document,
       host.ShowNotice(str::kEntryNotTaken, text);
       continue;
     }
-    // Of a word that was typed letter by letter, the last edit has all.
+    // A word that is typed letter by letter makes many edits, and the last one has all of its text.
     std::u16string place = DescribePlace(document, edit);
     if (!texts_by_place.empty() && texts_by_place.back().first == place) texts_by_place.pop_back();
     texts_by_place.emplace_back(std::move(place), edit.text);
@@ -77,7 +77,7 @@ void TellOfRefusedEdits(const SharedSession& session, CEngDoc& document,
 
 void RememberAsHostsText(const CEngDoc& document) {
   if (document.GetPath().empty()) return;
-  // Without it one copy too many is kept.
+  // When this fails, KeepOwnText later keeps a copy that nobody needs.
   static_cast<void>(
       GetUserSet().profile.WriteText(kCopiesSection, GetKey(document), GetDigest(document)));
 }

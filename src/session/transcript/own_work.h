@@ -9,7 +9,7 @@ namespace quorvex {
 class CEngDoc;
 class SharedSession;
 
-// The host's text takes the place of a guest's, but never unnoticed.
+// When a guest's text gives way to the host's, the user is told and nothing is lost.
 
 /// Says which edits the host has not taken, and shows the text as the user had it.
 void TellOfRefusedEdits(const SharedSession& session, CEngDoc& document,
@@ -21,8 +21,8 @@ void RememberAsHostsText(const CEngDoc& document);
 /// that merely has a session's name.
 bool IsHostsText(const CEngDoc& document);
 
-/// Puts the transcript beside its file and tells the user. False when that failed, which the user
-/// has been told too.
+/// Saves the transcript under a new name beside its file and tells the user. False when that
+/// failed; the user has been told that, too.
 bool KeepOwnText(const SharedSession& session, const CEngDoc& document);
 
 }  // namespace quorvex

@@ -22,10 +22,11 @@ constexpr char16_t kSharing[] = u"sharing";
 constexpr char16_t kTranslating[] = u"live";
 
 constexpr auto kBetweenChecks = 2s;
-/// A list reads the whole transcript, while the host's reporter writes on.
+/// A list takes a look at the whole transcript, while the host's reporter writes on.
 constexpr auto kBetweenLists = 250ms;
 constexpr auto kBetweenRequests = 1s;
-/// So long a user is taken to be still at an edit, and another guest's to be on its way.
+/// For so long after an edit, its user is taken to be still at work, and another guest's edit to be
+/// still on its way to the host.
 constexpr auto kUnderWay = 700ms;
 
 constexpr std::size_t kShortRequest = 16;
@@ -50,7 +51,8 @@ void Resynchronizer::OnOutOfStep(const std::u16string& user) {
 
 void Resynchronizer::OnRecon(const SessionMessage& message) {
   if (!session_.IsHost()) return TakeList(message);
-  // One with a list is a second host's: answering each other would never end.
+  // Guests ask without a list. A message with one is another host's answer: to answer that, too,
+  // would never end.
   if (TextIn(message, kNewData).empty()) OnOutOfStep(TextIn(message, kUser));
 }
 
@@ -93,7 +95,8 @@ void Resynchronizer::OnParagraphList(const SessionMessage& message) {
   requests_[TextIn(message, kUser)] = {{ids.begin(), ids.end()}, ids.size() > kShortRequest};
 }
 
-/// Only as fast as the connection takes them, so that live text never waits behind a long job.
+/// Sends paragraphs only as fast as the connection takes them, so that live text never waits behind
+/// a long job.
 void Resynchronizer::SendRequestedParagraphs() {
   int budget = kParagraphsInOneTurn;
   for (auto each = requests_.begin(); each != requests_.end(); each = requests_.erase(each)) {
@@ -120,12 +123,14 @@ void Resynchronizer::OnReceipt(const SessionMessage& message) {
   wants_list_ |= !refused_.empty();
 }
 
-/// When the user pauses, and before the places move.
+/// Called when the user pauses, and before other changes move the places of the refused edits.
 void Resynchronizer::TellOfRefusals() {
   TellOfRefusedEdits(session_, document_, std::exchange(refused_, {}));
 }
 
-/// A host that has started again may have lost its last seconds, or share something else.
+/// Saves the guest's own text when the host's is about to replace it and doesn't have all of it: a
+/// host that has started again may have lost its last seconds, or share something else. False when
+/// the text could not be saved.
 bool Resynchronizer::KeepWhatIsNotTheHosts(const SessionMessage& message) {
   if (sender_.speaks() && TextIn(message, kSharing) == sharing_) return true;
   if (!LosesTextTo(document_, TextIn(message, kNewData))) return true;
@@ -144,7 +149,8 @@ void Resynchronizer::PumpGuest(Time now) {
 }
 
 void Resynchronizer::TakeList(const SessionMessage& message) {
-  // It would take from under the user's hands what the host is just about to get.
+  // The list doesn't know the edits that are on their way to the host yet: it would take them back
+  // under the user's hands.
   wants_list_ = HasEditsUnderWay(Clock::Get().Steady());
   if (wants_list_) return;
   TellOfRefusals();

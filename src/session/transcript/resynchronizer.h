@@ -30,13 +30,15 @@ class Resynchronizer {
   Resynchronizer(SharedSession& session, CEngDoc& document, EditSender& sender)
       : session_(session), document_(document), sender_(sender) {}
 
-  /// Does what is due. Nothing may be waiting to be sent.
+  /// Does what is due, as long as the connection has room. The changes of this copy must have been
+  /// sent before.
   void Pump(Time now);
+  /// Compares the copies as soon as possible.
   void CompareSoon();
-  /// To be called when a change of this user didn't fit.
+  /// To be called when a change that came from this user didn't fit into the copy here.
   void OnOutOfStep(const std::u16string& user);
-  /// To be called when another guest has changed something, which the host may not have had when it
-  /// last spoke.
+  /// To be called when another guest has changed something. The host's next "check" may not know of
+  /// it yet.
   void OnGuestEdit();
 
   void OnRecon(const SessionMessage& message);
@@ -64,14 +66,13 @@ class Resynchronizer {
   CEngDoc& document_;
   EditSender& sender_;
   ParagraphDigest digest_;
-  /// Tells sharings apart: another one whenever a host shares its transcript anew. A guest has that
-  /// of its host.
+  /// A random id, new whenever a host shares its transcript anew. A guest has the one of its host.
   std::u16string sharing_ = MakeRandomMark();
 
   // The host
   struct Request {
     std::deque<int> paragraphs;
-    bool is_long = false;  ///< the transcript has moved on by its end, so it is compared again
+    bool is_long = false;  ///< the transcript goes on meanwhile, so it is compared again
   };
   std::map<std::u16string, Request> requests_;
   std::set<std::u16string> lists_due_;
@@ -82,8 +83,8 @@ class Resynchronizer {
   // A guest
   bool wants_list_ = false;
   bool must_leave_ = false;
-  std::vector<EditOutbox::Edit> refused_;  ///< and the user has yet to hear of it
-  int last_wanted_ = 0;                    ///< the paragraph that comes last
+  std::vector<EditOutbox::Edit> refused_;  ///< edits of which the user has yet to hear
+  int last_wanted_ = 0;                    ///< of the paragraphs asked for, the one that comes last
   Time next_request_;
   Time last_guest_edit_;
 };

@@ -29,18 +29,20 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto kBetweenCursors = 100ms;
-/// Who has just come, or has had a paragraph replaced, doesn't know where a resting cursor is.
+/// A resting cursor is sent again after this time: somebody who has just come, or whose paragraph
+/// was replaced, doesn't know where it is.
 constexpr auto kCursorAgain = 3s;
 constexpr auto kBetweenSaves = 10s;
 constexpr auto kAudioAgain = 30s;
 constexpr auto kOneLayoutChange = 1min;
 constexpr int kAbsentPosition = -2;
-/// A guest who writes more than a scopist ever could means harm.
+/// Guests can't add more than the following: whoever writes more than a scopist ever could means
+/// harm.
 constexpr int kMostEntries = 20'000;
 constexpr std::size_t kLongestEntry = 4000;
 constexpr std::size_t kMostText = 4'000'000;
 constexpr int kMostParagraphs = 200'000;
-/// Of an entry that replaces text: that text, in place of strokes.
+/// In place of the strokes, when an entry is for text that is written: that text.
 constexpr char16_t kTextKey[] = u"textkey";
 
 std::u16string GetOwnVersion(const CEngDoc& document) {
@@ -53,7 +55,7 @@ bool IsEdit(std::u16string_view type) {
   return std::ranges::count(kEdits, type) > 0;
 }
 
-/// Whether the author of an edit that has been handled finds it done.
+/// Whether an edit that was just applied counts as done. If not, its author is told.
 bool IsDone(const CEngDoc& document, const SessionMessage& edit, bool fitted, bool has_changed) {
   const std::u16string& type = TextIn(edit, kType);
   const CParagraph* const named = document.GetParagraphById(NumberIn(edit, kParagraph));
@@ -62,7 +64,7 @@ bool IsDone(const CEngDoc& document, const SessionMessage& edit, bool fitted, bo
   return type.ends_with(u"steno") ? fitted : has_changed;
 }
 
-/// Nothing of the host's changes unseen.
+/// Shows the host what a guest has done: nothing of hers changes unseen.
 void TellOfGuest(const SharedSession& session, const SharedSession::User& guest,
                  const std::u16string& line) {
   const SessionService& service = session.service();
@@ -70,7 +72,7 @@ void TellOfGuest(const SharedSession& session, const SharedSession::User& guest,
                                    service.user().settings.display.user_color[guest.color_slot]);
 }
 
-/// Current names by master names.
+/// The speakers' current names by master names.
 using SpeakerNames = std::map<std::string, std::set<std::string>>;
 
 SpeakerNames ListNames(const std::vector<SpeakerEntry>& speakers) {
@@ -79,8 +81,8 @@ SpeakerNames ListNames(const std::vector<SpeakerEntry>& speakers) {
   return names;
 }
 
-/// "MR. SMITH is MR. JONES now", since that changes who has spoken, on every page or from one on,
-/// or whose name the next stroke for the speaker writes.
+/// Which names have changed, as "MR. SMITH is MR. JONES now". That changes who has spoken, on every
+/// page or from one on, or whose name the next stroke for the speaker writes.
 std::u16string DescribeNewNames(const TranscriptHeader& before, const TranscriptHeader& now) {
   constexpr std::size_t kEnough = 2000;
   std::u16string line;
@@ -100,7 +102,8 @@ std::u16string DescribeNewNames(const TranscriptHeader& before, const Transcript
     if (names.contains(speaker.current)) continue;
     std::string name = names.empty() ? "" : *names.begin();
     if (speaker.master.empty()) {
-      // Whom no stroke names is known by the place in the list, unless somebody has moved there.
+      // A speaker without a master name is known by the place in the list, unless another has moved
+      // there.
       if (i >= now.speakers.size()) continue;
       name = now.speakers[i].current;
       if (name.empty() || were[now.speakers[i].master].contains(name)) continue;
@@ -110,13 +113,14 @@ std::u16string DescribeNewNames(const TranscriptHeader& before, const Transcript
   return line;
 }
 
-/// What a table gains changes nothing on the pages.
+/// Whether any entry of a table is gone or another. One that was added changes nothing on the
+/// pages.
 template <class Entry>
 bool HaveChanged(const std::vector<Entry>& before, const std::vector<Entry>& now) {
   return now.size() < before.size() || !std::equal(before.begin(), before.end(), now.begin());
 }
 
-/// Which changes what is on which page.
+/// Whether the headers differ in something that decides what is on which page.
 bool HasOtherLayout(const TranscriptHeader& before, const TranscriptHeader& now) {
   return before.layout != now.layout || HaveChanged(before.formats, now.formats) ||
          HaveChanged(before.fonts, now.fonts);
@@ -135,14 +139,15 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
   document.SetInfoString(DocInfoKey::kVersion, GetOwnVersion(document));
   if (const int first = document.GetFirstParagraph().GetId(); first != 1) {
     if (document.GetParagraphById(1)) document.RenumberParagraph(1, document.TakeParagraphId());
-    document.RenumberParagraph(first, 1);  // as every list of paragraphs begins
+    document.RenumberParagraph(first, 1);  // with which every list of paragraphs begins
   }
 }
 
 SharedTranscript::~SharedTranscript() {
   document_.companions().Remove<UserPositions>();
   if (session_.IsHost()) return;
-  // A guest has kept no record of what changed, and the change log goes on from here.
+  // A guest's copy has kept no record of what changed in the session, and the change log goes on
+  // from here: every paragraph may have changed.
   document_.SetSession(nullptr);
   if (!document_.changes().header) return;
   for (const CParagraph* each = &document_.GetFirstParagraph(); each; each = each->Next()) {
@@ -181,7 +186,8 @@ void SharedTranscript::Pump(Time now) {
   sender_.SendCursorPosition(again);
 }
 
-/// A guest keeps no change log, and what the host lacks would go with a crash.
+/// Saves a guest's copy when the host hasn't answered for long: a guest keeps no change log, and a
+/// crash would take the edits that the host lacks.
 void SharedTranscript::SaveUndelivered(Time now) {
   if (now < next_save_ || !sender_.outbox().IsOverdue()) return;
   if (std::exchange(saved_revision_, document_.revision()) == document_.revision()) return;
@@ -199,7 +205,7 @@ void SharedTranscript::OnUsers(const SessionMessage& users) {
 // What the others say -----------------------------------------------------------------------------
 
 void SharedTranscript::HandleMessage(const SessionMessage& message) {
-  // What is ours goes out before anything moves under it.
+  // Our own changes are sent before somebody else's edit moves the text that they speak of.
   sender_.SendAll();
   const std::u16string& type = TextIn(message, kType);
   const std::u16string& user = TextIn(message, kUser);
@@ -212,7 +218,8 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
   if (type == u"curspos") {
     const int index = NumberIn(message, kPosition, kAbsentPosition);
     ApplyUserPosition(document_, user, NumberIn(message, kParagraph), index);
-    // Also when live text has carried it there already: its page and line are others.
+    // The cursor may be there already, since live text has carried it: its page and line are others
+    // now.
     session_.service().host().OnUsersChanged();
   } else if (type == u"dochdr") {
     ApplyHeader(message);
@@ -226,12 +233,13 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
 }
 
 void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
-  if (edits.empty() || !sender_.speaks()) return;  // the list that is coming has them
+  if (edits.empty() || !sender_.speaks()) return;  // the host's list, still to come, has them
   bool is_in_step = true;
   const auto apply = [&](const SessionMessage& edit) {
     const std::uint64_t revision = document_.revision();
     const bool fitted = !IsTooMuch(edit) && ApplyEdit(edit);
-    // The live paragraph is ahead of every guest; the next check finds what stays wrong.
+    // The live paragraph is ahead of every guest. What doesn't fit there needs no comparison at
+    // once; the next check finds what stays wrong.
     const CParagraph* const named = document_.GetParagraphById(NumberIn(edit, kParagraph));
     const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
     is_in_step &= fitted || is_live;
@@ -247,19 +255,20 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   if (!is_in_step) resynchronizer_.OnOutOfStep(user);
 }
 
-/// The host's memory isn't the guests' to fill, and her strokes wait while new text is laid out and
-/// saved.
+/// Whether the guests have added more text than a host can take: it fills her memory, and her
+/// strokes wait while it is laid out and saved.
 bool SharedTranscript::IsTooMuch(const SessionMessage& message) {
   if (!session_.IsHost()) return false;
   const std::size_t added = TextIn(message, kNewData).size();
-  // What live text should replace need not be there.
+  // In live text, for which the hash is 0, the text to be replaced need not be there.
   const std::size_t replaced = HashIn(message) == 0 ? 0 : TextIn(message, kOldData).size();
   text_taken_ += added - std::min(added, replaced) + TextIn(message, kSteno).size();
   return text_taken_ > kMostText ||
          (TextIn(message, kType) == u"split" && document_.GetParagraphCount() >= kMostParagraphs);
 }
 
-/// A speaker goes by a number, which two sides may have given to different people at one time.
+/// Whether the speaker that a paragraph gets is the same person here. Speakers go by numbers, and
+/// two sides may have given the same one to different people at one time.
 bool SharedTranscript::NamesTheSameSpeaker(const SessionMessage& message) const {
   const std::u16string& properties = TextIn(message, kProperties);
   const std::size_t label = properties.find(u"/l");
@@ -331,16 +340,16 @@ void SharedTranscript::ApplyParagraphNumber(const SessionMessage& message) {
   const int new_id = NumberIn(message, kNewParagraph);
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
   if (!document_.RenumberParagraph(old_id, new_id)) return resynchronizer_.OnOutOfStep(kOwner);
-  // Undo steps, and messages that are on their way, know it by the old one.
+  // Undo steps, and messages that are on their way, still name the paragraph by its old number.
   document_.AddIdAlias(old_id, new_id);
 }
 
 void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   const std::string xml = WStringToStdString(TextIn(message, kNewData));
   if (xml.empty()) return;
-  // A guest's own speakers stay until its text has given way, or has been kept.
+  // A guest's speakers stay as they are until its own text has given way to the host's or was kept.
   if (!sender_.speaks()) return;
-  // One that was made from an older header would take away the speakers that have come since.
+  // A header that was made from an older one would take away the speakers that have come since.
   const bool has_crossed = message.contains(kHash) && HashIn(message) != sender_.header_mark();
   if (session_.IsHost() && has_crossed) {
     if (!session_.IsTheHost(TextIn(message, kUser))) sender_.SendDocHeaderAgain();
@@ -374,7 +383,7 @@ void SharedTranscript::TellOfHeader(const std::u16string& user, const Transcript
     TellOfGuest(session_, guest, line);
   }
   if (!HasOtherLayout(before, document_.header())) return;
-  // Whoever looks for the right measure changes it many times.
+  // A guest who looks for the right measure changes it many times, and one line tells of them all.
   const Time now = Clock::Get().Steady();
   const auto [last_user, last_time] = std::exchange(last_layout_change_, {user, now});
   if (last_user == user && now - last_time < kOneLayoutChange) return;
@@ -413,14 +422,15 @@ bool SharedTranscript::ApplySessionEntry(const SessionMessage& message) {
   if (!has_key || !is_short || entry.text.empty() || !IsHarmlessEntryText(entry.text)) return false;
   const std::u16string& selector = TextIn(message, kOldData);
   CDixDoc* const dictionary = FindDictionary(selector);
-  // Without a translation, nobody has a dictionary for it.
+  // The host has no translation dictionary while no translation runs. Nobody is to blame for that.
   if (!dictionary) return selector == kTranslationDictionary;
   if (++entries_taken_ > kMostEntries) return false;
   StoreGuestsEntry(session_.GetUser(TextIn(message, kUser)), entry, *dictionary);
   return true;
 }
 
-/// What the host has defined herself gives way for this job only, until she agrees.
+/// Stores the entry. Where the host has defined the strokes herself, it holds for this job only,
+/// until she agrees.
 void SharedTranscript::StoreGuestsEntry(const SharedSession::User& guest, const DixEntry& entry,
                                         CDixDoc& dictionary) {
   SessionService& service = session_.service();
@@ -470,7 +480,7 @@ void SharedTranscript::SendAudio(const std::u16string& recipient, std::string_vi
   if (session_.service().connection().IsSendBacklogged()) {
     return session_.service().Report(u"too busy to send audio");
   }
-  // The recording lies where the guests can reach it themselves.
+  // With this folder, the recording lies where the guests can reach it themselves.
   if (document_.user().IsNamedFolderDefined("WAVREC")) return;
   session_.SendCommand(recipient.empty() ? kBroadcast : kSend, {{kType, u"playdata"},
                                                                 {kStream, BytesToText(bytes)},

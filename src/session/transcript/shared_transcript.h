@@ -16,8 +16,8 @@ namespace quorvex {
 class CDixDoc;
 struct DixEntry;
 
-/// A transcript's part in an open session: what the others say is done to it, as far as their role
-/// allows.
+/// A transcript in an open session. Sends what changes in it, and makes the changes of the others
+/// as far as their role allows.
 class SharedTranscript {
  public:
   using Time = std::chrono::steady_clock::time_point;
@@ -35,22 +35,22 @@ class SharedTranscript {
   void Pump(Time now);
   /// To be called when the connection, or the host, is back.
   void CompareSoon();
-  /// The last words; a guest learns of what the host will never get.
+  /// Sends what is left to send. Tells a guest when the host will never get some of its edits.
   void Close();
   void OnUsers(const SessionMessage& users);
   void HandleMessage(const SessionMessage& message);
-  /// Whether this guest can't stay, which the user has been told.
+  /// Whether this guest can't stay in the session. The user has been told why.
   bool MustLeave() const { return has_other_version_ || resynchronizer_.must_leave(); }
 
-  /// A guest's new entry for a dictionary of the host.
+  /// Sends a guest's new entry to the host, for the dictionary of hers that is named as above.
   void SendEntry(const DixEntry& entry, std::u16string_view dictionary);
-  /// A guest asks for a block of the recording, and again until it comes.
+  /// Asks the host for a block of the recording, and again until it comes.
   void SendPlay(int block);
-  /// To all guests without a recipient.
+  /// Sends a block of the recording, to all guests when no recipient is given.
   void SendAudio(const std::u16string& recipient, std::string_view bytes, int block);
 
  private:
-  /// Makes a change that another has made. False when it doesn't fit.
+  /// Makes a change that somebody else has made. False when it doesn't fit.
   bool ApplyEdit(const SessionMessage& message);
   void HandleStep(const std::vector<SessionMessage>& edits);
   bool IsTooMuch(const SessionMessage& message);
@@ -78,9 +78,9 @@ class SharedTranscript {
   Time next_cursor_;
   Time next_cursor_again_;
   int entries_taken_ = 0;
-  std::size_t text_taken_ = 0;                          ///< of guests
-  std::pair<std::u16string, Time> last_layout_change_;  ///< whose it was
-  std::map<int, Time> requested_blocks_;                ///< and when to ask for each next
+  std::size_t text_taken_ = 0;                          ///< characters that guests have added
+  std::pair<std::u16string, Time> last_layout_change_;  ///< by whom and when
+  std::map<int, Time> requested_blocks_;                ///< when to ask next, by block
 };
 
 }  // namespace quorvex

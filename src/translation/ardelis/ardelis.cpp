@@ -70,7 +70,8 @@ bool Ardelis::Consider(const PendingStrokes& pending, bool flush, DictionaryMatc
   if (replaced == 0) return !waits;
 
   match = {.text = MarkedAsGuess(analyzer.GetCandidate(0).text, user), .strokes = replaced};
-  // The statistics say how the reporter writes, not how well it was guessed.
+  // Strokes that no dictionary has count as untranslated even when the guess is good: the
+  // statistics say how the reporter writes.
   const auto covered = std::span(scores).first(std::min<std::size_t>(replaced, scores.size()));
   if (std::ranges::count(covered, UntranAnalyzer::kUntranslatedScore) > 0) {
     stage_.AdjustDocCounter(DocInfoKey::kUntranslated, 1);

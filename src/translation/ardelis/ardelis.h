@@ -10,7 +10,7 @@ namespace quorvex {
 
 class CTranInfo;
 
-/// An analyser with the program's speller, which settles conflicts as the translator does.
+/// An analyser with the program's speller. It settles conflicts as the translator does.
 UntranAnalyzer MakeUntranAnalyzer(const CUserSet& user, CDixDoc* main_dictionary);
 
 /// Replaces untranslates and doubtful translations by what was more likely meant.
@@ -25,7 +25,8 @@ class Ardelis final : public ArdelisStep {
   const DictionarySearch& search_;
 };
 
-/// What the settings make of some strokes with the main dictionary alone, in lines for the user.
+/// Tries the user's settings on some strokes, with the main dictionary alone. Returns the outcome
+/// in lines for the user.
 std::vector<std::string> ReportArdelisTest(const DixEntry& strokes, const CUserSet& user,
                                            CDixDoc* main_dictionary);
 

@@ -37,7 +37,8 @@ Found FindLongest(const DixEntry& query, const WindowDictionaries& dictionaries)
   return found;
 }
 
-/// What acts, and what holds a figure, is never taken for a part of some word.
+/// Whether the next strokes are surely meant as they are. Commands, and whatever holds a digit, are
+/// never taken for parts of a word that was written wrongly.
 bool IsBeyondDoubt(const DixEntry& query, const Found& found, const CUserSet& user) {
   const std::string& text = found.entry.text;
   const StenoKeys first = KeysAt(query.key, 0);
@@ -51,12 +52,14 @@ bool IsBeyondDoubt(const DixEntry& query, const Found& found, const CUserSet& us
          std::ranges::any_of(text, [](char c) { return IsDigitChar(c); });
 }
 
-/// An entry of several strokes is seldom written by chance.
+/// How sure it is that an entry was meant. The more strokes it has, the less it is written by
+/// chance.
 int ScoreEntry(const Found& found, const TranslationSettings& settings, std::int64_t now) {
   constexpr int kNeverReplaced = 65536;
   constexpr int kPercent = 100;
   if (settings.ardelis_only_untranslates) return kNeverReplaced;
-  // From 4902 % for the fewest replacements down to 1 % for the most.
+  // How much the certainty counts: from 4902 % for the fewest replacements down to 1 % for the
+  // most.
   const int trust =
       kPercent * kPercent / (std::clamp(settings.ardelis_weight, 1, kPercent) + 1) - 98;
   const int certainty = CertaintyScore(found.entry.use_count, now, found.entry.created);

@@ -14,10 +14,10 @@ class CUserSet;
 
 /// How sure the dictionaries are of the next few strokes.
 struct WindowScore {
-  /// From here on a translation needs no second look.
+  /// Above this score, a translation needs no second look.
   static constexpr int kSure = 150;
 
-  /// What an entry, or a stroke without one, reads as.
+  /// A part of the strokes: those of one entry, or a single stroke that has none.
   struct Segment {
     std::string text;  ///< empty: an untranslate
     int strokes = 1;
@@ -31,7 +31,7 @@ struct WindowScore {
 
   int GetWorst() const;
   std::vector<int> GetStrokeScores() const;
-  /// Whether nothing is to be replaced or waited for.
+  /// Whether the translation stays as it is, with nothing to be replaced or waited for.
   bool Stands() const;
 };
 
@@ -40,7 +40,8 @@ struct WindowDictionaries {
   CEngDoc* job = nullptr;
 };
 
-/// With `more_may_come` the scoring ends where a longer entry may be under way.
+/// Scores the strokes from the first on. With `more_may_come` this ends where a longer entry may be
+/// under way.
 WindowScore ScoreWindow(const DixEntry& strokes, const WindowDictionaries& dictionaries,
                         const CUserSet& user, bool more_may_come);
 

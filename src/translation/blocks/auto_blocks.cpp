@@ -30,7 +30,8 @@ std::int64_t GetWriteTime(const std::filesystem::path& file) {
   return std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count();
 }
 
-/// Whether the translator ties two words depends on more than the words.
+/// The paragraph's text with plain blanks: whether the translator ties two words depends on more
+/// than the words, and must make no difference here.
 std::string ReadBeginning(const CParagraph& paragraph) {
   std::u16string text = paragraph.GetPlainText();
   std::ranges::replace(text, kLockSpace, u' ');

@@ -16,14 +16,14 @@ class AutoBlocks {
   /// Reads the files that have changed since the last translation.
   void LoadAutoBlocks(CUserSet& user, bool show_progress);
 
-  /// Offers those that begin like the paragraph. Returns a numbered line for each.
+  /// Offers the passages that begin like the paragraph. Returns a numbered line for each.
   std::string FindAutoBlocks(const CParagraph& paragraph);
 
-  /// The name of the one that is offered under this number.
+  /// The name of the passage that is offered under this number.
   std::optional<std::string> GetOffered(int number) const;
 
  private:
-  const CUserSet* user_ = nullptr;  ///< keeps the beginnings; none without the folder
+  const CUserSet* user_ = nullptr;  ///< holds the passages' beginnings; null without the folder
   std::vector<std::string> offered_;
 };
 

@@ -7,9 +7,8 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// The transcript of a file, as it is in its window if it has one; none when it can't be read.
-/// Opening it the usual way might ask the user something, which can't be done in the middle of a
-/// pass.
+/// Reads a transcript without asking the user anything, since that can't be done in the middle of a
+/// pass. If the file is open in a window, this is the transcript there. Null when it can't be read.
 std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path);
 
 }  // namespace quorvex

@@ -19,21 +19,23 @@ namespace quorvex {
 namespace {
 
 constexpr int kFewestStrokes = 3;
-/// A word that takes so many gets its brief the first time.
+/// A word that takes so many strokes gets its brief the first time it is written.
 constexpr int kStrokesOfHardWord = 5;
-/// What a phrase is taken to cost that nobody has written.
+/// So many strokes a phrase is taken to cost when the reporter asks for its brief without writing
+/// it.
 constexpr int kStrokesOfRequest = 2;
 
 std::string MarkedAsUntranslate(const std::string& text) { return "{U:" + text + "}"; }
 
-/// The user has given the stroke a meaning of its own, which no entry changes.
+/// Whether the user has given the stroke a meaning of its own, which no entry changes.
 bool IsSpecialStroke(const std::string& stroke, const TranslationSettings& settings) {
   return stroke == settings.delete_stroke || stroke == settings.automark_stroke ||
          stroke == settings.partition_stroke ||
          GetModeBehind(stroke, StrokeMode::kNormal, settings) != StrokeMode::kNormal;
 }
 
-/// Without the capital of a sentence's start.
+/// The phrase without the capital that it only has at the start of a sentence. `first_word` is the
+/// length of its first word.
 std::string InOwnCase(std::string phrase, std::size_t first_word) {
   const std::string word = phrase.substr(0, first_word);
   const std::string rest = phrase.substr(1);
@@ -55,7 +57,7 @@ void AddEntriesWithText(CDixDoc& dictionary, const std::string& text,
   }
 }
 
-/// The shortest, and of those the one that the reporter uses most.
+/// The entry with the fewest strokes; of several such, the one that the reporter uses most.
 const DixEntry& ChooseBest(const std::vector<DixEntry>& entries) {
   return *std::ranges::min_element(entries, {}, [](const DixEntry& entry) {
     return std::pair(entry.key.size(), -std::max(entry.use_count, 0));
@@ -70,7 +72,8 @@ bool Defines(CDixDoc* dictionary, DixEntry outline) {
 
 AutoBriefs::AutoBriefs(CTranThread& session, const DictionarySearch& search)
     : session_(session), search_(search), scan_(session.document().user()) {
-  // Opening a file and sorting a large dictionary would hold up the first word.
+  // Open the dictionary of briefs and sort the main one by text now: that would hold up the first
+  // word.
   dictionary();
   if (CDixDoc* const main = search_.main()) main->GetTextIndex().GetCount();
 }
@@ -92,7 +95,7 @@ void AutoBriefs::CheckAutoBrief() {
 }
 
 bool AutoBriefs::MakeAutoBrief(WrittenPhrase phrase, bool quietly) {
-  // Nothing is shorter than one stroke.
+  // No brief is shorter than one stroke.
   if (phrase.text.empty() || phrase.strokes <= 1) return false;
   phrase.text = InOwnCase(phrase.text, phrase.text.find_first_of(" {"));
   if (RecallBrief(phrase, quietly)) return true;
@@ -129,7 +132,7 @@ void AutoBriefs::OfferPreparedBrief(const WrittenPhrase& phrase, bool quietly) {
     if (entries.empty()) return;
     entries.front().SetComment("QZ AB");
   }
-  // Whoever prepared the outline meant it as it stands.
+  // Whoever prepared the outline meant it as it stands: nothing of the theory is added to it.
   theory_ = {};
   OfferBrief(entries.front(), quietly ? BriefList::kAccepted : BriefList::kPending);
 }
@@ -229,19 +232,19 @@ bool AutoBriefs::IsFree(const DixEntry& outline) const {
       SearchDictionaries(document, probe, 0)) {
     return false;
   }
-  // Strokes may also write something by an ending inside them: "WED".
+  // Strokes without an entry may still write something, by an ending inside them: "WED".
   const DictionaryMatch written = search_.FindWithoutWaiting(outline.key, outline.GetLayout());
   if (!written.text.empty() && written.strokes == static_cast<int>(StrokeCount(outline.key))) {
     return false;
   }
   probe.key.resize(kKeyBytes);
-  // Digits are a number without any entry: "1-6".
+  // Digits write a number without any entry: "1-6".
   if (WriteUntranslated(probe, document, nullptr).type == kPlainText) return false;
   // A macro runs as soon as its stroke is written.
   return !(main && main->Lookup(probe) && IsMacroCommand(probe.text));
 }
 
-// The reporter's word -----------------------------------------------------------------------------
+// What the reporter decides -----------------------------------------------------------------------
 
 void AutoBriefs::RunCommand(TranCode command) {
   switch (command) {

@@ -23,12 +23,12 @@ class AutoBriefs : public std::enable_shared_from_this<AutoBriefs> {
   AutoBriefs(CTranThread& session, const DictionarySearch& search);
 
   const BriefLists& lists() const { return lists_; }
-  /// Where the offered briefs are; none when the transcript has no such dictionary.
+  /// The dictionary that the offered briefs are in; null when the transcript has none.
   CDixDoc* dictionary() const;
 
-  /// After every unit that was written.
+  /// To be called after every translation that was written.
   void CheckAutoBrief();
-  /// What a stroke asks for. Questions wait until the pass is over.
+  /// Does what a stroke for briefs asks for. Questions wait until the pass is over.
   void RunCommand(TranCode command);
 
   enum class Mode {
@@ -36,22 +36,23 @@ class AutoBriefs : public std::enable_shared_from_this<AutoBriefs> {
     kRequest = 1,  ///< the reporter has asked for one; asking again rejects it and gives another
     kNext = 3,     ///< in the place of one that was turned down
   };
-  /// Builds an outline that no dictionary has. False when there is none.
+  /// Offers an outline for the text, one that writes nothing else yet. False when there is none.
   bool AcceptBriefSuggestion(std::string text, Mode mode);
 
   /// Rejects an accepted or pending brief for the rest of the session. Returns its text; empty when
   /// none has these strokes.
   std::string TakePendingBrief(std::string_view key);
-  /// The same for the newest pending one.
+  /// Rejects the newest pending brief and returns its text.
   std::string UndoLastBrief();
-  /// The user has deleted its entry.
+  /// Takes a brief from the pending ones when the user has deleted its entry.
   void Withdraw(std::string_view key) { lists_.TakeByKey(BriefList::kPending, key); }
-  /// It belongs to the job from now on.
+  /// Accepts a pending brief, which belongs to the job from now on.
   void AcceptPendingBriefBySteno(std::string_view key);
   void AcceptLastPendingBrief();
 
  private:
-  /// `quietly`: the reporter has asked. True when a brief is listed.
+  /// Finds or makes a brief for the phrase. `quietly` says that the reporter has asked for one.
+  /// True when a brief is listed.
   bool MakeAutoBrief(WrittenPhrase phrase, bool quietly);
   bool RecallBrief(const WrittenPhrase& phrase, bool quietly);
   void OfferPreparedBrief(const WrittenPhrase& phrase, bool quietly);

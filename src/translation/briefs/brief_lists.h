@@ -20,7 +20,8 @@ enum class BriefList {
 /// The briefs that the reporter is shown, the newest last.
 class BriefLists {
  public:
-  /// In the place of one with the same strokes. A list that is over its limit loses its oldest.
+  /// Adds a brief, in the place of one with the same strokes. A list that is over its limit loses
+  /// its oldest.
   void AddToBriefList(const DixEntry& entry, BriefList list, const TranslationSettings& settings);
 
   std::optional<DixEntry> TakeByKey(BriefList list, std::string_view key);
@@ -29,12 +30,12 @@ class BriefLists {
   const std::vector<DixEntry>& operator[](BriefList list) const {
     return lists_[static_cast<std::size_t>(list)];
   }
-  /// Another number after every change.
+  /// A number that is another one after every change.
   int revision() const { return revision_; }
 
   struct Shown {
     std::string text;  ///< a line for each; "{1}" begins those of reminders, "{2}" accepted ones
-    std::vector<std::string> keys;  ///< of the lines
+    std::vector<std::string> keys;  ///< the strokes, line by line
   };
   Shown Format(bool phonetic) const;
 

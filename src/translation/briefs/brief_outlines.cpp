@@ -97,7 +97,7 @@ std::string BriefLetters(std::string phrase, bool allows_numbers) {
   }
   ReplaceAll(phrase, "  ", " ");
   std::erase_if(phrase, [](char c) { return c == '.' || c == '?'; });
-  // A broken-off word is not said again.
+  // A word that was broken off is not said again.
   if (phrase.ends_with('-') || phrase.find("--") != std::string::npos) return {};
   return TrimBlanks(phrase);
 }

@@ -19,7 +19,7 @@ constexpr int kLongestPhrase = 8;
 /// Existing briefs are recalled for phrases that are so many words longer than new ones may be.
 constexpr int kMoreWordsLookedUp = 4;
 
-/// Moves back over characters that pass the test, and gives them.
+/// Moves back over characters that pass the test, and returns them.
 template <typename Test>
 std::string TakeBackward(CDocHandle& at, Test test) {
   const CodedText& text = at.GetParagraph().text();
@@ -33,7 +33,8 @@ std::string TakeBackward(CDocHandle& at, Test test) {
   return taken;
 }
 
-/// Behind the last word that another follows; false when there is none.
+/// Moves behind the last word that another one follows: it can't change any more. False when there
+/// is none.
 bool MoveBehindCompleteWord(CDocHandle& at) {
   std::string separator;
   at.MoveToParagraphEnd();
@@ -47,13 +48,14 @@ bool MoveBehindCompleteWord(CDocHandle& at) {
   return !at.IsAtParagraphTextStart();
 }
 
-/// Raw steno and undecided conflicts are no words.
+/// Whether the word is finished: raw steno and undecided conflicts are no words yet.
 bool IsSettled(const CDocHandle& word) {
   const int type = word.GetTextType();
   return type != kUntranslated && type != kConflict;
 }
 
-/// Names and things get long outlines; what the user's grammar data knows as something else hasn't.
+/// Whether the word data knows this as something other than a name or a noun. Such words have short
+/// outlines anyway and get no new brief.
 bool IsSmallWord(const std::string& word) {
   const int word_class = LookupWordClass(word);
   const bool is_noun =
@@ -61,7 +63,7 @@ bool IsSmallWord(const std::string& word) {
   return word_class != kUnknownClass && !is_noun && word.find('-') == std::string::npos;
 }
 
-/// "S-m-i-t-h"
+/// Whether a word was spelled out: "S-m-i-t-h".
 bool IsSpelledOut(std::string_view word) {
   for (std::size_t i = 1; i + 4 < word.size(); ++i) {
     if (word[i] == '-' && word[i + 2] == '-' && word[i + 4] == '-') return true;
@@ -109,7 +111,7 @@ std::vector<WrittenPhrase> BriefScan::CheckAutoBrief(const CDocHandle& end) {
     const bool is_small = IsNonCapWord(word);
     known = known || words > GetMostWords() || (!is_small && !IsBriefable(word));
     if (separator == ", " || separator.find("  ") != std::string::npos) {
-      // Only a date goes on behind a comma.
+      // A phrase doesn't go on behind a comma, unless it is a date.
       known = !(user_.settings.translation.briefs_with_numbers && HasDigit(phrase));
     }
     phrase = word + (separator == "\x10" ? "{~}" : separator) + phrase;
@@ -119,7 +121,8 @@ std::vector<WrittenPhrase> BriefScan::CheckAutoBrief(const CDocHandle& end) {
   return phrases;
 }
 
-/// Words that are read again after a delete stroke were not said again.
+/// Whether this word wasn't looked at before. Words that are read again after a delete stroke were
+/// not said again.
 bool BriefScan::IsNew(const CDocHandle& word_end) {
   const bool was_passed =
       word_end.GetNextParagraphId() == scanned_paragraph_ && scanned_paragraph_ != 0;

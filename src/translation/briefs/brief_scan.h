@@ -10,7 +10,7 @@ namespace quorvex {
 
 class CUserSet;
 
-/// Words that the reporter has just written, and what they cost him.
+/// Words that the reporter has just written, and how many strokes they took.
 struct WrittenPhrase {
   std::string text;
   int strokes = 0;
@@ -19,8 +19,8 @@ struct WrittenPhrase {
   bool operator==(const WrittenPhrase&) const = default;
 };
 
-/// The word that ends before the position, which moves to its start. `separator` gets what stood
-/// between them. Empty at a paragraph's start and for what is no word.
+/// Reads the word that ends before the position, which moves to its start. `separator` gets what
+/// stood between the two. Returns nothing at a paragraph's start and for what is no word.
 std::string ReadWordBefore(CDocHandle& at, std::string& separator);
 
 /// Reads the live text for phrases that may deserve a brief.
@@ -28,14 +28,14 @@ class BriefScan {
  public:
   explicit BriefScan(const CUserSet& user);
 
-  /// The last word that can't change any more, and ever longer phrases that end in it. Each place
-  /// gives them once.
+  /// Returns the last word that can't change any more, and ever longer phrases that end in it. Each
+  /// word is returned once.
   std::vector<WrittenPhrase> CheckAutoBrief(const CDocHandle& end);
 
-  /// Whether every word of it may take part in a brief.
+  /// Whether every word of the phrase may take part in a brief.
   bool IsBriefable(std::string_view phrase) const;
 
-  /// The user's setting within sound limits.
+  /// So many words a phrase with a new brief may have: the user's setting within sound limits.
   int GetMostWords() const;
 
  private:
@@ -44,7 +44,7 @@ class BriefScan {
   bool IsNew(const CDocHandle& word_end);
 
   const CUserSet& user_;
-  std::unordered_set<std::string> ineligible_;  ///< in capitals
+  std::unordered_set<std::string> ineligible_;  ///< words that get no brief, in capitals
   int scanned_paragraph_ = 0;
   int scanned_index_ = 0;
 };

@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-// The three letters behind "/?" in the rules of the metadictionary.
+// Rules of the metadictionary say what a unit is by three letters, as in "/?PGH".
 
 /// What a unit with these letters does; letters without a meaning leave it text.
 TranCode CodeOfMnemonic(std::string_view mnemonic);

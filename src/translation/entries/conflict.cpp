@@ -16,7 +16,8 @@ namespace quorvex {
 namespace {
 
 constexpr int kMostChoices = 8;
-/// In place of what the dictionary knows, when it knows nothing.
+/// Stands for the dictionary's data about a conflict when there are none, but one choice must be
+/// taken.
 constexpr std::string_view kNoData = "xxx";
 
 bool EndsInWord(std::string_view text, std::string_view word) {
@@ -24,7 +25,8 @@ bool EndsInWord(std::string_view text, std::string_view word) {
          (text.size() == word.size() || !IsWordChar(text[text.size() - word.size() - 1]));
 }
 
-/// "a" and "an" (but not "Anna" and "Ivan"), French "au" and "aux", "le" and "l'".
+/// Whether the choices are the forms of an article: "a" and "an" (but not "Anna" and "Ivan"),
+/// French "au" and "aux", "le" and "l'".
 bool IsArticle(std::string_view text) {
   const auto last = text.rfind('\\');
   if (last == std::string_view::npos) return false;
@@ -36,7 +38,7 @@ bool IsArticle(std::string_view text) {
          (before.ends_with("\\au") && text.ends_with("\\aux"));
 }
 
-/// Of "{^ing}" the "^ing".
+/// The inside of a command: "^ing" of "{^ing}".
 std::string InsideBraces(std::string_view text) {
   const auto open = text.find('{');
   if (open == std::string_view::npos) return std::string(text);
@@ -54,7 +56,7 @@ std::string JoinPrefix(std::string prefix, std::string_view word) {
   return prefix + std::string(word.substr(cut));
 }
 
-/// "recre" is no word, but the start of "recreation".
+/// Whether a common ending makes a word of this: "recre" is none, but the start of "recreation".
 bool IsStartOfWord(const std::string& text) {
   static constexpr std::array<std::string_view, 8> kEndings = {"^en", "^ation", "^ator", "^age",
                                                                "^er", "^led",   "^ite",  "^able"};
@@ -76,7 +78,7 @@ class Resolution {
     for (int choice = 1; choice <= count_; ++choice) allowed_ += Digit(choice);
   }
 
-  /// The choice, from 1; 0 when nothing decides.
+  /// Returns the number of the choice, from 1; 0 when nothing decides.
   int Choose() {
     const bool affixes = left_class_ == kPrefixClass || right_class_ == kSuffixClass ||
                          conflict_.text.find('^') != std::string::npos;
@@ -92,7 +94,7 @@ class Resolution {
     return choice;
   }
 
-  /// The dictionary says that this conflict is the user's to decide.
+  /// Whether the dictionary says that this conflict is the user's to decide.
   bool forbids_choice() const { return forbids_choice_; }
 
  private:

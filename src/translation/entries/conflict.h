@@ -6,12 +6,12 @@
 
 namespace quorvex {
 
-/// An entry that offers several texts, each behind a "\", becomes one unit. It waits for the next
-/// word when that can decide it; otherwise it is written with all its choices.
+/// Makes one unit of an entry that offers several texts, each behind a "\". The unit waits for the
+/// next word when that can decide it; otherwise it is written with all its choices.
 void SetConflict(CTranEntry& unit, std::string text, std::string conflict_data, bool pick_anyway);
 
-/// Chooses between "a" and "an" and the like by the first letter of the next word. Other units
-/// (marks, paragraphs) leave the first choice.
+/// Chooses between "a" and "an" and the like by how the next word begins. Other units (marks,
+/// paragraphs) leave the first choice.
 void ResolveArticle(CTranEntry& conflict, const CTranEntry& next);
 
 /// Chooses by the words on both sides: whether affixes give known words, by what the dictionary has

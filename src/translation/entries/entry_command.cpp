@@ -30,8 +30,8 @@ constexpr std::string_view kSpecial = "_/~{}[]%\\";
 
 bool IsSpecial(char c) { return kSpecial.find(c) != std::string_view::npos; }
 
-/// "_" takes the next character as it is. In names of files, which users pick from a list, it only
-/// does so where that character would have another meaning.
+/// Resolves the escapes: behind a "_", a character stands for itself. In names of files, which
+/// users pick from a list, that only holds for characters that would have another meaning.
 std::string Unescape(std::string_view text, bool is_file = false) {
   std::string result;
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -46,7 +46,7 @@ std::string Unescape(std::string_view text, bool is_file = false) {
   return result;
 }
 
-/// The next part of a command, without the "/" before it. The rest stays.
+/// Takes the next part off the command, and returns it without the "/" before it.
 std::string TakePart(std::string_view& command) {
   std::size_t end = 1;
   while (end < command.size() && command[end] != '/') end += command[end] == '_' ? 2 : 1;
@@ -60,7 +60,7 @@ std::string TakePart(std::string_view& command) {
   return part;
 }
 
-/// What the units before a command say about it: the last of them counts.
+/// The unit before the command: the last one that waits, or else the last one that was written.
 const CTranEntry& LastUnit(const TranState& state) {
   const CTranEntry* const waiting = state.LastWaiting();
   return waiting != nullptr ? *waiting : state.previous;
@@ -360,7 +360,8 @@ class CommandReading {
     }
   }
 
-  /// The time of the stroke on the day of the transcript; in a live session it is now.
+  /// Fills a form with the time of the stroke on the day of the transcript; in a live session, with
+  /// the present time.
   std::string TimeText(std::string form) const {
     std::time_t time = GetUnixTime();
     std::tm local = LocalTime(time);
@@ -425,7 +426,8 @@ class CommandReading {
     return reader_.at && IsWithoutText(reader_.at->GetParagraph().text());
   }
 
-  /// The last unit's text. Behind one that wrote nothing the transcript tells what stands there.
+  /// The text before the command: that of the last unit, or, when that wrote nothing, the last
+  /// character in the transcript.
   std::string TextBefore() const {
     const bool looks_back =
         state_.previous.text.empty() && reader_.at && !reader_.at->IsAtParagraphTextStart();
@@ -433,7 +435,7 @@ class CommandReading {
     return WStringToStdString(std::u16string(1, reader_.at->GetPreviousChar()));
   }
 
-  /// Not where a sentence, a quotation or a bracket begins.
+  /// Whether words stand before the command: not where a sentence, a quotation or a bracket begins.
   bool FollowsWords(std::string_view before) const {
     const CTranEntry& previous = state_.previous;
     const bool has_opened = previous.separator.empty() && !before.empty() &&
@@ -449,7 +451,7 @@ class CommandReading {
   bool expects_plural_ = false;
 };
 
-/// Digits, or digits with the ending of an ordinal number.
+/// Tells digits, and digits with the ending of an ordinal number, from other text.
 TranCode CodeOfText(std::string_view text, const NumberSettings& numbers) {
   if (text.empty() || !IsDigitChar(text.front())) return TranCode::kText;
   const auto digits = static_cast<std::size_t>(

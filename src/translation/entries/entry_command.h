@@ -11,8 +11,8 @@ namespace quorvex {
 
 class TranslationAids;
 
-/// What a piece of an entry is read with: commands look at the units before them and set what later
-/// ones go by.
+/// Turns pieces of an entry into units. Commands look at the units before them, and set in `state`
+/// what later ones go by.
 struct EntryReader {
   TranState& state;
   const CEngDoc& document;
@@ -21,15 +21,16 @@ struct EntryReader {
   TranslationAids* aids = nullptr;
 
   /// Reads the inside of a command: parts behind "/", as the metadictionary has them, or plain text
-  /// with "^" where it joins its neighbours. Time and kind of text come from the unit given.
+  /// with "^" where it joins its neighbours. The unit takes time and kind of text over from `from`.
   CTranEntry ReadCommand(std::string_view command, const CTranEntry& from = {}) const;
   CTranEntry ReadText(std::string_view text, const CTranEntry& from = {}) const;
 };
 
-/// The name of a file as a command takes it, whatever letters it has.
+/// The name of a file for use in a command, where some characters have a meaning of their own.
 std::string NameInCommand(std::string_view name);
 
-/// A command by itself, as the editor reads how a typed mark is to be spaced.
+/// Reads a single command outside of a translation: by it, the editor knows how a typed mark is
+/// spaced.
 CTranEntry ReadEntryCommand(std::string_view command, const CEngDoc& document);
 
 }  // namespace quorvex

@@ -13,12 +13,13 @@ namespace quorvex {
 
 namespace {
 
-/// So often what a line says is replaced by what others say of that. One that leads back to itself
-/// would never end otherwise.
+/// A line of the metadictionary may lead to another line, at most so often in a row: one that leads
+/// back to itself would never end otherwise.
 constexpr int kMostSubstitutions = 50;
 
-/// Whether words of a phrase belong together as they are: "Exhibit 5", "1st Avenue". Beside number
-/// words and money digits are a number like any other: "5 million", "20 dollars".
+/// Whether two words of a phrase stay one unit, since a number goes with a name: "Exhibit 5", "1st
+/// Avenue". Beside number words and money, digits are a number like any other: "5 million", "20
+/// dollars".
 bool IsNumbered(std::string_view word, std::string_view next) {
   if (HasDigit(word) == HasDigit(next)) return false;
   const std::string_view other = HasDigit(word) ? next : word;
@@ -39,8 +40,8 @@ void SplitWords(std::string& text, const CUserSet& user) {
 }
 
 /// Dictionaries from elsewhere write a mark and, apart from it, the side on which it joins: "({^}".
-/// Rules know the two as one command: "{(^}". Where they have marks inside of numbers, as in "9:30"
-/// and "6,200", these joined on both sides and end nothing.
+/// The rules know the two as one command: "{(^}". The marks inside of numbers, as in "9:30" and
+/// "6,200", join on both sides there and end nothing: "{:}{^}" becomes "{^:^}".
 void FoldEnclosingMarks(std::string& text) {
   if (text.find("{^}") == std::string::npos) return;
   if (text == "{:}{^}") text = "{^:^}";
@@ -62,8 +63,8 @@ void FoldEnclosingMarks(std::string& text) {
   }
 }
 
-/// A stroke that ends a question and begins its answer. The answer brings the mark, which comes by
-/// itself then: behind colloquy too, and where no other mark stands.
+/// Some strokes end a question and begin its answer: "{?}{A}". The mark becomes part of the
+/// answer's command, which writes it behind colloquy too, and where no other mark stands.
 void FoldQuestionMark(std::string& text, const CUserSet& user) {
   constexpr std::string_view kAnswer = "{?}{A}";
   const bool is_conflict = text.find('\\') != std::string::npos;  // shown as it is
@@ -74,7 +75,7 @@ void FoldQuestionMark(std::string& text, const CUserSet& user) {
   }
 }
 
-/// The first "%" that isn't meant as one.
+/// The place of the first "%" that no "_" makes a plain character.
 std::size_t FindPlaceholder(std::string_view value) {
   for (std::size_t i = 0; i < value.size(); ++i) {
     if (value[i] == '_') {
@@ -93,8 +94,8 @@ bool IsInsideCommand(std::string_view value, std::size_t place) {
   return close == std::string_view::npos || close < open;
 }
 
-/// In a command a "/" begins the next part, and text in brackets at the start of a part would be a
-/// condition: the name of "{S:[MALE VOICE]}" is none.
+/// Escapes text that is put into a command. There, a "/" would begin the next part, and brackets at
+/// the start of a part would be a condition: the name in "{S:[MALE VOICE]}" is none.
 std::string AsPlainText(std::string_view text) {
   std::string result;
   if (text.starts_with('[') && text.find(']') != std::string_view::npos) result = '_';
@@ -129,7 +130,7 @@ std::optional<EntryPiece> EntryPieces::Next() {
   return {};
 }
 
-/// Up to the next brace. Nothing when no text stood before it.
+/// Reads up to the next brace. Returns nothing when no text stood before it.
 std::optional<EntryPiece> EntryPieces::Cut() {
   const std::size_t start = place_;
   EntryPiece piece;
@@ -177,7 +178,7 @@ bool EntryPieces::Substitute(const EntryPiece& piece, std::size_t start) {
     if (IsInsideCommand(value, placeholder)) matched = AsPlainText(matched);
     value.replace(placeholder, 1, matched);
   }
-  // What was read ends at a brace; one that opens the next command is still to be read.
+  // The piece ended at a brace. One that opens the next command is still to be read.
   std::size_t end = place_;
   if (!piece.is_command && in_braces_) --end;
   text_.replace(start, end - start, value);

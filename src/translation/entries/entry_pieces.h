@@ -14,8 +14,8 @@ struct EntryPiece {
   bool is_conflict = false;  ///< the whole rest of the entry: texts to choose from
 };
 
-/// Cuts the text of a dictionary entry into its pieces, in the words of the user's metadictionary:
-/// what a line of it matches is replaced by what the line says, which may hold further pieces.
+/// Cuts the text of a dictionary entry into pieces. Where a line of the user's metadictionary
+/// matches a piece, the line's text takes its place and may hold further pieces:
 ///
 ///   "where were you{?}" gives "where", "were", "you", then "/</"?/>  /|>/?TPC" as a command.
 class EntryPieces {
@@ -23,7 +23,7 @@ class EntryPieces {
   EntryPieces(std::string text, const CUserSet& user);
 
   std::optional<EntryPiece> Next();
-  /// Whether nothing but the end follows.
+  /// Whether the whole text has been read.
   bool IsAtEnd() const { return place_ >= text_.size(); }
 
  private:
@@ -34,8 +34,8 @@ class EntryPieces {
   std::string text_;
   std::size_t place_ = 0;
   bool in_braces_ = false;
-  int substitutions_ = 0;            ///< one inside the other
-  std::size_t substituted_end_ = 0;  ///< where what they gave ends
+  int substitutions_ = 0;            ///< so many lines have led to the next one
+  std::size_t substituted_end_ = 0;  ///< where the text that they put in ends
 };
 
 }  // namespace quorvex

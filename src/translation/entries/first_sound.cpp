@@ -45,14 +45,15 @@ bool IsReadAsLetters(std::string_view text) {
   return ends && !IsAcronym(text.substr(0, letters));
 }
 
-/// "8", "80,000", "11th", "18-year-old", "1812", but "110"
+/// Whether a number is said with an "e" first: "8", "80,000", "11th", "18-year-old", "1812", but
+/// not "110".
 bool IsSaidWithE(std::string_view number) {
   const bool begins_in_teens = number.starts_with("11") || number.starts_with("18");
   return number.starts_with('8') || (begins_in_teens && CountFirst(number, IsDigitChar) != 3);
 }
 
-/// Whether an English word is said with a vowel first: "an hour", "a union", "an 8-year-old",
-/// "an FBI agent".
+/// Whether an English word is said with a vowel first: "an hour", "an 8-year-old", "an FBI agent",
+/// but "a union".
 bool BeginsWithVowelSound(std::string_view text) {
   static constexpr std::array<std::string_view, 5> kSilentH = {"hour", "honest", "honor", "honour",
                                                                "heir"};

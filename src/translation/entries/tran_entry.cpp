@@ -12,7 +12,7 @@ namespace quorvex {
 
 namespace {
 
-/// The class that goes with a command; 0 where the text decides.
+/// The word class that goes with a unit's code; 0 where the text decides.
 int ClassOfCode(const CTranEntry& unit) {
   switch (unit.code) {
     case TranCode::kTitle:

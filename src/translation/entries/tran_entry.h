@@ -33,7 +33,7 @@ enum class TranCode : int {
   kPrefix = 16,           // PRE
   kSuffix = 17,           // SUF
   kConflict = 18,         // texts to choose from
-  kArticleConflict = 19,  // decided by the first letter of the next word: "a", "an"
+  kArticleConflict = 19,  // decided by how the next word begins: "a", "an"
 
   kParagraph = 20,         // PGH
   kDefaultParagraph = 21,  // PGD
@@ -77,7 +77,7 @@ enum class TranCode : int {
   kClearCaptions = 55,  // CCB
   kCaptionRows = 56,    // CCP
   kCaptionCredit = 57,  // CCC
-  kFlushCaptions = 58,  // CCF; also what carries out nothing
+  kFlushCaptions = 58,  // CCF; also for units that do nothing
   kUndoBrief = 59,      // ABD
   kNextBrief = 60,      // ABN
   kAcceptBrief = 61,    // ABA
@@ -96,7 +96,7 @@ bool HasDigit(std::string_view text);
 
 /// Why a unit may have to wait for the next one before it can be written.
 enum class UnitKind : int {
-  kPlain = 0,  ///< it needn't
+  kPlain = 0,  ///< it doesn't wait
   kPrefix = 1,
   kNumber = 2,
   kConflict = 3,
@@ -113,15 +113,15 @@ struct CTranEntry {
   UnitKind kind = UnitKind::kPlain;
   std::string text;
   std::string alt_text;         ///< what a toggling entry writes every second time
-  std::string lead_text;        ///< comes before it in place of the separator due there
+  std::string lead_text;        ///< written before it, in place of the separator due there
   std::string separator = " ";  ///< due before whatever follows
   std::string conflict_data;    ///< what the dictionary knows about the choices of a conflict
 
   ParagraphTime time;
-  int strokes = 0;  ///< that it stands for
+  int strokes = 0;  ///< so many strokes it stands for
   int text_type = kPlainText;
   bool takes_hidden_place = false;        ///< it is redacted, whatever strokes say
-  bool is_counted = true;                 ///< untranslated text in the transcript's statistics
+  bool is_counted = true;                 ///< counts in the statistics if it is untranslated
   int word_class = 0;                     ///< 0: not looked up yet
   int paragraph_format = kDefaultFormat;  ///< of a paragraph command
   int number_format = kNoNumberFormat;    ///< a CNumStr::Form
@@ -138,7 +138,7 @@ struct CTranEntry {
   bool lowercase_next = false;
   bool capitalize_previous = false;
   bool lowercase_previous = false;
-  bool takes_comma_away = false;  ///< it looked for a period: a comma before a paragraph's end goes
+  bool takes_comma_away = false;  ///< its comma goes before a stronger mark or a paragraph's end
 
   /// Whether it waits for what comes next, or has to be joined with it.
   bool IsWaiting() const { return kind != UnitKind::kPlain; }
@@ -154,13 +154,14 @@ struct CTranEntry {
   std::string GetAlternative(int n) const;
   int CountAlternatives() const;
 
-  /// The text of commands that take two numbers: "4,15". What is missing is 0.
+  /// The two numbers in the text of some commands: "4,15". One that is missing is 0.
   std::pair<int, int> GetNumbers() const;
 
-  /// The grammatical class (core/word_class.h) of its first or last word.
+  /// The grammatical class (core/language/word_class.h) of its first or last word.
   int GetWordClass(bool last_word = false);
 
-  /// Makes the text of a by-line: "{M" and "{C" in the pattern stand for the name.
+  /// Makes the text of a by-line. In the pattern, "{C" stands for the name, and "{M" for the name
+  /// with a capital at the start of each word.
   void FillTemplate(std::string_view pattern, std::string_view name);
 
   bool operator==(const CTranEntry&) const = default;

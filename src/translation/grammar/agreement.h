@@ -9,7 +9,8 @@ namespace quorvex {
 
 struct TranslationSettings;
 
-/// Hears why a word came out as it did. The lines hold testimony, so they are nothing for the log.
+/// Gets a line for each word that agreement has changed. It holds testimony, so it is nothing for
+/// the log.
 using GrammarTrace = std::function<void(const std::string& line)>;
 
 /// Gives a unit the French or Italian ending that the words before it ask for, and notes what it

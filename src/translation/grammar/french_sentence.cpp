@@ -14,26 +14,27 @@ namespace quorvex::french {
 
 namespace {
 
-/// The noun group being said: GrammarState::flags. Numbers set the first bit too.
+/// What is known of the noun group that is being said: GrammarState::flags. Numbers set the first
+/// bit there, too.
 enum GroupFlag : int {
   kPluralGroup = 0x01,
   kFeminineGroup = 0x02,
   kSingularGroup = 0x10,
   kMasculineGroup = 0x20,
   kDoubtful = 0x40,        ///< "il faut les voir": no article, unless a noun follows
-  kBehindNoun = 0x80,      ///< only adjectives go on with it
+  kBehindNoun = 0x80,      ///< the noun has been said: only adjectives go on with it
   kOpenAdjective = 0x100,  ///< "joli" waits for the gender of its noun
   kHasArticle = 0x200,     ///< "les", "mes": more than a number
 };
 
-/// The clause: GrammarState::subject. Its lowest bits are a Person.
+/// What is known of the clause: GrammarState::subject. Its lowest bits are a Person.
 enum ClauseFlag : int {
   kPersonMask = 0x0F,
   kFeminineSubject = 0x10,
   kMasculineSubject = 0x20,
   kNounSubject = 0x40,
   kUnclear = 0x80,         ///< no subject can be told from what has been said
-  kMayHaveVerb = 0x10000,  ///< "dis" may have been one, and "tu" its subject
+  kMayHaveVerb = 0x10000,  ///< "dis" may have been the verb, and "tu" its subject
   kHasVerb = 0x100,
   kReflexiveVerb = 0x200,
   kBehindPreposition = 0x400,  ///< the next noun is no subject
@@ -60,7 +61,7 @@ std::string Replace(std::string_view text, std::size_t last, std::string_view en
   return std::string(text.substr(0, text.size() - last)).append(ending);
 }
 
-/// The form of a verb behind its pronoun; empty when the written one may be right.
+/// The form that the verb has behind its pronoun; empty when the written one may be right.
 std::string FormFor(Person person, const std::string& verb) {
   const bool is_participle = EndsIn(verb, {"é", "ez"});
   switch (person) {
@@ -88,19 +89,21 @@ std::string FormFor(Person person, const std::string& verb) {
   }
 }
 
-/// "des murs vert foncé": such a color may have another word behind it, and then stays as it is.
+/// Whether this is a colour that may have another word behind it, and then stays as it is: "des
+/// murs vert foncé".
 bool MayBeShaded(const std::string& adjective) {
   constexpr std::string_view kColors = " bleu vert brun blond châtain jaune rose ";
   return kColors.find(' ' + adjective + ' ') != std::string_view::npos;
 }
 
-/// An "e" behind these would be heard, so their masculine form was meant.
+/// Whether an "e" at the end of the adjective would be silent: "joli" sounds like "jolie". Where
+/// the "e" would be heard, the masculine form that was written was also meant.
 bool HasSilentFeminine(std::string_view adjective) {
   const bool is_heard = EndsIn(adjective, {"d", "m", "n", "x", "t", "s", "er", "f", "c", "g"});
   return !adjective.ends_with('e') && (!is_heard || adjective.ends_with("ct"));
 }
 
-/// "deux heures après la police arrive": time is no subject.
+/// Whether the noun is a time, which is no subject: "deux heures après la police arrive".
 bool IsTime(const std::string& noun) {
   constexpr std::string_view kTimes =
       " seconde minute heure jour soir matin nuit semaine mois an année fois ";
@@ -109,7 +112,7 @@ bool IsTime(const std::string& noun) {
          kTimes.find(' ' + singular + ' ') != std::string_view::npos;
 }
 
-/// These have a number of their own more often than they are counted: "12 rue Pasteur", "du 3
+/// Whether the noun has a number of its own more often than it is counted: "12 rue Pasteur", "du 3
 /// octobre", "page 2 ligne 5".
 bool IsNumberedThing(const std::string& noun) {
   constexpr std::string_view kNumbered =
@@ -125,7 +128,7 @@ class Sentence {
  public:
   explicit Sentence(GrammarState& grammar) : group_(grammar.flags), clause_(grammar.subject) {}
 
-  /// Follows the word, and gives it as it ought to be written.
+  /// Takes the next word of the sentence, and returns it as it ought to be written.
   std::string Follow(const Word& word) {
     // "le 3 octobre", "la pièce 12": such a number counts nothing.
     if (group_ & kSingularGroup && group_ & kPluralGroup) group_ = 0;
@@ -180,7 +183,8 @@ class Sentence {
     }
   }
 
-  /// A noun that tells the gender of the adjective before it brings the adjective's ending along.
+  /// Returns the ending of the adjective before the noun, which had to wait for the noun's gender:
+  /// "joli" gets an "e" from "maison".
   std::string TakeEndingOfAdjective() { return std::exchange(adjective_ending_, {}); }
 
   void EndVerb() {
@@ -192,9 +196,9 @@ class Sentence {
   bool HasPronounSubject() const {
     return person() != Person::kNone && !(clause_ & (kNounSubject | kHasVerb | kUnclear));
   }
-  /// "le témoin", whose verb is still to come
+  /// Whether the verb of a noun is still to come: "le témoin"
   bool IsBehindNounSubject() const { return (clause_ & (kNounSubject | kHasVerb)) == kNounSubject; }
-  /// "il les voit"
+  /// Whether the verb of a pronoun is still to come: "il les"
   bool ExpectsVerb() const { return HasPronounSubject() && !(clause_ & kExpectsVerbForm); }
   bool IsObjectPlace() const {
     return (clause_ & (kPersonMask | kUnclear | kBehindPreposition | kExpectsVerbForm)) != 0;
@@ -244,7 +248,8 @@ class Sentence {
     if (clause_ & kBehindAnd) {
       clause_ = static_cast<int>(Person::kIls) | kNounSubject;
     } else if (clause_ & kNounSubject) {
-      // "l'un des hommes" has its subject; "cette nuit mon frère" can't be told from it.
+      // A second noun. In "l'un des hommes" the first one stays the subject, but "cette nuit mon
+      // frère" leaves it open which one is.
       if (word.text != "des") clause_ = kUnclear;
     } else {
       clause_ = static_cast<int>(word.plural ? Person::kIls : Person::kIl) | kNounSubject |
@@ -313,7 +318,7 @@ class Sentence {
     return word.text;
   }
 
-  /// A finite verb with its subject.
+  /// The finite verb in the form that its subject asks for.
   std::string AgreeVerb(const Word& word) const {
     const std::string& text = word.text;
     if (clause_ & (kUnclear | kHasVerb) || person() == Person::kNone) return text;
@@ -327,7 +332,7 @@ class Sentence {
     return !form.empty() && IsKnown(form) ? form : text;
   }
 
-  /// An infinitive or a participle.
+  /// The infinitive or participle in the form that the words before it ask for.
   std::string AgreeVerbForm(const Word& word) const {
     const std::string& text = word.text;
     const bool may_be_noun = group_ & kFeminineGroup && text.ends_with("té");  // "la cité"
@@ -401,7 +406,7 @@ class Sentence {
     return plural;
   }
 
-  /// "l'une des femmes": the group isn't the subject's own.
+  /// Whether the group only belongs to the subject: "l'une des femmes".
   bool IsInComplement() const {
     return (person() == Person::kIls) != ((group_ & kPluralGroup) != 0);
   }
@@ -445,7 +450,7 @@ void AgreeWord(CTranEntry& unit, GrammarState& grammar) {
   Word word = ReadWord(last, words.size() == 1 ? unit.word_class : 0);
   word.is_name = IsUpperLetter(unit.text[unit.text.size() - Utf8ToNarrow(last).size()]);
   const std::string agreed = sentence.Follow(word);
-  // What somebody has written as one phrase is right, and has its verb: "avez-vous".
+  // A phrase that comes from one entry is right as it stands, and has its verb: "avez-vous".
   const bool is_phrase = written.find_first_of(" -") != std::string::npos;
   if (is_phrase) sentence.EndVerb();
   if (is_phrase || word.is_name) return;

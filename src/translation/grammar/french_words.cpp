@@ -118,7 +118,7 @@ Word ReadWord(std::string_view utf8, int word_class) {
   const bool is_adverb =
       utf8.ends_with("ment") && GuessWordClass(Utf8ToNarrow(utf8)) == kAdverbClass;
   if (is_adverb || word_class == kAdverbClass) word.role = kAdverb;
-  // Entries mark words so that a participle follows.
+  // Entries use these classes for words that a participle follows.
   constexpr int kFirstBeforeParticiple = 163, kLastBeforeParticiple = 165;
   if (word_class >= kFirstBeforeParticiple && word_class <= kLastBeforeParticiple) {
     word.role = kEtre;

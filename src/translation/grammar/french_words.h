@@ -21,7 +21,7 @@ enum ClassBit : int {
 /// What a word does in its sentence.
 enum class Role {
   kContent,          ///< a noun, a verb, an adjective
-  kAdverb,           ///< and what else may stand between a verb and its neighbours
+  kAdverb,           ///< an adverb, or what else may stand between a verb and its neighbours
   kSubject,          ///< "je", "ils"
   kSubjectOrObject,  ///< "nous", "vous"
   kObject,           ///< "me", "lui", "ne"
@@ -56,10 +56,11 @@ struct Word {
   bool MayBe(int readings_asked) const { return (readings & readings_asked) != 0; }
 };
 
-/// `word_class` is that of the dictionary's entry; 0 where the word itself tells.
+/// Finds out what a word is. `word_class` is that of the dictionary's entry; 0 where the word
+/// itself tells.
 Word ReadWord(std::string_view utf8, int word_class = 0);
 
-/// "qu'il" are two words, and so are "avez-vous".
+/// Splits a text into words: "qu'il" are two, and so are "avez-vous".
 std::vector<std::string> SplitElided(std::string_view utf8);
 
 }  // namespace quorvex::french

@@ -39,13 +39,13 @@ constexpr Opener kOpeners[] = {
     {" siamo eravamo erano saremo saranno ", kPlural, kBehindAuxiliary},
 };
 
-/// These stand in a group without ending it.
+/// Words that may stand inside of a group without ending it.
 constexpr std::string_view kBetween =
     " miei tuoi suoi nostri vostri mie tue sue nostre vostre loro altri altre primi prime ultimi "
     "ultime mia tua sua nostra vostra ";
 constexpr std::string_view kBetweenAuxiliary =
     " già tutti appena sempre mai ancora anche poi stati tutte state proprio quasi ";
-/// They have no plural of their own, or are adverbs as often.
+/// Words that have no plural of their own, or are adverbs as often as adjectives.
 constexpr std::string_view kUnchanged =
     " foto moto auto radio euro video mano grida mura braccia dita labbra uova ossa ginocchia "
     "centinaia migliaia molto solo poco troppo tanto proprio certo vero primo tutto altro sicuro "
@@ -60,7 +60,8 @@ struct Rule {
   char last_letter;
   const char* ending;
 };
-/// Of two for one letter, the first that gives a word holds.
+/// The endings, by the form that is asked for and the last letter of the word. Where several rules
+/// fit, the first holds that gives a known word.
 constexpr Rule kRules[] = {
     {kFeminineSingular, 'o', "^a"},
     {kFemininePlural, 'o', "^e"},
@@ -86,8 +87,8 @@ bool IsParticiple(const std::string& word) {
   return word.ends_with("ato") || word.ends_with("ito") || word.ends_with("uto");
 }
 
-/// "arrivato" comes of "arrivare", while "marito" and "avvocato" are nouns: "siamo marito e
-/// moglie".
+/// Whether this is the participle of a verb: "arrivato" comes of "arrivare", while "marito" and
+/// "avvocato" are nouns: "siamo marito e moglie".
 bool ComesOfVerb(const std::string& word) {
   constexpr std::string_view kPersons =
       " imputato accusato candidato deputato delegato impiegato fidanzato ";
@@ -98,7 +99,8 @@ bool ComesOfVerb(const std::string& word) {
   return is_verb("ire") || (word.ends_with("uto") && is_verb("ere"));
 }
 
-/// "scale" and "banche" are plurals already, of "scala" and "banca"; "notte" is none.
+/// Whether the word is a plural already, as "scale" and "banche" are of "scala" and "banca".
+/// "notte" is none.
 bool IsPluralOfA(const std::string& word) {
   if (word.back() != 'e' || GuessWordClass(word) == kNoun) return false;
   const bool has_h = word.ends_with("che") || word.ends_with("ghe");
@@ -106,7 +108,7 @@ bool IsPluralOfA(const std::string& word) {
   return SpellCheckWord(stem + 'a') || SpellCheckWord(stem + "ia");
 }
 
-/// "le porta un fiore", "gli consente di entrare"
+/// Whether the word may be a verb behind a pronoun: "le porta un fiore", "gli consente di entrare".
 bool MayBeVerb(const std::string& word) {
   constexpr std::string_view kNounsAndVerbs =
       " accusa arma causa domanda firma lavoro parte porta prova telefono ";
@@ -114,14 +116,14 @@ bool MayBeVerb(const std::string& word) {
          word.ends_with("ante");
 }
 
-/// "le" and "gli" are no pronouns behind "con" and "ho chiuso".
+/// Whether "le" or "gli" must be an article here and no pronoun, as behind "con" and "ho chiuso".
 bool TakesArticle(const CTranEntry& previous) {
   const std::string before = ToLowerCase(previous.text);
   return Holds(" con per tra fra dopo sopra sotto dietro verso davanti tutte tutti ", before) ||
          (before.size() > 3 && (before.ends_with("to") || before.ends_with("so")));
 }
 
-/// Of "macchine" the "macchina", which the lists have.
+/// Whether the lists know the word in its singular: "macchina" for "macchine".
 bool IsNounInPlural(const std::string& word) {
   return word.back() == 'e' && IsListedAs(word.substr(0, word.size() - 1) + 'a', kNoun);
 }
@@ -146,7 +148,8 @@ bool CanDecline(const std::string& word, int place, int register_mark) {
   }
 }
 
-/// Numbers behind these name a day, an hour or a page: "il 3 ottobre", "alle 9", "pagina 2 riga 5".
+/// Whether a number behind this word names a day, an hour or a page and counts nothing: "il 3
+/// ottobre", "alle 9", "pagina 2 riga 5".
 bool NamesNumber(const std::string& word) {
   constexpr std::string_view kArticles =
       " il lo la le un una al allo alla alle del dello della delle dal dallo dalla dalle nel nello "
@@ -177,7 +180,7 @@ void AgreeWord(CTranEntry& unit, TranState& state) {
     register_mark = counts ? kPlural : kAsWritten;
     place = counts ? kBehindPronoun : kOutside;
   }
-  if (register_mark != kAsWritten && place == kOutside) {  // by the article's own entry
+  if (register_mark != kAsWritten && place == kOutside) {  // the article's own entry has set it
     place = kBehindArticle;
     return;
   }

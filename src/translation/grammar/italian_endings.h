@@ -4,7 +4,7 @@
 
 namespace quorvex::italian {
 
-/// What "/?IT" parts and articles ask of the words behind them.
+/// The form that a word has to have, as an article or the part "/?IT" of an entry before it says.
 enum Register : int {
   kAsWritten = 0,
   kFeminineSingular = 1,
@@ -13,8 +13,8 @@ enum Register : int {
   kPlural = 4,
 };
 
-/// Nouns and adjectives take the ending that an article or a number in front of them asks for, and
-/// participles that of "siamo". A word that may be right as it stands stays.
+/// Gives nouns and adjectives the ending that an article or a number in front of them asks for, and
+/// participles the one that "siamo" asks for. A word that may be right as it stands stays.
 void AgreeWord(CTranEntry& unit, TranState& state);
 
 }  // namespace quorvex::italian
