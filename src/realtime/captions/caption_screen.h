@@ -69,7 +69,6 @@ class CaptionScreen {
 
  private:
   Row& current() { return rows_[current_row()]; }
-  void Fit();
 
   std::array<Row, kLastRow + 1> rows_;
   int top_row_ = 13;
