@@ -8,6 +8,7 @@
 #include "core/text/code_page.h"
 #include "document/editing/text_edit.h"
 #include "document/job/job_dictionaries.h"
+#include "document/job/source_entries.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_session.h"
 #include "editor/suggest/apply_suggestion.h"
@@ -116,13 +117,17 @@ TEST(Conflict, ADigitBeforeALabelIsTypedUnlessItChoosesThere) {
   EXPECT_TRUE(job.Choose(u'5'));
 }
 
-TEST(Conflict, IsDecidedByItsTextWhereNoDictionaryHasIt) {
-  for (const char16_t key : {u'2', u'@'}) {
+TEST(Conflict, IsDecidedWhereNoDictionaryHasIt) {
+  for (const bool is_older_file : {false, true}) {
     Scopist job("TKOG THR KAT");
-    job.ExchangeDictionary("KAT = cat");
+    job.ExchangeDictionary("KAT = cat\nTHR = \\throw\\threw");
+    if (is_older_file) job.document().Get<SourceEntries>().Clear();
     job.GoTo(u"\\there");
-    job.Choose(key);
+    job.Choose(is_older_file ? u'@' : u'2');
     EXPECT_EQ(job.Text(), "Dog their cat");
+    if (is_older_file) continue;
+    job.Choose(u'0');
+    EXPECT_EQ(job.Text(), "Dog the cat");
   }
 }
 

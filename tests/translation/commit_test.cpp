@@ -56,13 +56,15 @@ TEST(Commit, GuessesAParagraphOrAMarkOnlyWhereItShows) {
       {"KAUT TAEU KAUT", "Cat | Q Cat"},
       {"TAU TAEU KAUT", "Q TAEU cat"},
       {"TAEU KAUT", "TAEU cat"},
+      {"KAUT TAU TAEU KAUT", "Cat | Q TAEU cat"},
+      {"KAUT TAU TKAEU KAUT", "Cat | Q TKAEU cat"},
       {"KAUT PAEU KAUT", "Cat.  Cat"},
       {"KAUT PAU PAEU KAUT", "Cat.  PAEU cat"},
       {"TAU PAEU KAUT", "Q PAEU cat"},
   };
   for (const auto& [strokes, text] : cases) {
     SCOPED_TRACE(strokes);
-    Road road("KAUT = cat\nTAU = {Q}\nPAU = {.}");
+    Road road("KAUT = cat\nTAU = {Q}\nTKAU = {A}yes\nPAU = {.}");
     road.Write(strokes);
     road.End();
     EXPECT_EQ(road.Text(), text);

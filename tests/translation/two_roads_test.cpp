@@ -385,6 +385,15 @@ TEST(AGlobal, ReadsItsNeighboursFromTheTextWhereNothingElseTells) {
   SetSpellChecker({});
 }
 
+TEST(AGlobal, ReachesTheMarkAtTheEndOfALongAnswer) {
+  Road road("KAT = cat\nTKPW = {A}\nP = {P}");
+  road.Write("TKPW KAT P KAT HREUFBG KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT TKPW KAT");
+  road.End();
+  RunGlobalTask(road.document(),
+                StenoGlobal({.key = EncodeStenoText(kStandardLayout, "HREUFBG"), .text = "{A}"}));
+  EXPECT_EQ(road.Text(), "A Cat. | Cat | A Cat cat cat cat cat cat cat cat cat cat cat. | A Cat");
+}
+
 TEST(AGlobal, KeepsParagraphsThatWereBegunByHand) {
   for (const auto& [characters, result] :
        {std::pair(8, "Cat bar |  bar cat"), std::pair(9, "Cat bar  | bar cat")}) {

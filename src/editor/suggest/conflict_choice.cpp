@@ -11,6 +11,7 @@
 #include "document/document_registry.h"
 #include "document/editing/text_edit.h"
 #include "document/job/job_dictionaries.h"
+#include "document/job/source_entries.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_session.h"
 #include "editor/find/scans.h"
@@ -94,6 +95,20 @@ class ConflictAtCursor {
     return fits;
   }
 
+  /// Takes the entry that the transcript was written from. It learns nothing.
+  bool TryTranscript(CEngDoc& document) {
+    for (const SourceEntry& each : document.Get<SourceEntries>().all()) {
+      if (each.key != written_.key || each.layout != written_.GetLayout()) continue;
+      DixEntry found = written_;
+      found.text = each.text;
+      if (each.text.find('\\') == std::string::npos || !Fits(found)) continue;
+      entry = std::move(found);
+      dictionary = nullptr;
+      return true;
+    }
+    return false;
+  }
+
   /// Looks the strokes up in the order in which the translator searches, so that it will find what
   /// the entry learns. The last one is the dictionary that lies beside the transcript.
   void FindEntryForSteno(const EditSession& edit, CDixDoc* main_dictionary) {
@@ -101,17 +116,19 @@ class ConflictAtCursor {
     for (int i = 0; i < std::ssize(document.header().dictionaries); ++i) {
       if (TryDictionary(OpenJobDictionary(document, i, 0))) return;
     }
-    if (TryDictionary(main_dictionary) || dictionary || !MayBeOnConflict(edit)) return;
+    if (TryDictionary(main_dictionary) || !MayBeOnConflict(edit)) return;
     const auto own = std::filesystem::path(document.GetPath()).replace_extension(".dix");
-    if (!document.GetPath().empty() && IsRegularFile(own)) {
+    if (!dictionary && !document.GetPath().empty() && IsRegularFile(own)) {
       own_dictionary_ = DocumentRegistry::Get().dictionaries.Open(own);
-      TryDictionary(own_dictionary_.get());
+      if (TryDictionary(own_dictionary_.get())) return;
     }
-    // Scopists may not have the reporter's dictionaries, but an undecided conflict shows all its
-    // alternatives.
-    if (!dictionary && written_.text.starts_with('\\')) {
+    // Scopists may not have the reporter's dictionaries.
+    if (TryTranscript(document)) return;
+    // In older files at least an undecided conflict shows all its alternatives.
+    if (written_.text.starts_with('\\')) {
       entry = written_;
       entry.text = TrimBlanks(written_.text);
+      dictionary = nullptr;
     }
   }
 

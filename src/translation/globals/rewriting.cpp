@@ -85,7 +85,7 @@ class Neighbourhood {
   void ClearSuspects();
   bool ReproducesState() const;
   int FindEnd(const Excerpt& excerpt) const;
-  bool HasChangedLengthClass() const;
+  bool MayChangeClosingMark() const;
   void TakeHeader();
   TextBounds BoundsOf(CellRange cells) const;
 
@@ -416,23 +416,26 @@ int Neighbourhood::FindEnd(const Excerpt& excerpt) const {
   return reaches_end_ ? static_cast<int>(excerpt.size()) - 1 : FindStroke(excerpt, strokes_seen_);
 }
 
-/// The mark at the end of the paragraph, which may stand far behind these words, depends on that.
-bool Neighbourhood::HasChangedLengthClass() const {
+/// The mark at the end of the paragraph, which may stand far behind these words, depends on its
+/// kind and on whether it is short.
+bool Neighbourhood::MayChangeClosingMark() const {
+  const CParagraph& old_last = old_->document().GetLastParagraph();
+  const CParagraph& new_last = new_->document().GetLastParagraph();
+  if (old_last.GetFormat() != new_last.GetFormat()) return true;
   const CParagraph& paragraph = *actual_.back().paragraph;
   const int end = paragraph.GetTextLength();
   const bool has_mark = paragraph.GetRunAttributesAt(end - 1).type == kAutoText;
   const std::size_t length = paragraph.GetPlainText(0, end - has_mark).size();
-  const auto written = [](const ScratchTranscript& scratch) {
-    return scratch.document().GetLastParagraph().GetPlainText().size();
-  };
-  return IsShortParagraph(length) != IsShortParagraph(length + written(*new_) - written(*old_));
+  const std::size_t new_length =
+      length + new_last.GetPlainText().size() - old_last.GetPlainText().size();
+  return IsShortParagraph(length) != IsShortParagraph(new_length);
 }
 
 bool Neighbourhood::WriteAnew(const std::vector<WrittenPiece>& pieces) {
   new_ = Write(&pieces);
   if (reaches_end_) return true;
   if (!IsSameState(old_->state(), new_->state())) return false;
-  if (HasChangedLengthClass()) return false;
+  if (MayChangeClosingMark()) return false;
   const Excerpt was = old_->Read();
   const Excerpt is = new_->Read();
   const int was_end = FindEnd(was);

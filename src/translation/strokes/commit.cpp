@@ -21,6 +21,7 @@
 #include "translation/entries/entry_command.h"
 #include "translation/entries/entry_pieces.h"
 #include "translation/globals/entry_text.h"
+#include "translation/session/session_start.h"
 #include "translation/strokes/spoken_word.h"
 #include "translation/text/number_assembly.h"
 #include "translation/tran_thread.h"
@@ -39,14 +40,21 @@ bool IsNumber(const std::string& steno) {
   return std::all_of(steno.begin(), steno.end(), [](char c) { return c == '-' || IsDigitChar(c); });
 }
 
+/// Nothing when another paragraph is about to begin.
+std::string ReadLastParagraph(const CEngDoc& document) {
+  CTranThread* const session = GetTranslationSession(document);
+  const CTranEntry* const waiting = session ? session->stage().state().LastWaiting() : nullptr;
+  if (waiting && waiting->IsParagraph()) return {};
+  return TrimBlanks(WStringToStdString(document.GetLastParagraph().GetPlainText()));
+}
+
 /// Whether the entry may stand for a misstroke. A guess must show, so that somebody checks it, and
-/// stand alone, so that a global reaches it: commands leave no text, nor does a paragraph or a mark
-/// behind another, and numbers, prefixes and opening quotes become part of the next word. Nothing
-/// is deleted or run on a guess.
+/// stand alone, so that a global reaches it: commands leave no text, nor does a mark behind
+/// another, a paragraph takes the place of one without text, and numbers, prefixes and opening
+/// quotes become part of the next word. Nothing is deleted or run on a guess.
 bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
   if (ActsAtOnce(text) || IsMacroCommand(text)) return false;
-  const std::string before =
-      TrimBlanks(WStringToStdString(document.GetLastParagraph().GetPlainText()));
+  const std::string before = ReadLastParagraph(document);
   const CUserSet& user = document.user();
   TranState state = TranState::AtStart(user);
   state.SetSentenceBegins(false);
@@ -56,13 +64,14 @@ bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
     if (piece->is_conflict) return true;
     CTranEntry unit =
         piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
+    if (unit.IsParagraph()) return !before.empty();
     ApplyNumberRules(unit, state, user.settings);
     const bool joins_next = unit.IsWaiting() || unit.code == TranCode::kDigits || !unit.space_after;
     const bool has_word = std::ranges::any_of(unit.text, [](char c) { return IsWordChar(c); });
     const bool has_mark =
         !TrimBlanks(unit.text).empty() && !before.empty() && IsWordChar(before.back());
     const bool has_text = unit.code < TranCode::kCapitalsOn && (has_word || has_mark);
-    if ((unit.IsParagraph() && !before.empty()) || (has_text && !joins_next)) return true;
+    if (has_text && !joins_next) return true;
   }
   return false;
 }
