@@ -31,8 +31,9 @@ void COutReal::CheckTimers(Time now) {
     return line_.last_output && now - *line_.last_output > time;
   };
   if (!line_.word.empty() && (flush_now || has_been_silent(FlushDelay()))) FlushWord();
-  // Words that keep their distance are still being said.
-  const bool is_talking = settings_.maximum_wpm > 0 && wire_ && wire_->waiting() > 0;
+  // Words that keep their distance are still being said. The last one joins them when it's due.
+  const bool is_talking =
+      settings_.maximum_wpm > 0 && wire_ && wire_->waiting() > 0 && line_.word.empty();
   if (is_talking) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
   if (timeout > 0ms && has_been_silent(timeout)) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include "dictionary/dix_doc.h"
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
+#include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/job/edit_time.h"
@@ -500,12 +502,13 @@ void CTranThread::SendCorrections(bool all) {
   constexpr int kTextInOnePass = 5000;  // in characters: some paragraphs are very long
   if (!stage_.IsSendingOutput()) return;
   const CDocHandle* const cursor = document_.cursor();
+  std::set<int>& redacted = document_.Get<NewlyRedacted>().paragraphs;
   std::vector<CParagraph*> due;
   int text = 0;
   for (const int id : document_.corrections()) {
     CParagraph* const paragraph = document_.GetParagraphById(id);
-    const bool in_work =
-        paragraph == at_.paragraph() || (cursor && paragraph == cursor->paragraph());
+    const bool is_edited = cursor && paragraph == cursor->paragraph() && !redacted.contains(id);
+    const bool in_work = paragraph == at_.paragraph() || is_edited;
     const bool has_time = due.size() < kInOnePass && text < kTextInOnePass;
     if (!all && (in_work || !has_time)) continue;
     due.push_back(paragraph);
@@ -513,6 +516,7 @@ void CTranThread::SendCorrections(bool all) {
   }
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   for (CParagraph* const paragraph : due) {
+    redacted.erase(paragraph->GetId());
     const CDocHandle at(document_, *paragraph);
     if (quorvex::ResendParagraph(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*paragraph);
   }

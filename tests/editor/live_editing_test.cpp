@@ -13,6 +13,7 @@
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
+#include "editor/utilities/document_utilities.h"
 #include "realtime/output_fixture.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
@@ -203,6 +204,20 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
     std::erase(page, "");
     EXPECT_EQ(viewer.Page(), page);
   }
+}
+
+TEST(LiveEditing, RedactedWordsLeaveTheViewerThoughTheCursorStays) {
+  Courtroom room;
+  room.road.document().EditHeader().layout.redact = 1;
+  room.road.document().EditHeader().layout.redact_char = '*';
+  room.Do("<Top>");
+  RunEditCommand(*room.edit, cmd::kBlockWordRight);
+  SetBlockTextType(*room.edit, kRedactedText);
+  room.Do("KAT");
+  Viewer viewer;
+  viewer.Read(room.receiver->received);
+  EXPECT_THAT(viewer.Page(), testing::Contains(testing::EndsWith("*** dog?")));
+  room.End();
 }
 
 TEST(LiveEditing, LosesNoStroke) {

@@ -419,6 +419,26 @@ TEST_F(LateReceivers, GetNoCaptionWithARedactedWord) {
   }
 }
 
+/// Neither does the last word get lost from sight that waits behind others.
+TEST_F(LateReceivers, GetNoWordThatWasRedactedAndThenDeleted) {
+  TestReceiver& slow = Add({.output_type = kOutAnsi, .flush_word_delay = 300, .maximum_wpm = 60});
+  slow.reachable = false;
+  Write("KAT TKOG SKWR");
+  PassTime(2s);
+  SealWords();
+  PassTime(2s);
+  CDocHandle word(road.document());
+  word.SkipToTextChar();
+  word.MoveChars(8);
+  ASSERT_EQ(word.GetTextType(), kRedactedText);
+  EraseChars(word, 4);
+  slow.reachable = true;
+  Write("TKOG KAT KAT");
+  PassTime(15s);
+  EXPECT_THAT(ReadLetters(kOutAnsi, slow.Take()),
+              testing::Not(testing::ContainsRegex("[qxz][qxz]")));
+}
+
 TEST_F(LateReceivers, OfFilesAndKeysGetNothingEither) {
   const std::filesystem::path share = road.folder / "share";
   outputs.CreateOutput(

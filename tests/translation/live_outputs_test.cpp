@@ -230,6 +230,41 @@ TEST_F(LiveOutputs, AGlobalReachesTheViewer) {
                              HasSubstr("Hound"), Not(HasSubstr("ordinary"))));
 }
 
+/// They have been read already. Only viewers that take corrections get the new one, later.
+TEST_F(LiveOutputs, AGlobalOfTheLastWordsSendsNoPieceOfThemAgain) {
+  TestReceiver& display = Add({.output_type = kOutAnsi});
+  const auto make_global = [this](std::string_view stroke, const char* text) {
+    RunGlobalTask(road.document(),
+                  StenoGlobal({.key = EncodeStenoText(kStandardLayout, stroke), .text = text}));
+  };
+  Write("KAT TKOG SKWR");
+  EXPECT_EQ(display.Take(), "Cat dog SKWR-");
+  make_global("SKWR", "jury");
+  Write("KAT");
+  EXPECT_EQ(display.Take(), " cat");
+  make_global("KAT", "kitten");
+  make_global("KAT", "cat");
+  make_global("KAT", "tom");
+  EXPECT_EQ(road.Text(), "Tom dog jury tom");
+  Write("SAU SAU TKOG");
+  EXPECT_EQ(display.Take(), " saw saw dog");
+  make_global("TKOG", "hound");
+  Write("*");
+  EXPECT_EQ(display.Take(), "\b\b\b\b");
+
+  // The last two words wait for somebody to correct them.
+  road.StartAgain();
+  road.End();
+  road.user.settings.translation.word_buffer = 2;
+  road.Begin();
+  Write("KAT KAT TKOG TKOG");
+  EXPECT_THAT(display.Take(), EndsWith("Cat cat"));
+  make_global("KAT", "kitten");
+  make_global("TKOG", "hound");
+  Write("SAU SAU");
+  EXPECT_EQ(display.Take(), " hound hound");
+}
+
 TEST_F(LiveOutputs, CorrectionsReachTheViewerWhileTheReporterWrites) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   const auto refreshes = [&] {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "document/model/doc_handle.h"
 
 namespace quorvex {
@@ -17,5 +19,13 @@ void RefreshOutputs(const CDocHandle& at);
 /// To be called when the user leaves the paragraph: sends everything that outputs and peers don't
 /// have yet.
 void LeaveParagraph(const CDocHandle& at);
+
+/// Ids of paragraphs in which somebody has just redacted text: `document.Get<NewlyRedacted>()`. The
+/// outputs get these again as soon as no live text goes there, also while he stays: a judge's order
+/// doesn't wait until he goes elsewhere.
+struct NewlyRedacted {
+  explicit NewlyRedacted(const CEngDoc&) {}
+  std::set<int> paragraphs;
+};
 
 }  // namespace quorvex

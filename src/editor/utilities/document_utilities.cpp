@@ -5,6 +5,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "document/editing/pending_changes.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/paragraph_label.h"
 #include "editor/blocks/marked_stretches.h"
@@ -49,7 +50,11 @@ bool IsAtSentenceEnd(const CDocHandle& at) {
 void SetBlockTextType(EditSession& edit, int type) {
   edit.Change([&] {
     edit.document().Get<TypedText>().Forget();  // it has replaced none of this text
-    ForEachStretch(edit.block, [type](Stretch& stretch) { SetRunCode(stretch, kTypeCode, type); });
+    auto& redacted = edit.document().Get<NewlyRedacted>().paragraphs;
+    ForEachStretch(edit.block, [&](Stretch& stretch) {
+      SetRunCode(stretch, kTypeCode, type);
+      if (type == kRedactedText) redacted.insert(stretch.start.GetParagraphId());
+    });
   });
 }
 
