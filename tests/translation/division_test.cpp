@@ -267,11 +267,14 @@ TEST(AudioPause, OutlivesACrashIfItWasMadeByHand) {
     road.Wait(5s);
     microphone.paused = is_paused;
     road.session()->KeepStateNow();
-    road.Crash();
-    microphone.recording = microphone.paused = false;
-    road.Begin();
-    EXPECT_TRUE(microphone.recording);
-    EXPECT_EQ(microphone.paused, is_paused);
+    for (const bool somebody_looks : {true, false}) {
+      road.Crash();
+      microphone.recording = microphone.paused = false;
+      if (somebody_looks) TranslateInterrupted(road.document(), road.notes_path(), road.host);
+      road.Begin();
+      EXPECT_TRUE(microphone.recording);
+      EXPECT_EQ(microphone.paused, is_paused);
+    }
   }
 }
 

@@ -466,6 +466,27 @@ TEST_F(OffTheRecord, GoesOnAfterACrash) {
   EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[0].second, words[5].second));
 }
 
+TEST_F(OffTheRecord, GoesOnAfterACrashForASingleReceiver) {
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  TestReceiver& other = Add({.output_type = kOutAnsi});
+  road.Write(NextWord());
+  road.session()->SwitchOutput(outputs[1], false);
+  for (const bool somebody_looks : {true, false}) {
+    road.Write(NextWord());
+    road.Crash();
+    outputs[1].SetEnabled(true);  // as in a program that has just started
+    if (somebody_looks) TranslateInterrupted(road.document(), road.notes_path(), road.host);
+    road.Begin();
+    EXPECT_FALSE(outputs[1].enabled());
+  }
+  Wait();
+  road.session()->SwitchOutput(outputs[1], true);
+  road.Write(NextWord());
+  Wait();
+  EXPECT_THAT(FindWords(other.received), testing::ElementsAre(words[0].second, words[3].second));
+  EXPECT_THAT(FindWords(terminal.received), testing::Contains(words[2].second));
+}
+
 TEST_F(OffTheRecord, StaysThereWhenItIsTranslatedAfterACrash) {
   TestReceiver& terminal = Add({.output_type = kOutAnsi});
   DefineLongerEntries();

@@ -214,6 +214,13 @@ void Road::Crash() {
   registry.notes.Close(notes);
 }
 
+void Road::OpenAgain() {
+  const std::filesystem::path file = document_->GetPath();
+  document_ = nullptr;  // it holds the file's lock
+  document_ = std::make_shared<CEngDoc>(user);
+  OnOpenDocument(*document_, file);
+}
+
 void Road::TranslateNotes(std::string_view strokes, TranslationMode mode) {
   {
     auto notes = registry.notes.Open(notes_path());

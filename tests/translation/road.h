@@ -79,6 +79,8 @@ class Road {
   void End();
   /// Drops the session without ending it, as a crash would. Transcript and notes stay as they are.
   void Crash();
+  /// Opens the transcript from its files, as the program does when it starts again after a crash.
+  void OpenAgain();
   /// The session, or null before the first stroke and after the end.
   CTranThread* session() const { return GetTranslationSession(*document_); }
 

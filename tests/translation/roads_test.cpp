@@ -2,18 +2,21 @@
 // stands among them. The random runs take a second each. QUORVEX_FUZZ_SECONDS gives them more time,
 // and QUORVEX_FUZZ_FIRST lets them begin with another seed.
 
+#include <atomic>
 #include <cstdlib>
 #include <random>
 
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/files/close_transcript.h"
 #include "document/files/reading_transcript.h"
+#include "document/files/saving.h"
 #include "document/files/saving_job.h"
 #include "document/xml/transcript_xml.h"
 #include "translation/road.h"
@@ -326,6 +329,104 @@ TEST_F(Roads, ACrashChangesNothing) {
       EXPECT_EQ(live, write(way)) << way;
       EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran)) << way;
     }
+  }
+}
+
+/// Jobs whose files are read again after each crash.
+class Crashes : public Roads {
+ protected:
+  ~Crashes() override { SetFileFault({}); }
+  Saving& saving() const { return road.document().Get<Saving>(); }
+
+  void BeginJob() {
+    road.StartAgain();
+    for (const auto& log : FindFiles(road.user.ResolveFolder("LOG"), ".*.elg")) {
+      std::filesystem::remove(log);
+    }
+    std::filesystem::remove(road.document().GetPath());
+    ASSERT_TRUE(saving().Finish(false));
+    road.Begin();
+    saving().Wait();
+  }
+  /// The program dies when the transcript and its change log have taken so many steps of writing.
+  /// The notes have all strokes.
+  void WriteAndCrash(std::span<const std::string> strokes, int steps, unsigned saves_every = 99) {
+    std::atomic<int> left = steps;
+    SetFileFault([&left](std::string_view, const std::filesystem::path& file) {
+      return (file.extension() == ".elg" || file.stem() == "job") && left-- <= 0;
+    });
+    if (road.session() == nullptr) road.Begin();
+    saving().Wait();
+    for (std::size_t i = 0; i < strokes.size(); ++i) {
+      Write(strokes.subspan(i, 1));
+      if (i % saves_every == saves_every - 1) saving().StartFullSave(false);
+      saving().Wait();
+    }
+    road.Crash();
+    road.OpenAgain();
+    saving().Wait();
+    SetFileFault({});
+  }
+  void OpenForReader() {
+    TranslateInterrupted(road.document(), road.notes_path(), road.host);
+    saving().Wait();
+  }
+};
+
+TEST_F(Crashes, LeaveForTheNextWhatTheTextDoesNotTell) {
+  for (const char* const day :
+       {"WO RED | KAT | HROG", "KO RED | KAT | TKOG", "RED KW | RED | KW KAT",
+        "RED SPEL | KAT | RED", "RED | KAT | HROG"}) {
+    const std::vector<std::string> parts = SplitString(day, '|');
+    std::string strokes = day;
+    ReplaceAll(strokes, "| ", "");
+    const std::string live = Live(InPieces(strokes));
+    for (int steps = 0; steps < 2; ++steps) {
+      SCOPED_TRACE(std::string(day) + " " + std::to_string(steps));
+      BeginJob();
+      road.Write(parts[0]);
+      saving().Wait();
+      WriteAndCrash(InPieces(TrimBlanks(parts[1])), 0);
+      OpenForReader();
+      WriteAndCrash({}, steps);
+      road.Write(parts[2]);
+      road.End();
+      EXPECT_EQ(live, Result());
+    }
+  }
+}
+
+TEST_F(Crashes, InARowChangeNothing) {
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::vector<std::string> strokes = RandomDay(random, 20);
+    std::erase_if(strokes, [](const std::string& stroke) {
+      // What types keys ends with a crash, and a choice is on the disk at once.
+      return stroke.front() == kChoice || stroke == "KAOE" || stroke == "KREBGT";
+    });
+    const std::string live = Live(strokes);
+    BeginJob();
+    std::string told = std::to_string(run) + ": ";
+    std::span<const std::string> rest(strokes);
+    for (int crashes = 1 + random() % 3; crashes > 0; --crashes) {
+      const std::size_t count = std::min<std::size_t>(rest.size(), random() % 6);
+      const int steps = random() % 8;
+      WriteAndCrash(rest.first(count), steps, 1 + random() % 8);
+      told += InOneLine(rest.first(count)) + "X" + std::to_string(steps) + " ";
+      rest = rest.subspan(count);
+      if (random() % 4 == 0) road.clock.SetTimeOfDay(random() % 24, random() % 60);
+      if (random() % 2 == 0) {
+        OpenForReader();
+        told += "looks ";
+      }
+    }
+    SCOPED_TRACE(told + InOneLine(rest));
+    road.Begin();
+    Write(rest);
+    road.End();
+    EXPECT_EQ(live, Result());
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
   }
 }
 

@@ -4,6 +4,7 @@
 #include <array>
 #include <concepts>
 #include <cstdint>
+#include <sstream>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -11,6 +12,7 @@
 #include "core/text/base64.h"
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
+#include "realtime/outputs.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -268,6 +270,26 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document) {
   correct(state.text);
   for (EntryHistory::KeptEntry& kept : state.last) correct(kept.entry.before);
   return state;
+}
+
+void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs) {
+  std::string off = all_are_off ? "1" : "0";
+  for (int i = 0; outputs != nullptr && i < outputs->size(); ++i) {
+    const COutReal& output = (*outputs)[i];
+    if (!output.enabled()) off += ' ' + std::to_string(i) + ' ' + std::to_string(output.type());
+  }
+  document.SetInfoString(DocInfoKey::kLiveOutputIsOff, Utf8ToWide(off));
+}
+
+void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document) {
+  std::istringstream off(WideToUtf8(document.GetInfoString(DocInfoKey::kLiveOutputIsOff)));
+  int all = 0;
+  int place = 0;
+  int type = 0;
+  for (off >> all; off >> place >> type;) {
+    const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
+    if (is_there) outputs[place].SetEnabled(false);
+  }
 }
 
 }  // namespace quorvex

@@ -12,6 +12,7 @@
 namespace quorvex {
 
 class CEngDoc;
+class RealtimeOutputs;
 
 /// What a live session knows beside the text: that the next word gets a capital, that a quotation
 /// is open, that letters are being spelled. The transcript keeps it, and a session that follows a
@@ -36,5 +37,10 @@ void KeepLiveState(CEngDoc& document, const LiveState& state);
 /// None when another version of the program has written it, or when somebody has changed the end of
 /// the text since.
 std::optional<LiveState> FindLiveState(const CEngDoc& document);
+
+/// What the user has switched off: all outputs, or some of them alone.
+void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs);
+/// Switches those off again that were off alone. A list of other outputs stays as it is.
+void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document);
 
 }  // namespace quorvex

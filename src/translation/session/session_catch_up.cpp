@@ -44,6 +44,8 @@ void CTranThread::FindWhereToGoOn() {
     source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
     is_mode_chosen_ = true;
   }
+  // Both reach the disk together, since the next crash may come before the first stroke.
+  KeepState();
   source_.MarkAsLive(source_.next_note());
   notes()->on_moved = [weak = weak_from_this()] {
     const auto session = weak.lock();
@@ -65,10 +67,13 @@ void CTranThread::KeepState() {
                             .is_mode_chosen = is_mode_chosen_,
                             .looks_back = look_back_,
                             .written = written_.GetLast()});
-  document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(document_.GetAirMark()));
-  const bool is_off = (stage_.HasOutputs() || output_was_off_) && !IsSendingOutput();
-  document_.SetInfoInt(DocInfoKey::kLiveOutputIsOff, is_off);
-  document_.SetInfoInt(DocInfoKey::kLiveRecordingIsPaused, recording_.IsPausedByHand());
+  // What was switched before a crash holds until all strokes of that time have their text.
+  if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
+    document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(document_.GetAirMark()));
+    const bool is_off = (stage_.HasOutputs() || output_was_off_) && !IsSendingOutput();
+    KeepOutputsOff(document_, is_off, host_.outputs());
+    document_.SetInfoInt(DocInfoKey::kLiveRecordingIsPaused, recording_.IsPausedByHand());
+  }
   kept_revision_ = document_.revision();
 }
 
@@ -125,7 +130,7 @@ bool CTranThread::TranslateForReader() {
   SetSessionDictionary(document_, nullptr);  // nobody defines anything for a reader
   ReopenJobDictionaries(document_);
   StartAids(*this, search_, AidsFor::kReader);
-  phase_ = Phase::kRunning;
+  phase_ = Phase::kFinishing;
   CatchUp();
   const int caught_up = written_.CountNew();
   FinishMissed();

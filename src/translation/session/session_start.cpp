@@ -21,6 +21,7 @@
 #include "translation/entries/entry_command.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
+#include "translation/session/live_state.h"
 #include "translation/session/machine_bookmark.h"
 #include "translation/session/session_aids.h"
 #include "translation/session/speaker_entries.h"
@@ -181,6 +182,7 @@ bool CTranThread::StartSession() {
     StartOutputs();
     // Whoever was off the record when the program died still is.
     if (output_was_off_) stage_.SetSendingOutput(false);
+    if (interrupted_ && host_.outputs()) SwitchOffAgain(*host_.outputs(), document_);
     if (user_.settings.translation.division_interval != 0) division_.Start(at_, interrupted_);
     DeleteFileForced(GetUserSet().ResolveFolder("JOB", "extpreview.qvx"));
   }
@@ -205,6 +207,7 @@ bool CTranThread::StartSession() {
     // Whoever starts anew doesn't expect that testimony is typed away.
     if (IsForTyping(stroke_mode_)) LeaveStrokeMode();
   }
+  KeepStateNow();
   return true;
 }
 
@@ -260,6 +263,7 @@ void CTranThread::SwitchOutput(COutReal& output, bool on) {
   SettleText();
   written_ = {};
   stage_.SwitchOutput(output, on);
+  KeepStateNow();
 }
 
 void CTranThread::StartRecording() {
