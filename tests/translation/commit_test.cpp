@@ -61,6 +61,10 @@ TEST(Commit, GuessesAParagraphOrAMarkOnlyWhereItShows) {
       {"KAUT PAEU KAUT", "Cat.  Cat"},
       {"KAUT PAU PAEU KAUT", "Cat.  PAEU cat"},
       {"TAU PAEU KAUT", "Q PAEU cat"},
+      // The stroke may have been the last word of the sentence.
+      {"KAUT TAEU TKAU", "Cat | Q | A Yes"},
+      {"KAUT TAEU PAU TKAU", "Cat | Q | A Yes"},
+      {"KAUT TAU TKAU", "Cat | A Yes"},
   };
   for (const auto& [strokes, text] : cases) {
     SCOPED_TRACE(strokes);

@@ -10,6 +10,7 @@
 #include "core/language/language_rules.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/editing/letter_case.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/job/source_entries.h"
@@ -427,6 +428,40 @@ TEST(Unglobal, JoinsAParagraphAgainBesideACorrection) {
   InsertTypedText(at, u"x", kTypedText);
   request.Unglobal(road.document());
   EXPECT_EQ(road.Text(), "Cat doxg PWAR cat");
+}
+
+TEST(Unglobal, ReachesAWordWhoseSentenceBeginsElsewhereNow) {
+  struct Case {
+    const char* strokes;
+    int deleted;
+    char16_t first;
+    const char* old_entry;
+    const char* result;
+  };
+  const Case cases[] = {{"HE STPHO -D", 3, u'C', "", "STPHOed"},
+                        {"HE STPHO -D", 3, u'C', "walk", "Walked"},
+                        {"STPHO -D", 0, u'c', "", "STPHOed"}};
+  for (const auto& [strokes, deleted, first, old_entry, result] : cases) {
+    SCOPED_TRACE(result);
+    Road road("HE = he\n-D = {^ed}");
+    if (*old_entry) road.Define(std::string("STPHO = ") + old_entry);
+    road.Write(strokes);
+    road.End();
+    GlobalRequest request;
+    request.entry.key = EncodeStenoText(kStandardLayout, "STPHO");
+    request.SetTexts("", "carry");
+    GlobalRun run = StenoGlobal({.key = request.entry.key, .text = "carry"});
+    run.replaced_strokes = request.replaced_strokes =
+        std::make_shared<std::vector<ReplacedStrokes>>();
+    RunGlobalTask(road.document(), run);
+    CDocHandle at(road.document(), road.document().GetFirstParagraph(), 0);
+    at.SkipToTextChar();
+    DeleteChars(at, deleted);
+    at.SkipToTextChar();
+    SetChar(at, first);
+    request.Unglobal(road.document());
+    EXPECT_EQ(road.Text(), result);
+  }
 }
 
 TEST(ReadAsWritten, ShowsWordsAndLeavesOtherCommandsAsTheyAre) {

@@ -35,6 +35,10 @@ struct Mark {
   bool IsSame(const Mark& other) const {
     return unit == other.unit && paragraph == other.paragraph;
   }
+  /// The same, or the letter in the other case: another word begins the sentence now.
+  bool IsStill(const Mark& now) const {
+    return IsSame(now) || (IsInWord() && now.IsInWord() && ToLowerW(unit) == ToLowerW(now.unit));
+  }
   bool operator==(const Mark&) const = default;
 };
 using Marks = std::vector<Mark>;
@@ -80,19 +84,20 @@ std::vector<ParagraphText> WriteMarks(const Marks& marks, RunAttributes run) {
 
 /// For each mark of one text its place in the other, or -1: as many as can be in the same order,
 /// the last ones first, since a translation begins with its code.
-std::vector<int> Align(const Marks& from, const Marks& to) {
+std::vector<int> Align(const Marks& from, const Marks& to,
+                       bool (Mark::*is_same)(const Mark&) const) {
   const int rows = static_cast<int>(from.size());
   const int columns = static_cast<int>(to.size());
   std::vector<std::vector<int>> same(rows + 1, std::vector<int>(columns + 1));
   for (int i = 0; i < rows; ++i) {
     for (int j = 0; j < columns; ++j) {
       same[i + 1][j + 1] =
-          from[i].IsSame(to[j]) ? same[i][j] + 1 : std::max(same[i][j + 1], same[i + 1][j]);
+          (from[i].*is_same)(to[j]) ? same[i][j] + 1 : std::max(same[i][j + 1], same[i + 1][j]);
     }
   }
   std::vector<int> places(rows, -1);
   for (int i = rows, j = columns; i > 0 && j > 0;) {
-    if (from[i - 1].IsSame(to[j - 1])) {
+    if ((from[i - 1].*is_same)(to[j - 1])) {
       places[--i] = --j;
     } else {
       same[i - 1][j] >= same[i][j - 1] ? --i : --j;
@@ -130,6 +135,11 @@ int CountStrokes(const Marks& marks) {
   return strokes;
 }
 
+void Capitalize(std::span<Mark> text) {
+  const auto first = std::ranges::find_if(text, &Mark::IsInWord);
+  if (first != text.end()) first->unit = ToUpperW(first->unit);
+}
+
 /// Typed letters look like what stands before them, also when that looks otherwise again.
 Mark Typed(Mark mark, const Mark& before_then, const Mark& before) {
   if (mark.run.font == before_then.run.font) mark.run.font = before.run.font;
@@ -148,8 +158,8 @@ std::optional<std::vector<ParagraphText>> RestoreAround(const KeptText& kept,
   const Marks old = ReadMarks(kept.before, start);
   const Marks edited = ReadMarks(now, start);
   if (std::max({left.size(), old.size(), edited.size()}) > kLongest) return {};
-  const std::vector<int> in_old = Align(left, old);
-  const std::vector<int> in_edited = Align(left, edited);
+  const std::vector<int> in_old = Align(left, old, &Mark::IsSame);
+  const std::vector<int> in_edited = Align(left, edited, &Mark::IsStill);
   const std::vector<bool> replaced = FindChangedWords(left, old, in_old);
   const std::vector<bool> corrected = FindChangedWords(left, edited, in_edited);
   for (std::size_t i = 0; i < left.size(); ++i) {
@@ -165,8 +175,15 @@ std::optional<std::vector<ParagraphText>> RestoreAround(const KeptText& kept,
     const std::span was(left.begin() + from, left.begin() + i);
     const std::span before(old.begin() + from_old, old.begin() + in_old[i]);
     const std::span is(edited.begin() + from_edited, edited.begin() + in_edited[i]);
-    if (std::ranges::equal(was, is)) {
+    const auto is_as_left = [](const Mark& then, const Mark& now) {
+      return then.run == now.run && then.IsStill(now);
+    };
+    if (std::ranges::equal(was, is, is_as_left)) {
+      const std::size_t start_of_word = result.size();
       result.insert(result.end(), before.begin(), before.end());
+      const auto changed = std::ranges::mismatch(was, is).in2;
+      const bool is_capital = changed != is.end() && ToUpperW(changed->unit) == changed->unit;
+      if (is_capital) Capitalize(std::span(result).subspan(start_of_word));
     } else if (std::ranges::equal(was, before, std::mem_fn(&Mark::IsSame))) {
       const Mark none{.run = start};
       const Mark& then = from > 0 ? left[from - 1] : none;

@@ -49,7 +49,8 @@ std::string UnitPlacement::CurrentName(const std::string& name) const {
   return name;
 }
 
-/// Two paragraph commands in a row. Only the second is written, unless they make a by-line.
+/// Two paragraph commands in a row. Only the second is written, unless they make a by-line. The
+/// first also stays if it was guessed: the stroke may have been a word.
 void UnitPlacement::WritePair(CTranEntry& next) {
   CTranEntry& held = state_.held;
   int first = held.paragraph_format;
@@ -67,6 +68,7 @@ void UnitPlacement::WritePair(CTranEntry& next) {
   const std::string name = follows_speaker ? held.text : next.text;
   const ByLineRule rule = RuleForQuestion(follows_speaker, answer);
   if (!(follows_speaker || precedes_speaker) || rule.pattern.empty() || name.empty()) {
+    if (held.text_type == kUntranslated) return WriteHeld();
     Tell("drop", held);
     next.strokes += held.strokes;
     held = {};

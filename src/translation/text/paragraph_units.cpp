@@ -64,9 +64,11 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
 }
 
 /// An empty question becomes an answer, but the empty paragraph of a speaker stays, and so does a
-/// blank line. A new transcript has an empty paragraph that nobody has asked for.
+/// blank line. So does one that was guessed, or nothing would tell of its stroke, which may have
+/// been a word. A new transcript has an empty paragraph that nobody has asked for.
 bool UnitWriter::CanReuseParagraph() const {
   const CDocHandle& at = writer_.at();
+  if (state_.guessed_paragraph) return false;
   if (!writer_.IsParagraphEmpty() || at.GetLabelText().size() >= kShortLabel) return false;
   const bool is_new_transcript = at.IsFirstParagraph() && at.IsLastParagraph() &&
                                  at.GetParagraphLength() == 0 && at.GetParagraphStrokes() == 0;
@@ -200,6 +202,7 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
     writer_.history().BeforeSpeakerChange();
     SetSpeakerLabel(at, WithNamesOfLabels(at.GetDocument(), unit.text));
   }
+  state_.guessed_paragraph = unit.text_type == kUntranslated;
   state_.open_toggles.clear();
   state_.number_style = 0;
 }

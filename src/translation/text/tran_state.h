@@ -57,7 +57,8 @@ struct TranState {
   // Paragraphs
   int next_format = 0;  ///< of a default paragraph
   bool after_colloquy = false;
-  bool speaker_seen = false;  ///< a speaker has had the word since the last by-line
+  bool guessed_paragraph = false;  ///< nobody knew the stroke that began it
+  bool speaker_seen = false;       ///< a speaker has had the word since the last by-line
   std::string question_examiner;
   std::string answer_examiner;
   std::string closing_mark;  ///< the next paragraph break ends the sentence with it

@@ -79,6 +79,7 @@ void UnitWriter::Finish(CTranEntry& unit) {
     state_.template_used = false;
   }
   if (unit.capitalize_next) state_.number_style = 0;
+  if (!unit.IsParagraph() && unit.HasWord()) state_.guessed_paragraph = false;
   unit.number_format = state_.number_format = CTranEntry::kNoNumberFormat;
   ChooseClosingMark(unit);
   const bool ends_sentence = unit.IsParagraph() || unit.code == TranCode::kTerminalMark;
