@@ -479,6 +479,7 @@ bool CTranInfo::CanTakeBackText() const {
   if (!sending_output_ || !outputs || outputs->CanTakeBackText()) return true;
   // What hasn't gone out can still be changed.
   const OutputLines& lines = parts_->writer.lines();
+  if (lines.IsRepeating()) return true;
   return lines.IsHoldingBack() && lines.sent()->IsBefore(at_) &&
          lines.sent()->index() + 1 < at_.index();
 }
@@ -506,6 +507,32 @@ void CTranInfo::ReleaseAllText() {
   if (!sending_output_) return;
   if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
   if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
+}
+
+std::vector<UnsentText> CTranInfo::GetUnsentText() const {
+  return ReadUnsentText(parts_->writer.lines().FindSent());
+}
+
+void CTranInfo::RecallUnsentText(const std::vector<UnsentText>& unsent) {
+  const std::optional<CDocHandle> sent = FindUnsentText(at_.GetDocument(), unsent);
+  if (sent) parts_->writer.lines().GoOnBehind(*sent);
+}
+
+void CTranInfo::BeginRepeating() { parts_->writer.lines().BeginRepeating(); }
+
+void CTranInfo::EndRepeating(bool was_on) {
+  OutputLines& lines = parts_->writer.lines();
+  CDocHandle sent = lines.FindSent();
+  // Nobody knows where the cursor was that released the text.
+  const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
+  if (was_on && !(settings.word_buffer > 0 && settings.word_buffer_awaits_cursor)) {
+    CDocHandle held(at_);
+    held.MoveToParagraphEnd();
+    for (int i = 0; i < settings.word_buffer; ++i) MoveWord(held, false);
+    held.SetCharIndex(held.GetParagraph().text().PreviousText(held.GetCharIndex()));
+    if (sent.IsBefore(held)) sent = held;
+  }
+  lines.EndRepeating(sent);
 }
 
 const CDocHandle* CTranInfo::GetSentPosition() const {

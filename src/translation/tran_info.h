@@ -15,6 +15,7 @@
 #include "translation/strokes/pass_queue.h"
 #include "translation/text/hidden_places.h"
 #include "translation/text/tran_state.h"
+#include "translation/text/unsent_text.h"
 #include "translation/translation_host.h"
 
 namespace quorvex {
@@ -144,6 +145,13 @@ class CTranInfo {
   void HoldTextBack();
   void ReleaseText(const CDocHandle* cursor);
   void ReleaseAllText();
+  /// What was written for receivers and hasn't gone out, for a session that follows a crash.
+  std::vector<UnsentText> GetUnsentText() const;
+  void RecallUnsentText(const std::vector<UnsentText>& unsent);
+  /// Receivers have what is written between these two, but for the words that were held back: a
+  /// crash has taken it from the transcript alone. `was_on`: it was written while output was on.
+  void BeginRepeating();
+  void EndRepeating(bool was_on);
   /// How far the transcript has gone out; none unless text is held back.
   const CDocHandle* GetSentPosition() const;
   /// The same, and also while text that somebody has typed at the end waits for the next stroke:

@@ -13,6 +13,9 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/undo.h"
+#include "document/files/reading_transcript.h"
+#include "document/files/saving_job.h"
+#include "document/xml/transcript_xml.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
 #include "translation/globals/global_task.h"
@@ -139,6 +142,23 @@ class OffTheRecord : public testing::Test {
                                                 .text = "qz" + word.substr(1)}));
     log += " global:" + word;
     EXPECT_EQ(ReadWords(), before) << log;
+  }
+
+  /// As the change log takes the transcript.
+  std::string Log() const {
+    return WriteTranscriptXml(TakeSnapshot(road.document()), XmlKind::kChangesOfHeader);
+  }
+  /// The program dies, and starts with what its change log holds.
+  void Crash(std::string logged) {
+    if (road.session()) road.Crash();
+    std::vector<std::string> received;
+    for (const auto& receiver : receivers) received.push_back(receiver->received);
+    outputs.Load(outputs.GetSettings());
+    outputs.Pump();
+    for (std::size_t i = 0; i < receivers.size(); ++i) receivers[i]->received = received[i];
+    TranscriptData data;
+    ASSERT_TRUE(ReadTranscriptXml(logged, data));
+    LoadSnapshot(road.document(), std::move(data));
   }
 
   std::vector<std::string> ReadWords() {
@@ -485,6 +505,59 @@ TEST_F(OffTheRecord, GoesOnAfterACrashForASingleReceiver) {
   Wait();
   EXPECT_THAT(FindWords(other.received), testing::ElementsAre(words[0].second, words[3].second));
   EXPECT_THAT(FindWords(terminal.received), testing::Contains(words[2].second));
+}
+
+TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
+  Add({.output_type = kOutAnsi});
+  Add({.output_type = kOutLaw});
+  DefineLongerEntries();
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  const unsigned count = runs ? std::stoul(runs) : 12;
+  for (unsigned seed = 0; seed < count && !HasFailure(); ++seed) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    StartAgain();
+    road.user.settings.translation.word_buffer = seed % 2 == 0 ? 3 : 0;
+    for (int crash = 0; crash < 3; ++crash) {
+      road.Begin();
+      if (!is_on && random() % 2 == 0) Switch(true);
+      std::string logged = Log();
+      for (int strokes = random() % 25; strokes > 0; --strokes) {
+        const unsigned choice = random() % 20;
+        if (choice == 0) {
+          Switch(!is_on);
+          log += is_on ? " ON" : " OFF";
+        } else if (choice < 3) {
+          road.Write(choice == 1 ? "STKPWHR" : "-FRPBLGTS");
+          log += " P";
+        } else {
+          road.Write(NextWord());
+        }
+        if (choice == 0 || random() % 4 == 0) {
+          logged = Log();
+          log += " LOG";
+        }
+      }
+      log += " CRASH";
+      Crash(std::move(logged));
+      if (random() % 2 == 0) {
+        log += " LOOK";
+        TranslateInterrupted(road.document(), road.notes_path(), road.host);
+        Crash(Log());
+      }
+    }
+    Switch(true);
+    road.Write(NextWord());
+    road.End();
+    Wait();
+    std::vector<std::string> expected;
+    for (const std::string& word : ReadWords()) {
+      if (is_for_them.at(word)) expected.push_back(word);
+    }
+    for (const auto& receiver : receivers) {
+      EXPECT_EQ(FindWords(receiver->received), expected) << log << '\n' << receiver->received;
+    }
+  }
 }
 
 TEST_F(OffTheRecord, StaysThereWhenItIsTranslatedAfterACrash) {

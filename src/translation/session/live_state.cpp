@@ -94,12 +94,15 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, HiddenPlaces::Kept>) {
     auto& [places, missing] = value;
     archive(places, missing);
+  } else if constexpr (std::same_as<T, UnsentText>) {
+    auto& [to_end, text] = value;
+    archive(to_end, text);
   } else {
     static_assert(std::same_as<T, LiveState>);
     auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written,
-           steps_for_reader, wrote_held_text] = value;
+           steps_for_reader, wrote_held_text, unsent] = value;
     archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written,
-            steps_for_reader, wrote_held_text);
+            steps_for_reader, wrote_held_text, unsent);
   }
 }
 

@@ -8,6 +8,7 @@
 #include "translation/strokes/retranslation.h"
 #include "translation/text/hidden_places.h"
 #include "translation/text/tran_state.h"
+#include "translation/text/unsent_text.h"
 
 namespace quorvex {
 
@@ -30,6 +31,7 @@ struct LiveState {
   /// opened the transcript meanwhile.
   int steps_for_reader = 0;
   bool wrote_held_text = false;
+  std::vector<UnsentText> unsent;
 };
 
 /// Goes with the text that the transcript ends with now.

@@ -9,6 +9,7 @@
 #include "core/log.h"
 #include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
+#include "realtime/outputs.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
 #include "translation/session/session_aids.h"
@@ -66,7 +67,8 @@ void CTranThread::KeepState() {
                             .ended_mode = ended_mode_,
                             .is_mode_chosen = is_mode_chosen_,
                             .looks_back = look_back_,
-                            .written = written_.GetLast()});
+                            .written = written_.GetLast(),
+                            .unsent = stage_.GetUnsentText()});
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
     document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(document_.GetAirMark()));
@@ -96,6 +98,7 @@ bool CTranThread::RecallState() {
   if (!state) return false;
   const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last),
                                                   std::move(state->hidden));
+  stage_.RecallUnsentText(state->unsent);
   written_ = WrittenEntries(state->written);
   stroke_mode_ = state->mode;
   ended_mode_ = state->ended_mode;
@@ -151,7 +154,8 @@ bool CTranThread::TranslateForReader() {
                         .looks_back = look_back_ && steps == 0,
                         .written = written,
                         .steps_for_reader = steps,
-                        .wrote_held_text = holds_text};
+                        .wrote_held_text = holds_text,
+                        .unsent = stage_.GetUnsentText()};
   KeepLiveState(document_, state);
   source_.MarkAsLive(notes()->GetStrokeCount());
   phase_ = Phase::kEnded;
@@ -200,7 +204,15 @@ void CTranThread::CatchUp() {
   const AirMark mark = missed_mark_ == AirMark::kUnknown ? document_.GetAirMark() : missed_mark_;
   const EarlierAirMark earlier(document_, mark);
   source_.SetCatchingUp(true);
+  // A session that has written text before the crash has sent it, too. Of a caption that is only
+  // shown whole nothing may have been seen.
+  RealtimeOutputs* const outputs = host_.outputs();
+  const bool shows_whole_captions =
+      outputs != nullptr && !outputs->empty() && outputs->first()->ShowsWholeCaptions();
+  const bool was_sent = missed_mark_ != AirMark::kUnknown && !shows_whole_captions;
+  if (was_sent) stage_.BeginRepeating();
   while (IsRunning() && source_.IsCatchingUp()) TranslateStroke();
+  if (was_sent) stage_.EndRepeating(mark == AirMark::kOnAir);
   returned_.KeepAirMarkOfAll(pending_.size(), mark);
 }
 

@@ -11,6 +11,7 @@
 #include "document/pages/pagination.h"
 #include "realtime/air_lines.h"
 #include "settings/user_set.h"
+#include "translation/text/unsent_text.h"
 
 namespace quorvex {
 
@@ -37,6 +38,7 @@ bool OutputLines::Piece::MayBe(const Piece& sent) const {
 }
 
 void OutputLines::Start() {
+  if (left_at_) return BeginBehind(*std::exchange(left_at_, {}));
   MoveToEnd();
   CParagraph& paragraph = writing_.GetParagraph();
   const bool is_empty = paragraph.GetPlainText().empty();
@@ -48,6 +50,37 @@ void OutputLines::Start() {
   break_is_due_ = head_is_due_ = !goes_on;
   line_is_due_ = true;
   if (goes_on && !has_unknown_text) split_ = line_of_;
+}
+
+/// In the midst of what an interrupted session has written.
+void OutputLines::BeginBehind(const CDocHandle& sent) {
+  sent_.emplace(sent);
+  // That character may have been taken back.
+  const CodedText& text = sent_->GetParagraph().text();
+  sent_->SetCharIndex(std::min(sent_->GetCharIndex(), text.PreviousText(text.size())));
+  screen_.clear();
+  break_is_due_ = head_is_due_ = sent_->IsBeforeParagraphStart();
+  line_is_due_ = true;
+  font_ = sent_->GetRunAttributes().font;
+  split_ = 0;
+  line_of_ = sent_->GetParagraphId();
+}
+
+CDocHandle OutputLines::FindSent() const {
+  if (sent_ || left_at_) return sent_ ? *sent_ : *left_at_;
+  CDocHandle end(writing_);
+  end.SetCharIndex(end.GetParagraphLength() - 1);
+  return end;
+}
+
+void OutputLines::BeginRepeating() { repeated_from_ = FindSent(); }
+
+void OutputLines::EndRepeating(const CDocHandle& sent) {
+  const CDocHandle from = *std::exchange(repeated_from_, {});
+  if (!from.IsBefore(sent)) return;
+  // Their lines are an earlier session's, from which nothing can be taken back any more.
+  ForgetAirMarks(from, sent);
+  IsOn() ? BeginBehind(sent) : GoOnBehind(sent);
 }
 
 void OutputLines::SkipToEnd(bool font_is_unknown) {
@@ -256,7 +289,7 @@ void OutputLines::CorrectTime() {
   const CParagraph& paragraph = sent_->GetParagraph();
   const bool has_no_text =
       !break_is_due_ && !HoldsLiveText(paragraph, 0, sent_->GetCharIndex() + 1);
-  if (has_no_text && !paused_) TellTime(paragraph);
+  if (has_no_text && !paused_ && !IsRepeating()) TellTime(paragraph);
 }
 
 /// Of the line that was begun for the paragraph, unless they know it.
@@ -356,6 +389,7 @@ std::size_t OutputLines::KeepText(const Pieces& now) {
 }
 
 void OutputLines::Erase(const Piece& piece, std::string_view reason) {
+  if (IsRepeating()) return;
   const auto tell = [this](OutputEvent event, std::string_view text) {
     paused_ ? void(erasures_.emplace_back(event, text)) : send_(event, text, &writing_);
   };
@@ -461,7 +495,7 @@ void OutputLines::SetNothingSentFrom(const Line& line) {
 // Text that is held back ------------------------------------------------------------------------
 
 void OutputLines::Release(const CDocHandle& limit) {
-  if (!IsOn() || paused_ || !sent_->IsBefore(limit)) return;
+  if (!IsOn() || paused_ || IsRepeating() || !sent_->IsBefore(limit)) return;
   const Line from = LineBefore(sent_->GetParagraph(), sent_->GetCharIndex());
   Pieces pieces = Read(from, limit.GetParagraph(), limit.GetCharIndex());
   // The head of a paragraph goes out with its first word.

@@ -33,8 +33,18 @@ class OutputLines {
   /// `writing` is where the live text ends.
   OutputLines(const CDocHandle& writing, Sender send) : writing_(writing), send_(std::move(send)) {}
 
-  /// From now on text is sent; what stands there already counts as sent.
+  /// From now on text is sent; what stands there already counts as sent, unless a session that was
+  /// interrupted has left text to go out.
   void Start();
+  /// To be called before `Start`, with the last character that had gone out.
+  void GoOnBehind(const CDocHandle& sent) { left_at_.emplace(sent); }
+  /// What is written from now on receivers have: it was lost at a crash, and comes again.
+  void BeginRepeating();
+  /// They have it up to this character. The rest still goes out.
+  void EndRepeating(const CDocHandle& sent);
+  bool IsRepeating() const { return repeated_from_.has_value(); }
+  /// The last character that has gone out, also before `Start`.
+  CDocHandle FindSent() const;
   void Pause(bool can_take_back);
   void GoOn();
   /// To be called when somebody else has sent what was added, and may have left the receivers in
@@ -98,8 +108,9 @@ class OutputLines {
   Pieces Read(const Line& from, const CParagraph& last, int end) const;
   void ReadParagraph(CParagraph& paragraph, int from, int end, Pieces& pieces) const;
   bool IsSent(const Piece& piece) const;
-  bool SendsAtOnce() const { return !holds_words_ && !paused_; }
+  bool SendsAtOnce() const { return !holds_words_ && !paused_ && !IsRepeating(); }
   void MoveToEnd();
+  void BeginBehind(const CDocHandle& sent);
 
   std::size_t EraseWhatIsWrong(const Pieces& now);
   std::size_t KeepText(const Pieces& now);
@@ -116,6 +127,8 @@ class OutputLines {
   const CDocHandle& writing_;
   Sender send_;
   std::optional<CDocHandle> sent_;
+  std::optional<CDocHandle> left_at_;  ///< before `Start`: where the earlier session had got to
+  std::optional<CDocHandle> repeated_from_;
   // Of the paragraph that `sent_` stands in:
   bool break_is_due_ = false;
   bool head_is_due_ = false;
