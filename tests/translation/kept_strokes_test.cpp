@@ -154,7 +154,9 @@ struct KeptStrokes : testing::TestWithParam<int> {
     const bool is_ready = Pump(
         [&] { return road.host.writer->state() == CWriter::State::kReady && machine.is_heard(); });
     const auto time = Clock::Get().Steady() - begun;
-    most_doubtful = time > kHandsOnKeys ? static_cast<int>(CountWritable(time)) : 0;
+    // A Passport never says what it held at the command, so each moment without a port counts.
+    const auto soonest = GetParam() == kPassport ? 200ms : kHandsOnKeys;
+    most_doubtful = time > soonest ? static_cast<int>(CountWritable(time)) : 0;
     return is_ready;
   }
 
@@ -316,9 +318,11 @@ TEST_P(KeptStrokes, OutliveASpareMachine) {
   TranslationSettings& settings = road.user.settings.translation;
   const int device = settings.writer_realtime_device;
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
-  enum BackFor { kNextJob, kNextJobAfterCrash, kNextSitting, kSameSitting };
-  for (const BackFor back : {kNextJob, kNextJobAfterCrash, kNextSitting, kSameSitting}) {
+  enum BackFor { kNextJob, kNextJobAfterCrash, kNextSitting, kSameSitting, kSameSittingLate };
+  for (const BackFor back :
+       {kNextJob, kNextJobAfterCrash, kNextSitting, kSameSitting, kSameSittingLate}) {
     SCOPED_TRACE(back);
+    const bool stays = back >= kSameSitting;
     if (back == kNextJobAfterCrash) road.Crash();
     machine.unplug();
     const Machine first = std::exchange(machine, MakeMachine(kSpare, road.folder / "port"));
@@ -328,15 +332,17 @@ TEST_P(KeptStrokes, OutliveASpareMachine) {
     ASSERT_TRUE(IsReady());
     Write(50);
     ASSERT_TRUE(AllIsOnRecord());
-    if (back != kSameSitting) EndAndFreePort();
+    if (!stays) EndAndFreePort();
     machine.unplug();
     machine = first;
-    machine.plug_in();
+    if (back != kSameSittingLate) machine.plug_in();
     settings.current_writer = GetParam();
     settings.writer_realtime_device = device;
-    back == kSameSitting   ? road.session()->ReopenWriter()
-    : back == kNextSitting ? Begin()
-                           : BeginNewJob();
+    stays ? road.session()->ReopenWriter() : back == kNextSitting ? Begin() : BeginNewJob();
+    if (back == kSameSittingLate) {
+      Wait(3s);
+      machine.plug_in();
+    }
     ASSERT_TRUE(IsReady());
     Write(5);
     ASSERT_TRUE(AllIsOnRecord());

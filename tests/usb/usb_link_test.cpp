@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "string_ids/writers.h"
 #include "support/scripted_prompts.h"
 #include "usb/usb_testbed.h"
 #include "writers/links/usb_writer_link.h"
@@ -68,6 +69,23 @@ TEST_F(UsbLink, StrokesWrittenWhileUnpluggedComeLater) {
   });
   EXPECT_THAT(got, testing::ElementsAre(1, 2));
   EXPECT_FALSE(writer->has_gap());
+}
+
+/// The reply that it was waiting for is still in the machine, and would shift all later ones.
+TEST_F(UsbLink, AKilledProgramLeavesNoReplyToTheNextOne) {
+  UsbTestbed bus(line);
+  ScriptedPrompts user;
+  line.Press({{0x3F}});
+  std::string hello = LineBytes('S', 'G', 0, 0, 0, 0, 1);
+  hello.resize(32);
+  line.Write(hello);
+  const auto writer = CreateWriter({.type = kUsbWriter, .realtime_device = WriterDevice::kUsb});
+  ASSERT_TRUE(PumpUntil([&] { return writer->state() == CWriter::State::kReady; }));
+  line.Press({{0x01}});
+  TimedStroke stroke;
+  ASSERT_TRUE(PumpUntil([&] { return writer->GetStroke(stroke); }));
+  EXPECT_EQ(stroke.stroke.keys.bytes[0], 0x01);
+  EXPECT_THAT(user.Asked(), testing::ElementsAre(str::kStartFromWhichStroke));
 }
 
 }  // namespace

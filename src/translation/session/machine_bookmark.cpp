@@ -157,10 +157,11 @@ WriterPlace FindEndOfOther(const Bookmark& mark) {
 }  // namespace
 
 void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes,
-                               std::chrono::seconds waited) {
-  const bool has_begun = waited.count() > 0;
+                               std::optional<std::chrono::seconds> waited_so_far) {
+  const bool has_begun = waited_so_far.has_value();
   const std::string writer = ReadWriterOptions(user, WriterMode::kRealtime).name;
-  waited = CallMachine(user, writer, document, notes, waited);
+  const std::chrono::seconds waited =
+      CallMachine(user, writer, document, notes, waited_so_far.value_or(std::chrono::seconds()));
   const std::optional<Bookmark> mark = ReadBookmark(user, writer);
   const bool is_same_job = mark && mark->notes == notes.path();
   WriterPlace place;
@@ -170,11 +171,13 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
   if (has_ended && place.next_stroke < mark->machine + mark->count) {
     place = PlaceBehind(*mark, mark->count);
   }
-  place.is_of_job =
-      mark && !has_ended &&
-      (is_same_job ? WasInterrupted(document) : !mark->has_practice && IsRecent(mark->notes));
-  place.has_practice = mark && mark->has_practice;
   place.goes_on = notes.GetStrokeCount() > 0;
+  // A machine that only joins in later brings nothing of the interrupted job before.
+  const bool joins_in = has_begun && place.goes_on;
+  place.is_of_job = mark && !has_ended &&
+                    (is_same_job ? WasInterrupted(document)
+                                 : !joins_in && !mark->has_practice && IsRecent(mark->notes));
+  place.has_practice = mark && mark->has_practice;
   const bool is_known = has_ended || place.is_of_job || !place.last_strokes.empty();
   // A minute without a connection would bring a minute's worth of unknown old strokes.
   if (has_begun && !is_known) return;
@@ -208,7 +211,12 @@ void MachineBookmark::EndOthers(CUserSet& user, const CWriter& writer, const CNo
   if (std::exchange(is_sole_, true)) return;
   const std::string& name = writer.options().name;
   for (const std::string& other : ListMachines(user)) {
-    if (other != name) EndMark(user, other, notes);
+    if (other == name) continue;
+    EndMark(user, other, notes);
+    // Nor does it still owe an answer. Without that, the next session only takes some too many.
+    if (!user.profile.ReadText(kCalled, other).empty()) {
+      static_cast<void>(user.profile.WriteText(kCalled, other, ""));
+    }
   }
   if (writer_ != name) written_.clear();
 }

@@ -20,9 +20,9 @@ class CWriter;
 class MachineBookmark {
  public:
   /// To be called before the session opens its writer, which goes on from there. `waited` is how
-  /// long the session has run without one.
+  /// long a session that runs already has been without one.
   static void HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes,
-                       std::chrono::seconds waited = {});
+                       std::optional<std::chrono::seconds> waited = {});
 
   /// To be called before each stroke is taken from the writer.
   void Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);

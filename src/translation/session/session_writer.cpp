@@ -1,11 +1,13 @@
 // The session's writer: connecting to it, and what follows when there is none.
 
 #include <chrono>
+#include <string>
 #include <utility>
 
 #include "core/post.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
+#include "writers/writer_factory.h"
 
 namespace quorvex {
 
@@ -44,15 +46,21 @@ void CTranThread::ReopenWriter() {
   if (mode() != TranslationMode::kRealtime || !IsRunning() || IsBusy()) return;
   // The session may be ended under a message about the new writer.
   const auto self = shared_from_this();
-  const bool was_missing = LacksWriter() && notes() != nullptr && !request_.make_writer;
+  const bool was_missing = LacksWriter();
+  const std::string before = writer() ? writer()->options().name : "";
   if (SpeechInput* const speech = host_.speech()) speech->EndSession();
   source_.NoteEarlyStrokes();
   source_.RetireWriter([weak = weak_from_this()](const TimedStroke& stroke) {
     const auto session = weak.lock();
     if (session && session->IsRunning()) session->source_.NoteLateStroke(stroke);
   });
-  if (was_missing) {
-    const auto waited = std::chrono::ceil<std::chrono::seconds>(recording_.GetSilence());
+  // The same machine goes on where the retired writer leaves it. Another one may have written for
+  // this job before, and still holds those strokes.
+  const bool is_other = before != ReadWriterOptions(GetUserSet(), WriterMode::kRealtime).name;
+  if ((was_missing || is_other) && notes() != nullptr && !request_.make_writer) {
+    const auto waited = was_missing
+                            ? std::chrono::ceil<std::chrono::seconds>(recording_.GetSilence())
+                            : std::chrono::seconds();
     MachineBookmark::HandOver(GetUserSet(), document_, *notes(), waited);
   }
   OpenWriter(true);

@@ -30,6 +30,7 @@ constexpr std::size_t kLongestRead = 512;
 constexpr std::size_t kLiveRecordSize = 8;
 
 constexpr auto kReplyLimit = 2500ms;
+constexpr auto kOldReplyLimit = 50ms;
 constexpr auto kPause = 100ms;
 
 constexpr int kNumberedFiles = 500;
@@ -81,7 +82,12 @@ std::string CWriterSGU::SendCommand(std::string_view command, std::string_view p
   return reply;
 }
 
-bool CWriterSGU::Greet() { return !SendCommand(kHello).empty(); }
+/// A program that was killed may have left a reply in the machine. Each command would then take the
+/// reply of the one before it for its own.
+bool CWriterSGU::Greet() {
+  DiscardUntilQuiet(kOldReplyLimit);
+  return !SendCommand(kHello).empty();
+}
 
 CWriterSGU::Opening CWriterSGU::OpenFile(std::string_view name) {
   const std::string reply = SendCommand(kOpenFile, name);
