@@ -96,6 +96,14 @@ std::u16string InsertScriptText(CDocHandle& at, const CDocHandle& line, int type
   return text;
 }
 
+/// Backspaces go by what viewers show then, who get corrected paragraphs anew.
+bool TakesRefreshes(const RealtimeOutputs& outputs) {
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (outputs[i].TakesRefreshes()) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 struct CTranInfo::Parts {
@@ -546,14 +554,16 @@ const CDocHandle* CTranInfo::GetUnsentStart() const {
 }
 
 int CTranInfo::GetSplitParagraph() const { return parts_->writer.lines().GetSplitParagraph(); }
-void CTranInfo::ForgetSplit() { parts_->writer.lines().ForgetSplit(); }
+void CTranInfo::ForgetSplit() {
+  parts_->writer.lines().ForgetSplit(TakesRefreshes(*host_.outputs()));
+}
 
-/// Tells the lines that viewers have the paragraph anew: backspaces go by what they show.
+void CTranInfo::PassSentTextOn(CParagraph& paragraph, int from, int to, int end) {
+  parts_->writer.lines().PassOn(paragraph, from, to, end);
+}
+
 void CTranInfo::OnParagraphResent(CParagraph& paragraph) {
-  const RealtimeOutputs& outputs = *host_.outputs();
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (outputs[i].TakesRefreshes()) parts_->writer.lines().OnResent(paragraph);
-  }
+  if (TakesRefreshes(*host_.outputs())) parts_->writer.lines().OnResent(paragraph);
 }
 
 }  // namespace quorvex

@@ -160,6 +160,7 @@ class CTranInfo {
   /// See `OutputLines`.
   int GetSplitParagraph() const;
   void ForgetSplit();
+  void PassSentTextOn(CParagraph& paragraph, int from, int to, int end);
   void OnParagraphResent(CParagraph& paragraph);
 
   // ----------------------------------------------------------------------------------------------

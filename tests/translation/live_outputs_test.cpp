@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <fstream>
+#include <map>
 #include <random>
+#include <regex>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -16,6 +18,7 @@
 #include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
 #include "translation/globals/announcement.h"
+#include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
@@ -263,6 +266,78 @@ TEST_F(LiveOutputs, AGlobalOfTheLastWordsSendsNoPieceOfThemAgain) {
   make_global("TKOG", "hound");
   Write("SAU SAU");
   EXPECT_EQ(display.Take(), " hound hound");
+}
+
+/// Words may stay as they were said, but what is taken back is what the receiver was given, however
+/// long the words are that stand there now.
+TEST_F(LiveOutputs, GlobalsLeaveEachWordOnceAndWholeWhateverIsTakenBack) {
+  static const std::vector<std::pair<const char*, std::vector<const char*>>> kReadings{
+      {"KAT", {"cat", "kitten", "cc", "old tom"}},
+      {"TKOG", {"dog", "hound", "pup", "{Q}big dan"}},
+      {"SAU", {"saw", "observ", "z", "set eyes on"}}};
+  // A letter for each stroke.
+  const auto get_strokes = [](std::string text) {
+    text = std::regex_replace(ToLowerCase(text), std::regex("[^a-z]|q"), "");
+    text = std::regex_replace(text, std::regex("cat|kitten|oldtom|cc"), "K");
+    text = std::regex_replace(text, std::regex("dog|hound|bigdan|pup"), "T");
+    text = std::regex_replace(text, std::regex("saw|seteyeson|observ|z"), "S");
+    return std::regex_replace(text, std::regex("[a-z]?ing"), "G");
+  };
+  std::filesystem::create_directory(road.folder / "display");
+  OutputSettings settings{.output_type = kOutInc, .address = road.folder / "display" / "x"};
+  settings.total_rows = 1000;
+  outputs.CreateOutput(settings);
+  const char* const wanted = std::getenv("QUORVEX_RUNS");
+  const unsigned runs = wanted ? std::atoi(wanted) : 10;
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    const auto below = [&random](std::size_t limit) { return random() % limit; };
+    road.Define("KAT = cat\nTKOG = dog\nSAU = saw");
+    road.StartAgain();
+    road.End();
+    const bool holds_back = seed % 4 == 3;  // the last words wait for somebody to correct them
+    road.user.settings.translation.word_buffer = holds_back ? 2 : 0;
+    road.Begin();
+    std::string told = "KAT TKOG KAT SAU KAT TKOG";
+    Write(told);
+    std::map<std::string_view, std::string> entries{
+        {"KAT", "cat"}, {"TKOG", "dog"}, {"SAU", "saw"}};
+    std::vector<std::pair<std::string_view, GlobalRequest>> globals;
+    for (int step = 0; step < 40 && !HasFailure(); ++step) {
+      const auto& [stroke, readings] = kReadings[below(kReadings.size())];
+      if (const std::size_t kind = below(8); kind < 2) {
+        const DixEntry entry{.key = EncodeStenoText(kStandardLayout, stroke),
+                             .text = readings[below(holds_back ? 3 : 4)]};
+        told += std::string(" (") + stroke + " = " + entry.text + ")";
+        GlobalRequest& request = globals.emplace_back(stroke, GlobalRequest()).second;
+        request.entry.key = entry.key;
+        request.entry.text = std::exchange(entries[stroke], entry.text);
+        request.NoteLastStroke(road.document());
+        request.SetDictionaryPath(road.dictionary().GetPathName());
+        road.dictionary().StoreEntry(entry);
+        GlobalRun run = StenoGlobal(entry);
+        run.replaced_strokes = request.replaced_strokes =
+            std::make_shared<std::vector<ReplacedStrokes>>();
+        RunGlobalTask(road.document(), run);
+      } else if (kind == 2 && !globals.empty()) {
+        told += " (Unglobal)";
+        const auto& [outline, request] = globals.back();
+        request.Unglobal(road.document());
+        entries[outline] = request.entry.text;
+        globals.pop_back();
+      } else {
+        const char* const written = kind < 5 ? "*" : kind == 5 ? "-G" : stroke;
+        told += std::string(" ") + written;
+        Write(written);
+      }
+      const std::string shown = Letters(ReadCaptionFile(0), "|");
+      const std::string strokes = get_strokes(road.Text());
+      EXPECT_THAT(strokes, StartsWith(get_strokes(shown))) << seed << ": " << told << '\n'
+                                                           << shown << '\n'
+                                                           << road.Text();
+      EXPECT_TRUE(holds_back || get_strokes(shown) == strokes) << told;
+    }
+  }
 }
 
 TEST_F(LiveOutputs, CorrectionsReachTheViewerWhileTheReporterWrites) {

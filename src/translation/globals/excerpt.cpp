@@ -93,51 +93,16 @@ std::u16string RunCodesFor(RunAttributes before, const Excerpt& by, CellRange ra
   return codes;
 }
 
-bool IsLetterUnit(char16_t unit) { return IsText(unit) && unit > u' '; }
-
-/// Of the stretch from the start up to `to`, the last letter if live text has gone out to receivers
-/// as far as there, and no further; else -1.
-int FindLastSentLetter(const CDocHandle& start, int to) {
-  CTranThread* const session = GetTranslationSession(start.GetDocument());
-  if (!session || !session->IsSendingOutput()) return -1;
-  const CParagraph& paragraph = start.GetParagraph();
-  const std::u16string& text = paragraph.GetText();
-  const int from = std::max(start.index(), 0);
-  int last = to - 1;
-  while (last >= from && !IsLetterUnit(text[last])) --last;
-  if (last < from) return -1;
-  if (const CDocHandle* const sent = session->stage().GetUnsentStart()) {
-    return sent->paragraph() == &paragraph && sent->index() == last ? last : -1;
+/// Puts other text in the place of what stands there, and what receivers have of it.
+void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
+                 const std::u16string& text) {
+  const int end = to + static_cast<int>(text.size());
+  paragraph.InsertText(text, to);
+  paragraph.PassAirMarkOn(from, to, to, end);
+  if (CTranThread* const session = GetTranslationSession(document)) {
+    session->stage().PassSentTextOn(paragraph, from, to, end);
   }
-  const bool is_last = std::none_of(text.begin() + to, text.end(), IsLetterUnit) &&
-                       session->GetWritingPosition()->paragraph() == &paragraph;
-  return is_last ? last : -1;
-}
-
-/// Puts other text in the place of what stands there. Where the last letter has gone out to
-/// receivers, the last one of the new text counts as sent: what is written next goes out from there
-/// on.
-void ReplaceText(const CDocHandle& start, int to, const std::u16string& text) {
-  CParagraph& paragraph = start.GetParagraph();
-  const int from = start.index();
-  // A position on an erased letter goes to what stands behind it: that is the new last letter.
-  int letter = FindLastSentLetter(start, to);
-  const auto new_end = std::find_if(text.rbegin(), text.rend(), IsLetterUnit).base();
-  std::u16string before, behind = text;
-  if (letter >= 0 && new_end != text.begin()) {
-    before.assign(text.begin(), new_end - 1);
-    behind.assign(new_end - 1, text.end());
-  } else {
-    letter = from;
-  }
-  const int behind_end = to + static_cast<int>(behind.size());
-  paragraph.InsertText(behind, to);
-  paragraph.PassAirMarkOn(from, to, to, behind_end);
-  const int moved = static_cast<int>(before.size());
-  paragraph.InsertText(before, letter);
-  paragraph.PassAirMarkOn(to + moved, behind_end + moved, letter, letter + moved);
-  paragraph.EraseText(letter + moved, to - letter);
-  paragraph.EraseText(from, letter - from);
+  paragraph.EraseText(from, to - from);
 }
 
 }  // namespace
@@ -198,7 +163,7 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
     text += piece.text;
   }
   const int to = old_end.index();
-  ReplaceText(start, to, text);
+  ReplaceText(document, paragraph, from, to, text);
 
   CDocHandle behind(document, paragraph, from + static_cast<int>(text.size()));
   for (std::size_t i = by.size() - 1; i > 0; --i) {

@@ -54,8 +54,7 @@ struct CellRange {
 };
 
 /// Puts cells of another transcript in the place of these. Both ranges begin behind the first cell.
-/// Positions in the old text stand at the start of the new one, or on its last letter if they were
-/// on the last one that receivers have.
+/// Positions in the old text stand at the start of the new one.
 void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
                   CellRange by_range);
 

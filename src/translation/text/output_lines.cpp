@@ -1,6 +1,7 @@
 #include "translation/text/output_lines.h"
 
 #include <algorithm>
+#include <map>
 #include <ranges>
 
 #include "core/text/nearest_letters.h"
@@ -24,6 +25,27 @@ constexpr int kPastEnd = CParagraph::kEverything;
 bool IsBlankLine(const CEngDoc& document, const CParagraph& paragraph) {
   return paragraph.GetPlainText().empty() && GetLabelText(document, paragraph).empty() &&
          GetFormatDefinition(document, paragraph).text == 0;
+}
+
+/// Where the text of each translation begins, by the strokes before it; -1: by one that began
+/// before.
+std::map<int, int> FindTranslations(const CodedText& text, int from, int to) {
+  std::map<int, int> starts;
+  int before = -1, strokes = 0;
+  for (int i = from; i < to;) {
+    if (text.IsTextAt(i)) {
+      if (text.At(i) != u' ') starts.emplace(before, i);
+      ++i;
+      continue;
+    }
+    const TextCode code = ReadCode(text.units(), i);
+    if (code.code == kStrokesCode) {
+      before = strokes;
+      strokes += std::max(code.value, 1);
+    }
+    i += code.length;
+  }
+  return starts;
 }
 
 }  // namespace
@@ -209,8 +231,8 @@ int OutputLines::FindSplitParagraph() const {
   return sent_->GetParagraphId() == line_of_ ? 0 : line_of_;
 }
 
-void OutputLines::ForgetSplit() {
-  screen_.clear();
+void OutputLines::ForgetSplit(bool is_sent_anew) {
+  if (is_sent_anew) screen_.clear();
   split_ = 0;
   if (IsOn()) line_of_ = sent_->GetParagraphId();
 }
@@ -224,6 +246,36 @@ bool OutputLines::HasParagraphsOfScreen() const {
   return rest == 0;
 }
 
+void OutputLines::PassOn(CParagraph& paragraph, int from, int to, int end) {
+  if (!IsOn()) return;
+  const CodedText& text = paragraph.text();
+  // Whatever they read, strokes stay in their order.
+  const std::map<int, int> old_starts = FindTranslations(text, from, to);
+  const std::map<int, int> new_starts = FindTranslations(text, to, end);
+  int last = -1;
+  for (Piece& piece : screen_) {
+    if (!piece.place || piece.place->paragraph() != &paragraph) continue;
+    const int index = piece.place->index();
+    if (index < from || index >= to) continue;
+    const auto old =
+        std::ranges::find(old_starts, text.SkipCodes(index), &std::pair<const int, int>::second);
+    const auto now = old == old_starts.end() ? new_starts.end() : new_starts.find(old->first);
+    if (now == new_starts.end() || now->second == last) {
+      piece.place.reset();
+    } else {
+      piece.place->SetIndex(last = now->second);
+    }
+  }
+  if (sent_->paragraph() != &paragraph || sent_->index() < from || sent_->index() >= to) return;
+  const auto next_old = std::ranges::find_if(
+      old_starts, [this](const auto& start) { return start.second > sent_->index(); });
+  const auto next =
+      next_old == old_starts.end() ? new_starts.end() : new_starts.lower_bound(next_old->first);
+  int sent = (next == new_starts.end() ? end : next->second) - 1;
+  while (sent >= to && (!text.IsTextAt(sent) || text.At(sent) == u' ')) --sent;
+  if (sent >= to) sent_->SetIndex(sent);
+}
+
 void OutputLines::OnResent(CParagraph& paragraph) {
   if (!HasParagraphsOfScreen()) return screen_.clear();
   const auto is_old = [&](const Piece& piece) { return piece.paragraph == &paragraph; };
@@ -234,7 +286,19 @@ void OutputLines::OnResent(CParagraph& paragraph) {
   std::erase_if(screen_, is_old);
   Pieces now;
   ReadParagraph(paragraph, 0, kPastEnd, now);
-  screen_.insert(screen_.begin() + place, now.begin(), now.end());
+  AddToScreen(place, std::move(now));
+}
+
+void OutputLines::AddToScreen(std::ptrdiff_t at, Pieces pieces) {
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    Piece& piece = pieces[i];
+    const bool begins_word = i == 0 || !pieces[i - 1].IsLetter();
+    if (piece.IsLetter() ? !begins_word : !piece.HasPlace()) continue;
+    piece.place =
+        std::make_shared<CDocHandle>(writing_.GetDocument(), *piece.paragraph, piece.GetPlace());
+  }
+  screen_.insert(screen_.begin() + at, std::make_move_iterator(pieces.begin()),
+                 std::make_move_iterator(pieces.end()));
 }
 
 // Changes ---------------------------------------------------------------------------------------
@@ -260,6 +324,10 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
     above.erase(end, above.end());
   }
   std::erase_if(above, [this](const Piece& piece) { return !IsSent(piece); });
+  Cuts cuts = FindOnScreen(from, above);
+  if (!cuts_.empty() && cuts_.front()) cuts.back() = cuts_.front();
+  if (!cuts_.empty()) cuts.insert(cuts.end(), cuts_.begin() + 1, cuts_.end());
+  cuts_ = std::move(cuts);
   shown_.insert(shown_.begin(), std::make_move_iterator(above.begin()),
                 std::make_move_iterator(above.end()));
   changed_from_ = from;
@@ -277,6 +345,7 @@ void OutputLines::Update(bool can_take_back) {
   const std::size_t kept = can_take_back ? EraseWhatIsWrong(now) : KeepText(now);
   changed_from_.reset();
   shown_.clear();
+  cuts_.clear();
   SetSent(now, kept);
   if (kept == 0 && had_something) SetNothingSentFrom(from);
   if (SendsAtOnce()) SendFrom(now, kept);
@@ -319,43 +388,62 @@ std::size_t OutputLines::EraseWhatIsWrong(const Pieces& now) {
   return kept;
 }
 
-/// What receivers show behind the pieces that stay. Somebody may have typed there since it was
-/// sent, so it is looked up by what stands before it.
-OutputLines::Pieces OutputLines::TakeFromScreen(std::size_t kept) {
-  constexpr std::ptrdiff_t kContext = 8;
-  const auto end_of_context = shown_.begin() + static_cast<std::ptrdiff_t>(kept);
-  Pieces wrong(end_of_context, shown_.end());
-  const auto usual = std::ssize(screen_) - std::ssize(wrong);
-  const auto is_on_screen = [this](auto first, auto last, std::ptrdiff_t at) {
-    return std::equal(first, last, screen_.begin() + at,
-                      [](const Piece& a, const Piece& b) { return a.MayBe(b); });
+/// Text may have become another since it was sent, by a global or by hand, so words are found by
+/// their places.
+OutputLines::Cuts OutputLines::FindOnScreen(const Line& from, const Pieces& pieces) const {
+  const auto is_above = [&](const CDocHandle& place) {
+    return from.IsBehind(place.GetParagraph(), std::max(place.index(), 0));
   };
-  const auto take_from = [this](std::ptrdiff_t cut) {
-    Pieces taken(screen_.begin() + cut, screen_.end());
-    screen_.erase(screen_.begin() + cut, screen_.end());
-    return taken;
-  };
-  if (usual >= 0 && (kept == 0 || is_on_screen(wrong.begin(), wrong.end(), usual))) {
-    return take_from(usual);
+  auto first = std::ssize(screen_);
+  while (first > 0 && !(screen_[first - 1].place && is_above(*screen_[first - 1].place))) --first;
+  std::vector<std::ptrdiff_t> placed;
+  for (auto i = first; i < std::ssize(screen_); ++i) {
+    if (screen_[i].place) placed.push_back(i);
   }
-  // Marks say nothing: the screen may show letters there.
-  const auto last_mark = std::find_if(std::make_reverse_iterator(end_of_context), shown_.rend(),
-                                      [](const Piece& piece) { return piece.is_hidden; });
-  for (auto context = std::min(kContext, end_of_context - last_mark.base());
-       context > 0 && usual >= context; context /= 2) {
-    // The less there is to compare, the nearer it must be.
-    const std::ptrdiff_t reach = 3 * context * context;
-    for (std::ptrdiff_t away = 0; away < reach; ++away) {
-      for (const std::ptrdiff_t cut : {usual - away, usual + away}) {
-        if (cut < context || cut > std::ssize(screen_)) continue;
-        if (is_on_screen(end_of_context - context, end_of_context, cut - context)) {
-          return take_from(cut);
-        }
-      }
+  Cuts cuts(pieces.size() + 1);
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    const Piece& piece = pieces[i];
+    const auto is_here = [&](std::ptrdiff_t at) {
+      const CDocHandle& place = *screen_[at].place;
+      return piece.HasPlace() && place.paragraph() == piece.paragraph &&
+             place.index() == piece.GetPlace();
+    };
+    // The place of a word that somebody has deleted is that of the next one.
+    const auto own = std::ranges::find_if(placed.rbegin(), placed.rend(), is_here);
+    if (own != placed.rend()) cuts[i] = *own;
+    if (cuts[i] && *cuts[i] < std::ssize(screen_) && piece.MayBe(screen_[*cuts[i]])) {
+      cuts[i + 1] = *cuts[i] + 1;
     }
+    if (own == placed.rend()) continue;
+    // Lines may have been broken otherwise.
+    std::size_t gap = i;
+    std::ptrdiff_t cut = *own;
+    while (gap > 0 && pieces[gap - 1].IsBetweenWords()) --gap;
+    while (cut > 0 && screen_[cut - 1].IsBetweenWords()) --cut;
+    if (gap < i) cuts[gap] = cut;
   }
-  screen_.clear();
-  return wrong;
+  return cuts;
+}
+
+/// What receivers show behind the pieces that stay. A word that they have otherwise goes as a
+/// whole.
+OutputLines::Pieces OutputLines::TakeFromScreen(std::size_t& kept) {
+  std::size_t known = kept + 1;
+  while (known > 0 && !cuts_[known - 1]) --known;
+  Pieces taken;
+  if (known > 0) {
+    kept = known - 1;
+  } else {
+    // It was sent before anything that stands on the screen.
+    for (known = kept; known < shown_.size() && !cuts_[known]; ++known) {
+      taken.push_back(shown_[known]);
+    }
+    ++known;
+  }
+  const auto cut = screen_.begin() + cuts_[known - 1].value_or(std::ssize(screen_));
+  taken.insert(taken.end(), cut, screen_.end());
+  screen_.erase(cuts_[known - 1] ? cut : screen_.begin(), screen_.end());
+  return taken;
 }
 
 /// Only the letters count: lines that were broken otherwise stay as they are.
@@ -467,7 +555,8 @@ void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
   }
   send_text();
   constexpr std::size_t kMostPieces = 2000;
-  screen_.insert(screen_.end(), pieces.begin() + static_cast<std::ptrdiff_t>(first), pieces.end());
+  AddToScreen(std::ssize(screen_),
+              {pieces.begin() + static_cast<std::ptrdiff_t>(first), pieces.end()});
   if (screen_.size() > 2 * kMostPieces) screen_.erase(screen_.begin(), screen_.end() - kMostPieces);
   SetSent(pieces, pieces.size());
   CorrectTime();

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -69,7 +71,11 @@ class OutputLines {
   /// for them the line goes on in this paragraph. So it is with one that an earlier session has
   /// begun. 0 when all is well, after `ForgetSplit`, and until the first text has gone out.
   int GetSplitParagraph() const;
-  void ForgetSplit();
+  /// `is_sent_anew`: they have these lines as they stand now.
+  void ForgetSplit(bool is_sent_anew = false);
+  /// The text from `to` up to `end` takes the place of that from `from` up to `to`, which goes
+  /// next. Receivers keep the old one, and what they have of it is theirs of the new one.
+  void PassOn(CParagraph& paragraph, int from, int to, int end);
   /// To be called when receivers show the paragraph as it is now, whatever was sent.
   void OnResent(CParagraph& paragraph);
 
@@ -85,15 +91,25 @@ class OutputLines {
     int font = 0;
     std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
     bool is_hidden = false;  ///< redacted, though it may have been sent before that
+    /// Of a word or paragraph that was sent: where it stands now, whatever has become of its text.
+    std::shared_ptr<CDocHandle> place;
 
     bool IsBreak() const { return kind == kLineBreak || kind == kParagraphBreak; }
     bool IsBlank() const { return character == u' '; }
+    bool IsLetter() const { return kind == kCharacter && !IsBlank(); }
+    bool HasPlace() const { return IsLetter() || kind == kParagraphBreak; }
+    /// That of a paragraph stays in front of it, whatever is written at its start.
+    int GetPlace() const { return kind == kParagraphBreak ? -1 : index; }
+    bool IsBetweenWords() const { return IsBlank() || BeginsLaterLine(); }
     bool BeginsLaterLine() const { return kind == kLineBreak || kind == kIndent; }
     bool LooksLike(const Piece& other) const;
     /// Whether receivers may show the other one in its place.
     bool MayBe(const Piece& sent) const;
   };
   using Pieces = std::vector<Piece>;
+  /// Before each of some pieces and behind the last one: how much of the screen stands before it.
+  /// None inside of a word that was sent otherwise.
+  using Cuts = std::vector<std::optional<std::ptrdiff_t>>;
   struct Line {
     CParagraph* paragraph;
     int start;
@@ -114,9 +130,11 @@ class OutputLines {
 
   std::size_t EraseWhatIsWrong(const Pieces& now);
   std::size_t KeepText(const Pieces& now);
-  Pieces TakeFromScreen(std::size_t kept);
+  Cuts FindOnScreen(const Line& from, const Pieces& pieces) const;
+  Pieces TakeFromScreen(std::size_t& kept);
   void Erase(const Piece& piece, std::string_view reason);
   void SendFrom(const Pieces& pieces, std::size_t first);
+  void AddToScreen(std::ptrdiff_t at, Pieces pieces);
   void SetSent(const Pieces& pieces, std::size_t count);
   void SetNothingSentFrom(const Line& line);
   void CorrectTime();
@@ -144,7 +162,8 @@ class OutputLines {
 
   std::optional<Line> changed_from_;
   Pieces shown_;   ///< from there on, before the change
-  Pieces screen_;  ///< what was sent last, for its looks alone: its paragraphs may be gone
+  Cuts cuts_;      ///< of these
+  Pieces screen_;  ///< what was sent last, for its looks and places: its paragraphs may be gone
 };
 
 }  // namespace quorvex
