@@ -25,7 +25,7 @@ std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
   return ToNearestLetters(PlaceLabel(format, GetLabelLine(document, paragraph), number));
 }
 
-/// The blank in front of a word whose line has lost the words before it.
+/// Takes away the blank in front of a line's first word when the words before it were off the air.
 void TrimStart(std::vector<AirCharacter>& text, const CParagraph& paragraph) {
   while (!text.empty() && text.front().character == u' ') {
     const int before = paragraph.text().PreviousText(text.front().index);
@@ -42,7 +42,7 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
   to = std::min(to, text.size());
   const HiddenText hidden =
       HidesRedacted(document) ? HiddenText(paragraph, from, to) : HiddenText();
-  // Backspaces and line ends go on counting what is hidden.
+  // Hidden text keeps its length, since backspaces and line ends go on counting it.
   const auto look = [&, mark = GetRedactionMark(document.header().layout)](int index, int font) {
     const char16_t character = text.At(index);
     const bool is_hidden = hidden.Holds(index) && !IsLiteralMark(character);
@@ -50,7 +50,7 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
   };
   RunAttributes run = text.RunAt(from, paragraph.GetFont());
   std::vector<AirCharacter> characters;
-  // Words stay apart though the blank between them went with what is left out.
+  // The last blank that was left out: it goes back between words that would stick together.
   std::optional<AirCharacter> blank;
   for (int at = from; at < to;) {
     if (text.IsCodeStartAt(at)) {

@@ -18,14 +18,14 @@ enum class AirScope {
 struct AirCharacter {
   int index;
   char16_t character;
-  int font;  ///< 0: the format's
+  int font;  ///< 0: that of the paragraph's format
   bool is_hidden = false;
 };
 
-/// A display line, or what they get of it.
+/// A display line, or the part of it that those who read along get.
 struct AirLine {
   int start;              ///< where the line begins
-  bool begins_paragraph;  ///< it is the first one that they get of the paragraph
+  bool begins_paragraph;  ///< no earlier line of the paragraph is for them
   std::string margin;     ///< the paragraph's number and label, or the indent of a later line
   std::vector<AirCharacter> text;
 };
@@ -33,13 +33,14 @@ struct AirLine {
 std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph& paragraph,
                                       int from, int to, AirScope scope);
 
-/// The lines from an index on. One that holds nothing for them is left out.
+/// The lines from an index on. A line that holds nothing for those who read along is left out.
 std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
                                   AirScope scope, int from = 0);
 
 /// Whether something between the indexes was written for those who read along.
 bool HoldsLiveText(const CParagraph& paragraph, int from, int to);
-/// Whether they have all text of a stretch within a paragraph, and nothing of it is hidden.
+/// Whether those who read along have all text of a stretch within a paragraph, and nothing of it is
+/// hidden.
 bool IsReadable(const CDocHandle& start, const CDocHandle& end);
 /// Whether the paragraph has lines that receivers get as live text.
 bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph);

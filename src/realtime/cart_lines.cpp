@@ -11,7 +11,7 @@ namespace {
 /// More than any screen has rows.
 constexpr std::size_t kKeptLines = 500;
 
-/// Between words, and inside of one that is longer than a row.
+/// Breaks a line into rows: between words, and inside of a word that is longer than a row.
 std::vector<std::string> Wrap(const std::string& line, const CartLines::Fits& fits) {
   std::vector<std::string> rows{""};
   for (std::size_t from = 0; from < line.size();) {

@@ -15,18 +15,18 @@ namespace quorvex {
 class CartLines {
  public:
   void AddText(std::string_view text) { lines_.back() += text; }
-  /// On an empty line it goes back to the end of the one above.
+  /// Erases the last character. On an empty line, that is the end of the line above.
   void EraseChar();
-  /// True when the lines have moved up for the new one.
+  /// Begins a new line. True when the others have moved up for it.
   bool EndLine();
   void HideWord(const RedactedWord& word);
-  /// Text goes on in the top row.
+  /// Empties the window: text goes on in the top row.
   void Clear();
 
-  /// With another number of rows, the line that is being written is the last one.
+  /// When the number of rows changes, the line that is being written becomes the last one.
   void SetVisibleRows(int rows);
-  /// The row that has just left the window, and those that are seen. A line that is too long for
-  /// the window goes on in the next row.
+  /// The row that has just left the window, and those that are seen. `fits` says whether a row is
+  /// short enough: a line that is too long goes on in the next row.
   using Fits = std::function<bool(const std::string& row)>;
   std::vector<std::string> GetRows(const Fits& fits) const;
 

@@ -75,7 +75,7 @@ class COutInc : public COutReal {
   void ShowText();
 
   std::string text_;
-  std::vector<bool> line_ends_;  ///< whether each is in the text: empty lines are left away
+  std::vector<bool> line_ends_;  ///< for each, whether the text has it: empty lines are left away
 };
 
 /// Type 14: a window of the program for those who read what is said. It needs no connection.
@@ -84,7 +84,7 @@ class COutCART : public COutReal {
   using COutReal::COutReal;
   void Open(std::string_view job_name) override;
   void Close() override;
-  /// The window stays where the reader has it, with its text.
+  /// Takes the window of an earlier output, which stays where the reader has it, with its text.
   void TakeOver(COutCART& earlier);
 
  protected:

@@ -15,10 +15,10 @@ struct LineState {
   int column = 0;          ///< characters sent on the line; for outputs that break lines themselves
   bool at_start = true;    ///< nothing has been sent on the line yet
   bool has_words = false;  ///< running text stands on the line that `column` counts
-  bool in_word = false;    ///< what was sent last belongs to a word that has kept its distance
+  bool in_word = false;    ///< within a word that has waited for its distance already
   bool is_broken_here = false;  ///< a line of the page has ended where this output breaks none
-  bool row_pending = false;  ///< a caption row has to be begun before the next text
-  bool is_row_due = false;   ///< the same, unless the next text stands on the row already
+  bool row_pending = false;     ///< a caption row has to be begun before the next text
+  bool is_row_due = false;      ///< the same, unless the next text stands on the row already
 
   /// Characters that a backspace could not take back from the receiver. Each takes the space away
   /// in front of the text that follows, which would otherwise stand there twice.
@@ -29,7 +29,8 @@ struct LineState {
   bool skipped_space = false;   ///< a leading space was not sent: nor is its backspace
   bool drop_space = false;      ///< one leading space of the next text is left away
 
-  /// For taking line ends back: how many blanks each has swallowed; -1 where a blank stands for it.
+  /// For taking line ends back: how many blanks each has swallowed; -1 where a blank was sent for
+  /// it.
   std::vector<signed char> line_ends;
   int column_before_paragraph = 0;
   /// Where the output has broken a line by itself.
@@ -38,7 +39,7 @@ struct LineState {
     int column;
   };
   int characters = 0;               ///< of running text that has come and wasn't taken back
-  std::vector<int> skipped_blanks;  ///< those of them that were left away at a margin, by number
+  std::vector<int> skipped_blanks;  ///< the numbers of blanks that were left away at a margin
   std::vector<Wrap> wraps;
 
   bool held = false;            ///< what a script has sent stays until live text follows
@@ -58,7 +59,7 @@ struct CaptionState {
   int rows = 0;
   int pop_on_row = 0;  ///< the row that a pop-on caption is being written on
   std::optional<CaptionMode> style = kRollUp;   ///< kRollUp or kPopOn; none: to be sent again
-  std::optional<CaptionMode> mode = kPassMode;  ///< kPassMode or kBlockMode; none: likewise
+  std::optional<CaptionMode> mode = kPassMode;  ///< kPassMode or kBlockMode; none: to be sent again
   bool pre_send = false;  ///< a pop-on caption is shown when the next one begins
   int attributes = 0;     ///< TextAttribute
   int color = kCaptionWhite;

@@ -82,10 +82,10 @@ class COutReal {
   void Output(OutputEvent event, std::string_view text = {}, const CDocHandle* position = nullptr);
   /// Bytes for the receiver as they are. A closed output drops them.
   virtual void Send(std::string_view bytes);
-  /// Text in capitals or as it is, whatever the user wants for this output.
+  /// Sends text in capitals or as it is, as the user wants it for this output.
   void SendLetters(std::string_view text);
-  /// The same for a word of the transcript. `place` is where its first character stands; none when
-  /// nobody knows. If it is redacted before it has left, blanks go out in its place.
+  /// Sends a word of the transcript in the same way. `place` is where its first character stands;
+  /// none when nobody knows. If it is redacted before it has left, blanks go out in its place.
   void SendWord(const std::string& text, const std::optional<CDocHandle>& place);
   /// Sends the word that is held back.
   void FlushWord();
@@ -93,12 +93,13 @@ class COutReal {
   virtual void Open(std::string_view job_name);
   /// What was written goes out first, held-back words included; the connection ends when it has.
   virtual void Close();
-  /// Its port is held by an output that is still sending its last bytes: no error at `Open`.
+  /// To be called when another output is still sending its last bytes over the same port: then it
+  /// is no error that `Open` can't have it.
   void AwaitPort() { awaits_port_ = true; }
   bool IsOpen() const { return open_; }
-  /// The shared file that it is writing; empty when it writes none.
+  /// The shared file that this output is writing; empty when it writes none.
   std::filesystem::path GetSharedFile() const;
-  /// Text goes to another shared file from now on, until the output is opened again.
+  /// Has text go to another shared file from now on, until the output is opened again.
   void GoOnInFile(const std::filesystem::path& file);
   /// Whether bytes of a closed output are still on their way.
   bool IsClosing() const { return !open_ && (wire_ || !old_wires_.empty()); }
@@ -124,9 +125,10 @@ class COutReal {
   /// Whether a line can be read only when it has ended: a script then ends each of its lines at
   /// once.
   virtual bool ShowsLineAtItsEnd() const { return false; }
-  /// The next end of line is left away if it would only make an empty one.
+  /// Leaves the next end of line away if it would only make an empty one.
   virtual void SpareEmptyLine() {}
-  /// Of the screen on which the audience sees the text; 0 when it is as wide as the text.
+  /// The columns of the screen on which the audience sees the text; 0 when it is as wide as the
+  /// text.
   virtual int CountColumns() const { return 0; }
   /// Whether the captioner can move its window and switch its encoder.
   virtual bool HasEncoder() const { return false; }
@@ -152,14 +154,14 @@ class COutReal {
   virtual void TakeBackNewLine() { line_.hard_join = true; }
   /// Takes back what a paragraph begins with, and its new line, unless they have gone out.
   virtual bool TakeBackUnsentHead(std::string_view /*head*/) { return false; }
-  /// The word has just been redacted: a screen that is sent again shows it no more.
+  /// To be called when a word has just been redacted: a screen that is sent again must not show it.
   virtual void HideShownWord(const RedactedWord& /*word*/) {}
-  virtual bool CanShiftText() const { return true; }  ///< above or below the line
+  virtual bool CanShiftText() const { return true; }  ///< shows raised and lowered letters
   /// Whether the "URL / Header" text is a header, which stands in front of lines or pages.
   virtual bool SendsHeader() const { return true; }
   /// `always`: also when the output breaks lines by itself.
   virtual void WriteText(std::string_view text, bool always);
-  /// Live text begins in another document.
+  /// Called when live text begins in another document.
   virtual void Reset();
   virtual void SendBlock(std::string_view /*fields*/) {}
   virtual void SendNewEntry(std::string_view /*entry*/) {}
@@ -199,11 +201,13 @@ class COutReal {
   OutputHost& host() { return host_; }
   /// None before the first `Open`, and for receivers that need none.
   OutputWire* wire() { return wire_.get(); }
-  /// Its receiver goes on with the text that the other output has sent.
+  /// For an output that takes the place of another one: its receiver goes on with the text which
+  /// that one has sent.
   void TakeOverWords(COutReal& earlier) { said_ = std::move(earlier.said_); }
-  /// An open output begins with an empty line.
+  /// Notes that the output is open or closed. An open one begins with an empty line.
   void SetOpen(bool open);
-  /// A character could not be taken back: the text that repeats it is not to be sent.
+  /// To be called when a character could not be taken back: the text that repeats it is not to be
+  /// sent.
   void OweBackspace();
 
   LineState line_;

@@ -31,7 +31,8 @@ void COutReal::CheckTimers(Time now) {
     return line_.last_output && now - *line_.last_output > time;
   };
   if (!line_.word.empty() && (flush_now || has_been_silent(FlushDelay()))) FlushWord();
-  // Words that keep their distance are still being said. The last one joins them when it's due.
+  // Words that wait for their distance are no silence. A word that is held back here is no reason
+  // to begin the silence anew: it would never be sent.
   const bool is_talking =
       settings_.maximum_wpm > 0 && wire_ && wire_->waiting() > 0 && line_.word.empty();
   if (is_talking) line_.last_output = now;
@@ -126,8 +127,8 @@ void COutReal::HandOver(std::string_view bytes, int word) {
   }
 }
 
-/// To be called before anything leaves. A receiver that is away may have a whole day to come: that
-/// needs no look at each moment.
+/// Makes blanks of words that were redacted. To be called before anything leaves. A receiver that
+/// is away may have a whole day to come: that needs no look at each moment.
 void COutReal::HideRedacted(Time now) {
   const auto is_connected = [](const auto& wire) { return wire->IsConnected(); };
   const bool may_leave =

@@ -24,20 +24,21 @@ int CountCharacters(std::string_view text) {
   return static_cast<int>(std::ranges::count_if(text, [](char c) { return !IsMarker(c); }));
 }
 
-/// Only if it is this number.
+/// Takes the last number off the list, if it is this one.
 bool TakeLast(std::vector<int>& numbers, int number) {
   if (numbers.empty() || numbers.back() != number) return false;
   numbers.pop_back();
   return true;
 }
 
-/// What the user has in place of a space that breaks no line.
+/// The character that the user wants in place of a space that breaks no line.
 char HardSpaceCharacter(const CUserSet& user) {
   const auto value = user.FindValue(SettingsList::kAutoReplace, "~");
   return value && !value->empty() ? value->front() : ' ';
 }
 
-/// The paragraph has no text for receivers yet, or only punctuation that the program put there.
+/// Whether the paragraph has no text for receivers yet, or only punctuation that the program put
+/// there.
 bool IsAtEmptyStart(const CDocHandle& at) {
   CDocHandle start = at;
   if (start.IsBeforeParagraphStart()) start.MoveToParagraphStart();
@@ -58,7 +59,7 @@ void COutReal::WriteRunningText(std::string text) {
   std::optional<CDocHandle> place = std::exchange(next_place_, std::nullopt);
   if (line_.held && settings_.caption_mode != kPopOn && caption_.mode == kBlockMode) {
     ResumeLiveText();
-    // The end of the sentence that the script has interrupted.
+    // This mark only ends the sentence that the script has interrupted.
     if (text == "." || text == "?") return;
   }
   if (line_.drop_space && !text.empty()) {
@@ -99,8 +100,9 @@ void COutReal::WriteRunningText(std::string text) {
   if (!text.empty() && FlushDelay() == 0ms) FlushWord();
 }
 
-/// Who takes back the first word behind a sentence takes its mark along, and the word before that
-/// too when the mark had moved it to another row. Rows that have rolled up keep both.
+/// How many characters of the text still stand on the row above, where nothing can be taken back.
+/// Whoever takes back the first word behind a sentence takes its mark along, and the word before
+/// that too when the mark had moved it to another row.
 int COutReal::CountStillAbove(std::string_view text) const {
   const std::string_view word = text.substr(0, text.find(' '));
   std::string above = ' ' + screen_.RowText(std::max(screen_.current_row() - 1, 0));
@@ -115,8 +117,8 @@ int COutReal::CountStillAbove(std::string_view text) const {
   return ends_above ? static_cast<int>(word.size()) : 0;
 }
 
-/// Whoever breaks lines by itself and can't erase has text on its row that another output has moved
-/// or broken otherwise.
+/// Whether the receiver still shows text that was taken back: its output can't erase, and another
+/// one has moved words or broken lines otherwise.
 bool COutReal::KeepsTakenBackText() const {
   return settings_.force_margins && !settings_.allow_backspaces &&
          line_.word.find_first_not_of(' ') == line_.word.npos && said_.EndsInTakenBack();
@@ -142,7 +144,8 @@ void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& plac
   }
 }
 
-/// Marks, blanks and endings that join a word are no words.
+/// Has words go out no faster than the user allows. Marks, blanks and endings that join a word are
+/// no words.
 void COutReal::KeepWordDistance() {
   bool begins_word = false;
   for (const char c : line_.word) {
@@ -283,7 +286,7 @@ void COutReal::TakeBackLineEnd() {
   if (settings_.force_margins) return;
   if (settings_.allow_backspaces) TakeBackNewLine();
   line_.at_start = false;
-  // The receiver never got them, so it must not get their backspaces either.
+  // Blanks at the line's end never went out, so the receiver must not get their backspaces either.
   line_.word.append(blanks, ' ');
 }
 
@@ -293,7 +296,7 @@ void COutReal::TakeBackParagraph(std::string_view text) {
   said_.TakeBackHead();
   for (std::size_t i = 0; has_gone_out && i < head.size(); ++i) TakeBackCharacter({});
   if (!settings_.force_margins) return;
-  // As it was before the paragraph began, with the blank that stands for the line's end.
+  // The line is as it was before the paragraph began, with the blank that stands for its end.
   line_.word = " ";
   if (has_gone_out && !settings_.allow_backspaces) return;
   if (has_gone_out) TakeBackNewLine();

@@ -114,7 +114,8 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   const int place = old.type() == output.output_type ? index + 1 : outputs.size();
   const bool keeps_port = SharePort(old.settings(), output);
   const std::filesystem::path kept_file = GetKeptFile(old, output);
-  // The new one begins a line, without a blank: its first word would stick to the last one.
+  // The old output ends its line. The new one begins without a blank, so its first word would stick
+  // to the last one.
   if (goes_on) old.Output(OutputEvent::kEndOfLine, {}, nullptr);
   COutReal& changed = outputs.InsertOutput(place, output);
   if (old.settings().header == output.header) HandOver<COutGoogle>(old, changed);

@@ -14,7 +14,7 @@ class RealtimeOutputs;
 
 /// Where the text goes: ", COM1 38400", " P: 4000 (court.example)".
 std::string DescribeConnection(const OutputSettings& output);
-/// The name of its type with that behind it.
+/// The name of the output's type, and its connection.
 std::string DescribeOutput(const OutputSettings& output);
 
 /// Gives the output another type, with the values that its receivers usually need.
@@ -25,8 +25,8 @@ void ChooseOutputType(OutputSettings& output, int type);
 void AddOutput(RealtimeOutputs& outputs, const OutputSettings& output);
 /// Asks for the name of the file in which an output that is writing a shared one goes on.
 void RenameSharedFile(COutReal& output);
-/// One of another type moves to the end of the list. One that is sending the text of `live` goes on
-/// sending it with its new settings.
+/// Gives an output other settings. With another type it moves to the end of the list. If it is
+/// sending the text of `live`, it goes on with that.
 void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,
                   const CEngDoc* live);
 

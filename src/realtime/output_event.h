@@ -44,12 +44,12 @@ enum class OutputEvent : int {
   kSuspendCaps = 22,
   kRestoreCaps = 23,
   kEncoderPing = 24,
-  kBeginCaption = 25,  ///< of a pop-on caption
+  kBeginCaption = 25,  ///< a pop-on caption begins
   kFlushCaption = 26,  ///< the pop-on caption is complete
   kMark = 28,
   kTimecode = 30,          ///< see `TimecodeText`
   kTakeBack = 31,          ///< the characters of the text are taken back
-  kSaveCaptionState = 32,  ///< until live text goes on after a hold
+  kSaveCaptionState = 32,  ///< for when live text goes on after a hold
   kRawBytes = 33,          ///< for the receiver as they are
   kFlushSession = 34,
   /// The last line is empty again, and text goes on in the one above. No byte stands for this:
@@ -61,7 +61,7 @@ enum class OutputEvent : int {
 
 enum CaptionMode : int {
   kPassMode = 0,   ///< the encoder lets captions from elsewhere through
-  kBlockMode = 1,  ///< and here it doesn't
+  kBlockMode = 1,  ///< the encoder lets none through
   kRollUp = 2,
   kPopOn = 3,
 };

@@ -35,7 +35,7 @@ class TextWindow {
 struct OutputHost {
   const CUserSet& user;
 
-  /// The service of networked sessions can be reached.
+  /// Whether the service of networked sessions can be reached.
   std::function<bool()> is_service_connected;
   /// Lets the user create or join the session. The link is kConnecting meanwhile and kEnded when
   /// the user cancels.
@@ -48,15 +48,16 @@ struct OutputHost {
   std::function<void(std::string_view macro, std::string_view text)> type_elsewhere;
   /// The file that is being recorded; empty while none is.
   std::function<std::filesystem::path()> get_recording;
-  /// The station that gets the strokes has made a dictionary entry: see `PackHostEntry`.
+  /// Takes a dictionary entry that was made at the station to which strokes go: see
+  /// `PackHostEntry`.
   std::function<void(std::string_view entry)> take_peer_entry;
   std::function<void(std::string_view text)> show_server_message;
   /// Makes the CART window and shows it; it closes with the object.
   std::function<std::unique_ptr<TextWindow>()> open_cart_window;
-  /// An output of captions has been reset.
+  /// Shows the preview of captions. Called when an output of captions has been reset.
   std::function<void()> show_preview;
 
-  /// kRollUp or kPopOn, whatever an output of captions was last told.
+  /// kRollUp or kPopOn, as any output of captions was told last: they all go by it.
   CaptionMode caption_style = kRollUp;
 };
 

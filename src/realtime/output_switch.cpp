@@ -33,7 +33,7 @@ void OutputSwitch::ChangeAt(const CDocHandle& at, bool on) {
 }
 
 bool OutputSwitch::Passes(OutputEvent event, std::string_view text, const CDocHandle* position) {
-  // Strokes never wait.
+  // Strokes never wait to go out, so a change holds for them at once.
   if (event == OutputEvent::kStroke) return is_on();
   if (event == OutputEvent::kDocument) Set(is_on());
   // A new line and a word say where they stand.
@@ -59,7 +59,8 @@ void OutputSwitch::NoteMissedText(OutputEvent event, std::string_view text,
   if (event == OutputEvent::kText && !text.empty() && !on_) missed_.insert(line_of_);
 }
 
-/// What was written while this was off may be deleted or moved to another line afterwards.
+/// Whether an event corrects text that this output has missed: what was written while it was off
+/// may be deleted or moved to another line afterwards.
 bool OutputSwitch::IsAboutMissedText(OutputEvent event, std::string_view text,
                                      const CDocHandle* position) {
   switch (event) {

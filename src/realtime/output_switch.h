@@ -15,7 +15,7 @@ namespace quorvex {
 /// nothing of what it has missed, whatever is corrected there.
 class OutputSwitch {
  public:
-  /// As the user has it, though the text may not have come to that place yet.
+  /// What the user has chosen, though the text may not have come to the place of the change yet.
   bool is_on() const { return due_.empty() ? on_ : due_.back().on; }
   bool is_on_here() const { return on_; }
 
@@ -43,10 +43,10 @@ class OutputSwitch {
   bool IsAboutMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
 
   bool on_ = true;
-  std::deque<Change> due_;                  ///< that the text hasn't come to yet
+  std::deque<Change> due_;                  ///< changes to which the text hasn't come yet
   std::optional<StayingPosition> on_from_;  ///< what stands before it was missed
-  int since_then_ = 0;                      ///< characters
-  bool is_missed_word_ = false;             ///< the text that comes next
+  int since_then_ = 0;                      ///< characters that were sent behind that
+  bool is_missed_word_ = false;             ///< the text that comes next was missed
   int line_of_ = 0;                         ///< the paragraph of the last line that was begun
   std::set<int> missed_;
 };

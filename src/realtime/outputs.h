@@ -26,7 +26,7 @@ class RealtimeOutputs {
   RealtimeOutputs(const RealtimeOutputs&) = delete;
   RealtimeOutputs& operator=(const RealtimeOutputs&) = delete;
 
-  /// To be filled by those who connect the floors.
+  /// What outputs ask of the program. The windows fill it in.
   OutputHost& host() { return host_; }
 
   /// Puts the outputs of these settings in the place of all that there are.
@@ -34,16 +34,17 @@ class RealtimeOutputs {
   COutReal& CreateOutput(const OutputSettings& settings);
   COutReal& InsertOutput(int index, const OutputSettings& settings);
   void Remove(int index);
-  /// Those that send to this lesson, wherever they stand by now. It hears no more of them.
+  /// Removes the outputs that send to this lesson, wherever they stand by now. It hears no more of
+  /// them.
   void RemoveLessonOutputs(const LessonSink& lesson);
-  /// As the user's settings keep them: without those of a lesson.
+  /// The outputs as the user's settings keep them: without those of a lesson.
   std::vector<OutputSettings> GetSettings() const;
 
   bool empty() const { return outputs_.empty(); }
   int size() const { return static_cast<int>(outputs_.size()); }
   COutReal& operator[](int index) { return *outputs_[index]; }
   const COutReal& operator[](int index) const { return *outputs_[index]; }
-  /// The one that decides how captions are laid out; none when there are no outputs.
+  /// The output that decides how captions are laid out; none when there are no outputs.
   COutReal* first() { return empty() ? nullptr : outputs_.front().get(); }
 
   /// Every output gets the event, in the order of the list. The position stays the caller's and is

@@ -18,7 +18,7 @@ namespace quorvex {
 
 namespace {
 
-/// As viewers want it: with frames in the place of hundredths.
+/// The time as viewers want it: with frames in the place of hundredths.
 std::string TimeBytes(StrokeTime time) {
   time.hundredths = HundredthsToFrames(time.hundredths);
   return TimecodeText(time);
@@ -102,7 +102,7 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   CEngDoc& document = at.GetDocument();
   CParagraph& paragraph = at.GetParagraph();
   if (!IsGoingOut(at, sent_to)) document.ForgetCorrection(paragraph);
-  // What is still held back goes out as it is by then.
+  // A paragraph that is still held back needs no refresh: it goes out as it is by then.
   if (sent_to && sent_to->IsBefore(at)) return false;
   if (!CountsOnPage(document, paragraph)) return false;
   const bool is_known = paragraph.air().has_begun() && !HasUnknownText(paragraph);

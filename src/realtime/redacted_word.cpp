@@ -9,10 +9,11 @@ namespace quorvex {
 
 namespace {
 
-/// Between letters, as for capitals.
+/// Whether this is a code that stands between letters, as for capitals.
 bool IsCode(char c) { return c >= 0 && c < ' '; }
 
-/// False when the rows don't end in what was said. A word that has left the screen needs no more.
+/// Blanks a word where it was said. False when the rows don't end in what was said. A word that has
+/// left the screen needs no more.
 bool HideAtItsPlace(const std::vector<std::string*>& rows, const RedactedWord& word) {
   const std::string said = word.letters + word.behind;
   std::size_t left = said.size();

@@ -15,13 +15,13 @@ namespace {
 
 /// More than any screen shows, or a broken connection takes with it.
 constexpr std::size_t kKeptWords = 1000;
-/// So many words, or pieces of them, may come again before the one that was taken back.
+/// How many words, or pieces of them, may come again before the one that was taken back.
 constexpr int kReach = 16;
 
-/// Between letters, as for capitals.
+/// Whether this is a code that stands between letters, as for capitals.
 bool IsCode(char c) { return c >= 0 && c < ' '; }
 
-/// Whatever its capitals.
+/// Whether the paragraph has these letters from an index on, in capitals or not.
 bool StandsAt(const CParagraph& paragraph, int begin, std::string_view said) {
   const CodedText& text = paragraph.text();
   int end = begin;
@@ -29,7 +29,7 @@ bool StandsAt(const CParagraph& paragraph, int begin, std::string_view said) {
   return ToLowerCase(ToNearestLetters(paragraph.GetPlainText(begin, end))) == said;
 }
 
-/// Somebody may have typed others in front of it.
+/// Where the word stands between two indexes: somebody may have typed others in front of it.
 std::optional<int> FindWord(const CParagraph& paragraph, int begin, int end,
                             std::string_view said) {
   for (int at = begin; at < end; at = paragraph.text().NextText(at)) {
@@ -74,7 +74,7 @@ void SaidWords::TakeBackCharacter() {
   if (last != std::views::reverse(words_).end()) --last->left;
 }
 
-/// The first of the last words that have lost their end, or all.
+/// The index of the first of the last words that were taken back, whole or in part.
 std::size_t SaidWords::FindTakenBack() const {
   std::size_t first = words_.size();
   while (first > 0 && words_[first - 1].kind == kRunning && words_[first - 1].IsTakenBack()) {
@@ -83,7 +83,8 @@ std::size_t SaidWords::FindTakenBack() const {
   return first;
 }
 
-/// Rows may have left blanks away, and marks may have changed between the words.
+/// Only letters have to agree: rows may have left blanks away, and marks may have changed between
+/// the words.
 std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHandle>& place) {
   const std::size_t first = FindTakenBack();
   std::size_t entry = first, at = first < words_.size() ? words_[first].left : 0, used = 0;
@@ -122,8 +123,9 @@ std::string SaidWords::TakeBackWordStart() {
   return start.erase(0, start.find_last_of(' ') + 1);
 }
 
-/// A word that no longer stands there has been corrected. It is taken to have been what stands
-/// there now. `next`: where the word behind it was said; it reaches no further.
+/// Whether a word is hidden by now. One that no longer stands there has been corrected, and is
+/// taken to have been what stands there now. `next`: where the word behind it was said; it reaches
+/// no further.
 SaidWords::Look SaidWords::LookUp(const Entry& entry, int next, const HiddenText& hidden) {
   if (hidden.IsEmpty()) return kOpen;
   const CParagraph& paragraph = entry.place->GetParagraph();
@@ -146,8 +148,8 @@ SaidWords::Look SaidWords::LookUp(const Entry& entry, int next, const HiddenText
   return FollowsRedacted(paragraph, begin) ? kToBeHidden : kOpen;
 }
 
-/// The word that a piece belongs to, also as it stands where nothing can be taken back. Screens
-/// show it without the marks for capitals.
+/// How screens may show the word that a piece belongs to: without what was taken back, or with it
+/// where nothing can be erased. They show it without the marks for capitals.
 std::vector<std::string> SaidWords::GetReadings(std::size_t piece) const {
   std::size_t at = piece;
   while (at > 0 && !words_[at].begins_word) --at;

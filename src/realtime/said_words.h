@@ -19,31 +19,34 @@ class HiddenText;
 /// any more.
 class SaidWords {
  public:
-  /// Running text that goes out now: a word or a piece of one. `place` is where its first character
-  /// stands; none when nobody knows. The answer is its number, by which the queue knows it.
+  /// Notes running text that goes out now: a word or a piece of one. `place` is where its first
+  /// character stands; none when nobody knows. Returns its number, by which the queue knows it.
   int Add(std::string text, const std::optional<CDocHandle>& place);
   /// The same for a word that goes out again. Nothing of it is ever taken back.
   int AddAgain(std::string text, const std::optional<CDocHandle>& place);
-  /// What stands in front of a paragraph, such as "Q.".
+  /// Notes what stands in front of a paragraph, such as "Q.".
   void AddHead(std::string text);
   void TakeBackHead();
-  /// The last character was taken back. What comes next takes the place of a word that has gone.
+  /// To be called when the last character was taken back. What comes next takes the place of a word
+  /// that has gone.
   void TakeBackCharacter();
   /// For receivers that can't erase: whether they still show text at the end that was taken back.
   bool EndsInTakenBack() const { return FindTakenBack() < words_.size(); }
-  /// How many characters of the text that comes next stand there already. They count as said again.
+  /// How many characters of the text that comes next the receiver shows already. They count as said
+  /// again.
   std::size_t TakeUp(std::string_view text, const std::optional<CDocHandle>& place);
-  /// The same for what is left of a word whose end was taken back: it comes again as a whole.
+  /// Takes back the rest of a word that has lost its end, and returns it: the word is sent as a
+  /// whole.
   std::string TakeBackWordStart();
-  /// What comes next is another word, though no blank stands before it.
+  /// To be called when another word comes next, though no blank stands before it.
   void EndWord() { ends_word_ = true; }
 
   /// Whether a word has come or its transcript has changed since the last look.
   bool MayHaveChanged() const;
-  /// Those that were redacted since the last call, the last one first. `erases`: what was taken
+  /// The words that were redacted since the last call, the last one first. `erases`: what was taken
   /// back has gone from the screen too.
   std::vector<RedactedWord> TakeRedacted(bool erases);
-  /// Forgets those before this number, but for the last ones.
+  /// Forgets words before this number, but for the last ones.
   void Forget(int number);
 
  private:

@@ -25,7 +25,7 @@ class StatusFigures {
   /// `last_text_time` is the time of day of a running translation's last text, or 0. The time spent
   /// writing is added up in the transcript.
   void Update(CEngDoc& document, std::int32_t last_text_time);
-  /// For the information bar.
+  /// The lines for the information bar. `rows` are bits of `StatusRow`.
   std::string GetLines(int rows) const;
 
   std::string entries;

@@ -15,7 +15,7 @@ class COutLaw : public COutReal {
  protected:
   void Backspace() override;
   void NewLine() override;
-  /// A correction takes the empty line away.
+  /// Does nothing, since a correction takes the empty line away.
   void TakeBackNewLine() override {}
   void Reset() override;
   void SendBlock(std::string_view fields) override;

@@ -39,7 +39,7 @@ namespace {
 /// Units of one entry get times a little apart, in hundredths of a second.
 constexpr int kTimeStep = 4;
 constexpr int kLatestHundredths = 96;
-/// A request to release everything only counts when there is something to read.
+/// How long a paragraph must be before an output's request to release all of it counts.
 constexpr std::size_t kWorthReleasing = 10;
 constexpr std::u16string_view kSentenceMarks = u".?!";
 
@@ -47,6 +47,7 @@ bool BeginsSentence(const CTranEntry& unit) {
   return unit.IsParagraph() || unit.code == TranCode::kTerminalMark;
 }
 
+/// What an entry is going to write. It needn't be known any further than its first word.
 HiddenPlaces::Kind ReadKind(const std::string& text, const EntryReader& reader) {
   HiddenPlaces::Kind kind;
   EntryPieces pieces(text, reader.document.user());
@@ -74,7 +75,7 @@ HiddenPlaces::Kind ReadKind(const CDocHandle& start, const CDocHandle& end) {
   return {.begins_sentence = has_paragraph || has_mark, .has_word = word != text.end()};
 }
 
-/// The line as it was prepared: receivers may get less of it.
+/// Inserts a script's line as it was prepared, even if receivers got less of it.
 std::u16string InsertScriptText(CDocHandle& at, const CDocHandle& line, int type) {
   const CParagraph& script = line.GetParagraph();
   const int start = std::max(line.GetCharIndex(), 0);
@@ -307,7 +308,8 @@ std::optional<int> CTranInfo::TakeBackEntry() {
   writer.MoveToWritingPlace();
   std::optional<int> strokes;
   TakenText taken;
-  // What was typed stays: the transcript itself tells what the strokes have written around it.
+  // Text that somebody has typed stays. Without the history, the transcript itself tells what the
+  // strokes have written around it.
   if (history.HoldsTypedText(history.CountUpToStrokes())) ForgetHistory();
   if (const int entries = history.CountUpToStrokes(); entries > 0) {
     if (history.HasText(entries) && !CanTakeBackText()) return {};
@@ -441,7 +443,8 @@ void CTranInfo::AdjustDocCounter(DocInfoKey key, int delta) {
 // Outputs ---------------------------------------------------------------------------------------
 
 void CTranInfo::SetSendingOutput(bool on) {
-  // Others have the words of a caption that isn't complete, unless they wait to be corrected.
+  // Some outputs already show the first words of an incomplete caption, so those that show only
+  // whole ones get it now. Words that still wait to be corrected have gone nowhere yet.
   if (!on && sending_output_ && !GetUnsentStart()) {
     parts_->whole_captions->EndCaption(*host_.outputs());
   }

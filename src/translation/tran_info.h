@@ -73,7 +73,7 @@ class CTranInfo {
   /// back.
   bool ReplaceEnd(int characters, TranslatedEntry entry);
 
-  /// A paragraph of this format begins now, as the captioner has chosen.
+  /// Begins a paragraph of this format, as the captioner has chosen.
   void BeginParagraph(int format, const ParagraphTime& time);
   /// Puts a line of a script on record, which the outputs get from elsewhere, and says where it
   /// begins. Nothing before it can be taken back exactly any more, and live text goes on in a new
@@ -90,14 +90,15 @@ class CTranInfo {
   ///
   /// Text that an earlier session wrote is read from the transcript.
   std::optional<int> TakeBackEntry();
-  /// What the last Flush has written is held back again, if nobody has typed into it since.
+  /// Holds back again what the last Flush has written, unless somebody has typed into it since.
   void TakeBackFlush();
   /// The strokes of the entry that TakeBackEntry would take back.
   int GetLastStrokes() const;
   /// Begins anew behind the text that is there, as a session does.
   void GoOnWithText();
-  /// The same when more is known than the text tells: how it was left, and what its last entries
-  /// did. False when somebody has changed the text of these since.
+  /// The same after a crash, when more is known than the text tells: the state in which the session
+  /// was interrupted and what its last entries did. False when somebody has changed their text
+  /// since.
   bool GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last,
                       HiddenPlaces::Kept hidden);
   std::vector<EntryHistory::KeptEntry> GetLastEntries(int count) const;
@@ -111,20 +112,20 @@ class CTranInfo {
   const TranState& state() const { return state_; }
   TranState& EditState() { return state_; }
 
-  /// What is written next is redacted.
+  /// Whether what is written next is redacted.
   bool IsRedacting() const { return state_.redact || hidden_places_.HidesWordAt(at_); }
 
   bool IsHolding() const { return state_.held.IsWaiting() || state_.conflict.IsWaiting(); }
   int GetHeldStrokes() const { return state_.CountWaitingStrokes(); }
-  /// As users see it behind the live text: "{Question}", "five hundred".
+  /// What is held back, as users see it behind the live text: "{Question}", "five hundred".
   std::string GetHeldText() const;
 
   // Outputs -------------------------------------------------------------------------------------
 
-  /// A live session: text goes to the outputs, suggestions are looked for.
+  /// To be set for a live session: text goes to the outputs, and suggestions are looked for.
   void SetLive(bool live) { live_ = live; }
   bool IsLive() const { return live_; }
-  /// What is written while it is off never goes out by itself.
+  /// Switches sending on or off. What is written while it is off never goes out by itself.
   void SetSendingOutput(bool on);
   /// The same for one output. What waits to go out still belongs to the time before.
   void SwitchOutput(COutReal& output, bool on);
@@ -133,7 +134,7 @@ class CTranInfo {
   /// Whether sending was on at some time.
   bool HasOutputs() const;
   bool IsSendingOutput() const { return sending_output_; }
-  /// For events beside the text. Most are only sent while text is.
+  /// Sends events that stand beside the text. Most only go out while text does.
   void SendToOutputs(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
   /// Whether text that has gone out may still be erased.
   bool CanTakeBackText() const;
@@ -190,9 +191,9 @@ class CTranInfo {
     HiddenPlaces::Kind kind;
     bool is_hidden = false;  ///< by hand, as opposed to a redaction that was in force
   };
-  /// Of the history.
+  /// Takes back the last entry of the history. `strokes` becomes the number of its strokes.
   TakenText TakeBackLast(std::optional<int>& strokes);
-  /// Behind those that have been written or are held back.
+  /// The keys of the next strokes behind those that have been written or are held back.
   std::vector<StenoKeys> ReadNextStrokes(int count) const;
   CTranEntry Read(const EntryPiece& piece, const TranslatedEntry& entry);
 

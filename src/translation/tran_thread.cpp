@@ -69,7 +69,7 @@ bool CTranThread::TranslateStroke() {
   const auto self = shared_from_this();
   {
     const PassGuard pass(*this);
-    // A pass over notes ends with something written: their next stroke is there already.
+    // Notes have their next stroke ready, so a pass goes on until it has written something.
     do {
       RunPass();
     } while (!HappensNow() && idle_ && !flush_due_ && !failed_);
@@ -169,7 +169,7 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
     source_.PassNote();
     const bool writes_text = !(stroke->stroke.flags & kWroteNoText);
     if (!writes_text) pending_.RecordCommand(*stroke);
-    // A delete stroke that comes next means this one, and no word.
+    // A delete stroke that comes next takes back this command, and no word.
     if (!writes_text && source_.IsCatchingUp()) {
       written_.AddCommand({.was_typed = true}, {stroke_mode_, stroke_mode_});
     }
@@ -180,8 +180,9 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
   return {};
 }
 
-/// Between two sittings nothing stays open: no entry, no word that is held back, no mode. Before
-/// somebody chooses a mode, entries are ended.
+/// Ends what is still open before `next`: entries, held words and the mode where it begins another
+/// sitting, and entries where somebody had chosen a mode before it. False while strokes have to be
+/// translated first.
 bool CTranThread::PassBreak(const TimedStroke& next) {
   const int chosen_mode = next.stroke.flags & kChosenMode;
   const bool begins_sitting = next.stroke.flags & kBeginsSitting;
@@ -244,7 +245,7 @@ bool CTranThread::CancelStrokes() {
           : pending_.FindCancelled(user_.settings.translation.delete_stroke,
                                    search_.double_delete());
   if (cancelled.count == 0) return false;
-  // One that deletes itself comes first.
+  // A delete stroke isn't cancelled by the next one: it does its own work first.
   const StenoStroke& before = pending_[cancelled.first].stroke;
   if (cancelled.count == 2 &&
       IsDeleteCommand(search_.FindWithoutWaiting(KeyBytes(before.keys), before.layout).text)) {
@@ -337,7 +338,7 @@ void CTranThread::Translate() {
   const std::string keys = pending_.BuildStrokeKey(0, std::min(pending_.size(), kWindow));
   const LayoutId layout = pending_[0].stroke.layout;
 
-  // The notes tell, so that they give the same text.
+  // The notes keep that a pause has ended the outline here, so that they give the same text later.
   if (flush_due_ && mode() == TranslationMode::kRealtime && HappensNow()) {
     source_.MarkInNotes({source_.FindLastNote()}, kPauseFollows);
   }
@@ -359,7 +360,7 @@ void CTranThread::Translate() {
     if (HappensNow()) document_.UpdateAllViews(UpdateHint::kLayout);
     return;
   }
-  // Only what is written counts as used, and once.
+  // An entry only counts as used when it is written, and once: looking it up again counts it.
   if (request_.is_for_copy) return CommitMatch(std::move(match));
   if (is_cut_short) {
     search_.CountUse(pending_.BuildStrokeKey(0, match.strokes), layout);
@@ -380,7 +381,7 @@ bool CTranThread::MayBecomeMore(const DictionaryMatch& match) const {
   return pending_.size() == 1 && GetModeInForce() == StrokeMode::kNormal && !ActsAtOnce(match.text);
 }
 
-/// Stores an automatic brief that has been used in the job's dictionary.
+/// Stores in the job's dictionary an automatic brief that has been used.
 void CTranThread::KeepBrief(const DictionaryMatch& match) {
   if (match.brief.empty()) return;
   DixEntry entry;
@@ -520,8 +521,8 @@ void CTranThread::SendCorrections(bool all) {
     const CDocHandle at(document_, *paragraph);
     if (quorvex::ResendParagraph(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*paragraph);
   }
-  // A line that goes on in another paragraph can't wait for the translator to leave that, and what
-  // was written meanwhile stands at the wrong place.
+  // Somebody has split or joined the paragraph that is being written. That can't wait until the
+  // translator leaves it: what was sent since stands at the wrong place.
   const int split = stage_.GetSplitParagraph();
   CDocHandle at(sent != nullptr ? *sent : at_);
   if (split == 0 || !ResendLine(*host_.outputs(), at, sent)) return;
@@ -546,7 +547,8 @@ void CTranThread::DefineSessionEntry(const HostEntry& entry) {
   defined.text = entry.text;
   defined.SetLayout(user_.settings.translation.writer_language);
   dictionaries_.session()->StoreEntry(defined, CDixDoc::kNewEntry);
-  // The other station has corrected its copy, which has no place that this one knows.
+  // The other station has corrected its own copy of the text. Its places mean nothing here, so the
+  // correction is made as a global.
   if (!defined.text.empty() && !defined.IsRedirect())
     RunGlobalTask(document_, StenoGlobal(defined));
 }

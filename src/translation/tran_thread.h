@@ -49,14 +49,15 @@ class CTranThread final : public TranslationSink,
   // Strokes -------------------------------------------------------------------------------------
 
   /// One pass: takes the strokes that may come now and writes one entry at most. True while strokes
-  /// wait to be translated. What the pass has to ask or run comes afterwards, before this returns;
-  /// a pass that is called meanwhile is one of its own, but one inside a pass does nothing.
+  /// wait to be translated. What the pass has to ask or run is done when it is over, before this
+  /// returns. Called under such a question, this makes another pass; called from within a pass, it
+  /// does nothing.
   bool TranslateStroke();
   /// Translates what waits now, longer entries or not.
   void FlushPending();
   /// To be called when a new entry joins strokes that wait with some that are written.
   void JoinWaitingStrokes();
-  /// An entry written as if its strokes had been translated to it. It may have a key or none.
+  /// Writes an entry as if its strokes had been translated to it. It may have a key or none.
   void CommitEntry(const DixEntry& entry);
   /// Writes and sends all that was said so far, since a script is about to follow it.
   void MakeWayForScript();
@@ -141,7 +142,8 @@ class CTranThread final : public TranslationSink,
     kEnded
   };
 
-  /// A pass is under way as long as this lives; what changes meanwhile is the translator's.
+  /// A pass is under way as long as this object lives. Changes that are made meanwhile count as the
+  /// translator's.
   class PassGuard {
    public:
     explicit PassGuard(CTranThread& session)
@@ -256,11 +258,11 @@ class CTranThread final : public TranslationSink,
   Division division_;
   ExternalText external_text_;
 
-  std::uint64_t kept_revision_ = 0;          ///< of the transcript: its state has been kept
+  std::uint64_t kept_revision_ = 0;          ///< of the transcript when the state was last kept
   bool interrupted_ = false;                 ///< the session before has not ended in order
-  AirMark missed_mark_ = AirMark::kUnknown;  ///< of what that had no time to translate
-  bool output_was_off_ = false;              ///< by the user, when it ended
-  bool recording_was_paused_ = false;        ///< likewise
+  AirMark missed_mark_ = AirMark::kUnknown;  ///< of the strokes that it had not translated yet
+  bool output_was_off_ = false;              ///< switched off by the user when that session ended
+  bool recording_was_paused_ = false;        ///< by the user, at that time
   std::unique_ptr<Progress> progress_;
   std::optional<HostAudio> host_audio_;
   ArdelisStep* ardelis_ = nullptr;
@@ -275,9 +277,9 @@ class CTranThread final : public TranslationSink,
   bool holds_phrases_ = false;  ///< captions can't be corrected, so phrases and marks wait longer
 
   StrokeMode stroke_mode_ = StrokeMode::kNormal;
-  bool is_mode_chosen_ = false;         ///< and the notes don't tell yet
+  bool is_mode_chosen_ = false;         ///< by hand, and the notes aren't marked with it yet
   std::set<std::string> mode_endings_;  ///< strokes that end spelling
-  /// The mode that the first pending stroke has ended, as long as that waits.
+  /// The mode that the first pending stroke has ended, as long as that stroke waits.
   std::optional<StrokeMode> ended_mode_;
   ParagraphTime time_;  ///< of the entry that is being written
 };

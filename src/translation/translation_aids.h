@@ -21,13 +21,13 @@ class TranslationAids {
   /// Makes a unit agree with the words before it. `state` is the output stage's.
   virtual void ApplyGrammar(CTranEntry& /*unit*/, TranState& /*state*/) {}
 
-  /// A unit has been written at the stage's position.
+  /// Called when a unit has been written at the stage's position.
   virtual void OnWritten(CTranInfo& /*stage*/) {}
-  /// One of the commands kUndoBrief to kReplaceBrief but kSendScript.
+  /// `command` is one of kUndoBrief to kReplaceBrief, except kSendScript.
   virtual void RunBriefCommand(CTranInfo& /*stage*/, TranCode /*command*/) {}
   /// Name of the AutoBlock that was offered under this number.
   virtual std::optional<std::string> GetAutoBlock(int /*number*/) { return {}; }
-  /// There was none.
+  /// To be called when a number was written for which there is no AutoBlock.
   virtual void MissAutoBlock(const std::string& /*number*/) {}
 };
 

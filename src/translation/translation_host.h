@@ -33,17 +33,18 @@ class TranslationHost {
   /// just typed, not one that was put in afterwards.
   virtual bool MayCapitalizeTypedText() const { return true; }
 
-  /// A command of the main window, as if chosen from a menu.
+  /// Runs a command of the main window, as if it had been chosen from a menu.
   virtual void RunCommand(int /*command*/) {}
   virtual void RunMacro(std::string_view /*name*/) {}
-  /// Keystrokes for the window that has the focus.
+  /// Types keys into the window that has the focus.
   virtual void TypeKeys(std::string_view /*keys*/) {}
   virtual void PlaySoundFile(const std::filesystem::path& /*file*/) {}
-  /// The script list sends the paragraph at the position, or its next item.
+  /// Has the script list send the paragraph at the position, or its next item.
   virtual void SendScriptItem(const CDocHandle* /*at*/) {}
-  /// Strokes that the user enters; nothing when cancelled.
+  /// Asks the user for strokes; nothing when she cancels.
   virtual std::optional<StenoOutline> AskForStrokes(StrokesWanted /*wanted*/) { return {}; }
-  /// The AutoBlocks that begin like the paragraph, a line for each; empty when there are none.
+  /// Shows the AutoBlocks that begin like the paragraph, a line for each; empty when there are
+  /// none.
   virtual void ShowAutoBlocks(std::string_view /*lines*/) {}
 };
 

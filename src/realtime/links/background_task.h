@@ -15,7 +15,7 @@ class BackgroundTask {
   BackgroundTask(const BackgroundTask&) = delete;
   BackgroundTask& operator=(const BackgroundTask&) = delete;
 
-  /// Only when the last task is over.
+  /// To be called only when the last task is over.
   void Start(std::function<void()> task);
   bool IsBusy() const;
 

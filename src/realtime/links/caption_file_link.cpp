@@ -9,7 +9,8 @@ namespace quorvex {
 
 namespace {
 
-/// Without waiting for the disk: after a crash nobody needs the last lines of captions.
+/// Replaces a file without waiting for the disk: after a crash nobody needs the last lines of
+/// captions.
 bool ReplaceWhole(const std::filesystem::path& path, const std::string& text) {
   std::filesystem::path temporary = path;
   temporary += ".tmp";

@@ -10,7 +10,7 @@ namespace quorvex {
 
 namespace {
 
-/// What the line may have before it: what follows waits in the output's own queue.
+/// How many bytes may wait for the line. More of them wait in the output's own queue.
 constexpr std::size_t kEnough = 2048;
 
 }  // namespace

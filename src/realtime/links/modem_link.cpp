@@ -10,10 +10,10 @@
 namespace quorvex {
 namespace {
 
-/// What the line may have before it: what follows waits in the output's own queue.
+/// How many bytes may wait for the line. More of them wait in the output's own queue.
 constexpr std::size_t kEnough = 2048;
 
-/// The modem of every link there is.
+/// The modems that are in use, each as often as there are links to it.
 std::multiset<int>& UsedModems() {
   static std::multiset<int> ids;
   return ids;

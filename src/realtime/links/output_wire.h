@@ -20,8 +20,8 @@ class OutputWire {
   using Time = std::chrono::steady_clock::time_point;
   using Duration = std::chrono::steady_clock::duration;
 
-  /// The receiver has just been reached after being away so long. What it has missed is next in the
-  /// queue, and none of it has left yet. A wire that is finishing doesn't tell.
+  /// Called when the receiver has just been reached after being away so long. What it has missed is
+  /// next in the queue, and none of it has left yet. A wire that is finishing doesn't call it.
   using Reached = std::function<void(Duration absence)>;
 
   OutputWire(std::unique_ptr<OutputLink> link, Reached reached)
@@ -38,10 +38,10 @@ class OutputWire {
   /// is noticed.
   void SendOn(Time now);
 
-  /// Nothing more will come. The wire is finished when everything has gone out, or when the
-  /// receiver has taken nothing for ten seconds.
+  /// To be called when nothing more will come. The wire is finished when everything has gone out,
+  /// or when the receiver has taken nothing for ten seconds.
   void Finish(Time now);
-  /// More text comes after all.
+  /// To be called when more text comes after all.
   void GoOn();
   bool IsFinished(Time now) const;
 

@@ -9,10 +9,10 @@ namespace quorvex {
 
 namespace {
 
-/// More than systems hold for a connection that may break.
+/// How many of the sent bytes are kept: more than systems hold for a connection that may break.
 constexpr std::size_t kKept = 4 << 20;
 
-/// Links take a piece whole or not at all.
+/// Longer text is sent in pieces, since links take a piece whole or not at all.
 constexpr std::size_t kLargePiece = 256 * 1024;
 
 }  // namespace

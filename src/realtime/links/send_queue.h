@@ -28,7 +28,8 @@ class SendQueue {
   using Time = std::chrono::steady_clock::time_point;
   using Duration = std::chrono::steady_clock::duration;
 
-  /// The bytes may be those of a word, by its number. Later words have higher ones.
+  /// Adds bytes, perhaps of a word. Words are known by their numbers, and later ones have higher
+  /// ones.
   void Add(std::string_view bytes, int word = 0);
   /// What follows is a word that leaves no sooner than `distance` after the one before it.
   void AddWordDistance(Duration distance);
@@ -36,13 +37,13 @@ class SendQueue {
   void AddExchange(std::unique_ptr<Exchange> exchange);
   /// The last bytes that were sent got lost on their way: they go out again before all others.
   void SendAgain(std::size_t count);
-  /// Whenever the word is still to leave, blanks do so in its place.
+  /// Has blanks go out in the place of a word that is still to leave, or has to leave again.
   void Hide(int word);
   /// Blanks the word in what has left and may get lost, such as rows that are sent again.
   void HideInSentRows(std::string_view word);
   /// The first word that hasn't left yet; none when all have.
   std::optional<int> GetNextWord() const;
-  /// What waits now are rows that a screen shows again: no number leads to their words.
+  /// Notes that what waits now are rows which a screen shows again: no number leads to their words.
   void MarkRows() { rows_end_ = sent_end_ + size_; }
   bool HoldsRows() const { return sent_end_ < rows_end_; }
   void Clear();

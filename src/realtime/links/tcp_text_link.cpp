@@ -8,7 +8,7 @@ namespace quorvex {
 
 namespace {
 
-/// What the network may have before it: what follows waits in the output's own queue.
+/// How many bytes may wait for the network. More of them wait in the output's own queue.
 constexpr std::size_t kEnough = 64 * 1024;
 constexpr std::size_t kMostReceived = 1024;
 
@@ -46,7 +46,7 @@ std::string TcpTextLink::DescribeFailure() const {
 std::string TcpTextLink::receiver() const { return host_ + ':' + IntToString(port_); }
 
 void TcpTextLink::Pump(Time /*now*/) {
-  // From then on the network thread looks after it.
+  // Once it has been told to connect, the network thread looks after the connection.
   if (link_.state() == LinkState::kClosed) link_.Connect(host_, port_, login_);
 }
 

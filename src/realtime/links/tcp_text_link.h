@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// Empty unless the settings have a user name.
+/// What logs in to the receiver; empty unless the settings have a user name.
 std::string LoginText(const OutputSettings& settings);
 
 /// A receiver that listens at a TCP address. A login goes ahead of everything else, on every new
@@ -34,7 +34,7 @@ class TcpTextLink : public OutputLink {
   std::string login_;
   std::size_t undelivered_ = 0;
   std::string received_;
-  TcpLink link_;  ///< ends first: it tells the others
+  TcpLink link_;  ///< the last member: it ends first, and calls the others until then
 };
 
 }  // namespace quorvex

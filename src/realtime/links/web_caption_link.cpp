@@ -109,7 +109,7 @@ void WebCaptionLink::TakeReply(const HttpReply& reply, Time now) {
   failed_size_ = 0;
 }
 
-/// Once, however many requests meet with it.
+/// Tells of an error once, however many requests meet with it.
 void WebCaptionLink::ReportError(const HttpReply& reply) {
   const bool is_new = service_.error.empty() || reply.status != failed_status_;
   failed_status_ = reply.status;

@@ -30,7 +30,7 @@ class WebCaptionLink : public OutputLink {
   /// Cancels the request that is under way.
   ~WebCaptionLink() override;
 
-  /// Without the query, which holds the user's key.
+  /// The address without the query, which holds the user's key.
   std::string receiver() const override;
   void Pump(Time now) override;
   State state() const override { return State::kConnected; }

@@ -7,7 +7,7 @@ namespace quorvex {
 
 class RealtimeOutputs;
 
-/// Viewers that keep their own copy of the text correct an untranslate there, too.
+/// Tells viewers that keep their own copy of the text to correct an untranslate there, too.
 void AnnounceGlobal(RealtimeOutputs& outputs, std::string old_text, std::string_view new_text);
 
 }  // namespace quorvex

@@ -30,7 +30,7 @@ std::string NameInTranscript(const CEngDoc& document, std::size_t index) {
   return index == 0 ? PathText(document.GetPath().stem()) : UsersChoice(index);
 }
 
-/// The translator only searches what is listed and open.
+/// Opens a dictionary of the transcript. It is listed, too: the translator searches no others.
 fs::path OpenInTranscript(CEngDoc& document, int index) {
   const auto place = static_cast<std::size_t>(index);
   const std::string name = NameInTranscript(document, place);

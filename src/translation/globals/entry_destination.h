@@ -14,7 +14,7 @@ class CEngDoc;
 /// A new entry as the user has defined it.
 struct EntryDefinition {
   DixEntry entry;
-  int destination = kGlobalMain;  ///< a GlobalDestination; further dictionaries follow the last
+  int destination = kGlobalMain;  ///< a GlobalDestination, or further dictionaries
   /// Of a text global: the words that the entry's text replaces. The entry's key is of no concern.
   std::string find_text;
   bool all = false;               ///< the global also goes back from its start
@@ -24,7 +24,7 @@ struct EntryDefinition {
   bool IsTextGlobal() const { return !find_text.empty(); }
 };
 
-/// The place of a destination in a list of job dictionaries; -1 for the others.
+/// The place of a destination in a list of job dictionaries; -1 when it is no job dictionary.
 int JobDictionaryIndex(int destination);
 
 /// The job dictionaries that entries can go to, by their places: those of the transcript, or the

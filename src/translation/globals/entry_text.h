@@ -17,18 +17,19 @@ struct SpecialEntry {
   std::string_view name;
   std::string_view command;
 
-  /// Without the "x", and where the user goes on typing in it.
+  /// The command without the "x", and the index where the user goes on typing in it.
   std::pair<std::string, int> Insertion() const;
 };
 std::span<const SpecialEntry> SpecialEntries();
 inline constexpr std::string_view kSlopCommand = "{=x}";
 inline constexpr std::string_view kIncludeCommand = "{<x}";
 
-/// The form that one press of a button after the other gives, counted from 0.
+/// What a button makes of the text when it is pressed again and again: a title, capitals, small
+/// letters. `press` is counted from 0.
 std::string CycleCapitals(std::string_view text, int press);
 
-/// The same for blanks: lock spaces, hyphens, and blanks again. Hyphens of the text's own stay, so
-/// it has to be remembered.
+/// What a button makes of blanks when it is pressed again and again: lock spaces, hyphens, and
+/// blanks again. It remembers the text, whose own hyphens have to stay.
 class LockSpaceCycle {
  public:
   /// A text that has been changed since the last press begins with the first form.
@@ -40,16 +41,16 @@ class LockSpaceCycle {
   int press_ = 0;
 };
 
-/// "{~}" and the character that it stands for in a transcript.
+/// Exchange "{~}" for the character that it stands for in a transcript, and back.
 std::string WithLockSpaces(std::string text);
 std::string WithLockSpaceCommands(std::string text);
 
-/// Every brace that is left open gets closed.
+/// Closes every brace that is left open.
 std::string BalanceBraces(std::string_view text);
-/// Of the words outside braces.
+/// The words outside braces that are misspelled.
 std::vector<std::string> FindMisspellings(std::string_view text);
 
-/// Takes "~~" and what follows out of the text.
+/// Takes "~~" and the comment behind it out of the text; nothing when there is none.
 std::optional<std::string> TakeComment(std::string& text);
 /// "btw=by the way" gives "by the way".
 std::optional<std::string> ReadAutoreplacement(std::string_view text);

@@ -55,7 +55,8 @@ std::vector<ParagraphText> CutOut(const Excerpt& excerpt, CellRange range) {
   return pieces;
 }
 
-/// Where the cell before the range's end is followed by other text.
+/// Where a range ends that reaches up to the cell `last`: in front of a paragraph, that is the end
+/// of the one before.
 CDocHandle EndOf(CEngDoc& document, const Excerpt& excerpt, int last) {
   const Cell& cell = excerpt[last];
   if (cell.kind != Cell::kParagraph) return {document, *cell.paragraph, cell.start};
@@ -67,7 +68,8 @@ void BeginParagraphAt(CEngDoc& document, CParagraph& paragraph, int index,
                       const ParagraphAttributes& attributes) {
   const int length =
       paragraph.GetTextLength() - index - static_cast<int>(StrokesCode(attributes.strokes).size());
-  // Strokes that gave no text would go along with what follows them.
+  // At the start of a paragraph, strokes that gave no text would go along with what follows them. A
+  // letter that stands there for the moment keeps them.
   const bool keeps_strokes = index == 0 && attributes.strokes == 0;
   if (keeps_strokes) paragraph.InsertText(u"x", index);
   CDocHandle at(document, paragraph, index + keeps_strokes);
@@ -78,8 +80,9 @@ void BeginParagraphAt(CEngDoc& document, CParagraph& paragraph, int index,
   second.SetAttributes(attributes);
 }
 
-/// What stands before the place may be of another kind than where these cells come from: somebody
-/// has typed it, or taken letters of an untranslate away.
+/// The codes that the new cells need in front of them. The text before their new place may be of
+/// another kind than where they come from: somebody has typed it, or taken letters of an
+/// untranslate away.
 std::u16string RunCodesFor(RunAttributes before, const Excerpt& by, CellRange range) {
   const RunAttributes there = by[range.first - 1].run;
   int first = range.first;

@@ -21,7 +21,7 @@ struct Cell {
   int end = 0;
 
   bool IsBlank() const { return kind == kLetter && (letter == u' ' || letter == kLockSpace); }
-  /// Wherever they stand.
+  /// Whether both hold the same, wherever they stand.
   bool operator==(const Cell& other) const;
   /// Whether both read the same: a blank does whatever kind of text it is, and a paragraph at
   /// another time.
@@ -41,7 +41,7 @@ struct ParagraphText {
   bool operator==(const ParagraphText&) const = default;
 };
 
-/// Puts other text in the place of what stands up to the end. Its first part goes on in the
+/// Puts other text in the place of what stands between two positions. Its first part goes on in the
 /// paragraph, and the others begin paragraphs of their own. Every stroke stays on record, in the
 /// paragraph that has its text now. What stands behind it looks as it did.
 void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,

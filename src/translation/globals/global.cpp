@@ -123,7 +123,7 @@ void ReachWaitingStrokes(CEngDoc& document, const StenoGlobals& outlines) {
 CGlobal::CGlobal(const CDocHandle& start, GlobalRun run, Direction direction)
     : at_(start), run_(std::move(run)), direction_(direction) {
   if (!run_.outlines) return;
-  // The translation that the start stands in is the first.
+  // The global begins with the translation that the start stands in.
   const std::optional<Translation> here = TranslationAt(at_);
   if (here && here->paragraph == at_.paragraph() && here->start < at_.index()) {
     at_.SetCharIndex(here->start);

@@ -28,8 +28,9 @@ class StenoGlobals {
   /// The first run of whole translations with the strokes of an outline, the longest there, that
   /// begins in the position's paragraph at the position or behind it.
   std::optional<Match> Find(const CDocHandle& from) const;
-  /// Where the strokes of an outline end last, if they begin among those that were taken. Those up
-  /// to `written` have their text, which no outline touches that lies farther back.
+  /// The end of the last outline whose strokes begin among the first `taken` ones of the paragraph;
+  /// 0 when there is none. The first `written` strokes have their text, so outlines that lie far
+  /// back among them don't matter.
   int FindLastEnd(const CParagraph& paragraph, int written, int taken) const;
 
  private:
@@ -62,10 +63,11 @@ struct GlobalRun {
 };
 
 GlobalRun StenoGlobal(const DixEntry& entry);
-/// Whole words; in any letter case unless `find_text` has a capital.
+/// Finds whole words, in any letter case unless `find_text` has a capital.
 GlobalRun TextGlobal(std::u16string find_text, std::u16string new_text);
 
-/// What waits for the next stroke isn't in the text yet, and would keep its old entry.
+/// To be called when a global of strokes reaches the live end. Strokes that still wait for others
+/// aren't in the text yet, and would keep their old entry.
 void ReachWaitingStrokes(CEngDoc& document, const StenoGlobals& outlines);
 
 /// One pass of a global through a transcript, a paragraph at a time.

@@ -39,10 +39,10 @@ bool IsWrittenAs(const ReplacedStrokes& place, const std::string& text) {
   return place.before.size() == 1 && place.before.front().entry.text == text;
 }
 
-/// Gives strokes back what they had. Text that stands as the global has left it is put back, the
-/// last place first, since one may have changed what another had written. Where somebody has
-/// corrected something since, and where the strokes have only been written since, the old words are
-/// written once more.
+/// Gives strokes back the text that they had before a global. Text that stands as the global has
+/// left it is put back, the last place first, since one may have changed what another had written.
+/// Where somebody has corrected something since, and where the strokes have only been written
+/// since, the old words are written once more.
 class RestoringTask final : public GlobalTask {
  public:
   struct Place {
@@ -75,7 +75,7 @@ class RestoringTask final : public GlobalTask {
   }
 
   bool TryPutBack(const Place& each) const {
-    // The text beside one that still has the new words isn't complete without them.
+    // Text beside a place that couldn't be put back doesn't fit by itself: both are written anew.
     const bool is_alone =
         corrected_.empty() || !BoundsOf(each).Touches(BoundsOf(corrected_.back()));
     return each.turn >= 0 && is_alone && PutBack(document_, each.number, each.strokes.kept);
@@ -164,7 +164,7 @@ void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
   for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
     for (const ParagraphUnit& unit : each->units().all()) {
       if (unit.IsCounted()) strokes.push_back(unit);
-      // A delete stroke may have taken it back since.
+      // The mark doesn't count: a delete stroke may have taken the stroke back since.
       ParagraphUnit written = unit;
       written.mark = 0;
       if (written == last_stroke_) first_later = std::ssize(strokes);

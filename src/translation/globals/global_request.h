@@ -19,7 +19,7 @@ class GlobalRequest {
   std::shared_ptr<std::vector<ReplacedStrokes>> replaced_strokes;
 
   void SetTexts(std::string_view old_text, std::string_view new_text);
-  /// To be called before the global is applied: what is translated from now on was written since.
+  /// To be called before the global is applied: strokes behind the last one were written since.
   void NoteLastStroke(const CEngDoc& document);
   void SetDictionaryPath(std::filesystem::path path) { dictionary_ = std::move(path); }
 

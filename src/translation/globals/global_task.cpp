@@ -77,7 +77,7 @@ void RunGlobalTask(const CDocHandle& start, const GlobalRun& run) {
   CEngDoc& document = start.GetDocument();
   FinishGlobalTask(document);
   if (run.outlines) {
-    // While the translator still knows what it has written.
+    // Strokes that wait are reached first, while the translator still knows what it has written.
     ReachWaitingStrokes(document, *run.outlines);
     LetStrokesThrough(document);
   }

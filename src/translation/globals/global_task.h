@@ -34,7 +34,7 @@ void RunGlobalTask(const CDocHandle& start, const GlobalRun& run);
 /// Any other work of that kind.
 void RunGlobalTask(CEngDoc& document, std::unique_ptr<GlobalTask> work);
 
-/// The same all through a transcript.
+/// Applies a global all through a transcript.
 void RunGlobalTask(CEngDoc& document, const GlobalRun& run);
 
 }  // namespace quorvex

@@ -199,7 +199,7 @@ std::optional<std::vector<ParagraphText>> RestoreAround(const KeptText& kept,
     from_old = in_old[i] + 1;
     from_edited = in_edited[i] + 1;
   }
-  // The end stands last in all of them.
+  // All of them end with the mark for the end, so nothing is left over behind the last step.
   const auto begun_with = [](const std::vector<ParagraphText>& text) {
     return text.front().attributes.strokes;
   };

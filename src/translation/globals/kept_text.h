@@ -9,22 +9,23 @@
 
 namespace quorvex {
 
-/// Strokes of a transcript that text stands between, counted from its first.
+/// A stretch of text, given by the strokes that it stands between. They are counted from the first
+/// one of the transcript.
 struct TextBounds {
   int from =
       0;       ///< the text begins behind this one's code, or with the transcript if there is none
   int to = 0;  ///< and ends before that of this one, or with the transcript
-  bool has_attributes = false;  ///< of the paragraph that it begins in
+  bool has_attributes = false;  ///< it includes those of the paragraph that it begins in
 
   TextBounds MovedBy(int strokes) const { return {from + strokes, to + strokes, has_attributes}; }
   bool Touches(const TextBounds& other) const { return from <= other.to && other.from <= to; }
 };
 
 Stretch FindText(CEngDoc& document, const TextBounds& bounds);
-/// The letters and codes there.
+/// The letters and codes between the bounds.
 std::vector<ParagraphText> ReadText(CEngDoc& document, const TextBounds& bounds);
 
-/// Of this paragraph and all before it.
+/// The number of strokes in this paragraph and all before it.
 int CountStrokesUpTo(const CParagraph* paragraph);
 
 /// Whether a translator goes on from both in the same way.
@@ -36,7 +37,8 @@ struct KeptText {
   TextBounds bounds;
   std::vector<ParagraphText> before;
   std::vector<ParagraphText> after;
-  /// In the transcript then, if its end was near: text that was written since may depend on this.
+  /// How many strokes the transcript had then. Only set near its end, where text that was written
+  /// since may depend on this one.
   std::optional<int> all_strokes = {};
   struct States {
     TranState before;
@@ -45,8 +47,8 @@ struct KeptText {
   std::optional<States> states = {};  ///< of the translator that goes on behind it
 };
 
-/// The text of before, with what has been corrected by hand in the new one since. Nothing when a
-/// word was corrected that had been replaced, too. `start` is in force where the text begins.
+/// The old text, with what somebody has corrected by hand beside the new words since. Nothing when
+/// one of the new words was corrected itself. `start` is in force where the text begins.
 std::optional<std::vector<ParagraphText>> RestoreAround(const KeptText& kept,
                                                         const std::vector<ParagraphText>& now,
                                                         RunAttributes start);

@@ -21,7 +21,7 @@ StrokeSpan StrokesOf(const Translation& first, const Translation& last) {
   return strokes;
 }
 
-/// A translator may hold the new words back until the next one.
+/// Whether a stroke has its text: the translator may hold new words back until the next one.
 bool HasText(const Translation& translation, const ParagraphUnit& stroke) {
   const StrokeRange own = translation.strokes;
   for (int i = own.first; i < own.end(); ++i) {
@@ -30,7 +30,8 @@ bool HasText(const Translation& translation, const ParagraphUnit& stroke) {
   return false;
 }
 
-/// The translator remembers where its last entries begin.
+/// The translator remembers where its last entries begin. When it is near, it has to forget that,
+/// since the text there has changed.
 void ForgetHistoryBehind(const CDocHandle& at) {
   constexpr int kParagraphsInReach = 3;
   CTranThread* const session = GetTranslationSession(at.GetDocument());

@@ -25,7 +25,7 @@ struct ReplacedStrokes {
   ParagraphUnit first;
   int count = 0;
   std::vector<WrittenPiece> before;
-  std::optional<std::u16string> text = {};  ///< that they have now, if it is written
+  std::optional<std::u16string> text = {};  ///< what they read now, if it is written
   KeptText kept = {};                       ///< all that has changed, here and around them
 };
 
@@ -37,16 +37,16 @@ std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replace
 std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpan& strokes,
                                               const Replacement& replacement, Stretch* place);
 
-/// Puts text back to the letter that was replaced for a stroke and those behind it, but for what
-/// was corrected by hand beside it. False, and nothing changes, when the new words themselves were,
-/// or live text goes on from them.
+/// Puts the text back, letter for letter, that was replaced for `stroke` and those behind it. What
+/// was corrected by hand beside it stays. False, and nothing changes, when the new words themselves
+/// were corrected, or when live text goes on from them.
 bool PutBack(CEngDoc& document, int stroke, const KeptText& kept);
 
 /// Puts typed text in the place of so many characters. The position ends behind it; the result is
 /// its start.
 CDocHandle ReplaceByTyping(CDocHandle& at, int characters, std::u16string_view text);
 
-/// Every stroke of the entry as an untranslate of its own.
+/// Writes every stroke of the entry as an untranslate of its own.
 Replacement AsUntranslates(const DixEntry& entry);
 
 }  // namespace quorvex

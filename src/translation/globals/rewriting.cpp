@@ -39,7 +39,7 @@ ParagraphUnit StrokeAt(const StrokeSpan& strokes, int number) {
 struct Reach {
   int fewest_before = 6;  ///< more of them up to a paragraph's beginning
   int behind = 8;
-  bool as_it_stands = false;  ///< if nothing else gives their text
+  bool as_it_stands = false;  ///< takes their text as it stands where no entry gives it
 };
 
 /// The translations around some strokes, as far as they may touch each other.
@@ -55,12 +55,12 @@ class Neighbourhood {
   /// What the strokes were translated to. Nothing when that isn't theirs alone.
   std::vector<WrittenPiece> GetPieces() const;
 
-  /// Writes all with the new pieces, and answers whether what follows can't tell the difference.
+  /// Writes all with the new pieces. False when the text that follows would have to change, too.
   bool WriteAnew(const std::vector<WrittenPiece>& pieces);
-  /// Whether all that it changes lies within reach.
+  /// Whether all that the new pieces change lies within reach.
   bool KeepsContext() const { return !new_->HasChangedContext(); }
   KeptText ReplaceText();
-  /// What is due behind the live text follows from the new text too.
+  /// Gives a session that goes on behind the words the state that follows from the new text.
   std::optional<KeptText::States> TellTranslator() const;
 
   Translation FindFirst() const { return TranslationOfStroke(paragraph_, begin_ + target_.first); }
@@ -100,8 +100,8 @@ class Neighbourhood {
   Excerpt actual_;
   std::vector<WrittenWords> words_;
   CellRange target_;                 ///< strokes, counted from the excerpt's beginning
-  int strokes_seen_ = 0;             ///< up to the lookahead
-  CTranThread* session_ = nullptr;   ///< that goes on behind the words
+  int strokes_seen_ = 0;             ///< how many stand before the lookahead
+  CTranThread* session_ = nullptr;   ///< the one that goes on behind the words
   bool is_state_known_ = false;      ///< the session is in the very state that the words lead to
   std::vector<ParagraphUnit> held_;  ///< strokes that it holds back
   std::unique_ptr<ScratchTranscript> old_;
@@ -217,7 +217,8 @@ void Neighbourhood::ReadHeldStrokes() {
   }
 }
 
-/// Tells with each whether it is the target's own.
+/// Visits the pieces of some words, and tells of each whether it belongs to the strokes that are to
+/// be changed.
 template <typename Use>
 void Neighbourhood::ForEachPiece(const WrittenWords& words, int stroke, Use use) const {
   bool is_target = false;
@@ -233,7 +234,7 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   auto scratch = std::make_unique<ScratchTranscript>(document_, context_, context_index_, modes_);
   const int first = words_[0].cells().first;
   if (!context_ && first > 1) {
-    // Somebody has typed it before the first stroke.
+    // Text that somebody has typed before the first stroke.
     scratch->Write({.kind = WrittenPiece::kText,
                     .letters = Excerpt(actual_.begin() + 1, actual_.begin() + first)});
   }
@@ -242,7 +243,7 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   int next_recorded = 0;
   for (const WrittenWords& words : words_) {
     const int end = stroke + static_cast<int>(words.strokes().size());
-    // Those that make one entry have all been written before it.
+    // All strokes of an entry are on record before it is written.
     const int needed = pieces && IsTarget(end - 1) ? target_.last : end;
     while (recorded < words_.size() && next_recorded < needed) {
       const std::vector<ParagraphUnit>& strokes = words_[recorded++].strokes();
@@ -280,7 +281,8 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
       ClearSuspects();
       return true;
     }
-    // It was made to write what would have waited for the next word. No guess was wrong.
+    // Only the state differs: the session was made to write what would have waited for the next
+    // word. No guess was wrong.
     if (differences.empty()) {
       is_state_known_ = false;
       --i;
@@ -364,7 +366,7 @@ std::vector<std::pair<std::size_t, int>> Neighbourhood::FindDifferences(
   return differences;
 }
 
-/// What had been switched on before the first of these words can only be guessed.
+/// Guesses which modes had been switched on before the first of these words.
 void Neighbourhood::FindModes() {
   std::size_t fewest = FindDifferences(old_->Read()).size();
   WritingModes best = modes_;
@@ -411,7 +413,7 @@ std::vector<WrittenPiece> Neighbourhood::GetPieces() const {
   return pieces;
 }
 
-/// Where the lookahead begins.
+/// The cell at which the lookahead begins.
 int Neighbourhood::FindEnd(const Excerpt& excerpt) const {
   return reaches_end_ ? static_cast<int>(excerpt.size()) - 1 : FindStroke(excerpt, strokes_seen_);
 }
@@ -444,7 +446,7 @@ bool Neighbourhood::WriteAnew(const std::vector<WrittenPiece>& pieces) {
          std::equal(was.begin() + was_end, was.end(), is.begin() + is_end, is.end());
 }
 
-/// What the new entries have named for the first time.
+/// Takes over labels, fonts, formats and speakers that the new entries have named first.
 void Neighbourhood::TakeHeader() {
   const TranscriptHeader& was = old_->document().header();
   const TranscriptHeader& is = new_->document().header();
@@ -455,7 +457,7 @@ void Neighbourhood::TakeHeader() {
   if (is.speakers != was.speakers) document_.EditHeaderKeepingLayout().speakers = is.speakers;
 }
 
-/// From the last stroke before these cells to the next one behind them.
+/// Between which strokes these cells stand: the last one before them and the next one behind.
 TextBounds Neighbourhood::BoundsOf(CellRange cells) const {
   TextBounds bounds{-1, -1, cells.first == 0};
   int stroke = 0;
@@ -469,7 +471,7 @@ TextBounds Neighbourhood::BoundsOf(CellRange cells) const {
   return bounds.MovedBy(-target_.first);
 }
 
-/// Answers what has changed.
+/// Replaces what differs, and returns the text there as it was and as it is.
 KeptText Neighbourhood::ReplaceText() {
   const Excerpt was = old_->Read();
   const Excerpt is = new_->Read();
@@ -526,7 +528,7 @@ std::optional<KeptText::States> Neighbourhood::TellTranslator() const {
 
 namespace {
 
-/// With the times of their strokes, and hidden if the old text was.
+/// The new pieces with the times of their strokes, and redacted if the old text was.
 std::vector<WrittenPiece> Prepare(const Rewriting& rewriting,
                                   const std::vector<WrittenPiece>& before) {
   const bool is_redacted = std::ranges::any_of(before, [](const WrittenPiece& piece) {

@@ -17,7 +17,7 @@ struct StrokeSpan {
   int count = 0;
 };
 
-/// Strokes that are to read otherwise.
+/// Strokes that are to get another translation.
 struct Rewriting {
   StrokeSpan strokes;
   std::vector<WrittenPiece> pieces;  ///< that they are to be translated to

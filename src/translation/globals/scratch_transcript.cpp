@@ -50,7 +50,7 @@ int FindWordEnd(const CodedText& text, int index) {
   while (end > 0 && (text.At(end - 1) == u' ' || text.At(end - 1) == kLockSpace)) {
     end = text.BackOverCodes(end - 1);
   }
-  // Somebody has typed those that begin a paragraph.
+  // Blanks that begin a paragraph were typed, and belong to no word.
   if (end == 0) return index;
   while (text.At(end) == kFontCode) end += ReadCode(text.units(), end).length;
   return end;
@@ -103,7 +103,7 @@ void ScratchTranscript::TakeHeader(const CEngDoc& document) {
   header.time_positions.clear();
 }
 
-/// With the first paragraph as it was before any entry began it anew.
+/// Begins with the first paragraph of the document as it was before any entry began it anew.
 void ScratchTranscript::BeginLike(const CEngDoc& document) {
   const CParagraph& first = document.GetFirstParagraph();
   CParagraph& begun = scratch_.GetFirstParagraph();
@@ -136,7 +136,7 @@ void ScratchTranscript::ReadState(CEngDoc& document, const CParagraph& paragraph
   if (std::ranges::count(before, u'"') % 2 != 0) state.open_toggles = "\"";
 }
 
-/// What was written last looks like this, whoever wrote it.
+/// Reads from the text what the last unit must have been, whoever has written it.
 void ScratchTranscript::ReadLastWord(std::u16string_view blanks) {
   TranState& state = stage_->EditState();
   state.previous = ReadLastUnit(at_, static_cast<int>(blanks.size()));

@@ -10,7 +10,7 @@
 
 namespace quorvex {
 
-/// Something that a transcript was written from.
+/// One of the pieces that a transcript was written from.
 struct WrittenPiece {
   enum Kind {
     kEntry,      ///< what strokes were translated to
@@ -19,10 +19,10 @@ struct WrittenPiece {
   };
 
   Kind kind = kEntry;
-  TranslatedEntry entry;  ///< of text only the strokes count
-  Excerpt letters;        ///< of text; of a paragraph the mark that ends the one before
+  TranslatedEntry entry;  ///< for text, only its number of strokes counts
+  Excerpt letters;        ///< of the text; for a paragraph, the mark that ends the one before
   int font_before = 0;    ///< letters that have it look like the text before them
-  int font_behind = 0;    ///< of the text that follows
+  int font_behind = 0;    ///< the font of the text that follows
   Excerpt blanks_before;
   int font_before_blanks = 0;
   std::u16string blanks_behind;  ///< as they are: some keep words together
@@ -41,8 +41,8 @@ struct WritingModes {
   bool operator==(const WritingModes&) const = default;
 };
 
-/// Behind the last word before an index, and what ends its font. The blanks there are the next
-/// word's.
+/// Where the last word before an index ends, behind the codes that end its font. The blanks there
+/// belong to the next word.
 int FindWordEnd(const CodedText& text, int index);
 
 /// A piece of a transcript, written once more by the output stage where nobody sees it: to learn
@@ -58,12 +58,13 @@ class ScratchTranscript {
   ScratchTranscript(const ScratchTranscript&) = delete;
   ScratchTranscript& operator=(const ScratchTranscript&) = delete;
 
-  /// They are on record before they are translated.
+  /// Puts strokes on record, as has to be done before they are translated.
   void AddStrokes(const std::vector<ParagraphUnit>& strokes);
   void Write(const WrittenPiece& piece);
   void Flush() { stage_->Flush(); }
 
-  /// Writes what is held back. Of all that a session's text becomes, what differs from it now.
+  /// Writes what is held back. Returns what the session's text would become that differs from it
+  /// now.
   PendingText FinishPendingText();
 
   /// What was written here.
@@ -92,13 +93,13 @@ class ScratchTranscript {
   CEngDoc scratch_;
   std::u16string context_;       ///< text with codes that everything is written behind
   std::u16string text_before_;   ///< of a session's paragraph
-  std::u16string label_before_;  ///< of the same
+  std::u16string label_before_;  ///< the label of that paragraph
   Host host_;
   CDocHandle at_;
   std::unique_ptr<TranslationAids> grammar_;
   std::optional<CTranInfo> stage_;
   bool has_context_ = false;
-  bool stands_as_it_did_ = true;  ///< all that was written last
+  bool stands_as_it_did_ = true;  ///< no entry has written what was written last
   int start_ = 0;
 };
 

@@ -18,7 +18,7 @@ Translation Beginning(CParagraph& paragraph, int start) {
   return {&paragraph, start, EndFrom(paragraph, start + 1), paragraph.GetStrokeNumberAt(start)};
 }
 
-/// The last one that begins at the index or before it, also in earlier paragraphs.
+/// The last translation that begins at the index or before it, also in earlier paragraphs.
 std::optional<Translation> FindBackward(CParagraph* paragraph, int index) {
   for (; paragraph; paragraph = paragraph->Previous(), index = CParagraph::kEverything) {
     const std::size_t code =

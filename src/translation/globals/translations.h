@@ -20,19 +20,19 @@ struct Translation {
   bool operator==(const Translation&) const = default;
 };
 
-/// The one that the character at the position belongs to; none before the first stroke.
+/// The translation that the character at the position belongs to; none before the first stroke.
 std::optional<Translation> TranslationAt(const CDocHandle& at);
-/// The one of the last character before the position.
+/// The translation of the last character before the position.
 std::optional<Translation> TranslationBefore(const CDocHandle& at);
-/// The first one that begins at the index or behind it in this paragraph.
+/// The first translation that begins at the index or behind it in this paragraph.
 std::optional<Translation> FindTranslation(CParagraph& paragraph, int index);
-/// The one of a stroke, counted from a paragraph on.
+/// The translation of a stroke, which is counted from the paragraph on.
 Translation TranslationOfStroke(CParagraph* paragraph, int stroke);
-/// Also in other paragraphs.
+/// The translation behind or before another one, also in other paragraphs.
 std::optional<Translation> NextTranslation(const Translation& translation);
 std::optional<Translation> PreviousTranslation(const Translation& translation);
 
-/// Adds its strokes to the entry's key.
+/// Adds the translation's strokes to the entry's key.
 void AppendStrokes(const Translation& translation, DixEntry& entry);
 
 /// A piece of a transcript, up to and without its end.

@@ -28,7 +28,7 @@ constexpr std::u16string_view kMarks = u".,;:?!";
 
 ParagraphTime TimeOf(const ParagraphUnit& stroke) { return {stroke.time, stroke.milliseconds}; }
 
-/// Such entries leave no text, and what they do isn't done again.
+/// Whether an entry leaves no text. What it does isn't done again.
 bool HasNoText(std::string_view entry) { return IsDeleteCommand(entry) || IsMacroCommand(entry); }
 
 TranslatedEntry Untranslated(CEngDoc& document, const DictionarySearch& search,
@@ -96,8 +96,8 @@ std::string WithoutJoint(const std::string& word, const std::string& suffix) {
   return AttachSuffix(word, ending) == 0 && ending == suffix ? suffix.substr(1) : suffix;
 }
 
-/// With `written` what they were translated to then, as far as the transcript knows; `earlier`:
-/// before an entry was changed.
+/// What strokes are translated to. With `written`, what they were translated to when they were
+/// written, as far as the transcript knows; `earlier` goes back to before an entry was changed.
 std::vector<TranslatedEntry> Translate(CEngDoc& document, const DictionarySearch& search,
                                        const std::vector<ParagraphUnit>& strokes,
                                        const SourceEntries* written, std::size_t earlier = 0) {
@@ -211,7 +211,7 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
     guesses_.push_back({Source::kDictionaries, true});
     guesses_.push_back({Source::kChoice, true});
   }
-  // What stands before it may have joined it, as "re" does, or it is an ending itself.
+  // Words may have been joined by what stands before them, as by "re", or be an ending themselves.
   const bool is_joined = At(cells_.first).kind == Cell::kTranslation &&
                          !At(cells_.first - 1).IsBlank() && IsLetter(At(words_start).letter);
   // Digits don't tell which words gave them, and would be counted on with those behind them.
@@ -231,7 +231,7 @@ bool WrittenWords::IsGuessedBreak(int index) const {
          At(index + 1).kind == Cell::kLetter && At(index + 1).run.type == kUntranslated;
 }
 
-/// Hidden steno looks like any hidden word.
+/// Makes steno the first guess for hidden text, since nobody sees what that is.
 void WrittenWords::ExpectSteno(std::string_view outline) {
   std::string keys;
   for (const ParagraphUnit& stroke : strokes_) keys += KeyBytes(stroke.keys);
@@ -298,7 +298,8 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
   return pieces;
 }
 
-/// Where the end of a phrase was deleted, a blank may be left at the end of the paragraph.
+/// The index behind the strokes' own words. Where the end of a phrase was deleted, a blank may be
+/// left at the end of the paragraph, which belongs to them.
 int WrittenWords::FindOwnBlanksEnd() const {
   int end = own_end_;
   while (end < cells_.last && At(end).IsBlank()) ++end;
@@ -307,7 +308,7 @@ int WrittenWords::FindOwnBlanksEnd() const {
   return ends_paragraph && own_end_ == words_end_ ? end : own_end_;
 }
 
-/// False when the dictionaries don't have it.
+/// Adds what was chosen from a conflict. False when the dictionaries don't have it.
 bool WrittenWords::AddChoice(std::vector<TranslatedEntry> entries,
                              std::vector<WrittenPiece>& pieces) const {
   if (entries.size() != 1) return false;
@@ -330,7 +331,8 @@ bool WrittenWords::AddChoice(std::vector<TranslatedEntry> entries,
   return true;
 }
 
-/// As entries that say the same, so that the output stage joins them with their neighbours.
+/// Adds the words as entries that say the same, so that the output stage joins them with their
+/// neighbours.
 void WrittenWords::AddWords(CEngDoc& document, std::vector<WrittenPiece>& pieces) const {
   TranslatedEntry entry = NewEntry(DescribeWords());
   if (At(cells_.first).kind == Cell::kParagraph) {
@@ -340,7 +342,8 @@ void WrittenWords::AddWords(CEngDoc& document, std::vector<WrittenPiece>& pieces
   if (!entry.text.empty() || entry.strokes > 0) pieces.push_back({.entry = std::move(entry)});
 }
 
-/// An entry may have written the rest too: other paragraphs, marks, words in a redaction.
+/// Whether all that stands behind the strokes' own words was typed. An entry may have written it,
+/// too: other paragraphs, marks, words in a redaction.
 bool WrittenWords::IsOnlyTypedBehind() const {
   const auto begin = excerpt_->begin();
   return std::all_of(begin + own_end_, begin + words_end_, [](const Cell& cell) {
@@ -348,7 +351,7 @@ bool WrittenWords::IsOnlyTypedBehind() const {
   });
 }
 
-/// And paragraphs that were begun by hand.
+/// Adds what was typed behind the strokes' own words, and paragraphs that were begun by hand.
 void WrittenWords::AddTypedText(std::vector<WrittenPiece>& pieces) const {
   if (own_end_ == words_end_) return;
   const std::size_t own = pieces.size();

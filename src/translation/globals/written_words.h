@@ -18,32 +18,33 @@ std::vector<TranslatedEntry> TranslateOutline(CEngDoc& document, const DixEntry&
 CDixDoc* FindMainDictionary();
 
 /// One translation as it stands in a transcript, and what it was written from. The transcript's
-/// list of entries tells that, unless the file is an older one or somebody has picked the words:
-/// there is a next guess while one doesn't give the same text.
+/// list of entries tells that, unless the file is an older one or somebody has picked the words.
+/// Then it has to be guessed: the next guess is tried while one doesn't give the same text.
 class WrittenWords {
  public:
   /// `cells`: from the one that the translation begins with up to the next translation.
   WrittenWords(const Excerpt& excerpt, CellRange cells, std::vector<ParagraphUnit> strokes);
 
-  /// A global hasn't come here yet.
+  /// To be called when a global that replaces this outline hasn't come here yet. Hidden text of its
+  /// strokes is then likely to be steno.
   void ExpectSteno(std::string_view outline);
 
   std::vector<WrittenPiece> GetPieces(CEngDoc& document, const DictionarySearch& search) const;
-  /// False when there is no better guess.
+  /// Goes on to the next guess. False when there is none.
   bool TryNext();
   void TakeAsItStands() { guess_ = guesses_.size() - 1; }
-  /// From the first guess again, without those that can't be right: no known word was written for
-  /// strokes that no dictionary has. False when that is the present one.
+  /// Goes back to the first guess that can be right: no known word was written for strokes that no
+  /// dictionary has. False when that is the present one.
   bool TryAgain(CEngDoc& document, const DictionarySearch& search);
 
-  /// Of two guesses at the same words.
+  /// Whether this is the likelier one of two guesses at the same words.
   bool IsLikelierThan(const WrittenWords& other) const { return guess_ < other.guess_; }
 
   const CellRange& cells() const { return cells_; }
   const std::vector<ParagraphUnit>& strokes() const { return strokes_; }
-  /// Behind the last letter that isn't a blank.
+  /// The index behind the last letter that isn't a blank.
   int words_end() const { return words_end_; }
-  /// By an entry, as opposed to somebody's choice or correction.
+  /// Whether an entry has written the words, as opposed to somebody's choice or correction.
   bool IsAsWritten() const { return guesses_[guess_].source < Source::kChoice; }
 
  private:
@@ -52,7 +53,7 @@ class WrittenWords {
     Source source;
     bool is_hidden = false;           ///< by hand, as opposed to a redaction that was in force
     bool is_joined_by_other = false;  ///< the word before it wants no blank
-    std::size_t earlier = 0;          ///< entries, before the newest
+    std::size_t earlier = 0;          ///< how many versions of the entries ago
     std::size_t choice = 0;           ///< of the texts of a conflict, the likeliest first
   };
 

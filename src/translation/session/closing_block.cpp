@@ -16,18 +16,19 @@
 namespace quorvex {
 namespace {
 
-/// Counted from the end of the transcript, since passages before it may be corrected, moved or
-/// deleted.
+/// Where the closing block stands and what it has replaced. Its place is counted from the end of
+/// the transcript, since passages before it may be corrected, moved or deleted.
 struct ClosingBlock {
-  int paragraphs = 0;      ///< that stand behind the testimony's last one
-  std::uint32_t text = 0;  ///< what they were, as a number
-  std::string mark;        ///< ends the testimony since, in the place of `replaced`
+  int paragraphs = 0;      ///< how many stand behind the last one of testimony
+  std::uint32_t text = 0;  ///< a hash of the block's text and formats
+  std::string mark;        ///< closes the last sentence, in the place of `replaced`
   std::string replaced;
   int replaced_type = kPlainText;
-  /// Of a last paragraph that had no text yet: the block begins in it, behind its codes.
+  /// Only when the last paragraph was still empty, so the block begins in it: how that looked
+  /// before.
   std::optional<ParagraphAttributes> attributes;
-  std::string label;  ///< by its text, since the user may delete others
-  int codes = 0;
+  std::string label;  ///< of that paragraph, by its text, since the user may delete others
+  int codes = 0;      ///< the length of the codes in that paragraph, behind which the block begins
 };
 
 std::optional<ClosingBlock> ReadBlock(const CEngDoc& document) {
@@ -65,7 +66,7 @@ std::string Describe(const ClosingBlock& block) {
   return text.str();
 }
 
-/// The text and the look of a paragraph and of all behind it.
+/// A hash of the text and the format of a paragraph and of all behind it.
 std::uint32_t DescribeFrom(const CParagraph* at) {
   std::string all;
   for (; at != nullptr; at = at->Next()) {
@@ -74,8 +75,8 @@ std::uint32_t DescribeFrom(const CParagraph* at) {
   return HashBytes(all);
 }
 
-/// Takes the mark away with which the block has closed the last sentence, unless somebody has
-/// corrected that.
+/// Puts back how the last sentence ended before the block closed it with a mark, unless somebody
+/// has corrected that mark.
 void OpenSentence(CDocHandle& end, const ClosingBlock& block) {
   const std::u16string mark = Utf8ToWide(block.mark);
   const CParagraph& paragraph = end.GetParagraph();

@@ -8,24 +8,25 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// Whether a job has been begun: it needs no other title page.
+/// Whether the transcript holds anything yet. Once it does, it needs no other title page.
 bool HasText(const CEngDoc& document);
 
-// The block that a session writes behind the testimony stands there until the job goes on: then it
-// is taken out, and the next end writes it anew. One that somebody has changed stays.
+// The user's closing block is written behind the testimony when a session ends. When the job goes
+// on, the block is taken out, and the next end writes it anew. One that somebody has changed stays.
 
-/// The transcript's last paragraph before the block is written.
+/// What the last paragraph of testimony was like before the closing block was written behind it.
 struct EndOfTestimony {
   int paragraph = 0;    ///< its id
   std::u16string text;  ///< without codes
-  int length = 0;       ///< with them
-  int last_type = 0;    ///< its last letter's kind
+  int length = 0;       ///< of the text with its codes
+  int last_type = 0;    ///< the kind of text that its last letter is
   ParagraphAttributes attributes;
 };
 EndOfTestimony FindEndOfTestimony(const CEngDoc& document);
-/// What stands behind that now is the block.
+/// Keeps in the transcript that all that now stands behind `end` is the closing block.
 void RememberClosingBlock(CEngDoc& document, const EndOfTestimony& end);
-/// False, and nothing changes, when the transcript doesn't end with the block as it was written.
+/// Deletes the closing block. False when the transcript doesn't end with the block as it was
+/// written; its text then stays as it is.
 bool TakeOutClosingBlock(CEngDoc& document);
 
 }  // namespace quorvex

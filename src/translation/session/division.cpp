@@ -94,7 +94,8 @@ void Division::Check(const CDocHandle& end) {
   if (!start_) return;
   TellOfTrouble(false);
   int now = MinuteOfDay();
-  // Past midnight, unless somebody has only set the clock back a little.
+  // A time that is much earlier means that midnight has passed, a little earlier that the clock was
+  // set.
   if (now < minute_ - kDay / 2) now += kDay;
   const int interval = Interval(document_);
   if (interval == 0 || now < minute_ + interval) return;
@@ -117,7 +118,8 @@ void Division::Write(const CDocHandle& end) {
   files->path = FileName(document_, minute_);
   const std::u16string speaker =
       settings.division_overlap ? ContinuingSpeaker(*start_) : std::u16string();
-  // The end of a paragraph only stands there to say who goes on speaking.
+  // A division begins at the end of a paragraph only to name who goes on speaking. Without a name
+  // it begins with the next paragraph.
   if (settings.division_overlap && speaker.empty() && start_->IsAtParagraphEnd() &&
       start_->StepParagraph(true)) {
     start_->SetBeforeParagraphStart();
@@ -127,7 +129,7 @@ void Division::Write(const CDocHandle& end) {
   SessionRecorder* const recorder = host_.recorder();
   if (recorder != nullptr && recorder->IsRecording() &&
       GetUserSet().IsNamedFolderDefined("WAVREC")) {
-    // What is said comes before it is written.
+    // Words are spoken a few seconds before they are written.
     constexpr int kLead = 5000;
     const int from = std::max(start_->GetTime().elapsed - kLead, 0);
     files->audio = {recorder->GetRecordingName(), from, host_.GetAudioTime()};
@@ -157,7 +159,7 @@ void Division::MoveOn(const CDocHandle& end) {
   RememberStart();
 }
 
-/// For the session that follows a crash.
+/// Keeps where the division begins in the transcript, for the session that follows a crash.
 void Division::RememberStart() {
   const std::u16string place =
       start_ ? StdStringToWString(std::to_string(start_->GetParagraphId()) + ' ' +

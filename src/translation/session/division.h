@@ -27,10 +27,11 @@ class Division {
   /// To be called all the time: writes the division when its time is over. `end` is how far the
   /// text is final.
   void Check(const CDocHandle& end);
-  /// The last division, whatever the clock says. Waits for the files.
+  /// Writes the last division, whatever the clock says, and waits for its files.
   void Finish(const CDocHandle& end);
 
-  /// More text is about to be written at the end: the division begins before it.
+  /// To be called before text is written at `end`. A division that begins there would be pushed
+  /// behind the new text, so it begins a word earlier.
   void StayBefore(const CDocHandle& end);
 
  private:
@@ -42,7 +43,7 @@ class Division {
   CEngDoc& document_;
   SessionHost& host_;
   std::optional<CDocHandle> start_;
-  int minute_ = 0;  ///< of the day, when the division began
+  int minute_ = 0;  ///< the minute of the day in which the division began
   std::vector<std::future<Result>> writing_;
 };
 

@@ -18,8 +18,8 @@ namespace quorvex {
 TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
                            std::u16string first_label = {});
 
-/// Copies a span of a WAV file, in milliseconds, with a header that fits. The file may still be
-/// recorded into, when its own header is not true yet.
+/// Copies a span of a WAV file, in milliseconds, and gives it a header of its own. The source may
+/// still be recording: the length that its header names doesn't count.
 Result CopyWavSpan(const std::filesystem::path& source, std::int64_t from, std::int64_t to,
                    const std::filesystem::path& target);
 

@@ -16,7 +16,8 @@
 namespace quorvex {
 namespace {
 
-/// What a stroke has in common in the transcript and in the notes, which only keep frames.
+/// By what a stroke of the transcript is found in the notes: its keys and its times, in frames
+/// since notes keep no hundredths of a second.
 auto Identity(const TimedStroke& stroke) {
   const auto& keys = stroke.stroke.keys.bytes;
   const StrokeTime& time = stroke.time;
@@ -39,8 +40,8 @@ int CountUnits(const CEngDoc& document) {
 
 struct LiveMark {
   int first_note = 0;
-  std::size_t units = 0;        ///< of the transcript at that time
-  bool begins_sitting = false;  ///< with the first note
+  std::size_t units = 0;        ///< strokes in the transcript when the mark was set
+  bool begins_sitting = false;  ///< the first note does
   std::filesystem::path notes;  ///< empty: those of the job
 };
 
@@ -48,7 +49,7 @@ std::optional<LiveMark> ReadMark(const CEngDoc& document) {
   std::istringstream text(WideToUtf8(document.GetInfoString(DocInfoKey::kLiveSince)));
   LiveMark mark;
   if (!(text >> mark.first_note >> mark.units)) return {};
-  // Earlier marks go on with the file.
+  // Marks of earlier versions don't say whether a sitting begins: the file's name comes at once.
   if ((text >> std::ws).peek() != '/') text >> mark.begins_sitting;
   std::string notes;
   std::getline(text >> std::ws, notes);

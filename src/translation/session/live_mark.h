@@ -12,15 +12,15 @@ class CNoteDoc;
 // the mark was interrupted: its notes, which are written first, may be some strokes ahead of it.
 // Without the mark, strokes that it lacks were taken out on purpose.
 
-/// The notes from `first_note` on are meant for this transcript, and may begin another sitting than
-/// those before them. Their file is only named when it isn't the one that the next session would
-/// open.
+/// Sets the mark: the strokes of the notes from `first_note` on belong to this transcript.
+/// `begins_sitting` says that a new sitting begins with them. `notes` is only given when their file
+/// isn't the one that the next session would open by itself.
 void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
                  const std::filesystem::path& notes = {});
 void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
 
-/// Whether any have come since the mark was set.
+/// Whether the notes have got any strokes since the mark was set.
 bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes);
 
 /// Whether the interrupted sitting still waits for its first stroke.
@@ -30,8 +30,8 @@ bool HasOnlyBegunSitting(const CEngDoc& document, const CNoteDoc& notes);
 /// Empty when they stayed where they were.
 std::filesystem::path FindMovedNotes(const CEngDoc& document);
 
-/// The first stroke of the notes that has not reached an interrupted transcript; their number when
-/// all have. Nothing when the transcript wasn't interrupted.
+/// The index of the first stroke in the notes that has not reached an interrupted transcript, or
+/// the number of strokes when all have. Nothing when the transcript wasn't interrupted.
 std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& notes);
 
 }  // namespace quorvex

@@ -171,7 +171,7 @@ class StateReader {
   void operator()(Values&... values) {
     (Read(values), ...);
   }
-  /// Else these were the bytes of something else.
+  /// Whether the values took up exactly these bytes. If not, the bytes hold something else.
   bool HasReadAll() const { return is_sound_ && rest_.empty(); }
 
  private:
@@ -186,7 +186,7 @@ class StateReader {
     is_sound_ = false;
     return 0;
   }
-  /// Of things that take a byte each at least.
+  /// Reads how many things follow. Each takes at least a byte, so there can't be more than bytes.
   std::size_t ReadCount() {
     const std::int64_t count = ReadNumber();
     is_sound_ &= count >= 0 && count <= std::ssize(rest_);
@@ -226,7 +226,7 @@ class StateReader {
   template <class Value>
   void Read(std::vector<Value>& values) {
     values.clear();
-    // Only as many as there are: a damaged count would ask for all the memory.
+    // The memory grows with what is read: a damaged count must not ask for all there is.
     for (std::size_t count = ReadCount(); count > 0 && is_sound_; --count) {
       Read(values.emplace_back());
     }
@@ -236,8 +236,8 @@ class StateReader {
   bool is_sound_ = true;
 };
 
-/// By which the end of the text is known again. Codes are left out, since files may put them
-/// otherwise.
+/// A hash by which the end of the text is recognised later. Codes are left out of it, since a file
+/// may hold them in other places than the transcript that was saved.
 std::uint32_t DescribeEnd(const CEngDoc& document) {
   constexpr std::size_t kLetters = 40;
   const CParagraph& last = document.GetLastParagraph();
@@ -265,7 +265,7 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document) {
   LiveState state;
   reader(end, state);
   if (!reader.HasReadAll() || end != DescribeEnd(document)) return {};
-  // The user may have another list of these by now.
+  // The user's list of currencies may be shorter by now.
   const int currencies = static_cast<int>(std::ssize(document.user().settings.numbers.currencies));
   const auto correct = [=](TranState& text) {
     if (text.currency >= currencies) text.currency = -1;

@@ -27,22 +27,23 @@ struct LiveState {
   bool is_mode_chosen = false;  ///< by hand, with no stroke since
   bool looks_back = false;
   std::vector<WrittenEntries::Step> written;
-  /// The last of these, and what waited for the next word, were only written for somebody who has
-  /// opened the transcript meanwhile.
+  /// When somebody opens an interrupted transcript, its last strokes are translated for him to
+  /// read. This is how many of the last steps in `written` did that, and whether text that waited
+  /// for the next word was written, too. Realtime that goes on takes both back.
   int steps_for_reader = 0;
   bool wrote_held_text = false;
   std::vector<UnsentText> unsent;
 };
 
-/// Goes with the text that the transcript ends with now.
+/// Keeps the state in the transcript. It belongs to the text with which that ends now.
 void KeepLiveState(CEngDoc& document, const LiveState& state);
-/// None when another version of the program has written it, or when somebody has changed the end of
-/// the text since.
+/// The state that was kept. None when another version of the program has written it, or when
+/// somebody has changed the end of the text since.
 std::optional<LiveState> FindLiveState(const CEngDoc& document);
 
-/// What the user has switched off: all outputs, or some of them alone.
+/// Keeps in the transcript what the user has switched off: all outputs, or some of them alone.
 void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs);
-/// Switches those off again that were off alone. A list of other outputs stays as it is.
+/// Switches off again the outputs that were off alone. A list of other outputs stays as it is.
 void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document);
 
 }  // namespace quorvex

@@ -25,23 +25,24 @@ namespace quorvex {
 namespace {
 
 constexpr char kMachines[] = "Machines";
-constexpr char kCalled[] = "Machines called";  ///< when, and for which notes
+constexpr char kCalled[] = "Machines called";  ///< when each was first asked, and for which notes
 constexpr char kAll[] = "All";                 ///< names of the machines that have a mark
 constexpr std::string_view kEnded = "ended ";
 constexpr std::string_view kPractised = "practised ";  ///< somebody has, behind an interrupted job
-/// A reporter whose computer has failed goes on, and starts a new job when it works again. Later
-/// the machine may have been used for something else.
+/// How long a new job may take over what an interrupted one has left in the machine. A reporter
+/// whose computer has failed writes on, and starts a new job when it works again. Later the machine
+/// may have been used for something else.
 constexpr std::chrono::hours kGoesOnWithin{1};
 
-/// The stroke `machine` of the writer is the stroke 0 of these notes; it is negative when the notes
-/// held others before.
+/// Which strokes of a machine are in which notes. Stroke 0 of the notes is the machine's stroke
+/// `machine`, which is negative when the notes held strokes of other writers before.
 struct Bookmark {
   std::int64_t machine = 0;
-  int first = 0;  ///< of the notes' strokes for which that holds: others may lie in between
+  int first = 0;  ///< of the notes' strokes for which that holds; others may come before
   std::filesystem::path notes;
   bool has_ended = false;  ///< in order
   bool has_practice = false;
-  int count = 0;  ///< of their strokes at the end
+  int count = 0;  ///< strokes in the notes at that end
 };
 
 std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& writer) {
@@ -54,7 +55,7 @@ std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& wr
   std::string notes;
   text >> mark.machine;
   if (mark.has_ended) text >> mark.count;
-  // Earlier marks go on with the file.
+  // Marks of earlier versions lack this number: the file's name comes at once.
   if ((text >> std::ws).peek() != '/') text >> mark.first;
   if (!std::getline(text >> std::ws, notes)) return std::nullopt;
   mark.notes = notes;
@@ -76,11 +77,11 @@ Result WriteBookmark(CUserSet& user, const std::string& writer, const std::strin
   return user.profile.WriteText(kMachines, writer, mark);
 }
 
-/// Where these notes end now.
+/// Marks that the job of these notes has ended in order, and with how many strokes.
 void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
   const std::optional<Bookmark> mark = ReadBookmark(user, writer);
   if (!mark || mark->has_ended || mark->notes != notes.path()) return;
-  // Without it, the next job only takes some strokes too many.
+  // A failure does little harm: the next job takes some strokes too many.
   std::string ended(kEnded);
   for (const std::int64_t number :
        {mark->machine, std::int64_t{notes.GetStrokeCount()}, std::int64_t{mark->first}}) {
@@ -89,7 +90,8 @@ void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
   static_cast<void>(user.profile.WriteText(kMachines, writer, ended + notes.path().native()));
 }
 
-/// Another machine may have written behind it in the same notes.
+/// How many strokes the notes held when this machine's part of them ended. Another machine may have
+/// written behind it since.
 int CountStrokes(const Bookmark& mark, int in_notes) {
   return mark.has_ended ? std::min(mark.count, in_notes) : in_notes;
 }
@@ -104,7 +106,7 @@ std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, cons
   std::string before;
   const bool is_same = text >> called && std::getline(text >> std::ws, before) &&
                        before == notes.path().native() && WasInterrupted(document);
-  // Even a clock that was set back leaves a second: the call counts.
+  // Even after the clock was set back it's a second, since 0 says that nobody has called before.
   if (is_same) return std::chrono::seconds(std::max<std::int64_t>(now - called, 1));
   const Result result = user.profile.WriteText(
       kCalled, writer, std::to_string(now - waited.count()) + ' ' + notes.path().native());
@@ -118,7 +120,7 @@ bool IsRecent(const std::filesystem::path& notes) {
   return !error && std::filesystem::file_time_type::clock::now() - written < kGoesOnWithin;
 }
 
-/// The first of the strokes by which the place behind `count` of them is known.
+/// The index of the first stroke that is compared to recognise the place behind `count` strokes.
 int FindRemembered(const Bookmark& mark, int count) {
   return std::min(std::max(count - kStrokesRemembered, mark.first), count);
 }
@@ -137,7 +139,7 @@ WriterPlace FindEnd(const Bookmark& mark, const CNoteDoc& notes) {
   return place;
 }
 
-/// Of a job that is closed, or open in a window.
+/// Where the notes of another job end, whether that is closed or open in a window.
 WriterPlace FindEndOfOther(const Bookmark& mark) {
   if (const auto open = DocumentRegistry::Get().notes.FindOpen(mark.notes)) {
     return FindEnd(mark, *open);
@@ -167,7 +169,7 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
   WriterPlace place;
   if (mark) place = is_same_job ? FindEnd(*mark, notes) : FindEndOfOther(*mark);
   const bool has_ended = mark && mark->has_ended;
-  // The notes may have got another name since, or been begun anew.
+  // The notes may have got another name since, or been begun anew: then the mark's own count holds.
   if (has_ended && place.next_stroke < mark->machine + mark->count) {
     place = PlaceBehind(*mark, mark->count);
   }
@@ -231,7 +233,7 @@ void MachineBookmark::End(CUserSet& user, const CNoteDoc& notes) {
 std::unique_ptr<CWriter> CreatePracticeWriter(CUserSet& user) {
   ApplyPortSettings(user);
   WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
-  options.ask_where_to_start = false;  // what was written before isn't meant
+  options.ask_where_to_start = false;  // strokes from before the practice aren't wanted
   options.is_practice = true;
   const std::string mark = user.profile.ReadText(kMachines, options.name);
   if (!mark.empty() && !mark.starts_with(kEnded) && !mark.starts_with(kPractised)) {

@@ -15,8 +15,8 @@ class CUserSet;
 class CWriter;
 
 /// Remembers, on this computer, which of a machine's kept strokes a job's notes end with, so that
-/// the next session finds what was written since. After an interrupted job that belongs to it, or
-/// to the new one with which the reporter goes on.
+/// the next session finds what was written since. Strokes that follow an interrupted job belong to
+/// that job, or to the new one with which the reporter goes on.
 class MachineBookmark {
  public:
   /// To be called before the session opens its writer, which goes on from there. `waited` is how
@@ -24,22 +24,22 @@ class MachineBookmark {
   static void HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes,
                        std::optional<std::chrono::seconds> waited = {});
 
-  /// To be called before each stroke is taken from the writer.
+  /// To be called before each stroke is taken from the writer: keeps which of its strokes is next.
   void Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
 
-  /// To be called when a stroke has come from the writer and isn't in the notes yet: what other
-  /// machines hold behind theirs is no longer for this job.
+  /// To be called when a stroke has come from the writer and isn't in the notes yet. Strokes that
+  /// other machines have kept since their last one in these notes no longer belong to this job.
   void EndOthers(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
 
-  /// To be called when the session has ended in order: what is written now is for nobody.
+  /// To be called when the session has ended in order: what is written from now on is for no job.
   void End(CUserSet& user, const CNoteDoc& notes);
 
  private:
   std::string writer_;        ///< whose mark was written last
-  std::string written_;       ///< is the same as long as notes and machine count alike
+  std::string written_;       ///< that mark; the same as long as notes and machine count alike
   std::string followed_;      ///< the present writer, which may not count its strokes
   bool is_sole_ = false;      ///< no other writer has an open mark in these notes
-  bool has_strokes_ = false;  ///< of this session
+  bool has_strokes_ = false;  ///< some have come in this session
 };
 
 /// For strokes that belong to no job: lessons, a try of the writer. A job that was interrupted

@@ -12,14 +12,14 @@ namespace quorvex {
 
 namespace {
 
-/// From a time of the day to a later one, perhaps past midnight.
+/// The milliseconds from a time of the day to a later one, perhaps past midnight.
 std::int32_t Elapsed(std::int32_t from, std::int32_t to) {
   if (to >= from) return to - from;
-  // A little earlier isn't a day later: clocks are set now and then.
+  // A time that is less than an hour earlier isn't a day later: clocks are set now and then.
   return from - to < kDayMs / 24 ? 0 : to + kDayMs - from;
 }
 
-/// Dictation may know its time only later.
+/// Whether this is a dictated word without a time: recognition may tell that only later.
 bool IsUntimedWord(const TimedStroke& stroke) {
   return stroke.stroke.layout == kTextLayout && TimeBytesToMs(stroke.time) == 0;
 }
@@ -67,9 +67,10 @@ void RecordingWatch::PauseInSilence() {
   }
 }
 
-/// The last words before a pause become text only in it, and what is said then is off the record.
+/// Whether a stroke was written after the pause began. The last words before a pause often become
+/// text only during it, and must not end it: what is said then is off the record.
 bool RecordingWatch::WasWrittenInPause(const StrokeTime& written, bool has_our_clock) const {
-  // No entry waits longer. One that seems older has a clock of its own.
+  // No stroke waits longer for its text. One that seems older comes from a clock that is wrong.
   const std::int32_t longest_wait = user_.settings.translation.realtime_delay + 10'000;
   const std::int32_t now = GetTimeOfDayMs();
   const std::int32_t since_pause = WithinDay(std::int64_t{now} - paused_since_.value_or(now));
@@ -77,8 +78,8 @@ bool RecordingWatch::WasWrittenInPause(const StrokeTime& written, bool has_our_c
   return since_pause >= (has_our_clock ? std::min(age, longest_wait) : longest_wait);
 }
 
-/// A recorder that has paused by itself goes on when somebody writes again. Who has paused it talks
-/// off the record.
+/// A pause that silence has caused ends when somebody writes again. One that was made by hand
+/// doesn't, since people are talking off the record.
 void RecordingWatch::RestartRecording(const StrokeTime& written, bool has_our_clock) {
   SessionRecorder* const recorder = host_.recorder();
   if (recorder == nullptr || !recorder->IsRecording() || !recorder->IsPaused() ||
@@ -110,7 +111,7 @@ void RecordingWatch::StampStroke(TimedStroke& stroke, bool has_our_clock) const 
   const std::int32_t audio = host_.GetAudioTime();
   const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
   if (audio != 0) {
-    // The place where it was written, however long it has waited or recognition has taken.
+    // The place in the recording where the stroke was written, however long it has waited since.
     const std::int32_t written = has_our_clock ? TimeBytesToMs(stroke.time) : 0;
     stroke.milliseconds =
         GetStampOfTime(audio, written, paused_since_ ? *paused_since_ : GetTimeOfDayMs());

@@ -18,12 +18,13 @@ class RecordingWatch {
  public:
   RecordingWatch(const CUserSet& user, SessionHost& host) : user_(user), host_(host) {}
 
-  /// Without a recording, times count from here.
+  /// To be called when the session begins. Without a recording, the times of strokes count from
+  /// here.
   void Begin();
   /// To be called when the recording has begun or goes on: times count from its beginning, and the
   /// silence that pauses it from now.
   void FollowRecording();
-  /// To be called in every pass: others pause the recording, too.
+  /// To be called in every pass: notices when somebody has paused the recording or let it go on.
   void WatchPause();
 
   /// To be called when a stroke has come.
@@ -31,8 +32,8 @@ class RecordingWatch {
   std::chrono::steady_clock::duration GetSilence() const;
   /// Pauses the recording when the silence has lasted as long as the user allows.
   void PauseInSilence();
-  /// Lets a paused recording go on, since text was written. `has_our_clock` says that this computer
-  /// has given its time.
+  /// Lets a paused recording go on, since text was written. `has_our_clock` says that the time in
+  /// `written` comes from this computer's clock.
   void RestartRecording(const StrokeTime& written, bool has_our_clock);
 
   bool IsPausedByHand() const;
@@ -53,10 +54,10 @@ class RecordingWatch {
   SessionHost& host_;
   std::int32_t start_time_ = 0;
   Moment last_stroke_;
-  Moment last_unheard_;                       ///< the recording goes on since then
-  std::optional<std::int32_t> paused_since_;  ///< time of the day; none while the room is recorded
-  bool paused_by_silence_ = false;            ///< and not by hand, which alone ends such a pause
-  std::optional<Moment> unheard_at_;          ///< written in such a pause
+  Moment last_unheard_;                       ///< when the recording was last off or paused
+  std::optional<std::int32_t> paused_since_;  ///< a time of the day; none while recording
+  bool paused_by_silence_ = false;            ///< so it ends when somebody writes
+  std::optional<Moment> unheard_at_;          ///< last stroke in a pause that writing doesn't end
 };
 
 }  // namespace quorvex

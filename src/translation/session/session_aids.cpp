@@ -33,7 +33,8 @@ class SessionAids final : public TranslationAids {
 
   Ardelis& ardelis() { return ardelis_; }
 
-  /// Also from the moment when the user switches them on.
+  /// None while the user doesn't want briefs. They are made when she first does, also in
+  /// mid-session.
   AutoBriefs* briefs() {
     if (!settings_.auto_brief || !somebody_writes_) return nullptr;
     if (!briefs_) briefs_ = std::make_shared<AutoBriefs>(session_, search_);
@@ -85,7 +86,7 @@ class SessionAids final : public TranslationAids {
   Ardelis ardelis_;
   const bool somebody_writes_;
   AutoBlocks blocks_;
-  bool has_blocks_ = false;  ///< also without anybody to offer them to
+  bool has_blocks_ = false;  ///< loaded only to resolve their numbers, with nobody to offer them to
   std::string shown_blocks_;
   std::set<std::string> missing_blocks_;
   std::shared_ptr<AutoBriefs> briefs_;

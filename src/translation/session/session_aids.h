@@ -11,15 +11,16 @@ class DictionarySearch;
 
 enum class AidsFor { kSession, kReader };
 
-/// Grammar and Ardelis take part in the session from now on, and in a live one AutoBlocks and, if
-/// the user wants them, briefs. Those are for who writes, and not for who only reads what was
-/// written.
+/// Grammar and Ardelis take part in the session from now on. In a live one AutoBlocks do, too, and
+/// briefs if the user wants them; but not when strokes are only translated for a reader.
 void StartAids(CTranThread& session, const DictionarySearch& search,
                AidsFor whom = AidsFor::kSession);
-/// Says what the user has to know of it, if anything.
+/// Grammar and the others take no further part. Returns what the user has to be told of it, or
+/// nothing.
 std::string EndAids(CTranThread& session);
 
-/// None unless the transcript is being written live with automatic briefs. Not to be kept.
+/// None unless the transcript is being written live with automatic briefs. Don't keep the pointer:
+/// it ends with the session.
 AutoBriefs* GetAutoBriefs(const CEngDoc& document);
 
 }  // namespace quorvex

@@ -18,7 +18,7 @@
 namespace quorvex {
 namespace {
 
-/// Enough for the slips that somebody takes back when a session goes on after a crash.
+/// How many of the last entries delete strokes can still take back exactly after a crash.
 constexpr int kKeptEntries = 10;
 
 int CountStrokesWithoutText(CEngDoc& document) {
@@ -34,18 +34,20 @@ void CTranThread::FindWhereToGoOn() {
   const std::optional<int> missed =
       is_realtime ? FindMissedNotes(document_, *notes()) : std::nullopt;
   interrupted_ = missed.has_value();
-  // Else every new word of the paragraph would stand on an earlier stroke than its own.
   const bool is_recalled = interrupted_ && RecallState();
+  // Strokes without text are counted now, or every new word of the paragraph would stand on an
+  // earlier stroke than its own. After a crash they still get their text.
   if (!interrupted_) CountRestOfStrokes();
   if (!is_realtime) return;
   source_.GoOnFrom(missed);
   if (interrupted_) ReadUntranslatedAgain();
   if (interrupted_ && !is_recalled) {
-    // The notes don't tell by themselves that the text joins nothing any more.
+    // Without the old state, new strokes join nothing that was written before the crash. The notes
+    // are marked so that another translation of them does the same.
     source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
     is_mode_chosen_ = true;
   }
-  // Both reach the disk together, since the next crash may come before the first stroke.
+  // State and mark reach the disk together, since the next crash may come before the first stroke.
   KeepState();
   source_.MarkAsLive(source_.next_note());
   notes()->on_moved = [weak = weak_from_this()] {
@@ -57,7 +59,7 @@ void CTranThread::FindWhereToGoOn() {
   };
 }
 
-/// For a session that may have to go on after a crash.
+/// Keeps in the transcript all that the session knows, in case it has to go on after a crash.
 void CTranThread::KeepState() {
   if (mode() != TranslationMode::kRealtime || document_.revision() == kept_revision_) return;
   KeepLiveState(document_, {.text = stage_.state(),
@@ -79,7 +81,8 @@ void CTranThread::KeepState() {
   kept_revision_ = document_.revision();
 }
 
-/// A crash must not undo what the user has just switched, though nobody has written anything since.
+/// Keeps and saves the state at once. A crash must not undo what the user has just switched, though
+/// nobody has written anything since.
 void CTranThread::KeepStateNow() {
   if (mode() != TranslationMode::kRealtime || !IsRunning()) return;
   kept_revision_ = 0;
@@ -88,8 +91,8 @@ void CTranThread::KeepStateNow() {
   CheckAutoSave(document_, true);
 }
 
-/// What the interrupted session knew. Without it the text tells, as after an orderly end; but
-/// what the user has switched holds however that ends by now. False when it isn't all known.
+/// Takes over what the interrupted session knew. Where that is lost, the text tells it, as after an
+/// orderly end; but what the user has switched holds in any case. False when not all is known.
 bool CTranThread::RecallState() {
   missed_mark_ = static_cast<AirMark>(document_.GetInfoInt(DocInfoKey::kLiveAirMark));
   output_was_off_ = document_.GetInfoInt(DocInfoKey::kLiveOutputIsOff) != 0;
@@ -108,7 +111,8 @@ bool CTranThread::RecallState() {
   return is_unchanged || state->steps_for_reader == 0;
 }
 
-/// Those who read along live haven't got it, and what waited then may become something else now.
+/// Takes back text that was only written for somebody who has opened the interrupted transcript.
+/// Live viewers haven't got it, and the strokes that follow now may change what it means.
 void CTranThread::TakeBackTextForReader(const LiveState& state) {
   const PassGuard pass(*this);
   if (state.wrote_held_text) stage_.TakeBackFlush();
@@ -124,7 +128,8 @@ void CTranThread::TakeBackTextForReader(const LiveState& state) {
 
 bool CTranThread::TranslateForReader() {
   if (search_.main() == nullptr || !source_.OpenNotes()) return false;
-  // Else somebody has had it translated before, and may have taken words out since.
+  // Without new notes, somebody has had the last strokes translated before, and may have deleted
+  // words since.
   if (!HasNewNotes(document_, *notes())) {
     CloseFiles();
     return false;
@@ -142,7 +147,8 @@ bool CTranThread::TranslateForReader() {
     const PassGuard pass(*this);
     stage_.Flush();
   }
-  // More than a few are none that anybody waits for, but the last outline may go on.
+  // Realtime that goes on takes these steps back and translates their strokes again. When there are
+  // more than it remembers, only those of the last outline, which the next stroke may continue.
   const std::vector<WrittenEntries::Step> written = written_.GetLast();
   const int all = written_.CountNew();
   const int steps = all <= std::ssize(written) ? all : std::max(all - caught_up, 0);
@@ -164,8 +170,8 @@ bool CTranThread::TranslateForReader() {
   return true;
 }
 
-/// The last strokes have no text yet. They come once more from the notes, which also tell what
-/// became of them. Notes that lack them leave them where they are.
+/// Reads the transcript's last strokes, which have no text yet, once more from the notes: these
+/// also tell what became of each. Strokes that the notes lack stay where they are.
 void CTranThread::ReadUntranslatedAgain() {
   CParagraph& last = document_.GetLastParagraph();
   const int first = last.CountEntries() - CountUntranslated();
@@ -175,7 +181,7 @@ void CTranThread::ReadUntranslatedAgain() {
     untranslated.push_back(last.GetUnit(i).ToStroke());
   }
   if (!source_.GoBack(untranslated)) return;
-  // Commands before the first stroke of a paragraph would go with it.
+  // Removing all strokes of a paragraph also removes the commands before the first one: keep them.
   const auto& units = last.units().all();
   const std::vector<ParagraphUnit> commands(units.begin(),
                                             units.begin() + (first == 0 ? first_unit : 0));
@@ -216,7 +222,8 @@ void CTranThread::CatchUp() {
   returned_.KeepAirMarkOfAll(pending_.size(), mark);
 }
 
-/// Finishes what would wait for the writer. These strokes were no typing, whatever the mode.
+/// Translates strokes that would otherwise wait for the writer to go on with them. They were never
+/// typed into a window, whatever mode is on now.
 void CTranThread::FinishMissed() {
   source_.SetCatchingUp(true);
   FlushPending();

@@ -29,7 +29,8 @@ void ExternalText::ProcessExternalText(std::string_view received, const Write& w
       skipping_ = true;
       continue;
     }
-    // What a control character means shows with the character behind it.
+    // A control character only shows what it means with the next character: a line that ends with a
+    // mark ends its paragraph, any other one goes on behind a blank.
     if (!text_.empty() && !IsPrintable(text_.back())) {
       text_.pop_back();
       if (kParagraphEnds.find(last_) != std::string_view::npos) {

@@ -30,7 +30,7 @@ void CTranThread::TranslateNotes() {
   const bool has_run = IsRunning();
   phase_ = has_run ? Phase::kFinishing : Phase::kEnded;
 
-  // The last words are still being recognised.
+  // Dictation may still be recognising the last words.
   if (SpeechInput* const speech = host_.speech()) speech->EndSession();
   const std::string warning = WarnOfMissingStrokes(*this);
   if (has_run) {
@@ -50,13 +50,14 @@ void CTranThread::TranslateNotes() {
   progress_ = nullptr;
   CloseDevices();
   if (has_run && user_.settings.translation.keep_briefs) KeepBriefs();
-  // Counting uses has changed it. Written now, it doesn't hold up the end of the program.
+  // Counting how often entries are used has changed the dictionary. Saved now, it doesn't hold up
+  // the end of the program.
   if (has_run && search_.main() != nullptr) search_.main()->SaveInBackground();
   const std::string place_of_notes = has_run ? source_.BringNotesHome() : std::string();
   CloseFiles();
   ForgetTranslationSession(document_);
   host_.OnSessionEnded(*this);
-  // A session that did not start has said so.
+  // A session that did not start has told the user why.
   if (has_run)
     Prompts::Get().ShowText(warning + BuildReport() + missing + place_of_notes, Buttons::kOk);
 }
@@ -65,7 +66,8 @@ void CTranThread::TranslateNotes() {
 /// that was stopped on the way stays as far translated as it is.
 void CTranThread::TakeLastStrokes() {
   if (mode() == TranslationMode::kRealtime) {
-    // One by one: each may change what the next one means. More may arrive meanwhile.
+    // Strokes are taken one by one, since each may change what the next one means. More may arrive
+    // meanwhile.
     for (;;) {
       const int recorded = pending_.recorded();
       const bool takes_stroke = pending_.empty() || (idle_ && !flush_due_);
@@ -81,7 +83,7 @@ void CTranThread::TakeLastStrokes() {
   }
 }
 
-/// Others have these open, too: nothing is written back.
+/// Keeps shared dictionaries from being saved, since colleagues have them open, too.
 void CTranThread::ProtectDictionaries() {
   if (search_.main() != nullptr) search_.main()->SetNoWrite(true);
   for (int i = 0; i < static_cast<int>(document_.header().dictionaries.size()); ++i) {
@@ -105,7 +107,7 @@ void CTranThread::WriteClosingEntries() {
   WriteText("{/?CCB}");
 }
 
-/// Strokes that gave no text still belong to the transcript.
+/// Strokes that gave no text still belong to the transcript: counts them at its end.
 void CTranThread::CountRestOfStrokes() {
   const PassGuard pass(*this);
   CDocHandle end(document_);
@@ -122,12 +124,12 @@ void CTranThread::CloseDevices() {
     SendCorrections(true);
   }
   document_.SetAirMark(AirMark::kUnknown);
-  // They are open though the user may have switched them off meanwhile.
+  // The outputs may still be open though the user has switched them off meanwhile.
   if (IsLive() && uses_outputs_ && host_.outputs()) host_.outputs()->Close();
   if (SessionRecorder* const recorder = host_.recorder()) recorder->StopRecording();
 }
 
-/// The briefs of this job under the job's name.
+/// Copies the dictionary with the briefs of this job to a file that is named after the job.
 void CTranThread::KeepBriefs() {
   CDixDoc* const briefs = FindJobDictionary(document_, u"AutoBrief", 0);
   if (briefs == nullptr || !SaveForCopy(*briefs)) return;

@@ -47,10 +47,10 @@ class ReplayControl {
 /// Speech recognition, when that is the writer.
 class SpeechInput {
  public:
-  /// A lesson has no transcript.
+  /// `transcript` is missing in a lesson, which has none.
   virtual void BeginSession(const std::filesystem::path& speech_file,
                             CEngDoc* transcript = nullptr) = 0;
-  /// Every word that was said has reached the writer afterwards.
+  /// Returns when every word that was said has reached the writer.
   virtual void EndSession() = 0;
   /// Gives strokes before the position their times, which dictation knows late.
   virtual void FixZeroTimecodes(const CDocHandle& at) = 0;
@@ -70,13 +70,13 @@ class SessionHost : public TranslationHost {
   virtual SessionRecorder* recorder() { return nullptr; }
   virtual ReplayControl* replay() { return nullptr; }
   virtual SpeechInput* speech() { return nullptr; }
-  /// Neither the computer nor its screen may go to sleep for now.
+  /// Keeps the computer and its screen from going to sleep for now.
   virtual void KeepAwake() {}
 
-  /// The list of the transcript's speakers, for names that are still missing. May wait for the
-  /// user.
+  /// Shows the list of the transcript's speakers, for names that are still missing. May wait for
+  /// the user.
   virtual void EditSpeakers(CEngDoc& /*document*/) {}
-  /// The session is ready; it has ended. What shows it follows.
+  /// Called when the session is ready, and when it has ended: windows that show it follow.
   virtual void OnSessionStarted(CTranThread& /*session*/) {}
   virtual void OnSessionEnded(CTranThread& /*session*/) {}
 };

@@ -15,7 +15,7 @@ struct TranslationSettings;
 enum class StrokeMode : int {
   kNormal = 0,
   kKeys = 1,        ///< keys for the window that has the focus, letter by letter
-  kCorrection = 2,  ///< the same with whole entries
+  kCorrection = 2,  ///< whole entries for that window
   kSpelling = 3,    ///< letters that join
   kStitching = 4,   ///< letters with hyphens between them
 };
@@ -29,16 +29,16 @@ constexpr bool IsForSpelling(StrokeMode mode) {
   return mode == StrokeMode::kSpelling || mode == StrokeMode::kStitching;
 }
 
-/// The mode after a stroke: another one when it is one of the user's strokes for that.
+/// The mode after a stroke. It only changes with the strokes that the user has set for modes.
 StrokeMode GetModeBehind(const std::string& stroke, StrokeMode before,
                          const TranslationSettings& settings);
 
 /// Begins a text that is typed into the window with the focus, not written into the transcript.
 inline constexpr std::string_view kTypedKeysMark = "\x0B\x13";
-/// What the delete stroke stands for where strokes are typed.
+/// What the delete stroke stands for while strokes are typed into a window.
 inline constexpr std::string_view kBackspaceMacro = "{M:K:BACKSPACE}";
 
-/// The entry that one stroke gives in a mode but kNormal and kCorrection. `key_mode` is the
+/// The entry that one stroke gives in any mode except kNormal and kCorrection. `key_mode` is the
 /// dictionary of keyboard commands, or none.
 std::string TranslateInStrokeMode(StrokeMode mode, const StenoStroke& stroke, const CUserSet& user,
                                   CDixDoc* key_mode);

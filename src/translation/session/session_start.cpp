@@ -55,7 +55,8 @@ fs::path FindLastNotes(const CEngDoc& document, const fs::path& notes) {
   return moved.empty() ? notes : moved;
 }
 
-/// What another program is still writing has its last words there.
+/// Whether strokes of an interrupted session may still lack their text. A transcript that another
+/// program is writing lacks none: it gets its last words there.
 bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
   return WasInterrupted(document) && document.translation() == nullptr &&
          !document.IsSessionGuest() && PathExists(FindLastNotes(document, notes)) &&
@@ -83,8 +84,7 @@ void ForgetTranslationSession(CEngDoc& document) {
 }
 
 bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
-  // Into a session's copy the host puts its own paragraphs, also in place of those that live text
-  // is being written into.
+  // A guest of a shared session can't write live text: the host's paragraphs would replace it.
   if (document.translation() != nullptr || document.IsSessionGuest()) return false;
   const auto session = std::make_shared<CTranThread>(document, request, host);
   document.Get<RunningSession>().session = session;
@@ -110,7 +110,7 @@ bool WriteLastWords(CEngDoc& document, const fs::path& notes, SessionHost& host,
                              .is_for_copy = is_for_copy};
   std::optional<ScratchFolder> scratch;
   if (is_for_copy) {
-    // Notes can't be opened where nothing can be written.
+    // The notes are copied, since they can't be opened in a folder where nothing can be written.
     request.notes = scratch.emplace().path() / notes.filename();
     if (!CopyFileWhole(FindLastNotes(document, notes), request.notes)) return false;
   }
@@ -124,7 +124,7 @@ void TranslateInterrupted(CEngDoc& document, const fs::path& notes, SessionHost&
     WriteLastWords(document, notes, host, false);
     return;
   }
-  // Nobody is to be asked what becomes of them: the notes still have them.
+  // This counts as no change, so nobody is asked to save it: the notes still have these words.
   const QuietChange quiet(document);
   WriteLastWords(document, notes, host, true);
   document.TakeChanges();
@@ -198,13 +198,13 @@ bool CTranThread::StartSession() {
   StartAids(*this, search_);
 
   phase_ = Phase::kRunning;
-  // The program may have died before the first one wrote its title page.
+  // An interrupted session may have died before it wrote its title page.
   const bool is_begun = interrupted_ && (goes_on || at_.GetStrokeCount() > 0);
   if (!is_begun && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
   if (interrupted_) {
     CatchUp();
     if (IsForTyping(stroke_mode_) || is_mode_chosen_) FinishMissed();
-    // Whoever starts anew doesn't expect that testimony is typed away.
+    // Who starts the program anew doesn't expect that strokes are still typed into other windows.
     if (IsForTyping(stroke_mode_)) LeaveStrokeMode();
   }
   KeepStateNow();
@@ -281,7 +281,7 @@ void CTranThread::StartRecording() {
   stage_.SendToOutputs(OutputEvent::kTimecode, TimecodeText(now), &at_);
 }
 
-/// Strokes that nobody needs for letters end spelling by themselves.
+/// Learns which strokes end spelling by themselves: punctuation and others that spell no letter.
 void CTranThread::LearnModeEndings() {
   for (const char* const steno : {"-FPLT", "-RBGS", "STKPWHR", "-FRPBLGTS"}) {
     mode_endings_.insert(EncodeStenoText(kStandardLayout, steno));

@@ -27,7 +27,7 @@ void CTranThread::OpenWriter(bool resume) {
   }
 }
 
-/// The recogniser takes some seconds to open.
+/// Opens the recogniser when speech is the writer, which takes some seconds.
 void CTranThread::BeginDictation() {
   SpeechInput* const speech = host_.speech();
   if (speech && !failed_) {

@@ -44,7 +44,7 @@ std::vector<DixEntry> FindSpeakers(CDixDoc& dictionary) {
   return speakers;
 }
 
-/// Conflicts that an earlier session has collected are copies of the main dictionary's. All others
+/// Deletes conflicts that an earlier session has copied here from the main dictionary. All others
 /// are the reporter's own.
 void DropCollectedConflicts(CDixDoc& dictionary, CDixDoc* main) {
   if (main == nullptr) return;
@@ -86,8 +86,8 @@ std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main) {
   return all;
 }
 
-/// What an earlier session has kept for a speaker. Looked up as a whole: the court reporter's key
-/// holds that of the court.
+/// The name that an earlier session has kept for a speaker. The whole key has to match, since the
+/// key of "COURT REPORTER" contains that of "COURT".
 std::string LookUpKeptName(CEngDoc& document, const std::string& master) {
   const LayoutId own = document.user().settings.translation.writer_language;
   for (const LayoutId layout : {own, kStandardLayout}) {

@@ -19,7 +19,7 @@ constexpr std::size_t kFirstPlaceOfBriefs = 9;
 
 DixRegistry& Dictionaries() { return DocumentRegistry::Get().dictionaries; }
 
-/// With what its journal holds.
+/// Deletes a dictionary with its journal, whose entries would come back otherwise.
 void DeleteDictionary(const fs::path& dictionary) {
   DeleteFileForced(dictionary);
   DeleteFileForced(fs::path(dictionary).replace_extension("MOD"));

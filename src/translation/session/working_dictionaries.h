@@ -20,7 +20,7 @@ class WorkingDictionaries {
   void OpenSessionDictionary();
   /// May have to tell the user of a file. `live`: briefs are suggested while somebody writes.
   void OpenOthers(bool live);
-  /// Saves them. A session that is only let go saves nothing.
+  /// Saves and closes all of them. When the object is destroyed without that, nothing is saved.
   void Close();
 
   CDixDoc* session() const { return session_.get(); }  ///< searched before all others; starts empty
@@ -44,7 +44,7 @@ class WorkingDictionaries {
 /// when the user wants briefs.
 void UseJobDictionaries(CEngDoc& document, const std::vector<JobDictionaryRef>& dictionaries);
 
-/// A brief has been called to mind for an entry.
+/// Counts that the user has been reminded of a brief for this entry.
 void CountReminder(CDixDoc* remind, DixEntry entry);
 
 }  // namespace quorvex

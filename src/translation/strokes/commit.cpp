@@ -40,7 +40,7 @@ bool IsNumber(const std::string& steno) {
   return std::all_of(steno.begin(), steno.end(), [](char c) { return c == '-' || IsDigitChar(c); });
 }
 
-/// Nothing when another paragraph is about to begin.
+/// The text of the last paragraph; nothing when another one is about to begin.
 std::string ReadLastParagraph(const CEngDoc& document) {
   CTranThread* const session = GetTranslationSession(document);
   const CTranEntry* const waiting = session ? session->stage().state().LastWaiting() : nullptr;
@@ -281,12 +281,13 @@ void CTranThread::KeepForEditing(const DixEntry& entry) {
 }
 
 void CTranThread::RunMacro(const DixEntry& entry) {
-  // Notes tell by themselves of commands in the reporter's own dictionary.
+  // Strokes that press keys get a mark in the notes. Commands of the reporter's own dictionary need
+  // none: whoever translates the notes finds them there.
   const auto is_known = [&] {
     return IsMacroCommand(search_.FindInMain(entry.key, entry.GetLayout()).text);
   };
   const bool was_typed = IsForTyping(GetModeInForce()) && !is_known();
-  // The command may look at the transcript.
+  // Text that is held back is written first, since the command may look at the transcript.
   const bool holds_text = !was_typed && stage_.IsHolding();
   if (holds_text) stage_.Flush();
   KeepCommand(entry, {.was_typed = was_typed, .wrote_held_text = holds_text});

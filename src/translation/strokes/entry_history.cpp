@@ -12,7 +12,7 @@ namespace {
 
 /// More than anybody deletes stroke by stroke.
 constexpr std::size_t kMostEntries = 500;
-/// Of a session that was interrupted.
+/// How many entries are kept in the transcript for the session that follows a crash.
 constexpr std::ptrdiff_t kMostKept = 50;
 
 bool IsLabelUsed(const CEngDoc& document, int label) {
@@ -23,7 +23,7 @@ bool IsLabelUsed(const CEngDoc& document, int label) {
   return false;
 }
 
-/// The text with its codes, from an index of a paragraph to the end of the transcript.
+/// A hash of the text with its codes, from an index of a paragraph to the end of the transcript.
 std::uint32_t DescribeFrom(const CParagraph& paragraph, int index) {
   std::u16string all = paragraph.GetText().substr(static_cast<std::size_t>(index));
   for (const CParagraph* at = paragraph.Next(); at != nullptr; at = at->Next()) {
@@ -49,7 +49,8 @@ void EntryHistory::Begin(const TranState& state, int strokes) {
   }
   WrittenEntry entry{{.number = next_number_++, .strokes = strokes, .before = state},
                      CDocHandle(writing_)};
-  // Text can't push it along there.
+  // While the entry is being written, its start waits in front of the paragraph: new text would
+  // push it along anywhere else.
   entry.start.SetBeforeParagraphStart();
   from_ = writing_.GetParagraphLength();
   entries_.push_back(std::move(entry));
@@ -67,7 +68,8 @@ void EntryHistory::End(const TranState& state) {
   if (entry.strokes == 0 && !entry.has_text && entry.before == state) entries_.pop_back();
 }
 
-/// Codes that still stand before the text are others': Undo may put their word behind them again.
+/// Takes codes that still stand before the text out of what was erased. They are others' codes, and
+/// Undo may put their word behind them again.
 void EntryHistory::KeepCodesBefore(WrittenEntry& entry) {
   const std::u16string& text = entry.start.GetParagraph().GetText();
   std::size_t kept = 0;
@@ -88,7 +90,8 @@ void EntryHistory::BeforeChange(int index) {
   if (!is_open_) return;
   WrittenEntry& entry = entries_.back();
   entry.has_text = true;
-  // Paragraphs that the entry itself has begun go as a whole.
+  // Paragraphs that the entry itself has begun are removed as a whole: nothing in them has to be
+  // kept.
   if (writing_.paragraph() != entry.start.paragraph() || index >= from_) return;
   for (const WrittenEntry& earlier : entries_) {
     const int start = earlier.start.GetCharIndex();
@@ -144,7 +147,7 @@ std::vector<EntryHistory::KeptEntry> EntryHistory::GetLast(int count) const {
     first = entry;
     --count;
   }
-  // Entries without strokes may be many.
+  // There may be many entries without strokes, so their number is limited, too.
   first = std::max(first, entries_.end() - std::min(std::ssize(entries_), kMostKept));
   std::vector<KeptEntry> last;
   for (; first != entries_.end(); ++first) {
@@ -174,7 +177,8 @@ bool EntryHistory::Recall(std::vector<KeptEntry> last) {
     next_number_ = std::max(next_number_, kept.entry.number + 1);
     entries_.push_front({std::move(kept.entry), CDocHandle(document, *paragraph, kept.start)});
   }
-  // What stands before them is read from the text.
+  // Entries without strokes are taken back together with the one before them. When that is missing,
+  // the text itself tells what they did.
   while (!entries_.empty() && entries_.front().strokes == 0) entries_.pop_front();
   return entries_.size() == last.size();
 }

@@ -31,18 +31,18 @@ class EntryHistory {
     TranState before;
     bool has_text = false;
     bool owns_typed_text = false;
-    std::u16string erased;  ///< stood behind the start
+    std::u16string erased;  ///< the text that it replaced
     std::optional<ParagraphAttributes> attributes;
     std::vector<std::pair<DocInfoKey, int>> counts;
-    /// Starts of earlier entries that stood in erased text.
+    /// The starts of earlier entries that stood in erased text, by the numbers of these entries.
     std::vector<std::pair<std::uint64_t, int>> starts;
   };
-  /// Together with its place in a transcript that is read from its file.
+  /// An entry with its place, by which it is found again when the transcript is read from its file.
   struct KeptEntry {
     Entry entry;
-    int paragraphs = 0;      ///< that stand behind the one in which it began
-    int start = 0;           ///< in that
-    std::uint32_t text = 0;  ///< all from there on, as a number
+    int paragraphs = 0;      ///< how many stand behind the one in which it began
+    int start = 0;           ///< its index in that paragraph
+    std::uint32_t text = 0;  ///< a hash of all text from there on
   };
 
   /// `writing` is the end of the live text.
@@ -66,10 +66,11 @@ class EntryHistory {
   int CountUpToStrokes() const;
   /// Whether the last entries have written anything.
   bool HasText(int entries) const;
-  /// Whether somebody has typed into that since. It can't be taken back as a whole any more.
+  /// Whether somebody has typed into the text of the last entries since. It can't be taken back as
+  /// a whole any more.
   bool HoldsTypedText(int entries) const;
-  /// Whether an edit has pushed the start of the last entry behind its own strokes. They would stay
-  /// in the text without it.
+  /// Whether an edit has pushed the start of the last entry behind its own strokes code. Taking the
+  /// entry back would then leave that code in the text.
   bool HasLostItsStart() const;
   bool empty() const { return entries_.empty(); }
   int GetLastStrokes() const;
@@ -80,10 +81,10 @@ class EntryHistory {
   int TakeBack(TranState& state);
   void Forget() { entries_.clear(); }
 
-  /// The last entries, so many of which stand for strokes.
+  /// As many of the last entries as it takes for `count` of them to stand for strokes.
   std::vector<KeptEntry> GetLast(int count) const;
-  /// Takes over those of the session before, as far as their text is still there. Says whether all
-  /// is.
+  /// Takes over the last entries of an earlier session, as far as their text is still there. False
+  /// when some of it isn't.
   bool Recall(std::vector<KeptEntry> last);
 
  private:
@@ -91,7 +92,7 @@ class EntryHistory {
     CDocHandle start;
     bool has_strokes_code = false;  ///< behind the start
     AirMarks erased_air = {};
-    std::optional<std::vector<SpeakerEntry>> speakers = {};  ///< before it named somebody
+    std::optional<std::vector<SpeakerEntry>> speakers = {};  ///< before it named one
     std::vector<SpeakerEntry> speakers_after = {};
     std::size_t labels = 0;
   };

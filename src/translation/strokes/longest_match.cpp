@@ -52,7 +52,7 @@ DictionaryMatch DictionarySearch::FindLongest(const std::string& keys, LayoutId 
   if (main() != nullptr) {
     main_strokes = main()->LookupPrefix(in_main, main_longer, true, committing, main_composed);
   }
-  // A stroke is taken back at once, unless two of its kind mean something else.
+  // A delete stroke works at once, unless two of them are the keys of another entry.
   if (IsDeleteCommand(in_main.text) &&
       double_delete_ != PendingStrokes::DoubleDelete::kOtherEntry) {
     return Answer(in_main, main_strokes);

@@ -11,12 +11,12 @@ namespace quorvex {
 
 class CDixDoc;
 
-/// What the beginning of some strokes means.
+/// The entry that was found for the first of some strokes.
 struct DictionaryMatch {
   std::string text;           ///< empty: no entry
   std::string conflict_data;  ///< the dictionary's AI data
-  int strokes = 0;            ///< that the entry covers
-  bool longer = false;        ///< entries go on after all of the strokes
+  int strokes = 0;            ///< how many the entry covers
+  bool longer = false;        ///< other entries begin with all of the strokes and go on
   std::string brief;          ///< the keys, when an automatic brief was used
 };
 
@@ -33,7 +33,7 @@ class DictionarySearch {
   /// or can be composed of several.
   DictionaryMatch FindWithoutWaiting(std::string keys, LayoutId layout) const;
 
-  /// The entry with these keys is written, if there is one. FindLongest counts for itself.
+  /// Counts a use of the entry with these keys, if there is one. FindLongest counts by itself.
   void CountUse(const std::string& keys, LayoutId layout) const;
 
   /// What the reporter's own dictionary says of the keys alone.

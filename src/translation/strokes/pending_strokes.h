@@ -30,9 +30,9 @@ class PendingStrokes {
 
   /// Puts a stroke on record in the transcript. `note` is its number in notes that may get marks.
   void RecordPendingStroke(TimedStroke stroke, int note = kNoNote);
-  /// How many there have been.
+  /// How many strokes have been recorded so far, translated ones included.
   int recorded() const { return recorded_; }
-  /// The same for one that waits for no translation.
+  /// Puts a stroke on record that runs a command and waits for no translation.
   void RecordCommand(TimedStroke stroke);
   /// Ends the last word: its last stroke says that it goes on, but nothing more has come.
   void EndWord();
@@ -43,13 +43,13 @@ class PendingStrokes {
   const std::vector<int>& notes_of_taken() const { return notes_of_taken_; }
   /// Marks strokes that have just been taken and give no text.
   void MarkPendingUnits(int count, Mark mark);
-  /// Takes strokes out and marks them.
+  /// Takes strokes out of those that wait, and marks them.
   void Discard(int first, int count, Mark mark);
   /// Lets the first strokes of the last command wait again: its last one has been taken back.
   void TakeBackCommand(int strokes);
   /// Lets strokes that had been taken wait again, in front of the others. They are the last ones of
-  /// the paragraph but for those that wait already. Returns how many those were: somebody may have
-  /// put another paragraph behind theirs.
+  /// the paragraph but for those that wait already. Returns how many wait again: fewer when
+  /// somebody has put another paragraph behind some of them.
   int PutBack(int count);
 
   struct Range {

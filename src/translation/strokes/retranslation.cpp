@@ -68,8 +68,8 @@ int WrittenEntries::CountUndecided(const std::string& waiting, LayoutId layout,
   return 0;
 }
 
-/// Takes back the last stroke that has text. Those that were written with it wait again: they may
-/// mean something by themselves.
+/// Takes back the last stroke that has text. The other strokes of its entry wait again, since they
+/// may mean something by themselves.
 void CTranThread::TakeBackStroke(int delete_strokes) {
   if (const auto command = written_.LastCommand()) {
     return TakeBackCommand(*command, delete_strokes);
@@ -96,7 +96,8 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
 /// Takes back the last stroke of a command. What the command has done stays.
 void CTranThread::TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes) {
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
-  // Who translates the notes passes over typed keys, and this stroke would take back a word.
+  // Whoever translates the notes later passes over strokes that pressed keys. He has to pass over
+  // the delete stroke, too: it would take back a word.
   if (command.was_typed) source_.MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
   pending_.TakeBackCommand(command.strokes);
@@ -105,8 +106,8 @@ void CTranThread::TakeBackCommand(const WrittenEntries::Command& command, int de
   idle_ = false;
 }
 
-/// Takes back entries that may be the beginning of something longer, together with the strokes that
-/// have come in place of a deleted one.
+/// Takes back entries that may be the beginning of a longer one, which goes on with the strokes
+/// that wait now.
 void CTranThread::LookBack() {
   if (pending_.empty() || GetModeInForce() != StrokeMode::kNormal) return;
   look_back_ = false;

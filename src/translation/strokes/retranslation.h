@@ -15,7 +15,7 @@ namespace quorvex {
 /// follows may make a longer entry with those that are left.
 class WrittenEntries {
  public:
-  /// What strokes stood for before these and behind them.
+  /// The stroke mode before a step and behind it.
   struct ModeChange {
     StrokeMode before = StrokeMode::kNormal;
     StrokeMode after = StrokeMode::kNormal;
@@ -23,8 +23,8 @@ class WrittenEntries {
   /// Strokes that wrote nothing: they changed the mode, ran a macro or pressed keys.
   struct Command {
     int strokes = 1;
-    bool was_typed = false;        ///< as keys, which the notes tell
-    bool wrote_held_text = false;  ///< which would else have waited for the next word
+    bool was_typed = false;        ///< keys were pressed, which the notes tell
+    bool wrote_held_text = false;  ///< text that would otherwise have waited for the next word
   };
 
   struct Step {
@@ -35,7 +35,8 @@ class WrittenEntries {
 
   WrittenEntries() = default;
   explicit WrittenEntries(const std::vector<Step>& last) : steps_(last.begin(), last.end()) {}
-  /// How many steps have been added since, from the first one on that wrote text.
+  /// How many steps have been added to those of the constructor, from the first one on that wrote
+  /// text.
   int CountNew() const;
   /// The last steps, as many as a longer entry may begin with.
   std::vector<Step> GetLast() const;

@@ -4,17 +4,17 @@
 
 namespace quorvex {
 
-/// Knows for whom the text was that the first waiting strokes had before it was taken back: what
-/// they become now is for the same receivers.
+/// Strokes whose text was taken back wait again before all others. This remembers whether their
+/// text was on the air: what they become now is for the same receivers.
 class ReturnedStrokes {
  public:
-  /// Notes that more strokes have come back, whose text had this mark.
+  /// Notes that more such strokes have come back, whose text had this mark.
   void KeepAirMark(int strokes, AirMark mark);
-  /// The same for those behind them, so that it is known for so many in all.
+  /// Notes the mark for further strokes, so that it is known for the first `strokes` in all.
   void KeepAirMarkOfAll(int strokes, AirMark mark) {
     if (strokes > count_) KeepAirMark(strokes - count_, mark);
   }
-  /// The mark for the text of the first strokes, while other text gets the mark `now`.
+  /// The mark for the text of the first strokes. `now` is the one that other text gets.
   AirMark TakeAirMark(int strokes, AirMark now);
   /// To be called when all but the first few have been deleted.
   void LimitTo(int strokes);

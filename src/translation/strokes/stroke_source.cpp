@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Whether other notes begin with all of these. What they tell beside the strokes comes along.
+/// Whether `others` begin with all strokes of `notes`, which get the flags of theirs.
 bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
   TimedStroke own;
   TimedStroke other;
@@ -54,8 +54,8 @@ bool StrokeSource::OpenNotes() {
   return true;
 }
 
-/// Where the notes go on: elsewhere when the disk of an interrupted session was full. Whoever only
-/// writes a copy has found them.
+/// Where the notes go on: elsewhere when the disk of an interrupted session was full. A translation
+/// for a copy has been given the right ones.
 fs::path StrokeSource::FindNotes() const {
   const fs::path moved = FindMovedNotes(document_);
   const bool are_given = request_.mode != TranslationMode::kRealtime || request_.is_for_copy;
@@ -72,14 +72,14 @@ void StrokeSource::CloseNotes() {
   if (notes_ == nullptr) return;
   notes_->close_allowed = true;
   notes_->on_moved = nullptr;
-  // It stays open when the user doesn't want to give up strokes that could not be written, and
-  // the program doesn't end then: see HasUnwrittenStrokes.
+  // The notes stay open when the user doesn't want to give up strokes that could not be written,
+  // and the program doesn't end then: see HasUnwrittenStrokes.
   DocumentRegistry::Get().notes.Close(notes_);
 }
 
-/// Notes that have left a full disk are also wanted under the job's name, by which everybody looks
-/// for them. Says where they are when there is still no room for them; the job's next session goes
-/// on there.
+/// Copies notes that have left a full disk back to the file with the job's name, where everybody
+/// looks for them. When there is still no room, says where they are; the job's next session goes on
+/// there.
 std::string StrokeSource::BringNotesHome() {
   if (notes_ == nullptr || notes_->path() == request_.notes) return {};
   bool is_whole = false;
@@ -155,7 +155,7 @@ std::optional<TimedStroke> StrokeSource::TakeEarlyStroke() {
 /// Takes the writer's next stroke, and notes it before anything else happens to it.
 std::optional<TimedStroke> StrokeSource::FetchStroke() {
   if (writer_ == nullptr) return {};
-  // A crash may come behind the first stroke.
+  // The bookmark comes first, since a crash may follow the very first stroke.
   const bool is_practice = request_.make_writer != nullptr;
   if (notes_ != nullptr && !is_practice) bookmark_.Follow(GetUserSet(), *writer_, *notes_);
   const bool is_doubtful = writer_->IsNextDoubtful();
@@ -165,8 +165,8 @@ std::optional<TimedStroke> StrokeSource::FetchStroke() {
   return NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
 }
 
-/// Whether a stroke that may be older than the command would delete words of the sitting before:
-/// somebody has only tried the machine in between.
+/// Whether a stroke that may be older than the session would delete words of the sitting before.
+/// Somebody may have tried the machine in between: deleting those strokes again does no harm.
 bool StrokeSource::ReachesBack(const StenoKeys& doubtful) {
   const std::string& delete_stroke = document_.user().settings.translation.delete_stroke;
   const bool deletes = doubtful == KeysAt(delete_stroke, 0);
@@ -224,13 +224,13 @@ std::optional<TimedStroke> StrokeSource::GetNextNote() const {
 
 int StrokeSource::CountUnread() const { return std::max(CountNotes() - next_note_, 0); }
 
-/// How many of the notes are behind us or are read now. Strokes that came in early have their turn
-/// later.
+/// How many of the notes the session has taken or is reading now. Strokes that came in early have
+/// their turn later.
 int StrokeSource::CountNotes() const {
   return notes_->GetStrokeCount() - static_cast<int>(early_strokes_.size());
 }
 
-/// Where the stroke stands that was taken last in realtime.
+/// The index in the notes of the stroke that realtime has taken last.
 int StrokeSource::FindLastNote() const { return (catching_up_ ? next_note_ : CountNotes()) - 1; }
 
 }  // namespace quorvex

@@ -23,8 +23,8 @@ class SessionHost;
 struct TranslationRequest;
 
 /// Where the strokes of a session come from: the writer, whose strokes go into the notes before
-/// anything else happens, or notes that are there already. What a stroke brings along beside its
-/// keys, its flags tell (`NoteMark`); what becomes of it is the session's.
+/// anything else happens, or notes that are there already. The flags of a stroke say what else is
+/// known of it (`NoteMark`); the session decides what becomes of it.
 class StrokeSource {
  public:
   StrokeSource(CEngDoc& document, const TranslationRequest& request, SessionHost& host,
@@ -36,13 +36,13 @@ class StrokeSource {
   void CloseNotes();
   std::string BringNotesHome();
   CNoteDoc* notes() const { return notes_.get(); }
-  /// Marks the notes from here on as meant for the transcript.
+  /// Keeps in the transcript that the notes from `first_note` on belong to it; see live_mark.h.
   void MarkAsLive(int first_note) const;
   void MarkInNotes(const std::vector<int>& notes, std::uint8_t mark) const;
 
   // The writer ----------------------------------------------------------------------------------
 
-  /// None when that fails.
+  /// None when the writer can't be opened.
   CWriter* OpenWriter(bool resume);
   /// Lets go of the writer. What it still sends goes to `on_late_stroke`.
   void RetireWriter(std::function<void(const TimedStroke&)> on_late_stroke = {});
@@ -51,7 +51,7 @@ class StrokeSource {
   /// To be called when the session ends in order.
   void EndBookmark();
 
-  /// Puts on record what the writer has by now. It is taken in its turn.
+  /// Puts all strokes that the writer has by now into the notes. They are taken in their turn.
   void NoteEarlyStrokes();
   void NoteLateStroke(const TimedStroke& stroke);
   std::optional<TimedStroke> TakeEarlyStroke();
@@ -59,7 +59,8 @@ class StrokeSource {
 
   // Strokes that only the notes hold ------------------------------------------------------------
 
-  /// Lets realtime go on behind its notes, or after a crash with the first one that has no text.
+  /// Lets realtime go on behind its notes, or after a crash with `missed`, the first stroke that
+  /// has no text.
   void GoOnFrom(std::optional<int> missed);
   /// Goes back, so that these strokes before the next one come once more. False when the notes have
   /// others there.
@@ -68,11 +69,11 @@ class StrokeSource {
   void SetCatchingUp(bool on) { catching_up_ = on; }
   bool IsCatchingUp() const { return catching_up_; }
 
-  /// Whether all have been read, or the user has stopped their replay.
+  /// Whether all notes have been read, or the user has stopped their replay.
   bool IsAtEnd() const;
-  /// Whether the next one may come now: a replay keeps it until its time.
+  /// Whether the next note may come now: a replay keeps it until its time.
   bool TakeTurn();
-  /// The next one, which stays that until it is passed.
+  /// The next note. It stays the next one until `PassNote` is called.
   std::optional<TimedStroke> GetNextNote() const;
   void PassNote() { ++next_note_; }
   int next_note() const { return next_note_; }
@@ -95,10 +96,10 @@ class StrokeSource {
   OpenDocuments<CNoteDoc>::Lease notes_;
   MachineBookmark bookmark_;
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
-  int next_note_ = 0;                      ///< in realtime, until the session has caught up
+  int next_note_ = 0;                      ///< the next to be read; in realtime, only after a crash
   bool catching_up_ = false;
-  bool begins_sitting_ = false;  ///< with the next stroke, others have ended before
-  int doubtful_strokes_ = 0;     ///< may be older than it, and stars may take them back
+  bool begins_sitting_ = false;  ///< with the next stroke, behind others in the notes
+  int doubtful_strokes_ = 0;     ///< may be older than the session, so stars take them back first
 };
 
 }  // namespace quorvex

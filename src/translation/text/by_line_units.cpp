@@ -12,7 +12,7 @@
 
 namespace quorvex {
 
-/// What the user wants where a question meets a speaker.
+/// How the user wants a by-line written.
 struct UnitPlacement::ByLineRule {
   std::string pattern;
   int format;
@@ -27,7 +27,7 @@ UnitPlacement::ByLineRule UnitPlacement::RuleForQuestion(bool follows_speaker, b
           ? ByLineRule{user.sq_by_template, user.sq_by_pgh, user.sq_by_use_q, user.sq_same_page}
           : ByLineRule{user.qs_by_template, user.qs_by_pgh, user.qs_by_use_q, user.qs_same_page};
   if (answer) {
-    // The pattern speaks of questions.
+    // The pattern has the label of questions, which that of answers replaces.
     const auto label = [this](int format) {
       return WStringToStdString(document().GetPghLabel(document().GetPghFormat(format).label));
     };

@@ -45,7 +45,7 @@ std::string AsHour(std::string_view digits) {
 
 constexpr std::string_view kTimesOfDay = " morning afternoon evening night ";
 constexpr std::string_view kHourLinks = " to until till through and or ";
-/// Their numbers are amounts: "it went from 530 to ten".
+/// Verbs whose numbers are amounts: "it went from 530 to ten".
 constexpr std::string_view kChanges =
     " went go goes ran run runs ranged ranges rose fell dropped grew increased decreased reduced ";
 
@@ -66,7 +66,7 @@ class WordsBefore {
     }
   }
 
-  /// Empty in front of the text.
+  /// The word so many places before the last one; empty in front of the text.
   std::string_view operator[](std::size_t i) const {
     return i < words_.size() ? words_[i] : std::string_view();
   }
@@ -188,7 +188,8 @@ bool MayStandBeforeHour(const WordsBefore& words, std::size_t i) {
          IsEvent(std::string(words[i]));
 }
 
-/// Before "afternoon" and its like: "230 in the", "2:30 or 245 that", "from 230 to three".
+/// The hour that "afternoon" and its like show: "230 in the", "2:30 or 245 that", "from 230 to
+/// three".
 std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
   constexpr std::size_t kMostBetween = 3;
   std::size_t i = 0;
@@ -221,9 +222,9 @@ bool MayBeCounted(std::string_view name, std::string_view hour) {
   return CountsPeople(name) || (name.ends_with('s') && is_round);
 }
 
-/// Before the verb of what happened then: "around two twenty I left", "it was two ten when the
-/// police came", but not "he weighed about two twenty when he left". Other verbs tell it of
-/// somebody with a name: "around 205 Mary was".
+/// The hour that stands before the verb of what happened then: "around two twenty I left", "it was
+/// two ten when the police came", but not "he weighed about two twenty when he left". Behind a name
+/// other verbs tell it, too: "around 205 Mary was".
 std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words, bool has_event) {
   constexpr std::size_t kLongestSubject = 3;
   std::size_t i = 1;
@@ -261,7 +262,7 @@ bool IsVerbOfEvent(std::string_view word) {
 constexpr std::string_view kMoneyNouns =
     " losses fees damages cash sales taxes expenses debts bills costs profits savings tips ";
 
-/// "2:50" that was no hour.
+/// Makes an amount of what was written as an hour: "2:50" becomes "250".
 std::optional<EarlierNumber> MakeAmount(const WordsBefore& words, std::string_view hour) {
   std::string amount(hour);
   std::erase(amount, GetLanguageRules().numbers.time_symbol);
@@ -311,7 +312,8 @@ std::optional<EarlierNumber> FindYearBeforeSubject(const WordsBefore& words) {
   return is_year ? words.Replace(words[1], DigitsOf(year.value)) : std::nullopt;
 }
 
-/// Before the second number of a range: "ten to", "between 50 and", "ten-", "from 2:30 until".
+/// The first number of a range, whose second one follows: "ten to", "between 50 and", "ten-", "from
+/// 2:30 until".
 std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::string_view second) {
   if (words[0].ends_with('-')) {
     const std::string_view first = words[0].substr(0, words[0].size() - 1);
@@ -367,7 +369,7 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
   const bool has_event = IsVerbOfEvent(next);
   if (has_event || IsAmong(next, " was is had has ")) return FindHourOfEvent(words, has_event);
   if (!IsAmong(last, kTimesOfDay) && last != "o'clock") return FindFirstOfRange(words, next);
-  // All of it may be one entry: "in the afternoon".
+  // The entry may hold more than the time of the day: "in the afternoon".
   std::string text(before);
   text.append(" ").append(next, 0, next.size() - last.size());
   std::optional<EarlierNumber> found = FindHour(WordsBefore(text));

@@ -6,7 +6,7 @@
 
 namespace quorvex {
 
-/// A number in the text before the writing place that has to read otherwise.
+/// A number in the text before the writing place that has to be written in another way.
 struct EarlierNumber {
   int characters_before;  ///< from its start to the end of the text
   int size;

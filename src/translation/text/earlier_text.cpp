@@ -41,7 +41,7 @@ TypedWords ReadTypedWords(const CParagraph& paragraph, int from) {
   TypedWords word;
   bool is_typed = true;
   const auto end_word = [&] {
-    // Blanks in front belong to what goes.
+    // Blanks before the first typed word belong to the translation that is taken back.
     const std::size_t start = typed.text.empty() ? word.text.find_first_not_of(u" \x10") : 0;
     if (is_typed && start < word.text.size()) {
       typed.Add(std::u16string_view(word.text).substr(start), word.air, static_cast<int>(start));
@@ -64,7 +64,7 @@ void Uncount(CTranInfo& stage, DocInfoKey key) {
   if (stage.position().GetDocument().GetInfoInt(key) > 0) stage.AdjustDocCounter(key, -1);
 }
 
-/// What was counted when a run of this type was written, if it was.
+/// Takes back what was counted when a run of this type was written.
 void UncountRun(CTranInfo& stage, int type) {
   if (type == kUntranslated) Uncount(stage, DocInfoKey::kUntranslated);
   if (type == kConflict || type == kAutoSelected) Uncount(stage, DocInfoKey::kConflicts);
@@ -132,13 +132,13 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
     writer.history().Forget();
     const std::u16string between(at.IsAtParagraphTextStart() ? 0 : std::max(blanks, 1), u' ');
     writer.Write(between + typed.text, kTypedText);
-    // Who has read them keeps them, and nobody else gets them.
+    // The typed words keep their marks: receivers that have them keep them, and no others get them.
     const auto size = static_cast<int>(typed.text.size());
     const int end = paragraph.text().PreviousText(paragraph.GetTextLength()) + 1;
     paragraph.TakeAirMarks(typed.air, 0, size, end - size);
     blanks = 0;
   }
-  // A mark that ended a sentence does so again.
+  // Behind a mark that ended a sentence, the next word begins one again.
   const bool follows_mark = blanks == 0 && !at.IsAtParagraphTextStart();
   state.previous = follows_mark ? ReadStateOfText(at).previous : ReadLastUnit(at, blanks);
   state.sentence_begins = state.previous.capitalize_next;
@@ -163,7 +163,7 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
   const std::optional<int> strokes = TakeBackTranslation(stage, writer, state);
   const CDocHandle& at = writer.at();
   if (!strokes || !EndsWithChosenArticle(at)) return strokes;
-  // That word is gone, so the article waits for the next one.
+  // The word for which it was chosen is gone, so the article waits for the next one.
   const ParagraphUnit last = at.GetParagraph().GetStrokeUnit(at.GetStrokeRange().end() - 1);
   if (const std::optional<int> own = TakeBackTranslation(stage, writer, state)) {
     stage.ApplyEntry({.text = "\\a\\an", .time = {last.time, last.milliseconds}, .strokes = *own});

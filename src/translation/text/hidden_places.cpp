@@ -31,7 +31,7 @@ bool HiddenPlaces::BeginAt(const CDocHandle& end) {
     if (!typed) Leave(0);
     for (int i = 0; i < typed.value_or(0); ++i) TakeNext(true);
   }
-  // What he has taken away stood before all that strokes have taken back.
+  // Words that somebody has erased at the end stood before all that strokes have taken back.
   const std::vector<bool> erased = end.GetDocument().Get<ErasedEnd>().TakeWords(end);
   for (const bool is_hidden : erased | std::views::reverse) {
     places_.push_back({{}, {.has_word = true}, is_hidden});
@@ -70,7 +70,8 @@ std::optional<bool> HiddenPlaces::TakeOwn(const StenoKeys& keys) {
   });
   if (place != places_.rend()) {
     const bool is_hidden = place->is_hidden;
-    // Open words before it have been left out. Hidden ones may come corrected.
+    // Places before it were passed over: open words have been left out, but hidden ones may still
+    // come in a corrected form.
     const auto own = places_.erase(std::next(place).base());
     places_.erase(
         std::remove_if(own, places_.end(), [](const Place& each) { return !each.is_hidden; }),

@@ -21,7 +21,7 @@ constexpr std::string_view kIncludeFolder = "INCLUDE";
 
 std::filesystem::path TranscriptFile(const CEngDoc& document, std::string_view folder,
                                      std::string_view name) {
-  // Folders that are missing are made, which is no business of the document's.
+  // Looking a folder up makes it when it is missing, which changes nothing of the document's.
   CUserSet& user = const_cast<CUserSet&>(document.user());
   return StoredPath(SetFileExtension(name, "qvx"), user.ResolveFolder(folder));
 }
@@ -31,7 +31,8 @@ bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b) 
   return a == b || std::filesystem::equivalent(a, b, ignored);
 }
 
-/// Nothing when there is no such transcript, or when it is the one being written.
+/// Reads a transcript from a folder. Nothing when there is none, or when it is the one being
+/// written.
 std::shared_ptr<CEngDoc> ReadOther(const CEngDoc& document, std::string_view folder,
                                    std::string_view name) {
   const std::filesystem::path file = TranscriptFile(document, folder, name);
@@ -74,13 +75,14 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
   writer_.WriteStrokeCount(unit.strokes);
   if (included) return;
   if (is_auto_block && stage_.aids()) stage_.aids()->MissAutoBlock(number);
-  // Text goes on as if nothing had been said.
+  // Without a text to put in, the next word follows the previous unit.
   const int strokes = unit.strokes;
   unit = state_.previous;
   unit.strokes = strokes;
 }
 
-/// A single plain paragraph would go on in the one that has just been closed.
+/// Begins a paragraph for an included text that is a single plain one. That would otherwise go on
+/// in the paragraph that has just been closed.
 void UnitWriter::BeginIncludedText(const CEngDoc& included) {
   const CParagraph& first = included.GetFirstParagraph();
   const bool is_plain = !first.Next() && first.GetFormat() == settings().document.default_pgh;
@@ -127,7 +129,8 @@ int UnitWriter::FindFont(const CTranEntry& unit) {
     std::string text = unit.text;
     ReplaceAll(text, ",", "/");
     FontEntry wanted = FontFromText(text);
-    // Sizes are given in points; those of the letters themselves are below 0 already.
+    // A size is given in points. Fonts hold the height of their letters in pixels, as a number
+    // below 0.
     if (wanted.height > 0) wanted.height = -(wanted.height * 96 / 72);
     font = AddFont(wanted);
   } else {

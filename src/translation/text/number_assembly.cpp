@@ -121,7 +121,7 @@ void NoteQuantity(TranState& state, std::string_view text, const UserSettings& s
   if (settings.translation.language == kFrench && (text == "un" || text == "une")) flags &= ~7;
 }
 
-/// Whether both digits of "3:30" and "at 9 30" are there, which no word can change.
+/// Whether the minutes of "3:30" and "at 9 30" have both digits, so that no number word joins them.
 bool HasWrittenMinutes(const TranState& state) {
   constexpr std::size_t kDigits = 2;
   constexpr BigNumber kLastHour = 12;
@@ -329,7 +329,7 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
   merged.number_format = state.number_format;
   merged.group_digits |= unit.group_digits;
   merged.separator = " ";
-  // What a conflict has become can still be chosen anew.
+  // Text that was chosen in a conflict keeps its type, so that it can still be chosen anew.
   const bool is_choice = held.text_type == kAutoSelected || held.text_type == kUserSelected;
   if (!is_choice || unit.text_type != held.text_type) merged.text_type = kPlainText;
   merged.glue = settings.numbers.glue_num;

@@ -25,7 +25,7 @@ bool BeginsSentence(const TranState& state) {
   return state.sentence_begins || state.previous.separator == "  " || state.previous.IsParagraph();
 }
 
-/// "March fifteen, two thousand nine" in a breath.
+/// Whether the words are a day with its year in one breath: "March fifteen, two thousand nine".
 bool IsDayWithYear(std::string_view words, const TranState& state) {
   if (state.date != DatePlace::kBehindMonth) return false;
   const NumberReading reading = ReadNumber(words);
@@ -37,9 +37,9 @@ bool IsDayWithYear(std::string_view words, const TranState& state) {
          year >= kFirstYear && year <= kLastYear;
 }
 
-/// What binds a number on one side: a mark as in "9:30" and "5-A", also in one entry with what
-/// follows it, the letters of "3rd", the digits before a power or the tied space of "No. 5". Marks
-/// of the sentence don't, nor does "'s".
+/// Whether text right beside a number is bound to it: a mark as in "9:30" and "5-A", also in one
+/// entry with what follows it, the letters of "3rd", the digits before a power or the tied space of
+/// "No. 5". Marks of the sentence aren't bound to it, nor is "'s".
 bool IsBond(std::string_view text) {
   if (text.starts_with('^')) text.remove_prefix(1);
   constexpr std::string_view kMarks = "-/:.,'%&+#$*=";
@@ -51,12 +51,12 @@ bool IsBond(std::string_view text) {
          (is_mark && (first == kTieSpace || kMarks.find(first) != std::string::npos));
 }
 
-/// The stroke that takes a space away: "L", "{^}", "5"
+/// Whether this is a command that takes a space away: "L", "{^}", "5".
 bool IsSpaceDeleted(const CTranEntry& unit) {
   return unit.code == TranCode::kCommaMark && unit.text.empty();
 }
 
-/// That of "Rule 4(b)(6)", which has no blank on either side.
+/// Whether this is a bracket of "Rule 4(b)(6)", which has no blank on either side.
 bool IsBracketOfRule(const CTranEntry& unit) {
   return unit.text == "(" && !unit.space_before && !unit.space_after;
 }
@@ -68,8 +68,8 @@ bool IsBoundTo(const CTranEntry& next) {
          ((joins_both || is_suffix) && IsBond(next.text));
 }
 
-/// Digits that are bound to something stay digits: "twond" is no word. Spoken numbers do so where
-/// the mark belongs to numbers alone.
+/// Digits that are bound to something stay digits: "twond" is no word. Numbers that were said in
+/// words become digits beside marks that only numbers have, such as ":" and "%".
 bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranState& state) {
   const CTranEntry& previous = state.previous;
   const bool is_bound_before =
@@ -122,7 +122,7 @@ bool EndsEstimate(std::string_view said, const TranState& state) {
     return is_magnitude(word) || FindCurrency(word) >= 0;
   };
   const auto magnitude = std::ranges::find_if(words, is_magnitude);
-  // "ninety to one hundred" names its own.
+  // In "ninety to one hundred" the first number has a magnitude of its own.
   return magnitude != words.begin() && magnitude != words.end() && ValueOfWords(words[0]) > 1 &&
          std::all_of(magnitude + 1, words.end(), is_unit);
 }
@@ -156,7 +156,7 @@ bool IsTelephoneNumber(std::string_view words) {
                      [](const DigitGroup& group) { return group.digits.size() == 1; });
 }
 
-/// What the words around a number make of a form that was chosen without them.
+/// Fits a form that was chosen for the number alone to the words around it.
 int FitToContext(int form, const CNumStr& number, std::string_view words, const CTranEntry& next,
                  const TranState& state) {
   if (form == CNumStr::kTime && state.previous.text == ":") return CNumStr::kGeneric;
@@ -302,7 +302,8 @@ class HeldNumbers {
     return text;
   }
 
-  /// Of the first number: the one that commands and currency words have asked for.
+  /// The form of the first number, which is the one that commands and currency words have asked
+  /// for.
   int first_form() const { return first_form_; }
 
  private:
@@ -312,7 +313,7 @@ class HeldNumbers {
     return is_first_ && !is_behind_code_ && quorvex::BeginsSentence(state_);
   }
 
-  /// Nothing but their own units and magnitudes may decide how the words are written.
+  /// Whether no command has asked for a form, so that the units and magnitudes in the words decide.
   bool HasOpenForm() const {
     return state_.number_format == kNone || state_.number_format == CNumStr::kQuantity ||
            (state_.number_format == CNumStr::kMoney && state_.currency >= 0);

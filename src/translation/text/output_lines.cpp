@@ -18,7 +18,7 @@ namespace quorvex {
 
 namespace {
 
-/// More than any one unit takes back.
+/// In characters: more than any one unit takes back.
 constexpr int kReach = 128;
 constexpr int kPastEnd = CParagraph::kEverything;
 
@@ -65,8 +65,8 @@ void OutputLines::Start() {
   CParagraph& paragraph = writing_.GetParagraph();
   const bool is_empty = paragraph.GetPlainText().empty();
   if (is_empty) paragraph.BeginOnAir();
-  // What an earlier session has begun receivers have as a line of its own, from which nothing can
-  // be taken back any more. What was written while nothing went out they don't have at all.
+  // Receivers have what an earlier session has begun as a line of its own, from which nothing can
+  // be taken back any more. They lack text that was written while nothing went out.
   const bool has_unknown_text = HasUnknownText(paragraph);
   const bool goes_on = !is_empty && (paragraph.air().has_begun() || has_unknown_text);
   break_is_due_ = head_is_due_ = !goes_on;
@@ -137,7 +137,8 @@ void OutputLines::GoOn() {
 
 // What receivers show ---------------------------------------------------------------------------
 
-/// Of the paragraph's first so many lines the last one of which receivers have something.
+/// Where the last line begins of which receivers have something, among the first `lines` of the
+/// paragraph.
 std::optional<int> OutputLines::FindShownLine(const CParagraph& paragraph,
                                               std::size_t lines) const {
   const auto& starts = writing_.GetDocument().pagination().GetLines(paragraph);
@@ -148,8 +149,8 @@ std::optional<int> OutputLines::FindShownLine(const CParagraph& paragraph,
   return {};
 }
 
-/// A line that a change at the index leaves as it is: the one before that of the index, and of a
-/// paragraph's first lines the last one of the paragraph before.
+/// A line that a change at the index leaves as it is: the one before that with the index or, at the
+/// beginning of a paragraph, the last line of the paragraph before.
 OutputLines::Line OutputLines::LineBefore(CParagraph& paragraph, int index) const {
   const CEngDoc& document = writing_.GetDocument();
   if (IsOnAir(document, paragraph)) {
@@ -159,11 +160,12 @@ OutputLines::Line OutputLines::LineBefore(CParagraph& paragraph, int index) cons
     }
   }
   for (CParagraph* before = paragraph.Previous(); before; before = before->Previous()) {
-    // A blank line alone can't be taken back either.
+    // A paragraph that is only a blank line is passed over, too: it can't be taken back by itself.
     if (!IsOnAir(document, *before) || IsBlankLine(document, *before)) continue;
     return {before, FindShownLine(*before, std::string::npos).value_or(0)};
   }
-  // They have nothing above. The paragraph itself may be joined to the one before.
+  // Receivers have nothing above. Begin at the end of the paragraph before, to which this one may
+  // be joined.
   if (paragraph.Previous()) return {paragraph.Previous(), kPastEnd};
   return {&paragraph, 0};
 }
@@ -204,7 +206,7 @@ void OutputLines::ReadParagraph(CParagraph& paragraph, int from, int end, Pieces
                         .is_hidden = shown.is_hidden});
     }
   }
-  // A line begins for its receivers when there is something on it.
+  // A line only begins for receivers when there is something on it.
   while (!pieces.empty() && (pieces.back().IsBlank() || pieces.back().BeginsLaterLine())) {
     pieces.pop_back();
   }
@@ -237,7 +239,7 @@ void OutputLines::ForgetSplit(bool is_sent_anew) {
   if (IsOn()) line_of_ = sent_->GetParagraphId();
 }
 
-/// Nobody has joined paragraphs since they were sent.
+/// Whether the paragraphs that receivers show are all still there: joining removes one.
 bool OutputLines::HasParagraphsOfScreen() const {
   std::size_t rest = screen_.size();
   for (const CParagraph* at = writing_.paragraph(); at && rest > 0; at = at->Previous()) {
@@ -336,7 +338,7 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
 void OutputLines::Update(bool can_take_back) {
   if (!IsOn() || !changed_from_) return;
   CParagraph& paragraph = writing_.GetParagraph();
-  // Its label goes out before any word.
+  // The label of a paragraph goes out before any word of it.
   if (!paused_ && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
   if (paused_) can_take_back = takes_back_in_pause_;
   const Line from = *changed_from_;
@@ -361,7 +363,7 @@ void OutputLines::CorrectTime() {
   if (has_no_text && !paused_ && !IsRepeating()) TellTime(paragraph);
 }
 
-/// Of the line that was begun for the paragraph, unless they know it.
+/// Tells receivers the time of the line that was begun for the paragraph, unless they know it.
 void OutputLines::TellTime(const CParagraph& paragraph) {
   const StrokeTime time = paragraph.GetTimeStamp().time;
   if (std::exchange(time_, time) == time) return;
@@ -378,8 +380,9 @@ std::size_t OutputLines::EraseWhatIsWrong(const Pieces& now) {
   const bool word_moves = kept < now.size() && now[kept].kind == Piece::kLineBreak;
   // What is held back brings its line break along when it is released.
   while (!SendsAtOnce() && kept > 0 && shown_[kept - 1].BeginsLaterLine()) --kept;
-  // Viewers only return to the line above by erasing there, and a blank can be spared. A word that
-  // moves takes it along: outputs that break lines by themselves do so at blanks.
+  // Viewers only return to the line above by erasing there, so the blank at its end goes as well:
+  // it can be spared. A word that moves takes it along: outputs that break lines by themselves do
+  // so at blanks.
   const bool line_changes = word_moves || shown_[kept].kind == Piece::kLineBreak;
   if (line_changes && kept > 0 && shown_[kept - 1].IsBlank()) --kept;
   for (const Piece& piece : std::views::reverse(TakeFromScreen(kept))) {
@@ -446,7 +449,8 @@ OutputLines::Pieces OutputLines::TakeFromScreen(std::size_t& kept) {
   return taken;
 }
 
-/// Only the letters count: lines that were broken otherwise stay as they are.
+/// The same for receivers that can't take text back. Only letters are compared: lines that were
+/// broken in other places stay as they are.
 std::size_t OutputLines::KeepText(const Pieces& now) {
   screen_.clear();
   const auto is_letter = [](const Piece& piece) {
@@ -503,7 +507,7 @@ void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
   CEngDoc& document = writing_.GetDocument();
   std::u16string text;
   CDocHandle place(writing_);
-  // Word for word: each may be redacted before its receivers are reached.
+  // Text goes out word by word, since each may be redacted before it reaches its receivers.
   const auto send_text = [&] {
     if (text.empty()) return;
     send_(OutputEvent::kWord, {}, &place);
@@ -573,7 +577,8 @@ void OutputLines::SetSent(const Pieces& pieces, std::size_t count) {
   line_of_ = last.paragraph->GetId();
 }
 
-/// Text may go on in a paragraph of which receivers have nothing.
+/// Notes that nothing from a line on has gone out. Text may then go on in a paragraph of which
+/// receivers have nothing.
 void OutputLines::SetNothingSentFrom(const Line& line) {
   CParagraph& paragraph = *line.paragraph;
   break_is_due_ = head_is_due_ = !paragraph.air().has_begun() && !HasUnknownText(paragraph);
@@ -592,7 +597,7 @@ void OutputLines::Release(const CDocHandle& limit) {
   while (!is_end && !pieces.empty() && pieces.back().kind != Piece::kCharacter) pieces.pop_back();
   const auto first = std::find_if(pieces.begin(), pieces.end(),
                                   [this](const Piece& piece) { return !IsSent(piece); });
-  // More may have gone out: the head of a paragraph whose words are gone.
+  // All of it has gone out, and perhaps more, such as the head of a paragraph whose words are gone.
   if (first == pieces.end()) return;
   SendFrom(pieces, static_cast<std::size_t>(first - pieces.begin()));
 }

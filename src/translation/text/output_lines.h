@@ -25,8 +25,8 @@ namespace quorvex {
 /// The blank at which a line breaks goes out before the break and has a backspace of its own; the
 /// break has none (`OutputEvent::kTakeBackLineEnd`). Blanks that no text follows yet are not sent.
 ///
-/// Text that is written during a pause is none of theirs, then or later. What was to go out before
-/// waits for the end of the pause, as do the backspaces for what is taken back meanwhile.
+/// Receivers never get text that is written during a pause. What was due before the pause waits for
+/// its end, as do the backspaces for what is taken back meanwhile.
 class OutputLines {
  public:
   using Sender =
@@ -55,7 +55,8 @@ class OutputLines {
   bool IsOn() const { return sent_.has_value(); }
 
   void Prepare(CParagraph& paragraph, int index);
-  /// Receivers that can't take text back only get what is new.
+  /// Sends what has changed since `Prepare`. Receivers that can't take text back only get what is
+  /// new.
   void Update(bool can_take_back);
 
   /// Text goes out by `Release` only, up to but not including a position.
@@ -65,11 +66,12 @@ class OutputLines {
   void ReleaseAll();
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
   const CDocHandle* sent() const { return sent_ ? &*sent_ : nullptr; }
-  /// Whether somebody has typed behind that. It goes out with the next live text.
+  /// Whether somebody has typed behind `sent`. That goes out with the next live text.
   bool IsMoreToSend() const;
-  /// Somebody has split or joined the paragraph that is being written, which receivers can't know:
-  /// for them the line goes on in this paragraph. So it is with one that an earlier session has
-  /// begun. 0 when all is well, after `ForgetSplit`, and until the first text has gone out.
+  /// The paragraph in which the line began that receivers take to go on, when that isn't the one
+  /// being written: somebody has split or joined it, which they can't know, or an earlier session
+  /// has begun it. 0 when both are the same, after `ForgetSplit`, and until the first text has gone
+  /// out.
   int GetSplitParagraph() const;
   /// `is_sent_anew`: they have these lines as they stand now.
   void ForgetSplit(bool is_sent_anew = false);

@@ -76,8 +76,8 @@ void OutputWriter::BeforeAttributeChange() {
 void OutputWriter::Write(std::string_view text, int type) { Write(StdStringToWString(text), type); }
 
 void OutputWriter::Write(std::u16string written, int type) {
-  // Codes in a dictionary's text would upset the transcript's count of strokes. The editor knows
-  // what it does.
+  // Codes in a dictionary's text would upset the transcript's count of strokes. The editor may
+  // write codes on purpose.
   if (at_end_) std::erase_if(written, [](char16_t unit) { return !IsText(unit); });
   if (written.empty()) return;
   BeforeOtherChange();
@@ -152,7 +152,7 @@ void OutputWriter::BreakParagraph() {
   if (IsParagraphEmpty()) TellLanguageModule(std::string_view(&kReturnKey, 1));
 }
 
-/// Only French has one.
+/// Tells the language module what is written. Only French has one.
 void OutputWriter::TellLanguageModule(std::string_view text) {
   if (document().user().settings.translation.language != kFrench) return;
   for (std::size_t i = 0; i < text.size(); ++i) {

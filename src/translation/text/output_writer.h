@@ -15,7 +15,7 @@ class TranslationHost;
 /// receivers show learn of every change before it is made.
 class OutputWriter {
  public:
-  /// At the end of the position's paragraph, as sessions write, or where the position stands.
+  /// `at_end`: writes at the end of the position's paragraph, as sessions do, wherever it stands.
   OutputWriter(CDocHandle& at, TranslationHost& host, bool at_end, OutputLines::Sender send);
 
   CDocHandle& at() { return at_; }
@@ -24,7 +24,7 @@ class OutputWriter {
   EntryHistory& history() { return history_; }
   OutputLines& lines() { return lines_; }
 
-  /// A session's position belongs at its paragraph's end.
+  /// Moves the position to where the next text goes: in a session to the end of its paragraph.
   void MoveToWritingPlace();
 
   /// The character before the position; a period at a paragraph's start.
@@ -46,7 +46,7 @@ class OutputWriter {
   void EraseChar();
   /// Replaces the letter so many characters before the position. It stays on its stroke.
   void ReplaceLetter(int characters_before, char16_t letter);
-  /// The same for some letters, unless somebody has typed them.
+  /// Replaces some letters in the same way, unless somebody has typed them.
   bool ReplaceText(int characters_before, int count, std::string_view text);
   /// Erases letters behind the position.
   void EraseAhead(int count);

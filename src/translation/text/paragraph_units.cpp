@@ -75,7 +75,7 @@ bool UnitWriter::CanReuseParagraph() const {
   return is_new_transcript || at.GetFormatDefinition().base != kPghFixed;
 }
 
-/// The same person speaks on: the command only means a new paragraph.
+/// Whether the same person speaks on, so that the command only means a new paragraph.
 bool UnitWriter::ContinuesSpeaker(const CTranEntry& unit) const {
   const CDocHandle& at = writer_.at();
   const TranslationSettings& translation = settings().translation;
@@ -159,7 +159,8 @@ void UnitWriter::ClosePunctuation(std::string mark) {
   if (mark.empty() || has_ended) return;
 
   // Closing quotation marks and brackets are looked through: what counts is the text inside.
-  // In the middle of a transcript other text stands behind.
+  // Only the text before the position counts: in the middle of a transcript other text stands
+  // behind.
   const CDocHandle& at = writer_.at();
   const std::string text =
       ToNearestLetters(at.GetParagraph().GetPlainText(0, std::max(at.index(), 0)));

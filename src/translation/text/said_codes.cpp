@@ -51,8 +51,9 @@ bool IsWrittenCode(std::string_view digits, std::string_view rest, const CTranEn
   return digits.size() >= kFewestDigits && !digits.ends_with("00");
 }
 
-/// Of "nine one one five times" the end of the "nine one one". Amounts are read out as well, and so
-/// are names: "the odometer read four five two one miles", "flight one two one five passengers".
+/// Where a code ends that was read out: the "nine one one" of "nine one one five times". Amounts
+/// are read out as well, and so are names: "the odometer read four five two one miles", "flight one
+/// two one five passengers".
 std::size_t FindEndOfReadOutCode(std::string_view words, Counted counted, const TranState& state) {
   constexpr std::size_t kFewestDigits = 3;
   const std::string before = WordBefore(state);

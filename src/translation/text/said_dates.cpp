@@ -60,29 +60,29 @@ bool IsCount(const std::string& word) {
   return value && *value >= 1 && *value <= kHighestCounted;
 }
 
-/// Where they are said, "at two ten" may be no hour.
+/// Words of amounts. In a sentence with one, "at two ten" may be no hour.
 constexpr std::string_view kAmounts =
     " clocked measured rated speed weight weigh weighs weighed temperature fever pressure sugar "
     "glucose pulse capped peaked stood topped maxed level levels average limit scale gauge needle "
     "meter oven thermostat radar paced live lives lived living address ";
-/// .. where it may have cents, too.
+/// Words of prices. In a sentence with one, a number may have cents, too.
 constexpr std::string_view kPrices =
     " priced valued sold bought offered price prices rate rates stock stocks shares bid bids "
     "bidding estimate estimates estimated appraised assessed settled listed traded trading value "
     "total damage damages balance salary salaries wage wages rent fee fees bonus "
     "bill bills fare premium payment payments deductible copay ";
 
-/// They are persons, not prices: "I called Bill at two ten".
+/// Whether a word like those is a person and no price: "I called Bill at two ten".
 bool NamesPerson(std::string_view word) { return word == "Bill" || word == "Price"; }
 
 constexpr std::string_view kEvents =
     " left called came met woke happened occurred leave call come meet wake happen occur "
     "work worked wait waited stay stayed broke sleep asleep bed ";
-/// They may happen to an amount, too: "the bidding started at two ten".
+/// Events that may happen to an amount, too: "the bidding started at two ten".
 constexpr std::string_view kOpenEvents =
     " arrived started began ended finished returned arrive start begin return ";
 
-/// What is said "by" a number behind them is how much.
+/// Behind these words, "by" and a number say how much: "it was reduced by two ten".
 constexpr std::string_view kChanges =
     " reduce reduced increase increased decrease decreased exceed exceeded multiply multiplied "
     "divide divided ";
@@ -91,7 +91,7 @@ constexpr std::string_view kMoves = " raise raised lower lowered ";
 constexpr std::string_view kFormsOfBe = " am is are was were be been ";
 constexpr std::string_view kShortFormsOfBe = " i'm he's she's it's we're you're they're ";
 
-/// They are made for a year: "my taxes for two thousand sixteen".
+/// Things that are made for a year: "my taxes for two thousand sixteen".
 constexpr std::string_view kYearly =
     " tax taxes return returns income earnings records statement statements budget report filed "
     "salary salaries wages compensation bonus rent ";
@@ -160,8 +160,8 @@ DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic
   }
 }
 
-/// "I left the house around six forty", "there from nine ten to ten", "I was in bed by two ten",
-/// but not "it was reduced by two ten"
+/// Whether an hour may follow the word: "I left the house around six forty", "there from nine ten
+/// to ten", "I was in bed by two ten", but not "it was reduced by two ten".
 bool OpensHour(DatePlace place, const std::string& word, const std::string& before,
                SentenceTopic topic) {
   const bool may_differ = IsOfAmounts(topic) || topic == SentenceTopic::kDifference ||
@@ -287,7 +287,8 @@ bool IsSurelyYear(const std::string& digits, const TranState& state) {
          (is_behind_date || IsAmong(WordBefore(state), " since year "));
 }
 
-/// Behind them the other minutes tell an amount, or nothing.
+/// Whether only "two fifteen", "two thirty" and "two forty five" are hours here. Other minutes tell
+/// an amount, or nothing.
 bool NeedsQuarter(DatePlace place) {
   return place == DatePlace::kBeforeQuarter || place == DatePlace::kBeforeReading;
 }

@@ -31,7 +31,7 @@ enum class DatePlace {
   kBehindMeasure,       ///< "clocked", "his temperature was"
   kBeforeUnclear,       ///< "clocked at": the number is written as it was said
   kBeforeQuarter,       ///< "we were at": a quarter, half or three quarters past, or an amount
-  kBeforeReading,       ///< "his pulse at", "it was at": the same, but others may be either
+  kBeforeReading,       ///< "his pulse at", "it was at": the same, but other numbers may be either
   kBehindTime,          ///< "the time"
   kBehindPronoun,       ///< "we"
   kBehindPronounBe,     ///< "we were", whose "at" may tell an amount
@@ -58,12 +58,12 @@ enum class SentenceTopic {
 /// Whether an answer names a year: "When did you leave?"
 enum class YearQuestion { kNone, kAsked, kAnswered };
 
-/// What is said "at" a number may be no hour.
+/// Whether the sentence speaks of amounts, so that the number behind "at" may be no hour.
 constexpr bool IsOfAmounts(SentenceTopic topic) {
   return topic == SentenceTopic::kAmount || topic == SentenceTopic::kPrice;
 }
 
-/// A height may stand there: "five ten".
+/// Whether a height may stand there: "five ten".
 constexpr bool IsBehindBe(DatePlace place) {
   return place == DatePlace::kBehindBe || place == DatePlace::kBehindPronounBe;
 }
@@ -77,7 +77,7 @@ constexpr bool MayBeBeforeHour(DatePlace place) {
 /// Whether a list like " to or " has the word, in small or capital letters.
 bool IsAmong(std::string_view word, std::string_view words);
 
-/// What the sentence has said of a date when this is written too.
+/// What the sentence has said of a date once `written` has been added to it.
 DatePlace FollowDate(const TranState& state, const CTranEntry& written);
 
 SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written);

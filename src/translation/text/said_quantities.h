@@ -36,8 +36,8 @@ Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranSt
 /// Whether a number stands behind "room" or "units".
 bool IsBehindNoun(const TranState& state);
 
-/// "unit five six" and "Highway five two", but not "the motion passed five two" and "copy, ten
-/// four"
+/// Whether the text before a number names something that has digits: "unit five six" and "Highway
+/// five two", but not "the motion passed five two" and "copy, ten four".
 bool BearsDigits(const TranState& state);
 
 }  // namespace quorvex

@@ -12,7 +12,7 @@ namespace quorvex {
 /// Number words in a row that can't be one number.
 struct SaidRow {
   enum Kind {
-    kOneNumber,  ///< they can
+    kOneNumber,  ///< the words are one number after all
     kCount,      ///< "two 5-milligram tablets": several of one size
     kEstimate,   ///< "two, three times"
     kYears,      ///< "2012, 13"
@@ -31,7 +31,7 @@ struct SaidRow {
 /// leaves out the hundred, and so are digits that are read out: "two oh five".
 SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState& state);
 
-/// Of "nine nine thirty a.m." and "nine thirty ten a.m." both hours.
+/// Parts "nine nine thirty a.m." and "nine thirty ten a.m." into their two hours.
 SaidRow SplitHours(std::string_view words);
 
 /// Whether it may be feet and inches: "five ten".

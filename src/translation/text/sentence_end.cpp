@@ -16,7 +16,8 @@ enum SentenceState : int {
   kQuestionWord = 0x8C,
 };
 
-/// Of the classes below the special ones only nouns and verbs matter.
+/// Leaves of a word's class what matters here. Below `kStatementEdge` classes are sets of flags, of
+/// which only nouns and verbs count.
 int Reduce(int word_class) {
   if (word_class >= kStatementEdge) return word_class;
   if (word_class & (kPreposition | kConjunction)) return kStatementEdge;

@@ -31,7 +31,7 @@ std::string FindNamedSpeaker(const CEngDoc& document, const std::u16string& by_l
   return master;
 }
 
-/// Who has had the word: decides about by-lines and about "THE WITNESS:".
+/// Reads who has spoken from the paragraphs: by-lines and "THE WITNESS:" depend on it.
 void ReadSpeakers(CDocHandle at, TranState& state) {
   const CEngDoc& document = at.GetDocument();
   const DocumentSettings& settings = document.user().settings.document;
@@ -54,14 +54,14 @@ void ReadSpeakers(CDocHandle at, TranState& state) {
   } while (at.StepParagraph(false, false));
 }
 
-/// Whether the character was written by a stroke of its own, or by the program: the period of "Mr."
-/// ends no sentence.
+/// Whether the character was written by a stroke of its own, or by the program. The period of "Mr."
+/// was written with its word, so it ends no sentence.
 bool StandsForItself(const CParagraph& paragraph, int index) {
   return (index > 0 && !paragraph.text().IsTextAt(index - 1)) ||
          paragraph.GetRunAttributesAt(index).type == kAutoText;
 }
 
-/// What the last unit must have been.
+/// The unit that was written last, as far as the text tells.
 CTranEntry ReadLastUnit(const CDocHandle& end) {
   const CParagraph& paragraph = end.GetParagraph();
   const CodedText& text = paragraph.text();

@@ -48,7 +48,7 @@ bool IsWord(TranCode code) {
          code == TranCode::kPluralMeasure;
 }
 
-/// An apostrophe leaves the capital to the letter behind it.
+/// Behind an apostrophe, the next letter gets the capital.
 template <typename Text>
 void CapitalizeFirst(Text& text) {
   auto& letter = text.size() > 1 && text.front() == '\'' ? text[1] : text.front();
@@ -102,7 +102,8 @@ void UnitWriter::WriteText(CTranEntry& unit) {
   if (unit.code == TranCode::kSuffix) RepeatGrammar(unit);
 }
 
-/// It goes on with a redacted word, as endings and spelled letters do.
+/// Whether the unit goes on with a redacted word, as endings and spelled letters do. It is
+/// redacted, too.
 bool UnitWriter::JoinsRedacted(const CTranEntry& unit) const {
   const CDocHandle& at = writer_.at();
   const bool is_in_word = unit.HasWord() || (unit.text.size() == 1 && IsWordChar(unit.text[0]));
@@ -159,7 +160,8 @@ void UnitWriter::UnhyphenateMeasure(const CTranEntry& unit) {
   writer_.ReplaceText(static_cast<int>(measure.text.size()) + 1, 1, std::string(1, blank));
 }
 
-/// Numbers and hours show what those before them are.
+/// Numbers next to each other show what they are: "230" becomes an hour before "in the afternoon",
+/// and "1030" behind "from nine to".
 void UnitWriter::MatchNumbers(CTranEntry& unit) {
   const bool is_wanted = settings().numbers.use_number_rules &&
                          settings().translation.language == kEnglish && writer_.writes_at_end();
@@ -199,7 +201,7 @@ int UnitWriter::JoinAffix(CTranEntry& unit) {
       if (unit.text.starts_with('^')) unit.text.erase(0, 1);
       break;
     case TranCode::kPrefix:
-      // A session has joined it with the next word before.
+      // A session has joined the prefix with the next word before it comes here.
       if (!writer_.writes_at_end()) {
         writer_.EraseAhead(AttachSuffix(writer_.GetWordAhead(), unit.text));
       }
@@ -263,10 +265,11 @@ void UnitWriter::JoinGlue(CTranEntry& unit) {
 
 void UnitWriter::WriteSeparator(CTranEntry& unit) {
   if (pending_.starts_with('^')) EraseForCarets(unit);
-  // Somebody has begun a new paragraph behind the last word.
+  // No space is due when somebody has begun a new paragraph behind the last word.
   const bool is_blank = pending_.find_first_not_of({' ', kTieSpace}) == std::string::npos;
   if (is_blank && writer_.writes_at_end() && writer_.IsAtTextStart()) pending_.clear();
-  // A redaction begins with a word, but hides where its words begin and end.
+  // A redaction begins with its first word, not with the blank before it. Blanks inside it are
+  // hidden, since they show where its words begin and end.
   const CDocHandle& at = writer_.at();
   const bool begins_redaction =
       state_.redact && is_blank && !FollowsRedacted(at.GetParagraph(), at.index());
@@ -299,8 +302,8 @@ void UnitWriter::EraseForCarets(CTranEntry& unit) {
   }
 }
 
-/// For a unit that joins the text before it: spaces there go, and the letters that a suffix
-/// replaces.
+/// Erases what is in the way of a unit that joins the text before it: spaces, and the letters that
+/// a suffix replaces.
 void UnitWriter::AdjustTextBefore(CTranEntry& unit, int replaced) {
   pending_.clear();
   if (writer_.IsAtTextStart()) return;

@@ -20,7 +20,7 @@ struct GrammarState {
   int register_mark = 0;        ///< set by "/?IT" parts
   std::array<int, 3> values{};  ///< French: what the others were before the last word
 
-  /// The last word has become another one, and is going to be looked at again.
+  /// To be called when the last word has become another one, which is going to be looked at again.
   void ForgetLastWord() {
     flags = values[0];
     subject = values[1];
@@ -76,7 +76,7 @@ struct TranState {
   bool number_closed = false;          ///< no further word joins the number
   bool number_began_in_words = false;  ///< it goes on with "a hundred"
   bool hyphen_behind_number = false;   ///< the last word is bound to a number: "6-mile"
-  bool hour_was_said = false;          ///< the last number is "9:30" by the words around it alone
+  bool hour_was_said = false;          ///< only the words around the last number made it "9:30"
   int number_style = 0;                ///< a CNumStr::Style
   bool month_names = true;
   DatePlace date = DatePlace::kNone;
@@ -86,19 +86,19 @@ struct TranState {
   GrammarState grammar;
   int last_text_time = 0;  ///< milliseconds of the day
 
-  /// What came last of all that waits; none when nothing does.
+  /// The last of all units that wait to be written; none when nothing waits.
   CTranEntry* LastWaiting();
   const CTranEntry* LastWaiting() const { return const_cast<TranState*>(this)->LastWaiting(); }
-  /// Forgets it, and returns the number of strokes that it stood for.
+  /// Forgets that unit, and returns the number of strokes that it stood for.
   int DropLastWaiting();
   int CountWaitingStrokes() const;
-  /// It will be redacted when it is written.
+  /// All that waits will be redacted when it is written.
   void HideWaiting();
 
   /// For text that goes on at a place which no unit has led to.
   void SetSentenceBegins(bool begins) { sentence_begins = previous.capitalize_next = begins; }
 
-  /// Of a session that begins with this user.
+  /// The state in which a session of this user begins.
   static TranState AtStart(const CUserSet& user);
 
   bool operator==(const TranState&) const = default;

@@ -18,7 +18,7 @@ namespace quorvex {
 
 namespace {
 
-/// Writes letters, as opposed to marks and commands.
+/// Whether the unit writes letters, as opposed to marks and commands.
 bool IsWordLike(const CTranEntry& unit) {
   return unit.code <= TranCode::kArticleConflict || unit.code == TranCode::kGlue;
 }
@@ -27,8 +27,8 @@ bool IsDigits(const CTranEntry& unit) {
   return unit.code == TranCode::kDigits && std::ranges::all_of(unit.text, IsDigitChar);
 }
 
-/// Comes between an article and its word without deciding anything: "an "apple"", "an English man"
-/// with a command for the capital.
+/// Whether the unit comes between an article and its word without deciding anything: "an "apple"",
+/// "an English man" with a command for the capital.
 bool IsBeforeWord(const CTranEntry& unit, const TranState& state) {
   if (unit.IsWaiting()) return false;
   switch (unit.code) {
@@ -51,7 +51,7 @@ bool IsBeforeWord(const CTranEntry& unit, const TranState& state) {
   }
 }
 
-/// Behind "555-" and "555,", where "oh" goes on with a telephone number.
+/// Whether the text ends like "555-" and "555,", behind which "oh" goes on with a telephone number.
 bool FollowsDigits(const CDocHandle& at) {
   const CodedText& text = at.GetParagraph().text();
   const int mark = text.PreviousText(at.index());
@@ -169,7 +169,8 @@ void UnitPlacement::SettleConflict(CTranEntry& unit) {
     ResolveConflict(conflict, left, unit, settings().translation.first_conflict);
   }
   Tell("conflict becomes", conflict);
-  // The article has been read after the "hundred" that it belongs to.
+  // The "a" of "a hundred" is only written now that "hundred" has been read. Writing it must not
+  // make the state forget that.
   const bool begins_number =
       conflict.code == TranCode::kArticleConflict && state_.number_began_in_words;
   apply_({.text = conflict.text,

@@ -98,7 +98,8 @@ void UnitWriter::Finish(CTranEntry& unit) {
   UpdateOutputs();
 }
 
-/// "Did you" comes in one piece when its entry also begins a paragraph.
+/// Follows the sentence word by word: "Did you" comes in one piece when its entry also begins a
+/// paragraph.
 void UnitWriter::FollowWords(CTranEntry& unit) {
   const std::vector<std::string> words = SplitString(unit.text, ' ');
   for (std::size_t i = 0; i < words.size() && state_.closing_mark.empty(); ++i) {

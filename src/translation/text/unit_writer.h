@@ -22,7 +22,7 @@ class UnitWriter {
   /// `in_entry`: more pieces of the same entry follow.
   void Write(CTranEntry& unit, bool in_entry);
 
-  /// What units are read with at this place.
+  /// Reads the pieces of entries as they are to be written at this place.
   EntryReader GetReader() const;
 
   /// Whether there is a transcript for the unit to include.

@@ -57,7 +57,7 @@ void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
   SetRest(next_.GetParagraph().GetTextLength());
 }
 
-/// The last word stays for the next caption: it may still grow.
+/// Shows a long paragraph in windows full. Its last word stays for the next one: it may still grow.
 void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
   const std::optional<int> room = FindRoom(outputs);
   if (!room || !CountsOnPage(next_.GetDocument(), next_.GetParagraph())) return;
@@ -77,7 +77,7 @@ void WholeCaptions::SetRest(int index) {
 }
 
 void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
-  // The line was broken before what is left.
+  // Somebody has broken the line, so that all that is left to show stands in a later paragraph.
   const CParagraph* const rest = rest_ ? rest_->paragraph() : nullptr;
   if (rest != nullptr && next_.GetParagraph().IsBefore(*rest)) return;
   ShowFullWindows(outputs);
@@ -111,7 +111,8 @@ std::vector<AirCharacter> WholeCaptions::ReadRest() const {
                      CParagraph::kEverything, AirScope::kLiveText);
 }
 
-/// True once. A mark that has ended its sentence since doesn't make a caption new.
+/// Whether the caption has words that weren't shown yet, which counts as showing them. A mark that
+/// has ended its sentence since doesn't make it new.
 bool WholeCaptions::IsNew() {
   std::u16string words;
   for (const AirCharacter& shown : ReadRest()) words += shown.character;

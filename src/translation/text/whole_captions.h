@@ -22,7 +22,7 @@ class WholeCaptions {
 
   /// `to_the_end`: also the paragraph that is being written.
   void Send(RealtimeOutputs& outputs, bool to_the_end);
-  /// What was written so far is a caption of its own.
+  /// Makes what was written so far a caption of its own.
   void EndCaption(RealtimeOutputs& outputs);
 
  private:
@@ -36,7 +36,7 @@ class WholeCaptions {
 
   const CDocHandle& writing_;
   CDocHandle next_;                      ///< before the paragraph that comes next
-  std::optional<StayingPosition> rest_;  ///< what hasn't been shown of it, once a part has
+  std::optional<StayingPosition> rest_;  ///< what is left to show of it, once a part was shown
   int shown_paragraph_ = 0;
   std::u16string shown_words_;
 };
