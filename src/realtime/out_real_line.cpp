@@ -137,10 +137,11 @@ void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& plac
     line_.column = settings_.left_margin;
     line_.has_words = line_.in_word = false;
   } else if (IsLetter(text.front()) || IsDigitChar(text.front())) {
-    const std::string start = ' ' + said_.TakeBackWordStart();
-    if (place) place->MoveChars(-static_cast<int>(start.size()));
-    line_.characters -= CountCharacters(start);
-    text.insert(0, start);
+    const std::string start = said_.TakeBackWordStart();
+    // Without the blank: the transcript has none in front of a paragraph's first word.
+    if (place) place->MoveChars(-CountCharacters(start));
+    line_.characters -= CountCharacters(start) + 1;
+    text.insert(0, ' ' + start);
   }
 }
 

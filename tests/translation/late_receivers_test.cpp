@@ -360,6 +360,21 @@ TEST_F(LateReceivers, LoseTheRedactedWordWhateverWasTypedBesideIt) {
   EXPECT_EQ(terminal.received, "Cat      cat dog cat cat");
 }
 
+/// Where nothing can be erased, it comes behind the word whose place it takes.
+TEST_F(LateReceivers, LoseTheRedactedWordThatBeginsAParagraph) {
+  TestReceiver& terminal =
+      Add({.output_type = kOutAnsi, .allow_backspaces = 0, .force_margins = 1});
+  Write("KAT STKPWHR -FPLT SKWR KAT");
+  PassTime(1s);
+  EXPECT_THAT(terminal.Take(), testing::EndsWith("Zqxz"));
+  terminal.reachable = false;
+  Write("* TKOG KAT KAT");
+  SealWords();
+  terminal.reachable = true;
+  PassTime(2s);
+  EXPECT_EQ(terminal.Take(), "       cat cat");
+}
+
 /// Receivers still show what has been redacted since, and not the marks.
 TEST_F(LateReceivers, KeepOpenWordsWhenRedactedOnesAreTakenBack) {
   TestReceiver& terminal = Add({.output_type = kOutAnsi});
