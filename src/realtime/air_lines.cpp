@@ -90,7 +90,8 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
     if (!line.begins_paragraph) {
       const CPghFormat format(GetFormatDefinition(document, paragraph));
       line.margin.assign(static_cast<std::size_t>(std::max(format.GetMargin1(), 0)), ' ');
-    } else if (!is_live || !HasUnknownText(paragraph)) {
+    } else if (!is_live || !HasUnknownText(paragraph, line.text.empty() ? CParagraph::kEverything
+                                                                        : line.text[0].index)) {
       line.margin = MakeHead(document, paragraph);
     }
     lines.push_back(std::move(line));
@@ -131,8 +132,8 @@ bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph) {
   return paragraph.air().has_begun() && CountsOnPage(document, paragraph);
 }
 
-bool HasUnknownText(const CParagraph& paragraph) {
-  for (int i = 0; i < paragraph.GetTextLength(); ++i) {
+bool HasUnknownText(const CParagraph& paragraph, int to) {
+  for (int i = 0; i < std::min(to, paragraph.GetTextLength()); ++i) {
     if (paragraph.text().IsTextAt(i) && paragraph.air().At(i) == AirMark::kUnknown) return true;
   }
   return false;

@@ -45,6 +45,6 @@ bool IsReadable(const CDocHandle& start, const CDocHandle& end);
 /// Whether the paragraph has lines that receivers get as live text.
 bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph);
 /// Whether an earlier run of the program has written a part of it: nobody knows who has that.
-bool HasUnknownText(const CParagraph& paragraph);
+bool HasUnknownText(const CParagraph& paragraph, int to = CParagraph::kEverything);
 
 }  // namespace quorvex

@@ -560,6 +560,23 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
   }
 }
 
+TEST_F(OffTheRecord, AnAnswerThatWaitsAtACrashKeepsItsLabel) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  road.user.settings.translation.word_buffer = 3;
+  road.Begin();
+  road.Write("STKPWHR " + NextWord() + ' ' + NextWord() + ' ' + NextWord() + " -FRPBLGTS");
+  road.Write(NextWord());
+  Switch(false);
+  for (int i = 0; i < 3; ++i) road.Write(NextWord());
+  Crash(Log());
+  road.Begin();
+  Switch(true);
+  road.Write("STKPWHR " + NextWord());
+  road.End();
+  Wait();
+  EXPECT_THAT(terminal.received, testing::HasSubstr("     A    Qdbq\r"));
+}
+
 TEST_F(OffTheRecord, StaysThereWhenItIsTranslatedAfterACrash) {
   TestReceiver& terminal = Add({.output_type = kOutAnsi});
   DefineLongerEntries();
