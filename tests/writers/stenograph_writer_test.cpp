@@ -279,6 +279,28 @@ TEST_F(StenographWriter, ShowsABreakAndGoesOnBehindIt) {
   }
 }
 
+TEST_F(StenographWriter, GoesOnWhereItWasLeftForASpareOne) {
+  Press(0, 1);
+  Machine writer(Options(WriterMode::kRealtime));
+  writer.Open(true);
+  ASSERT_TRUE(Connects(writer));
+  for (const int first : {100, 200, 300}) {
+    const std::vector<int> before = Press(first, 30);
+    ASSERT_EQ(Await(writer, 30), before);
+    machine.Unplug();
+    ASSERT_TRUE(PumpUntil([&] { return writer.state() == State::kLost; }));
+    {
+      SerialWriterSimulator spare(port);
+      for (int i = 0; i < 20; ++i) spare.Press(Numbered(first + 50 + i));
+      EXPECT_EQ(Await(writer, 20).front(), first + 50);
+    }
+    ASSERT_TRUE(PumpUntil([&] { return writer.state() == State::kLost; }));
+    const std::vector<int> meanwhile = Press(first + 80, 5);
+    machine.PlugIn();
+    EXPECT_EQ(Await(writer, 5), meanwhile);
+  }
+}
+
 TEST_F(StenographWriter, GivesTheMachineItsPauses) {
   machine.SetFaults({.deaf = milliseconds(30) / kSpeed, .sleepy = milliseconds(100) / kSpeed});
   const std::vector<int> stored = Press(0, 400);

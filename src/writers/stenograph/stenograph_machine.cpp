@@ -1,6 +1,7 @@
 #include "writers/stenograph/stenograph_machine.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "core/log.h"
@@ -72,10 +73,27 @@ void StenographMachine::GoTo(std::int64_t stroke) {
   last_strokes_.clear();
 }
 
-void StenographMachine::BeginNewFile() {
-  WriteLog(options_.name + ": a new realtime file, read from its first stroke");
+bool StenographMachine::ChangeFile() {
+  const WriterPlace left{.next_stroke = next_stroke_, .last_strokes = last_strokes_};
+  std::optional<bool> is_known = false;
+  for (const WriterPlace& place : std::views::reverse(left_files_)) {
+    next_stroke_ = place.next_stroke;
+    last_strokes_ = place.last_strokes;
+    is_known = IsSameFile();
+    if (is_known != false) break;
+  }
+  if (!is_known) {
+    next_stroke_ = left.next_stroke;
+    last_strokes_ = left.last_strokes;
+    return false;
+  }
+  // Fewer strokes may begin another file as well, and what was passed over then would be lost.
+  if (std::ssize(left.last_strokes) == kStrokesRemembered) left_files_.push_back(left);
   SetGap();
-  GoTo(0);
+  WriteLog(options_.name + (*is_known ? ": an earlier realtime file, read on where it was left"
+                                      : ": a new realtime file, read from its first stroke"));
+  if (!*is_known) GoTo(0);
+  return true;
 }
 
 void StenographMachine::FetchLast() {

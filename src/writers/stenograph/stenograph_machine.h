@@ -44,7 +44,9 @@ class StenographMachine : public MachineWriter {
   /// begun a new one, in which the last strokes differ. Nothing when it falls silent.
   std::optional<bool> IsSameFile();
   void GoTo(std::int64_t stroke);
-  void BeginNewFile();
+  /// Goes on in another file than before: where reading it ended, if that machine was exchanged for
+  /// a spare one of its kind and is back, otherwise at its first stroke. False when it's silent.
+  bool ChangeFile();
 
   // --- The files in its memory
 
@@ -65,6 +67,7 @@ class StenographMachine : public MachineWriter {
  private:
   void ServeOrders();
 
+  std::vector<WriterPlace> left_files_;  ///< where reading them ended, the latest last
   std::mutex order_mutex_;
   std::function<bool()> order_;  ///< of the engine's thread
 };

@@ -213,8 +213,7 @@ bool CWriterSG::TakeUpAgain() {
   const std::int64_t listed_before = listed_;
   if (!OpenListedFile()) return false;
   const std::optional<bool> is_same = listed_ < listed_before ? false : IsSameFile();
-  if (is_same == false) BeginNewFile();
-  return is_in_touch_ = is_same.has_value();
+  return is_in_touch_ = is_same == false ? ChangeFile() : is_same.has_value();
 }
 
 void CWriterSG::ResumeLink() {
