@@ -11,7 +11,6 @@
 #include "document/document_registry.h"
 #include "interchange/dictionaries/dictionary_import.h"
 #include "interchange/import_report.h"
-#include "interchange/other_systems/cat_notes_converter.h"
 #include "interchange/other_systems/writer_rtf_converter.h"
 #include "interchange/other_transcripts/cat_text_converter.h"
 #include "interchange/proofreading/ebook_proofreading.h"

@@ -453,13 +453,10 @@ OutputLines::Pieces OutputLines::TakeFromScreen(std::size_t& kept) {
 /// broken in other places stay as they are.
 std::size_t OutputLines::KeepText(const Pieces& now) {
   screen_.clear();
-  const auto is_letter = [](const Piece& piece) {
-    return piece.kind == Piece::kCharacter && piece.character != u' ';
-  };
   auto kept = now.begin();
   for (auto shown = shown_.begin(); shown != shown_.end(); ++shown) {
-    if (!is_letter(*shown)) continue;
-    const auto next = std::find_if(kept, now.end(), is_letter);
+    if (!shown->IsLetter()) continue;
+    const auto next = std::find_if(kept, now.end(), std::mem_fn(&Piece::IsLetter));
     if (next == now.end() || next->character != shown->character) {
       for (; shown != shown_.end(); ++shown) {
         if (shown->kind == Piece::kCharacter) Erase(*shown, {});
