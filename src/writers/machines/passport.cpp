@@ -50,9 +50,6 @@ std::string RequestFor(std::int64_t first, int count) {
 bool CWriterPP::BeginRealtime() {
   if (place() && place()->is_of_job) {
     next_stroke_ = place()->next_stroke;
-    RequestStrokes();
-    if (Await(kRequestEvery)) TakeFrames();
-    QueueStrokes();
     return true;
   }
   if (place()) SetTrouble(kNotYet);
