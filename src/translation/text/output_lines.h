@@ -1,16 +1,12 @@
 #pragma once
 
-#include <cstddef>
-#include <functional>
-#include <memory>
 #include <optional>
-#include <string>
-#include <string_view>
 #include <utility>
-#include <vector>
 
 #include "document/model/doc_handle.h"
-#include "realtime/output_event.h"
+#include "translation/text/live_pieces.h"
+#include "translation/text/piece_sender.h"
+#include "translation/text/sent_pieces.h"
 
 namespace quorvex {
 
@@ -29,19 +25,19 @@ namespace quorvex {
 /// its end, as do the backspaces for what is taken back meanwhile.
 class OutputLines {
  public:
-  using Sender =
-      std::function<void(OutputEvent event, std::string_view text, const CDocHandle* position)>;
+  using Sender = PieceSender::Sender;
 
   /// `writing` is where the live text ends.
-  OutputLines(const CDocHandle& writing, Sender send) : writing_(writing), send_(std::move(send)) {}
+  OutputLines(const CDocHandle& writing, Sender send)
+      : writing_(writing), sender_(writing, std::move(send)), on_screen_(writing) {}
 
   /// From now on text is sent; what stands there already counts as sent, unless a session that was
   /// interrupted has left text to go out.
   void Start();
-  /// To be called before `Start`, with the last character that had gone out.
-  void GoOnBehind(const CDocHandle& sent) { left_at_.emplace(sent); }
+  /// Text goes on behind this character, the last one that an interrupted session has sent.
+  void GoOnBehind(const CDocHandle& sent);
   /// What is written from now on receivers have: it was lost at a crash, and comes again.
-  void BeginRepeating();
+  void BeginRepeating() { repeated_from_ = FindSent(); }
   /// They have it up to this character. The rest still goes out.
   void EndRepeating(const CDocHandle& sent);
   bool IsRepeating() const { return repeated_from_.has_value(); }
@@ -52,7 +48,7 @@ class OutputLines {
   /// To be called when somebody else has sent what was added, and may have left the receivers in
   /// another font.
   void SkipToEnd(bool font_is_unknown);
-  bool IsOn() const { return sent_.has_value(); }
+  bool IsOn() const { return is_on_; }
 
   void Prepare(CParagraph& paragraph, int index);
   /// Sends what has changed since `Prepare`. Receivers that can't take text back only get what is
@@ -65,7 +61,7 @@ class OutputLines {
   void Release(const CDocHandle& limit);
   void ReleaseAll();
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
-  const CDocHandle* sent() const { return sent_ ? &*sent_ : nullptr; }
+  const CDocHandle* sent() const { return is_on_ ? &*sent_ : nullptr; }
   /// Whether somebody has typed behind `sent`. That goes out with the next live text.
   bool IsMoreToSend() const;
   /// The paragraph in which the line began that receivers take to go on, when that isn't the one
@@ -77,95 +73,43 @@ class OutputLines {
   void ForgetSplit(bool is_sent_anew = false);
   /// The text from `to` up to `end` takes the place of that from `from` up to `to`, which goes
   /// next. Receivers keep the old one, and what they have of it is theirs of the new one.
-  void PassOn(CParagraph& paragraph, int from, int to, int end);
+  void PassOn(const CParagraph& paragraph, int from, int to, int end);
   /// To be called when receivers show the paragraph as it is now, whatever was sent.
-  void OnResent(CParagraph& paragraph);
+  void OnResent(CParagraph& paragraph) { on_screen_.OnResent(paragraph); }
 
  private:
-  /// What receivers show is a row of these.
-  struct Piece {
-    enum Kind { kCharacter, kLineBreak, kIndent, kParagraphBreak, kHead };
-
-    Kind kind;
-    CParagraph* paragraph;
-    int index;  ///< of the character, or of the first one on the line
-    char16_t character = 0;
-    int font = 0;
-    std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
-    bool is_hidden = false;  ///< redacted, though it may have been sent before that
-    /// Of a word or paragraph that was sent: where it stands now, whatever has become of its text.
-    std::shared_ptr<CDocHandle> place;
-
-    bool IsBreak() const { return kind == kLineBreak || kind == kParagraphBreak; }
-    bool IsBlank() const { return character == u' '; }
-    bool IsLetter() const { return kind == kCharacter && !IsBlank(); }
-    bool HasPlace() const { return IsLetter() || kind == kParagraphBreak; }
-    /// That of a paragraph stays in front of it, whatever is written at its start.
-    int GetPlace() const { return kind == kParagraphBreak ? -1 : index; }
-    bool IsBetweenWords() const { return IsBlank() || BeginsLaterLine(); }
-    bool BeginsLaterLine() const { return kind == kLineBreak || kind == kIndent; }
-    bool LooksLike(const Piece& other) const;
-    /// Whether receivers may show the other one in its place.
-    bool MayBe(const Piece& sent) const;
-  };
-  using Pieces = std::vector<Piece>;
-  /// Before each of some pieces and behind the last one: how much of the screen stands before it.
-  /// None inside of a word that was sent otherwise.
-  using Cuts = std::vector<std::optional<std::ptrdiff_t>>;
-  struct Line {
-    CParagraph* paragraph;
-    int start;
-
-    bool IsBehind(const CParagraph& other, int index) const {
-      return &other == paragraph ? index < start : other.IsBefore(*paragraph);
-    }
+  /// How much has gone out of what stands in front of a paragraph's text.
+  enum class Beginning { kNothing, kLineBreak, kHead };
+  struct Change {
+    LiveLine from;
+    ShownPieces shown;  ///< from there on, before the change
   };
 
-  Line LineBefore(CParagraph& paragraph, int index) const;
-  std::optional<int> FindShownLine(const CParagraph& paragraph, std::size_t lines) const;
-  Pieces Read(const Line& from, const CParagraph& last, int end) const;
-  void ReadParagraph(CParagraph& paragraph, int from, int end, Pieces& pieces) const;
-  bool IsSent(const Piece& piece) const;
-  bool SendsAtOnce() const { return !holds_words_ && !paused_ && !IsRepeating(); }
+  bool IsSent(const LivePiece& piece) const;
+  bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
   void MoveToEnd();
-  void BeginBehind(const CDocHandle& sent);
+  void BeginBehindSent();
 
-  std::size_t EraseWhatIsWrong(const Pieces& now);
-  std::size_t KeepText(const Pieces& now);
-  Cuts FindOnScreen(const Line& from, const Pieces& pieces) const;
-  Pieces TakeFromScreen(std::size_t& kept);
-  void Erase(const Piece& piece, std::string_view reason);
-  void SendFrom(const Pieces& pieces, std::size_t first);
-  void AddToScreen(std::ptrdiff_t at, Pieces pieces);
-  void SetSent(const Pieces& pieces, std::size_t count);
-  void SetNothingSentFrom(const Line& line);
+  std::size_t EraseWhatIsWrong(const ShownPieces& shown, const LivePieces& now);
+  std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
+  void SendFrom(const LivePieces& pieces, std::size_t first);
+  void SetSent(const LivePieces& pieces, std::size_t count);
+  void SetNothingSentFrom(const LiveLine& line);
   void CorrectTime();
-  void TellTime(const CParagraph& paragraph);
-  int FindSplitParagraph() const;
-  bool HasParagraphsOfScreen() const;
+  bool IsSplit() const { return is_split_ || sent_->GetParagraphId() != line_of_; }
 
   const CDocHandle& writing_;
-  Sender send_;
-  std::optional<CDocHandle> sent_;
-  std::optional<CDocHandle> left_at_;  ///< before `Start`: where the earlier session had got to
+  PieceSender sender_;
+  SentPieces on_screen_;
+  bool is_on_ = false;
+  std::optional<CDocHandle> sent_;  ///< before `Start` only behind a crash
   std::optional<CDocHandle> repeated_from_;
-  // Of the paragraph that `sent_` stands in:
-  bool break_is_due_ = false;
-  bool head_is_due_ = false;
-  bool line_is_due_ = false;  ///< receivers haven't been told of any line yet
-  int line_of_ = 0;           ///< the paragraph whose line receivers take to go on
-  int split_ = 0;             ///< the one that was first split or joined
-  StrokeTime time_;           ///< of that paragraph, as receivers know it
+  Beginning beginning_ = Beginning::kNothing;  ///< of the paragraph that `sent_` stands in
+  int line_of_ = 0;                            ///< the paragraph whose line receivers take to go on
+  bool is_split_ = false;  ///< text has gone out since that one was split or joined
   bool holds_words_ = false;
-  bool paused_ = false;
   bool takes_back_in_pause_ = true;
-  std::vector<std::pair<OutputEvent, std::string>> erasures_;  ///< of the pause
-  int font_ = 0;                                               ///< of the text sent last
-
-  std::optional<Line> changed_from_;
-  Pieces shown_;   ///< from there on, before the change
-  Cuts cuts_;      ///< of these
-  Pieces screen_;  ///< what was sent last, for its looks and places: its paragraphs may be gone
+  std::optional<Change> change_;  ///< since `Prepare`
 };
 
 }  // namespace quorvex

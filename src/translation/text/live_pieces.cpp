@@ -1,0 +1,106 @@
+#include "translation/text/live_pieces.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
+#include "document/pages/pagination.h"
+#include "realtime/air_lines.h"
+
+namespace quorvex {
+
+namespace {
+
+/// In characters: more than any one unit takes back.
+constexpr int kReach = 128;
+constexpr int kPastEnd = CParagraph::kEverything;
+
+bool IsBlankLine(const CEngDoc& document, const CParagraph& paragraph) {
+  return paragraph.GetPlainText().empty() && GetLabelText(document, paragraph).empty() &&
+         GetFormatDefinition(document, paragraph).text == 0;
+}
+
+/// Where the last line begins of which receivers have something, among the first `lines` of the
+/// paragraph.
+std::optional<int> FindShownLine(const CEngDoc& document, const CParagraph& paragraph,
+                                 std::size_t lines) {
+  const auto& starts = document.pagination().GetLines(paragraph);
+  for (std::size_t i = std::min(lines, starts.size()); i-- > 0;) {
+    const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph.GetTextLength();
+    if (HoldsLiveText(paragraph, starts[i].start, end)) return starts[i].start;
+  }
+  return {};
+}
+
+void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, int from, int end,
+                   LivePieces& pieces) {
+  for (const AirLine& line : ReadAirLines(document, paragraph, AirScope::kLiveText, from)) {
+    if (line.start >= end && end != kPastEnd) break;
+    if (line.begins_paragraph) {
+      const bool blank_line = document.header().layout.military && paragraph.GetSpacing() > 1;
+      pieces.push_back(
+          {LivePiece::kParagraphBreak, &paragraph, line.start, 0, 0, blank_line ? " " : ""});
+      pieces.push_back({LivePiece::kHead, &paragraph, line.start, 0, 0, line.margin});
+    } else {
+      pieces.push_back({LivePiece::kLineBreak, &paragraph, line.start});
+      pieces.push_back({LivePiece::kIndent, &paragraph, line.start, 0, 0, line.margin});
+    }
+    for (const AirCharacter& shown : line.text) {
+      if (shown.index >= end) break;
+      pieces.push_back({.kind = LivePiece::kCharacter,
+                        .paragraph = &paragraph,
+                        .index = shown.index,
+                        .character = shown.character,
+                        .font = shown.font,
+                        .is_hidden = shown.is_hidden});
+    }
+  }
+  // A line only begins for receivers when there is something on it.
+  while (!pieces.empty() && pieces.back().IsBetweenWords()) pieces.pop_back();
+}
+
+}  // namespace
+
+bool LivePiece::LooksLike(const LivePiece& other) const {
+  return kind == other.kind && character == other.character && font == other.font &&
+         text == other.text;
+}
+
+bool LivePiece::MayBe(const LivePiece& sent) const {
+  return is_hidden ? sent.kind == kCharacter : LooksLike(sent);
+}
+
+LiveLine FindLineBefore(const CEngDoc& document, CParagraph& paragraph, int index) {
+  if (IsOnAir(document, paragraph)) {
+    const int line = document.pagination().FindLine(paragraph, std::max(index - kReach, 0));
+    if (const auto start = FindShownLine(document, paragraph, static_cast<std::size_t>(line))) {
+      return {&paragraph, *start};
+    }
+  }
+  for (CParagraph* before = paragraph.Previous(); before; before = before->Previous()) {
+    // A paragraph that is only a blank line is passed over, too: it can't be taken back by itself.
+    if (!IsOnAir(document, *before) || IsBlankLine(document, *before)) continue;
+    return {before, FindShownLine(document, *before, std::string::npos).value_or(0)};
+  }
+  // Receivers have nothing above. Begin at the end of the paragraph before, to which this one may
+  // be joined.
+  if (paragraph.Previous()) return {paragraph.Previous(), kPastEnd};
+  return {&paragraph, 0};
+}
+
+LivePieces ReadLivePieces(const CEngDoc& document, const LiveLine& from, const CParagraph& last,
+                          int end) {
+  LivePieces pieces;
+  for (CParagraph* paragraph = from.paragraph; paragraph; paragraph = paragraph->Next()) {
+    const bool is_last = paragraph == &last;
+    if (IsOnAir(document, *paragraph)) {
+      ReadParagraph(document, *paragraph, paragraph == from.paragraph ? from.start : 0,
+                    is_last ? end : kPastEnd, pieces);
+    }
+    if (is_last) break;
+  }
+  return pieces;
+}
+
+}  // namespace quorvex

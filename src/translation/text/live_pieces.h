@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "document/model/paragraph.h"
+
+namespace quorvex {
+
+class CEngDoc;
+
+/// Live text as receivers show it is a row of these.
+struct LivePiece {
+  enum Kind { kCharacter, kLineBreak, kIndent, kParagraphBreak, kHead };
+
+  Kind kind;
+  CParagraph* paragraph;
+  int index;  ///< of the character, or of the first one on the line
+  char16_t character = 0;
+  int font = 0;
+  std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
+  bool is_hidden = false;  ///< redacted, though it may have been sent before that
+
+  bool IsBreak() const { return kind == kLineBreak || kind == kParagraphBreak; }
+  bool IsBlank() const { return character == u' '; }
+  bool IsLetter() const { return kind == kCharacter && !IsBlank(); }
+  bool IsBetweenWords() const { return IsBlank() || BeginsLaterLine(); }
+  bool BeginsLaterLine() const { return kind == kLineBreak || kind == kIndent; }
+  bool LooksLike(const LivePiece& other) const;
+  /// Whether receivers may show the other one in its place.
+  bool MayBe(const LivePiece& sent) const;
+};
+using LivePieces = std::vector<LivePiece>;
+
+struct LiveLine {
+  CParagraph* paragraph;
+  int start;
+
+  bool IsBehind(const CParagraph& other, int index) const {
+    return &other == paragraph ? index < start : other.IsBefore(*paragraph);
+  }
+};
+
+/// A line that a change at the index leaves as it is: the one before that with the index or, at the
+/// beginning of a paragraph, the last line of the paragraph before.
+LiveLine FindLineBefore(const CEngDoc& document, CParagraph& paragraph, int index);
+
+/// What the transcript has for receivers from a line on, up to but not including an index of the
+/// last paragraph.
+LivePieces ReadLivePieces(const CEngDoc& document, const LiveLine& from, const CParagraph& last,
+                          int end = CParagraph::kEverything);
+
+}  // namespace quorvex

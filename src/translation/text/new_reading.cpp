@@ -1,0 +1,64 @@
+#include "translation/text/new_reading.h"
+
+#include <algorithm>
+
+#include "document/model/text_codes.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Where the text of each translation begins, by the strokes before it; -1: by one that began
+/// before.
+std::map<int, int> FindTranslations(const CodedText& text, int from, int to) {
+  std::map<int, int> starts;
+  int before = -1, strokes = 0;
+  for (int i = from; i < to;) {
+    if (text.IsTextAt(i)) {
+      if (text.At(i) != u' ') starts.emplace(before, i);
+      ++i;
+      continue;
+    }
+    const TextCode code = ReadCode(text.units(), i);
+    if (code.code == kStrokesCode) {
+      before = strokes;
+      strokes += std::max(code.value, 1);
+    }
+    i += code.length;
+  }
+  return starts;
+}
+
+}  // namespace
+
+NewReading::NewReading(const CParagraph& paragraph, int from, int to, int end)
+    : paragraph_(paragraph),
+      from_(from),
+      to_(to),
+      end_(end),
+      old_starts_(FindTranslations(paragraph.text(), from, to)),
+      new_starts_(FindTranslations(paragraph.text(), to, end)) {}
+
+bool NewReading::Holds(const CDocHandle& place) const {
+  return place.paragraph() == &paragraph_ && place.index() >= from_ && place.index() < to_;
+}
+
+std::optional<int> NewReading::FindStart(int index) const {
+  const auto old = std::ranges::find(old_starts_, paragraph_.text().SkipCodes(index),
+                                     &std::pair<const int, int>::second);
+  const auto now = old == old_starts_.end() ? new_starts_.end() : new_starts_.find(old->first);
+  return now == new_starts_.end() ? std::nullopt : std::optional(now->second);
+}
+
+std::optional<int> NewReading::FindLast(int index) const {
+  const CodedText& text = paragraph_.text();
+  const auto next_old =
+      std::ranges::find_if(old_starts_, [&](const auto& start) { return start.second > index; });
+  const auto next =
+      next_old == old_starts_.end() ? new_starts_.end() : new_starts_.lower_bound(next_old->first);
+  int last = (next == new_starts_.end() ? end_ : next->second) - 1;
+  while (last >= to_ && (!text.IsTextAt(last) || text.At(last) == u' ')) --last;
+  return last < to_ ? std::nullopt : std::optional(last);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,114 @@
+#include "translation/text/piece_sender.h"
+
+#include "core/text/nearest_letters.h"
+#include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/text_codes.h"
+
+namespace quorvex {
+
+void PieceSender::Begin(int font) {
+  has_begun_ = false;
+  font_ = font;
+}
+
+void PieceSender::GoOnBehindOther(int font) {
+  has_begun_ = true;
+  font_ = font;
+}
+
+void PieceSender::GoOn() {
+  is_paused_ = false;
+  for (const auto& [event, text] : std::exchange(erasures_, {})) send_(event, text, &writing_);
+}
+
+void PieceSender::TellTime(const CParagraph& paragraph) {
+  const StrokeTime time = paragraph.GetTimeStamp().time;
+  if (std::exchange(time_, time) == time) return;
+  send_(OutputEvent::kTimecode, TimecodeText(time), &writing_);
+}
+
+void PieceSender::Erase(const LivePiece& piece, std::string_view reason) {
+  const auto tell = [this](OutputEvent event, std::string_view text) {
+    is_paused_ ? void(erasures_.emplace_back(event, text)) : send_(event, text, &writing_);
+  };
+  switch (piece.kind) {
+    case LivePiece::kCharacter:
+      if (!IsLiteralMark(piece.character)) tell(OutputEvent::kBackspace, reason);
+      break;
+    case LivePiece::kIndent:
+      if (!piece.text.empty()) tell(OutputEvent::kTakeBack, piece.text);
+      break;
+    case LivePiece::kHead:
+      tell(OutputEvent::kTakeBackParagraph, piece.text);
+      break;
+    case LivePiece::kParagraphBreak:
+    case LivePiece::kLineBreak:
+      tell(OutputEvent::kTakeBackLineEnd, {});
+      if (!piece.text.empty()) tell(OutputEvent::kTakeBackLineEnd, {});
+      break;
+  }
+}
+
+void PieceSender::Send(std::span<const LivePiece> pieces) {
+  CEngDoc& document = writing_.GetDocument();
+  std::u16string text;
+  CDocHandle place(writing_);
+  // Text goes out word by word, since each may be redacted before it reaches its receivers.
+  const auto send_text = [&] {
+    if (text.empty()) return;
+    send_(OutputEvent::kWord, {}, &place);
+    send_(OutputEvent::kText, ToNearestLetters(text), &writing_);
+    text.clear();
+  };
+  // Viewers learn page, line and time from a line's beginning, so the first text needs one too.
+  if (!pieces.empty() && !std::exchange(has_begun_, true) && !pieces.front().IsBreak()) {
+    std::size_t word = 0;
+    while (word + 1 < pieces.size() && pieces[word].IsBlank()) ++word;
+    const CDocHandle line(document, *pieces[word].paragraph, pieces[word].index);
+    send_(OutputEvent::kEndOfLine, {}, &line);
+  }
+  for (const LivePiece& piece : pieces) {
+    if (piece.kind == LivePiece::kCharacter) {
+      if (piece.font != font_) {
+        send_text();
+        SendFont(piece);
+      }
+      if (piece.IsBlank() && !text.ends_with(u' ')) send_text();
+      if (text.empty()) place.MoveTo(*piece.paragraph, piece.index);
+      text += piece.character;
+      continue;
+    }
+    send_text();
+    const CDocHandle line(document, *piece.paragraph, piece.index);
+    switch (piece.kind) {
+      case LivePiece::kParagraphBreak:
+        time_ = piece.paragraph->GetTimeStamp().time;
+        send_(OutputEvent::kEndOfLine, {}, &line);
+        if (!piece.text.empty()) send_(OutputEvent::kEndOfLine, {}, &line);
+        break;
+      case LivePiece::kHead:
+        TellTime(*piece.paragraph);
+        send_(OutputEvent::kText, {}, &line);
+        send_(OutputEvent::kParagraph, piece.text, &line);
+        break;
+      case LivePiece::kLineBreak:
+        send_(OutputEvent::kEndOfLine, line_end::kInside, &line);
+        break;
+      default:
+        send_(OutputEvent::kLineText, piece.text, &line);
+        break;
+    }
+  }
+  send_text();
+}
+
+void PieceSender::SendFont(const LivePiece& piece) {
+  const CEngDoc& document = writing_.GetDocument();
+  font_ = piece.font;
+  const int shown = font_ != 0 ? font_ : GetFormatDefinition(document, *piece.paragraph).font;
+  send_(OutputEvent::kAttributes, AttributesText(document.GetFont(shown), document.user()),
+        &writing_);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <functional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "document/model/doc_handle.h"
+#include "realtime/output_event.h"
+#include "translation/text/live_pieces.h"
+
+namespace quorvex {
+
+/// Tells receivers with events which pieces come and which go, and what they need to know for that:
+/// the font, the time, and where the first line stands.
+class PieceSender {
+ public:
+  using Sender =
+      std::function<void(OutputEvent event, std::string_view text, const CDocHandle* position)>;
+
+  /// `writing` is where the live text ends.
+  PieceSender(const CDocHandle& writing, Sender send) : writing_(writing), send_(std::move(send)) {}
+
+  /// Receivers know of no line yet on which text goes on in this font.
+  void Begin(int font);
+  /// Somebody else has sent them text. -1: they may have any font.
+  void GoOnBehindOther(int font);
+  /// Whether they have been told of a line.
+  bool HasBegun() const { return has_begun_; }
+
+  void Send(std::span<const LivePiece> pieces);
+  /// Takes the last piece back. `reason`: see `OutputEvent::kBackspace`.
+  void Erase(const LivePiece& piece, std::string_view reason);
+  /// Tells the time of the line that was begun for the paragraph, unless they know it.
+  void TellTime(const CParagraph& paragraph);
+
+  /// From now on what is taken back waits. Nothing may be sent.
+  void Pause() { is_paused_ = true; }
+  void GoOn();
+  bool IsPaused() const { return is_paused_; }
+
+ private:
+  void SendFont(const LivePiece& piece);
+
+  const CDocHandle& writing_;
+  Sender send_;
+  bool has_begun_ = false;
+  int font_ = 0;     ///< of the text sent last
+  StrokeTime time_;  ///< of the paragraph that was begun last
+  bool is_paused_ = false;
+  std::vector<std::pair<OutputEvent, std::string>> erasures_;  ///< of the pause
+};
+
+}  // namespace quorvex

@@ -1,0 +1,135 @@
+#include "translation/text/sent_pieces.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <utility>
+
+#include "translation/text/new_reading.h"
+
+namespace quorvex {
+
+namespace {
+
+bool HasPlace(const LivePiece& piece) {
+  return piece.IsLetter() || piece.kind == LivePiece::kParagraphBreak;
+}
+
+/// The place of a paragraph stays in front of it, whatever is written at its start.
+int GetPlace(const LivePiece& piece) {
+  return piece.kind == LivePiece::kParagraphBreak ? -1 : piece.index;
+}
+
+}  // namespace
+
+void SentPieces::Add(std::span<const LivePiece> pieces) {
+  constexpr std::size_t kMostPieces = 2000;
+  Insert(pieces_.size(), pieces);
+  if (pieces_.size() > 2 * kMostPieces) pieces_.erase(pieces_.begin(), pieces_.end() - kMostPieces);
+}
+
+void SentPieces::Insert(std::size_t at, std::span<const LivePiece> pieces) {
+  std::vector<Piece> added;
+  bool is_in_word = false;
+  for (const LivePiece& piece : pieces) {
+    Piece& sent = added.emplace_back(piece);
+    const bool was_in_word = std::exchange(is_in_word, piece.IsLetter());
+    if (!HasPlace(piece) || (is_in_word && was_in_word)) continue;
+    sent.place =
+        std::make_unique<CDocHandle>(writing_.GetDocument(), *piece.paragraph, GetPlace(piece));
+  }
+  pieces_.insert(pieces_.begin() + static_cast<std::ptrdiff_t>(at),
+                 std::make_move_iterator(added.begin()), std::make_move_iterator(added.end()));
+}
+
+ShownPieces SentPieces::Find(const LiveLine& from, const LivePieces& pieces,
+                             ShownPieces behind) const {
+  // The place of a word that somebody has deleted is that of the next one, so the last one counts.
+  std::map<std::pair<const CParagraph*, int>, std::size_t> places;
+  for (std::size_t i = pieces_.size(); i-- > 0;) {
+    const CDocHandle* const place = pieces_[i].place.get();
+    if (!place) continue;
+    if (from.IsBehind(place->GetParagraph(), std::max(place->index(), 0))) break;
+    places.emplace(std::pair(place->paragraph(), place->index()), i);
+  }
+  ShownPieces shown;
+  std::optional<std::size_t> next;
+  for (const LivePiece& piece : pieces) {
+    const auto own =
+        HasPlace(piece) ? places.find({piece.paragraph, GetPlace(piece)}) : places.end();
+    const std::optional before = own != places.end() ? std::optional(own->second) : next;
+    shown.push_back({piece, before});
+    const bool is_there = before && *before < pieces_.size() && piece.MayBe(pieces_[*before].sent);
+    next = is_there ? std::optional(*before + 1) : std::nullopt;
+    if (own == places.end()) continue;
+    // Lines may have been broken otherwise.
+    std::size_t gap = shown.size() - 1, sent_gap = own->second;
+    while (gap > 0 && shown[gap - 1].IsBetweenWords()) --gap;
+    while (sent_gap > 0 && pieces_[sent_gap - 1].sent.IsBetweenWords()) --sent_gap;
+    if (gap < shown.size() - 1) shown[gap].sent_before = sent_gap;
+  }
+  if (!behind.empty() && !behind.front().sent_before) behind.front().sent_before = next;
+  std::ranges::move(behind, std::back_inserter(shown));
+  return shown;
+}
+
+LivePieces SentPieces::TakeBehind(const ShownPieces& shown, std::size_t& kept) {
+  const auto is_found = [](const ShownPiece& piece) { return piece.sent_before.has_value(); };
+  LivePieces taken;
+  auto first = shown.begin() + static_cast<std::ptrdiff_t>(kept);
+  while (first != shown.begin() && !is_found(*first)) --first;
+  if (is_found(*first)) {
+    kept = static_cast<std::size_t>(first - shown.begin());
+  } else {
+    // It was sent before anything that is known here.
+    const auto unknown = shown.begin() + static_cast<std::ptrdiff_t>(kept);
+    first = std::find_if(unknown, shown.end(), is_found);
+    taken.assign(unknown, first);
+  }
+  if (first == shown.end()) {
+    Clear();
+    return taken;
+  }
+  const auto cut = pieces_.begin() + static_cast<std::ptrdiff_t>(*first->sent_before);
+  std::transform(cut, pieces_.end(), std::back_inserter(taken),
+                 [](Piece& piece) { return std::move(piece.sent); });
+  pieces_.erase(cut, pieces_.end());
+  return taken;
+}
+
+void SentPieces::PassOn(const NewReading& reading) {
+  std::optional<int> last;
+  for (Piece& piece : pieces_) {
+    if (!piece.place || !reading.Holds(*piece.place)) continue;
+    const std::optional<int> now = reading.FindStart(piece.place->index());
+    if (!now || now == last) {
+      piece.place.reset();
+    } else {
+      piece.place->SetIndex(*now);
+      last = now;
+    }
+  }
+}
+
+void SentPieces::OnResent(CParagraph& paragraph) {
+  constexpr int kTooLong = 10'000;  // to be read while strokes wait
+  if (!HasAllParagraphs()) return Clear();
+  const auto is_old = [&](const Piece& piece) { return piece.sent.paragraph == &paragraph; };
+  const auto first = std::ranges::find_if(pieces_, is_old);
+  if (first == pieces_.end()) return;
+  if (paragraph.GetTextLength() > kTooLong) return Clear();
+  const auto at = static_cast<std::size_t>(first - pieces_.begin());
+  std::erase_if(pieces_, is_old);
+  Insert(at, ReadLivePieces(writing_.GetDocument(), {&paragraph, 0}, paragraph));
+}
+
+/// Whether the paragraphs that receivers show are all still there: joining removes one.
+bool SentPieces::HasAllParagraphs() const {
+  std::size_t rest = pieces_.size();
+  for (const CParagraph* at = writing_.paragraph(); at && rest > 0; at = at->Previous()) {
+    while (rest > 0 && pieces_[rest - 1].sent.paragraph == at) --rest;
+  }
+  return rest == 0;
+}
+
+}  // namespace quorvex

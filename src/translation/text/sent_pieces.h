@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "document/model/doc_handle.h"
+#include "translation/text/live_pieces.h"
+
+namespace quorvex {
+
+class NewReading;
+
+/// A piece of the transcript that has been sent, perhaps as another word.
+struct ShownPiece : LivePiece {
+  /// How many of the `SentPieces` stand before it. None inside of a word that was sent otherwise.
+  std::optional<std::size_t> sent_before;
+};
+using ShownPieces = std::vector<ShownPiece>;
+
+/// What was sent last, as receivers show it. Its words may have become others since, by a global or
+/// by hand, and its paragraphs may be gone; it knows where each word stands now.
+class SentPieces {
+ public:
+  /// `writing` is where the live text ends.
+  explicit SentPieces(const CDocHandle& writing) : writing_(writing) {}
+
+  void Clear() { pieces_.clear(); }
+  void Add(std::span<const LivePiece> pieces);
+
+  /// Finds the pieces that the transcript has from a line on. `behind` are those that follow, which
+  /// were found earlier.
+  ShownPieces Find(const LiveLine& from, const LivePieces& pieces, ShownPieces behind) const;
+  /// Removes what receivers show behind the first `kept` pieces, and returns it. Of a word that
+  /// they have otherwise nothing is kept.
+  LivePieces TakeBehind(const ShownPieces& shown, std::size_t& kept);
+
+  /// To be called before text goes that other text has taken the place of.
+  void PassOn(const NewReading& reading);
+  /// To be called when receivers show the paragraph as it is now, whatever was sent.
+  void OnResent(CParagraph& paragraph);
+
+ private:
+  struct Piece {
+    LivePiece sent;
+    std::unique_ptr<CDocHandle> place;  ///< of the first letter of a word, and of a paragraph
+  };
+
+  void Insert(std::size_t at, std::span<const LivePiece> pieces);
+  bool HasAllParagraphs() const;
+
+  const CDocHandle& writing_;
+  std::vector<Piece> pieces_;
+};
+
+}  // namespace quorvex
