@@ -2,6 +2,7 @@
 
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/model/redaction.h"
 
 namespace quorvex {
 
@@ -24,6 +25,13 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   if (!line_before_refresh_) SendOn(Clock::Get().Steady());
 }
 
+void COutReal::OutputRecord(OutputEvent event, std::string_view text,
+                            const std::vector<Stretch>& places) {
+  saying_ = said_.AddRecord(places);
+  Output(event, text);
+  saying_ = 0;
+}
+
 void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
   switch (event) {
     case OutputEvent::kText:
@@ -41,7 +49,14 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kParagraph:
       return BeginParagraph(text);
     case OutputEvent::kBlock:
-      return SendBlock(text);
+      if (position_) {
+        // The fields stand before it. What is redacted by now has been left out of them.
+        const CDocHandle start(position_->GetDocument(), position_->GetParagraph());
+        if (!HoldsRedacted(start, *position_)) saying_ = said_.AddRecord({{start, *position_}});
+      }
+      SendBlock(text);
+      saying_ = 0;
+      return;
     case OutputEvent::kNewEntry:
       SendNewEntry(text);
       return HandleEvent(OutputEvent::kFlushSession, {});

@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-#include "document/model/doc_handle.h"
+#include "document/model/stretch.h"
 #include "realtime/captions/caption_screen.h"
 #include "realtime/line_state.h"
 #include "realtime/links/output_wire.h"
@@ -80,6 +80,9 @@ class COutReal {
 
   /// The one entry for everything that happens in the text. A position stays the caller's.
   void Output(OutputEvent event, std::string_view text = {}, const CDocHandle* position = nullptr);
+  /// The same for an event that tells what stands in these places of the transcript. If something
+  /// there is redacted before it has left, it doesn't go out.
+  void OutputRecord(OutputEvent event, std::string_view text, const std::vector<Stretch>& places);
   /// Bytes for the receiver as they are. A closed output drops them.
   virtual void Send(std::string_view bytes);
   /// Sends text in capitals or as it is, as the user wants it for this output.
@@ -193,7 +196,7 @@ class COutReal {
 
   // What they work with ---------------------------------------------------------------------------
 
-  /// The letters that `SendText` was given, as the receiver reads them.
+  /// The letters that `SendText` was given, as the receiver reads them, or a whole record.
   void SendSaid(std::string_view letters);
   /// Where the text being sent stands; none when nobody knows.
   const CDocHandle* position() const { return position_; }
@@ -258,7 +261,7 @@ class COutReal {
   LessonSink* lesson_ = nullptr;
 
   SaidWords said_;
-  int saying_ = 0;                           ///< the number of the word that is just being sent
+  int saying_ = 0;  ///< the number of the word or record that is just being sent
   std::optional<CDocHandle> next_place_;     ///< of the text that comes next
   std::optional<CDocHandle> waiting_place_;  ///< of `line_.word`
   Time next_look_{};                         ///< for words that were redacted

@@ -128,22 +128,30 @@ void COutReal::HandOver(std::string_view bytes, int word) {
 }
 
 /// Makes blanks of words that were redacted. To be called before anything leaves. A receiver that
-/// is away may have a whole day to come: that needs no look at each moment.
+/// is away may have a whole day to come, and a link may keep one: that needs no look at each
+/// moment.
 void COutReal::HideRedacted(Time now) {
   const auto is_connected = [](const auto& wire) { return wire->IsConnected(); };
   const bool may_leave =
       (wire_ && is_connected(wire_)) || std::ranges::any_of(old_wires_, is_connected);
-  if (now < next_look_ && !(may_leave && said_.MayHaveChanged())) return;
-  next_look_ = now + 1s;
-  for (const RedactedWord& word : said_.TakeRedacted(settings_.allow_backspaces)) {
-    for (const auto& wire : old_wires_) wire->queue().Hide(word.number);
-    if (wire_) wire_->queue().Hide(word.number);
+  const bool is_due = now >= next_look_;
+  if (!is_due && !(may_leave && said_.MayHaveChanged())) return;
+  if (is_due) next_look_ = now + 1s;
+  const auto next = wire_ ? wire_->queue().GetNextWord() : std::nullopt;
+  const int waiting = next.value_or(std::numeric_limits<int>::max());
+  const int from = is_due || !old_wires_.empty() ? 0 : waiting;
+  for (const RedactedWord& word : said_.TakeRedacted(settings_.allow_backspaces, from)) {
+    for (const auto& wire : old_wires_) wire->Hide(word.number);
+    if (wire_) wire_->Hide(word.number);
     const bool is_gone = word.was_taken_back && settings_.allow_backspaces;
     if ((open_ || wire_) && !is_gone) HideShownWord(word);
   }
-  if (!old_wires_.empty()) return;
-  const auto waiting = wire_ ? wire_->queue().GetNextWord() : std::nullopt;
-  said_.Forget(waiting.value_or(std::numeric_limits<int>::max()));
+  for (const int record : said_.TakeRedactedRecords(from)) {
+    for (const auto& wire : old_wires_) wire->Drop(record);
+    if (wire_) wire_->Drop(record);
+  }
+  const bool keeps_copy = wire_ && wire_->link().KeepsCopy();
+  if (old_wires_.empty() && !keeps_copy) said_.Forget(waiting);
 }
 
 void COutReal::SendOn(Time now) {

@@ -52,6 +52,11 @@ void RealtimeOutputs::BroadcastToOutputs(std::string_view text, OutputEvent even
   for (const auto& output : outputs_) output->Output(event, text, position);
 }
 
+void RealtimeOutputs::BroadcastRecord(std::string_view text, OutputEvent event,
+                                      const std::vector<Stretch>& places) {
+  for (const auto& output : outputs_) output->OutputRecord(event, text, places);
+}
+
 void RealtimeOutputs::Pump() {
   const auto now = Clock::Get().Steady();
   for (const auto& output : outputs_) output->Pump(now);

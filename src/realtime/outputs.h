@@ -51,6 +51,9 @@ class RealtimeOutputs {
   /// only looked at during the call.
   void BroadcastToOutputs(std::string_view text, OutputEvent event,
                           const CDocHandle* position = nullptr);
+  /// See `COutReal::OutputRecord`.
+  void BroadcastRecord(std::string_view text, OutputEvent event,
+                       const std::vector<Stretch>& places);
   /// Whether text that was sent may be taken back with backspaces: the first output decides.
   bool CanTakeBackText() const { return empty() || outputs_.front()->CanTakeBackText(); }
 

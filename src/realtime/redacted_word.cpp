@@ -29,6 +29,21 @@ bool HideAtItsPlace(const std::vector<std::string*>& rows, const RedactedWord& w
   return true;
 }
 
+/// The same for a mark by itself, such as a full stop.
+void HideMark(const std::vector<std::string*>& rows, const RedactedWord& mark) {
+  std::size_t left = mark.behind.size();
+  for (std::string* row : std::views::reverse(rows)) {
+    for (char& c : std::views::reverse(*row)) {
+      if (IsOfWord(c)) {
+        if (left == 0 || ToLowerChar(c) != mark.behind[--left]) return;
+      } else if (left == 0 && c != ' ' && !IsCode(c)) {
+        if (mark.readings.back().find(c) != std::string::npos) c = ' ';
+        return;
+      }
+    }
+  }
+}
+
 }  // namespace
 
 bool IsOfWord(char c) { return IsLetter(c) || IsDigitChar(c); }
@@ -45,6 +60,8 @@ void HideWord(std::string& row, std::string_view word) {
 }
 
 void HideWord(const std::vector<std::string*>& rows, const RedactedWord& word) {
+  if (word.readings.empty()) return;
+  if (word.letters.empty()) return HideMark(rows, word);
   if (HideAtItsPlace(rows, word)) return;
   for (std::string* row : rows) {
     for (const std::string& reading : word.readings) HideWord(*row, reading);

@@ -187,14 +187,20 @@ SaidWords::State SaidWords::GetState() const {
 
 bool SaidWords::MayHaveChanged() const { return GetState() != looked_at_; }
 
-std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases) {
+/// The index of the first of the last words, which every look takes in.
+std::size_t SaidWords::FindLastOnes() const {
+  return words_.size() - std::min(words_.size(), kKeptWords);
+}
+
+std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases, int from) {
   looked_at_ = GetState();
   std::vector<RedactedWord> redacted;
   const CParagraph* paragraph = nullptr;
   HiddenText hidden;
   std::array<const CDocHandle*, 3> next{};  // of each kind, in the order of the transcript
   int behind = kReach;                      // so many words come before a redacted one
-  for (std::size_t i = words_.size(); i-- > 0;) {
+  const std::size_t last_ones = FindLastOnes();
+  for (std::size_t i = words_.size(); i-- > 0 && (i >= last_ones || words_[i].number >= from);) {
     Entry& entry = words_[i];
     const Look before = entry.look;
     if (entry.left == 0) {
@@ -212,6 +218,10 @@ std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases) {
     if (entry.place) next[entry.kind] = &*entry.place;
     if (entry.kind == kRunning && entry.left > 0) behind = entry.look == kOpen ? behind + 1 : 0;
     if (entry.look == kToBeHidden && before != kToBeHidden) {
+      if (i < last_ones) {
+        redacted.push_back({entry.number, entry.left == 0});  // it may wait, but no screen shows it
+        continue;
+      }
       const std::size_t shown = erases ? entry.left : entry.text.size();
       redacted.push_back({entry.number, entry.left == 0, GetLetters(entry.text.substr(0, shown)),
                           GetLettersBehind(i, erases), GetReadings(i)});
@@ -220,8 +230,34 @@ std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases) {
   return redacted;
 }
 
+bool SaidWords::Place::IsHidden() const {
+  return start.paragraph() && HidesRedacted(start.GetDocument()) && HoldsRedacted(start, end);
+}
+
+int SaidWords::AddRecord(const std::vector<Stretch>& places) {
+  Record& record = records_.emplace_back(++last_number_);
+  for (const Stretch& place : places) {
+    record.places.push_back({place.start, StayingPosition(place.end)});
+  }
+  return last_number_;
+}
+
+std::vector<int> SaidWords::TakeRedactedRecords(int from) {
+  if (!words_.empty()) from = std::min(from, words_[FindLastOnes()].number);
+  std::vector<int> redacted;
+  std::erase_if(records_, [&](const Record& record) {
+    const bool is_redacted =
+        record.number >= from && std::ranges::any_of(record.places, &Place::IsHidden);
+    if (is_redacted) redacted.push_back(record.number);
+    return is_redacted;
+  });
+  return redacted;
+}
+
 void SaidWords::Forget(int number) {
   while (words_.size() > kKeptWords && words_.front().number < number) words_.pop_front();
+  const int first = words_.empty() ? number : std::min(number, words_.front().number);
+  while (!records_.empty() && records_.front().number < first) records_.pop_front();
 }
 
 }  // namespace quorvex

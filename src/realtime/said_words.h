@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "document/model/doc_handle.h"
+#include "document/model/stretch.h"
 #include "realtime/redacted_word.h"
 
 namespace quorvex {
@@ -40,13 +40,19 @@ class SaidWords {
   std::string TakeBackWordStart();
   /// To be called when another word comes next, though no blank stands before it.
   void EndWord() { ends_word_ = true; }
+  /// Notes a record that goes out now: no running text, but it tells what stands in these places.
+  /// Returns its number.
+  int AddRecord(const std::vector<Stretch>& places);
 
   /// Whether a word has come or its transcript has changed since the last look.
   bool MayHaveChanged() const;
   /// The words that were redacted since the last call, the last one first. `erases`: what was taken
-  /// back has gone from the screen too.
-  std::vector<RedactedWord> TakeRedacted(bool erases);
-  /// Forgets words before this number, but for the last ones.
+  /// back has gone from the screen too. Words before the number `from` are left for another call,
+  /// but for the last ones.
+  std::vector<RedactedWord> TakeRedacted(bool erases, int from);
+  /// The records of which something was redacted since the last call: they mustn't go out.
+  std::vector<int> TakeRedactedRecords(int from);
+  /// Forgets words before this number, but for the last ones, and the records between them.
   void Forget(int number);
 
  private:
@@ -65,11 +71,24 @@ class SaidWords {
   };
 
   std::size_t FindTakenBack() const;
+  std::size_t FindLastOnes() const;
   static Look LookUp(const Entry& entry, int next, const HiddenText& hidden);
   std::vector<std::string> GetReadings(std::size_t piece) const;
   std::string GetLettersBehind(std::size_t piece, bool erases) const;
 
+  struct Place {
+    CDocHandle start;
+    StayingPosition end;
+
+    bool IsHidden() const;
+  };
+  struct Record {
+    int number;
+    std::vector<Place> places;
+  };
+
   std::deque<Entry> words_;
+  std::deque<Record> records_;
   /// What the last look went by: of the last word, its transcript, and whether that hides anything.
   struct State {
     int number = 0;

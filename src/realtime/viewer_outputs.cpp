@@ -31,7 +31,7 @@ bool IsAtStart(const CDocHandle& at) {
 
 // Type 0 ------------------------------------------------------------------------------------------
 
-void COutLaw::SendCommand(const std::string& command) { Send('\x02' + command + '\x03'); }
+void COutLaw::SendCommand(const std::string& command) { SendSaid('\x02' + command + '\x03'); }
 
 void COutLaw::SendFileName() {
   const std::string name = JobName(*position()).substr(0, 255);

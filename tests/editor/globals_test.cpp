@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/language/language_rules.h"
+#include "core/text/code_page.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/job/job_dictionaries.h"
@@ -34,6 +35,7 @@ constexpr std::string_view kDictionary = R"(
     TKOG = dog
     TKOG/PWOEPB = dogbone
     PHAPB = Smith
+    SPH-PL = Ms. Smith
     -S = {^s}
     RE = {re^}
     A* = {&a}
@@ -191,6 +193,35 @@ TEST(Global, LeavesOtherLayoutsBreaksAndCorrectionsByHand) {
   InsertTypedText(at, u",", kTypedText);
   RunGlobalTask(job.document(), StenoGlobal(Entry("STPHO", "snow")));
   EXPECT_EQ(job.Text(), "Q Cat snow  | Q dog STxPHO log snow, cat");
+}
+
+TEST(Global, HidesWordsOfWhichSomethingWasRedacted) {
+  constexpr struct {
+    const char* typed;  ///< behind "Ms. Smith"
+    const char16_t* redacted;
+    const char* after;
+  } kCases[] = {
+      {"", u"Ms. Smith", "Q Cat <redacted:Ms. Smythe> cat"},
+      {"", u"Smith", "Q Cat <redacted:Ms. Smythe> cat"},
+      {"", u"Ms.", "Q Cat <redacted:Ms. Smythe> cat"},
+      {"", u"mit", "Q Cat <redacted:Ms. Smythe> cat"},
+      // What somebody has corrected stays, though nobody can see it any more.
+      {" Lee", u"Lee", "Q Cat Ms. Smith<typed: ><redacted:Lee> cat"},
+      {" Lee", u"Smith Lee", "Q Cat Ms. <redacted:Smith Lee> cat"},
+      {" Lee", u"Ms. Smith Lee", "Q Cat <redacted:Ms. Smith Lee> cat"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(WStringToStdString(c.redacted) + c.typed);
+    Scoping job("STKPWHR- KAT SPH-PL KAT");
+    CDocHandle end = job.Find(u" cat");
+    InsertTypedText(end, c.typed, kTypedText);
+    const CDocHandle from = job.Find(c.redacted);
+    CDocHandle to(from);
+    to.MoveChars(static_cast<int>(std::u16string_view(c.redacted).size()));
+    RedactText(from, to);
+    RunGlobalTask(job.document(), StenoGlobal(Entry("SPH-PL", "Ms. Smythe")));
+    EXPECT_EQ(job.Marked(), c.after);
+  }
 }
 
 TEST(Global, GoesFromTheCursorOnOrBothWaysAndAsks) {

@@ -66,6 +66,17 @@ class OnAir : public testing::Test, public ScriptHost {
     road.Wait(5s);
     outputs.Pump();
   }
+  /// Makes a global of the word at a place.
+  void DefineAt(const CDocHandle& at, const char* text) {
+    EditSession edit(road.document(), EditSession::NoWindow(), road.user);
+    edit.cursor = at;
+    ASSERT_TRUE(MarkForGlobal(edit));
+    EntryDefinition definition;
+    definition.entry = GetBlockAsDictEntry(edit);
+    definition.entry.text = text;
+    definition.all = true;
+    DefineGlobal(edit, definition, {.outputs = &outputs});
+  }
   void SendScript(int times = 1) {
     for (int i = 0; i < times; ++i) player.SendScript(*front);
   }
@@ -317,8 +328,13 @@ TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
                                                "1\0 \0XY\0\x03"s));
 
   road.document().EditHeader().layout.redact = 1;
+  viewer.reachable = false;
+  SendRedi(edit);
   at.MoveToDocumentStart();
   RedactText(at, CDocHandle(road.document(), at.GetParagraph(), 1));
+  viewer.reachable = true;
+  outputs.Pump();
+  EXPECT_EQ(viewer.Take(), "") << "redacted while it waited";
   SendRedi(edit);
   EXPECT_THAT(viewer.Take(), testing::EndsWith("C\x09\0 \0"
                                                "1\0 \0XY\0\x03"s));
@@ -343,14 +359,10 @@ TEST_F(OnAir, AGlobalTellsViewersNothingThatTheyAreNotToRead) {
   TestReceiver& viewer = AddOutput({.output_type = kOutLaw});
   road.document().EditHeader().layout.redact = 1;
   const auto define = [&](const char* word) {
-    EditSession edit(road.document(), EditSession::NoWindow(), road.user);
-    edit.cursor.MoveToDocumentEnd();
-    edit.cursor.MoveChars(-1);
-    ASSERT_TRUE(MarkForGlobal(edit));
-    EntryDefinition definition;
-    definition.entry = GetBlockAsDictEntry(edit);
-    definition.entry.text = word;
-    DefineGlobal(edit, definition, {.outputs = &outputs});
+    CDocHandle last(road.document());
+    last.MoveToDocumentEnd();
+    last.MoveChars(-1);
+    DefineAt(last, word);
   };
   Write("STKPWHR KAT STKPWAOEUPB");
   define("design");
@@ -367,6 +379,42 @@ TEST_F(OnAir, AGlobalTellsViewersNothingThatTheyAreNotToRead) {
   define("dune");
   Write("RF KAT");
   EXPECT_THAT(viewer.Take(), testing::AllOf(Not(HasSubstr("STKPWAOUPB")), Not(HasSubstr("dune"))));
+}
+
+/// Viewers correct the word wherever they have it, so one redacted place is enough.
+TEST_F(OnAir, AGlobalThatWaitsForAViewerTellsNoWordThatIsRedactedMeanwhile) {
+  TestReceiver& viewer = AddOutput({.output_type = kOutLaw, .apply_edits = 0});
+  const auto redact_end = [this](int letters) {
+    CParagraph& paragraph = road.document().GetLastParagraph();
+    const int end = paragraph.GetTextLength();
+    RedactText({road.document(), paragraph, end - letters}, {road.document(), paragraph, end});
+  };
+  for (const std::string_view when : {"never", "before", "while away", "after a loss"}) {
+    road.document().EditHeader().layout.redact = 1;
+    Write("STKPWHR SKWRAOEUPB KAT SKWRAOEUPB");
+    if (when == "before") redact_end(10);
+    const std::string had = viewer.Take();
+    EXPECT_THAT(had, HasSubstr("SKWRAOEUPB"));
+    viewer.reachable = when == "after a loss";
+    CDocHandle first(road.document());
+    first.SkipToTextChar();
+    DefineAt(first, "zebu");
+    if (when == "after a loss") {
+      outputs.Pump();
+      viewer.reachable = false;
+      viewer.lost = viewer.Take();
+      EXPECT_THAT(viewer.lost, HasSubstr("zebu"));
+    }
+    if (when == "while away" || when == "after a loss") redact_end(4);
+    viewer.reachable = true;
+    Write("KAT");
+    const std::string got = viewer.Take();
+    EXPECT_EQ(got.find("\2G\12SKWRAOEUPB\4zebu\3") != got.npos, when == "never") << when;
+    EXPECT_EQ(got.find("zebu") != got.npos, when == "never") << when;
+    EXPECT_THAT(got, testing::EndsWith(" cat")) << when;
+    road.End();
+    road.StartAgain();
+  }
 }
 
 TEST_F(OnAir, WhatStrokesWriteInThePlaceOfHiddenWordsIsHidden) {

@@ -28,6 +28,8 @@ struct TestReceiver {
   bool takes_text = true;  ///< if false, all text has to wait
   bool can_answer = false;
   std::string lost;  ///< text that was sent but lost when the connection broke
+  bool keeps_copy = false;
+  std::string copy;  ///< for receivers that come later
 
   std::string Take() { return std::exchange(received, {}); }
 };
@@ -44,7 +46,12 @@ class TestLink : public OutputLink {
   bool Send(std::string_view bytes) override {
     if (!receiver_->reachable || !receiver_->takes_text) return false;
     receiver_->received += bytes;
+    receiver_->copy += bytes;
     return true;
+  }
+  bool KeepsCopy() const override { return receiver_->keeps_copy; }
+  void Hide(std::size_t begin, std::size_t end) override {
+    receiver_->copy.replace(begin, end - begin, end - begin, ' ');
   }
   std::size_t TakeUndelivered() override { return std::exchange(receiver_->lost, {}).size(); }
   bool CanAnswer() const override { return receiver_->can_answer; }

@@ -495,8 +495,9 @@ TEST_F(Sharing, AViewerCatchesUpFromAnOffset) {
   Say(viewer, {{u"msgtype", u"getcache"}});
   ASSERT_TRUE(output.Send("lost with the connection"));
   network.Cut(host);
+  output.Hide(text.size() + 10, text.size() + 13);
   network.Run(3s);
-  EXPECT_TRUE(viewer.stream().bytes() == text + "lost with the connection");
+  EXPECT_TRUE(viewer.stream().bytes() == text + "lost with     connection");
 }
 
 TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {

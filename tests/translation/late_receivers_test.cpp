@@ -322,6 +322,17 @@ TEST_F(LateReceivers, LoseTheVeryWordThatWasRedacted) {
   EXPECT_EQ(words(kOutCO, generator), "catdogcatcatdogcatcatcatcat");
 }
 
+TEST_F(LateReceivers, LoseTheMarkOfARedactedSentence) {
+  AddReader({});
+  Write("KAT SKWR -FPLT KAT");
+  CParagraph& paragraph = road.document().GetFirstParagraph();
+  const int start = static_cast<int>(paragraph.GetText().find(u"zqxz"));
+  const int end = static_cast<int>(paragraph.GetText().find(u'.')) + 1;
+  RedactText({road.document(), paragraph, start}, {road.document(), paragraph, end});
+  PassTime(2s);
+  EXPECT_THAT(reader.receiver.Page(), testing::ElementsAre("Cat        Cat"));
+}
+
 /// An encoder that has been reached gets its rows again, once it has changed its mode.
 TEST_F(LateReceivers, GetNoRowAgainWithARedactedWord) {
   TestReceiver& encoder = Add({.output_type = kOutCC});
@@ -385,6 +396,20 @@ TEST_F(LateReceivers, KeepOpenWordsWhenRedactedOnesAreTakenBack) {
   Write("*");
   PassTime(2s);
   EXPECT_EQ(terminal.Take(), "\b\b\b\b\b");
+}
+
+/// A session gives its whole text to everybody who joins it.
+TEST_F(LateReceivers, WhoJoinLaterGetNothingThatWasRedactedBefore) {
+  TestReceiver& session = Add({.output_type = kOutAnsi});
+  session.keeps_copy = true;
+  Write("KAT SKWR KAT");
+  for (int i = 0; i < 120; ++i) Write("KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT");
+  Write("SKWR KAT");
+  EXPECT_THAT(session.copy, testing::StartsWith("Cat zqxz cat cat"));
+  SealWords();
+  PassTime(2s);
+  EXPECT_THAT(session.copy, testing::StartsWith("Cat      cat cat"));
+  EXPECT_THAT(session.copy, testing::EndsWith("cat      cat"));
 }
 
 /// A script, by itself and put on record, and live text that is sent as whole captions.

@@ -225,8 +225,8 @@ TEST_F(LiveOutputs, AGlobalReachesTheViewer) {
   viewer.Take();
   RunGlobalTask(road.document(),
                 StenoGlobal({.key = EncodeStenoText(kStandardLayout, "TKOG"), .text = "hound"}));
-  AnnounceGlobal(*road.host.outputs(), "STPHO KAT", "snowcat");
-  AnnounceGlobal(*road.host.outputs(), "ordinary", "word");
+  AnnounceGlobal(*road.host.outputs(), "STPHO KAT", "snowcat", {});
+  AnnounceGlobal(*road.host.outputs(), "ordinary", "word", {});
   Write("KAT");
   EXPECT_THAT(viewer.Take(),
               testing::AllOf(HasSubstr("\2G\10STPHOKAT\7snowcat\3"), HasSubstr("\2R"),

@@ -188,6 +188,40 @@ bool AreMarkedWordsOnAir(const EditSession& edit) {
   return word && IsReadable(word->start, word->end);
 }
 
+/// Where the strokes stand, whether or not their words were replaced there.
+std::vector<Stretch> FindPlaces(CEngDoc& document, const StenoGlobals& outlines) {
+  std::vector<Stretch> places;
+  CDocHandle at(document, document.GetFirstParagraph(), -1);
+  while (true) {
+    while (const auto match = outlines.Find(at, true)) {
+      places.push_back(match->stretch);
+      at = match->behind;
+    }
+    if (at.IsLastParagraph()) return places;
+    at.MoveTo(*at.GetParagraph().Next(), -1);
+  }
+}
+
+std::vector<Stretch> FindPlaces(const std::vector<ReplacedText>& replaced, std::size_t length) {
+  std::vector<Stretch> places;
+  for (const ReplacedText& each : replaced) {
+    if (each.start.IsBeforeParagraphStart()) continue;  // a label is never redacted
+    Stretch& place = places.emplace_back(each.start, each.start);
+    place.end.MoveChars(static_cast<int>(length));
+  }
+  return places;
+}
+
+/// Tells viewers of a global. Words that still wait to go out do so as they are now.
+void Announce(CEngDoc& document, RealtimeOutputs& outputs, const std::string& old_text,
+              const std::string& new_text, std::vector<Stretch> places) {
+  CTranThread* const session = GetTranslationSession(document);
+  const CDocHandle* const sent = session ? session->stage().GetSentPosition() : nullptr;
+  std::erase_if(places,
+                [sent](const Stretch& place) { return sent && !place.start.IsBefore(*sent); });
+  if (!places.empty()) AnnounceGlobal(outputs, old_text, new_text, places);
+}
+
 void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
                        const GlobalSurroundings& around, CDixDoc* dictionary) {
   CEngDoc& document = edit.document();
@@ -202,6 +236,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   GlobalRequest request;
   request.SetTexts(old_text, definition.entry.text);
   if (dictionary) request.SetDictionaryPath(dictionary->GetPathName());
+  std::vector<Stretch> places;
 
   if (definition.IsTextGlobal()) {
     SendToSessionHost(document, definition);
@@ -210,6 +245,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
                                StdStringToWString(definition.entry.text));
     run.replaced = request.replaced = std::make_shared<std::vector<ReplacedText>>();
     Run(edit, marked.start, std::move(run), definition);
+    places = FindPlaces(*request.replaced, definition.entry.text.size());
   } else {
     const std::string old_entry = LookUpText(document, definition.entry, around.main_dictionary);
     // For a speaker's entry, the marked text doesn't tell the name, so the old entry does.
@@ -231,10 +267,11 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
       outlines->Add(entry, {.text = entry.text});
     }
     request.NoteLastStroke(document);
-    GlobalRun run{.outlines = std::move(outlines)};
+    GlobalRun run{.outlines = outlines};
     run.replaced_strokes = request.replaced_strokes =
         std::make_shared<std::vector<ReplacedStrokes>>();
     Run(edit, marked.start, std::move(run), definition);
+    places = FindPlaces(document, *outlines);
     for (ReplacedStrokes& place : *request.replaced_strokes) {
       // The speaker may have been renamed before the strokes were replaced, so the old entry is
       // noted here.
@@ -248,7 +285,9 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     }
   }
   if (!old_text.empty()) document.Get<AppliedGlobals>().requests.push_back(std::move(request));
-  if (is_on_air && around.outputs) AnnounceGlobal(*around.outputs, old_text, definition.entry.text);
+  if (is_on_air && around.outputs) {
+    Announce(document, *around.outputs, old_text, definition.entry.text, std::move(places));
+  }
 }
 
 /// The place in front of the block. From there the start of the new text is found.

@@ -30,6 +30,9 @@ class OutputWire {
   OutputLink& link() { return *link_; }
   const OutputLink& link() const { return *link_; }
   SendQueue& queue() { return queue_; }
+  /// See `SendQueue`.
+  void Hide(int word) { queue_.Hide(word, *link_); }
+  void Drop(int record) { queue_.Drop(record, *link_); }
   bool IsConnected() const { return link_->state() == OutputLink::State::kConnected; }
 
   /// Lets the link do what is due, such as connecting.

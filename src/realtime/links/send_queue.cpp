@@ -47,21 +47,71 @@ void SendQueue::SendAgain(std::size_t count) {
   sent_.resize(sent_.size() - count);
   sent_end_ -= count;
   size_ += count;
+  LeaveOutDropped();
 }
 
-void SendQueue::Hide(int word) {
+template <typename Change>
+void SendQueue::ChangeBytes(const Word& word, Change change) {
+  std::size_t place = sent_end_ - sent_.size();
+  const auto change_in = [&](std::string& bytes) {
+    const std::size_t end = place + bytes.size();
+    const std::size_t from = std::clamp(word.begin, place, end) - place;
+    const std::size_t to = std::clamp(word.end, place, end) - place;
+    if (from < to) change(bytes, from, to);
+    place = end;
+  };
+  change_in(sent_);
+  for (Step& step : steps_) change_in(step.bytes);
+}
+
+void SendQueue::Blank(const Word& word) {
+  ChangeBytes(word, [](std::string& bytes, std::size_t from, std::size_t to) {
+    std::fill(bytes.data() + from, bytes.data() + to, ' ');
+  });
+}
+
+void SendQueue::HideCopy(const Word& word, OutputLink& link) const {
+  if (word.begin < sent_end_) link.Hide(word.begin, std::min(word.end, sent_end_));
+}
+
+void SendQueue::Hide(int word, OutputLink& link) {
   for (auto at = std::ranges::lower_bound(words_, word, {}, &Word::number);
        at != words_.end() && at->number == word; ++at) {
-    std::size_t place = sent_end_ - sent_.size();
-    const auto hide_in = [&place, at](std::string& bytes) {
-      const std::size_t end = place + bytes.size();
-      const std::size_t from = std::clamp(at->begin, place, end) - place;
-      const std::size_t to = std::clamp(at->end, place, end) - place;
-      std::fill(bytes.data() + from, bytes.data() + to, ' ');
-      place = end;
-    };
-    hide_in(sent_);
-    for (Step& step : steps_) hide_in(step.bytes);
+    Blank(*at);
+    HideCopy(*at, link);
+  }
+}
+
+void SendQueue::Drop(int record, OutputLink& link) {
+  const auto at = std::ranges::lower_bound(words_, record, {}, &Word::number);
+  if (at == words_.end() || at->number != record) return;
+  at->is_dropped = true;
+  HideCopy(*at, link);
+  LeaveOutDropped();
+}
+
+/// Takes dropped records out of what is still to leave. The rest of one that was cut off in its
+/// midst is blanked, but for its last byte, at which the receiver finds its end.
+void SendQueue::LeaveOutDropped() {
+  for (std::size_t i = 0; i < words_.size(); ++i) {
+    const Word record = words_[i];
+    if (!record.is_dropped || record.end <= sent_end_) continue;
+    if (record.begin < sent_end_) {
+      Blank({sent_end_, record.end - 1});
+      continue;
+    }
+    ChangeBytes(record, [](std::string& bytes, std::size_t from, std::size_t to) {
+      bytes.erase(from, to - from);
+    });
+    std::erase_if(steps_, [](const Step& step) { return step.IsEmpty(); });
+    const std::size_t length = record.end - record.begin;
+    size_ -= length;
+    if (rows_end_ >= record.end) rows_end_ -= length;
+    words_.erase(words_.begin() + static_cast<std::ptrdiff_t>(i--));
+    for (std::size_t later = i + 1; later < words_.size(); ++later) {
+      words_[later].begin -= length;
+      words_[later].end -= length;
+    }
   }
 }
 

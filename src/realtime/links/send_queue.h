@@ -28,8 +28,8 @@ class SendQueue {
   using Time = std::chrono::steady_clock::time_point;
   using Duration = std::chrono::steady_clock::duration;
 
-  /// Adds bytes, perhaps of a word. Words are known by their numbers, and later ones have higher
-  /// ones.
+  /// Adds bytes, perhaps of a word or a record. These are known by their numbers, and later ones
+  /// have higher ones.
   void Add(std::string_view bytes, int word = 0);
   /// What follows is a word that leaves no sooner than `distance` after the one before it.
   void AddWordDistance(Duration distance);
@@ -37,8 +37,11 @@ class SendQueue {
   void AddExchange(std::unique_ptr<Exchange> exchange);
   /// The last bytes that were sent got lost on their way: they go out again before all others.
   void SendAgain(std::size_t count);
-  /// Has blanks go out in the place of a word that is still to leave, or has to leave again.
-  void Hide(int word);
+  /// Has blanks go out in the place of a word that is still to leave, or has to leave again. The
+  /// link gets them in what it keeps.
+  void Hide(int word, OutputLink& link);
+  /// Has nothing go out in the place of a record that is still to leave, or has to leave again.
+  void Drop(int record, OutputLink& link);
   /// Blanks the word in what has left and may get lost, such as rows that are sent again.
   void HideInSentRows(std::string_view word);
   /// The first word that hasn't left yet; none when all have.
@@ -65,13 +68,24 @@ class SendQueue {
     bool is_complete = false;  ///< later bytes are a step of their own
 
     bool IsText() const { return !bytes.empty(); }
+    bool IsEmpty() const {
+      return !IsText() && !exchange && distance == Duration() && pause == Duration();
+    }
   };
   struct Word {
     std::size_t begin;  ///< among all bytes that there ever were
     std::size_t end;
-    int number;
+    int number = 0;
+    bool is_dropped = false;
   };
 
+  /// Calls a function for each piece of bytes with a part of the word: it gets the piece, and where
+  /// the part begins and ends there.
+  template <typename Change>
+  void ChangeBytes(const Word& word, Change change);
+  void Blank(const Word& word);
+  void HideCopy(const Word& word, OutputLink& link) const;
+  void LeaveOutDropped();
   void NoteSent(std::string_view bytes);
 
   std::deque<Step> steps_;

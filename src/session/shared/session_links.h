@@ -34,6 +34,10 @@ class SessionOutputLink final : public OutputLink {
   State state() const override;
   std::string DescribeFailure() const override;
   bool Send(std::string_view bytes) override;
+  bool KeepsCopy() const override { return true; }
+  void Hide(std::size_t begin, std::size_t end) override {
+    shared_->session.stream().Hide(begin, end);
+  }
   std::size_t waiting() const override { return shared_->session.stream().waiting(); }
   void Flush() override { shared_->session.stream().FlushStream(); }
 

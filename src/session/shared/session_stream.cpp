@@ -27,6 +27,12 @@ void SessionStream::AppendStream(std::string_view bytes) {
   if (session_.IsOpen()) pending_ += bytes;
 }
 
+void SessionStream::Hide(std::size_t begin, std::size_t end) {
+  for (std::size_t i = begin; i < std::min(end, stream_.size() + pending_.size()); ++i) {
+    (i < stream_.size() ? stream_[i] : pending_[i - stream_.size()]) = ' ';
+  }
+}
+
 void SessionStream::FlushStream() {
   const bool has_strokes = session_.GetFlags() & kStrokeSession;
   while (pending_.size() >= (has_strokes ? kStrokeBytes : 1) && session_.HasRoom()) {

@@ -8,7 +8,8 @@
 
 namespace quorvex {
 
-void AnnounceGlobal(RealtimeOutputs& outputs, std::string old_text, std::string_view new_text) {
+void AnnounceGlobal(RealtimeOutputs& outputs, std::string old_text, std::string_view new_text,
+                    const std::vector<Stretch>& places) {
   constexpr std::size_t kShortest = 5;
   constexpr std::size_t kMostGrowth = 10;
   constexpr std::size_t kLongest = 255;  // a byte tells the length
@@ -22,9 +23,9 @@ void AnnounceGlobal(RealtimeOutputs& outputs, std::string old_text, std::string_
       new_text.size() >= old_text.size() + kMostGrowth) {
     return;
   }
-  outputs.BroadcastToOutputs(static_cast<char>(old_text.size()) + old_text +
-                                 static_cast<char>(new_text.size()) + std::string(new_text),
-                             OutputEvent::kNewEntry);
+  outputs.BroadcastRecord(static_cast<char>(old_text.size()) + old_text +
+                              static_cast<char>(new_text.size()) + std::string(new_text),
+                          OutputEvent::kNewEntry, places);
 }
 
 }  // namespace quorvex

@@ -44,7 +44,8 @@ void StenoGlobals::Add(const DixEntry& outline, Replacement replacement) {
   longest_key_ = std::max(longest_key_, outline.key.size());
 }
 
-std::optional<StenoGlobals::Match> StenoGlobals::Find(const CDocHandle& from) const {
+std::optional<StenoGlobals::Match> StenoGlobals::Find(const CDocHandle& from,
+                                                      bool with_corrected) const {
   CParagraph& paragraph = from.GetParagraph();
   std::optional<Translation> translation = FindTranslation(paragraph, from.index());
   int stroke = 0;
@@ -57,13 +58,14 @@ std::optional<StenoGlobals::Match> StenoGlobals::Find(const CDocHandle& from) co
     }
     if (!translation) break;
     if (translation->strokes.first != number) continue;
-    if (auto match = MatchAt(from.GetDocument(), *translation)) return match;
+    if (auto match = MatchAt(from.GetDocument(), *translation, with_corrected)) return match;
   }
   return {};
 }
 
 std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
-                                                         const Translation& first) const {
+                                                         const Translation& first,
+                                                         bool with_corrected) const {
   std::optional<Match> longest;
   DixEntry collected;
   bool is_visible = false;
@@ -71,7 +73,8 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
     AppendStrokes(*last, collected);
     is_visible = is_visible || last->IsVisible();
     const auto found = replacements_.find(KeyWithLayout(collected));
-    if (found != replacements_.end() && is_visible && !IsCorrectedByHand(document, first, *last)) {
+    if (found != replacements_.end() && is_visible &&
+        (with_corrected || !IsCorrectedByHand(document, first, *last))) {
       longest = Match{StretchOf(document, first, *last),
                       CDocHandle(document, *last->paragraph, last->end), &found->second};
     }

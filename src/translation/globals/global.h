@@ -26,15 +26,17 @@ class StenoGlobals {
     const Replacement* replacement;
   };
   /// The first run of whole translations with the strokes of an outline, the longest there, that
-  /// begins in the position's paragraph at the position or behind it.
-  std::optional<Match> Find(const CDocHandle& from) const;
+  /// begins in the position's paragraph at the position or behind it. Words that somebody has
+  /// corrected by hand are passed over unless `with_corrected` is set.
+  std::optional<Match> Find(const CDocHandle& from, bool with_corrected = false) const;
   /// The end of the last outline whose strokes begin among the first `taken` ones of the paragraph;
   /// 0 when there is none. The first `written` strokes have their text, so outlines that lie far
   /// back among them don't matter.
   int FindLastEnd(const CParagraph& paragraph, int written, int taken) const;
 
  private:
-  std::optional<Match> MatchAt(CEngDoc& document, const Translation& first) const;
+  std::optional<Match> MatchAt(CEngDoc& document, const Translation& first,
+                               bool with_corrected) const;
 
   std::unordered_map<std::string, Replacement> replacements_;  ///< by key and layout
   std::unordered_set<StenoKeys> first_strokes_;

@@ -528,12 +528,18 @@ std::optional<KeptText::States> Neighbourhood::TellTranslator() const {
 
 namespace {
 
-/// The new pieces with the times of their strokes, and redacted if the old text was.
+/// Whether something that strokes have written there is redacted.
+bool HoldsRedacted(const WrittenPiece& piece) {
+  if (piece.kind == WrittenPiece::kEntry) return piece.entry.text_type == kRedactedText;
+  return !piece.by_hand && std::ranges::any_of(piece.letters, [](const Cell& cell) {
+    return cell.run.type == kRedactedText && !cell.IsBlank();
+  });
+}
+
+/// The new pieces with the times of their strokes, and redacted if anything of the old text was.
 std::vector<WrittenPiece> Prepare(const Rewriting& rewriting,
                                   const std::vector<WrittenPiece>& before) {
-  const bool is_redacted = std::ranges::any_of(before, [](const WrittenPiece& piece) {
-    return piece.kind == WrittenPiece::kEntry && piece.entry.text_type == kRedactedText;
-  });
+  const bool is_redacted = std::ranges::any_of(before, HoldsRedacted);
   std::vector<WrittenPiece> pieces = rewriting.pieces;
   int next = 0;
   for (WrittenPiece& piece : pieces) {

@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/eng_doc.h"
+#include "document/job/source_entries.h"
 
 namespace quorvex {
 
@@ -49,6 +52,47 @@ int FindAddedText(const CParagraph& paragraph, int start, int end) {
     const int type = TypeAt(paragraph, i);
     return IsTyped(type) || type == kAutoText;
   });
+}
+
+/// Whether an ending stands behind these words, which may have changed them.
+bool HasEnding(const Translation& words) {
+  const CodedText& text = words.paragraph->text();
+  const int last = text.PreviousText(words.end);
+  const int next = text.SkipCodes(words.end);
+  return last != -1 && next < text.size() && IsLetter(text.At(last)) && IsLetter(text.At(next));
+}
+
+/// Whether redacted words differ from all that their strokes are known to have been translated to:
+/// then somebody had corrected them before. Where commands, digits or an ending have had a part in
+/// the text, nobody can tell.
+bool IsCorrectedAndRedacted(const CEngDoc& document, const Translation& words) {
+  const SourceEntries* const written = document.Find<SourceEntries>();
+  const int start = std::max(words.start, 0);
+  const auto is_redacted = [&](int i) { return TypeAt(*words.paragraph, i) == kRedactedText; };
+  if (!written || FindCharacter(*words.paragraph, start, words.end, is_redacted) == words.end) {
+    return false;
+  }
+  const std::string text = WStringToStdString(words.paragraph->GetPlainText(start, words.end));
+  const std::string letters = LettersAlone(text);
+  if (letters.empty() || std::ranges::any_of(text, IsDigitChar) || HasEnding(words)) return false;
+
+  DixEntry outline;
+  AppendStrokes(words, outline);
+  std::string steno;
+  for (std::size_t i = 0; i < StrokeCount(outline.key); ++i) {
+    steno += StrokeText(outline.GetLayout(), KeysAt(outline.key, i));
+  }
+  if (LettersAlone(steno) == letters) return false;
+  bool is_known = false;
+  for (const SourceEntry& entry : written->all()) {
+    if (entry.key != outline.key || entry.layout != outline.GetLayout()) continue;
+    is_known = true;
+    if (entry.text.find('{') != entry.text.npos) return false;
+    for (const std::string& choice : SplitString(entry.text, '\\')) {
+      if (LettersAlone(choice) == letters) return false;
+    }
+  }
+  return is_known;
 }
 
 bool HasOwnWords(const CParagraph& paragraph, int start, int end) {
@@ -173,6 +217,10 @@ bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Transl
   const Stretch stretch = StretchOf(document, first, last);
   for (const int type : {kTypedText, kEditedText, kFieldText}) {
     if (HoldsTextType(stretch, type)) return true;
+  }
+  for (std::optional<Translation> each = first; each; each = NextTranslation(*each)) {
+    if (IsCorrectedAndRedacted(document, *each)) return true;
+    if (*each == last) break;
   }
   const CParagraph& end = stretch.end.GetParagraph();
   const int own_end = &end == last.paragraph ? last.end : EndFrom(end, 0);

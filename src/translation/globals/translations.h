@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "dictionary/dix_entry.h"
-#include "document/model/doc_handle.h"
+#include "document/model/stretch.h"
 
 namespace quorvex {
 
@@ -34,12 +34,6 @@ std::optional<Translation> PreviousTranslation(const Translation& translation);
 
 /// Adds the translation's strokes to the entry's key.
 void AppendStrokes(const Translation& translation, DixEntry& entry);
-
-/// A piece of a transcript, up to and without its end.
-struct Stretch {
-  CDocHandle start;
-  CDocHandle end;
-};
 
 /// From the start of one translation to where the translator's own text of another ends: what was
 /// typed or added behind it stays outside, and so does a paragraph break that no text follows.
