@@ -73,7 +73,7 @@ std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t fir
       }
     }
   }
-  const std::int64_t enough = (remembered + 3) / 4;
+  const std::int64_t enough = (remembered + 1) / 2;
   return most >= enough ? std::optional(std::min(best, end)) : in_new_file;
 }
 

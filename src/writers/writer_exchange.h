@@ -26,6 +26,9 @@ struct WriterPlace {
   bool goes_on = false;
   /// How long ago the session began, if the program was killed before the machine had answered.
   std::chrono::seconds waited{};
+  /// Where the strokes of other machines of this kind end that are in the same notes, the latest
+  /// last.
+  std::vector<WriterPlace> others = {};
 };
 
 inline constexpr int kStrokesRemembered = 16;

@@ -422,6 +422,38 @@ TEST_P(KeptStrokes, OutliveACrashBeforeTheMachineHasAnswered) {
   }
 }
 
+/// Both may last longer than an outline waits.
+TEST_P(KeptStrokes, GoOnWithTheOutlineThatACrashOrACableHasCut) {
+  road.user.settings.translation.realtime_delay = 500;
+  road.Define("RED = red\nKAT = cat\nKAT/HROG = catalog\nHROG = log");
+  const auto write = [&](const char* steno) {
+    const std::string strokes = EncodeStenoText(kStandardLayout, steno);
+    for (std::size_t i = 0; i < StrokeCount(strokes); ++i) machine.press(KeysAt(strokes, i));
+  };
+  const auto has_come = [&](int strokes) {
+    return Pump([&] { return road.session()->notes()->GetStrokeCount() >= strokes; });
+  };
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  for (int i = 0; i < 3; ++i) {
+    write("RED/KAT");
+    ASSERT_TRUE(has_come(4 * i + 2));
+    const bool crashes = i != 1;
+    if (crashes) road.Crash();
+    machine.unplug();
+    write("HROG");
+    if (crashes) Begin();
+    Wait(3s);
+    machine.plug_in();
+    ASSERT_TRUE(has_come(4 * i + 3));
+    write("RED");
+    ASSERT_TRUE(has_come(4 * i + 4));
+  }
+  road.End();
+  EXPECT_EQ(road.Text(), "Red catalog red red catalog red red catalog red");
+}
+
 /// In the machine, other strokes stand between those of the two sittings.
 TEST_P(KeptStrokes, StandOnceThoughTheProgramDiesSoonAfterABreak) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
@@ -525,6 +557,78 @@ TEST_P(MachineWithNewFile, KeepsTheFirstWordsThroughAPause) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, MachineWithNewFile, testing::Values(kStentura), NameOf);
+
+/// The cable goes to another machine of the same kind and back, while the session goes on.
+struct SpareOfTheSameKind : KeptStrokes {
+  void ChangeTo(const Machine& next) {
+    machine.unplug();
+    Wait(3s);
+    machine = next;
+    machine.plug_in();
+  }
+  Machine MakeSpare() {
+    first.unplug();
+    const Machine made = MakeMachine(GetParam(), road.folder / "port");
+    made.unplug();
+    first.plug_in();
+    return made;
+  }
+
+  const Machine first = machine;
+  const Machine spare = MakeSpare();
+};
+
+TEST_P(SpareOfTheSameKind, BringsNothingTwice) {
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  WriteQuickly(25);
+  ASSERT_TRUE(AllIsOnRecord());
+  machine.unplug();
+  machine = spare;
+  for (const int count : {10, 17, 5}) {
+    SCOPED_TRACE(count);
+    machine.press(Star());  // tries it
+    Write(2);
+    ChangeTo(spare);
+    ASSERT_TRUE(AllIsOnRecord()) << "from before the cable came";
+    WriteQuickly(count);
+    ASSERT_TRUE(AllIsOnRecord()) << "on the spare one";
+    machine.unplug();
+    machine = first;
+    Write(2);
+    ChangeTo(first);
+    WriteQuickly(count);
+    ASSERT_TRUE(AllIsOnRecord()) << "on the first one";
+    machine.unplug();
+    machine = spare;
+  }
+}
+
+TEST_P(SpareOfTheSameKind, IsKnownInLaterSittings) {
+  const auto write_on_record = [&](int count) {
+    WriteQuickly(count);
+    return AllIsOnRecord();
+  };
+  spare.press(Star());  // tries it
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  ASSERT_TRUE(write_on_record(25));
+  for (const bool crashes : {false, true, false}) {
+    SCOPED_TRACE(crashes);
+    ChangeTo(spare);
+    ASSERT_TRUE(write_on_record(12)) << "in the same sitting";
+    crashes ? road.Crash() : EndAndFreePort();
+    ChangeTo(first);
+    Begin();
+    ASSERT_TRUE(IsReady());
+    ASSERT_TRUE(write_on_record(10)) << "in the next one";
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, SpareOfTheSameKind, testing::Values(kStentura, kStenoram, kPassport),
+                         NameOf);
 
 /// Machines that can't repeat strokes that nobody has heard.
 using ForgetfulMachine = KeptStrokes;

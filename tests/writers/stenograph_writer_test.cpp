@@ -252,7 +252,7 @@ TEST_F(StenographWriter, ShowsABreakAndGoesOnBehindIt) {
       {"cable out", true, false, 20, 50, "is missing"},
       {"mute before the first stroke", false, false, 0, 5, "no answer"},
       {"a shorter new file", false, true, 20, 5, "no answer"},
-      {"a longer new file", true, true, 20, 100, "is missing"},
+      {"a longer new file", true, true, 5, 20, "is missing"},
   };
   int next = 1000;
   for (const auto& c : cases) {

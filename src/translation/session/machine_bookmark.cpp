@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ranges>
 #include <sstream>
 #include <string_view>
 #include <utility>
@@ -26,6 +27,7 @@ namespace {
 
 constexpr char kMachines[] = "Machines";
 constexpr char kCalled[] = "Machines called";  ///< when each was first asked, and for which notes
+constexpr char kLeft[] = "Machines left";      ///< for others of their kind, in the midst of a job
 constexpr char kAll[] = "All";                 ///< names of the machines that have a mark
 constexpr std::string_view kEnded = "ended ";
 constexpr std::string_view kPractised = "practised ";  ///< somebody has, behind an interrupted job
@@ -88,6 +90,39 @@ void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
     ended += std::to_string(number) + ' ';
   }
   static_cast<void>(user.profile.WriteText(kMachines, writer, ended + notes.path().native()));
+}
+
+/// Marks of machines that others of the same kind have replaced since, while these notes went on.
+std::vector<Bookmark> ReadLeft(const CUserSet& user, const std::string& writer,
+                               const CNoteDoc& notes) {
+  std::istringstream text(user.profile.ReadText(kLeft, writer));
+  std::vector<Bookmark> marks;
+  while ((text >> std::ws).peek() != '/') {
+    Bookmark mark{.notes = notes.path(), .has_ended = true};
+    if (!(text >> mark.machine >> mark.count >> mark.first)) return {};
+    marks.push_back(mark);
+  }
+  std::string path;
+  std::getline(text, path);
+  return path == notes.path().native() ? marks : std::vector<Bookmark>();
+}
+
+/// Remembers the mark of a machine that is replaced when the notes hold `count` strokes.
+void KeepLeft(CUserSet& user, const std::string& writer, Bookmark mark, int count,
+              const CNoteDoc& notes) {
+  constexpr std::ptrdiff_t kMost = 8;
+  std::vector<Bookmark> marks = ReadLeft(user, writer, notes);
+  if (!mark.has_ended) mark.count = count;
+  marks.push_back(mark);
+  std::string text;
+  for (const Bookmark& left : marks | std::views::drop(std::max(std::ssize(marks) - kMost, 0L))) {
+    for (const std::int64_t number :
+         {left.machine, std::int64_t{left.count}, std::int64_t{left.first}}) {
+      text += std::to_string(number) + ' ';
+    }
+  }
+  // A failure does little harm: some strokes may come twice when that machine is back.
+  static_cast<void>(user.profile.WriteText(kLeft, writer, text + notes.path().native()));
 }
 
 /// How many strokes the notes held when this machine's part of them ended. Another machine may have
@@ -174,6 +209,9 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
     place = PlaceBehind(*mark, mark->count);
   }
   place.goes_on = notes.GetStrokeCount() > 0;
+  for (const Bookmark& left : ReadLeft(user, writer, notes)) {
+    place.others.push_back(FindEnd(left, notes));
+  }
   // A machine that only joins in later brings nothing of the interrupted job before.
   const bool joins_in = has_begun && place.goes_on;
   place.is_of_job = mark && !has_ended &&
@@ -203,6 +241,9 @@ void MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   const std::optional<Bookmark> before = ReadBookmark(user, name);
   const bool goes_on = before && before->machine == machine && before->notes == notes.path();
   const int first = goes_on ? before->first : count;
+  if (before && !goes_on && before->notes == notes.path()) {
+    KeepLeft(user, name, *before, count, notes);
+  }
   const Result result = WriteBookmark(
       user, writer_, std::to_string(machine) + ' ' + std::to_string(first) + ' ' + path);
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());

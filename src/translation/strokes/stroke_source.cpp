@@ -159,6 +159,7 @@ std::optional<TimedStroke> StrokeSource::FetchStroke() {
   const bool is_practice = request_.make_writer != nullptr;
   if (notes_ != nullptr && !is_practice) bookmark_.Follow(GetUserSet(), *writer_, *notes_);
   const bool is_doubtful = writer_->IsNextDoubtful();
+  if (!is_doubtful) doubtful_strokes_ = 0;
   TimedStroke stroke;
   if (!writer_->GetStroke(stroke)) return {};
   if (notes_ != nullptr && !is_practice) bookmark_.EndOthers(GetUserSet(), *writer_, *notes_);

@@ -114,11 +114,16 @@ void MachineWriter::TakeLeave() {
 }
 
 void MachineWriter::LeaveOff(std::int64_t next, std::vector<StenoKeys> last_strokes) {
-  LeavePlace(options_.name, {next, std::move(last_strokes)});
+  LeavePlace(options_.name, {.next_stroke = next,
+                             .last_strokes = std::move(last_strokes),
+                             .others = known_files_.left_files()});
 }
 
 const std::optional<WriterPlace>& MachineWriter::place() {
-  if (!std::exchange(has_taken_place_, true)) place_ = TakePlace(options_.name);
+  if (!std::exchange(has_taken_place_, true)) {
+    place_ = TakePlace(options_.name);
+    if (place_) std::ranges::for_each(place_->others, [&](auto& o) { known_files_.Remember(o); });
+  }
   return place_;
 }
 
@@ -128,6 +133,16 @@ FirstLook MachineWriter::Look(std::int64_t end, Deadline at) {
           .since_command = at - opened_at_ + waited,
           .was_killed = waited.count() > 0,
           .at = at};
+}
+
+std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
+                                                         const std::vector<StenoKeys>& strokes,
+                                                         const KeptStrokes& read) {
+  const auto known = FindPlace(*place(), first, strokes);
+  if (known) return known;
+  const std::optional<WriterPlace> left = known_files_.FindLeft(read);
+  known_files_.Remember(*place());
+  return left && left->next_stroke > 0 ? std::optional(left->next_stroke) : std::nullopt;
 }
 
 std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end, int most_unasked,
@@ -142,7 +157,7 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
     for (int attempt = 0; held > 0 && !strokes && attempt < kMostAttempts; ++attempt) {
       strokes = read(range.first, held);
     }
-    known = FindPlace(*before, range.first, strokes.value_or(std::vector<StenoKeys>()));
+    known = FindPlaceHere(range.first, strokes.value_or(std::vector<StenoKeys>()), read);
     if (known && before->is_of_job) {
       if (before->has_practice) SetDoubtful(end);
       return *known;
@@ -160,6 +175,26 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   const int chosen = asks || is_unknown_file ? AskUser(AskWhereToStart) : kAfterLastStroke;
   if (chosen != kAfterLastStroke) return chosen;
   return TakesOlder(look.end - first) ? first : look.end;
+}
+
+std::optional<std::int64_t> MachineWriter::ChangeFile(
+    std::int64_t next, const KeptStrokes& read,
+    const std::function<std::optional<std::int64_t>(std::int64_t)>& count) {
+  const std::optional<WriterPlace> left = known_files_.FindLeft(read);
+  const auto end = left ? count(left->next_stroke) : std::nullopt;
+  if (!end) return std::nullopt;
+  const bool is_new = left->next_stroke == 0;
+  const std::int64_t writable = CountWritable(known_files_.GetUnheardTime() * options_.speed);
+  const std::int64_t first =
+      is_new ? std::max<std::int64_t>(*end - writable, 0) : left->next_stroke;
+  WriteLog(options_.name + (is_new ? ": a new file, read from stroke " + IntToString(first)
+                                   : ": an earlier file, read on where it was left"));
+  SetGap();
+  known_files_.Change(next, *left);
+  BeginAt(first);
+  // A star that only tried this machine would take back what the other one has written.
+  SetDoubtful(*end);
+  return first;
 }
 
 /// Asks whose the many strokes are that came before the link: somebody may have looked for a cable

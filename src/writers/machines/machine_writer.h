@@ -10,6 +10,7 @@
 
 #include "writers/machines/download_progress.h"
 #include "writers/machines/downloaded_notes.h"
+#include "writers/machines/known_files.h"
 #include "writers/writer.h"
 #include "writers/writer_exchange.h"
 
@@ -62,8 +63,6 @@ class MachineWriter : public CWriter {
   void TakeLeave() override;
   /// Tells the writer that takes this one's place which stroke is the next, and what stands before.
   void LeaveOff(std::int64_t next, std::vector<StenoKeys> last_strokes = {});
-  /// Reads strokes that the machine has kept; nothing when it doesn't answer well.
-  using KeptStrokes = std::function<std::optional<std::vector<StenoKeys>>(std::int64_t, int count)>;
   /// The number of the stroke with which the session begins in a machine that holds `end` strokes
   /// by now: where the writer before this one has ended, or what the user has written since the
   /// command. The user is asked, if that is wanted, when more than `most_unasked` strokes stand
@@ -77,6 +76,19 @@ class MachineWriter : public CWriter {
   FirstLook Look(std::int64_t end, Deadline at);
   /// Where the machine's strokes ended when it was used last.
   const std::optional<WriterPlace>& place();
+  /// The number of the stroke with which the job goes on in this machine, which holds `strokes`
+  /// from number `first` on: at `place`, or where it was left for the machine of that place.
+  std::optional<std::int64_t> FindPlaceHere(std::int64_t first,
+                                            const std::vector<StenoKeys>& strokes,
+                                            const KeptStrokes& read);
+  /// Goes on in another file than before, since that machine was exchanged for a spare one of its
+  /// kind, is back again, or was switched off. Returns the number of the next stroke: reading goes
+  /// on where it was left, and begins in a new file with what can have been written since the
+  /// machine before was heard. `count` says how many strokes the file holds, which is more than the
+  /// number that it's given. Nothing when the machine is silent; then the file is still the same.
+  std::optional<std::int64_t> ChangeFile(
+      std::int64_t next, const KeptStrokes& read,
+      const std::function<std::optional<std::int64_t>(std::int64_t)>& count);
 
   // --- Whole conversations
 
@@ -127,6 +139,7 @@ class MachineWriter : public CWriter {
   void ShowProgress(std::int64_t position, std::int64_t total = 0);
 
   bool resume_ = false;
+  KnownFiles known_files_;  ///< of machines that keep their strokes
   DownloadedNotes downloaded_;
 
  private:

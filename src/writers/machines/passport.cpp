@@ -21,6 +21,7 @@ constexpr int kMostRequests = 4;
 constexpr int kMostShift = 8;
 constexpr auto kSoonest = 200ms;  ///< in which a hand can write after the command
 constexpr auto kPatience = 5s;
+constexpr auto kCableChange = 2s;  ///< in less, no other machine gets the cable
 constexpr std::size_t kLongestFrame = 1024;
 constexpr auto kQuiet = 100ms;
 constexpr auto kRequestEvery = 1s;
@@ -49,7 +50,7 @@ std::string RequestFor(std::int64_t first, int count) {
 /// that begins, and a port that is lost takes along what nobody has read.
 bool CWriterPP::BeginRealtime() {
   if (place() && place()->is_of_job) {
-    next_stroke_ = place()->next_stroke;
+    FindPlaceOfJob();
     return true;
   }
   if (place()) SetTrouble(kNotYet);
@@ -67,16 +68,70 @@ bool CWriterPP::BeginRealtime() {
   return true;
 }
 
+/// Looks for the last strokes of a job that goes on. What was written behind them comes once the
+/// machine counts as connected.
+void CWriterPP::FindPlaceOfJob() {
+  const WriterPlace& before = *place();
+  next_stroke_ = before.next_stroke;
+  BeginAt(*next_stroke_);
+  if (before.last_strokes.empty()) return;
+  const KeptRange range = FindRangeAround(before);
+  std::vector<StenoKeys> strokes;
+  for (int attempt = 0; strokes.empty() && attempt < kMostRequests; ++attempt) {
+    strokes = Repeat(range.first, range.count);
+  }
+  // Its first answer will show whether it's that machine at all.
+  if (strokes.empty()) {
+    repeated_end_ = newest_ = 0;
+    is_behind_silence_ = true;
+    return known_files_.Add(before.last_strokes);
+  }
+  next_stroke_ = FindPlaceHere(range.first, strokes, Reader());
+  if (!next_stroke_) {
+    const std::int64_t held = CountHeld(0);
+    const int start = AskUser(AskWhereToStart);
+    next_stroke_ = start == kAfterLastStroke ? held : start;
+  }
+  waiting_.clear();
+  BeginAt(*next_stroke_);
+}
+
+/// What comes back may be another machine, which may hold strokes already.
+void CWriterPP::OnLinkLost() {
+  frame_.clear();
+  is_behind_silence_ = true;
+  newest_ = 0;
+  has_asked_ = false;
+  may_have_kept_ = true;
+  if (silence_end_ != Deadline()) known_files_.MarkHeard();
+  silence_end_ = {};
+}
+
 void CWriterPP::LookAtLink() {
   if (look_ || !KeepLink()) return;
   look_ = Look(0, After(0ms));
   if (!next_stroke_ && place()) FetchNew();
 }
 
+/// Where the session begins when another machine than that of the place has the cable.
+std::optional<std::int64_t> CWriterPP::FindPlaceOfOther() {
+  const int count = static_cast<int>(place()->last_strokes.size());
+  if (count == 0 || !place()->goes_on) return std::nullopt;
+  const std::int64_t first = place()->next_stroke - count;
+  const std::vector<StenoKeys> strokes = Repeat(first, count);
+  if (strokes.empty()) {
+    known_files_.Remember(*place());
+    return std::nullopt;
+  }
+  if (const auto known = FindPlaceHere(first, strokes, Reader())) return known;
+  return std::max<std::int64_t>(CountHeld(0) - CountWritable(look_->since_command), 0);
+}
+
 /// Fetches what was written since the command, but before the port was open. More than a hand can
 /// have written since then is older, unless it goes on.
 void CWriterPP::FetchNew() {
-  const std::int64_t first = place()->next_stroke;
+  next_stroke_ = place()->next_stroke;
+  const std::int64_t first = FindPlaceOfOther().value_or(*next_stroke_);
   const std::int64_t limit = first + CountWritable(look_->since_command);
   next_stroke_ = first;
   if (Holds(limit)) {
@@ -118,9 +173,11 @@ void CWriterPP::Listen() {
   LookAtLink();
   const bool is_quiet = !Await(kQuiet);
   TakeFrames();
+  FollowFile();
   if (!is_quiet) SetTrouble(stale_frames_ < kMostStaleFrames ? "" : "it counts its strokes anew");
   if (next_stroke_) QueueStrokes();
-  if (is_quiet && !is_behind_ && waiting_.empty() && KeepLink()) SetCaughtUp();
+  if (is_quiet && has_asked_ && !is_behind_ && !is_behind_silence_) may_have_kept_ = false;
+  if (is_quiet && !may_have_kept_ && !is_behind_ && waiting_.empty() && KeepLink()) SetCaughtUp();
   const bool is_due = HasPassed(next_request_);
   if (is_quiet ? is_behind_ || is_due : is_behind_ && is_due) RequestStrokes();
 }
@@ -133,14 +190,14 @@ void CWriterPP::FetchLast() {
   }
   while (!waiting_.empty()) GoOnWithoutMissing();
   const bool is_known = next_stroke_ && stale_frames_ < kMostStaleFrames;
-  if (is_known) LeaveOff(*next_stroke_);
+  if (is_known) LeaveOff(*next_stroke_, known_files_.last_strokes());
 }
 
 void CWriterPP::RequestStrokes() {
   if (!next_stroke_) return;
   if (requests_ >= kMostRequests && HasPassed(patience_end_)) GoOnWithoutMissing();
   const bool sent = Send(RequestFor(*next_stroke_, kStrokesAtATime));
-  has_asked_ = true;
+  if (sent) has_asked_ = true;
   if (!first_answer_end_) first_answer_end_ = After(kRequestEvery);
   if (sent && !waiting_.empty() && requests_++ == 0) patience_end_ = After(kPatience);
   oldest_repeat_ = requested_end_ - kStrokesAtATime;
@@ -158,6 +215,7 @@ void CWriterPP::GoOnWithoutMissing() {
   WriteLog(options_.name + ": it has no strokes from " + IntToString(*next_stroke_) + " to " +
            IntToString(next - 1) + " any more");
   next_stroke_ = next;
+  known_files_.ForgetLast();
   QueueStrokes();
 }
 
@@ -171,26 +229,82 @@ void CWriterPP::QueueStrokes() {
   }
   if (strokes.empty()) return;
   AddKeptStrokes(strokes, first, std::ssize(waiting_));
+  known_files_.Add(strokes);
+  known_files_.MarkHeard();
   has_begun_ = true;
   requests_ = 0;
   if (first < requested_end_ && *next_stroke_ >= requested_end_) is_behind_ = true;
   next_request_ = After(kRequestEvery);
 }
 
-/// Whether the machine has begun a new file: no request explains such a number. What has come of
-/// that file so far is asked for again.
-bool CWriterPP::FollowsNewFile(std::int64_t number) {
-  const bool has_just_begun = stale_frames_ == kMostStaleFrames && number <= kMostStaleFrames;
-  if (!has_just_begun && stale_frames_ < kFramesOfNewFile) return false;
-  WriteLog(options_.name + ": it has begun a new file, which is read from its first stroke");
-  SetGap();
-  next_stroke_ = has_just_begun ? std::max<std::int64_t>(number - kMostStaleFrames + 1, 0) : 0;
+/// Whether the machine has begun a new file: no request explains so many earlier numbers.
+bool CWriterPP::HasNewFile() const {
+  const bool has_just_begun = stale_frames_ >= kMostStaleFrames && newest_ <= stale_frames_;
+  return has_just_begun || stale_frames_ >= kFramesOfNewFile;
+}
+
+/// Looks whose strokes have come behind a silence. Their numbers don't tell, and the machine may
+/// have sent them because it was asked for the next ones of another.
+void CWriterPP::FollowFile() {
+  const bool is_new = HasNewFile();
+  if (!next_stroke_ || !KeepLink()) return;
+  if (!is_new && !std::exchange(is_behind_silence_, false)) return;
+  const auto read = [this](std::int64_t first, int count) { return ReadKept(first, count); };
+  const std::optional<bool> is_same =
+      is_new ? std::optional(false) : known_files_.IsSame(*next_stroke_, read);
+  // An answer may have been lost. Numbers that were there before need one.
+  if (!is_same) is_behind_silence_ = newest_ < *next_stroke_;
+  if (may_have_kept_ && !is_behind_silence_) is_behind_ = true;
+  if (is_same != false) return;
+  next_stroke_ = ChangeFile(*next_stroke_, Reader(), [this](std::int64_t at_least) {
+    return std::optional(CountHeld(at_least));
+  });
   waiting_.clear();
   requested_end_ = oldest_repeat_ = stale_frames_ = requests_ = 0;
   has_begun_ = false;
   is_behind_ = true;
   next_request_ = {};
-  return true;
+}
+
+KeptStrokes CWriterPP::Reader() {
+  return [this](std::int64_t first, int count) { return std::optional(Repeat(first, count)); };
+}
+
+/// Asks for these strokes again, and returns those that come, from the first one on.
+std::vector<StenoKeys> CWriterPP::Repeat(std::int64_t first, int count) {
+  repeated_.clear();
+  repeated_first_ = first;
+  repeated_end_ = first + count;
+  is_repeating_ = true;
+  Send(RequestFor(first, count));
+  const Deadline latest = After(kRequestEvery);
+  while (std::ssize(repeated_) < count && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
+  is_repeating_ = false;
+  std::vector<StenoKeys> strokes;
+  for (const auto& [number, keys] : repeated_) {
+    if (number == first + std::ssize(strokes)) strokes.push_back(keys);
+  }
+  return strokes;
+}
+
+/// The machine passes over in silence what it doesn't have. Then a stroke that it must have tells
+/// whether it answers at all.
+std::optional<std::vector<StenoKeys>> CWriterPP::ReadKept(std::int64_t first, int count) {
+  std::vector<StenoKeys> strokes = Repeat(first, count);
+  if (strokes.empty() && (newest_ >= first || Repeat(newest_, 1).empty())) return std::nullopt;
+  return strokes;
+}
+
+std::int64_t CWriterPP::CountHeld(std::int64_t at_least) {
+  const auto holds = [this](std::int64_t stroke) { return !Repeat(stroke, 1).empty(); };
+  std::int64_t held = std::max(at_least, newest_ + 1);
+  std::int64_t step = 1;
+  for (; holds(held + step - 1); step *= 2) held += step;
+  // The end lies behind `held`, and before the stroke that was asked for last.
+  for (step /= 2; step > 0; step /= 2) {
+    if (holds(held + step - 1)) held += step;
+  }
+  return held;
 }
 
 void CWriterPP::TakeFrames() {
@@ -235,13 +349,20 @@ void CWriterPP::AddFrame(std::string_view frame) {
       !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
+  const bool is_repeated = number >= repeated_first_ && number < repeated_end_;
+  if (is_repeated && is_repeating_) {
+    repeated_.emplace(number, FieldKeys(fields[1], options_));
+    return;
+  }
+  if (HasPassed(silence_end_)) is_behind_silence_ = true;
+  silence_end_ = After(kCableChange);
+  newest_ = number;
   if (!next_stroke_) next_stroke_ = FindFirst(number);
   const std::int64_t early = has_begun_ ? 0 : *next_stroke_ - number;
   // After a power failure the notes may count some more strokes than the machine.
-  if (early > 0 && early <= kMostShift) next_stroke_ = number;
-  const bool is_stale = number < oldest_repeat_ || early > kMostShift;
+  if (early > 0 && early <= kMostShift && !is_repeated) next_stroke_ = number;
+  const bool is_stale = !is_repeated && (number < oldest_repeat_ || early > kMostShift);
   stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
-  if (is_stale && FollowsNewFile(number)) return;
   if (number < *next_stroke_) return;
   if (number > *next_stroke_ && !has_asked_) SetHeld(number);
   const bool is_first_answer = first_answer_end_ && !HasPassed(*first_answer_end_);

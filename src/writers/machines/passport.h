@@ -19,12 +19,11 @@ class CWriterPP : public MachineWriter {
   void Listen() override;
   void FetchLast() override;
   bool CanRepeat() const override { return next_stroke_.has_value(); }
-  void OnLinkLost() override {
-    frame_.clear();
-    has_asked_ = false;
-  }
+  void OnLinkLost() override;
 
  private:
+  void FindPlaceOfJob();
+  std::optional<std::int64_t> FindPlaceOfOther();
   void FetchNew();
   bool Holds(std::int64_t stroke);
   void BeginWithLive(std::int64_t last_answer);
@@ -34,7 +33,12 @@ class CWriterPP : public MachineWriter {
   void AddCharacter(char character);
   void AddFrame(std::string_view frame);
   std::int64_t FindFirst(std::int64_t number);
-  bool FollowsNewFile(std::int64_t number);
+  bool HasNewFile() const;
+  void FollowFile();
+  KeptStrokes Reader();
+  std::vector<StenoKeys> Repeat(std::int64_t first, int count);
+  std::optional<std::vector<StenoKeys>> ReadKept(std::int64_t first, int count);
+  std::int64_t CountHeld(std::int64_t at_least);
   void RequestStrokes();
   void GoOnWithoutMissing();
   void QueueStrokes();
@@ -49,11 +53,19 @@ class CWriterPP : public MachineWriter {
   /// Frames from here on may still answer the request before the last.
   std::int64_t oldest_repeat_ = 0;
   int stale_frames_ = 0;
-  std::optional<FirstLook> look_;  ///< when the port was opened first
-  bool has_asked_ = false;         ///< a request has gone out over this link
-  bool begins_cut_ = false;        ///< the head of a frame is missing
-  bool has_begun_ = false;         ///< a stroke has been taken
-  bool is_behind_ = false;         ///< the machine seems to have more
+  std::int64_t newest_ = -1;  ///< the last frame that was no answer to `Repeat`
+  std::map<std::int64_t, StenoKeys> repeated_;
+  std::int64_t repeated_first_ = 0;
+  std::int64_t repeated_end_ = 0;
+  bool is_repeating_ = false;
+  Deadline silence_end_;            ///< when the next frame may come from another machine
+  bool is_behind_silence_ = false;  ///< a frame has come since
+  std::optional<FirstLook> look_;   ///< when the port was opened first
+  bool has_asked_ = false;          ///< a request has gone out over this link
+  bool may_have_kept_ = true;       ///< strokes that nobody has heard, until it was asked
+  bool begins_cut_ = false;         ///< the head of a frame is missing
+  bool has_begun_ = false;          ///< a stroke has been taken
+  bool is_behind_ = false;          ///< the machine seems to have more
   Deadline next_request_;
   std::optional<Deadline> first_answer_end_;  ///< until then come strokes that it has kept
 };

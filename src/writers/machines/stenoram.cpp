@@ -76,6 +76,12 @@ std::optional<std::vector<StenoKeys>> CWriterSR::RequestStrokes(int first, int c
   return strokes;
 }
 
+KeptStrokes CWriterSR::Reader() {
+  return [this](std::int64_t first, int count) {
+    return RequestStrokes(static_cast<int>(first), count);
+  };
+}
+
 bool CWriterSR::Greet() {
   for (pacing_ = 0ms; pacing_ <= kSlowestPacing; pacing_ += kPacingStep) {
     Pause(kPause);
@@ -92,11 +98,8 @@ bool CWriterSR::Greet() {
 bool CWriterSR::BeginRealtime() {
   if (!Connect()) return false;
   const int most_unasked = resume_ && total_ <= kFewStrokes ? kFewStrokes : kAlwaysAsk;
-  const auto read = [this](std::int64_t first, int count) {
-    return RequestStrokes(static_cast<int>(first), count);
-  };
-  next_stroke_ = static_cast<int>(ChooseStart(Look(total_, After(0ms)), total_, most_unasked, read,
-                                              [this] { return GetStrokeCount(); }));
+  next_stroke_ = static_cast<int>(ChooseStart(Look(total_, After(0ms)), total_, most_unasked,
+                                              Reader(), [this] { return GetStrokeCount(); }));
   SetHeld(total_);
   BeginAt(next_stroke_);
   return true;
@@ -111,8 +114,7 @@ void CWriterSR::Listen() {
   const int before = next_stroke_;
   const std::optional<int> total = GetStrokeCount();
   if (total && failures_ > 0) SetHeld(*total);
-  if (total) FollowCount(*total);
-  if (total && FetchNewStrokes()) {
+  if (total && FollowCount(*total) && FetchNewStrokes()) {
     failures_ = 0;
     SetTrouble({});
   } else if (++failures_ >= kFailuresOfTrouble) {
@@ -121,15 +123,29 @@ void CWriterSR::Listen() {
   if (next_stroke_ == before) Pause(kPause);
 }
 
-void CWriterSR::FollowCount(int total) {
-  const WriterStart start = start_again_.exchange(WriterStart::kOther);
-  if (total < total_) {
-    WriteLog(options_.name + ": its memory was cleared, and is read from its first stroke");
-    SetGap();
+/// Goes on in the memory that the machine has now. False when it falls silent again.
+bool CWriterSR::FollowCount(int total) {
+  const int before = std::exchange(total_, total);
+  if ((total < before || failures_ > 0) && !FollowFile(total < before)) {
+    total_ = before;
+    return false;
   }
-  if (total < total_ || start == WriterStart::kFirst) next_stroke_ = kFirstStroke;
+  known_files_.MarkHeard();
+  const WriterStart start = start_again_.exchange(WriterStart::kOther);
+  if (start == WriterStart::kFirst) next_stroke_ = kFirstStroke;
   if (start == WriterStart::kLast) next_stroke_ = std::max(total, kFirstStroke);
-  total_ = total;
+  if (start != WriterStart::kOther) known_files_.ForgetLast();
+  return true;
+}
+
+/// After a silence, another machine may have the cable. False when it doesn't answer well.
+bool CWriterSR::FollowFile(bool was_cleared) {
+  const std::optional<bool> is_same =
+      was_cleared ? false : known_files_.IsSame(next_stroke_, Reader());
+  if (is_same != false) return is_same.has_value();
+  const auto first = ChangeFile(next_stroke_, Reader(), [this](std::int64_t) { return total_; });
+  if (first) next_stroke_ = static_cast<int>(*first);
+  return first.has_value();
 }
 
 /// The machine is asked from the last stroke on that has come already. False when it gives none.
@@ -145,17 +161,16 @@ bool CWriterSR::FetchNewStrokes() {
   const std::vector<StenoKeys> fresh(strokes->begin() + repeated, strokes->end());
   const int first = std::exchange(next_stroke_, next_stroke_ + static_cast<int>(fresh.size()));
   AddKeptStrokes(fresh, first, std::max(total_ - next_stroke_, 0));
+  known_files_.Add(fresh);
   return true;
 }
 
 /// Fetches the last strokes. Only a machine that has answered so far is asked once more.
 void CWriterSR::FetchLast() {
   const bool answers = failures_ == 0 && KeepLink();
-  if (const std::optional<int> total = answers ? GetStrokeCount() : std::nullopt) {
-    FollowCount(*total);
-    FetchNewStrokes();
-  }
-  LeaveOff(next_stroke_);
+  const std::optional<int> total = answers ? GetStrokeCount() : std::nullopt;
+  if (total && FollowCount(*total)) FetchNewStrokes();
+  LeaveOff(next_stroke_, known_files_.last_strokes());
 }
 
 // --- Its memory

@@ -32,7 +32,9 @@ class CWriterSR : public MachineWriter {
   std::optional<std::string> Exchange(const std::string& request, stenoram::ReplyType type);
   std::optional<int> GetStrokeCount();
   std::optional<std::vector<StenoKeys>> RequestStrokes(int first, int count);
-  void FollowCount(int total);
+  KeptStrokes Reader();
+  bool FollowCount(int total);
+  bool FollowFile(bool was_cleared);
   bool FetchNewStrokes();
   bool ReadMemory();
 

@@ -1,10 +1,7 @@
 #include "writers/stenograph/stenograph_machine.h"
 
 #include <algorithm>
-#include <ranges>
 #include <utility>
-
-#include "core/log.h"
 
 namespace quorvex {
 
@@ -32,10 +29,11 @@ bool StenographMachine::SkipToEnd() {
 }
 
 void StenographMachine::GoToStart(const FirstLook& look, int most_unasked) {
-  const auto read = [this](std::int64_t first, int count) { return ReadKept(first, count); };
   const auto count = [this] { return SkipToEnd() ? std::optional(next_stroke_) : std::nullopt; };
+  // The stroke that was to wake the machine may have been a star.
+  if (was_empty_) SetDoubtful(next_stroke_);
   const std::int64_t start =
-      was_empty_ ? 0 : ChooseStart(look, next_stroke_, most_unasked, read, count);
+      was_empty_ ? 0 : ChooseStart(look, next_stroke_, most_unasked, Reader(), count);
   if (start != next_stroke_) GoTo(start);
   BeginAt(start);
 }
@@ -50,55 +48,45 @@ std::optional<int> StenographMachine::ReadOn(bool queue) {
   const std::int64_t following = std::max<std::int64_t>(listed_ - next_stroke_, count);
   if (queue) AddKeptStrokes(*strokes, first, is_full ? following : 0);
   if (queue && !is_full) SetCaughtUp();
-  last_strokes_.insert(last_strokes_.end(), strokes->begin(), strokes->end());
-  const std::ptrdiff_t too_many = std::ssize(last_strokes_) - kStrokesRemembered;
-  if (too_many > 0) last_strokes_.erase(last_strokes_.begin(), last_strokes_.begin() + too_many);
+  known_files_.Add(*strokes);
+  known_files_.MarkHeard();
   return count;
 }
 
+KeptStrokes StenographMachine::Reader() {
+  return [this](std::int64_t first, int count) { return ReadKept(first, count); };
+}
+
 std::optional<bool> StenographMachine::IsSameFile() {
-  const int count = static_cast<int>(last_strokes_.size());
-  if (count == 0) return true;
-  // One short answer may have been cut; a file that is short stays so.
-  for (int attempt = 0; attempt < kMostSilences; ++attempt) {
-    const std::optional<Strokes> strokes = ReadKept(next_stroke_ - count, count);
-    if (!strokes) return std::nullopt;
-    if (*strokes == last_strokes_) return true;
-  }
-  return false;
+  return known_files_.IsSame(next_stroke_, Reader());
 }
 
 void StenographMachine::GoTo(std::int64_t stroke) {
   next_stroke_ = stroke;
-  last_strokes_.clear();
+  known_files_.ForgetLast();
 }
 
-bool StenographMachine::ChangeFile() {
-  const WriterPlace left{.next_stroke = next_stroke_, .last_strokes = last_strokes_};
-  std::optional<bool> is_known = false;
-  for (const WriterPlace& place : std::views::reverse(left_files_)) {
-    next_stroke_ = place.next_stroke;
-    last_strokes_ = place.last_strokes;
-    is_known = IsSameFile();
-    if (is_known != false) break;
+bool StenographMachine::GoToOtherFile() {
+  const auto count = [this](std::int64_t at_least) { return CountHeld(at_least); };
+  const std::optional<std::int64_t> first = ChangeFile(next_stroke_, Reader(), count);
+  if (first) next_stroke_ = *first;
+  return first.has_value();
+}
+
+std::optional<std::int64_t> StenographMachine::CountHeld(std::int64_t at_least) {
+  std::int64_t held = std::max(at_least, listed_);
+  for (int silences = 0; silences < kMostSilences;) {
+    const std::optional<Strokes> strokes = ReadKept(held, MostAtOnce());
+    if (strokes && strokes->empty()) return held;
+    silences = strokes ? 0 : silences + 1;
+    if (strokes) held += std::ssize(*strokes);
   }
-  if (!is_known) {
-    next_stroke_ = left.next_stroke;
-    last_strokes_ = left.last_strokes;
-    return false;
-  }
-  // Fewer strokes may begin another file as well, and what was passed over then would be lost.
-  if (std::ssize(left.last_strokes) == kStrokesRemembered) left_files_.push_back(left);
-  SetGap();
-  WriteLog(options_.name + (*is_known ? ": an earlier realtime file, read on where it was left"
-                                      : ": a new realtime file, read from its first stroke"));
-  if (!*is_known) GoTo(0);
-  return true;
+  return std::nullopt;
 }
 
 void StenographMachine::FetchLast() {
   if (is_in_touch_) ReadOn(true);
-  LeaveOff(next_stroke_, last_strokes_);
+  LeaveOff(next_stroke_, known_files_.last_strokes());
 }
 
 // --- The files in its memory

@@ -44,9 +44,8 @@ class StenographMachine : public MachineWriter {
   /// begun a new one, in which the last strokes differ. Nothing when it falls silent.
   std::optional<bool> IsSameFile();
   void GoTo(std::int64_t stroke);
-  /// Goes on in another file than before: where reading it ended, if that machine was exchanged for
-  /// a spare one of its kind and is back, otherwise at its first stroke. False when it's silent.
-  bool ChangeFile();
+  /// Goes on in the file that the machine has now. False when it's silent.
+  bool GoToOtherFile();
 
   // --- The files in its memory
 
@@ -62,12 +61,12 @@ class StenographMachine : public MachineWriter {
   bool was_empty_ = false;        ///< all that the file holds has been written since the command
   std::int64_t next_stroke_ = 0;  ///< of the realtime file
   std::int64_t listed_ = 0;       ///< so many strokes the machine says that it holds, if it does
-  Strokes last_strokes_;          ///< those before `next_stroke_`, to know the file again
 
  private:
+  KeptStrokes Reader();
+  std::optional<std::int64_t> CountHeld(std::int64_t at_least);
   void ServeOrders();
 
-  std::vector<WriterPlace> left_files_;  ///< where reading them ended, the latest last
   std::mutex order_mutex_;
   std::function<bool()> order_;  ///< of the engine's thread
 };

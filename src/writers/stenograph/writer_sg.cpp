@@ -203,7 +203,7 @@ bool CWriterSG::TakeUpAgain() {
     Pause(kPause);
     return false;
   }
-  if (!last_strokes_.empty() && IsSameFile() == true) return is_in_touch_ = true;
+  if (!known_files_.last_strokes().empty() && IsSameFile() == true) return is_in_touch_ = true;
   if (!has_answered_) SetTrouble(kNoAnswer);
   if (!Greet()) return false;
   if (files_.empty()) {
@@ -213,7 +213,7 @@ bool CWriterSG::TakeUpAgain() {
   const std::int64_t listed_before = listed_;
   if (!OpenListedFile()) return false;
   const std::optional<bool> is_same = listed_ < listed_before ? false : IsSameFile();
-  return is_in_touch_ = is_same == false ? ChangeFile() : is_same.has_value();
+  return is_in_touch_ = is_same == false ? GoToOtherFile() : is_same.has_value();
 }
 
 void CWriterSG::ResumeLink() {

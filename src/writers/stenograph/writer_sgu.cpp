@@ -159,7 +159,7 @@ void CWriterSGU::Listen() {
 bool CWriterSGU::TakeUpAgain() {
   if (!Greet() || OpenFile(kRealtimeName) != Opening::kOpen) return false;
   const std::optional<bool> is_same = IsSameFile();
-  return is_in_touch_ = is_same == false ? ChangeFile() : is_same.has_value();
+  return is_in_touch_ = is_same == false ? GoToOtherFile() : is_same.has_value();
 }
 
 // --- The files in its memory
