@@ -34,6 +34,11 @@ void COutAnsi::NewLine() {
   if (std::exchange(line_has_text_, false)) Send("\r\n");
 }
 
+void COutAnsi::TakeBackNewLine() {
+  line_has_text_ = false;
+  COutReal::TakeBackNewLine();
+}
+
 /// An interrupted job may go on in the midst of a line.
 void COutAnsi::Reset() { line_has_text_ = position() && !position()->GetParagraphText().empty(); }
 

@@ -32,7 +32,7 @@ class COutAnsi : public COutReal {
   void SendText(std::string_view text) override;
   void NewLine() override;
   /// The empty line serves for what comes next.
-  void TakeBackNewLine() override { line_has_text_ = false; }
+  void TakeBackNewLine() override;
   void Reset() override;
   void ClearScreen() override;
 

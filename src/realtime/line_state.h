@@ -26,8 +26,11 @@ struct LineState {
   int letters_owed = 0;         ///< of them, those of running text that may come again
   bool backspace_join = false;  ///< with backspaces owed, the next end of line is swallowed
   bool hard_join = false;       ///< the next end of line is swallowed unless text comes first
-  bool skipped_space = false;   ///< a leading space was not sent: nor is its backspace
-  bool drop_space = false;      ///< one leading space of the next text is left away
+  /// Text that was taken back though its receiver had got to the next line, from where backspaces
+  /// may not reach it. They wait until other text follows: mostly the same comes again.
+  std::string left_above;
+  bool skipped_space = false;  ///< a leading space was not sent: nor is its backspace
+  bool drop_space = false;     ///< one leading space of the next text is left away
 
   /// For taking line ends back: how many blanks each has swallowed; -1 where a blank was sent for
   /// it.

@@ -182,6 +182,7 @@ void COutReal::SetRows(std::string_view rows) {
 
 /// Captions go on in an empty row, whatever has been counted for the last one.
 void COutReal::BeginRowAnew() {
+  line_.left_above.clear();
   if (!ShowsCaptions()) return;
   line_.column = settings_.left_margin;
   line_.has_words = line_.in_word = false;

@@ -155,6 +155,9 @@ class COutReal {
   /// The line that `NewLine` began is empty again and no longer wanted. Where it can't be taken
   /// away, it serves for what comes next.
   virtual void TakeBackNewLine() { line_.hard_join = true; }
+  /// Sends what a paragraph begins with, if that waits for its first word, which goes to the next
+  /// row.
+  virtual void SendWaitingHead() {}
   /// Takes back what a paragraph begins with, and its new line, unless they have gone out.
   virtual bool TakeBackUnsentHead(std::string_view /*head*/) { return false; }
   /// To be called when a word has just been redacted: a screen that is sent again must not show it.
@@ -224,6 +227,8 @@ class COutReal {
   void EndLine(std::string_view end = {});
   void TakeBackRunningText(std::string_view reason);
   void TakeBackCharacter(std::string_view reason);
+  bool IsTextAbove(std::string_view text) const;
+  void TakeBackTextAbove();
   void TakeBackWrap();
   void TakeBackLineEnd();
   void TakeBackParagraph(std::string_view text);

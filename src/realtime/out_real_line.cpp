@@ -57,7 +57,7 @@ bool IsAtEmptyStart(const CDocHandle& at) {
 void COutReal::WriteRunningText(std::string text) {
   line_.last_output = Clock::Get().Steady();
   std::optional<CDocHandle> place = std::exchange(next_place_, std::nullopt);
-  if (line_.held && settings_.caption_mode != kPopOn && caption_.mode == kBlockMode) {
+  if (line_.held && !ShowsWholeCaptions() && caption_.mode == kBlockMode) {
     ResumeLiveText();
     // This mark only ends the sentence that the script has interrupted.
     if (text == "." || text == "?") return;
@@ -67,6 +67,12 @@ void COutReal::WriteRunningText(std::string text) {
     line_.drop_space = false;
   }
   std::string shown_above;
+  if (IsTextAbove(text)) {
+    line_.left_above.erase(0, text.size());
+    line_.characters += CountCharacters(text);
+    shown_above.swap(text);
+  }
+  if (!text.empty()) TakeBackTextAbove();
   while (line_.backspaces_owed > 0 && !text.empty()) {
     const int repeated = text.front() == ' ' ? 1 : CountStillAbove(text);
     shown_above += text.substr(0, static_cast<std::size_t>(repeated));
@@ -157,7 +163,10 @@ void COutReal::KeepWordDistance() {
 }
 
 void COutReal::FlushWord() {
-  if (settings_.force_margins && line_.word.starts_with(' ')) WrapLine();
+  // The first word behind a speaker's name has no blank.
+  const bool follows_head =
+      !line_.word.empty() && !line_.has_words && line_.column > settings_.left_margin;
+  if (settings_.force_margins && (line_.word.starts_with(' ') || follows_head)) WrapLine();
   if (settings_.maximum_wpm > 0) KeepWordDistance();
   const bool is_gone = waiting_place_ && waiting_place_->paragraph() == nullptr;
   if (is_gone) waiting_place_.reset();
@@ -192,6 +201,7 @@ void COutReal::SendLetters(std::string_view text) {
 }
 
 void COutReal::EndLine(std::string_view end) {
+  TakeBackTextAbove();
   // A refresh has the lines of the page, which viewers look for by their records.
   if (settings_.force_margins && !line_before_refresh_ && end != line_end::kScript) {
     line_.is_broken_here = end == line_end::kInside;
@@ -235,15 +245,29 @@ void COutReal::TakeBackRunningText(std::string_view reason) {
   if (TakeLast(line_.skipped_blanks, line_.characters--)) {
     line_.skipped_space = false;
   } else {
-    if (line_.word.empty()) said_.TakeBackCharacter();
+    const char last = line_.word.empty() ? said_.TakeBackCharacter() : '\0';
+    const bool is_above = line_.hard_join && settings_.allow_backspaces && !ShowsCaptions();
     const int owed = line_.backspaces_owed;
-    TakeBackCharacter(reason);
+    last != '\0' && is_above ? void(line_.left_above.insert(0, 1, last))
+                             : TakeBackCharacter(reason);
     line_.letters_owed += line_.backspaces_owed - owed;
   }
   if (!line_.wraps.empty() && line_.wraps.back().characters == line_.characters) TakeBackWrap();
 }
 
+/// Whether the text still stands on the row above: whole words, or the mark behind them.
+bool COutReal::IsTextAbove(std::string_view text) const {
+  const std::string_view above = line_.left_above;
+  if (text.empty() || !above.starts_with(text)) return false;
+  return above.size() == text.size() || !IsOfWord(above[text.size()]) || !IsOfWord(text.back());
+}
+
+void COutReal::TakeBackTextAbove() {
+  for (std::size_t i = std::exchange(line_.left_above, {}).size(); i > 0; --i) Backspace();
+}
+
 void COutReal::TakeBackWrap() {
+  TakeBackTextAbove();
   const int column = line_.wraps.back().column;
   line_.wraps.pop_back();
   line_.hard_join = false;
@@ -280,6 +304,7 @@ void COutReal::TakeBackCharacter(std::string_view reason) {
 }
 
 void COutReal::TakeBackLineEnd() {
+  TakeBackTextAbove();
   if (line_.line_ends.empty()) return;
   const int blanks = line_.line_ends.back();
   line_.line_ends.pop_back();
@@ -293,8 +318,9 @@ void COutReal::TakeBackLineEnd() {
 
 void COutReal::TakeBackParagraph(std::string_view text) {
   const std::string head = settings_.force_margins ? IndentParagraph(text) : std::string(text);
+  TakeBackTextAbove();
   const bool has_gone_out = !TakeBackUnsentHead(head);
-  said_.TakeBackHead();
+  said_.TakeBackHead(has_gone_out);
   for (std::size_t i = 0; has_gone_out && i < head.size(); ++i) TakeBackCharacter({});
   if (!settings_.force_margins) return;
   // The line is as it was before the paragraph began, with the blank that stands for its end.
@@ -352,6 +378,7 @@ void COutReal::WrapLine() {
   const bool may_get_mark = !line_.word.empty() && !IsClosingPunctuation(line_.word.back());
   const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? 1 : 0);
   if (line_.column + length <= settings_.right_margin) return;
+  SendWaitingHead();
   NewLine();
   said_.EndWord();
   int number = line_.characters - CountCharacters(line_.word);

@@ -125,7 +125,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
     if (keeps_port) changed.AwaitPort();
     const CDocHandle* at = live->translation()->GetWritingPosition();
     changed.Output(OutputEvent::kOpen, PathText(live->GetPath()), at);
-    if (!kept_file.empty()) changed.GoOnInFile(kept_file);
+    kept_file.empty() ? outputs.KeepFilesApart(changed) : changed.GoOnInFile(kept_file);
     changed.Output(OutputEvent::kDocument, {}, at);
     changed.live_switch().SetMissed(std::move(missed));
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "realtime/output_types.h"
 
@@ -49,7 +50,25 @@ void RealtimeOutputs::Remove(int index) {
 
 void RealtimeOutputs::BroadcastToOutputs(std::string_view text, OutputEvent event,
                                          const CDocHandle* position) {
-  for (const auto& output : outputs_) output->Output(event, text, position);
+  for (const auto& output : outputs_) {
+    output->Output(event, text, position);
+    if (event == OutputEvent::kOpen) KeepFilesApart(*output);
+  }
+}
+
+void RealtimeOutputs::KeepFilesApart(COutReal& opened) {
+  const std::filesystem::path wanted = opened.GetSharedFile();
+  if (wanted.empty()) return;
+  std::filesystem::path file = wanted;
+  const auto is_taken = [&](const auto& output) {
+    return output.get() != &opened && output->GetSharedFile() == file;
+  };
+  for (int number = 2; std::ranges::any_of(outputs_, is_taken); ++number) {
+    file = wanted;
+    file.replace_filename(wanted.stem());
+    file += " (" + IntToString(number) + ")" + wanted.extension().string();
+  }
+  if (file != wanted) opened.GoOnInFile(file);
 }
 
 void RealtimeOutputs::BroadcastRecord(std::string_view text, OutputEvent event,

@@ -54,6 +54,9 @@ class RealtimeOutputs {
   /// See `COutReal::OutputRecord`.
   void BroadcastRecord(std::string_view text, OutputEvent event,
                        const std::vector<Stretch>& places);
+  /// To be called when an output has been opened. Where another one writes the shared file already,
+  /// it takes "Smith (2).law" in place of "Smith.law": nobody could read both texts in one.
+  void KeepFilesApart(COutReal& opened);
   /// Whether text that was sent may be taken back with backspaces: the first output decides.
   bool CanTakeBackText() const { return empty() || outputs_.front()->CanTakeBackText(); }
 

@@ -60,18 +60,20 @@ void SaidWords::AddHead(std::string text) {
   EndWord();
 }
 
-void SaidWords::TakeBackHead() {
-  const auto last = std::ranges::find_if(std::views::reverse(words_), [](const Entry& entry) {
+void SaidWords::TakeBackHead(bool has_gone_out) {
+  const auto last = std::ranges::find_if(words_.rbegin(), words_.rend(), [](const Entry& entry) {
     return entry.kind == kHead && entry.left > 0;
   });
-  if (last != std::views::reverse(words_).end()) last->left = 0;
+  if (last == words_.rend()) return;
+  last->left = 0;
+  if (!has_gone_out) words_.erase(std::next(last).base());
 }
 
-void SaidWords::TakeBackCharacter() {
+char SaidWords::TakeBackCharacter() {
   const auto last = std::ranges::find_if(std::views::reverse(words_), [](const Entry& entry) {
     return entry.kind == kRunning && entry.left > 0;
   });
-  if (last != std::views::reverse(words_).end()) --last->left;
+  return last == std::views::reverse(words_).end() ? '\0' : last->text[--last->left];
 }
 
 /// The index of the first of the last words that were taken back, whole or in part.
@@ -88,6 +90,7 @@ std::size_t SaidWords::FindTakenBack() const {
 std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHandle>& place) {
   const std::size_t first = FindTakenBack();
   std::size_t entry = first, at = first < words_.size() ? words_[first].left : 0, used = 0;
+  std::size_t taken_up = 0;  // without marks that are new at the end
   const auto skip_ended = [&] {
     while (entry < words_.size() && at == words_[entry].text.size()) ++entry, at = 0;
     return entry < words_.size();
@@ -101,6 +104,7 @@ std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHan
     if (!is_same && !skips_wanted && IsOfWord(shown)) return 0;
     has_begun |= is_same && wanted != ' ';
     if (is_same || skips_wanted) ++used;
+    if (is_same || (skips_wanted && shown != ' ')) taken_up = used;
     if (is_same || !skips_wanted) ++at;
   }
   const bool goes_on = skip_ended() && (at > 0 || !words_[entry].begins_word);
@@ -111,7 +115,7 @@ std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHan
     words_[i].left = i < entry ? words_[i].text.size() : std::max(words_[i].left, at);
   }
   ends_word_ = false;
-  return used;
+  return taken_up;
 }
 
 std::string SaidWords::TakeBackWordStart() {

@@ -26,10 +26,10 @@ class SaidWords {
   int AddAgain(std::string text, const std::optional<CDocHandle>& place);
   /// Notes what stands in front of a paragraph, such as "Q.".
   void AddHead(std::string text);
-  void TakeBackHead();
-  /// To be called when the last character was taken back. What comes next takes the place of a word
-  /// that has gone.
-  void TakeBackCharacter();
+  void TakeBackHead(bool has_gone_out);
+  /// To be called when the last character was taken back, and returns it. What comes next takes the
+  /// place of a word that has gone.
+  char TakeBackCharacter();
   /// For receivers that can't erase: whether they still show text at the end that was taken back.
   bool EndsInTakenBack() const { return FindTakenBack() < words_.size(); }
   /// How many characters of the text that comes next the receiver shows already. They count as said

@@ -102,6 +102,14 @@ TEST_F(Captions, RowsBeginWhenTextFollows) {
   EXPECT_EQ(viewer->Take(), "\x14\x2C\x14\x25\x14\x2D\x11\x60new");
 }
 
+TEST_F(Captions, ASpeakerStaysWhenTheFirstWordGoesToTheNextRow) {
+  const auto viewer = AddCaptions([](auto& s) { s.force_margins = 1; });
+  Say(E::kParagraph, "THE VIDEOGRAPHER:  ");
+  Text("Notwithstanding");
+  PassTime(2000ms);
+  EXPECT_EQ(viewer->Take(), kNewRow + "\x14\x70THE VIDEOGRAPHER:  " + kNewRow + "Notwithstanding");
+}
+
 TEST_F(Captions, EveryEncoderErasesByItsOwnScreen) {
   const auto first = AddCaptions();
   const auto second = AddCaptions([](auto& s) { s.caption_channel = "CC3"; });
@@ -180,8 +188,9 @@ TEST_F(Captions, TheFirstWordsAfterAResetHaveTheirColor) {
 }
 
 TEST_F(Captions, PopOnCaptionsAreShownWhole) {
-  const auto viewer = AddCaptions([](auto& s) { s.caption_mode = 3; });
+  const auto viewer = AddCaptions([](auto& s) { s.caption_mode = kPopOn; });
   Say(E::kBeginCaption);
+  Say(E::kCaptionMode, CaptionModeText(kPopOn));
   Say(E::kLineText, "One");
   Text(" line");
   Say(E::kEndOfLine);
@@ -190,6 +199,8 @@ TEST_F(Captions, PopOnCaptionsAreShownWhole) {
   EXPECT_EQ(viewer->Take(),
             "\x14\x29\x14\x2E\x14\x20\x13\x60\x13\x70One line\x14\x40"
             "and another\x14\x2F");
+  Text("Live");
+  EXPECT_THAT(viewer->Take(), testing::EndsWith(kNewRow + "Live")) << "with no caption to wait for";
 }
 
 TEST_F(Captions, EncodersAreGivenTimeButNobodyWaits) {
@@ -267,6 +278,7 @@ TEST_F(Captions, AReturningEncoderShowsThePresent) {
 TEST_F(Captions, AReturningEncoderGetsThePopOnCaptionThatItMissed) {
   const auto encoder = AddCaptions([](auto& s) { s.caption_mode = kPopOn; });
   Say(E::kBeginCaption);
+  Say(E::kCaptionMode, CaptionModeText(kPopOn));
   Text("One line");
   Say(E::kEndOfLine);
   encoder->reachable = false;

@@ -170,6 +170,24 @@ TEST_F(Displays, SharedFileTakesTheNameOfTheJob) {
   EXPECT_EQ(folder.Read("smith.txt"), "beforeand after");
 }
 
+TEST_F(Displays, OutputsWithOneFolderHaveFilesOfTheirOwn) {
+  TempFolder folder;
+  for (const int type : {kOutAnsi, kOutSR, kOutAnsi}) {
+    outputs.CreateOutput({.output_type = type,
+                          .connection_type = kSharedFile,
+                          .address = (folder / "File.cic").string()});
+  }
+  for (const char* words : {"one", " two"}) {  // the job goes on in the same files
+    Say(E::kOpen, "smith");
+    Text(words);
+    outputs.Close();
+    while (!outputs.IsClosed()) outputs.Pump();
+  }
+  for (const char* file : {"smith.cic", "smith (2).cic", "smith (3).cic"}) {
+    EXPECT_EQ(folder.Read(file), "onetwo") << file;
+  }
+}
+
 TEST_F(Displays, FilesWithoutAFolderLieBesideTheJob) {
   TempFolder jobs;
   OutputSettings settings;

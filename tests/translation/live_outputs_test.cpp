@@ -82,6 +82,28 @@ class LiveOutputs : public testing::Test {
     while (PageOf(road.document()).size() == 1) Write("SAU");
   }
 
+  /// Words, marks, paragraphs and deletions in any order, some behind a pause. Returns them.
+  std::string WriteAtRandom(unsigned seed) {
+    static const std::vector<std::string> kStrokes =
+        SplitString("KAT SAU TKOG KAT SAU HROPBG -G -FPLT STPH STKPWHR -FRPBLGTS * * * *", ' ');
+    std::mt19937 random(seed);
+    road.StartAgain();
+    std::string written;
+    const auto write = [&](const std::string& stroke, int seconds) {
+      written += stroke + (seconds > 0 ? " / " : " ");
+      road.Write(stroke);
+      for (int i = 0; i < 3 + 10 * seconds; ++i) {
+        road.Wait(100ms);
+        outputs.Pump();
+      }
+    };
+    for (int i = 0; i < 40; ++i) {
+      write(kStrokes[random() % kStrokes.size()], random() % 3 == 0 ? 3 : 0);
+    }
+    write("KAT", 9);
+    return written;
+  }
+
   /// The lines of the file that an output of type 12 writes.
   std::vector<std::string> ReadCaptionFile(int output) {
     std::ifstream file(outputs.GetStates()[output].receiver);
@@ -144,7 +166,7 @@ TEST_F(LiveOutputs, ADeletionOverALineBreakRepeatsNoLetter) {
   WriteUntilAWordWraps();
   EXPECT_THAT(terminal.Take(), EndsWith(" saw \r\n" + indent + "saw"));
   Write("*");
-  EXPECT_EQ(terminal.Take(), std::string(indent.size() + 4, '\b'));
+  EXPECT_EQ(terminal.Take(), std::string(indent.size() + 3, '\b'));
 
   Write("STPH -FRPBLGTS KAT");
   const std::size_t row = terminal.received.size() - terminal.received.rfind('\n') - 1;
@@ -196,6 +218,30 @@ TEST_F(LiveOutputs, AFalseStartLeavesNoEmptyLine) {
         JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), '|');
     std::erase(shown, ' ');
     EXPECT_THAT(shown, EndsWith("Cat?|ADog.")) << types[i];
+  }
+}
+
+TEST_F(LiveOutputs, AMarkStaysAloneWhenTheParagraphBehindItIsBegunAnew) {
+  const int types[] = {kOutLaw,  kOutLA, kOutLiveNote, kOutCC, kOutSR,
+                       kOutAnsi, kOutDW, kOutTT,       kOutLC, kOutCO};
+  for (const int type : types) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    Add(settings);
+  }
+  for (const char* strokes : {"-FRPBLGTS KAT STKPWHR TKOG * STKPWHR TKOG STPH",
+                              "-FRPBLGTS KAT STKPWHR * STKPWHR TKOG STPH"}) {
+    road.StartAgain();
+    for (const auto& receiver : receivers) receiver->Take();
+    for (const std::string& stroke : SplitString(strokes, ' ')) Write(stroke);
+    for (int i = 0; i < outputs.size(); ++i) {
+      std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), '|');
+      std::erase(shown, ' ');
+      // A word that has gone out stays where nothing can be erased.
+      if (!outputs[i].settings().allow_backspaces) ReplaceAll(shown, "QDOG.|", "");
+      EXPECT_THAT(ToLowerCase(shown), HasSubstr("acat.|qdog?")) << types[i] << ": " << strokes;
+    }
   }
 }
 
@@ -506,27 +552,36 @@ TEST_F(LiveOutputs, NewCaptionsKeepTheirWordsWhateverIsTakenBackBeforeItGoesOut)
   settings.starting_row = 1;
   settings.max_rows = settings.total_rows = CaptionScreen::kLastRow;
   Add(settings);
-  const std::vector<std::string> strokes =
-      SplitString("KAT SAU TKOG KAT SAU HROPBG -G -FPLT STPH STKPWHR -FRPBLGTS * * * *", ' ');
   const char* runs = std::getenv("QUORVEX_RUNS");
   for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 15) && !HasFailure(); ++seed) {
-    std::mt19937 random(seed);
-    road.StartAgain();
-    std::string written;
-    const auto write = [&](const std::string& stroke, int seconds) {
-      written += stroke + (seconds > 0 ? " / " : " ");
-      road.Write(stroke);
-      for (int i = 0; i < 3 + 10 * seconds; ++i) {
-        road.Wait(100ms);
-        outputs.Pump();
-      }
-    };
-    for (int i = 0; i < 40; ++i)
-      write(strokes[random() % strokes.size()], random() % 3 == 0 ? 3 : 0);
-    write("KAT", 9);
+    const std::string written = WriteAtRandom(seed);
     const std::string text = ToUpperCase(Letters(PageOf(road.document()), ""));
     const std::string seen = SeenLetters(outputs[0], {});
     EXPECT_TRUE(HasInOrder(seen, text)) << written << '\n' << text << '\n' << seen;
+  }
+}
+
+TEST_F(LiveOutputs, TerminalsKeepTheirWordsThoughTheyCantErasePastALine) {
+  for (auto& format : road.user.settings.document.pgh_formats) {
+    format.right = 30 * kTwipsPerColumn;
+  }
+  for (const int force_margins : {0, 1}) {
+    for (const int type : {kOutAnsi, kOutLA, kOutLiveNote, kOutSR, kOutDW, kOutLC}) {
+      Add({.output_type = type, .force_margins = force_margins});
+    }
+  }
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 15) && !HasFailure(); ++seed) {
+    for (const auto& receiver : receivers) receiver->Take();
+    const std::string written = WriteAtRandom(seed);
+    const std::string text = Letters(PageOf(road.document()), "");
+    for (int i = 0; i < outputs.size(); ++i) {
+      const std::string seen =
+          Letters(ReadShownLines(outputs[i].settings(), receivers[i]->received), "");
+      EXPECT_TRUE(HasInOrder(seen, text)) << outputs[i].type() << ' ' << written << '\n'
+                                          << text << '\n'
+                                          << seen;
+    }
   }
 }
 

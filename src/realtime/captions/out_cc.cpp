@@ -73,6 +73,7 @@ void COutCC::SendText(std::string_view text) {
   if (text.empty()) return;
   // The blank in front of a line's end would wipe out the last column.
   if (text == " " && screen_.IsLineFull() && !line_.row_pending) return;
+  if (text == " " && IsBetweenCaptions()) return;
   PrepareText();
   screen_.Append(text);
   row_used_ = true;
@@ -86,6 +87,8 @@ void COutCC::HideShownWord(const RedactedWord& word) {
 }
 
 void COutCC::PrepareText() {
+  // Live text belongs to no pop-on caption: nobody would ever see it in one.
+  if (IsBetweenCaptions()) SetCaptionMode(kRollUp);
   if (settings().auto_block) SetCaptionMode(kBlockMode);
   if (line_.row_pending) BeginRow();
   if (pending_line_) SendPendingLine();
@@ -162,6 +165,10 @@ void COutCC::Backspace() {
 void COutCC::TakeBackNewLine() {
   const std::string row = screen_.RowText(screen_.current_row());
   if (!line_.row_pending && row.find_first_not_of(' ') == row.npos) line_.hard_join = true;
+}
+
+void COutCC::SendWaitingHead() {
+  if (pending_line_ && !pending_line_->empty()) PrepareText();
 }
 
 bool COutCC::TakeBackUnsentHead(std::string_view head) {
@@ -250,11 +257,13 @@ void COutCC::BeginCaption() {
   SendCommand(Line21Command::kResumeLoading);
   caption_.pop_on_row = caption_.top_row;
   caption_shown_ = false;
+  loads_caption_ = true;
   SendRowAddress(caption_.pop_on_row);
 }
 
 void COutCC::FlushCaption() {
   FlushWord();
+  loads_caption_ = false;
   if (!caption_.pre_send) EndOfCaption();
 }
 

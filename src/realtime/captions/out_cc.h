@@ -23,6 +23,7 @@ class COutCC : public COutReal {
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override;
+  void SendWaitingHead() override;
   bool TakeBackUnsentHead(std::string_view head) override;
   bool CanShiftText() const override { return false; }
   void WriteText(std::string_view text, bool always) override;
@@ -59,11 +60,14 @@ class COutCC : public COutReal {
   bool IsDoubled() const;
   int BottomRow() const { return caption_.top_row + caption_.rows - 1; }
   bool IsPopOn() const { return caption_.style == kPopOn; }
+  bool IsBetweenCaptions() const { return IsPopOn() && !loads_caption_; }
 
   /// A whole line that waits for its row.
   std::optional<std::string> pending_line_;
   /// Text has been sent since the last row began.
   bool row_used_ = false;
+  /// A pop-on caption is being written.
+  bool loads_caption_ = false;
   /// The pop-on caption that was written last can be seen.
   bool caption_shown_ = false;
   bool encoder_is_silent_ = false;
