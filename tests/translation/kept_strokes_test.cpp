@@ -184,7 +184,7 @@ struct KeptStrokes : testing::TestWithParam<int> {
   }
 
   /// Whether the notes hold exactly the strokes of this job. Up to `most_before` older strokes may
-  /// stand in front of them.
+  /// stand where a sitting began. All strokes are different.
   testing::AssertionResult AllIsOnRecord(int most_before = 0) {
     const CNoteDoc& notes = *road.session()->notes();
     std::vector<std::uint32_t> noted;
@@ -193,9 +193,12 @@ struct KeptStrokes : testing::TestWithParam<int> {
       return notes.GetStrokeCount() >= std::ssize(written) &&
              (written.empty() || noted.back() == written.back());
     });
-    const auto before = std::min<std::ptrdiff_t>(std::max(most_before, most_doubtful),
-                                                 noted.size() - written.size());
-    if (before > 0) noted.erase(noted.begin(), noted.begin() + before);
+    const int most = std::max(most_before, most_doubtful);
+    if (std::ssize(noted) <= std::ssize(written) + most) {
+      std::erase_if(noted, [this](std::uint32_t keys) {
+        return std::ranges::find(written, keys) == written.end();
+      });
+    }
     if (noted == written) return testing::AssertionSuccess();
     const auto differs = std::ranges::mismatch(noted, written).in1 - noted.begin();
     return testing::AssertionFailure() << noted.size() << " strokes are in the notes of "
