@@ -171,6 +171,9 @@ class COutReal {
   virtual void Reset();
   virtual void SendBlock(std::string_view /*fields*/) {}
   virtual void SendNewEntry(std::string_view /*entry*/) {}
+  /// What stands for a redacted record where its place can't be closed: it tells nothing and leaves
+  /// the text around it as it is.
+  virtual std::string MakeEmptyRecord(std::size_t length) const { return std::string(length, ' '); }
   virtual void BeginRefresh(std::string_view /*times*/) {}
   virtual void EndRefresh() {}
   virtual void SetCaptionRows() {}

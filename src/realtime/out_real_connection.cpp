@@ -69,6 +69,7 @@ void COutReal::Close() {
   screen_.SetResponding(false);
   const Time now = Clock::Get().Steady();
   if (wire_) wire_->Finish(now);
+  next_look_ = now;  // the transcript may be gone before the next one
   SendOn(now);
 }
 
@@ -146,9 +147,10 @@ void COutReal::HideRedacted(Time now) {
     const bool is_gone = word.was_taken_back && settings_.allow_backspaces;
     if ((open_ || wire_) && !is_gone) HideShownWord(word);
   }
+  const auto make_empty = [this](std::size_t length) { return MakeEmptyRecord(length); };
   for (const int record : said_.TakeRedactedRecords(from)) {
-    for (const auto& wire : old_wires_) wire->Drop(record);
-    if (wire_) wire_->Drop(record);
+    for (const auto& wire : old_wires_) wire->Drop(record, make_empty);
+    if (wire_) wire_->Drop(record, make_empty);
   }
   const bool keeps_copy = wire_ && wire_->link().KeepsCopy();
   if (old_wires_.empty() && !keeps_copy) said_.Forget(waiting);

@@ -77,6 +77,21 @@ void COutLaw::SendBlock(std::string_view fields) {
 
 void COutLaw::SendNewEntry(std::string_view entry) { SendCommand('G' + std::string(entry)); }
 
+/// New entries for words that stand nowhere.
+std::string COutLaw::MakeEmptyRecord(std::size_t length) const {
+  constexpr std::size_t kFrame = 5;  // STX, "G", two lengths and ETX
+  constexpr std::size_t kLongest = 0xFF;
+  constexpr char kNoLetter = 0x1A;
+  std::string records;
+  while (records.size() < length) {
+    const std::size_t left = length - records.size();
+    const std::size_t word = left > kFrame + kLongest ? kLongest / 2 : left - kFrame;
+    records += "\x02G" + std::string(1, static_cast<char>(word)) + std::string(word, kNoLetter) +
+               std::string("\0\x03", 2);
+  }
+  return records;
+}
+
 void COutLaw::BeginRefresh(std::string_view times) { SendCommand('R' + std::string(times)); }
 
 void COutLaw::EndRefresh() { SendCommand("E"); }

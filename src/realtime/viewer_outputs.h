@@ -20,6 +20,7 @@ class COutLaw : public COutReal {
   void Reset() override;
   void SendBlock(std::string_view fields) override;
   void SendNewEntry(std::string_view entry) override;
+  std::string MakeEmptyRecord(std::size_t length) const override;
   void BeginRefresh(std::string_view times) override;
   void EndRefresh() override;
   void SendMark() override;

@@ -50,8 +50,8 @@ class TestLink : public OutputLink {
     return true;
   }
   bool KeepsCopy() const override { return receiver_->keeps_copy; }
-  void Hide(std::size_t begin, std::size_t end) override {
-    receiver_->copy.replace(begin, end - begin, end - begin, ' ');
+  void Replace(std::size_t begin, std::string_view bytes) override {
+    receiver_->copy.replace(begin, bytes.size(), bytes);
   }
   std::size_t TakeUndelivered() override { return std::exchange(receiver_->lost, {}).size(); }
   bool CanAnswer() const override { return receiver_->can_answer; }

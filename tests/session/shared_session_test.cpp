@@ -495,9 +495,19 @@ TEST_F(Sharing, AViewerCatchesUpFromAnOffset) {
   Say(viewer, {{u"msgtype", u"getcache"}});
   ASSERT_TRUE(output.Send("lost with the connection"));
   network.Cut(host);
-  output.Hide(text.size() + 10, text.size() + 13);
+  output.Replace(text.size() + 10, "   ");
   network.Run(3s);
   EXPECT_TRUE(viewer.stream().bytes() == text + "lost with     connection");
+
+  // What the system was given while the server is silent could not be replaced any more.
+  host.service->connection().channel().is_mute = true;
+  ASSERT_TRUE(output.Send(", said to nobody"));
+  network.Run(50ms);
+  output.Replace(viewer.stream().bytes().size() + 10, "no one");
+  host.service->connection().channel().is_mute = false;
+  output.Flush();
+  network.Run(50ms);
+  EXPECT_TRUE(viewer.stream().bytes().ends_with(", said to no one"));
 }
 
 TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {

@@ -13,6 +13,7 @@
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/scripts/script_captions.h"
+#include "realtime/viewer_screen.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
 
@@ -410,6 +411,30 @@ TEST_F(LateReceivers, WhoJoinLaterGetNothingThatWasRedactedBefore) {
   PassTime(2s);
   EXPECT_THAT(session.copy, testing::StartsWith("Cat      cat cat"));
   EXPECT_THAT(session.copy, testing::EndsWith("cat      cat"));
+}
+
+/// They get it in the middle of the text, which must go on where it was.
+TEST_F(LateReceivers, WhoJoinLaterMissNoRecordThatWasRedacted) {
+  TestReceiver& session = Add({.output_type = kOutLaw});
+  session.keeps_copy = true;
+  for (const std::size_t length : {1, 300}) {
+    Write("KAT SKWR");
+    PassTime(2s);
+    const CDocHandle start(road.document());
+    CDocHandle end(start);
+    end.MoveToDocumentEnd();
+    outputs.BroadcastRecord(std::string(length, 'z'), OutputEvent::kBlock, {{start, end}});
+    Write("KAT");
+  }
+  PassTime(2s);
+  const std::size_t length = session.copy.size();
+  SealWords();
+  PassTime(2s);
+  EXPECT_EQ(session.copy.size(), length);
+  EXPECT_THAT(session.copy, testing::Not(testing::HasSubstr("z")));
+  ViewerScreen viewer;
+  viewer.Take(session.copy);
+  EXPECT_THAT(viewer.Text(), testing::ElementsAre("Cat      cat cat      cat"));
 }
 
 /// A script, by itself and put on record, and live text that is sent as whole captions.

@@ -38,10 +38,10 @@ class OutputLink {
   /// How many of the last bytes a broken connection has taken without delivering them: they have to
   /// be sent again first.
   virtual std::size_t TakeUndelivered() { return 0; }
-  /// Whether it keeps all that was sent, for receivers that come later. Then `Hide` puts blanks in
-  /// a part of that; places are counted from the first byte that was ever sent.
+  /// Whether it keeps all that was sent, for receivers that come later. Then `Replace` puts other
+  /// bytes in a part of that; places are counted from the first byte that was ever sent.
   virtual bool KeepsCopy() const { return false; }
-  virtual void Hide(std::size_t /*begin*/, std::size_t /*end*/) {}
+  virtual void Replace(std::size_t /*begin*/, std::string_view /*bytes*/) {}
   /// Sends what has been collected, for links that send only now and then.
   virtual void Flush() {}
 

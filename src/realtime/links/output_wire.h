@@ -32,7 +32,9 @@ class OutputWire {
   SendQueue& queue() { return queue_; }
   /// See `SendQueue`.
   void Hide(int word) { queue_.Hide(word, *link_); }
-  void Drop(int record) { queue_.Drop(record, *link_); }
+  void Drop(int record, const SendQueue::MakeBytes& make_empty) {
+    queue_.Drop(record, *link_, make_empty);
+  }
   bool IsConnected() const { return link_->state() == OutputLink::State::kConnected; }
 
   /// Lets the link do what is due, such as connecting.

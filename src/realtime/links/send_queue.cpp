@@ -70,23 +70,20 @@ void SendQueue::Blank(const Word& word) {
   });
 }
 
-void SendQueue::HideCopy(const Word& word, OutputLink& link) const {
-  if (word.begin < sent_end_) link.Hide(word.begin, std::min(word.end, sent_end_));
-}
-
 void SendQueue::Hide(int word, OutputLink& link) {
   for (auto at = std::ranges::lower_bound(words_, word, {}, &Word::number);
        at != words_.end() && at->number == word; ++at) {
     Blank(*at);
-    HideCopy(*at, link);
+    const std::size_t sent_to = std::min(at->end, sent_end_);
+    if (at->begin < sent_to) link.Replace(at->begin, std::string(sent_to - at->begin, ' '));
   }
 }
 
-void SendQueue::Drop(int record, OutputLink& link) {
+void SendQueue::Drop(int record, OutputLink& link, const MakeBytes& make_empty) {
   const auto at = std::ranges::lower_bound(words_, record, {}, &Word::number);
   if (at == words_.end() || at->number != record) return;
   at->is_dropped = true;
-  HideCopy(*at, link);
+  if (at->end <= sent_end_) link.Replace(at->begin, make_empty(at->end - at->begin));
   LeaveOutDropped();
 }
 

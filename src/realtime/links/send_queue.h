@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstddef>
 #include <deque>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -40,8 +41,10 @@ class SendQueue {
   /// Has blanks go out in the place of a word that is still to leave, or has to leave again. The
   /// link gets them in what it keeps.
   void Hide(int word, OutputLink& link);
-  /// Has nothing go out in the place of a record that is still to leave, or has to leave again.
-  void Drop(int record, OutputLink& link);
+  /// Has nothing go out in the place of a record that is still to leave, or has to leave again. In
+  /// what the link keeps, an empty record of the same length takes its place.
+  using MakeBytes = std::function<std::string(std::size_t length)>;
+  void Drop(int record, OutputLink& link, const MakeBytes& make_empty);
   /// Blanks the word in what has left and may get lost, such as rows that are sent again.
   void HideInSentRows(std::string_view word);
   /// The first word that hasn't left yet; none when all have.
@@ -84,7 +87,6 @@ class SendQueue {
   template <typename Change>
   void ChangeBytes(const Word& word, Change change);
   void Blank(const Word& word);
-  void HideCopy(const Word& word, OutputLink& link) const;
   void LeaveOutDropped();
   void NoteSent(std::string_view bytes);
 

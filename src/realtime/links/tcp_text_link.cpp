@@ -55,8 +55,8 @@ OutputLink::State TcpTextLink::state() const {
 }
 
 bool TcpTextLink::Send(std::string_view bytes) {
-  if (link_.waiting() > kEnough || !link_.Send(std::string(bytes))) return false;
-  return true;
+  // What the system holds for a receiver that has fallen asleep can't be redacted any more.
+  return !link_.IsMute() && link_.waiting() <= kEnough && link_.Send(std::string(bytes));
 }
 
 }  // namespace quorvex

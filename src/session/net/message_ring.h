@@ -45,6 +45,7 @@ struct ServiceChannel {
   MessageRing requests;
   MessageRing replies;
   std::atomic<bool> connected = false;
+  std::atomic<bool> is_mute = false;  ///< the server has stopped answering, perhaps for a moment
 };
 
 }  // namespace quorvex

@@ -33,6 +33,7 @@ class ServerConnection {
   ServiceChannel& channel() { return *channel_; }
 
   bool IsConnected() const { return channel_->connected; }
+  bool IsMute() const { return channel_->is_mute; }
   bool IsSendRingFull() const { return channel_->requests.IsFull(); }
   bool IsSendBacklogged() const { return channel_->requests.HasBacklog(); }
   int CountWaiting() const { return channel_->requests.size(); }

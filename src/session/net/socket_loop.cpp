@@ -24,6 +24,7 @@ namespace {
 constexpr std::string_view kAnnouncedServer = "LAN";
 constexpr std::string_view kUsualPort = "4020";
 constexpr std::size_t kBytesInOneWrite = 32 * 1024;
+constexpr auto kWatchInterval = 400ms;
 
 }  // namespace
 
@@ -111,6 +112,7 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
     channel_->connected = true;
     WriteFrame(own_frames_, BuildRequest(u"connection_start"));
     KeepAlive();
+    WatchForAnswers();
     GoOn();
   }
 
@@ -131,9 +133,10 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
   }
 
   void DeleteSSL() {
-    channel_->connected = false;
+    channel_->connected = channel_->is_mute = false;
     ssl_.reset();
     timer_.cancel();
+    watch_.cancel();
     ++waits_;
     reader_ = {};
     own_frames_.clear();
@@ -174,6 +177,14 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
     if (channel_->requests.size() == 0) WriteFrame(own_frames_, kKeepAliveRequest);
     KeepAlive();
     Write();
+  }
+
+  void WatchForAnswers() {
+    channel_->is_mute = ssl_->IsMute();
+    watch_.expires_after(kWatchInterval);
+    watch_.async_wait([self = shared_from_this()](auto error) {
+      if (!error && self->channel_->connected) self->WatchForAnswers();
+    });
   }
 
   void Write() {
@@ -221,7 +232,8 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
       std::make_shared<UdpDiscoveryListener>(io_);
   std::optional<SSLclient> ssl_;
   asio::steady_timer timer_{io_};  ///< runs until the next keep-alive, or the next attempt
-  int waits_ = 0;                  ///< number of the newest wait; older ones end without effect
+  asio::steady_timer watch_{io_};
+  int waits_ = 0;  ///< number of the newest wait; older ones end without effect
 
   FrameReader reader_;
   std::deque<std::string> arrived_;  ///< replies for which the ring has no room yet

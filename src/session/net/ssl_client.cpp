@@ -8,8 +8,11 @@
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/write.hpp>
 #include <optional>
+#include <utility>
 
+#include <linux/sockios.h>
 #include <netinet/tcp.h>
+#include <sys/ioctl.h>
 
 #include "core/log.h"
 #include "core/net/network_thread.h"
@@ -31,12 +34,17 @@ bool VerifyCertificate(bool verified, asio::ssl::verify_context& context) {
   return verified;
 }
 
-/// Makes small messages leave at once, and ends the connection when a keep-alive stays unanswered:
-/// a network can vanish without a word.
+/// Makes small messages leave at once, has the system ask the server every second, and ends the
+/// connection when that stays unanswered: a network can vanish without a word.
 void Tune(tcp::socket& socket) {
   constexpr unsigned kUnansweredMs = 20'000;
+  constexpr int kSecond = 1;
   error_code ignored;
   socket.set_option(tcp::no_delay(true), ignored);
+  socket.set_option(asio::socket_base::keep_alive(true), ignored);
+  for (const int option : {TCP_KEEPIDLE, TCP_KEEPINTVL}) {
+    setsockopt(socket.native_handle(), IPPROTO_TCP, option, &kSecond, sizeof kSecond);
+  }
   setsockopt(socket.native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &kUnansweredMs,
              sizeof kUnansweredMs);
 }
@@ -119,6 +127,7 @@ struct SSLclient::Stream : std::enable_shared_from_this<Stream> {
   std::optional<asio::ssl::stream<tcp::socket>> tls;
   std::array<char, 16384> incoming{};
   std::string outgoing;
+  int under_way = 0;  ///< bytes that the server hadn't confirmed at the last look
   bool is_ready = false;
   bool closed = false;
 };
@@ -129,6 +138,18 @@ SSLclient::SSLclient(Target target, Events events)
 }
 
 SSLclient::~SSLclient() { stream_->Close(); }
+
+bool SSLclient::IsMute() {
+  constexpr unsigned kSilenceMs = 400;
+  const int socket = stream_->tls->next_layer().native_handle();
+  tcp_info info{};
+  socklen_t size = sizeof info;
+  int under_way = 0;
+  getsockopt(socket, IPPROTO_TCP, TCP_INFO, &info, &size);
+  ioctl(socket, SIOCOUTQ, &under_way);
+  const bool waits_long = std::exchange(stream_->under_way, under_way) > 0 && under_way > 0;
+  return info.tcpi_probes > 0 || (waits_long && info.tcpi_last_ack_recv >= kSilenceMs);
+}
 
 void SSLclient::StartRead() {
   Stream& stream = *stream_;

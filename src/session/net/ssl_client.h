@@ -33,6 +33,9 @@ class SSLclient {
   SSLclient(const SSLclient&) = delete;
   SSLclient& operator=(const SSLclient&) = delete;
 
+  /// Whether the server leaves questions unanswered, or what was under way at the last call.
+  bool IsMute();
+
   // One call of each may be under way at a time.
   void StartRead();
   void Write(std::string bytes);

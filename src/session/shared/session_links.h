@@ -35,8 +35,8 @@ class SessionOutputLink final : public OutputLink {
   std::string DescribeFailure() const override;
   bool Send(std::string_view bytes) override;
   bool KeepsCopy() const override { return true; }
-  void Hide(std::size_t begin, std::size_t end) override {
-    shared_->session.stream().Hide(begin, end);
+  void Replace(std::size_t begin, std::string_view bytes) override {
+    shared_->session.stream().Replace(begin, bytes);
   }
   std::size_t waiting() const override { return shared_->session.stream().waiting(); }
   void Flush() override { shared_->session.stream().FlushStream(); }

@@ -27,9 +27,11 @@ void SessionStream::AppendStream(std::string_view bytes) {
   if (session_.IsOpen()) pending_ += bytes;
 }
 
-void SessionStream::Hide(std::size_t begin, std::size_t end) {
-  for (std::size_t i = begin; i < std::min(end, stream_.size() + pending_.size()); ++i) {
-    (i < stream_.size() ? stream_[i] : pending_[i - stream_.size()]) = ' ';
+void SessionStream::Replace(std::size_t begin, std::string_view bytes) {
+  for (std::size_t i = begin; const char byte : bytes) {
+    if (i >= stream_.size() + pending_.size()) return;
+    (i < stream_.size() ? stream_[i] : pending_[i - stream_.size()]) = byte;
+    ++i;
   }
 }
 

@@ -26,8 +26,8 @@ class SessionStream {
 
   // The host
   void AppendStream(std::string_view bytes);
-  /// Puts blanks in a part of what was appended, for whoever gets it from now on.
-  void Hide(std::size_t begin, std::size_t end);
+  /// Puts other bytes in a part of what was appended, for whoever gets it from now on.
+  void Replace(std::size_t begin, std::string_view bytes);
   /// Sends as much as the connection has room for; the rest waits for the next call.
   void FlushStream();
   void SendOwnerStream(const std::u16string& requester, int offset);

@@ -203,7 +203,9 @@ void SharedSession::SendWaiting() {
 }
 
 bool SharedSession::HasRoom() const {
-  return IsOnline() && waiting_.empty() && service_->connection().CountWaiting() <= kLittleWaiting;
+  const ServerConnection& connection = service_->connection();
+  return IsOnline() && waiting_.empty() && !connection.IsMute() &&
+         connection.CountWaiting() <= kLittleWaiting;
 }
 
 void SharedSession::SendGlobal(std::string_view packet) {

@@ -72,7 +72,8 @@ class SharedSession {
   bool SendCommand(std::u16string_view command, const SessionMessage& message);
   /// Sends a message as soon as the session is online.
   void SendWhenOnline(std::u16string_view command, const SessionMessage& message);
-  /// Whether so little is waiting that messages without hurry may be sent now.
+  /// Whether so little is waiting that messages without hurry may be sent now. While the server
+  /// doesn't answer they wait here, where they can still be redacted.
   bool HasRoom() const;
   /// Sends a dictionary entry to the other stations of a session of strokes.
   void SendGlobal(std::string_view packet);
