@@ -26,7 +26,7 @@ bool IsAccepted(const std::string& word) { return SpellCheckWord(word); }
 }  // namespace
 
 std::vector<std::string> SplitCompound(std::string_view word) {
-  return FindRuns(word, [](char c) { return IsLetter(c) || IsDigitChar(c) || c == '\''; });
+  return FindRuns(word, [](char c) { return IsLetter(c) || IsDigitChar(c) || IsApostrophe(c); });
 }
 
 std::vector<std::string> SplitIntoWords(std::string_view text) {
@@ -39,7 +39,7 @@ bool IsSpelledRight(std::string_view word) {
 
 bool LearnWord(const std::string& list, std::string_view word) {
   word = WithoutPossessive(word);
-  if (word.starts_with('\'')) word.remove_prefix(1);
+  if (!word.empty() && IsApostrophe(word.front())) word.remove_prefix(1);
   if (GetSpeller().AddWord(list, word)) return true;
   const std::vector<std::string> pieces = SplitCompound(word);
   if (pieces.empty() || pieces.front() == word) return false;

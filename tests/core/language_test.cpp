@@ -48,7 +48,7 @@ TEST_F(Language, Capitals) {
 }
 
 TEST_F(Language, SpellingOfWordsInText) {
-  for (const char* word : {"", "dog", "'dog'", "dog's", "dogs2", "1,000"}) {
+  for (const char* word : {"", "dog", "'dog'", "dog's", "dog\x92s", "dogs2", "1,000"}) {
     EXPECT_TRUE(SpellCheckWord(word)) << word;
   }
   EXPECT_FALSE(SpellCheckWord("dgo"));

@@ -33,6 +33,8 @@ TEST(Search, FindsTextInAParagraph) {
       {u"caf\u00C9", {.find_text = u"F\u00E9", .case_sensitive = false}, 0, 2},
       {u"cat at", {.find_text = u"at", .word_start = true}, 0, 4},
       {u"attic at", {.find_text = u"at", .word_end = true}, 0, 6},
+      {u"Mr. O’Neill", {.find_text = u"O'Neill"}, 0, 4},
+      {u"won’t ‘won’", {.find_text = u"won", .word_start = true, .word_end = true}, 0, 7},
       {u"a\2\xBb", {.find_text = u"ab"}, 0, -1},
       {u"\1\x9"
        u"a\2\xB"

@@ -112,6 +112,12 @@ TEST_F(TranscriptFiles, RtfBringsBackParagraphsAndAnOfficeSuiteShowsThem) {
   }
 }
 
+TEST_F(TranscriptFiles, RtfTellsBlankLinesOfDoubleSpacingFromEmptyParagraphs) {
+  const auto document =
+      MakeTranscript("parliament = 1\nlabel 1 Q.\nlabel 2 A.\nQ One\nA Two\nT \nT Three");
+  EXPECT_EQ(Outline(*Import("in.rtf", Export(*document, "job.rtf"))), Outline(*document));
+}
+
 TEST_F(TranscriptFiles, RtfHoldsOnlyWhatWasSaid) {
   const auto document = MakeTranscript(
       "Q One\n1015|S|THE WITNESS\n1016|seal.bmp,1,1,9,0\n1010|Ask her\nA Two\n1015|B");
@@ -160,6 +166,9 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1 Q.\\tab Did you?\\par\\s2 A car.\\par\\s2 "
        "A:  Yes.\\par\\s1 Quick?\\par\\s2 A",
        "1 Q.|Did you?\n2 A.|A car.\n2 A.|Yes.\n1 Q.|Quick?\n2 A.|A\n"},
+      {"Mr.\\~X\\'a0and\\u160?Y",
+       "0 |Mr.\x10X\x10"
+       "and\x10Y\n"},
       // As word processors write it
       {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1\\tab Q.\\tab Did you?\\par\\s2 "
        "A.\\u8198\\'20 \\u8198\\'20 Yes.\\par\\s2\\tab No.",

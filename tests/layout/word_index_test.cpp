@@ -47,6 +47,7 @@ TEST(WordIndex, TakesWordsFromText) {
       {"9-1-1 3-day", "3-day 1:1|9-1-1 1:1|day 1:1"},
       {"Hill hill HILL", "hill 1:1 1:1 1:1"},
       {"hill Hill", "hill 1:1 1:1"},
+      {"won\x92t \x91stop\x92", "stop 1:1|won\x92t 1:1"},
       {"I x the of", ""},  // single letters, and words that titles keep small
       {"New\x10York", "New 1:1|New York 1:1|York 1:1"},
       {"Zebra apple \xC9tude", "apple 1:1|Zebra 1:1|\xC9tude 1:1"},

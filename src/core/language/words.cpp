@@ -15,7 +15,7 @@ namespace {
 
 template <typename Char>
 bool IsPartOfWord(Char c) {
-  return c == Char{'\''} || IsWordChar(c);
+  return IsApostrophe(c) || IsWordChar(c);
 }
 
 bool IsNonCap(std::string_view word) { return IsNonCapWord(word); }
@@ -30,7 +30,7 @@ String CapitalizeEach(String text) {
     const std::basic_string_view<Char> word(text.data() + start, end - start);
     if (!word.empty() && (start == 0 || !IsNonCap(word))) {
       std::size_t first = start;
-      while (first + 1 < end && (text[first] == Char{'\''} || text[first] == Char{'-'})) ++first;
+      while (first + 1 < end && (IsApostrophe(text[first]) || text[first] == Char{'-'})) ++first;
       text[first] = ToUpperChar(text[first]);
     }
     start = end + 1;
@@ -146,8 +146,8 @@ bool KeepsCapitalization(std::string_view word) {
 }
 
 std::string_view WithoutPossessive(std::string_view word) {
-  if (word.ends_with("'s")) return word.substr(0, word.size() - 2);
-  return word.substr(0, word.size() - (word.ends_with('\'') ? 1 : 0));
+  const std::string_view stem = word.substr(0, word.size() - (word.ends_with('s') ? 1 : 0));
+  return !stem.empty() && IsApostrophe(stem.back()) ? stem.substr(0, stem.size() - 1) : word;
 }
 
 bool SpellCheckWord(std::string_view word, bool accept_digits) {
@@ -157,7 +157,7 @@ bool SpellCheckWord(std::string_view word, bool accept_digits) {
        std::none_of(word.begin(), word.end(), [](char c) { return IsLetter(c); }))) {
     return true;
   }
-  if (word.starts_with('\'')) word.remove_prefix(1);
+  if (IsApostrophe(word.front())) word.remove_prefix(1);
   word = WithoutPossessive(word);
   if (GetLanguageRules().language == kFrench) CutElidedWord(word);
   return word.empty() || IsKnownWord(word);

@@ -58,6 +58,7 @@ std::array<bool, 256> MakeWordChars(std::string_view extra) {
   std::array<bool, 256> table{};
   for (const char c : extra) table[static_cast<unsigned char>(c)] = true;
   table[21] = table[22] = true;
+  table[0x92] = table['\''];  // both are the apostrophe
   return table;
 }
 

@@ -15,6 +15,9 @@ bool IsVowelLetter(unsigned char c);
 constexpr bool IsDigitChar(char32_t c) { return c >= '0' && c <= '9'; }
 bool IsPunctuationChar(unsigned char c);
 bool IsClosingPunctuation(unsigned char c);  ///< stands directly behind a word
+/// Also the one that word processors write, as in "don’t".
+constexpr bool IsApostrophe(char16_t c) { return c == u'\'' || c == u'’'; }
+constexpr bool IsApostrophe(char c) { return c == '\'' || c == '\x92'; }
 constexpr bool IsSpaceOrLockspace(char32_t c) { return c == 0x20 || c == 0x10; }
 constexpr bool IsOneOf(char c, std::string_view set) { return set.find(c) != set.npos; }
 constexpr bool IsOneOf(char16_t c, std::u16string_view set) { return set.find(c) != set.npos; }

@@ -25,7 +25,7 @@ std::vector<std::basic_string<Char>> Split(std::basic_string_view<Char> text, Ch
 /// "don't".
 template <typename Char>
 bool ContinuesWord(Char c) {
-  return IsLetter(c) || c == '\'';
+  return IsLetter(c) || IsApostrophe(c);
 }
 
 template <typename Char>

@@ -13,7 +13,7 @@ void SetChar(CDocHandle& at, char16_t character) {
 
 void CapitalizeChar(CDocHandle& at) {
   CDocHandle letter(at);
-  if (letter.GetChar() == u'\'')
+  if (IsApostrophe(letter.GetChar()))
     letter.SetCharIndex(letter.GetParagraph().text().NextText(at.index()));
   SetChar(letter, ToUpperChar(letter.GetChar()));
 }

@@ -34,7 +34,7 @@ class WordStarts {
  public:
   bool IsStart(char16_t c) {
     if (!IsWordChar(c)) in_word_ = false;
-    if (in_word_ || !IsWordChar(c) || c == u'-' || c == u'\'' || c < u' ') return false;
+    if (in_word_ || !IsWordChar(c) || c == u'-' || IsApostrophe(c) || c < u' ') return false;
     in_word_ = true;
     return true;
   }

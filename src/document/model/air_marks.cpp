@@ -11,7 +11,8 @@ namespace quorvex {
 namespace {
 
 bool BelongsToWord(char16_t character) {
-  return IsLetter(character) || IsDigitChar(character) || character == u'\'' || character == u'-';
+  return IsLetter(character) || IsDigitChar(character) || IsApostrophe(character) ||
+         character == u'-';
 }
 
 }  // namespace

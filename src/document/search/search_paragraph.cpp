@@ -29,6 +29,7 @@ class Pattern {
     if (IsAny(index)) return true;
     if (!part.escaped && part.character == u'#') return IsDigitChar(c);
     if (part.character == u' ' && c == kLockSpace) return true;
+    if (part.character == u'\'' && IsApostrophe(c)) return true;
     return part.character == Fold(c);
   }
 
@@ -44,16 +45,20 @@ class Pattern {
   std::vector<Part> parts_;
 };
 
+/// Whether the word before this index goes on there. A "’" at the end of a word may close a
+/// quotation.
+bool WordGoesOnAt(const CodedText& text, int index) {
+  if (index >= text.size() || !IsWordChar(text.At(index))) return false;
+  const int next = text.NextText(index);
+  return text.At(index) != u'’' || (next < text.size() && IsWordChar(text.At(next)));
+}
+
 bool StandsAsWanted(const CodedText& text, int first, int last, const CFindObj& search) {
   if (search.word_start) {
     const int before = text.PreviousText(first);
     if (before >= 0 && IsWordChar(text.At(before))) return false;
   }
-  if (search.word_end) {
-    const int after = text.NextText(last);
-    if (after < text.size() && IsWordChar(text.At(after))) return false;
-  }
-  return true;
+  return !search.word_end || !WordGoesOnAt(text, text.NextText(last));
 }
 
 /// The index of the last character of a match that begins at `index`; -1 if there is no match.

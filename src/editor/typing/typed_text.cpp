@@ -90,7 +90,7 @@ std::u16string TakeMarksBefore(CDocHandle& at) {
 /// quotation mark isn't part of a word.
 bool IsInsideWord(CDocHandle at) {
   if (!IsOnWord(at)) return false;
-  if (at.GetPreviousChar() == u'\'') at.MoveChars(-1);
+  if (IsApostrophe(at.GetPreviousChar())) at.MoveChars(-1);
   return !at.IsAtParagraphTextStart() && IsWordChar(at.GetPreviousChar());
 }
 

@@ -49,9 +49,9 @@ void TrimEdges(std::u16string& text) {
   text.erase(0, text.find_first_not_of(u' '));
 }
 
-/// ".com", ",000", ":30" and "’s" are words too, though they begin with a mark.
+/// ".com", ",000" and ":30" are words too, though they begin with a mark.
 bool IsPartOfWord(std::u16string_view text, std::size_t at) {
-  if (at < text.size() && std::u16string_view(u".,:’").find(text[at]) != std::string::npos) ++at;
+  if (at < text.size() && std::u16string_view(u".,:").find(text[at]) != std::string::npos) ++at;
   return at < text.size() && IsWordChar(text[at]);
 }
 

@@ -146,6 +146,7 @@ class RtfReader {
   bool speaker_may_follow_ = false;
   bool is_behind_label_ = false;   ///< nothing but blanks so far
   bool begins_paragraph_ = false;  ///< the next text does: a header or a table's cell has ended
+  bool is_blank_line_ = false;     ///< the next "par" only adds double spacing
   int format_behind_header_ = kFixedFormat;
   bool is_page_number_ = false;  ///< the result that follows is that of a page number's field
   std::optional<int> spacing_;
@@ -208,6 +209,7 @@ void RtfReader::CloseGroup() {
 }
 
 void RtfReader::ReadCharacter(char16_t c) {
+  if (c == u'\u00A0') c = kLockSpace;  // some write it in place of "\~"
   switch (group().mode) {
     case Mode::kText:
       if (group().is_hidden || (is_behind_label_ && IsBlank(c))) return;
@@ -289,6 +291,8 @@ void RtfReader::HandleCreKeyword(std::string_view word, int number) {
       type_ = kUserSelected;  // only decided ones have no brackets
     }
     group().mode = Mode::kText;
+  } else if (word == "blankline") {
+    is_blank_line_ = true;
   } else if (word == "ds" && type_ == kConflict) {
     InsertText(u"^");
   }
@@ -296,7 +300,7 @@ void RtfReader::HandleCreKeyword(std::string_view word, int number) {
 
 void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
   if (word == "par") {
-    BeginParagraph(group().format);
+    if (!std::exchange(is_blank_line_, false)) BeginParagraph(group().format);
   } else if (word == "cell" || word == "row" || word == "sect" || word == "column") {
     begins_paragraph_ = begins_paragraph_ || into_.HasText();
   } else if (word == "footnote") {

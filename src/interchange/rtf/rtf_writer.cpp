@@ -137,7 +137,10 @@ void RtfWriter::BreakParagraph(const CDocHandle& at) {
   if (std::exchange(has_begun_, true)) {
     body_.append("\\par").append(kLineEnd);
     const bool by_blank_lines = layout_.military != 0 && !layout_.lines_to_print.starts_with('0');
-    if (by_blank_lines && at.GetParagraphSpacing() > 1) body_.append("\\par").append(kLineEnd);
+    if (by_blank_lines && at.GetParagraphSpacing() > 1) {
+      // The mark tells our own reader that this is spacing and no paragraph.
+      body_.append("{\\*\\cxblankline}\\par").append(kLineEnd);
+    }
   }
   WriteCommands();
 }

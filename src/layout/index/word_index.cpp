@@ -11,11 +11,11 @@
 namespace quorvex {
 namespace {
 
-/// Whether the character belongs to a word when it stands inside it, as in "2.5", but not at its
-/// end.
+/// Whether the character belongs to a word when it stands inside it, as in "2.5" or "don’t", but
+/// not at its end, where a "’" may close a quotation.
 bool IsInnerMark(char16_t character) {
   return character == kLockSpace ||
-         std::u16string_view(u".,/:$%-").find(character) != std::u16string_view::npos;
+         std::u16string_view(u".,/:$%-’").find(character) != std::u16string_view::npos;
 }
 
 bool IsPercentage(std::u16string_view word) {
