@@ -6,10 +6,16 @@
 #include "realtime/links/shared_file_link.h"
 
 namespace quorvex {
+namespace {
+
+/// A "\b" alone only moves back over the character, which would stay behind the end of the line.
+constexpr std::string_view kEraseCharacter = "\b \b";
+
+}  // namespace
 
 // Type 5 ------------------------------------------------------------------------------------------
 
-void COutSR::Backspace() { Send("\b \b"); }
+void COutSR::Backspace() { Send(kEraseCharacter); }
 
 void COutSR::NewLine() { Send("\x1B\x43\x1BS2\r\n"); }
 
@@ -29,6 +35,8 @@ void COutAnsi::SendText(std::string_view text) {
   line_has_text_ = true;
   SendSaid(text);
 }
+
+void COutAnsi::Backspace() { Send(kEraseCharacter); }
 
 void COutAnsi::NewLine() {
   if (std::exchange(line_has_text_, false)) Send("\r\n");

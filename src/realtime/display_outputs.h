@@ -30,6 +30,7 @@ class COutAnsi : public COutReal {
 
  protected:
   void SendText(std::string_view text) override;
+  void Backspace() override;
   void NewLine() override;
   /// The empty line serves for what comes next.
   void TakeBackNewLine() override;

@@ -142,7 +142,7 @@ void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& plac
     NewLine();
     line_.column = settings_.left_margin;
     line_.has_words = line_.in_word = false;
-  } else if (IsLetter(text.front()) || IsDigitChar(text.front())) {
+  } else if (line_.word.empty() && IsOfWord(text.front())) {
     const std::string start = said_.TakeBackWordStart();
     // Without the blank: the transcript has none in front of a paragraph's first word.
     if (place) place->MoveChars(-CountCharacters(start));

@@ -295,7 +295,7 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
   state_.previous.code = TranCode::kText;
   state_.SetSentenceBegins(text.ends_with(u'.') || text.ends_with(u'?') || text.ends_with(u'!'));
   parts_->writer.lines().SkipToEnd(!line.EndsPlainly());
-  if (parts_->whole_captions) parts_->whole_captions.emplace(at_);
+  if (parts_->whole_captions) parts_->whole_captions->SkipToEnd();
   return {document, at_.GetParagraph(), start};
 }
 
@@ -499,8 +499,11 @@ void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
 
 void CTranInfo::ReleaseText(const CDocHandle* cursor) {
   if (!sending_output_) return;
-  if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), false);
   OutputLines& lines = parts_->writer.lines();
+  if (auto& captions = parts_->whole_captions) {
+    captions->Send(*host_.outputs(),
+                   !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
+  }
   if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
   const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
   if (settings.word_buffer_awaits_cursor && !cursor) return;

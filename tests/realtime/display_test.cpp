@@ -29,7 +29,9 @@ TEST_F(Displays, SpeakTheirOwnCodes) {
        "C\x1BS2\r\n\x1B"
        "C\x1BS2\r\n\x1B"
        "C\x1BS2\r\n"},
-      {kOutAnsi, {{E::kText, "Hi"}, {E::kEndOfLine, ""}, {E::kEndOfLine, ""}}, "Hi\r\n"},
+      {kOutAnsi,
+       {{E::kText, "Hi"}, {E::kBackspace, ""}, {E::kEndOfLine, ""}, {E::kEndOfLine, ""}},
+       "Hi\b \b\r\n"},
       {kOutAnsi, {{E::kClearScreen, ""}}, "\r\n\r\n\r\n"},
       // Row 14 is sent as "." (32 + 14) and column 5 as "%". The backspace then blanks the "I".
       {kOutDW,

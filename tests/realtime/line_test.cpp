@@ -227,7 +227,7 @@ TEST_F(LineHandling, LessonsTakeTheTextInstead) {
   output.SetLessonSink(&lesson);
   output.Output(E::kText, "one");
   output.Output(E::kBackspace);
-  EXPECT_EQ(lesson.received, "one\b");
+  EXPECT_EQ(lesson.received, "one\b \b");
 }
 
 }  // namespace

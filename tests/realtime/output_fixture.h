@@ -34,6 +34,13 @@ struct TestReceiver {
   std::string Take() { return std::exchange(received, {}); }
 };
 
+/// What a terminal gets to erase so many characters.
+inline std::string Erased(std::size_t characters) {
+  std::string bytes;
+  while (characters-- > 0) bytes += "\b \b";
+  return bytes;
+}
+
 class TestLink : public OutputLink {
  public:
   explicit TestLink(std::shared_ptr<TestReceiver> receiver) : receiver_(std::move(receiver)) {}

@@ -12,14 +12,19 @@ using E = OutputEvent;
 using Relay = Outputs;
 
 TEST_F(Relay, KeyboardPlaysTheUsersMacrosBetweenTheWords) {
-  for (const char* name : {"K:BACKSPACE", "K:LINEFEED", "K:PARAGRAPH"}) {
-    user.settings.keyboard.macros.emplace_back().name = name;
-  }
   std::string typed;
   outputs.host().type_elsewhere = [&typed](std::string_view macro, std::string_view text) {
     typed += macro.empty() ? std::string(text) : "<" + std::string(macro.substr(2, 1)) + ">";
   };
   Add(kOutKey);
+  Text("cats");
+  Say(E::kBackspace);
+  Say(E::kEndOfLine);
+  EXPECT_EQ(std::exchange(typed, {}), "cats\b") << "without macros";
+
+  for (const char* name : {"K:BACKSPACE", "K:LINEFEED", "K:PARAGRAPH"}) {
+    user.settings.keyboard.macros.emplace_back().name = name;
+  }
   Text("Caf\xE9");
   Say(E::kEndOfLine);
   Say(E::kParagraph, "A.");

@@ -47,7 +47,7 @@ Lines ReadPlain(int type, std::string_view bytes) {
       used = 9;
     } else if ((type == kOutLiveNote || type == kOutCaseView) && bytes[0] == '\f') {
       used = 5;
-    } else if (type == kOutSR && starts("\b \b")) {
+    } else if ((type == kOutSR || type == kOutAnsi) && starts("\b \b")) {
       screen.Erase();
       used = 3;
     } else if (type == kOutSR && starts("\x1B\x43\x1B\x53\x32\r\n")) {

@@ -396,7 +396,7 @@ TEST_F(LateReceivers, KeepOpenWordsWhenRedactedOnesAreTakenBack) {
   terminal.Take();
   Write("*");
   PassTime(2s);
-  EXPECT_EQ(terminal.Take(), "\b\b\b\b\b");
+  EXPECT_EQ(terminal.Take(), Erased(5));
 }
 
 /// A session gives its whole text to everybody who joins it.

@@ -166,13 +166,13 @@ TEST_F(LiveOutputs, ADeletionOverALineBreakRepeatsNoLetter) {
   WriteUntilAWordWraps();
   EXPECT_THAT(terminal.Take(), EndsWith(" saw \r\n" + indent + "saw"));
   Write("*");
-  EXPECT_EQ(terminal.Take(), std::string(indent.size() + 3, '\b'));
+  EXPECT_EQ(terminal.Take(), Erased(indent.size() + 3));
 
   Write("STPH -FRPBLGTS KAT");
   const std::size_t row = terminal.received.size() - terminal.received.rfind('\n') - 1;
   terminal.Take();
   Write("* *");
-  EXPECT_EQ(terminal.Take(), std::string(row, '\b'));
+  EXPECT_EQ(terminal.Take(), Erased(row));
 }
 
 TEST_F(LiveOutputs, CaptionsUseTheRowThatADeletionHasEmptied) {
@@ -251,6 +251,17 @@ TEST_F(LiveOutputs, AFullTeletextCaptionEndsBehindItsComma) {
   EXPECT_EQ(road.Text(), "Q Cat dog cat dog,  | cat dog cat dog cat");
 }
 
+TEST_F(LiveOutputs, PopOnTeletextShowsAnAnswerBeforeTheNextQuestion) {
+  COutReal& teletext = (Add({.output_type = kOutTT, .caption_mode = kPopOn}), outputs[0]);
+  const auto bottom_row = [&] { return teletext.screen().RowText(15); };
+  Write("-FRPBLGTS KAT");
+  EXPECT_EQ(bottom_row(), "") << "the sentence goes on";
+  Write("SAU -FPLT");
+  EXPECT_THAT(bottom_row(), EndsWith("Cat saw."));
+  Write("TKOG -FPLT");
+  EXPECT_THAT(bottom_row(), EndsWith("Cat saw.  Dog."));
+}
+
 TEST_F(LiveOutputs, TheFirstLineHasItsRecords) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   TestReceiver& stamped = Add({.output_type = kOutLA});
@@ -299,7 +310,7 @@ TEST_F(LiveOutputs, AGlobalOfTheLastWordsSendsNoPieceOfThemAgain) {
   EXPECT_EQ(display.Take(), " saw saw dog");
   make_global("TKOG", "hound");
   Write("*");
-  EXPECT_EQ(display.Take(), "\b\b\b\b");
+  EXPECT_EQ(display.Take(), Erased(4));
 
   // The last two words wait for somebody to correct them.
   road.StartAgain();
@@ -601,6 +612,28 @@ TEST_F(LiveOutputs, AWordThatItsMarkHasMovedToAnotherCaptionRowStandsThereOnce) 
                   EndsWith(answer == "KAT" ? "sawcat?ACat" : "sawcat?ADog"))
           << columns;
     }
+  }
+}
+
+TEST_F(LiveOutputs, AWordBehindAStruckMarkStaysApartFromTheOneBeforeIt) {
+  OutputSettings captions;
+  ChooseOutputType(captions, kOutCC);
+  Add({.output_type = kOutAnsi});
+  Add(captions);
+  // At one of these lengths the mark ends a line of the page.
+  for (int words = 5; words < 20; ++words) {
+    road.StartAgain();
+    Write("STKPWHR");
+    for (int i = 0; i < words; ++i) Write("SAU");
+    for (const char* stroke : {"KPHA", "KAT", "KAT", "*", "*", "*", "TKOG"}) {
+      road.Write(stroke);
+      road.Wait(20ms);
+      outputs.Pump();
+    }
+    Write("SAU");
+    std::string seen;
+    for (int row = 13; row <= 15; ++row) seen += outputs[1].screen().RowText(row) + ' ';
+    EXPECT_THAT(seen, HasSubstr(" DOG SAW ")) << words;
   }
 }
 

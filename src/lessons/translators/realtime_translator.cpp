@@ -37,7 +37,7 @@ void CLessonTranslatorRT::OnText(std::string_view text) {
   // open, and that is no part of this one.
   if (board_.studentText.empty() && (text == "." || text == "?")) return;
   ShowPendingStrokes();
-  text == "\b" ? board_.EraseStudentText(1) : board_.AppendStudentText(text);
+  text.starts_with('\b') ? board_.EraseStudentText(1) : board_.AppendStudentText(text);
   if (script().IsAllPresented() && DetectRealtimeLessonEnd()) board_.ended = true;
 }
 

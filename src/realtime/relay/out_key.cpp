@@ -57,7 +57,9 @@ bool COutKey::PlayMacro(std::string_view name) {
   return true;
 }
 
-void COutKey::Backspace() { PlayMacro("K:BACKSPACE"); }
+void COutKey::Backspace() {
+  if (!PlayMacro("K:BACKSPACE")) Send("\b");
+}
 
 void COutKey::NewLine() { line_ends_.push_back(PlayMacro("K:LINEFEED")); }
 

@@ -9,7 +9,7 @@ namespace quorvex {
 
 /// Type 8: the text is typed into the program that has the keyboard. What a backspace, a line's end
 /// and a paragraph are there, the user says with the macros "K:BACKSPACE", "K:LINEFEED" and
-/// "K:PARAGRAPH".
+/// "K:PARAGRAPH". Without the first, Backspace is pressed.
 class COutKey : public COutReal {
  public:
   using COutReal::COutReal;

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "core/time/clock.h"
 #include "document/model/paragraph_label.h"
 #include "realtime/outputs.h"
 #include "realtime/scripts/script_captions.h"
@@ -14,6 +15,7 @@ namespace {
 
 /// Rows end at blanks, so they are seldom full.
 constexpr int kUsualRow = 30;
+constexpr std::chrono::seconds kPause{2};
 
 /// How many characters any of the outputs shows at once; none when no output shows whole captions.
 std::optional<int> FindRoom(const RealtimeOutputs& outputs) {
@@ -39,6 +41,11 @@ WholeCaptions::WholeCaptions(const CDocHandle& writing) : writing_(writing), nex
   IsNew();
 }
 
+void WholeCaptions::SkipToEnd() {
+  next_.MoveTo(writing_.GetParagraph(), -1);
+  SetRest(next_.GetParagraph().GetTextLength());
+}
+
 void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
   // Text was taken back into an earlier caption: it is shown again when it has changed.
   if (!next_.IsBeforeParagraphStart()) {
@@ -50,6 +57,18 @@ void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
     next_.MoveTo(*next_.GetParagraph().Next(), -1);
   }
   to_the_end ? ShowRest(outputs) : ShowFullWindows(outputs);
+}
+
+/// The next paragraph may be an hour away, or never come.
+bool WholeCaptions::HasPaused(const RealtimeOutputs& outputs) {
+  if (!FindRoom(outputs) || next_.paragraph() != writing_.paragraph()) return false;
+  const auto now = Clock::Get().Steady();
+  std::u16string words = ReadWords();
+  if (words != last_words_) last_change_ = now;
+  last_words_ = std::move(words);
+  const std::size_t last = last_words_.find_last_not_of(u' ');
+  const bool has_ended = last != last_words_.npos && last == last_words_.find_last_of(u".?!");
+  return has_ended && now - last_change_ >= kPause;
 }
 
 void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
@@ -111,11 +130,16 @@ std::vector<AirCharacter> WholeCaptions::ReadRest() const {
                      CParagraph::kEverything, AirScope::kLiveText);
 }
 
+std::u16string WholeCaptions::ReadWords() const {
+  std::u16string words;
+  for (const AirCharacter& shown : ReadRest()) words += shown.character;
+  return words;
+}
+
 /// Whether the caption has words that weren't shown yet, which counts as showing them. A mark that
 /// has ended its sentence since doesn't make it new.
 bool WholeCaptions::IsNew() {
-  std::u16string words;
-  for (const AirCharacter& shown : ReadRest()) words += shown.character;
+  std::u16string words = ReadWords();
   words.erase(words.find_last_not_of(u" .?") + 1);
   const bool is_shown = next_.GetParagraphId() == shown_paragraph_ && words == shown_words_;
   shown_paragraph_ = next_.GetParagraphId();

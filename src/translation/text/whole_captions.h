@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,8 +14,8 @@ class RealtimeOutputs;
 struct ScriptLine;
 
 /// Some outputs show nothing of live text before a caption is complete. They get each paragraph as
-/// one when the next has begun, and the beginning of a long one as soon as it fills their window;
-/// other outputs have it already, and don't get it again.
+/// one when the next has begun or a pause follows its sentence, and the beginning of a long one as
+/// soon as it fills their window; other outputs have it already, and don't get it again.
 class WholeCaptions {
  public:
   /// What stands there already counts as shown. `writing` is where the live text ends.
@@ -22,6 +23,10 @@ class WholeCaptions {
 
   /// `to_the_end`: also the paragraph that is being written.
   void Send(RealtimeOutputs& outputs, bool to_the_end);
+  /// Whether the last sentence has ended and nothing follows it for now.
+  bool HasPaused(const RealtimeOutputs& outputs);
+  /// To be called when all that was written so far has been shown in another way.
+  void SkipToEnd();
   /// Makes what was written so far a caption of its own.
   void EndCaption(RealtimeOutputs& outputs);
 
@@ -31,6 +36,7 @@ class WholeCaptions {
   void SetRest(int index);
   bool HasShownPart() const;
   std::vector<AirCharacter> ReadRest() const;
+  std::u16string ReadWords() const;
   ScriptLine MakeLine(const std::vector<AirCharacter>& text) const;
   bool IsNew();
 
@@ -39,6 +45,8 @@ class WholeCaptions {
   std::optional<StayingPosition> rest_;  ///< what is left to show of it, once a part was shown
   int shown_paragraph_ = 0;
   std::u16string shown_words_;
+  std::u16string last_words_;  ///< what the pass before has found
+  std::chrono::steady_clock::time_point last_change_;
 };
 
 }  // namespace quorvex
