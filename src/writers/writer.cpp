@@ -213,6 +213,16 @@ void CWriter::BeginAt(std::int64_t number) {
   next_stroke_number_ = number;
 }
 
+std::vector<WriterPlace> CWriter::places() const {
+  std::lock_guard lock(mutex_);
+  return places_;
+}
+
+void CWriter::SetPlaces(std::vector<WriterPlace> places) {
+  std::lock_guard lock(mutex_);
+  places_ = std::move(places);
+}
+
 void CWriter::SetDoubtful(std::int64_t end) {
   std::lock_guard lock(mutex_);
   doubtful_end_ = end;

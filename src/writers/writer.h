@@ -22,6 +22,7 @@
 #include "writers/links/writer_link.h"
 #include "writers/rising_time.h"
 #include "writers/stored_notes.h"
+#include "writers/writer_exchange.h"
 #include "writers/writer_options.h"
 
 namespace quorvex {
@@ -87,6 +88,9 @@ class CWriter {
   /// The number that the machine gives to the stroke that `GetStroke` gives next. Nothing with
   /// machines that don't keep them.
   std::optional<std::int64_t> next_stroke() const;
+  /// Where reading has ended in the files of other machines of this kind, and at last where it has
+  /// begun in the present one.
+  std::vector<WriterPlace> places() const;
   /// Whether that stroke may have been written before the user's command.
   bool IsNextDoubtful() const;
   /// For how long strokes may have been written that can still come: the machine keeps them, and
@@ -155,6 +159,7 @@ class CWriter {
   void SetHeld(std::int64_t count);
   /// Names the first stroke that the machine is asked for.
   void BeginAt(std::int64_t number);
+  void SetPlaces(std::vector<WriterPlace> places);
   /// Says that the machine held the strokes before `end` when it answered for the first time, and
   /// that nobody knows which of them are older than the user's command.
   void SetDoubtful(std::int64_t end);
@@ -216,7 +221,8 @@ class CWriter {
   std::optional<std::int64_t> next_stroke_number_;
   std::optional<std::chrono::steady_clock::time_point> caught_up_;  ///< the machine had no more
   std::int64_t held_ = std::numeric_limits<std::int64_t>::max();    ///< see `SetHeld`
-  std::int64_t doubtful_end_ = 0;                                   ///< see `SetDoubtful`
+  std::vector<WriterPlace> places_;
+  std::int64_t doubtful_end_ = 0;  ///< see `SetDoubtful`
   std::string received_text_;
   std::vector<StoredNotes> stored_notes_;
   std::string port_trouble_;

@@ -49,11 +49,8 @@ std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t fir
                                       std::span<const StenoKeys> strokes) {
   const std::int64_t end = first + std::ssize(strokes);
   const std::int64_t remembered = std::ssize(place.last_strokes);
-  // All of a new file was written behind the job that has ended.
-  const bool is_new_job = !place.is_of_job && !place.goes_on;
-  const auto in_new_file = is_new_job ? std::optional<std::int64_t>(0) : std::nullopt;
   if (remembered == 0) {
-    return place.next_stroke <= end ? std::optional(place.next_stroke) : in_new_file;
+    return place.next_stroke <= end ? std::optional(place.next_stroke) : std::nullopt;
   }
   const auto count_same = [&](std::int64_t next) {
     int same = 0;
@@ -74,7 +71,7 @@ std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t fir
     }
   }
   const std::int64_t enough = (remembered + 1) / 2;
-  return most >= enough ? std::optional(std::min(best, end)) : in_new_file;
+  return most >= enough ? std::optional(std::min(best, end)) : std::nullopt;
 }
 
 std::int64_t CountWritable(std::chrono::steady_clock::duration time) {

@@ -26,8 +26,7 @@ struct WriterPlace {
   bool goes_on = false;
   /// How long ago the session began, if the program was killed before the machine had answered.
   std::chrono::seconds waited{};
-  /// Where the strokes of other machines of this kind end that are in the same notes, the latest
-  /// last.
+  /// Where reading has ended in the files of other machines of this kind, the latest last.
   std::vector<WriterPlace> others = {};
 };
 
@@ -40,10 +39,9 @@ struct KeptRange {
 };
 KeptRange FindRangeAround(const WriterPlace& place);
 /// Finds a place again in a machine, and returns the number of the next stroke. `strokes` are what
-/// the machine has from number `first` on. When they aren't those of the place, the machine has
-/// begun a new file: a new job begins at its start, and for the old one there is no place. Strokes
-/// that a slop rule has changed and a number that is a little off, as after a power failure, are
-/// allowed for.
+/// the machine has from number `first` on. When they aren't those of the place, it's another file.
+/// Strokes that a slop rule has changed and a number that is a little off, as after a power
+/// failure, are allowed for.
 std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t first,
                                       std::span<const StenoKeys> strokes);
 

@@ -2,8 +2,10 @@
 // get into the notes, also what is written while the program is down or the cable is out. Strokes
 // that the machine held before must stay out.
 
+#include <atomic>
 #include <functional>
 #include <random>
+#include <set>
 
 #include <gmock/gmock.h>
 
@@ -17,6 +19,7 @@
 #include "writers/fast_clock.h"
 #include "writers/pump.h"
 #include "writers/writer_exchange.h"
+#include "writers/writer_questions.h"
 
 namespace quorvex {
 namespace {
@@ -38,6 +41,14 @@ struct Machine {
   std::function<std::unique_ptr<CWriter>(WriterOptions)> connect;
   std::vector<std::shared_ptr<void>> parts;
 };
+
+/// The USB machine that is on the cable.
+std::atomic<std::shared_ptr<MachineLine>> usb_line;
+
+std::unique_ptr<UsbDevice> OpenUsb() {
+  const auto line = usb_line.load();
+  return line && line->IsPlugged() ? std::make_unique<SimulatedUsb>(*line) : nullptr;
+}
 
 template <class Simulator>
 void Play(Machine& machine, std::shared_ptr<Simulator> simulator) {
@@ -63,12 +74,17 @@ Machine MakeMachine(int type, const std::filesystem::path& port) {
   auto line = std::make_shared<MachineLine>(MakeSimulatedMachine(type),
                                             is_usb ? std::filesystem::path() : port, 400ms);
   Play(machine, line);
-  machine.is_heard = [line] { return line->IsLive(); };
-  machine.connect = [line](WriterOptions options) {
-    options.speed = 50;
-    options.open_usb = [line](std::string&) -> std::unique_ptr<UsbDevice> {
-      return line->IsPlugged() ? std::make_unique<SimulatedUsb>(*line) : nullptr;
+  if (is_usb) {
+    usb_line = line;
+    machine.plug_in = [line] {
+      usb_line = line;
+      line->PlugIn();
     };
+  }
+  machine.is_heard = [line] { return line->IsLive(); };
+  machine.connect = [](WriterOptions options) {
+    options.speed = 50;
+    options.open_usb = [](std::string&) { return OpenUsb(); };
     return CreateWriter(options, true);
   };
   return machine;
@@ -630,8 +646,98 @@ TEST_P(SpareOfTheSameKind, IsKnownInLaterSittings) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, SpareOfTheSameKind, testing::Values(kStentura, kStenoram, kPassport),
-                         NameOf);
+/// The machine is exchanged before the first stroke of a session. The spare one holds fewer strokes
+/// than it, or more.
+TEST_P(SpareOfTheSameKind, LosesNothingBeforeTheFirstStroke) {
+  road.prompts.Answer(kText, Answer::kYes);
+  WriteForNobody(60);
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  for (const int held : {3, 200}) {
+    SCOPED_TRACE(held);
+    EndAndFreePort();
+    ChangeTo(spare);
+    WriteForNobody(held);
+    ChangeTo(first);
+    BeginNewJob();
+    ASSERT_TRUE(IsReady());
+    machine.unplug();
+    machine = spare;
+    Write(2);
+    ChangeTo(spare);
+    WriteQuickly(4);
+    ASSERT_TRUE(AllIsOnRecord(held + 1));
+  }
+}
+
+TEST_P(SpareOfTheSameKind, BringsNothingOfTheJobBefore) {
+  spare.press(Star());  // tries it
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(300);
+  ASSERT_TRUE(AllIsOnRecord());
+  EndAndFreePort();
+  ChangeTo(spare);
+  BeginNewJob();
+  ASSERT_TRUE(IsReady());
+  WriteQuickly(10);
+  ASSERT_TRUE(AllIsOnRecord());
+  ChangeTo(first);
+  WriteQuickly(10);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// Old strokes may come too, where the user is asked for them.
+TEST_P(SpareOfTheSameKind, LosesNothingInRandomDays) {
+  const char* const longer = std::getenv("QUORVEX_KEPT_STEPS");
+  std::mt19937 random(longer ? std::random_device()() : 1);
+  const auto pick = [&](int below) { return static_cast<int>(random() % below); };
+  const auto all_came = [&] {
+    return Pump([&] {
+      const std::vector<std::uint32_t> noted = Noted();
+      const std::set<std::uint32_t> known(noted.begin(), noted.end());
+      return std::ranges::all_of(written, [&](std::uint32_t keys) { return known.contains(keys); });
+    });
+  };
+  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kFirst));
+  road.prompts.Answer(kText, Answer::kYes);
+  WriteForNobody(1 + pick(100));
+  Begin();
+  ASSERT_TRUE(IsReady());
+  // A Passport's first stroke tells the program where the machine stands.
+  Write(1);
+  ASSERT_TRUE(all_came());
+  std::string story;
+  for (int step = 0; step < (longer ? std::atoi(longer) : 12); ++step) {
+    enum { kCable, kCrash, kNextSitting, kNextJob, kNothing };
+    const int what = pick(5);
+    const bool restarts = GetParam() == kStentura && what != kNothing && pick(4) == 0;
+    const bool is_spare = pick(2);
+    story += " " + std::to_string(what) + (is_spare ? "s" : "f") + (restarts ? "r" : "");
+    SCOPED_TRACE(story);
+    if (what == kCrash) road.Crash();
+    if (what == kNextSitting || what == kNextJob) EndAndFreePort();
+    if (what != kNothing) {
+      machine.unplug();
+      if (restarts) machine.restart();
+      machine = is_spare ? spare : first;
+      if (what <= kCrash) WriteQuickly(pick(12));
+      if (what == kCable) Wait(3s);
+      machine.plug_in();
+    }
+    if (what == kCrash) Begin();
+    if (what == kNextSitting || what == kNextJob) {
+      WriteForNobody(1 + pick(30));
+      what == kNextJob ? BeginNewJob() : Begin();
+      ASSERT_TRUE(IsReady());
+    }
+    WriteQuickly(pick(12));
+    ASSERT_TRUE(all_came());
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, SpareOfTheSameKind,
+                         testing::Values(kStentura, kStenoram, kUsbWriter, kPassport), NameOf);
 
 /// Machines that can't repeat strokes that nobody has heard.
 using ForgetfulMachine = KeptStrokes;

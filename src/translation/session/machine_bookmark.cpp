@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ranges>
 #include <sstream>
 #include <string_view>
 #include <utility>
@@ -27,7 +26,7 @@ namespace {
 
 constexpr char kMachines[] = "Machines";
 constexpr char kCalled[] = "Machines called";  ///< when each was first asked, and for which notes
-constexpr char kLeft[] = "Machines left";      ///< for others of their kind, in the midst of a job
+constexpr char kPlaces[] = "Machine places";   ///< see `CWriter::places`
 constexpr char kAll[] = "All";                 ///< names of the machines that have a mark
 constexpr std::string_view kEnded = "ended ";
 constexpr std::string_view kPractised = "practised ";  ///< somebody has, behind an interrupted job
@@ -92,37 +91,37 @@ void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
   static_cast<void>(user.profile.WriteText(kMachines, writer, ended + notes.path().native()));
 }
 
-/// Marks of machines that others of the same kind have replaced since, while these notes went on.
-std::vector<Bookmark> ReadLeft(const CUserSet& user, const std::string& writer,
-                               const CNoteDoc& notes) {
-  std::istringstream text(user.profile.ReadText(kLeft, writer));
-  std::vector<Bookmark> marks;
-  while ((text >> std::ws).peek() != '/') {
-    Bookmark mark{.notes = notes.path(), .has_ended = true};
-    if (!(text >> mark.machine >> mark.count >> mark.first)) return {};
-    marks.push_back(mark);
-  }
-  std::string path;
-  std::getline(text, path);
-  return path == notes.path().native() ? marks : std::vector<Bookmark>();
-}
-
-/// Remembers the mark of a machine that is replaced when the notes hold `count` strokes.
-void KeepLeft(CUserSet& user, const std::string& writer, Bookmark mark, int count,
-              const CNoteDoc& notes) {
-  constexpr std::ptrdiff_t kMost = 8;
-  std::vector<Bookmark> marks = ReadLeft(user, writer, notes);
-  if (!mark.has_ended) mark.count = count;
-  marks.push_back(mark);
+/// A failure does little harm: some strokes may come twice when another machine is back.
+void KeepPlaces(CUserSet& user, const std::string& writer, const std::vector<WriterPlace>& places) {
   std::string text;
-  for (const Bookmark& left : marks | std::views::drop(std::max(std::ssize(marks) - kMost, 0L))) {
-    for (const std::int64_t number :
-         {left.machine, std::int64_t{left.count}, std::int64_t{left.first}}) {
-      text += std::to_string(number) + ' ';
+  for (const WriterPlace& place : places) {
+    if (!text.empty()) text += ';';
+    text += std::to_string(place.next_stroke) + ' ';
+    for (const StenoKeys& keys : place.last_strokes) {
+      for (const std::uint8_t byte : keys.bytes) text += ByteToHex(byte);
     }
   }
-  // A failure does little harm: some strokes may come twice when that machine is back.
-  static_cast<void>(user.profile.WriteText(kLeft, writer, text + notes.path().native()));
+  if (text == user.profile.ReadText(kPlaces, writer)) return;
+  static_cast<void>(user.profile.WriteText(kPlaces, writer, text));
+}
+
+std::vector<WriterPlace> ReadPlaces(const CUserSet& user, const std::string& writer) {
+  std::vector<WriterPlace> places;
+  for (const std::string& text : SplitString(user.profile.ReadText(kPlaces, writer), ';')) {
+    std::istringstream fields(text);
+    WriterPlace place;
+    std::string bytes;
+    fields >> place.next_stroke >> bytes;
+    constexpr std::size_t kDigits = 2 * sizeof(StenoKeys::bytes);
+    for (std::size_t at = 0; at + kDigits <= bytes.size(); at += kDigits) {
+      StenoKeys& keys = place.last_strokes.emplace_back();
+      for (std::size_t i = 0; i < keys.bytes.size(); ++i) {
+        keys.bytes[i] = HexPairToByte(std::string_view(bytes).substr(at + 2 * i));
+      }
+    }
+    places.push_back(std::move(place));
+  }
+  return places;
 }
 
 /// How many strokes the notes held when this machine's part of them ended. Another machine may have
@@ -191,6 +190,19 @@ WriterPlace FindEndOfOther(const Bookmark& mark) {
   return place;
 }
 
+/// The few strokes of a job that has just begun don't tell which machine that was. Those before
+/// them in the machine do.
+void AddStrokesBefore(WriterPlace& place, const WriterPlace& beginning) {
+  std::vector<StenoKeys>& strokes = place.last_strokes;
+  const std::vector<StenoKeys>& before = beginning.last_strokes;
+  const std::ptrdiff_t in_both = std::ssize(strokes) - (place.next_stroke - beginning.next_stroke);
+  if (in_both < 0 || in_both > std::min(std::ssize(strokes), std::ssize(before))) return;
+  strokes.erase(strokes.begin(), strokes.begin() + in_both);
+  strokes.insert(strokes.begin(), before.begin(), before.end());
+  const std::ptrdiff_t too_many = std::ssize(strokes) - kStrokesRemembered;
+  if (too_many > 0) strokes.erase(strokes.begin(), strokes.begin() + too_many);
+}
+
 }  // namespace
 
 void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes,
@@ -209,8 +221,10 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
     place = PlaceBehind(*mark, mark->count);
   }
   place.goes_on = notes.GetStrokeCount() > 0;
-  for (const Bookmark& left : ReadLeft(user, writer, notes)) {
-    place.others.push_back(FindEnd(left, notes));
+  place.others = ReadPlaces(user, writer);
+  if (!place.others.empty()) {
+    AddStrokesBefore(place, place.others.back());
+    place.others.pop_back();
   }
   // A machine that only joins in later brings nothing of the interrupted job before.
   const bool joins_in = has_begun && place.goes_on;
@@ -241,9 +255,7 @@ void MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   const std::optional<Bookmark> before = ReadBookmark(user, name);
   const bool goes_on = before && before->machine == machine && before->notes == notes.path();
   const int first = goes_on ? before->first : count;
-  if (before && !goes_on && before->notes == notes.path()) {
-    KeepLeft(user, name, *before, count, notes);
-  }
+  KeepPlaces(user, name, writer.places());
   const Result result = WriteBookmark(
       user, writer_, std::to_string(machine) + ' ' + std::to_string(first) + ' ' + path);
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
 #include <numeric>
 #include <ranges>
 #include <utility>
@@ -19,17 +20,17 @@ bool AreSame(const std::vector<StenoKeys>& kept, const std::vector<StenoKeys>& r
   return differences <= std::ssize(kept) / 8;
 }
 
-std::optional<bool> HasPlace(const WriterPlace& place, const KeptStrokes& read) {
-  constexpr int kAttempts = 3;
-  const int count = static_cast<int>(place.last_strokes.size());
-  if (count == 0) return true;
+/// Reads `count` strokes before number `next`, fewer when the file ends there.
+std::optional<std::vector<StenoKeys>> ReadBefore(std::int64_t next, std::int64_t count,
+                                                 const KeptStrokes& read) {
   // One short answer may have been cut; a file that is short stays so.
+  constexpr int kAttempts = 3;
+  std::optional<std::vector<StenoKeys>> strokes;
   for (int attempt = 0; attempt < kAttempts; ++attempt) {
-    const auto strokes = read(place.next_stroke - count, count);
-    if (!strokes) return std::nullopt;
-    if (AreSame(*strokes, place.last_strokes)) return true;
+    strokes = read(next - count, static_cast<int>(count));
+    if (!strokes || std::ssize(*strokes) == count) break;
   }
-  return false;
+  return strokes;
 }
 
 }  // namespace
@@ -40,29 +41,47 @@ void KnownFiles::Add(const std::vector<StenoKeys>& strokes) {
   if (too_many > 0) last_strokes_.erase(last_strokes_.begin(), last_strokes_.begin() + too_many);
 }
 
+void KnownFiles::LookBack(std::int64_t next, const KeptStrokes& read) {
+  const std::int64_t count = std::min<std::int64_t>(next, kStrokesRemembered);
+  const auto strokes = count > 0 ? ReadBefore(next, count, read) : std::nullopt;
+  last_strokes_.clear();
+  if (strokes && std::ssize(*strokes) == count) last_strokes_ = *strokes;
+}
+
 std::optional<bool> KnownFiles::IsSame(std::int64_t next, const KeptStrokes& read) const {
-  return HasPlace({.next_stroke = next, .last_strokes = last_strokes_}, read);
+  if (last_strokes_.empty()) return true;
+  const auto strokes = ReadBefore(next, std::ssize(last_strokes_), read);
+  return strokes ? std::optional(AreSame(*strokes, last_strokes_)) : std::nullopt;
 }
 
 std::optional<WriterPlace> KnownFiles::FindLeft(const KeptStrokes& read) const {
+  std::int64_t too_far = std::numeric_limits<std::int64_t>::max();  // for this file
   for (const WriterPlace& place : std::views::reverse(left_files_)) {
-    const std::optional<bool> is_there = HasPlace(place, read);
-    if (!is_there) return std::nullopt;
-    if (*is_there) return place;
+    if (place.next_stroke >= too_far) continue;
+    const auto strokes = ReadBefore(place.next_stroke, std::ssize(place.last_strokes), read);
+    if (!strokes) return std::nullopt;
+    if (AreSame(*strokes, place.last_strokes)) return place;
+    if (strokes->size() < place.last_strokes.size()) too_far = place.next_stroke;
   }
   return WriterPlace();
 }
 
-void KnownFiles::Change(std::int64_t next, WriterPlace to) {
-  Remember({.next_stroke = next, .last_strokes = std::move(last_strokes_)});
+void KnownFiles::Change(WriterPlace from, WriterPlace to) {
+  std::erase_if(left_files_, [&](const WriterPlace& left) {
+    return left.next_stroke == to.next_stroke && left.last_strokes == to.last_strokes;
+  });
+  Remember(std::move(from));
   last_strokes_ = std::move(to.last_strokes);
 }
 
 void KnownFiles::Remember(WriterPlace left) {
   // Fewer strokes may begin another file as well, and what was passed over then would be lost.
   constexpr int kEnough = 4;
+  constexpr std::ptrdiff_t kMostFiles = 8;
   left.others.clear();
-  if (std::ssize(left.last_strokes) >= kEnough) left_files_.push_back(std::move(left));
+  if (std::ssize(left.last_strokes) < kEnough) return;
+  left_files_.push_back(std::move(left));
+  if (std::ssize(left_files_) > kMostFiles) left_files_.erase(left_files_.begin());
 }
 
 void KnownFiles::MarkHeard() {

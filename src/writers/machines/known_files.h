@@ -25,6 +25,8 @@ class KnownFiles {
   /// These strokes have been read.
   void Add(const std::vector<StenoKeys>& strokes);
   void ForgetLast() { last_strokes_.clear(); }
+  /// Reading begins at number `next`. The strokes before it tell which file that is.
+  void LookBack(std::int64_t next, const KeptStrokes& read);
   const std::vector<StenoKeys>& last_strokes() const { return last_strokes_; }
 
   /// Whether the machine still has the last strokes before number `next`. Nothing when it falls
@@ -36,11 +38,13 @@ class KnownFiles {
   /// Remembers where reading another file has ended.
   void Remember(WriterPlace left);
   const std::vector<WriterPlace>& left_files() const { return left_files_; }
-  /// Leaves the file at `next` for another one.
-  void Change(std::int64_t next, WriterPlace to);
+  /// Leaves a file for another one, as `FindLeft` has found it.
+  void Change(WriterPlace from, WriterPlace to);
 
   /// The machine is on the cable now.
   void MarkHeard();
+  /// Whether another machine may have got the cable since, as in the computer's sleep.
+  bool IsOutOfTouch() const { return GetUnheardTime() > std::chrono::seconds(5); }
   /// How long ago that was, a day at most.
   std::chrono::steady_clock::duration GetUnheardTime() const;
 

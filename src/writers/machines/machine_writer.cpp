@@ -140,9 +140,18 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
                                                          const KeptStrokes& read) {
   const auto known = FindPlace(*place(), first, strokes);
   if (known) return known;
-  const std::optional<WriterPlace> left = known_files_.FindLeft(read);
-  known_files_.Remember(*place());
-  return left && left->next_stroke > 0 ? std::optional(left->next_stroke) : std::nullopt;
+  const WriterPlace left = known_files_.FindLeft(read).value_or(WriterPlace());
+  known_files_.Change(*place(), left);
+  if (left.next_stroke > 0) return left.next_stroke;
+  // All of a new file was written behind the job that has ended.
+  const bool is_new_job = !place()->is_of_job && !place()->goes_on;
+  return is_new_job ? std::optional<std::int64_t>(0) : std::nullopt;
+}
+
+void MachineWriter::SetBeginning(std::int64_t first) {
+  std::vector<WriterPlace> places = known_files_.left_files();
+  places.push_back({.next_stroke = first, .last_strokes = known_files_.last_strokes()});
+  SetPlaces(std::move(places));
 }
 
 std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end, int most_unasked,
@@ -190,7 +199,8 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   WriteLog(options_.name + (is_new ? ": a new file, read from stroke " + IntToString(first)
                                    : ": an earlier file, read on where it was left"));
   SetGap();
-  known_files_.Change(next, *left);
+  known_files_.Change({.next_stroke = next, .last_strokes = known_files_.last_strokes()}, *left);
+  SetBeginning(first);
   BeginAt(first);
   // A star that only tried this machine would take back what the other one has written.
   SetDoubtful(*end);

@@ -81,6 +81,8 @@ class MachineWriter : public CWriter {
   std::optional<std::int64_t> FindPlaceHere(std::int64_t first,
                                             const std::vector<StenoKeys>& strokes,
                                             const KeptStrokes& read);
+  /// Tells the bookmark with which stroke reading begins in the present file.
+  void SetBeginning(std::int64_t first);
   /// Goes on in another file than before, since that machine was exchanged for a spare one of its
   /// kind, is back again, or was switched off. Returns the number of the next stroke: reading goes
   /// on where it was left, and begins in a new file with what can have been written since the

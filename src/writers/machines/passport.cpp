@@ -5,6 +5,7 @@
 
 #include "core/log.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "writers/machines/passport_keys.h"
 #include "writers/writer_questions.h"
 
@@ -84,7 +85,8 @@ void CWriterPP::FindPlaceOfJob() {
   if (strokes.empty()) {
     repeated_end_ = newest_ = 0;
     is_behind_silence_ = true;
-    return known_files_.Add(before.last_strokes);
+    known_files_.Add(before.last_strokes);
+    return SetBeginning(*next_stroke_);
   }
   next_stroke_ = FindPlaceHere(range.first, strokes, Reader());
   if (!next_stroke_) {
@@ -93,6 +95,8 @@ void CWriterPP::FindPlaceOfJob() {
     next_stroke_ = start == kAfterLastStroke ? held : start;
   }
   waiting_.clear();
+  known_files_.LookBack(*next_stroke_, Reader());
+  SetBeginning(*next_stroke_);
   BeginAt(*next_stroke_);
 }
 
@@ -105,6 +109,8 @@ void CWriterPP::OnLinkLost() {
   may_have_kept_ = true;
   if (silence_end_ != Deadline()) known_files_.MarkHeard();
   silence_end_ = {};
+  // Nobody has heard what was written until the link is back.
+  if (!next_stroke_) look_.reset();
 }
 
 void CWriterPP::LookAtLink() {
@@ -116,15 +122,15 @@ void CWriterPP::LookAtLink() {
 /// Where the session begins when another machine than that of the place has the cable.
 std::optional<std::int64_t> CWriterPP::FindPlaceOfOther() {
   const int count = static_cast<int>(place()->last_strokes.size());
-  if (count == 0 || !place()->goes_on) return std::nullopt;
+  if (count == 0) return std::nullopt;
   const std::int64_t first = place()->next_stroke - count;
-  const std::vector<StenoKeys> strokes = Repeat(first, count);
-  if (strokes.empty()) {
-    known_files_.Remember(*place());
-    return std::nullopt;
-  }
-  if (const auto known = FindPlaceHere(first, strokes, Reader())) return known;
-  return std::max<std::int64_t>(CountHeld(0) - CountWritable(look_->since_command), 0);
+  const auto known = FindPlaceHere(first, Repeat(first, count), Reader());
+  if (known > 0) return known;
+  const std::int64_t held = CountHeld(0);
+  // It may only be silent until somebody writes.
+  if (held == 0) return std::nullopt;
+  const auto since_command = look_->since_command + (Clock::Get().Steady() - look_->at);
+  return std::max<std::int64_t>(held - CountWritable(since_command), 0);
 }
 
 /// Fetches what was written since the command, but before the port was open. More than a hand can
@@ -148,6 +154,8 @@ void CWriterPP::FetchNew() {
              !TakesOlder(limit - first)) {
     BeginWithLive(first + kMostOlder);
   }
+  if (next_stroke_) known_files_.LookBack(*next_stroke_, Reader());
+  SetBeginning(next_stroke_.value_or(0));
   SetTrouble({});
 }
 

@@ -78,7 +78,10 @@ std::optional<std::vector<StenoKeys>> CWriterSR::RequestStrokes(int first, int c
 
 KeptStrokes CWriterSR::Reader() {
   return [this](std::int64_t first, int count) {
-    return RequestStrokes(static_cast<int>(first), count);
+    // Machines differ in what they say to a request for more than they have.
+    const int held = static_cast<int>(std::clamp<std::int64_t>(total_ - first, 0, count));
+    return held == 0 ? std::optional(std::vector<StenoKeys>())
+                     : RequestStrokes(static_cast<int>(first), held);
   };
 }
 
@@ -100,6 +103,8 @@ bool CWriterSR::BeginRealtime() {
   const int most_unasked = resume_ && total_ <= kFewStrokes ? kFewStrokes : kAlwaysAsk;
   next_stroke_ = static_cast<int>(ChooseStart(Look(total_, After(0ms)), total_, most_unasked,
                                               Reader(), [this] { return GetStrokeCount(); }));
+  known_files_.LookBack(next_stroke_, Reader());
+  SetBeginning(next_stroke_);
   SetHeld(total_);
   BeginAt(next_stroke_);
   return true;
@@ -126,7 +131,8 @@ void CWriterSR::Listen() {
 /// Goes on in the memory that the machine has now. False when it falls silent again.
 bool CWriterSR::FollowCount(int total) {
   const int before = std::exchange(total_, total);
-  if ((total < before || failures_ > 0) && !FollowFile(total < before)) {
+  const bool may_be_other = total < before || failures_ > 0 || known_files_.IsOutOfTouch();
+  if (may_be_other && !FollowFile(total < before)) {
     total_ = before;
     return false;
   }

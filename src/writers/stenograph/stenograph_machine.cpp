@@ -34,7 +34,9 @@ void StenographMachine::GoToStart(const FirstLook& look, int most_unasked) {
   if (was_empty_) SetDoubtful(next_stroke_);
   const std::int64_t start =
       was_empty_ ? 0 : ChooseStart(look, next_stroke_, most_unasked, Reader(), count);
-  if (start != next_stroke_) GoTo(start);
+  next_stroke_ = start;
+  known_files_.LookBack(start, Reader());
+  SetBeginning(start);
   BeginAt(start);
 }
 

@@ -185,6 +185,7 @@ bool CWriterSG::OpenFile(const std::string& name) {
 }
 
 void CWriterSG::Listen() {
+  if (known_files_.IsOutOfTouch()) is_in_touch_ = false;
   if (!is_in_touch_ && !TakeUpAgain()) return;
   if (!GoWhereTheUserSays()) return;
   if (ReadOn(true)) {

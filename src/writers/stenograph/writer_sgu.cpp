@@ -145,6 +145,7 @@ bool CWriterSGU::OpenRealtimeFile() {
 
 void CWriterSGU::Listen() {
   KeepLink();
+  if (known_files_.IsOutOfTouch()) is_in_touch_ = false;
   const std::optional<int> strokes = is_in_touch_ || TakeUpAgain() ? ReadOn(true) : std::nullopt;
   if (strokes) {
     silences_ = 0;
