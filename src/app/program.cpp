@@ -129,6 +129,7 @@ Result CQvxApp::StartLog() {
 
 Result CQvxApp::ConnectEngine() {
   host_ = std::make_unique<ProgramHost>(user_);
+  host_->outputs()->KeepHeldWordsIn(socket_.native() + "-held-words");
   ConnectUserDialogs(user_);
   user_.hooks.loaded = [this] { OnUserLoaded(); };
   // The key router looks keys up at each press and needs no table, but the tips of buttons name the

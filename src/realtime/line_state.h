@@ -45,6 +45,8 @@ struct LineState {
   std::vector<int> skipped_blanks;  ///< the numbers of blanks that were left away at a margin
   std::vector<Wrap> wraps;
 
+  int taken_up_in = 0;  ///< the paragraph of a word that was taken up, while no text has followed
+
   bool held = false;            ///< what a script has sent stays until live text follows
   bool caps_suspended = false;  ///< "All caps" does not count
   bool plain_case = false;      ///< inside a stretch that keeps its letters

@@ -33,6 +33,7 @@ void COutReal::OutputRecord(OutputEvent event, std::string_view text,
 }
 
 void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
+  if (GoesOnWithTakenUpWord(event, text)) return;
   switch (event) {
     case OutputEvent::kText:
       return WriteRunningText(std::string(text));

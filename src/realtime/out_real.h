@@ -11,6 +11,7 @@
 
 #include "document/model/stretch.h"
 #include "realtime/captions/caption_screen.h"
+#include "realtime/held_words.h"
 #include "realtime/line_state.h"
 #include "realtime/links/output_wire.h"
 #include "realtime/output_event.h"
@@ -92,6 +93,10 @@ class COutReal {
   void SendWord(const std::string& text, const std::optional<CDocHandle>& place);
   /// Sends the word that is held back.
   void FlushWord();
+  /// That word, and the transcript in which it stands. None when nobody would know it again.
+  std::optional<HeldWord> FindHeldWord(std::string& transcript) const;
+  /// Holds such a word again, which the output had when the program died.
+  void TakeUpHeldWord(const HeldWord& held, const CDocHandle& place);
 
   virtual void Open(std::string_view job_name);
   /// What was written goes out first, held-back words included; the connection ends when it has.
@@ -158,8 +163,10 @@ class COutReal {
   /// Sends what a paragraph begins with, if that waits for its first word, which goes to the next
   /// row.
   virtual void SendWaitingHead() {}
-  /// Takes back what a paragraph begins with, and its new line, unless they have gone out.
-  virtual bool TakeBackUnsentHead(std::string_view /*head*/) { return false; }
+  /// Whether what a paragraph begins with still waits for its first word.
+  virtual bool IsHeadWaiting(std::string_view /*head*/) const { return false; }
+  /// Takes it back while it waits, and its new line.
+  virtual void TakeBackWaitingHead() {}
   /// To be called when a word has just been redacted: a screen that is sent again must not show it.
   virtual void HideShownWord(const RedactedWord& /*word*/) {}
   virtual bool CanShiftText() const { return true; }  ///< shows raised and lowered letters
@@ -226,6 +233,7 @@ class COutReal {
 
  private:
   void HandleEvent(OutputEvent event, std::string_view text);
+  bool GoesOnWithTakenUpWord(OutputEvent event, std::string_view text);
   void WriteRunningText(std::string text);
   void EndLine(std::string_view end = {});
   void TakeBackRunningText(std::string_view reason);
@@ -235,7 +243,7 @@ class COutReal {
   void TakeBackWrap();
   void TakeBackLineEnd();
   void TakeBackParagraph(std::string_view text);
-  std::string IndentParagraph(std::string_view text) const;
+  std::string MakeHead(std::string_view text) const;
   int CountStillAbove(std::string_view text) const;
   bool KeepsTakenBackText() const;
   void SpareShownText(std::string& text, std::optional<CDocHandle>& place);

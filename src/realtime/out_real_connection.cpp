@@ -158,6 +158,7 @@ void COutReal::HideRedacted(Time now) {
 
 void COutReal::SendOn(Time now) {
   HideRedacted(now);
+  if (host_.keep_held_words) host_.keep_held_words();
   if (wire_) wire_->SendOn(now);
 }
 

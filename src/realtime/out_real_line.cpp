@@ -1,8 +1,13 @@
 #include <algorithm>
 
+#include "core/files/paths.h"
 #include "core/text/chars.h"
+#include "core/text/nearest_letters.h"
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/model/place_from_end.h"
+#include "document/model/redaction.h"
 #include "realtime/out_real.h"
 #include "settings/user_set.h"
 
@@ -57,6 +62,10 @@ bool IsAtEmptyStart(const CDocHandle& at) {
 void COutReal::WriteRunningText(std::string text) {
   line_.last_output = Clock::Get().Steady();
   std::optional<CDocHandle> place = std::exchange(next_place_, std::nullopt);
+  if (!text.empty() && std::exchange(line_.taken_up_in, 0) != 0) {
+    const bool follows_blank = place && place->GetPreviousChar() == u' ';
+    if (follows_blank && text.front() != ' ') text.insert(0, 1, ' ');
+  }
   if (line_.held && !ShowsWholeCaptions() && caption_.mode == kBlockMode) {
     ResumeLiveText();
     // This mark only ends the sentence that the script has interrupted.
@@ -90,7 +99,7 @@ void COutReal::WriteRunningText(std::string text) {
       if (settings_.force_margins) WrapLine();
       FlushWord();
     }
-    if (line_.word.empty()) waiting_place_ = place;
+    if (line_.word.find_first_not_of(' ') == line_.word.npos) waiting_place_ = place;
     const char shown = c == kHardSpace ? HardSpaceCharacter(user()) : c;
     if (!IsMarker(c)) ++line_.characters;
     const bool at_margin =
@@ -177,6 +186,52 @@ void COutReal::FlushWord() {
   line_.at_start = false;
   line_.word.clear();
   line_.last_output = Clock::Get().Steady();
+}
+
+std::optional<HeldWord> COutReal::FindHeldWord(std::string& transcript) const {
+  std::string word = TrimBlanks(line_.word);
+  const bool is_known = waiting_place_ && waiting_place_->paragraph();
+  // A mark alone would stand on a line of its own after a crash.
+  const bool is_word = std::ranges::any_of(word, IsOfWord);
+  if (!is_word || !is_known || !open_ || !wire_ || ShowsWholeCaptions()) return {};
+  transcript = PathText(waiting_place_->GetDocument().GetPath());
+  HeldWord held{
+      .type = type(), .to_end = CountCharactersToEnd(*waiting_place_), .word = std::move(word)};
+  const std::string* const head = said_.GetLastHead();
+  if (head && IsHeadWaiting(MakeHead(*head))) held.head = *head;
+  return held;
+}
+
+void COutReal::TakeUpHeldWord(const HeldWord& held, const CDocHandle& place) {
+  std::string text = ToNearestLetters(place.GetParagraph().GetPlainText(place.index()));
+  const std::size_t blanks = std::min(text.find_first_not_of(' '), text.size());
+  text = text.substr(blanks, held.word.size());
+  const bool is_same = std::ranges::equal(
+      text, held.word, [](char now, char then) { return now == then || now == kHardSpace; });
+  CDocHandle start(place);
+  start.MoveChars(static_cast<int>(blanks));
+  CDocHandle end(start);
+  end.MoveChars(static_cast<int>(text.size()));
+  const bool is_hidden = HidesRedacted(place.GetDocument()) && HoldsRedacted(start, end);
+  if (!is_same || is_hidden) return;
+  Output(OutputEvent::kEndOfLine, {}, &start);
+  if (held.head) Output(OutputEvent::kParagraph, *held.head, &start);
+  Output(OutputEvent::kWord, {}, &start);
+  Output(OutputEvent::kText, text, &start);
+  line_.taken_up_in = start.GetParagraphId();
+}
+
+/// Live text that goes on after a crash begins a line in the midst of its paragraph. Behind a word
+/// that was taken up it belongs to the line of that.
+bool COutReal::GoesOnWithTakenUpWord(OutputEvent event, std::string_view text) {
+  const bool begins_line = event == OutputEvent::kEndOfLine && text == line_end::kParagraph;
+  if (line_.taken_up_in == 0 || (!begins_line && event != OutputEvent::kParagraph)) return false;
+  const bool is_there = position_ && position_->GetParagraphId() == line_.taken_up_in;
+  const bool has_label = !begins_line && text.find_first_not_of(' ') != text.npos;
+  if (is_there && !has_label) return true;
+  line_.taken_up_in = 0;
+  if (has_label && is_there) EndLine();  // the paragraph was begun anew
+  return false;
 }
 
 void COutReal::SendWord(const std::string& text, const std::optional<CDocHandle>& place) {
@@ -317,9 +372,10 @@ void COutReal::TakeBackLineEnd() {
 }
 
 void COutReal::TakeBackParagraph(std::string_view text) {
-  const std::string head = settings_.force_margins ? IndentParagraph(text) : std::string(text);
+  const std::string head = MakeHead(text);
   TakeBackTextAbove();
-  const bool has_gone_out = !TakeBackUnsentHead(head);
+  const bool has_gone_out = !IsHeadWaiting(head);
+  if (!has_gone_out) TakeBackWaitingHead();
   said_.TakeBackHead(has_gone_out);
   for (std::size_t i = 0; has_gone_out && i < head.size(); ++i) TakeBackCharacter({});
   if (!settings_.force_margins) return;
@@ -357,14 +413,16 @@ void COutReal::BeginParagraph(std::string_view text) {
   said_.AddHead(std::string(text));
   // The row of a paragraph that was taken back is still there, and empty.
   if (!std::exchange(line_.hard_join, false)) NewLine();
-  const std::string indented = IndentParagraph(text);
+  const std::string indented = MakeHead(text);
   line_.column_before_paragraph = std::exchange(line_.column, static_cast<int>(indented.size()));
   line_.has_words = line_.in_word = false;
   WriteText(indented, true);
 }
 
-std::string COutReal::IndentParagraph(std::string_view text) const {
+/// What the output puts in front of a paragraph.
+std::string COutReal::MakeHead(std::string_view text) const {
   std::string indented(text);
+  if (!settings_.force_margins) return indented;
   TrimStart(indented);
   return indented.insert(0, std::max(0, settings_.indentation), ' ');
 }

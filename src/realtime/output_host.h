@@ -34,6 +34,8 @@ class TextWindow {
 /// What outputs need of the program around them. What isn't set is not there.
 struct OutputHost {
   const CUserSet& user;
+  /// To be called before anything goes out, and whenever an output may hold another word.
+  std::function<void()> keep_held_words;
 
   /// Whether the service of networked sessions can be reached.
   std::function<bool()> is_service_connected;

@@ -2,13 +2,17 @@
 
 #include <algorithm>
 
+#include "core/files/paths.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/eng_doc.h"
+#include "document/model/place_from_end.h"
 #include "realtime/output_types.h"
 
 namespace quorvex {
 
-RealtimeOutputs::RealtimeOutputs(const CUserSet& user) : host_{.user = user} {}
+RealtimeOutputs::RealtimeOutputs(const CUserSet& user)
+    : host_{.user = user, .keep_held_words = [this] { KeepHeldWords(); }} {}
 
 RealtimeOutputs::~RealtimeOutputs() { Close(); }
 
@@ -74,6 +78,31 @@ void RealtimeOutputs::KeepFilesApart(COutReal& opened) {
 void RealtimeOutputs::BroadcastRecord(std::string_view text, OutputEvent event,
                                       const std::vector<Stretch>& places) {
   for (const auto& output : outputs_) output->OutputRecord(event, text, places);
+}
+
+void RealtimeOutputs::KeepHeldWords() {
+  std::string transcript;
+  std::vector<HeldWord> words;
+  for (int i = 0; i < size(); ++i) {
+    std::optional<HeldWord> held = outputs_[i]->FindHeldWord(transcript);
+    if (!held) continue;
+    held->output = i;
+    words.push_back(std::move(*held));
+  }
+  held_.Keep(transcript, words);
+}
+
+void RealtimeOutputs::GiveBackHeldWords(const CDocHandle& sent) {
+  CEngDoc& document = sent.GetDocument();
+  for (const HeldWord& held : held_.Take(PathText(document.GetPath()))) {
+    const std::optional<CDocHandle> place = FindFromEnd(document, held.to_end);
+    const bool is_there =
+        held.output >= 0 && held.output < size() && outputs_[held.output]->type() == held.type;
+    // What comes behind `sent` goes out by itself.
+    if (place && is_there && !sent.IsBefore(*place)) {
+      outputs_[held.output]->TakeUpHeldWord(held, *place);
+    }
+  }
 }
 
 void RealtimeOutputs::Pump() {

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "realtime/held_words.h"
 #include "realtime/out_real.h"
 #include "realtime/output_host.h"
 #include "realtime/output_status.h"
@@ -57,6 +58,12 @@ class RealtimeOutputs {
   /// To be called when an output has been opened. Where another one writes the shared file already,
   /// it takes "Smith (2).law" in place of "Smith.law": nobody could read both texts in one.
   void KeepFilesApart(COutReal& opened);
+  /// Keeps from now on in this file which words the outputs hold.
+  void KeepHeldWordsIn(const std::filesystem::path& file) { held_.Open(file); }
+  /// Gives back what the outputs held of an interrupted transcript when the program died: each word
+  /// waits again for what may belong to it, and goes out once. `sent` is the last character of the
+  /// live text that they have been given.
+  void GiveBackHeldWords(const CDocHandle& sent);
   /// Whether text that was sent may be taken back with backspaces: the first output decides.
   bool CanTakeBackText() const { return empty() || outputs_.front()->CanTakeBackText(); }
 
@@ -72,6 +79,9 @@ class RealtimeOutputs {
   std::string DescribeTrouble() const;
 
  private:
+  void KeepHeldWords();
+
+  HeldWords held_;
   OutputHost host_;
   std::vector<std::unique_ptr<COutReal>> outputs_;
   std::vector<std::unique_ptr<COutReal>> leaving_;  ///< taken from the list, still sending

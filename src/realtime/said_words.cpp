@@ -69,6 +69,11 @@ void SaidWords::TakeBackHead(bool has_gone_out) {
   if (!has_gone_out) words_.erase(std::next(last).base());
 }
 
+const std::string* SaidWords::GetLastHead() const {
+  const bool is_last = !words_.empty() && words_.back().kind == kHead && words_.back().left > 0;
+  return is_last ? &words_.back().text : nullptr;
+}
+
 char SaidWords::TakeBackCharacter() {
   const auto last = std::ranges::find_if(std::views::reverse(words_), [](const Entry& entry) {
     return entry.kind == kRunning && entry.left > 0;

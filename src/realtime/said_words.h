@@ -27,6 +27,8 @@ class SaidWords {
   /// Notes what stands in front of a paragraph, such as "Q.".
   void AddHead(std::string text);
   void TakeBackHead(bool has_gone_out);
+  /// That text, while no word has followed it; else none.
+  const std::string* GetLastHead() const;
   /// To be called when the last character was taken back, and returns it. What comes next takes the
   /// place of a word that has gone.
   char TakeBackCharacter();

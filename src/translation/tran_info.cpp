@@ -532,6 +532,11 @@ void CTranInfo::RecallUnsentText(const std::vector<UnsentText>& unsent) {
   if (sent) parts_->writer.lines().GoOnBehind(*sent);
 }
 
+void CTranInfo::GiveBackHeldWords() {
+  if (!host_.outputs()) return;
+  host_.outputs()->GiveBackHeldWords(parts_->writer.lines().FindSent());
+}
+
 void CTranInfo::BeginRepeating() { parts_->writer.lines().BeginRepeating(); }
 
 void CTranInfo::EndRepeating(bool was_on) {
@@ -543,7 +548,9 @@ void CTranInfo::EndRepeating(bool was_on) {
     CDocHandle held(at_);
     held.MoveToParagraphEnd();
     for (int i = 0; i < settings.word_buffer; ++i) MoveWord(held, false);
-    held.SetCharIndex(held.GetParagraph().text().PreviousText(held.GetCharIndex()));
+    do {  // blanks go out with the word behind them
+      held.SetCharIndex(held.GetParagraph().text().PreviousText(held.GetCharIndex()));
+    } while (!held.IsBeforeParagraphStart() && held.GetChar() == u' ');
     if (sent.IsBefore(held)) sent = held;
   }
   lines.EndRepeating(sent);

@@ -149,6 +149,8 @@ class CTranInfo {
   /// What was written for receivers and hasn't gone out, for a session that follows a crash.
   std::vector<UnsentText> GetUnsentText() const;
   void RecallUnsentText(const std::vector<UnsentText>& unsent);
+  /// Gives the outputs back what they themselves held when the program died.
+  void GiveBackHeldWords();
   /// Receivers have what is written between these two, but for the words that were held back: a
   /// crash has taken it from the transcript alone. `was_on`: it was written while output was on.
   void BeginRepeating();

@@ -184,6 +184,7 @@ class CTranThread final : public TranslationSink,
   void ReadUntranslatedAgain();
   int CountUntranslated();
   void CatchUp();
+  bool HasSentMissedText() const;
   void FinishMissed();
 
   // session_finish.cpp

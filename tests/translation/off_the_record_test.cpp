@@ -7,6 +7,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/files/files.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -16,6 +17,7 @@
 #include "document/files/reading_transcript.h"
 #include "document/files/saving_job.h"
 #include "document/xml/transcript_xml.h"
+#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
 #include "translation/globals/global_task.h"
@@ -59,6 +61,16 @@ std::vector<std::string> FindWords(std::string text) {
   return words;
 }
 
+/// The words that somebody reads on a screen. Teletext sends a row again for each of its words.
+std::vector<std::string> FindShownWords(std::string received) {
+  for (char& c : received) c &= 0x7F;
+  std::vector<std::string> shown;
+  for (std::string& word : FindWords(std::move(received))) {
+    if (std::ranges::find(shown, word) == shown.end()) shown.push_back(std::move(word));
+  }
+  return shown;
+}
+
 class Editor;
 
 class OffTheRecord : public testing::Test {
@@ -70,6 +82,7 @@ class OffTheRecord : public testing::Test {
     };
     for (const auto& [steno, word] : words) road.Define(steno + " = " + word);
     road.user.settings.translation.word_buffer = 0;
+    outputs.KeepHeldWordsIn(held_words);
   }
 
   ~OffTheRecord() override { road.End(); }
@@ -151,11 +164,13 @@ class OffTheRecord : public testing::Test {
   /// The program dies, and starts with what its change log holds.
   void Crash(std::string logged) {
     if (road.session()) road.Crash();
-    std::vector<std::string> received;
-    for (const auto& receiver : receivers) received.push_back(receiver->received);
+    std::string held;
+    ASSERT_TRUE(ReadWholeFile(held_words, held));
+    // Nobody hears what the old outputs still send.
+    for (auto& receiver : receivers) receiver = std::make_shared<TestReceiver>(*receiver);
     outputs.Load(outputs.GetSettings());
-    outputs.Pump();
-    for (std::size_t i = 0; i < receivers.size(); ++i) receivers[i]->received = received[i];
+    ASSERT_TRUE(ReplaceFile(held_words, held));
+    outputs.KeepHeldWordsIn(held_words);
     TranscriptData data;
     ASSERT_TRUE(ReadTranscriptXml(logged, data));
     LoadSnapshot(road.document(), std::move(data));
@@ -173,6 +188,7 @@ class OffTheRecord : public testing::Test {
   static constexpr std::size_t kEveryLonger = 5, kLonger = 300;
   const std::vector<std::pair<std::string, std::string>> words = MakeWords();
   Road road{"STKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n* = {DELETE}"};
+  const std::filesystem::path held_words = road.folder / "held-words";
   std::vector<std::shared_ptr<TestReceiver>> receivers;
   RealtimeOutputs outputs{road.user};
   std::size_t next_word = 0;
@@ -560,8 +576,130 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
   }
 }
 
+/// Encoders, teletext and displays can't erase, so each holds its last word for a while.
+TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
+  for (const int type : {kOutCC, kOutTT, kOutAnsi, kOutLaw, kOutCO, kOutSR}) {
+    for (const bool is_usual : {true, false}) {
+      OutputSettings settings;
+      ChooseOutputType(settings, type);
+      settings.auto_block = 0;
+      if (!is_usual) settings.force_margins = !settings.force_margins;
+      if (!is_usual) settings.flush_word_delay = 1500;
+      Add(settings);
+    }
+  }
+  DefineLongerEntries();
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  const unsigned count = runs ? std::stoul(runs) : 12;
+  for (unsigned seed = 0; seed < count && !HasFailure(); ++seed) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    StartAgain();
+    road.user.settings.translation.word_buffer = seed % 3 == 0 ? 3 : 0;
+    const auto pass_time = [this](int tenths) {
+      log += " /" + std::to_string(tenths);
+      for (; tenths > 0; --tenths) {
+        road.Wait(100ms);
+        outputs.Pump();
+      }
+    };
+    std::vector<std::vector<std::string>> shown(receivers.size());
+    const auto read = [&] {
+      for (std::size_t i = 0; i < receivers.size(); ++i) {
+        for (std::string& word : FindShownWords(receivers[i]->Take())) {
+          shown[i].push_back(std::move(word));
+        }
+      }
+    };
+    for (int crash = 0; crash < 4; ++crash) {
+      road.Begin();
+      pass_time(30);  // encoders have been switched
+      std::string logged = Log();
+      for (int strokes = random() % 12; strokes > 0; --strokes) {
+        const unsigned choice = random() % 12;
+        if (choice == 0) {
+          Switch(!is_on);
+          log += is_on ? " ON" : " OFF";
+        } else {
+          road.Write(choice > 2 ? NextWord() : choice == 1 ? "STKPWHR" : "-FRPBLGTS");
+          if (choice < 3) log += " P";
+        }
+        if (choice == 0 || random() % 3 == 0) logged = Log();
+        pass_time(random() % 3 == 0 ? random() % 25 : random() % 3);
+      }
+      log += " CRASH";
+      Crash(std::move(logged));
+      read();
+    }
+    road.Begin();
+    pass_time(30);
+    Switch(true);
+    road.Write(NextWord());
+    road.End();
+    pass_time(30);
+    read();
+    std::vector<std::string> expected = ReadWords();
+    std::erase_if(expected, [this](const std::string& word) { return !is_for_them.at(word); });
+    for (std::size_t i = 0; i < receivers.size(); ++i) {
+      EXPECT_EQ(shown[i], expected) << "receiver " << i << log;
+    }
+  }
+}
+
+TEST_F(OffTheRecord, NoHeldWordComesBackThatWasRedactedAfterTheCrash) {
+  OutputSettings settings;
+  ChooseOutputType(settings, kOutCC);
+  settings.auto_block = 0;
+  Add(settings);
+  for (const bool is_redacted : {false, true}) {
+    StartAgain();
+    road.document().EditHeader().layout.redact = 1;
+    road.Write("STKPWHR " + words[0].first);
+    Wait();
+    road.Write(words[1].first);
+    road.Wait(3s);  // it is no part of a longer entry
+    Crash(Log());
+    EXPECT_THAT(FindWords(receivers[0]->Take()), testing::ElementsAre(words[0].second));
+    CParagraph& question = road.document().GetLastParagraph();
+    const int last = static_cast<int>(question.GetText().rfind(u' ')) + 1;
+    CDocHandle end(road.document(), question, question.GetTextLength());
+    if (is_redacted) RedactText({road.document(), question, last}, end);
+    road.Begin();
+    Wait();
+    EXPECT_THAT(FindWords(receivers[0]->Take()), testing::SizeIs(is_redacted ? 0 : 1));
+    road.End();
+  }
+}
+
+TEST_F(OffTheRecord, TextGoesOnBehindAHeldWordAfterACrash) {
+  for (const bool own_rows : {true, false}) {
+    StartAgain();
+    outputs.Load({});
+    receivers.clear();
+    OutputSettings settings;
+    ChooseOutputType(settings, kOutCC);
+    settings.auto_block = 0;
+    settings.force_margins = own_rows;
+    Add(settings);
+    road.Begin();
+    Wait();
+    road.Write("STKPWHR " + words[0].first + " -FPLT");
+    Crash(Log());
+    road.Begin();
+    Wait();
+    road.Write("-FRPBLGTS " + words[1].first);
+    Crash(Log());
+    road.Begin();
+    road.Write(words[2].first + ' ' + words[3].first);
+    Wait();
+    EXPECT_THAT(receivers[0]->received, testing::HasSubstr("Q    QABQ."));
+    EXPECT_THAT(receivers[0]->received, testing::HasSubstr("A    QBBQ QCBQ QDBQ"));
+    road.End();
+  }
+}
+
 TEST_F(OffTheRecord, AnAnswerThatWaitsAtACrashKeepsItsLabel) {
-  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Add({.output_type = kOutAnsi});
   road.user.settings.translation.word_buffer = 3;
   road.Begin();
   road.Write("STKPWHR " + NextWord() + ' ' + NextWord() + ' ' + NextWord() + " -FRPBLGTS");
@@ -574,7 +712,7 @@ TEST_F(OffTheRecord, AnAnswerThatWaitsAtACrashKeepsItsLabel) {
   road.Write("STKPWHR " + NextWord());
   road.End();
   Wait();
-  EXPECT_THAT(terminal.received, testing::HasSubstr("     A    Qdbq\r"));
+  EXPECT_THAT(receivers[0]->received, testing::HasSubstr("     A    Qdbq\r"));
 }
 
 TEST_F(OffTheRecord, StaysThereWhenItIsTranslatedAfterACrash) {

@@ -171,11 +171,9 @@ void COutCC::SendWaitingHead() {
   if (pending_line_ && !pending_line_->empty()) PrepareText();
 }
 
-bool COutCC::TakeBackUnsentHead(std::string_view head) {
-  if (pending_line_ != head) return false;
+void COutCC::TakeBackWaitingHead() {
   pending_line_.reset();
   line_.row_pending = false;
-  return true;
 }
 
 void COutCC::NewLine() {

@@ -24,7 +24,8 @@ class COutCC : public COutReal {
   void NewLine() override;
   void TakeBackNewLine() override;
   void SendWaitingHead() override;
-  bool TakeBackUnsentHead(std::string_view head) override;
+  bool IsHeadWaiting(std::string_view head) const override { return pending_line_ == head; }
+  void TakeBackWaitingHead() override;
   bool CanShiftText() const override { return false; }
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;

@@ -64,11 +64,13 @@ void COutTT::TakeBackNewLine() {
 }
 
 /// A row goes out with its first word: one that only has a speaker's name can still be taken back.
-bool COutTT::TakeBackUnsentHead(std::string_view head) {
-  if (rows_.CountLetters() != static_cast<int>(head.size())) return false;
-  for (std::size_t i = 0; i < head.size(); ++i) rows_.Erase();
+bool COutTT::IsHeadWaiting(std::string_view head) const {
+  return rows_.CountLetters() == static_cast<int>(head.size());
+}
+
+void COutTT::TakeBackWaitingHead() {
+  for (int i = rows_.CountLetters(); i > 0; --i) rows_.Erase();
   TakeBackNewLine();
-  return true;
 }
 
 /// The row isn't sent again for this: viewers see the change with the next word.

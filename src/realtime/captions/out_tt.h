@@ -25,7 +25,8 @@ class COutTT : public COutReal {
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override;
-  bool TakeBackUnsentHead(std::string_view head) override;
+  bool IsHeadWaiting(std::string_view head) const override;
+  void TakeBackWaitingHead() override;
   bool CanShiftText() const override { return false; }
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;

@@ -210,16 +210,20 @@ void CTranThread::CatchUp() {
   const AirMark mark = missed_mark_ == AirMark::kUnknown ? document_.GetAirMark() : missed_mark_;
   const EarlierAirMark earlier(document_, mark);
   source_.SetCatchingUp(true);
-  // A session that has written text before the crash has sent it, too. Of a caption that is only
-  // shown whole nothing may have been seen.
-  RealtimeOutputs* const outputs = host_.outputs();
-  const bool shows_whole_captions =
-      outputs != nullptr && !outputs->empty() && outputs->first()->ShowsWholeCaptions();
-  const bool was_sent = missed_mark_ != AirMark::kUnknown && !shows_whole_captions;
+  const bool was_sent = HasSentMissedText();
   if (was_sent) stage_.BeginRepeating();
   while (IsRunning() && source_.IsCatchingUp()) TranslateStroke();
   if (was_sent) stage_.EndRepeating(mark == AirMark::kOnAir);
   returned_.KeepAirMarkOfAll(pending_.size(), mark);
+}
+
+/// A session that has written text before the crash has sent it, too. Of a caption that is only
+/// shown whole nothing may have been seen.
+bool CTranThread::HasSentMissedText() const {
+  const RealtimeOutputs* const outputs = host_.outputs();
+  const bool shows_whole_captions =
+      outputs != nullptr && !outputs->empty() && (*outputs)[0].ShowsWholeCaptions();
+  return missed_mark_ != AirMark::kUnknown && !shows_whole_captions;
 }
 
 /// Translates strokes that would otherwise wait for the writer to go on with them. They were never

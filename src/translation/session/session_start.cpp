@@ -203,6 +203,7 @@ bool CTranThread::StartSession() {
   if (!is_begun && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
   if (interrupted_) {
     CatchUp();
+    if (HasSentMissedText()) stage_.GiveBackHeldWords();
     if (IsForTyping(stroke_mode_) || is_mode_chosen_) FinishMissed();
     // Who starts the program anew doesn't expect that strokes are still typed into other windows.
     if (IsForTyping(stroke_mode_)) LeaveStrokeMode();
@@ -255,6 +256,7 @@ void CTranThread::SetSendingOutput(bool on) {
   SettleText();
   written_ = {};  // no longer entry reaches over the moment of switching
   on && !std::exchange(uses_outputs_, true) ? StartOutputs() : stage_.SetSendingOutput(on);
+  stage_.ReleaseText(document_.cursor());  // or it would go out again after a crash
   KeepStateNow();
 }
 

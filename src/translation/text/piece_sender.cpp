@@ -75,7 +75,8 @@ void PieceSender::Send(std::span<const LivePiece> pieces) {
         SendFont(piece);
       }
       if (piece.IsBlank() && !text.ends_with(u' ')) send_text();
-      if (text.empty()) place.MoveTo(*piece.paragraph, piece.index);
+      // Between the blank and its word there may be text that nobody gets.
+      if (text.empty() || text == u" ") place.MoveTo(*piece.paragraph, piece.index);
       text += piece.character;
       continue;
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/eng_doc.h"
+#include "document/model/place_from_end.h"
 
 namespace quorvex {
 
@@ -51,15 +52,11 @@ std::vector<UnsentText> ReadUnsentText(const CDocHandle& sent) {
 
 std::optional<CDocHandle> FindUnsentText(CEngDoc& document, const std::vector<UnsentText>& unsent) {
   std::optional<CDocHandle> sent;
-  int to_end = 0;
-  auto next = unsent.begin();
-  for (CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {
-    for (int i = at->GetTextLength() - 1; i >= 0 && next != unsent.end(); --i) {
-      if (!at->text().IsTextAt(i) || ++to_end < next->to_end) continue;
-      if (MarkOnAir(*at, i, next->text)) sent.emplace(document, *at, at->text().PreviousText(i));
-      ++next;
-    }
-    if (next == unsent.end()) break;
+  for (const UnsentText& each : unsent) {
+    std::optional<CDocHandle> at = FindFromEnd(document, each.to_end);
+    if (!at || !MarkOnAir(at->GetParagraph(), at->index(), each.text)) continue;
+    at->SetIndex(at->GetParagraph().text().PreviousText(at->index()));
+    sent = at;
   }
   return sent;
 }
