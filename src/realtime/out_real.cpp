@@ -6,6 +6,28 @@
 
 namespace quorvex {
 
+namespace {
+
+/// The pieces of a paragraph before a position that aren't hidden.
+std::vector<Stretch> GetOpenText(const CDocHandle& end) {
+  CParagraph& paragraph = end.GetParagraph();
+  const int length = end.GetCharIndex();
+  const HiddenText hidden =
+      HidesRedacted(end.GetDocument()) ? HiddenText(paragraph, 0, length) : HiddenText();
+  std::vector<Stretch> open;
+  bool was_open = false;
+  for (int i = paragraph.text().SkipCodes(0); i < length; i = paragraph.text().NextText(i)) {
+    const bool is_open = !hidden.Holds(i);
+    const CDocHandle at(end.GetDocument(), paragraph, i);
+    if (is_open && !was_open) open.push_back({at, at});
+    if (is_open) open.back().end = CDocHandle(end.GetDocument(), paragraph, i + 1);
+    was_open = is_open;
+  }
+  return open;
+}
+
+}  // namespace
+
 COutReal::COutReal(const OutputSettings& settings, OutputHost& host)
     : settings_(settings), host_(host) {
   screen_.SetMaximumRow(settings.max_rows);
@@ -50,11 +72,8 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kParagraph:
       return BeginParagraph(text);
     case OutputEvent::kBlock:
-      if (position_) {
-        // The fields stand before it. What is redacted by now has been left out of them.
-        const CDocHandle start(position_->GetDocument(), position_->GetParagraph());
-        if (!HoldsRedacted(start, *position_)) saying_ = said_.AddRecord({{start, *position_}});
-      }
+      // The fields stand before it. What is hidden by now has been left out of them.
+      if (position_) saying_ = said_.AddRecord(GetOpenText(*position_));
       SendBlock(text);
       saying_ = 0;
       return;

@@ -109,6 +109,8 @@ class COutReal {
   std::filesystem::path GetSharedFile() const;
   /// Has text go to another shared file from now on, until the output is opened again.
   void GoOnInFile(const std::filesystem::path& file);
+  /// To be called when the program ends: see `OutputLink`.
+  void HoldNothingBack();
   /// Whether bytes of a closed output are still on their way.
   bool IsClosing() const { return !open_ && (wire_ || !old_wires_.empty()); }
   /// Does what is due: words whose time has come, waits that are over, connections to try again.

@@ -73,6 +73,11 @@ void COutReal::Close() {
   SendOn(now);
 }
 
+void COutReal::HoldNothingBack() {
+  if (wire_) wire_->link().HoldNothingBack();
+  for (const auto& wire : old_wires_) wire->link().HoldNothingBack();
+}
+
 std::filesystem::path COutReal::GetSharedFile() const {
   const auto* link = open_ && wire_ ? dynamic_cast<const SharedFileLink*>(&wire_->link()) : nullptr;
   return link ? link->path() : std::filesystem::path();

@@ -116,6 +116,11 @@ void RealtimeOutputs::Close() {
   for (const auto& output : outputs_) output->Close();
 }
 
+void RealtimeOutputs::HoldNothingBack() {
+  for (const auto& output : outputs_) output->HoldNothingBack();
+  for (const auto& output : leaving_) output->HoldNothingBack();
+}
+
 bool RealtimeOutputs::IsClosed() const {
   return leaving_.empty() && std::none_of(outputs_.begin(), outputs_.end(), [](const auto& output) {
            return output->IsOpen() || output->IsClosing();

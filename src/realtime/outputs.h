@@ -71,6 +71,9 @@ class RealtimeOutputs {
   void Pump();
   /// Closes every output. What was written still goes out while `Pump` is called.
   void Close();
+  /// To be called behind `Close` when the program ends: receivers that are silent get the rest too,
+  /// once they listen again.
+  void HoldNothingBack();
   /// Whether everything has gone out and all connections are closed.
   bool IsClosed() const;
 

@@ -339,6 +339,16 @@ TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
   EXPECT_THAT(viewer.Take(), testing::EndsWith("C\x09\0 \0"
                                                "1\0 \0XY\0\x03"s));
 
+  viewer.reachable = false;
+  SendRedi(edit);
+  at.MoveToParagraphEnd();
+  CDocHandle last_field(at);
+  last_field.MoveChars(-3);
+  RedactText(last_field, at);
+  viewer.reachable = true;
+  outputs.Pump();
+  EXPECT_EQ(viewer.Take(), "") << "another field was redacted while it waited";
+
   MoveCursor(AddScript("on", {"Read."}), CursorMove::kTopOfJob);
   SendScript();
   EXPECT_THAT(viewer.Take(), HasSubstr("\x02N\x03\x03")) << "its line in the live transcript";

@@ -87,6 +87,24 @@ TEST_F(TcpOutput, TextKeepsItsOrderOverARestart) {
   EXPECT_TRUE(WaitUntil([&] { return outputs.DescribeTrouble().empty(); }));
 }
 
+TEST_F(TcpOutput, ASilentReceiverGetsTheRestAlthoughTheProgramEnds) {
+  Open(kOutAnsi);
+  Text("Start");
+  ASSERT_TRUE(WaitForText("Start"));
+  Text(std::string(200'000, '-'));
+  ASSERT_TRUE(WaitForTrouble("No answer"));
+  Text(" the end");
+  outputs.Close();
+  outputs.HoldNothingBack();
+  outputs.Pump();
+  EXPECT_TRUE(WaitUntil(
+      [&] {
+        receiver.Read();
+        return receiver.text.ends_with(" the end");
+      },
+      false));
+}
+
 TEST_F(TcpOutput, AReturningEncoderGetsItsModeFirstAndNoBacklog) {
   Open(kOutCC);
   Text("Start");

@@ -508,6 +508,13 @@ TEST_F(Sharing, AViewerCatchesUpFromAnOffset) {
   output.Flush();
   network.Run(50ms);
   EXPECT_TRUE(viewer.stream().bytes().ends_with(", said to no one"));
+
+  host.service->connection().channel().is_mute = true;
+  ASSERT_TRUE(output.Send(" at the program's end"));
+  output.HoldNothingBack();
+  output.Flush();
+  network.Run(50ms);
+  EXPECT_TRUE(viewer.stream().bytes().ends_with(" at the program's end"));
 }
 
 TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {

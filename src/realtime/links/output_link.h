@@ -42,6 +42,9 @@ class OutputLink {
   /// bytes in a part of that; places are counted from the first byte that was ever sent.
   virtual bool KeepsCopy() const { return false; }
   virtual void Replace(std::size_t /*begin*/, std::string_view /*bytes*/) {}
+  /// To be called when the program ends. Until then a link may leave text here while its receiver
+  /// is silent, so that it can still be redacted.
+  virtual void HoldNothingBack() {}
   /// Sends what has been collected, for links that send only now and then.
   virtual void Flush() {}
 

@@ -56,7 +56,8 @@ OutputLink::State TcpTextLink::state() const {
 
 bool TcpTextLink::Send(std::string_view bytes) {
   // What the system holds for a receiver that has fallen asleep can't be redacted any more.
-  return !link_.IsMute() && link_.waiting() <= kEnough && link_.Send(std::string(bytes));
+  const bool has_to_wait = holds_back_ && link_.IsMute();
+  return !has_to_wait && link_.waiting() <= kEnough && link_.Send(std::string(bytes));
 }
 
 }  // namespace quorvex

@@ -22,6 +22,7 @@ class TcpTextLink : public OutputLink {
   State state() const override;
   std::string DescribeFailure() const override;
   bool Send(std::string_view bytes) override;
+  void HoldNothingBack() override { holds_back_ = false; }
   std::size_t waiting() const override { return link_.waiting(); }
   std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
   std::string Receive() override { return std::exchange(received_, {}); }
@@ -32,6 +33,7 @@ class TcpTextLink : public OutputLink {
   std::string host_;
   int port_;
   std::string login_;
+  bool holds_back_ = true;
   std::size_t undelivered_ = 0;
   std::string received_;
   TcpLink link_;  ///< the last member: it ends first, and calls the others until then

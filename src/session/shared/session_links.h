@@ -39,7 +39,8 @@ class SessionOutputLink final : public OutputLink {
     shared_->session.stream().Replace(begin, bytes);
   }
   std::size_t waiting() const override { return shared_->session.stream().waiting(); }
-  void Flush() override { shared_->session.stream().FlushStream(); }
+  void HoldNothingBack() override { holds_back_ = false; }
+  void Flush() override { shared_->session.stream().FlushStream(holds_back_); }
 
   /// Sends a dictionary entry to the stations that get this one's strokes, if there are any.
   static void SendGlobal(std::string_view packet);
@@ -54,6 +55,7 @@ class SessionOutputLink final : public OutputLink {
 
   const std::string receiver_;
   const std::shared_ptr<Shared> shared_;
+  bool holds_back_ = true;
 };
 
 /// The link of a writer whose strokes are those of another station.

@@ -35,9 +35,10 @@ void SessionStream::Replace(std::size_t begin, std::string_view bytes) {
   }
 }
 
-void SessionStream::FlushStream() {
+void SessionStream::FlushStream(bool holds_back) {
   const bool has_strokes = session_.GetFlags() & kStrokeSession;
-  while (pending_.size() >= (has_strokes ? kStrokeBytes : 1) && session_.HasRoom()) {
+  const std::size_t least = has_strokes ? kStrokeBytes : 1;
+  while (pending_.size() >= least && (holds_back ? session_.HasRoom() : session_.IsOnline())) {
     const std::string chunk = pending_.substr(0, has_strokes ? kStrokeBytes : kChunk);
     session_.SendCommand(kBroadcast, {{has_strokes ? kStroke : kStream, BytesToText(chunk)},
                                       {kStreamPosition, IntToWideText(stream_.size())},

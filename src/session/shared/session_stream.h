@@ -28,8 +28,9 @@ class SessionStream {
   void AppendStream(std::string_view bytes);
   /// Puts other bytes in a part of what was appended, for whoever gets it from now on.
   void Replace(std::size_t begin, std::string_view bytes);
-  /// Sends as much as the connection has room for; the rest waits for the next call.
-  void FlushStream();
+  /// Sends as much as the connection has room for; the rest waits for the next call. Without
+  /// `holds_back`, all of it goes.
+  void FlushStream(bool holds_back = true);
   void SendOwnerStream(const std::u16string& requester, int offset);
 
   /// Tells the stations how long the stream of strokes is. One that has just come can then tell

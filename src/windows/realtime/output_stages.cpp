@@ -23,6 +23,7 @@ void StoreOutputs(const RealtimeOutputs& outputs) {
 void EndOutputs(RealtimeOutputs& outputs) {
   constexpr int kPatience = 1000;  // milliseconds
   outputs.Close();
+  outputs.HoldNothingBack();
   QElapsedTimer time;
   time.start();
   while (!outputs.IsClosed() && time.elapsed() < kPatience) {

@@ -47,6 +47,7 @@ void Stop(ProgramSessions& sessions) {
   // translation. Their own stage ends only later.
   RealtimeOutputs& outputs = *sessions.frame().host().outputs();
   outputs.Close();
+  outputs.HoldNothingBack();
   outputs.Pump();
   outputs.host().is_service_connected = nullptr;
   outputs.host().open_session = nullptr;
