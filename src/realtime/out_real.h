@@ -144,6 +144,8 @@ class COutReal {
   virtual bool HasEncoder() const { return false; }
   /// Whether corrected paragraphs are sent again.
   virtual bool TakesRefreshes() const { return false; }
+  /// Whether its receiver was told another page or line for the start of this paragraph.
+  virtual bool ShowsElsewhere(const CDocHandle& /*paragraph*/) const { return false; }
   /// Whether characters that were sent can be taken back with backspaces.
   bool CanTakeBackText() const;
   /// True once after each `OutputEvent::kFlush`.

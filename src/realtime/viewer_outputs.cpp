@@ -51,6 +51,7 @@ void COutLaw::NewLine() {
     const bool centred = at.GetFormatDefinition().align == 1;
     const int kind = centred ? 5 : at.GetParagraphFormat();
     SendCommand({'F', static_cast<char>(kind)});
+    places_[at.GetParagraphId()] = {place.page, GetLineNumber(at)};
   }
   if (place.page != page_sent_) {
     page_sent_ = place.page;
@@ -68,6 +69,13 @@ void COutLaw::NewLine() {
 void COutLaw::Reset() {
   if (position()) SendFileName();
   page_sent_ = 0;
+  places_.clear();
+}
+
+bool COutLaw::ShowsElsewhere(const CDocHandle& paragraph) const {
+  const auto told = places_.find(paragraph.GetParagraphId());
+  return told != places_.end() &&
+         told->second != std::pair(paragraph.GetPage(), GetLineNumber(paragraph));
 }
 
 void COutLaw::SendBlock(std::string_view fields) {
@@ -92,7 +100,10 @@ std::string COutLaw::MakeEmptyRecord(std::size_t length) const {
   return records;
 }
 
-void COutLaw::BeginRefresh(std::string_view times) { SendCommand('R' + std::string(times)); }
+void COutLaw::BeginRefresh(std::string_view times) {
+  if (position()) places_.erase(position()->GetParagraphId());  // perhaps no line of it is left
+  SendCommand('R' + std::string(times));
+}
 
 void COutLaw::EndRefresh() { SendCommand("E"); }
 

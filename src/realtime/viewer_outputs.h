@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <utility>
+
 #include "realtime/out_real.h"
 
 namespace quorvex {
@@ -11,6 +14,7 @@ class COutLaw : public COutReal {
  public:
   using COutReal::COutReal;
   bool TakesRefreshes() const override { return settings().apply_edits; }
+  bool ShowsElsewhere(const CDocHandle& paragraph) const override;
 
  protected:
   void Backspace() override;
@@ -31,6 +35,8 @@ class COutLaw : public COutReal {
   void SendFileName();
 
   int page_sent_ = 0;
+  /// Page and line at which each paragraph begins, as the viewer knows them.
+  std::map<int, std::pair<int, int>> places_;
 };
 
 /// Type 1. Every line is marked with its time.

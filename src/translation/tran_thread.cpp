@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/steno/spoken_signals.h"
+#include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
@@ -78,6 +79,7 @@ bool CTranThread::TranslateStroke() {
     if (IsLive()) Broadcast(OutputEvent::kPass, {});
   }
   SendCorrections(false);
+  SendMovedLines(false);
   const bool waiting = !pending_.empty();
   stage_.after_pass().Run();
   return waiting;
@@ -490,6 +492,7 @@ void CTranThread::BeginParagraph(int format) {
 void CTranThread::ResendParagraph(const CDocHandle& at) {
   RealtimeOutputs* const outputs = host_.outputs();
   if (outputs == nullptr || !stage_.IsSendingOutput()) return;
+  moved_lines_.OnCorrected();
   if (quorvex::ResendParagraph(*outputs, at, stage_.GetUnsentStart())) {
     CheckAutoSave(document_, true);
   }
@@ -516,6 +519,7 @@ void CTranThread::SendCorrections(bool all) {
     text += paragraph->GetTextLength();
   }
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
+  if (!due.empty()) moved_lines_.OnCorrected();
   for (CParagraph* const paragraph : due) {
     redacted.erase(paragraph->GetId());
     const CDocHandle at(document_, *paragraph);
@@ -531,6 +535,26 @@ void CTranThread::SendCorrections(bool all) {
     if (document_.GetParagraphById(split) == nullptr) break;
   }
   stage_.ForgetSplit();
+}
+
+/// Sends paragraphs whose lines have moved, once nobody is working in a corrected one: there they
+/// may move again with every word. They go out so slowly that even a line with 9600 baud has time
+/// for live text, and at the end only as many as hold up nobody.
+void CTranThread::SendMovedLines(bool all) {
+  constexpr auto kPause = std::chrono::milliseconds(400);
+  constexpr int kAtEnd = 50;
+  const auto now = Clock::Get().Steady();
+  if (!stage_.IsSendingOutput()) return;
+  if (!all && (now < next_moved_lines_ || !document_.corrections().empty())) return;
+  next_moved_lines_ = now + kPause;
+  const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
+  const CParagraph* const written = all ? nullptr : (sent ? *sent : at_).paragraph();
+  for (int left = all ? kAtEnd : 1; left > 0; --left) {
+    CParagraph* const moved = moved_lines_.FindNext(*host_.outputs(), document_, written);
+    if (moved == nullptr) return;
+    const CDocHandle at(document_, *moved);
+    if (ResendLine(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*moved);
+  }
 }
 
 void CTranThread::WriteDivision() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <memory>
@@ -13,6 +14,7 @@
 #include "document/editing/change_scope.h"
 #include "document/model/document_links.h"
 #include "layout/layout_options.h"
+#include "realtime/moved_lines.h"
 #include "translation/session/division.h"
 #include "translation/session/recording_watch.h"
 #include "translation/session/session_external_text.h"
@@ -224,6 +226,7 @@ class CTranThread final : public TranslationSink,
   void WriteExternalText();
   void SettleText();
   void SendCorrections(bool all);
+  void SendMovedLines(bool all);
 
   // commit.cpp
   void CommitMatch(DictionaryMatch match);
@@ -258,6 +261,8 @@ class CTranThread final : public TranslationSink,
   WrittenEntries written_;
   Division division_;
   ExternalText external_text_;
+  MovedLines moved_lines_;
+  std::chrono::steady_clock::time_point next_moved_lines_{};
 
   std::uint64_t kept_revision_ = 0;          ///< of the transcript when the state was last kept
   bool interrupted_ = false;                 ///< the session before has not ended in order

@@ -252,14 +252,26 @@ TEST_F(LiveOutputs, AFullTeletextCaptionEndsBehindItsComma) {
 }
 
 TEST_F(LiveOutputs, PopOnTeletextShowsAnAnswerBeforeTheNextQuestion) {
-  COutReal& teletext = (Add({.output_type = kOutTT, .caption_mode = kPopOn}), outputs[0]);
-  const auto bottom_row = [&] { return teletext.screen().RowText(15); };
-  Write("-FRPBLGTS KAT");
-  EXPECT_EQ(bottom_row(), "") << "the sentence goes on";
-  Write("SAU -FPLT");
-  EXPECT_THAT(bottom_row(), EndsWith("Cat saw."));
-  Write("TKOG -FPLT");
-  EXPECT_THAT(bottom_row(), EndsWith("Cat saw.  Dog."));
+  Add({.output_type = kOutAnsi});
+  Add({.output_type = kOutTT, .caption_mode = kPopOn});
+  for (const bool is_first : {false, true}) {
+    // As the first output it has the transcript begin a paragraph for each caption.
+    if (is_first) outputs.Remove(0);
+    road.StartAgain();
+    const auto shown = [&] {
+      const CaptionScreen& screen = outputs[is_first ? 0 : 1].screen();
+      return screen.RowText(13) + screen.RowText(14) + screen.RowText(15);
+    };
+    Write("-FRPBLGTS KAT");
+    EXPECT_EQ(shown(), "") << "the sentence goes on";
+    Write("SAU -FPLT");
+    EXPECT_THAT(shown(), EndsWith("Cat saw."));
+    Write("TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG -FPLT");
+    const std::string caption = shown();
+    EXPECT_THAT(caption, testing::AllOf(HasSubstr("Cat saw.  Dog dog"), EndsWith("dog.")));
+    for (int i = 0; i < 50 && shown() == caption; ++i) Write("SAU");
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("saw saw"), Not(HasSubstr("dog"))));
+  }
 }
 
 TEST_F(LiveOutputs, TheFirstLineHasItsRecords) {
@@ -464,6 +476,49 @@ TEST_F(LiveOutputs, ACorrectedLineLooksAsIfItHadBeenRightFromTheStart) {
   const std::vector<std::string> corrected = read("STKPWHR KAT STKPWHR KAT TKOG" + end, u"dog");
   EXPECT_EQ(corrected, read("STKPWHR KAT STKPWHR KAT SAU" + end, {}));
   EXPECT_THAT(corrected, testing::Contains(StartsWith("2    Q    Cat saw cat")));
+}
+
+TEST_F(LiveOutputs, LinesBehindACorrectionGetTheirNewNumbers) {
+  TestReceiver& receiver = Add({.output_type = kOutLaw});
+  CEngDoc& document = road.document();
+  const auto are_numbered_in_order = [&receiver] {
+    ViewerScreen viewer;
+    viewer.Take(receiver.received);
+    int count = 0;
+    return std::ranges::all_of(viewer.lines(), [&count](const ViewerScreen::Line& line) {
+      return line.text.empty() || 25 * (line.page - 1) + line.number == ++count;
+    });
+  };
+  const auto count_refreshes = [&receiver] {
+    return std::ranges::count_if(SplitString(receiver.received, '\2'),
+                                 [](const auto& command) { return command.starts_with("E\3"); });
+  };
+  for (int i = 0; i < 40; ++i) Write(i % 2 ? "-FRPBLGTS KAT" : "STKPWHR TKOG");
+  CDocHandle cursor(document);
+  document.SetCursor(&cursor);
+  InsertTypedText(cursor, "Big ", kTypedText);
+  cursor.StepParagraph(true);
+  Write("KAT");
+  EXPECT_EQ(count_refreshes(), 1) << "no line has moved";
+
+  cursor.MoveToDocumentStart();
+  for (int i = 0; i < 20; ++i) InsertTypedText(cursor, "more ", kTypedText);
+  Write("KAT");
+  EXPECT_EQ(count_refreshes(), 1) << "she may still be typing";
+  cursor.StepParagraph(true);
+  Write("KAT");
+  EXPECT_LT(count_refreshes(), 20) << "live text comes first";
+  EXPECT_FALSE(are_numbered_in_order());
+  Write("STKPWHR KAT");
+  for (int i = 0; i < 200; ++i) road.Wait(100ms);
+  EXPECT_TRUE(are_numbered_in_order());
+
+  cursor.MoveToDocumentStart();
+  DeleteChars(cursor, 100);
+  cursor.StepParagraph(true);
+  road.End();
+  EXPECT_TRUE(are_numbered_in_order()) << "all that is left";
+  document.SetCursor(nullptr);
 }
 
 /// What somebody sees, without blanks: lines may break elsewhere once a word has been taken back.

@@ -16,7 +16,9 @@
 #include "document/editing/undo.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving_job.h"
+#include "document/pages/line_numbers.h"
 #include "document/xml/transcript_xml.h"
+#include "realtime/air_lines.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
@@ -182,6 +184,22 @@ class OffTheRecord : public testing::Test {
       for (const std::string& word : FindWords(paragraph)) found.push_back(word);
     }
     return found;
+  }
+
+  /// The page and line on which each word stands.
+  std::map<std::string, std::pair<int, int>> FindPlaces() {
+    std::map<std::string, std::pair<int, int>> places;
+    for (CParagraph* each = &road.document().GetFirstParagraph(); each; each = each->Next()) {
+      for (const AirLine& line : ReadAirLines(road.document(), *each, AirScope::kLiveText)) {
+        std::u16string text;
+        for (const AirCharacter& shown : line.text) text += shown.character;
+        const CDocHandle at(road.document(), *each, line.start);
+        for (const std::string& word : FindWords(WStringToStdString(text))) {
+          places[word] = {at.GetPage(), GetLineNumber(at)};
+        }
+      }
+    }
+    return places;
   }
 
   /// Some words also have an entry together with the word after them, which writes a third word.
@@ -355,6 +373,14 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
     std::vector<std::string> expected;
     for (const std::string& word : ReadWords()) {
       if (is_for_them.at(word) && !may_be_hidden.contains(word)) expected.push_back(word);
+    }
+    const auto places = FindPlaces();
+    for (const ViewerScreen::Line& line : screen.lines()) {
+      for (const std::string& word : FindWords(line.text)) {
+        const auto place = places.find(word);
+        if (place == places.end()) continue;
+        EXPECT_EQ(std::pair(line.page, line.number), place->second) << word << log;
+      }
     }
     std::vector<std::string> read;
     for (const std::string& line : screen.Text()) {

@@ -122,6 +122,7 @@ void CTranThread::CloseDevices() {
     stage_.SetSendingOutput(true);
     stage_.ReleaseAllText();
     SendCorrections(true);
+    SendMovedLines(true);
   }
   document_.SetAirMark(AirMark::kUnknown);
   // The outputs may still be open though the user has switched them off meanwhile.

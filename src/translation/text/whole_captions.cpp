@@ -80,6 +80,7 @@ void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
 void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
   const std::optional<int> room = FindRoom(outputs);
   if (!room || !CountsOnPage(next_.GetDocument(), next_.GetParagraph())) return;
+  if (std::ssize(ReadRest()) > *room) SkipShownWords();
   for (std::vector<AirCharacter> rest = ReadRest(); std::ssize(rest) > *room; rest = ReadRest()) {
     auto end = rest.begin() + *room;
     while (end != rest.begin() && std::prev(end)->character != u' ') --end;
@@ -89,6 +90,15 @@ void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
   }
 }
 
+/// A caption that was shown in a pause grows with what follows. When that needs the next one, this
+/// begins with the first new word.
+void WholeCaptions::SkipShownWords() {
+  const bool is_shown = shown_to_ && shown_to_->paragraph() == next_.paragraph() &&
+                        next_.GetParagraphId() == shown_paragraph_ && !shown_words_.empty() &&
+                        ReadWords().starts_with(shown_words_);
+  if (is_shown) SetRest(shown_to_->index());
+}
+
 void WholeCaptions::SetRest(int index) {
   rest_.emplace(CDocHandle(next_.GetDocument(), next_.GetParagraph(), index));
   shown_paragraph_ = next_.GetParagraphId();
@@ -96,14 +106,19 @@ void WholeCaptions::SetRest(int index) {
 }
 
 void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
-  // Somebody has broken the line, so that all that is left to show stands in a later paragraph.
-  const CParagraph* const rest = rest_ ? rest_->paragraph() : nullptr;
-  if (rest != nullptr && next_.GetParagraph().IsBefore(*rest)) return;
+  const auto is_later = [this](const std::optional<StayingPosition>& place) {
+    return place && place->paragraph() && next_.GetParagraph().IsBefore(place->GetParagraph());
+  };
+  // The line was broken, so that all that is left to show stands in a later paragraph.
+  if (is_later(shown_to_) && !shown_to_->IsAtParagraphTextStart()) rest_ = shown_to_;
+  if (is_later(rest_)) return;
   ShowFullWindows(outputs);
   if (!CountsOnPage(next_.GetDocument(), next_.GetParagraph()) || !IsNew()) return;
   const CDocHandle start(next_.GetDocument(), next_.GetParagraph());
   Show(outputs, HasShownPart() ? std::vector{MakeLine(ReadRest())}
                                : ScriptLine::Read(start, true, AirScope::kLiveText));
+  shown_to_.emplace(
+      CDocHandle(start.GetDocument(), start.GetParagraph(), start.GetParagraph().GetTextLength()));
 }
 
 /// One line, which its receivers break by themselves. Only the paragraph's first has its label.

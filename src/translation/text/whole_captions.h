@@ -33,6 +33,7 @@ class WholeCaptions {
  private:
   void ShowFullWindows(RealtimeOutputs& outputs);
   void ShowRest(RealtimeOutputs& outputs);
+  void SkipShownWords();
   void SetRest(int index);
   bool HasShownPart() const;
   std::vector<AirCharacter> ReadRest() const;
@@ -41,8 +42,9 @@ class WholeCaptions {
   bool IsNew();
 
   const CDocHandle& writing_;
-  CDocHandle next_;                      ///< before the paragraph that comes next
-  std::optional<StayingPosition> rest_;  ///< what is left to show of it, once a part was shown
+  CDocHandle next_;                          ///< before the paragraph that comes next
+  std::optional<StayingPosition> rest_;      ///< what is left to show of it, once a part was shown
+  std::optional<StayingPosition> shown_to_;  ///< the end of the last caption that isn't full
   int shown_paragraph_ = 0;
   std::u16string shown_words_;
   std::u16string last_words_;  ///< what the pass before has found
