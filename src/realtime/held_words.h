@@ -13,7 +13,7 @@ struct HeldWord {
   int type = 0;
   int to_end = 0;  ///< characters from the word's first one to the end of the transcript
   std::string word;
-  std::optional<std::string> head;  ///< of the paragraph, when that waits for the word
+  std::optional<std::string> head;  ///< of its paragraph, when that is to go out with it
 
   bool operator==(const HeldWord&) const = default;
 };

@@ -198,7 +198,7 @@ std::optional<HeldWord> COutReal::FindHeldWord(std::string& transcript) const {
   HeldWord held{
       .type = type(), .to_end = CountCharactersToEnd(*waiting_place_), .word = std::move(word)};
   const std::string* const head = said_.GetLastHead();
-  if (head && IsHeadWaiting(MakeHead(*head))) held.head = *head;
+  if (head && ShowsCaptions()) held.head = *head;  // their screen will be empty
   return held;
 }
 

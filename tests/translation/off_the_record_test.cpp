@@ -698,13 +698,17 @@ TEST_F(OffTheRecord, NoHeldWordComesBackThatWasRedactedAfterTheCrash) {
 }
 
 TEST_F(OffTheRecord, TextGoesOnBehindAHeldWordAfterACrash) {
-  for (const bool own_rows : {true, false}) {
+  const std::vector<std::pair<int, bool>> outputs_to_try{
+      {kOutCC, true}, {kOutCC, false}, {kOutCO, true}};
+  for (const auto& [type, own_rows] : outputs_to_try) {
+    SCOPED_TRACE(type);
     StartAgain();
     outputs.Load({});
     receivers.clear();
     OutputSettings settings;
-    ChooseOutputType(settings, kOutCC);
+    ChooseOutputType(settings, type);
     settings.auto_block = 0;
+    settings.all_caps = 1;
     settings.force_margins = own_rows;
     Add(settings);
     road.Begin();
