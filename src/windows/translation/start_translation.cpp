@@ -9,7 +9,9 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "document/files/job_files.h"
+#include "document/files/reading_transcript.h"
 #include "document/job/edit_time.h"
+#include "document/model/redaction.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -33,6 +35,16 @@ namespace fs = std::filesystem;
 
 enum class Existing { kAppend, kRetranslate, kCancel };
 
+/// The notes don't tell what was redacted by hand: a new translation shows it until somebody redacts
+/// it again.
+bool MayOpenRedactedText(const fs::path& text) {
+  auto transcript = OpenForReading(text);
+  const bool hides_anything = transcript && HidesAnything(*transcript);
+  CloseAfterReading(transcript);
+  return !hides_anything ||
+         ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes;
+}
+
 /// Asks what to do with a transcript that exists already.
 Existing AskAboutExisting(const TranslationChoice& choice) {
   std::error_code error;
@@ -41,7 +53,7 @@ Existing AskAboutExisting(const TranslationChoice& choice) {
     case 0:
       return Existing::kAppend;
     case 1:
-      return Existing::kRetranslate;
+      return MayOpenRedactedText(choice.text) ? Existing::kRetranslate : Existing::kCancel;
     default:
       return Existing::kCancel;
   }

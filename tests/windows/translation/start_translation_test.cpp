@@ -11,6 +11,9 @@
 #include "dialog_ids/translation.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
+#include "document/model/redaction.h"
+#include "document/model/text_codes.h"
+#include "editor/blocks/marked_stretches.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
 #include "support/fake_clock.h"
@@ -80,6 +83,19 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   run.prompts.Answer(kJobExists, 1);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.");
+  {
+    CEngDoc& document = *GetMainFrame()->windows().active()->transcript();
+    CDocHandle start(document, document.GetFirstParagraph());
+    Stretch word{start, start};
+    word.end.MoveChars(3);
+    SetRunCode(word, kTypeCode, kRedactedText);
+  }
+  run.prompts.Answer(str::kRetranslationOpensRedacted, Answer::kNo);
+  run.Translate("Smith.qvx");
+  EXPECT_TRUE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
+  run.prompts.Answer(str::kRetranslationOpensRedacted, Answer::kYes);
+  run.Translate("Smith.qvx");
+  EXPECT_FALSE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
   // The job that was replaced must be among the backup copies.
   const auto copy = GetUserSet().ResolveFolder("BACKUP", "Smith.bk0");
   EXPECT_TRUE(std::filesystem::exists(copy));
