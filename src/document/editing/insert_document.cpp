@@ -127,11 +127,13 @@ ParagraphTime TimeBefore(const CDocHandle& at) {
 }
 
 /// The time for an inserted paragraph without strokes: shortly after the one before, but not after
-/// the next one, since viewers order live paragraphs by their times.
-StrokeTime TimeAfter(StrokeTime before, const CParagraph* next) {
-  const int time = TimeBytesToMs(before) + kMsBetweenParagraphs;
-  const int latest = next ? TimeBytesToMs(next->GetTimeStamp().time) : 0;
-  return MsToTimeBytes(latest > 0 ? std::min(time, latest) : time);
+/// the next one or the stroke that inserts it, since viewers order live paragraphs by their times.
+StrokeTime TimeAfter(StrokeTime before, const CParagraph* next, const ParagraphTime& stroke) {
+  int time = TimeBytesToMs(before) + kMsBetweenParagraphs;
+  for (const ParagraphTime& limit : {next ? next->GetTimeStamp() : ParagraphTime{}, stroke}) {
+    if (const int latest = TimeBytesToMs(limit.time); latest > 0) time = std::min(time, latest);
+  }
+  return MsToTimeBytes(time);
 }
 
 }  // namespace
@@ -167,7 +169,10 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     if (own_paragraph) {
       place.MakeParagraph();
       CopyAttributes(source, *copied, at, with_steno);
-      if (!with_steno) time.time = TimeAfter(time.time, at.GetParagraph().Next());
+      if (!with_steno) {
+        time.time = TimeAfter(time.time, at.GetParagraph().Next(),
+                              options.time.value_or(ParagraphTime{}));
+      }
       if (!with_steno || options.time) at.GetParagraph().SetTimeStamp(time);
       if (with_steno && options.own_times) at.GetParagraph().SetTimeStamp(copied->GetTimeStamp());
     }

@@ -9,7 +9,7 @@ namespace quorvex {
 
 struct InsertOptions {
   bool with_steno = true;
-  /// The time of all new paragraphs, when steno is inserted too.
+  /// The time of all new paragraphs, when steno is inserted too. Otherwise none is later than it.
   std::optional<ParagraphTime> time;
   /// How many printable characters to leave out at the start. Unless it is 0, the first paragraph's
   /// text goes into the paragraph in which the position stands.
