@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/time/clock.h"
 #include "document/editing/by_line.h"
 #include "document/editing/insert_document.h"
 #include "document/editing/paragraph_style.h"
@@ -190,6 +191,20 @@ TEST(InsertParagraphs, CopiesTextFormatsAndStrokes) {
     const MarkedTranscript source = FromMarkup(c.source);
     InsertParagraphs(*t.at, *source.document, {.with_steno = c.with_steno, .skip = c.skip});
     EXPECT_EQ(ToMarkup(t), c.result);
+  }
+}
+
+/// A viewer that corrects one of them would otherwise remove what was written behind.
+TEST(InsertParagraphs, NoneIsLaterThanTheStrokeThatInsertsThem) {
+  const MarkedTranscript oath = FromMarkup("|Do you swear?\nI do.\nThank you.");
+  const MarkedTranscript t = FromMarkup("Good morning.|");
+  const StrokeTime stroke = MsToTimeBytes(60'000);
+  t.document->GetFirstParagraph().SetTimeStamp({.time = MsToTimeBytes(59'980)});
+  InsertParagraphs(*t.at, *oath.document,
+                   {.with_steno = false, .time = ParagraphTime{.time = stroke}});
+  EXPECT_NE(t.document->GetFirstParagraph().Next(), nullptr);
+  for (const CParagraph* at = &t.document->GetFirstParagraph(); at; at = at->Next()) {
+    EXPECT_LE(TimeBytesToMs(at->GetTimeStamp().time), TimeBytesToMs(stroke));
   }
 }
 
