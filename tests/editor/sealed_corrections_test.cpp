@@ -11,6 +11,7 @@
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marking.h"
 #include "editor/keyboard.h"
+#include "support/random_runs.h"
 
 namespace quorvex {
 namespace {
@@ -195,8 +196,8 @@ struct Line {
 TEST(SealedCorrections, FollowWhatTheyReplaceWhereverThatIs) {
   Desk desk;
   desk.user.settings.edit.autocap = false;
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 200) && !HasFailure(); ++seed) {
+  const unsigned runs = CountRandomRuns(200);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
     std::mt19937 random(seed);
     const auto below = [&random](std::size_t limit) { return random() % limit; };
     Keyboard keyboard("a[redact]bcd[txt]efg[redact]hijkl[txt]m|");

@@ -16,6 +16,7 @@
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
 #include "session/peer/simulated_network.h"
+#include "support/random_runs.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -316,8 +317,8 @@ TEST(Convergence, TheSameJoinMadeTwiceIsMadeOnce) {
 }
 
 TEST(Convergence, WhatTheHostSealsStaysSealedUnderAGuestsEdit) {
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
+  const unsigned runs = CountRandomRuns(20);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
     Trial trial(seed);
     CParagraph& sealed = *trial.documents[0]->GetFirstParagraph().Next();
     EditSession& guest = *trial.editors[1];

@@ -1,6 +1,5 @@
 // Text that is redacted while a receiver is away or late must no longer reach it.
 
-#include <cstdlib>
 #include <random>
 #include <regex>
 #include <thread>
@@ -14,6 +13,7 @@
 #include "realtime/output_fixture.h"
 #include "realtime/scripts/script_captions.h"
 #include "realtime/viewer_screen.h"
+#include "support/random_runs.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
 
@@ -143,8 +143,7 @@ class LateReceivers : public testing::Test {
 };
 
 TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
-  const char* const wanted = std::getenv("QUORVEX_RUNS");
-  const unsigned runs = wanted ? std::atoi(wanted) : 8;
+  const unsigned runs = CountRandomRuns(8);
   constexpr const char* kWritten[] = {"KAT",
                                       "TKOG",
                                       "-FPLT",
@@ -232,8 +231,7 @@ TEST_F(LateReceivers, GetEveryOpenWordOnce) {
       "KAT",        "TKOG",           "-FPLT",          "SKWR",     "STKPWHR",
       "-FRPBLGTS",  "KAT TKOG * KAT", "KAT SKWR * KAT", "KAT SKWR", "KAT TKOG KAT * *",
       "KAT KAT KAT"};
-  const char* const wanted = std::getenv("QUORVEX_RUNS");
-  const unsigned runs = wanted ? std::atoi(wanted) : 8;
+  const unsigned runs = CountRandomRuns(8);
   for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
     std::mt19937 random(seed);
     const auto below = [&random](int limit) { return static_cast<int>(random() % limit); };

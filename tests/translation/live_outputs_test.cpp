@@ -17,6 +17,7 @@
 #include "realtime/output_fixture.h"
 #include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
+#include "support/random_runs.h"
 #include "translation/globals/announcement.h"
 #include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
@@ -356,8 +357,7 @@ TEST_F(LiveOutputs, GlobalsLeaveEachWordOnceAndWholeWhateverIsTakenBack) {
   OutputSettings settings{.output_type = kOutInc, .address = road.folder / "display" / "x"};
   settings.total_rows = 1000;
   outputs.CreateOutput(settings);
-  const char* const wanted = std::getenv("QUORVEX_RUNS");
-  const unsigned runs = wanted ? std::atoi(wanted) : 10;
+  const unsigned runs = CountRandomRuns(10);
   for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
     std::mt19937 random(seed);
     const auto below = [&random](std::size_t limit) { return random() % limit; };
@@ -550,8 +550,8 @@ TEST_F(LiveOutputs, WhatWasTakenBackLeavesNoTraceOnAnyReceiver) {
   }
   const std::vector<std::string> strokes =
       SplitString("KAT SAU TKOG HROPBG ART -G -FPLT STPH STKPWHR -FRPBLGTS KAT SAU TKOG", ' ');
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 10) && !HasFailure(); ++seed) {
+  const unsigned runs = CountRandomRuns(10);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
     std::mt19937 random(seed);
     // The rows of a television don't roll down again, so only the last word can go, and what comes
     // in its place must leave the words before it where they are.
@@ -618,8 +618,8 @@ TEST_F(LiveOutputs, NewCaptionsKeepTheirWordsWhateverIsTakenBackBeforeItGoesOut)
   settings.starting_row = 1;
   settings.max_rows = settings.total_rows = CaptionScreen::kLastRow;
   Add(settings);
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 15) && !HasFailure(); ++seed) {
+  const unsigned runs = CountRandomRuns(15);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
     const std::string written = WriteAtRandom(seed);
     const std::string text = ToUpperCase(Letters(PageOf(road.document()), ""));
     const std::string seen = SeenLetters(outputs[0], {});
@@ -636,8 +636,8 @@ TEST_F(LiveOutputs, TerminalsKeepTheirWordsThoughTheyCantErasePastALine) {
       Add({.output_type = type, .force_margins = force_margins});
     }
   }
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 15) && !HasFailure(); ++seed) {
+  const unsigned runs = CountRandomRuns(15);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
     for (const auto& receiver : receivers) receiver->Take();
     const std::string written = WriteAtRandom(seed);
     const std::string text = Letters(PageOf(road.document()), "");

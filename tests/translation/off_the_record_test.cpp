@@ -22,6 +22,7 @@
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
+#include "support/random_runs.h"
 #include "translation/globals/global_task.h"
 #include "translation/road.h"
 
@@ -123,8 +124,8 @@ class OffTheRecord : public testing::Test {
     TestReceiver& viewer = Add({.output_type = kOutLaw});
     TestReceiver& terminal = Add({.output_type = kOutAnsi});
     DefineLongerEntries();
-    const char* runs = std::getenv("QUORVEX_RUNS");
-    for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
+    const unsigned runs = CountRandomRuns(20);
+    for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
       SCOPED_TRACE(seed);
       std::mt19937 random(seed);
       road.user.settings.translation.word_buffer = seed % 3 == 0 ? 3 : 0;
@@ -553,8 +554,7 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
   Add({.output_type = kOutAnsi});
   Add({.output_type = kOutLaw});
   DefineLongerEntries();
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  const unsigned count = runs ? std::stoul(runs) : 12;
+  const unsigned count = CountRandomRuns(12);
   for (unsigned seed = 0; seed < count && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
@@ -615,8 +615,7 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
     }
   }
   DefineLongerEntries();
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  const unsigned count = runs ? std::stoul(runs) : 12;
+  const unsigned count = CountRandomRuns(12);
   for (unsigned seed = 0; seed < count && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);

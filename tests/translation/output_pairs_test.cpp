@@ -10,6 +10,7 @@
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/shown_lines.h"
+#include "support/random_runs.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -94,8 +95,8 @@ class OutputPairs : public testing::Test {
 };
 
 TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 60) && !HasFailure(); ++seed) {
+  const unsigned runs = CountRandomRuns(60);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
     std::mt19937 random(seed);
     const Kind kinds[] = {kKinds[random() % std::size(kKinds)],
                           kKinds[random() % std::size(kKinds)]};
