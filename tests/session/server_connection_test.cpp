@@ -161,6 +161,25 @@ TEST_F(Connection, AFalseAnnouncementDoesNotKeepItFromItsServer) {
   EXPECT_TRUE(WaitForState(true));
 }
 
+TEST_F(Connection, AServerThatHangsIsMuteUntilItGoesOn) {
+  Start("localhost");
+  ASSERT_TRUE(WaitForState(true));
+  server->Stall(true);
+  const std::string padding(60'000, ' ');
+  ASSERT_TRUE(WaitUntil([&] {
+    if (!connection.IsSendRingFull()) connection.QueueMessage(padding);
+    return connection.IsMute();
+  }));
+  // Its computer goes on answering.
+  for (const auto end = std::chrono::steady_clock::now() + 3s;
+       std::chrono::steady_clock::now() < end; std::this_thread::sleep_for(10ms)) {
+    ASSERT_TRUE(connection.IsMute());
+  }
+  server->Stall(false);
+  EXPECT_TRUE(WaitUntil([&] { return !connection.IsMute(); }));
+  EXPECT_THAT(states, ElementsAre(true));
+}
+
 TEST_F(Connection, GuestsHearOfABacklogAndOfItsEnd) {
   Start("https://localhost");  // as some users write it
   ASSERT_TRUE(WaitForState(true));

@@ -9,6 +9,7 @@
 
 #include "core/log.h"
 #include "core/net/network_thread.h"
+#include "core/net/tcp_watch.h"
 #include "session/net/lan_discovery.h"
 #include "session/net/net_string.h"
 #include "session/net/requests.h"
@@ -24,7 +25,6 @@ namespace {
 constexpr std::string_view kAnnouncedServer = "LAN";
 constexpr std::string_view kUsualPort = "4020";
 constexpr std::size_t kBytesInOneWrite = 32 * 1024;
-constexpr auto kWatchInterval = 400ms;
 
 }  // namespace
 
@@ -181,7 +181,7 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
 
   void WatchForAnswers() {
     channel_->is_mute = ssl_->IsMute();
-    watch_.expires_after(kWatchInterval);
+    watch_.expires_after(TcpWatch::kInterval);
     watch_.async_wait([self = shared_from_this()](auto error) {
       if (!error && self->channel_->connected) self->WatchForAnswers();
     });

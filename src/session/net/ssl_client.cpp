@@ -10,12 +10,9 @@
 #include <optional>
 #include <utility>
 
-#include <linux/sockios.h>
-#include <netinet/tcp.h>
-#include <sys/ioctl.h>
-
 #include "core/log.h"
 #include "core/net/network_thread.h"
+#include "core/net/tcp_watch.h"
 
 namespace quorvex {
 
@@ -25,6 +22,10 @@ using boost::system::error_code;
 
 namespace {
 
+constexpr std::chrono::seconds kSilenceLimit{20};
+/// A distant server takes a moment to answer what it is asked after each second of silence.
+constexpr std::chrono::milliseconds kAnswerLimit{1400};
+
 bool VerifyCertificate(bool verified, asio::ssl::verify_context& context) {
   std::array<char, 256> subject{};
   if (X509* const certificate = X509_STORE_CTX_get_current_cert(context.native_handle())) {
@@ -32,21 +33,6 @@ bool VerifyCertificate(bool verified, asio::ssl::verify_context& context) {
   }
   WriteLog(std::string("Verifying: ") + subject.data());
   return verified;
-}
-
-/// Makes small messages leave at once, has the system ask the server every second, and ends the
-/// connection when that stays unanswered: a network can vanish without a word.
-void Tune(tcp::socket& socket) {
-  constexpr unsigned kUnansweredMs = 20'000;
-  constexpr int kSecond = 1;
-  error_code ignored;
-  socket.set_option(tcp::no_delay(true), ignored);
-  socket.set_option(asio::socket_base::keep_alive(true), ignored);
-  for (const int option : {TCP_KEEPIDLE, TCP_KEEPINTVL}) {
-    setsockopt(socket.native_handle(), IPPROTO_TCP, option, &kSecond, sizeof kSecond);
-  }
-  setsockopt(socket.native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &kUnansweredMs,
-             sizeof kUnansweredMs);
 }
 
 }  // namespace
@@ -97,7 +83,7 @@ struct SSLclient::Stream : std::enable_shared_from_this<Stream> {
   }
 
   void ShakeHands() {
-    Tune(tls->next_layer());
+    WatchOverConnection(tls->next_layer().native_handle(), kSilenceLimit);
     tls->async_handshake(asio::ssl::stream_base::client, Then("handshake: ", [this] {
                            is_ready = true;
                            timer.cancel();
@@ -127,7 +113,7 @@ struct SSLclient::Stream : std::enable_shared_from_this<Stream> {
   std::optional<asio::ssl::stream<tcp::socket>> tls;
   std::array<char, 16384> incoming{};
   std::string outgoing;
-  int under_way = 0;  ///< bytes that the server hadn't confirmed at the last look
+  TcpWatch watch;
   bool is_ready = false;
   bool closed = false;
 };
@@ -140,15 +126,7 @@ SSLclient::SSLclient(Target target, Events events)
 SSLclient::~SSLclient() { stream_->Close(); }
 
 bool SSLclient::IsMute() {
-  constexpr unsigned kSilenceMs = 400;
-  const int socket = stream_->tls->next_layer().native_handle();
-  tcp_info info{};
-  socklen_t size = sizeof info;
-  int under_way = 0;
-  getsockopt(socket, IPPROTO_TCP, TCP_INFO, &info, &size);
-  ioctl(socket, SIOCOUTQ, &under_way);
-  const bool waits_long = std::exchange(stream_->under_way, under_way) > 0 && under_way > 0;
-  return info.tcpi_probes > 0 || (waits_long && info.tcpi_last_ack_recv >= kSilenceMs);
+  return stream_->watch.IsMute(stream_->tls->next_layer().native_handle(), kAnswerLimit);
 }
 
 void SSLclient::StartRead() {

@@ -33,7 +33,7 @@ class SSLclient {
   SSLclient(const SSLclient&) = delete;
   SSLclient& operator=(const SSLclient&) = delete;
 
-  /// Whether the server leaves questions unanswered, or what was under way at the last call.
+  /// Whether the server has gone silent. To be asked at each `TcpWatch::kInterval`.
   bool IsMute();
 
   // One call of each may be under way at a time.

@@ -6,7 +6,6 @@
 #include <chrono>
 
 #include <linux/sockios.h>
-#include <netinet/tcp.h>
 #include <sys/ioctl.h>
 
 #include "core/net/network_thread.h"
@@ -19,29 +18,7 @@ namespace asio = boost::asio;
 
 constexpr std::chrono::seconds kConnectLimit{10};
 constexpr std::chrono::seconds kLastWordsLimit{2};
-constexpr std::chrono::milliseconds kWatchInterval{400};
-
-void SetOption(asio::ip::tcp::socket& socket, int option, int value) {
-  setsockopt(socket.native_handle(), IPPROTO_TCP, option, &value, sizeof value);
-}
-
-/// Has the system ask the peer every second, and give up after ten: a pulled cable says nothing.
-void WatchOverConnection(asio::ip::tcp::socket& socket) {
-  boost::system::error_code ignored;
-  socket.set_option(asio::ip::tcp::no_delay(true), ignored);
-  socket.set_option(asio::socket_base::keep_alive(true), ignored);
-  SetOption(socket, TCP_KEEPIDLE, 1);
-  SetOption(socket, TCP_KEEPINTVL, 1);
-  SetOption(socket, TCP_KEEPCNT, 9);
-  SetOption(socket, TCP_USER_TIMEOUT, 10'000);
-}
-
-bool HasUnansweredProbe(asio::ip::tcp::socket& socket) {
-  tcp_info info{};
-  socklen_t size = sizeof info;
-  return getsockopt(socket.native_handle(), IPPROTO_TCP, TCP_INFO, &info, &size) == 0 &&
-         info.tcpi_probes > 0;
-}
+constexpr std::chrono::seconds kSilenceLimit{10};
 
 TcpFailure Describe(const boost::system::error_code& error, const std::string& what) {
   if (!error || error == asio::error::eof || error == asio::error::operation_aborted) {
@@ -66,7 +43,7 @@ TcpConnection::TcpConnection(asio::ip::tcp::socket socket)
     : socket_(std::move(socket)),
       resolver_(NetworkThread::Get().context()),
       limit_(NetworkThread::Get().context()),
-      watch_(NetworkThread::Get().context()) {
+      next_look_(NetworkThread::Get().context()) {
   Code error;
   const auto end = socket_.remote_endpoint(error);
   if (!error) peer_ = end.address().to_string();
@@ -107,22 +84,20 @@ void TcpConnection::Resolve(const std::string& host, const std::string& port) {
 void TcpConnection::Established() {
   if (closing_ || ended_) return CloseSocket();
   established_ = true;
-  WatchOverConnection(socket_);
+  WatchOverConnection(socket_.native_handle(), kSilenceLimit);
   Tell([](const Events& events) {
     if (events.connected) events.connected();
   });
   Read();
-  WatchForAnswers(0, 0);
+  WatchForAnswers();
 }
 
-void TcpConnection::WatchForAnswers(std::size_t sent_before, std::size_t confirmed_before) {
-  watch_.expires_after(kWatchInterval);
-  watch_.async_wait([self = shared_from_this(), sent_before, confirmed_before](Code error) {
+void TcpConnection::WatchForAnswers() {
+  next_look_.expires_after(TcpWatch::kInterval);
+  next_look_.async_wait([self = shared_from_this()](Code error) {
     if (error || self->ended_) return;
-    const std::size_t confirmed = self->CountConfirmed();
-    const bool is_stuck = confirmed < sent_before && confirmed == confirmed_before;
-    self->mute_ = is_stuck || HasUnansweredProbe(self->socket_);
-    self->WatchForAnswers(self->written_, confirmed);
+    self->mute_ = self->watch_.IsMute(self->socket_.native_handle());
+    self->WatchForAnswers();
   });
 }
 
@@ -197,7 +172,7 @@ void TcpConnection::CloseSocket() {
   Code ignored;
   resolver_.cancel();
   limit_.cancel();
-  watch_.cancel();
+  next_look_.cancel();
   socket_.shutdown(asio::socket_base::shutdown_both, ignored);
   socket_.close(ignored);
 }

@@ -10,6 +10,7 @@
 #include <memory>
 #include <string>
 
+#include "core/net/tcp_watch.h"
 #include "writers/links/tcp_failure.h"
 
 namespace quorvex {
@@ -48,7 +49,7 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   void Resolve(const std::string& host, const std::string& port);
   void Established();
   void Read();
-  void WatchForAnswers(std::size_t sent_before, std::size_t confirmed_before);
+  void WatchForAnswers();
   void WriteNext();
   void SayGoodbye();
   void CloseSocketSoon();
@@ -63,7 +64,8 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   boost::asio::ip::tcp::socket socket_;
   boost::asio::ip::tcp::resolver resolver_;
   boost::asio::steady_timer limit_;  ///< for connecting and for saying the last words
-  boost::asio::steady_timer watch_;
+  boost::asio::steady_timer next_look_;
+  TcpWatch watch_;
   std::atomic<bool> mute_ = false;
   std::string peer_;
   std::array<char, 32 * 1024> buffer_;
