@@ -65,9 +65,10 @@ CTranThread::~CTranThread() = default;
 
 bool CTranThread::TranslateStroke() {
   if (phase_ == Phase::kStarting) source_.NoteEarlyStrokes();
-  if (!IsRunning() || in_pass_) return !pending_.empty();
   // What is run afterwards may end this session.
   const auto self = shared_from_this();
+  HoldBackOlder();
+  if (!IsRunning() || in_pass_) return !pending_.empty();
   {
     const PassGuard pass(*this);
     // Notes have their next stroke ready, so a pass goes on until it has written something.
@@ -86,7 +87,7 @@ bool CTranThread::TranslateStroke() {
 }
 
 void CTranThread::FlushPending() {
-  if (in_pass_) return;
+  if (in_pass_ || pending_.empty()) return;
   const auto self = shared_from_this();
   flush_due_ = true;
   while (TranslateStroke() && flush_due_) {
@@ -129,7 +130,7 @@ bool CTranThread::TakeStroke() {
   }
   pending_.EndWord();
   recording_.EndSilence();
-  if (HappensNow()) Broadcast(OutputEvent::kStroke, event);
+  if (HappensNow() && !sends_behind_older_) Broadcast(OutputEvent::kStroke, event);
   return true;
 }
 
@@ -160,7 +161,7 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
   if (writer() == nullptr) return {};
   WatchWriter();
   if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
-  return source_.FetchStroke();
+  return source_.FetchStroke(sends_behind_older_.has_value());
 }
 
 /// The next stroke of the notes that stands for text. None while what stands before a pause or a
@@ -207,6 +208,7 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
 
 /// Returns the event by which the outputs learn of the stroke.
 std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
+  if (HappensNow()) interrupted_ = false;
   const bool is_source = mode() != TranslationMode::kRealtime;
   returned_.LimitTo(pending_.size());
   pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
@@ -225,11 +227,25 @@ void CTranThread::CheckTimeOut() {
   if (pending_.empty()) return recording_.PauseInSilence();
   std::chrono::steady_clock::duration longest_wait =
       std::chrono::milliseconds(user_.settings.translation.realtime_delay);
-  // What the machine keeps while nobody hears it may go on with an outline. Whoever reads along
-  // doesn't wait for that forever.
+  // What the machine keeps while nobody hears it may go on with an outline. With one that keeps
+  // nothing, the first stroke after a crash may. Whoever reads along doesn't wait for that forever.
   constexpr std::chrono::steady_clock::duration kLongestUnheard = std::chrono::seconds(10);
-  if (writer() != nullptr) longest_wait += std::min(writer()->GetUnheardTime(), kLongestUnheard);
+  if (writer() != nullptr) {
+    const bool is_cut = interrupted_ && !writer()->next_stroke() && IsWithinOutline();
+    longest_wait +=
+        is_cut ? kLongestUnheard : std::min(writer()->GetUnheardTime(), kLongestUnheard);
+  }
   if (recording_.GetSilence() > longest_wait) flush_due_ = true;
+}
+
+/// What may belong to another job gets into the text, but nobody is sent it unasked.
+void CTranThread::HoldBackOlder() {
+  if (!IsRunning() || in_pass_) return;
+  const bool is_older = writer() != nullptr && writer()->IsNextOlder();
+  if (is_older == sends_behind_older_.has_value()) return;
+  const bool sends = sends_behind_older_.value_or(IsSendingOutput());
+  sends_behind_older_ = is_older ? std::optional(sends) : std::nullopt;
+  if (sends) SetSendingOutput(!is_older);
 }
 
 void CTranThread::Broadcast(OutputEvent event, std::string_view text) {
@@ -372,6 +388,12 @@ void CTranThread::Translate() {
   }
   KeepBrief(match);
   CommitMatch(std::move(match));
+}
+
+/// Whether the dictionaries have a longer outline that begins with the pending strokes.
+bool CTranThread::IsWithinOutline() {
+  const std::string keys = pending_.BuildStrokeKey(0, std::min(pending_.size(), kWindow));
+  return search_.FindLongest(keys, pending_[0].stroke.layout, false).longer;
 }
 
 /// Whether the next stroke can change what the match says.

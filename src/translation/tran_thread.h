@@ -213,6 +213,7 @@ class CTranThread final : public TranslationSink,
   bool PassBreak(const TimedStroke& next);
   std::string RecordStroke(const TimedStroke& stroke);
   void CheckTimeOut();
+  void HoldBackOlder();
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
   bool RunSpokenSignal();
@@ -221,6 +222,7 @@ class CTranThread final : public TranslationSink,
   bool RunMacroStroke();
   void TranslateInMode();
   void Translate();
+  bool IsWithinOutline();
   bool MayBecomeMore(const DictionaryMatch& match) const;
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();
@@ -265,7 +267,7 @@ class CTranThread final : public TranslationSink,
   std::chrono::steady_clock::time_point next_moved_lines_{};
 
   std::uint64_t kept_revision_ = 0;          ///< of the transcript when the state was last kept
-  bool interrupted_ = false;                 ///< the session before has not ended in order
+  bool interrupted_ = false;                 ///< the last session broke off, nothing has come since
   AirMark missed_mark_ = AirMark::kUnknown;  ///< of the strokes that it had not translated yet
   bool output_was_off_ = false;              ///< switched off by the user when that session ended
   bool recording_was_paused_ = false;        ///< by the user, at that time
@@ -287,6 +289,8 @@ class CTranThread final : public TranslationSink,
   std::set<std::string> mode_endings_;  ///< strokes that end spelling
   /// The mode that the first pending stroke has ended, as long as that stroke waits.
   std::optional<StrokeMode> ended_mode_;
+  /// Whether output goes on behind strokes that may belong to another job, as long as these come.
+  std::optional<bool> sends_behind_older_;
   ParagraphTime time_;  ///< of the entry that is being written
 };
 

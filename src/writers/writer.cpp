@@ -155,6 +155,11 @@ bool CWriter::GetStroke(TimedStroke& stroke) {
   return true;
 }
 
+bool CWriter::HasStroke() const {
+  std::lock_guard lock(mutex_);
+  return !queue_.empty();
+}
+
 void CWriter::SetOnStroke(std::function<void()> on_stroke) {
   desk_->on_stroke = std::move(on_stroke);
 }
@@ -184,7 +189,7 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
   {
     std::lock_guard lock(mutex_);
     const bool is_new_file = next_stroke_number_ && first < *next_stroke_number_;
-    if (is_new_file) doubtful_end_ = 0;
+    if (is_new_file) doubtful_end_ = older_end_ = 0;
     const bool is_live = caught_up_ && Clock::Get().Steady() - *caught_up_ <= kLiveInterval;
     following += std::ssize(strokes);
     const std::int64_t end = first + following;
@@ -228,6 +233,12 @@ void CWriter::SetDoubtful(std::int64_t end) {
   doubtful_end_ = end;
 }
 
+void CWriter::SetOlder(std::int64_t first, std::int64_t end) {
+  std::lock_guard lock(mutex_);
+  older_ += end - first;
+  older_end_ = end;
+}
+
 std::optional<std::int64_t> CWriter::next_stroke() const {
   std::lock_guard lock(mutex_);
   if (!next_stroke_number_) return std::nullopt;
@@ -238,6 +249,12 @@ bool CWriter::IsNextDoubtful() const {
   const std::optional<std::int64_t> next = next_stroke();
   std::lock_guard lock(mutex_);
   return next && *next < doubtful_end_;
+}
+
+bool CWriter::IsNextOlder() const {
+  const std::optional<std::int64_t> next = next_stroke();
+  std::lock_guard lock(mutex_);
+  return next && *next < older_end_;
 }
 
 std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {

@@ -68,6 +68,7 @@ class CWriter {
 
   /// Takes the oldest stroke. False when there is none; `stroke` stays as it was then.
   bool GetStroke(TimedStroke& stroke);
+  bool HasStroke() const;
   /// Called on the engine's thread after strokes were queued, once for several: take them all.
   void SetOnStroke(std::function<void()> on_stroke);
 
@@ -93,6 +94,10 @@ class CWriter {
   std::vector<WriterPlace> places() const;
   /// Whether that stroke may have been written before the user's command.
   bool IsNextDoubtful() const;
+  /// Whether that stroke may belong to another job: a spare machine held it when it joined in.
+  bool IsNextOlder() const;
+  /// How many such strokes there are.
+  std::int64_t older() const { return older_; }
   /// For how long strokes may have been written that can still come: the machine keeps them, and
   /// hasn't been heard since.
   std::chrono::steady_clock::duration GetUnheardTime() const;
@@ -163,6 +168,8 @@ class CWriter {
   /// Says that the machine held the strokes before `end` when it answered for the first time, and
   /// that nobody knows which of them are older than the user's command.
   void SetDoubtful(std::int64_t end);
+  /// Says that the strokes from `first` to `end` may belong to another job.
+  void SetOlder(std::int64_t first, std::int64_t end);
   /// Opens the port again after it was unplugged. False while there is none to speak through, and
   /// `trouble` says why.
   bool HasPort();
@@ -207,6 +214,7 @@ class CWriter {
   std::atomic<State> state_ = State::kClosed;
   std::atomic<bool> has_gap_ = false;
   std::atomic<std::int64_t> missing_ = 0;
+  std::atomic<std::int64_t> older_ = 0;
   std::atomic<bool> stopping_ = false;
   std::thread reader_;
   std::shared_ptr<Desk> desk_;  ///< where the reader and the engine's thread leave word
@@ -223,6 +231,7 @@ class CWriter {
   std::int64_t held_ = std::numeric_limits<std::int64_t>::max();    ///< see `SetHeld`
   std::vector<WriterPlace> places_;
   std::int64_t doubtful_end_ = 0;  ///< see `SetDoubtful`
+  std::int64_t older_end_ = 0;     ///< see `SetOlder`
   std::string received_text_;
   std::vector<StoredNotes> stored_notes_;
   std::string port_trouble_;

@@ -1,14 +1,20 @@
 #!/bin/bash
 # In mid-trial the cable goes to a spare machine and back. The program dies on the way, in the middle
-# of an outline. All that is written comes once, and nobody is asked anything.
+# of an outline. All that is written comes once, and nobody is asked anything. A third machine holds
+# strokes that may be another job's, and the reporter is told.
 . "$(dirname "$0")/kit.bash"
 
 passport=34
-start_machine 0.05 $passport
-write_steno "!unplug"
-expect "the spare machine is put away" test ! -e "$home/writer"
+put_machine_away() {
+  start_machine 0.05 $passport
+  write_steno "!unplug"
+  expect "the machine is put away" test ! -e "$home/writer"
+  rm "$home/strokes"
+}
+put_machine_away
 spare=$machine
-rm "$home/strokes"
+put_machine_away
+third=$machine
 start_machine 0.05 $passport
 first=$machine
 change_to() { # MACHINE
@@ -47,8 +53,20 @@ expect_strokes 15
 change_to "$first"
 write_steno "STKPWHR- RED KAR STPH-"
 expect_strokes 19
+
+write_steno "!unplug"
+expect_log "is missing" $((++changes))
+machine=$third
+write_steno "$(printf 'RED %.0s' {1..40}) @5 !plug"
+expect_strokes 59
+expect "a notice" window "^Quorvex$"
+screenshot notice
+answer "^Quorvex$" Return
+write_steno "STKPWHR- KAT STPH-"
+expect_strokes 62
 focus "Total Quorvex.*RT"
 stop_realtime
 quit_program
-expect_equal "strokes" "$(strokes_in_notes)" 19
-expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" "Did you see the car? KAT red morning. Red car?"
+expect_equal "strokes" "$(strokes_in_notes)" 62
+expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" \
+  "Did you see the car? KAT red morning. Red car? Red$(printf ' red%.0s' {1..39}). Cat?"

@@ -14,6 +14,7 @@
 #include "support/machines/machine_line.h"
 #include "support/machines/simulated_usb.h"
 #include "support/serial_writer_simulator.h"
+#include "translation/receiver.h"
 #include "translation/road.h"
 #include "translation/session/machine_bookmark.h"
 #include "writers/fast_clock.h"
@@ -685,6 +686,46 @@ TEST_P(SpareOfTheSameKind, BringsNothingOfTheJobBefore) {
   ChangeTo(first);
   WriteQuickly(10);
   EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// The spare machine holds strokes that may belong to another job, or to this one, written before
+/// the cable came. They get into the text, but nobody is sent them, and they command nothing.
+TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
+  road.Define("RED = red\nKAT = cat\nKHROS = {M:Close}");
+  CMacro close;
+  close.name = "Close";
+  road.user.settings.keyboard.macros = {close};
+  ReceiverHost attorney;
+  attorney.Connect(road.user);
+  road.host.live_outputs = attorney.outputs();
+  const auto write = [&](const Machine& on, const char* steno, int count) {
+    for (; count > 0; --count) on.press(KeysAt(EncodeStenoText(kStandardLayout, steno), 0));
+  };
+  const auto ends_with = [&](std::string_view text) {
+    return Pump([&] { return road.Text().ends_with(text); });
+  };
+  WriteForNobody(1);
+  for (const bool is_known : {false, true}) {
+    SCOPED_TRACE(is_known);
+    Begin();
+    EXPECT_TRUE(IsReady());
+    write(first, "KAT", 5);
+    EXPECT_TRUE(ends_with("at cat cat cat cat"));
+    write(spare, "RED", 50);
+    write(spare, "KHROS", 1);
+    write(spare, "RED", 50);
+    ChangeTo(spare);
+    EXPECT_TRUE(ends_with("red red red"));
+    EXPECT_GT(road.session()->writer()->older(), kMostOlder);
+    Wait(1s);
+    write(spare, "KAT", 3);
+    EXPECT_TRUE(ends_with("red cat cat cat"));
+    EndAndFreePort();
+    ChangeTo(first);
+  }
+  EXPECT_THAT(road.host.commands, testing::IsEmpty());
+  EXPECT_THAT(attorney.receiver.Page(), testing::ElementsAre("Cat cat cat cat cat", "cat cat cat",
+                                                             "cat cat cat cat cat", "cat cat cat"));
 }
 
 /// Old strokes may come too, where the user is asked for them.

@@ -657,6 +657,19 @@ TEST_F(Roads, APauseEndsAnOutline) {
   EXPECT_EQ(road.Text(), "Red catalog dog");
 }
 
+/// It takes the reporter a moment to see that the program is back.
+TEST_F(Roads, AnOutlineIsFinishedAfterACrash) {
+  road.Write("RED KAT");
+  road.Crash();
+  road.Begin();
+  road.Wait(5s);
+  road.Write("HROG TKOG");
+  road.End();
+  EXPECT_EQ(road.Text(), "Red catalog dog");
+  AgainFromNotes(TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "Red catalog dog");
+}
+
 TEST_F(Roads, TwoSittingsAreOneDay) {
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {

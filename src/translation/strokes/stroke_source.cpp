@@ -153,11 +153,12 @@ std::optional<TimedStroke> StrokeSource::TakeEarlyStroke() {
 }
 
 /// Takes the writer's next stroke, and notes it before anything else happens to it.
-std::optional<TimedStroke> StrokeSource::FetchStroke() {
+std::optional<TimedStroke> StrokeSource::FetchStroke(std::optional<bool> older) {
   if (writer_ == nullptr) return {};
   // The bookmark comes first, since a crash may follow the very first stroke.
   const bool is_practice = request_.make_writer != nullptr;
   if (notes_ != nullptr && !is_practice) bookmark_.Follow(GetUserSet(), *writer_, *notes_);
+  if (!writer_->HasStroke() || (older && writer_->IsNextOlder() != older)) return {};
   const bool is_doubtful = writer_->IsNextDoubtful();
   if (!is_doubtful) doubtful_strokes_ = 0;
   TimedStroke stroke;

@@ -55,7 +55,8 @@ class StrokeSource {
   void NoteEarlyStrokes();
   void NoteLateStroke(const TimedStroke& stroke);
   std::optional<TimedStroke> TakeEarlyStroke();
-  std::optional<TimedStroke> FetchStroke();
+  /// With `older`, only a stroke that may belong to another job, or only one that doesn't.
+  std::optional<TimedStroke> FetchStroke(std::optional<bool> older = {});
 
   // Strokes that only the notes hold ------------------------------------------------------------
 

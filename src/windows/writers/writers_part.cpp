@@ -1,18 +1,47 @@
 #include "windows/writers/writers_part.h"
 
 #include <QApplication>
+#include <cstdint>
+#include <utility>
 
 #include "settings/user_set.h"
 #include "translation/session/stroke_trouble.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/notices.h"
+#include "windows/frame/pump.h"
 #include "windows/frame/services/macro_player.h"
+#include "windows/kit/alert_text.h"
 #include "windows/kit/qt_text.h"
 #include "windows/writers/strokes/stroke_entry_service.h"
 #include "writers/links/hooked_keyboard.h"
 #include "writers/writer_options.h"
 
 namespace quorvex {
+namespace {
+
+const CTranThread* FindSession(const CMainFrame& frame) {
+  const CEngDoc* const document = frame.FindTranslatingDocument();
+  return document ? GetTranslationSession(*document) : nullptr;
+}
+
+/// Tells of strokes that a spare machine has brought along. Only the user knows whose they are.
+void TellOfOlderStrokes(CMainFrame& frame) {
+  const auto tell = [&frame, notices = Notices(frame), told = std::int64_t{0}]() mutable {
+    const CTranThread* const session = FindSession(frame);
+    const CWriter* const writer = session ? session->writer() : nullptr;
+    const std::int64_t older = writer ? writer->older() : 0;
+    if (std::exchange(told, older) >= older) return;
+    notices.Show(0, ReadAlert("%s", writer->options().name + " held " + std::to_string(older) +
+                                        " strokes when it was connected. They are in the "
+                                        "transcript, but nobody was sent them.\n\nIf they belong "
+                                        "to this job, send their paragraphs with Retransmit text. "
+                                        "If they are another job's, delete what they wrote."));
+  };
+  frame.pump().AddStep("older strokes", tell);
+}
+
+}  // namespace
 
 void AddWritersPart(CMainFrame& frame) {
   OfferStrokeEntry(frame);
@@ -26,12 +55,12 @@ void AddWritersPart(CMainFrame& frame) {
   QObject::connect(&frame, &CMainFrame::SettingsChanged, [] { ApplyPortSettings(GetUserSet()); });
   for (const auto describe : {DescribeWriterTrouble, DescribeMissingSound}) {
     frame.AddTroubleReport([&frame, describe] {
-      const CEngDoc* const document = frame.FindTranslatingDocument();
-      const CTranThread* const session = document ? GetTranslationSession(*document) : nullptr;
+      const CTranThread* const session = FindSession(frame);
       return session ? ToQt(describe(*session)) : QString();
     });
   }
   frame.AddTroubleReport([] { return ToQt(DescribeNotesTrouble()); });
+  TellOfOlderStrokes(frame);
 }
 
 }  // namespace quorvex

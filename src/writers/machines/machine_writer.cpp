@@ -122,7 +122,11 @@ void MachineWriter::LeaveOff(std::int64_t next, std::vector<StenoKeys> last_stro
 const std::optional<WriterPlace>& MachineWriter::place() {
   if (!std::exchange(has_taken_place_, true)) {
     place_ = TakePlace(options_.name);
-    if (place_) std::ranges::for_each(place_->others, [&](auto& o) { known_files_.Remember(o); });
+    if (!place_) return place_;
+    for (WriterPlace& other : place_->others) {
+      other.is_of_job &= place_->is_of_job;
+      known_files_.Remember(other);
+    }
   }
   return place_;
 }
@@ -194,8 +198,9 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   if (!end) return std::nullopt;
   const bool is_new = left->next_stroke == 0;
   const std::int64_t writable = CountWritable(known_files_.GetUnheardTime() * options_.speed);
+  const bool is_of_job = !is_new && left->is_of_job;
   const std::int64_t first =
-      is_new ? std::max<std::int64_t>(*end - writable, 0) : left->next_stroke;
+      is_of_job ? left->next_stroke : std::max(*end - writable, left->next_stroke);
   WriteLog(options_.name + (is_new ? ": a new file, read from stroke " + IntToString(first)
                                    : ": an earlier file, read on where it was left"));
   SetGap();
@@ -204,6 +209,8 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   BeginAt(first);
   // A star that only tried this machine would take back what the other one has written.
   SetDoubtful(*end);
+  const bool may_be_older = !is_of_job && *end - left->next_stroke > kMostOlder;
+  SetOlder(first, may_be_older ? *end : first);
   return first;
 }
 
