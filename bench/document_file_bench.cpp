@@ -129,7 +129,7 @@ void SearchElevenDictionaries(benchmark::State& state) {
   int number = 0;
   for (auto _ : state) {
     DixEntry entry = Entry(MadeSteno(++number % kEntries) + " " + "RAOEFPBGD");
-    benchmark::DoNotOptimize(FindBestTranslation(*desk.document, entry, true, 0));
+    benchmark::DoNotOptimize(FindBestTranslation(*desk.document, entry, true));
   }
   SetSpellChecker({});
 }

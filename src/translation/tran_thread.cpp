@@ -382,9 +382,8 @@ void CTranThread::Translate() {
   if (request_.is_for_copy) return CommitMatch(std::move(match));
   if (is_cut_short) {
     search_.CountUse(pending_.BuildStrokeKey(0, match.strokes), layout);
-  } else if (DictionaryMatch used = search_.FindLongest(keys, layout, true);
-             used.text == match.text) {
-    match.brief = std::move(used.brief);
+  } else {
+    search_.FindLongest(keys, layout, true);
   }
   KeepBrief(match);
   CommitMatch(std::move(match));
@@ -407,15 +406,17 @@ bool CTranThread::MayBecomeMore(const DictionaryMatch& match) const {
 
 /// Stores in the job's dictionary an automatic brief that has been used.
 void CTranThread::KeepBrief(const DictionaryMatch& match) {
-  if (match.brief.empty()) return;
-  DixEntry entry;
-  entry.key = match.brief;
-  entry.text = match.text;
-  entry.SetLayout(pending_[0].stroke.layout);
+  if (!user_.settings.translation.auto_brief) return;
+  CDixDoc* const briefs = FindJobDictionary(document_, u"AutoBrief", kOnlyInUse);
+  DixEntry brief;
+  brief.key = pending_.BuildStrokeKey(0, match.strokes);
+  brief.SetLayout(pending_[0].stroke.layout);
+  if (briefs == nullptr || !briefs->Lookup(brief) || brief.text != match.text) return;
   // The job may have no dictionary yet, and making one may need a word with the user.
-  stage_.after_pass().Add([&document = document_, entry] {
+  stage_.after_pass().Add([&document = document_, brief] {
     PrepareDestination(kGlobalJob, &document);
-    if (CDixDoc* const job = OpenJobDictionary(document, 0, kOnlyInUse)) job->StoreEntry(entry);
+    CDixDoc* const job = OpenJobDictionary(document, 0, kOnlyInUse);
+    if (DixEntry known = brief; job && !job->Lookup(known)) job->StoreEntry(brief);
   });
 }
 

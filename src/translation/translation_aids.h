@@ -23,6 +23,8 @@ class TranslationAids {
 
   /// Called when a unit has been written at the stage's position.
   virtual void OnWritten(CTranInfo& /*stage*/) {}
+  /// Called when a delete stroke has taken back what was written there.
+  virtual void OnTakenBack(CTranInfo& /*stage*/) {}
   /// `command` is one of kUndoBrief to kReplaceBrief, except kSendScript.
   virtual void RunBriefCommand(CTranInfo& /*stage*/, TranCode /*command*/) {}
   /// Name of the AutoBlock that was offered under this number.

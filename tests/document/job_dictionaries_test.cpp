@@ -96,27 +96,23 @@ TEST_F(JobDictionaries, AreSearchedWhileOneOfThemOpens) {
 TEST_F(JobDictionaries, TheirOrderDecides) {
   const fs::path dix = UserFolder("DIX");
   MakeDictionary(dix / "a.dix", "KAT\tfirst\n");
-  MakeDictionary(dix / "b AutoBrief.dix", "KAT\tsecond\nKAT TKOG\tlong\nTPHRO TPHRO\tbrief\n");
+  MakeDictionary(dix / "b AutoBrief.dix", "KAT\tsecond\nKAT TKOG\tlong\n");
   MakeDictionary(dix / "c.dix", "KAT TKOG KAT\tlongest\n");
   List({{1, "a"}, {1, "b AutoBrief"}, {0, "c"}});
   ReopenJobDictionaries(*document);
   EXPECT_EQ(Exact("KAT"), "first");
   EXPECT_EQ(Exact("KAT TKOG"), "long");
 
-  user.settings.translation.auto_brief = true;
-  const auto best = [&](std::string_view steno, bool committing, int main_strokes) {
+  const auto best = [&](std::string_view steno) {
     DixEntry entry = Key(steno);
-    const BestTranslation found = FindBestTranslation(*document, entry, committing, main_strokes);
-    return std::to_string(found.strokes) + " " + entry.text + (found.longer ? ".." : "") +
-           std::string(entry.Comment());
+    const BestTranslation found = FindBestTranslation(*document, entry, false);
+    return std::to_string(found.strokes) + " " + entry.text + (found.longer ? ".." : "");
   };
-  EXPECT_EQ(best("KAT", false, 0), "1 second..");
-  EXPECT_EQ(best("KAT TKOG", false, 0), "2 long");
-  EXPECT_EQ(best("TPHRO TPHRO", true, 1), "2 briefAB");
-  EXPECT_EQ(best("TPHRO TPHRO", true, 2), "2 brief");
+  EXPECT_EQ(best("KAT"), "1 second..");
+  EXPECT_EQ(best("KAT TKOG"), "2 long");
   List({{1, "a"}, {1, "b AutoBrief"}, {1, "c"}});
   ReopenJobDictionaries(*document);
-  EXPECT_EQ(best("KAT TKOG", false, 0), "0 ..") << "longer entries must be waited for";
+  EXPECT_EQ(best("KAT TKOG"), "0 ..") << "longer entries must be waited for";
 
   CDixDoc session;
   ASSERT_TRUE(session.OnOpenDocument(folder / "session.dix"));

@@ -71,6 +71,22 @@ TEST(AutoBrief, OffersAFreeOutlineTheSecondTimeAndTranslatesIt) {
   EXPECT_EQ(job.InJobDictionary("PHO*"), "motor vehicle");
 }
 
+TEST(AutoBrief, OutlivesTheSittingThatMadeIt) {
+  for (const char* const strokes : {"PHO*", "PHO* KAT"}) {
+    for (const bool crashes : {false, true}) {
+      SCOPED_TRACE(std::string(strokes) + (crashes ? " crashes" : ""));
+      Briefing job;
+      job.Say(kPhrase);
+      job.Say(kPhrase);
+      job.Say(strokes);
+      crashes ? job.Crash() : job.End();
+      job.Write("PHO*");
+      job.End();
+      EXPECT_THAT(job.Text(), EndsWith("motor vehicle")) << job.Text();
+    }
+  }
+}
+
 TEST(AutoBrief, LeavesStrokesThatWriteSomethingByAnEnding) {
   Briefing job;
   SetSpellChecker([](std::string_view word) { return word == "wed"; });

@@ -100,6 +100,20 @@ TEST_F(Divisions, BeginWhereTheJobGoesOn) {
   EXPECT_EQ(TextOf("job1400.qvx"), "Q>dog cat log cat dog|");
 }
 
+TEST_F(Divisions, BeginWithAWholeWordThoughACrashFollowsACorrection) {
+  settings().division_interval = 15;
+  settings().division_overlap = false;
+  road.Define("* = {DELETE}\nPHO/TOR = motorway");
+  road.Write("@10:00:00 KAT TKOG HROG KAT TKOG");
+  road.Wait(15min);
+  road.Write("* * * * PHO TOR KAT");
+  road.Crash();
+  road.Write("KAT");
+  road.Write("@10:31:00 KAT");
+  road.End();
+  EXPECT_EQ(TextOf("job1015.qvx"), ">Cat motorway cat cat|");
+}
+
 TEST_F(Divisions, BeginWithTextWhereNobodyIsNamed) {
   settings().division_interval = 15;
   settings().division_overlap = true;

@@ -876,7 +876,8 @@ TEST_F(Roads, AutoBlocksComeAgainFromTheNotes) {
   CDocHandle at(*block);
   InsertText(at, std::string("Dog cat dog red is what they said."));
   road.registry.transcripts.Close(block);
-  for (const char* const strokes : {"TKOG KAT TKOG RED AUB TKOG", "TKOG KAT AUB TKOG"}) {
+  for (const char* const strokes :
+       {"TKOG KAT TKOG RED AUB TKOG", "TKOG KAT TKOG RED AUB * AUB TKOG", "TKOG KAT AUB TKOG"}) {
     const std::string live = Live(InPieces(strokes));
     const std::string told = road.prompts.questions().back().text;
     EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
@@ -886,6 +887,12 @@ TEST_F(Roads, AutoBlocksComeAgainFromTheNotes) {
               told.find("No AutoBlock was found for the number 1") == std::string::npos);
     EXPECT_EQ(is_offered, std::string_view(strokes).find("RED") != std::string_view::npos);
   }
+  road.StartAgain();
+  road.Write("TKOG KAT TKOG RED");
+  road.End();
+  road.Write("AUB TKOG");
+  road.End();
+  EXPECT_EQ(road.Text(), "Dog cat dog red is what they said. dog");
 }
 
 }  // namespace

@@ -237,21 +237,14 @@ bool SearchDictionaries(CEngDoc& document, DixEntry& entry, unsigned flags, bool
   });
 }
 
-BestTranslation FindBestTranslation(CEngDoc& document, DixEntry& entry, bool committing,
-                                    int main_strokes) {
-  const bool marks_briefs = committing && document.user().settings.translation.auto_brief;
+BestTranslation FindBestTranslation(CEngDoc& document, DixEntry& entry, bool committing) {
   BestTranslation best;
-  ForEachDictionary(document, kOnlyInUse | kOnlyLoaded, [&](CDixDoc& dictionary, int index) {
+  ForEachDictionary(document, kOnlyInUse | kOnlyLoaded, [&](CDixDoc& dictionary, int) {
     DixEntry found = entry;
     BestTranslation answer;
     answer.strokes =
         dictionary.LookupPrefix(found, answer.longer, true, committing, answer.composed);
     if (!answer.longer && answer.strokes <= best.strokes) return false;
-    const bool from_briefs = index >= 0 && document.header().dictionaries[index].name.find(
-                                               "AutoBrief") != std::string::npos;
-    if (!answer.longer && marks_briefs && from_briefs && answer.strokes > main_strokes) {
-      found.SetComment("AB");
-    }
     entry = std::move(found);
     best = answer;
     // When a longer entry may follow, the search ends here, since more strokes have to be waited

@@ -54,10 +54,8 @@ struct BestTranslation {
   bool composed = false;  ///< whether the text was composed by the one-stroke rules
 };
 /// Finds the longest entry that the key of `entry` begins with, in the job's dictionaries that are
-/// open. `committing` counts the entry as used. `main_strokes` is how many strokes the main
-/// dictionary's entry covers.
-BestTranslation FindBestTranslation(CEngDoc& document, DixEntry& entry, bool committing,
-                                    int main_strokes);
+/// open. `committing` counts the entry as used.
+BestTranslation FindBestTranslation(CEngDoc& document, DixEntry& entry, bool committing);
 
 /// Stores the transcript's speakers in the first job dictionary: "=MASTER" as the key, "NAME,group"
 /// as the text.

@@ -28,7 +28,7 @@ Found FindLongest(const DixEntry& query, const WindowDictionaries& dictionaries)
   }
   if (!dictionaries.job) return found;
   DixEntry in_job = query;
-  const BestTranslation job = FindBestTranslation(*dictionaries.job, in_job, false, found.strokes);
+  const BestTranslation job = FindBestTranslation(*dictionaries.job, in_job, false);
   found.longer |= job.longer;
   if (job.strokes > 0 && job.strokes >= found.strokes) {
     found.entry = std::move(in_job);

@@ -174,6 +174,7 @@ void Division::StayBefore(const CDocHandle& end) {
   if (!start_ || start_->IsBefore(end)) return;
   MoveWord(*start_, false);
   if (start_->IsAtParagraphTextStart()) start_->SetBeforeParagraphStart();
+  RememberStart();
 }
 
 void Division::TellOfTrouble(bool wait) {

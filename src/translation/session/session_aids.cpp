@@ -47,6 +47,10 @@ class SessionAids final : public TranslationAids {
 
   void OnWritten(CTranInfo& stage) override {
     if (briefs()) briefs_->CheckAutoBrief();
+    OnTakenBack(stage);
+  }
+
+  void OnTakenBack(CTranInfo& stage) override {
     ShowAutoBlocks(blocks_.FindAutoBlocks(stage.position().GetParagraph()));
   }
 
@@ -55,11 +59,11 @@ class SessionAids final : public TranslationAids {
   }
 
   std::optional<std::string> GetAutoBlock(int number) override {
-    if (!somebody_writes_) {
-      // Nobody chooses any more, but the number still means what was offered at this place.
-      if (!std::exchange(has_blocks_, true)) blocks_.LoadAutoBlocks(GetUserSet(), false);
-      blocks_.FindAutoBlocks(stage_.position().GetParagraph());
+    // Where nobody chooses any more, the number still means what was offered at this place.
+    if (!somebody_writes_ && !std::exchange(has_blocks_, true)) {
+      blocks_.LoadAutoBlocks(GetUserSet(), false);
     }
+    blocks_.FindAutoBlocks(stage_.position().GetParagraph());
     return blocks_.GetOffered(number);
   }
 

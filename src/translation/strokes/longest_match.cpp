@@ -58,12 +58,11 @@ DictionaryMatch DictionarySearch::FindLongest(const std::string& keys, LayoutId 
     return Answer(in_main, main_strokes);
   }
 
-  BestTranslation job = FindBestTranslation(document_, in_job, committing, main_strokes);
+  BestTranslation job = FindBestTranslation(document_, in_job, committing);
   if (job.strokes == main_strokes && job.composed && !main_composed) job.strokes = 0;
   const bool job_wins = job.strokes > 0 && job.strokes >= main_strokes;
   DictionaryMatch match = job_wins ? Answer(in_job, job.strokes) : Answer(in_main, main_strokes);
   match.longer = main_longer || job.longer;
-  if (job_wins && in_job.Comment() == "AB") match.brief = keys.substr(0, job.strokes * kKeyBytes);
   return match;
 }
 

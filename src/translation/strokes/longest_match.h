@@ -17,7 +17,6 @@ struct DictionaryMatch {
   std::string conflict_data;  ///< the dictionary's AI data
   int strokes = 0;            ///< how many the entry covers
   bool longer = false;        ///< other entries begin with all of the strokes and go on
-  std::string brief;          ///< the keys, when an automatic brief was used
 };
 
 /// Looks strokes up in the session's own dictionary, in those of the job and in the reporter's main

@@ -6,6 +6,7 @@
 
 #include "document/eng_doc.h"
 #include "translation/tran_thread.h"
+#include "translation/translation_aids.h"
 
 namespace quorvex {
 
@@ -80,6 +81,7 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
     pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
     return;
   }
+  if (stage_.aids()) stage_.aids()->OnTakenBack(stage_);
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
   // The delete stroke itself stands behind them in the transcript.
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
