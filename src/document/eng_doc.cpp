@@ -203,6 +203,8 @@ void CEngDoc::SetParagraphs(std::vector<ParagraphContent> paragraphs) {
 
 TranscriptHeader& CEngDoc::EditHeader() {
   pagination_->ForgetAll();
+  // Viewers have the lines as they were.
+  for (const CParagraph* each = &chain_.first(); each; each = each->Next()) MarkCorrected(*each);
   return EditHeaderKeepingLayout();
 }
 

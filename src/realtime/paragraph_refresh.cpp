@@ -151,4 +151,15 @@ bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
   return !IsGoingOut(at, sent_to) && SendRefresh(outputs, at, sent_to, AirScope::kEverything);
 }
 
+bool IsViewerBusy(const RealtimeOutputs& outputs) {
+  const auto now = Clock::Get().Steady();
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (!outputs[i].TakesRefreshes()) continue;
+    const OutputStatus status = outputs[i].GetStatus(now);
+    const bool is_well = status.state == OutputStatus::State::kConnected && status.trouble.empty();
+    if (is_well && status.waiting > 0) return true;
+  }
+  return false;
+}
+
 }  // namespace quorvex

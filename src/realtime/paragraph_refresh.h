@@ -20,4 +20,8 @@ bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle
 /// Sends all of a paragraph, as the reporter has asked.
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
 
+/// Whether a viewer is still being sent what came before. Live text would have to wait behind a
+/// refresh that is added now. Viewers in trouble don't count: they hold up nobody else.
+bool IsViewerBusy(const RealtimeOutputs& outputs);
+
 }  // namespace quorvex

@@ -52,6 +52,9 @@ void COutLaw::NewLine() {
     const int kind = centred ? 5 : at.GetParagraphFormat();
     SendCommand({'F', static_cast<char>(kind)});
     places_[at.GetParagraphId()] = {place.page, GetLineNumber(at)};
+  } else if (ShowsElsewhere(CDocHandle(at.GetDocument(), at.GetParagraph()))) {
+    // The viewer's numbers leave a gap within the paragraph, wherever its first line goes later.
+    places_[at.GetParagraphId()] = {};
   }
   if (place.page != page_sent_) {
     page_sent_ = place.page;

@@ -521,22 +521,38 @@ void CTranThread::ResendParagraph(const CDocHandle& at) {
   }
 }
 
+/// Whether somebody may go on typing in the paragraph with the cursor. Reporters also correct a
+/// word and write on for an hour without moving the cursor.
+bool CTranThread::IsBeingTyped(const CParagraph& paragraph) {
+  constexpr auto kDone = std::chrono::seconds(10);
+  const auto now = Clock::Get().Steady();
+  const std::u16string& text = paragraph.GetText();
+  if (typed_.id != paragraph.GetId() || typed_.text != text) {
+    typed_ = {paragraph.GetId(), text, now};
+  }
+  return now - typed_.since < kDone;
+}
+
 /// Sends corrected paragraphs to the outputs, whoever has changed them. Unless `all` are wanted,
-/// those that somebody is still working in wait, and so do the many of a global: live text comes
-/// first.
+/// those that somebody is still working in wait, and so do the many of a global until a viewer's
+/// line has time for them: live text comes first.
 void CTranThread::SendCorrections(bool all) {
   constexpr std::size_t kInOnePass = 4;
-  constexpr int kTextInOnePass = 5000;  // in characters: some paragraphs are very long
+  constexpr int kTextInOnePass = 500;  // in characters: half a second with 9600 baud
   if (!stage_.IsSendingOutput()) return;
   const CDocHandle* const cursor = document_.cursor();
   std::set<int>& redacted = document_.Get<NewlyRedacted>().paragraphs;
+  const bool is_busy = !document_.corrections().empty() && IsViewerBusy(*host_.outputs());
   std::vector<CParagraph*> due;
   int text = 0;
   for (const int id : document_.corrections()) {
     CParagraph* const paragraph = document_.GetParagraphById(id);
-    const bool is_edited = cursor && paragraph == cursor->paragraph() && !redacted.contains(id);
+    const bool is_redacted = redacted.contains(id);
+    const bool is_edited =
+        cursor && paragraph == cursor->paragraph() && !is_redacted && IsBeingTyped(*paragraph);
     const bool in_work = paragraph == at_.paragraph() || is_edited;
-    const bool has_time = due.size() < kInOnePass && text < kTextInOnePass;
+    const bool has_time =
+        (!is_busy || is_redacted) && due.size() < kInOnePass && text < kTextInOnePass;
     if (!all && (in_work || !has_time)) continue;
     due.push_back(paragraph);
     text += paragraph->GetTextLength();
@@ -561,20 +577,27 @@ void CTranThread::SendCorrections(bool all) {
 }
 
 /// Sends paragraphs whose lines have moved, once nobody is working in a corrected one: there they
-/// may move again with every word. They go out so slowly that even a line with 9600 baud has time
-/// for live text, and at the end only as many as hold up nobody.
+/// may move again with every word. They go out one by one, so that live text never waits for more,
+/// and at the end only as many as hold up nobody.
 void CTranThread::SendMovedLines(bool all) {
-  constexpr auto kPause = std::chrono::milliseconds(400);
+  constexpr auto kPause = std::chrono::milliseconds(50);
+  constexpr auto kRest = std::chrono::milliseconds(400);  // a search goes through the transcript
   constexpr int kAtEnd = 50;
   const auto now = Clock::Get().Steady();
   if (!stage_.IsSendingOutput()) return;
-  if (!all && (now < next_moved_lines_ || !document_.corrections().empty())) return;
+  if (!all && (now < next_moved_lines_ || !document_.corrections().empty() ||
+               IsViewerBusy(*host_.outputs()))) {
+    return;
+  }
   next_moved_lines_ = now + kPause;
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   const CParagraph* const written = all ? nullptr : (sent ? *sent : at_).paragraph();
   for (int left = all ? kAtEnd : 1; left > 0; --left) {
     CParagraph* const moved = moved_lines_.FindNext(*host_.outputs(), document_, written);
-    if (moved == nullptr) return;
+    if (moved == nullptr) {
+      next_moved_lines_ = now + kRest;
+      return;
+    }
     const CDocHandle at(document_, *moved);
     if (ResendLine(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*moved);
   }

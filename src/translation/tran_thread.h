@@ -227,6 +227,7 @@ class CTranThread final : public TranslationSink,
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();
   void SettleText();
+  bool IsBeingTyped(const CParagraph& paragraph);
   void SendCorrections(bool all);
   void SendMovedLines(bool all);
 
@@ -265,6 +266,12 @@ class CTranThread final : public TranslationSink,
   ExternalText external_text_;
   MovedLines moved_lines_;
   std::chrono::steady_clock::time_point next_moved_lines_{};
+  /// The corrected paragraph in which the cursor stands, and since when it has had this text.
+  struct {
+    int id = 0;
+    std::u16string text;
+    std::chrono::steady_clock::time_point since{};
+  } typed_;
 
   std::uint64_t kept_revision_ = 0;          ///< of the transcript when the state was last kept
   bool interrupted_ = false;                 ///< the last session broke off, nothing has come since

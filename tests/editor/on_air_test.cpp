@@ -327,7 +327,7 @@ TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
                                                "C\x09\0A\0"
                                                "1\0 \0XY\0\x03"s));
 
-  road.document().EditHeader().layout.redact = 1;
+  road.document().EditHeaderKeepingLayout().layout.redact = 1;
   viewer.reachable = false;
   SendRedi(edit);
   at.MoveToDocumentStart();

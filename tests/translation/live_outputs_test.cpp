@@ -444,6 +444,11 @@ TEST_F(LiveOutputs, CorrectionsReachTheViewerWhileTheReporterWrites) {
   EXPECT_THAT(refreshes(), ElementsAre());
   Write("-FRPBLGTS KAT");
   EXPECT_THAT(refreshes(), ElementsAre(HasSubstr("Who Saw"))) << "once the translator has left";
+  InsertTypedText(cursor, "Old ", kTypedText);
+  Write("KAT");
+  EXPECT_THAT(refreshes(), ElementsAre());
+  Write("KAT");
+  EXPECT_THAT(refreshes(), ElementsAre(HasSubstr("Old "))) << "she writes on and leaves the cursor";
 
   InsertTypedText(cursor, "My ", kTypedText);
   document.GetLastParagraph().InsertText(u"No ", 0);
@@ -514,11 +519,61 @@ TEST_F(LiveOutputs, LinesBehindACorrectionGetTheirNewNumbers) {
   EXPECT_TRUE(are_numbered_in_order());
 
   cursor.MoveToDocumentStart();
+  InsertTypedText(cursor, std::string(60, 'm') + ' ', kTypedText);
+  cursor.StepParagraph(true);
+  Write("KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT");
+  cursor.MoveToDocumentStart();
+  DeleteChars(cursor, 61);
+  cursor.StepParagraph(true);
+  Write("STKPWHR KAT");
+  for (int i = 0; i < 200; ++i) road.Wait(100ms);
+  EXPECT_TRUE(are_numbered_in_order()) << "a line came and went while a question was written";
+
+  cursor.MoveToDocumentStart();
   DeleteChars(cursor, 100);
   cursor.StepParagraph(true);
   road.End();
   EXPECT_TRUE(are_numbered_in_order()) << "all that is left";
   document.SetCursor(nullptr);
+}
+
+TEST_F(LiveOutputs, AnotherLayoutAndRenamedSpeakersReachTheViewer) {
+  TestReceiver& receiver = Add({.output_type = kOutLaw});
+  for (int i = 0; i < 12; ++i) Write("STKPWHR TKOG -FRPBLGTS KAT");
+  TranscriptHeader& header = road.document().EditHeader();
+  header.layout.lines_per_page = 40;
+  for (std::u16string& label : header.labels) {
+    if (label == u"A") label = u"MS. KIM:";
+  }
+  for (int i = 0; i < 12; ++i) Write("STKPWHR TKOG");
+  ViewerScreen viewer;
+  viewer.Take(receiver.received);
+  const ViewerScreen::Line& last_answer = viewer.lines().at(24);
+  EXPECT_EQ(last_answer.page, 2);
+  EXPECT_EQ(last_answer.number, 4);
+  EXPECT_THAT(last_answer.text, HasSubstr("MS. KIM:"));
+}
+
+TEST_F(LiveOutputs, LiveTextNeverWaitsBehindManyCorrections) {
+  TestReceiver& slow = Add({.output_type = kOutLaw});
+  TestReceiver& other = Add({.output_type = kOutLaw});
+  for (int i = 0; i < 20; ++i) Write("STKPWHR TKOG -FRPBLGTS KAT");
+  slow.takes_text = false;
+  other.Take();
+  RunGlobalTask(road.document(),
+                StenoGlobal({.key = EncodeStenoText(kStandardLayout, "TKOG"), .text = "hound"}));
+  const auto count_corrected = [&](int tenths) {
+    for (int i = 0; i < tenths; ++i) {
+      road.Wait(100ms);
+      outputs.Pump();
+    }
+    return SplitString(other.received, 'H').size() - 1;
+  };
+  EXPECT_LE(count_corrected(20), 4) << "as long as the slow line is busy";
+  EXPECT_EQ(count_corrected(50), 20) << "a viewer that takes nothing holds up nobody";
+  slow.takes_text = true;
+  Write("KAT");
+  EXPECT_THAT(slow.received, EndsWith(other.received));
 }
 
 /// What somebody sees, without blanks: lines may break elsewhere once a word has been taken back.

@@ -13,7 +13,7 @@ std::u16string GetJobVariablesText(const CEngDoc& document) {
 
 std::u16string SetJobVariablesText(CEngDoc& document, std::u16string_view text) {
   std::u16string left_out;
-  document.EditHeader().user_data.clear();
+  document.EditHeaderKeepingLayout().user_data.clear();
   for (const std::u16string& line : SplitString(text, u'\n')) {
     const std::size_t equals = line.find(u'=');
     if (equals != line.npos) {
