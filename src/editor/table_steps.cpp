@@ -18,8 +18,13 @@ void ChangeTable(CEngDoc& document, std::vector<Entry> TranscriptHeader::*table,
                  std::vector<Entry> after) {
   const std::vector<Entry> before = document.header().*table;
   if (before == after) return;
+  const bool only_adds =
+      after.size() >= before.size() && std::equal(before.begin(), before.end(), after.begin());
   AsOneStep(document, [&] {
-    document.EditHeader().*table = after;
+    // Nothing uses yet what is new.
+    TranscriptHeader& header =
+        only_adds ? document.EditHeaderKeepingLayout() : document.EditHeader();
+    header.*table = after;
     UndoRecorder::OnUndo(document, [&document, table, before, after] {
       std::vector<Entry>& now = document.EditHeader().*table;
       for (std::size_t i = 0; i < std::min({now.size(), before.size(), after.size()}); ++i) {

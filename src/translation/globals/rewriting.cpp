@@ -453,7 +453,8 @@ void Neighbourhood::TakeHeader() {
   const TranscriptHeader& now = document_.header();
   if (is.labels.size() > now.labels.size()) document_.EditHeaderKeepingLayout().labels = is.labels;
   if (is.fonts.size() > now.fonts.size()) document_.EditHeaderKeepingLayout().fonts = is.fonts;
-  if (is.formats.size() > now.formats.size()) document_.EditHeader().formats = is.formats;
+  if (is.formats.size() > now.formats.size())
+    document_.EditHeaderKeepingLayout().formats = is.formats;
   if (is.speakers != was.speakers) document_.EditHeaderKeepingLayout().speakers = is.speakers;
 }
 
