@@ -1,35 +1,30 @@
 #include "realtime/held_words.h"
 
-#include <cstddef>
 #include <utility>
 
 #include <fcntl.h>
 #include <unistd.h>
 
 #include "core/files/files.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 
 namespace quorvex {
-namespace {
 
-constexpr std::ptrdiff_t kFieldsOfAWord = 5;
+HeldWordsFile::~HeldWordsFile() { Close(); }
 
-}  // namespace
-
-HeldWords::~HeldWords() { Close(); }
-
-void HeldWords::Close() {
+void HeldWordsFile::Close() {
   if (descriptor_ >= 0) close(std::exchange(descriptor_, -1));
 }
 
-void HeldWords::Open(const std::filesystem::path& file) {
+void HeldWordsFile::Open(const std::filesystem::path& file) {
   Close();
   std::string content;
   if (ReadWholeFile(file, content)) kept_ = left_ = Unpack(content);
   descriptor_ = open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, static_cast<mode_t>(kOnlyOwner));
 }
 
-void HeldWords::Keep(const std::string& transcript, const std::vector<HeldWord>& words) {
+void HeldWordsFile::Keep(const std::string& transcript, const std::vector<HeldWords>& words) {
   // What the program before has left stays until its job goes on.
   if (descriptor_ < 0 || (words.empty() && kept_ == left_)) return;
   Record record{words.empty() ? std::string() : transcript, words};
@@ -42,37 +37,45 @@ void HeldWords::Keep(const std::string& transcript, const std::vector<HeldWord>&
   kept_ = std::move(record);
 }
 
-std::vector<HeldWord> HeldWords::Take(const std::string& transcript) {
+std::vector<HeldWords> HeldWordsFile::Take(const std::string& transcript) {
   if (left_.transcript != transcript) return {};
   return std::exchange(left_, {}).words;
 }
 
-/// The number of words, the transcript and the words, each field closed by a zero byte.
-std::string HeldWords::Pack(const Record& record) {
+/// How many outputs hold words, the transcript, and for each output the fields of `HeldWords`. A
+/// zero byte closes each field.
+std::string HeldWordsFile::Pack(const Record& record) {
   std::string content;
   const auto add = [&content](const std::string& field) { content += field + '\0'; };
   add(IntToString(std::ssize(record.words)));
   add(record.transcript);
-  for (const HeldWord& held : record.words) {
-    add(IntToString(held.output));
-    add(IntToString(held.type));
-    add(IntToString(held.to_end));
-    add(held.word);
-    add(held.head ? '+' + *held.head : std::string());
+  for (const HeldWords& held : record.words) {
+    for (const int number : {held.output, held.type, int{held.has_head}}) add(IntToString(number));
+    add(IntToString(std::ssize(held.text)));
+    for (const UnsentText& text : held.text) {
+      add(IntToString(text.to_end));
+      add(WideToUtf8(text.text));
+    }
   }
   return content;
 }
 
-HeldWords::Record HeldWords::Unpack(const std::string& content) {
+HeldWordsFile::Record HeldWordsFile::Unpack(const std::string& content) {
   const std::vector<std::string> fields = SplitString(content, '\0');
-  if (fields.size() < 2) return {};
-  Record record{fields[1], {}};
-  auto field = fields.begin() + 2;
-  for (int count = StringToInt(fields[0]); count > 0; --count, field += kFieldsOfAWord) {
-    if (fields.end() - field < kFieldsOfAWord) return {};
-    record.words.push_back(
-        {StringToInt(field[0]), StringToInt(field[1]), StringToInt(field[2]), field[3], {}});
-    if (!field[4].empty()) record.words.back().head = field[4].substr(1);
+  std::size_t next = 0;
+  const auto take = [&] { return next < fields.size() ? fields[next++] : std::string(); };
+  const auto take_number = [&] { return StringToInt(take()); };
+  const int count = take_number();
+  Record record{take(), {}};
+  for (int i = 0; i < count && next < fields.size(); ++i) {
+    HeldWords& held = record.words.emplace_back();
+    held.output = take_number();
+    held.type = take_number();
+    held.has_head = take_number() != 0;
+    for (int left = take_number(); left > 0 && next < fields.size(); --left) {
+      const int to_end = take_number();
+      held.text.push_back({to_end, Utf8ToWide(take())});
+    }
   }
   return record;
 }

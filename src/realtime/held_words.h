@@ -1,42 +1,42 @@
 #pragma once
 
 #include <filesystem>
-#include <optional>
 #include <string>
 #include <vector>
 
+#include "realtime/unsent_text.h"
+
 namespace quorvex {
 
-/// A word that an output has been given and still holds, since more may belong to it.
-struct HeldWord {
+/// Words that an output has been given and that its receiver is still to get.
+struct HeldWords {
   int output = 0;  ///< its place in the list
   int type = 0;
-  int to_end = 0;  ///< characters from the word's first one to the end of the transcript
-  std::string word;
-  std::optional<std::string> head;  ///< of its paragraph, when that is to go out with it
+  bool has_head = false;  ///< what stands in front of the first one's paragraph has gone out
+  std::vector<UnsentText> text;
 
-  bool operator==(const HeldWord&) const = default;
+  bool operator==(const HeldWords&) const = default;
 };
 
 /// Knows after a crash which words the outputs held then. These stand in a small file, which is
 /// written at once and never flushed: it has to outlive the program, and not the computer's start.
-class HeldWords {
+class HeldWordsFile {
  public:
   /// Opens the file of the program that ran before. Without this call nothing is kept.
   void Open(const std::filesystem::path& file);
-  ~HeldWords();
+  ~HeldWordsFile();
 
   /// To be called with all words that are held before anything goes out: a word that leaves must
   /// not be there any more.
-  void Keep(const std::string& transcript, const std::vector<HeldWord>& words);
+  void Keep(const std::string& transcript, const std::vector<HeldWords>& words);
   /// The words that outputs held of this transcript when the program died. They are theirs again:
   /// the next call returns none.
-  std::vector<HeldWord> Take(const std::string& transcript);
+  std::vector<HeldWords> Take(const std::string& transcript);
 
  private:
   struct Record {
     std::string transcript;
-    std::vector<HeldWord> words;
+    std::vector<HeldWords> words;
 
     bool operator==(const Record&) const = default;
   };

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -93,10 +95,22 @@ class COutReal {
   void SendWord(const std::string& text, const std::optional<CDocHandle>& place);
   /// Sends the word that is held back.
   void FlushWord();
-  /// That word, and the transcript in which it stands. None when nobody would know it again.
-  std::optional<HeldWord> FindHeldWord(std::string& transcript) const;
-  /// Holds such a word again, which the output had when the program died.
-  void TakeUpHeldWord(const HeldWord& held, const CDocHandle& place);
+  /// By what `FindHeldWords` goes: it finds the same as long as this is the same.
+  struct HeldState {
+    int next = 0;  ///< the first word that hasn't left; 0 when all have
+    int last = 0;
+    std::string word;
+    std::uint64_t revision = 0;
+
+    bool operator==(const HeldState&) const = default;
+  };
+  HeldState GetHeldState() const;
+  /// All words that the receiver is still to get, and the transcript in which they stand. None when
+  /// nobody would know them again.
+  std::optional<HeldWords> FindHeldWords(std::string& transcript) const;
+  /// Gets text again that the output had when the program died. A function gives it with events and
+  /// returns its last paragraph.
+  void TakeUpText(const std::function<int()>& give);
 
   virtual void Open(std::string_view job_name);
   /// What was written goes out first, held-back words included; the connection ends when it has.
@@ -215,6 +229,8 @@ class COutReal {
 
   /// The letters that `SendText` was given, as the receiver reads them, or a whole record.
   void SendSaid(std::string_view letters);
+  /// The same for a row that is sent again since they have joined it.
+  void SendSaidWithRow(std::string_view row);
   /// Where the text being sent stands; none when nobody knows.
   const CDocHandle* position() const { return position_; }
   const CUserSet& user() const { return host_.user; }
@@ -267,6 +283,8 @@ class COutReal {
   const CDocHandle* DocumentPosition() const;
   void UseLink(std::unique_ptr<OutputLink> link);
   void SendOn(Time now);
+  void KeepHeldWords() const;
+  const CDocHandle* GetWaitingPlace() const;
   void HideRedacted(Time now);
   void HandOver(std::string_view bytes, int word);
   void LogTrouble(Time now);
@@ -277,6 +295,7 @@ class COutReal {
   bool open_ = false;
   bool awaits_port_ = false;
   bool flush_now_ = false;
+  bool is_taking_up_ = false;
   bool release_requested_ = false;
   LessonSink* lesson_ = nullptr;
 

@@ -124,6 +124,11 @@ void COutReal::Send(std::string_view bytes) { HandOver(bytes, 0); }
 
 void COutReal::SendSaid(std::string_view letters) { HandOver(letters, saying_); }
 
+void COutReal::SendSaidWithRow(std::string_view row) {
+  HandOver(row, 0);
+  if (open_ && wire_ && saying_ != 0) wire_->queue().AddWordWithin(saying_);
+}
+
 void COutReal::HandOver(std::string_view bytes, int word) {
   if (!open_) return;
   if (lesson_) {
@@ -163,8 +168,12 @@ void COutReal::HideRedacted(Time now) {
 
 void COutReal::SendOn(Time now) {
   HideRedacted(now);
+  KeepHeldWords();
+  if (wire_) wire_->SendOn(now, [this] { KeepHeldWords(); });
+}
+
+void COutReal::KeepHeldWords() const {
   if (host_.keep_held_words) host_.keep_held_words();
-  if (wire_) wire_->SendOn(now);
 }
 
 void COutReal::Pump(Time now) {
@@ -183,7 +192,7 @@ void COutReal::Pump(Time now) {
   for (auto& wire : old_wires_) {
     wire->Pump(now);
     HideRedacted(now);
-    wire->SendOn(now);
+    wire->SendOn(now, [] {});
   }
   std::erase_if(old_wires_, [now](const auto& wire) { return wire->IsFinished(now); });
 }

@@ -1,13 +1,11 @@
 #include <algorithm>
+#include <limits>
 
 #include "core/files/paths.h"
 #include "core/text/chars.h"
-#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
-#include "document/model/place_from_end.h"
-#include "document/model/redaction.h"
 #include "realtime/out_real.h"
 #include "settings/user_set.h"
 
@@ -188,37 +186,51 @@ void COutReal::FlushWord() {
   line_.last_output = Clock::Get().Steady();
 }
 
-std::optional<HeldWord> COutReal::FindHeldWord(std::string& transcript) const {
-  std::string word = TrimBlanks(line_.word);
-  const bool is_known = waiting_place_ && waiting_place_->paragraph();
+const CDocHandle* COutReal::GetWaitingPlace() const {
   // A mark alone would stand on a line of its own after a crash.
-  const bool is_word = std::ranges::any_of(word, IsOfWord);
-  if (!is_word || !is_known || !open_ || !wire_ || ShowsWholeCaptions()) return {};
-  transcript = PathText(waiting_place_->GetDocument().GetPath());
-  HeldWord held{
-      .type = type(), .to_end = CountCharactersToEnd(*waiting_place_), .word = std::move(word)};
-  const std::string* const head = said_.GetLastHead();
-  if (head && ShowsCaptions()) held.head = *head;  // their screen will be empty
+  const bool is_word = std::ranges::any_of(line_.word, IsOfWord);
+  return is_word && waiting_place_ && waiting_place_->paragraph() ? &*waiting_place_ : nullptr;
+}
+
+COutReal::HeldState COutReal::GetHeldState() const {
+  if (!open_ || !wire_ || ShowsWholeCaptions()) return {};
+  const int next = wire_->queue().GetNextWord().value_or(0);
+  const CDocHandle* const place = GetWaitingPlace();
+  if (next == 0 && !place) return {};
+  const CDocHandle* const at = place ? place : DocumentPosition();
+  return {next, said_.last_number(), place ? line_.word : std::string(),
+          at ? at->GetDocument().revision() : 0};
+}
+
+std::optional<HeldWords> COutReal::FindHeldWords(std::string& transcript) const {
+  const HeldState state = GetHeldState();
+  std::vector<const CDocHandle*> places;
+  if (state.next != 0) {
+    // An encoder that comes back is shown the present screen.
+    const bool shows_screen = CountColumns() > 0 && !wire_->IsConnected();
+    const int most =
+        shows_screen ? CountColumns() * caption_.rows : std::numeric_limits<int>::max();
+    places = said_.FindPlaces(state.next, static_cast<std::size_t>(most));
+  }
+  HeldWords held{.type = type()};
+  // Captions begin on an empty screen after a crash.
+  held.has_head = places.empty() && !ShowsCaptions();
+  if (!state.word.empty()) places.push_back(GetWaitingPlace());
+  if (places.empty()) return {};
+  transcript = PathText(places.front()->GetDocument().GetPath());
+  held.text = ReadWordsAt(places);
   return held;
 }
 
-void COutReal::TakeUpHeldWord(const HeldWord& held, const CDocHandle& place) {
-  std::string text = ToNearestLetters(place.GetParagraph().GetPlainText(place.index()));
-  const std::size_t blanks = std::min(text.find_first_not_of(' '), text.size());
-  text = text.substr(blanks, held.word.size());
-  const bool is_same = std::ranges::equal(
-      text, held.word, [](char now, char then) { return now == then || now == kHardSpace; });
-  CDocHandle start(place);
-  start.MoveChars(static_cast<int>(blanks));
-  CDocHandle end(start);
-  end.MoveChars(static_cast<int>(text.size()));
-  const bool is_hidden = HidesRedacted(place.GetDocument()) && HoldsRedacted(start, end);
-  if (!is_same || is_hidden) return;
-  Output(OutputEvent::kEndOfLine, {}, &start);
-  if (held.head) Output(OutputEvent::kParagraph, *held.head, &start);
-  Output(OutputEvent::kWord, {}, &start);
-  Output(OutputEvent::kText, text, &start);
-  line_.taken_up_in = start.GetParagraphId();
+void COutReal::TakeUpText(const std::function<int()>& give) {
+  // It was written for this receiver, though the output may have been switched off since.
+  const bool was_on = switch_.is_on();
+  switch_.Set(true);
+  is_taking_up_ = true;
+  line_.taken_up_in = give();
+  is_taking_up_ = false;
+  switch_.Set(was_on);
+  SendOn(Clock::Get().Steady());
 }
 
 /// Live text that goes on after a crash begins a line in the midst of its paragraph. Behind a word

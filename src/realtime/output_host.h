@@ -34,7 +34,7 @@ class TextWindow {
 /// What outputs need of the program around them. What isn't set is not there.
 struct OutputHost {
   const CUserSet& user;
-  /// To be called before anything goes out, and whenever an output may hold another word.
+  /// To be called before anything goes out, and whenever an output may hold other words.
   std::function<void()> keep_held_words;
 
   /// Whether the service of networked sessions can be reached.

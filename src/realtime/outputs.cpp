@@ -6,7 +6,6 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
-#include "document/model/place_from_end.h"
 #include "realtime/output_types.h"
 
 namespace quorvex {
@@ -81,10 +80,14 @@ void RealtimeOutputs::BroadcastRecord(std::string_view text, OutputEvent event,
 }
 
 void RealtimeOutputs::KeepHeldWords() {
+  std::vector<COutReal::HeldState> states;
+  for (const auto& output : outputs_) states.push_back(output->GetHeldState());
+  if (states == kept_) return;
+  kept_ = std::move(states);
   std::string transcript;
-  std::vector<HeldWord> words;
+  std::vector<HeldWords> words;
   for (int i = 0; i < size(); ++i) {
-    std::optional<HeldWord> held = outputs_[i]->FindHeldWord(transcript);
+    std::optional<HeldWords> held = outputs_[i]->FindHeldWords(transcript);
     if (!held) continue;
     held->output = i;
     words.push_back(std::move(*held));
@@ -92,17 +95,13 @@ void RealtimeOutputs::KeepHeldWords() {
   held_.Keep(transcript, words);
 }
 
-void RealtimeOutputs::GiveBackHeldWords(const CDocHandle& sent) {
-  CEngDoc& document = sent.GetDocument();
-  for (const HeldWord& held : held_.Take(PathText(document.GetPath()))) {
-    const std::optional<CDocHandle> place = FindFromEnd(document, held.to_end);
-    const bool is_there =
-        held.output >= 0 && held.output < size() && outputs_[held.output]->type() == held.type;
-    // What comes behind `sent` goes out by itself.
-    if (place && is_there && !sent.IsBefore(*place)) {
-      outputs_[held.output]->TakeUpHeldWord(held, *place);
-    }
-  }
+std::vector<HeldWords> RealtimeOutputs::TakeHeldWords(const CEngDoc& document) {
+  std::vector<HeldWords> words = held_.Take(PathText(document.GetPath()));
+  std::erase_if(words, [this](const HeldWords& held) {
+    return held.output < 0 || held.output >= size() || outputs_[held.output]->type() != held.type;
+  });
+  kept_.clear();
+  return words;
 }
 
 void RealtimeOutputs::Pump() {

@@ -60,10 +60,9 @@ class RealtimeOutputs {
   void KeepFilesApart(COutReal& opened);
   /// Keeps from now on in this file which words the outputs hold.
   void KeepHeldWordsIn(const std::filesystem::path& file) { held_.Open(file); }
-  /// Gives back what the outputs held of an interrupted transcript when the program died: each word
-  /// waits again for what may belong to it, and goes out once. `sent` is the last character of the
-  /// live text that they have been given.
-  void GiveBackHeldWords(const CDocHandle& sent);
+  /// What the outputs held of an interrupted transcript when the program died: see
+  /// `HeldWordsFile::Take`. Words of outputs that aren't there any more are left out.
+  std::vector<HeldWords> TakeHeldWords(const CEngDoc& document);
   /// Whether text that was sent may be taken back with backspaces: the first output decides.
   bool CanTakeBackText() const { return empty() || outputs_.front()->CanTakeBackText(); }
 
@@ -84,7 +83,8 @@ class RealtimeOutputs {
  private:
   void KeepHeldWords();
 
-  HeldWords held_;
+  HeldWordsFile held_;
+  std::vector<COutReal::HeldState> kept_;  ///< of the outputs, when `held_` was written
   OutputHost host_;
   std::vector<std::unique_ptr<COutReal>> outputs_;
   std::vector<std::unique_ptr<COutReal>> leaving_;  ///< taken from the list, still sending

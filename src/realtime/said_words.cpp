@@ -69,11 +69,6 @@ void SaidWords::TakeBackHead(bool has_gone_out) {
   if (!has_gone_out) words_.erase(std::next(last).base());
 }
 
-const std::string* SaidWords::GetLastHead() const {
-  const bool is_last = !words_.empty() && words_.back().kind == kHead && words_.back().left > 0;
-  return is_last ? &words_.back().text : nullptr;
-}
-
 char SaidWords::TakeBackCharacter() {
   const auto last = std::ranges::find_if(std::views::reverse(words_), [](const Entry& entry) {
     return entry.kind == kRunning && entry.left > 0;
@@ -130,6 +125,22 @@ std::string SaidWords::TakeBackWordStart() {
     if (words_[i].begins_word) break;
   }
   return start.erase(0, start.find_last_of(' ') + 1);
+}
+
+std::vector<const CDocHandle*> SaidWords::FindPlaces(int from, std::size_t most) const {
+  std::vector<const CDocHandle*> places;
+  std::size_t with_letters = 0;  // up to the first word
+  for (const Entry& entry : std::views::reverse(words_)) {
+    if (entry.number < from || entry.text.size() > most) break;
+    most -= entry.text.size();
+    if (entry.kind != kRunning || entry.left == 0 || !entry.place || !entry.place->paragraph()) {
+      continue;
+    }
+    places.push_back(&*entry.place);
+    if (std::ranges::any_of(entry.text, IsOfWord)) with_letters = places.size();
+  }
+  places.resize(with_letters);
+  return places;
 }
 
 /// Whether a word is hidden by now. One that no longer stands there has been corrected, and is

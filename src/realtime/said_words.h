@@ -27,8 +27,6 @@ class SaidWords {
   /// Notes what stands in front of a paragraph, such as "Q.".
   void AddHead(std::string text);
   void TakeBackHead(bool has_gone_out);
-  /// That text, while no word has followed it; else none.
-  const std::string* GetLastHead() const;
   /// To be called when the last character was taken back, and returns it. What comes next takes the
   /// place of a word that has gone.
   char TakeBackCharacter();
@@ -45,6 +43,12 @@ class SaidWords {
   /// Notes a record that goes out now: no running text, but it tells what stands in these places.
   /// Returns its number.
   int AddRecord(const std::vector<Stretch>& places);
+
+  /// Where the words from this number on stand that the receiver is still to get, without marks in
+  /// front of the first. `most`: only the last ones, with so many letters at most.
+  std::vector<const CDocHandle*> FindPlaces(int from, std::size_t most) const;
+  /// The number of the last word or record.
+  int last_number() const { return last_number_; }
 
   /// Whether a word has come or its transcript has changed since the last look.
   bool MayHaveChanged() const;

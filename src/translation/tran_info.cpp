@@ -15,6 +15,7 @@
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
+#include "document/model/place_from_end.h"
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
 #include "document/model/word_moves.h"
@@ -534,7 +535,29 @@ void CTranInfo::RecallUnsentText(const std::vector<UnsentText>& unsent) {
 
 void CTranInfo::GiveBackHeldWords() {
   if (!host_.outputs()) return;
-  host_.outputs()->GiveBackHeldWords(parts_->writer.lines().FindSent());
+  CEngDoc& document = at_.GetDocument();
+  // What was on air from there on goes out by itself.
+  const CDocHandle last = FindLastUnknown(parts_->writer.lines().FindSent());
+  CDocHandle limit(last);
+  limit.SetCharIndex(last.GetCharIndex() + 1);
+  const int due = CountCharactersToEnd(limit);
+  for (HeldWords& held : host_.outputs()->TakeHeldWords(document)) {
+    std::erase_if(held.text, [due](const UnsentText& text) { return text.to_end <= due; });
+    const std::optional<CDocHandle> before = FindUnsentText(document, held.text);
+    if (!before) continue;
+    COutReal& output = (*host_.outputs())[held.output];
+    OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at) {
+      const bool is_head = event == OutputEvent::kParagraph;
+      if (!is_head || !std::exchange(held.has_head, false)) output.Output(event, text, at);
+    });
+    output.TakeUpText([&] {
+      lines.GoOnBehind(*before);
+      lines.Start();
+      lines.Release(limit);
+      return lines.sent()->GetParagraphId();
+    });
+    ForgetAirMarks(*before, last);
+  }
 }
 
 void CTranInfo::BeginRepeating() { parts_->writer.lines().BeginRepeating(); }

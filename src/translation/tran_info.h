@@ -10,12 +10,12 @@
 #include "document/job/doc_info.h"
 #include "document/model/doc_handle.h"
 #include "realtime/output_event.h"
+#include "realtime/unsent_text.h"
 #include "translation/entries/tran_entry.h"
 #include "translation/strokes/entry_history.h"
 #include "translation/strokes/pass_queue.h"
 #include "translation/text/hidden_places.h"
 #include "translation/text/tran_state.h"
-#include "translation/text/unsent_text.h"
 #include "translation/translation_host.h"
 
 namespace quorvex {

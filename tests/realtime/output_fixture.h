@@ -50,8 +50,9 @@ class TestLink : public OutputLink {
   State state() const override {
     return receiver_->reachable ? State::kConnected : State::kConnecting;
   }
+  bool TakesBytes() const override { return receiver_->reachable && receiver_->takes_text; }
   bool Send(std::string_view bytes) override {
-    if (!receiver_->reachable || !receiver_->takes_text) return false;
+    if (!TakesBytes()) return false;
     receiver_->received += bytes;
     receiver_->copy += bytes;
     return true;

@@ -602,15 +602,18 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
   }
 }
 
-/// Encoders, teletext and displays can't erase, so each holds its last word for a while.
+/// Encoders, teletext and displays can't erase, so each holds its last word for a while. More words
+/// wait for an encoder that changes its mode, for their distance and for whoever is away.
 TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
+  std::vector<std::size_t> leaving;
   for (const int type : {kOutCC, kOutTT, kOutAnsi, kOutLaw, kOutCO, kOutSR}) {
-    for (const bool is_usual : {true, false}) {
+    for (const int way : {0, 1, 2, 3}) {
       OutputSettings settings;
       ChooseOutputType(settings, type);
-      settings.auto_block = 0;
-      if (!is_usual) settings.force_margins = !settings.force_margins;
-      if (!is_usual) settings.flush_word_delay = 1500;
+      if (way == 1) settings.force_margins = !settings.force_margins;
+      if (way == 1) settings.flush_word_delay = 1500;
+      if (way == 2) settings.maximum_wpm = 60;
+      if (way == 3 && !settings.force_margins) leaving.push_back(receivers.size());
       Add(settings);
     }
   }
@@ -650,16 +653,21 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
           if (choice < 3) log += " P";
         }
         if (choice == 0 || random() % 3 == 0) logged = Log();
+        for (const std::size_t receiver : leaving) {
+          if (random() % 5 == 0) receivers[receiver]->reachable ^= true;
+        }
         pass_time(random() % 3 == 0 ? random() % 25 : random() % 3);
       }
       log += " CRASH";
       Crash(std::move(logged));
       read();
     }
+    for (const std::size_t receiver : leaving) receivers[receiver]->reachable = true;
     road.Begin();
     pass_time(30);
     Switch(true);
     road.Write(NextWord());
+    pass_time(600);
     road.End();
     pass_time(30);
     read();
@@ -669,6 +677,75 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
       EXPECT_EQ(shown[i], expected) << "receiver " << i << log;
     }
   }
+}
+
+TEST_F(OffTheRecord, AViewerThatIsAwayAtACrashGetsItsLinesAfterwards) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.document().EditHeader().layout.redact = 1;
+  road.Define("SKWR = {^}--off");
+  const auto redact = [this](const std::string& word) {
+    CDocHandle at(road.document());
+    while (at.GetParagraphText().find(StdStringToWString(word)) == std::u16string::npos) {
+      ASSERT_TRUE(at.StepParagraph(true));
+    }
+    at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(StdStringToWString(word))));
+    CDocHandle end(at);
+    end.MoveChars(static_cast<int>(word.size()));
+    RedactText(at, end);
+  };
+  road.Write("STKPWHR " + NextWord());
+  Wait();
+  viewer.reachable = false;
+  road.Write("-FRPBLGTS");
+  for (int i = 0; i < 15; ++i) road.Write(NextWord());
+  redact(words[3].second);
+  Switch(false);
+  road.Write("STKPWHR " + NextWord());
+  Switch(true);
+  road.Write("-FRPBLGTS " + NextWord() + ' ' + NextWord() + " *");
+  Switch(false);
+  road.Write("SKWR");
+  Wait();
+  Crash(Log());
+  redact(words[5].second);
+  road.Begin();
+  Wait();
+  receivers[0]->reachable = true;
+  Switch(true);
+  Wait();
+  road.Write(words[20].first);
+  Wait();
+  ViewerScreen screen;
+  screen.Take(receivers[0]->Take());
+  std::vector<std::string> lines;
+  for (const ViewerScreen::Line& line : screen.lines()) {
+    if (!line.text.empty()) lines.push_back(std::to_string(line.number) + line.text);
+  }
+  EXPECT_EQ(lines, (std::vector<std::string>{
+                       "1     Q    Qabq",
+                       "2     A    Qbbq qcbq **** qebq **** qgbq qhbq qibq qjbq qkbq ",
+                       "3qlbq qmbq qnbq qobq qpbq.",
+                       "5     A    Qccq qecq",
+                   }));
+}
+
+TEST_F(OffTheRecord, AnEncoderThatWasAwayAtACrashIsShownThePresent) {
+  OutputSettings settings;
+  ChooseOutputType(settings, kOutCC);
+  Add(settings);
+  road.Begin();
+  Wait();
+  receivers[0]->reachable = false;
+  for (int i = 0; i < 40; ++i) road.Write(NextWord());
+  Wait();
+  Crash(Log());
+  receivers[0]->reachable = true;
+  receivers[0]->Take();
+  road.Begin();
+  Wait();
+  const std::vector<std::string> shown = FindWords(receivers[0]->Take());
+  EXPECT_THAT(shown, testing::SizeIs(testing::AllOf(testing::Gt(10), testing::Lt(20))));
+  EXPECT_EQ(shown.back(), words[39].second);
 }
 
 TEST_F(OffTheRecord, NoHeldWordComesBackThatWasRedactedAfterTheCrash) {

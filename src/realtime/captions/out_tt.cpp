@@ -100,7 +100,7 @@ void COutTT::SendRows(bool all) {
   ShowInPreview(window);
   const int first = all ? 0 : static_cast<int>(window.size()) - 1;
   window.erase(window.begin(), window.begin() + first);
-  Send(TeletextRollUpPacket(caption_.top_row + 2 * first, window));
+  SendSaidWithRow(TeletextRollUpPacket(caption_.top_row + 2 * first, window));
 }
 
 // Pop-on captions ---------------------------------------------------------------------------------

@@ -57,8 +57,10 @@ std::string ComPortLink::DescribeFailure() const {
   }
 }
 
+bool ComPortLink::TakesBytes() const { return connected_ && waiting_ <= kEnough; }
+
 bool ComPortLink::Send(std::string_view bytes) {
-  if (!connected_ || waiting_ > kEnough || !port_.Write(bytes)) return false;
+  if (!TakesBytes() || !port_.Write(bytes)) return false;
   waiting_ += bytes.size();
   return true;
 }

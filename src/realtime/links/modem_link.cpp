@@ -64,9 +64,10 @@ std::string ModemLink::DescribeFailure() const {
   return device->failure().empty() ? "No call has been placed" : device->failure();
 }
 
+bool ModemLink::TakesBytes() const { return connected_ && Device() && waiting_ <= kEnough; }
+
 bool ModemLink::Send(std::string_view bytes) {
-  CTapiDevice* const device = Device();
-  if (!connected_ || !device || waiting_ > kEnough || !device->Send(bytes)) return false;
+  if (!TakesBytes() || !Device()->Send(bytes)) return false;
   waiting_ += bytes.size();
   return true;
 }

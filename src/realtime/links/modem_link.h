@@ -29,6 +29,7 @@ class ModemLink : public OutputLink {
   void Pump(Time now) override;
   State state() const override { return connected_ ? State::kConnected : State::kConnecting; }
   std::string DescribeFailure() const override;
+  bool TakesBytes() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return waiting_; }
   std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }

@@ -31,6 +31,8 @@ class OutputLink {
   /// Why nothing gets through at present, in the user's words; empty when it does or nobody knows.
   virtual std::string DescribeFailure() const { return {}; }
 
+  /// Whether it would take some bytes now.
+  virtual bool TakesBytes() const { return true; }
   /// Takes all of the bytes or none; what was not taken has to be given again.
   virtual bool Send(std::string_view bytes) = 0;
   /// Bytes that were taken and have not left this computer yet.

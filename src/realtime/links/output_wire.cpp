@@ -32,9 +32,9 @@ void OutputWire::FollowConnection(Time now) {
   if (!finishing_since_) reached_(absence);
 }
 
-void OutputWire::SendOn(Time now) {
+void OutputWire::SendOn(Time now, const std::function<void()>& leaving) {
   FollowConnection(now);
-  const bool took_all = !was_connected_ || queue_.Pump(*link_, now);
+  const bool took_all = !was_connected_ || queue_.Pump(*link_, now, leaving);
   const bool is_mute = was_connected_ && !link_->DescribeFailure().empty();
   if (!took_all || is_mute || link_->waiting() > 0) {
     if (!late_since_) late_since_ = now;

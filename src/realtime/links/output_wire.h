@@ -40,8 +40,8 @@ class OutputWire {
   /// Lets the link do what is due, such as connecting.
   void Pump(Time now) { link_->Pump(now); }
   /// Sends what may leave now. A link may have come back at any moment, so this is also where that
-  /// is noticed.
-  void SendOn(Time now);
+  /// is noticed. `leaving`: see `SendQueue::Pump`.
+  void SendOn(Time now, const std::function<void()>& leaving);
 
   /// To be called when nothing more will come. The wire is finished when everything has gone out,
   /// or when the receiver has taken nothing for ten seconds.

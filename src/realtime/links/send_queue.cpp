@@ -115,7 +115,7 @@ void SendQueue::LeaveOutDropped() {
 void SendQueue::HideInSentRows(std::string_view word) { HideWord(sent_, word); }
 
 std::optional<int> SendQueue::GetNextWord() const {
-  const auto next = std::ranges::upper_bound(words_, sent_end_, {}, &Word::end);
+  const auto next = std::ranges::upper_bound(words_, sent_end_ + leaving_, {}, &Word::end);
   return next == words_.end() ? std::nullopt : std::optional(next->number);
 }
 
@@ -134,10 +134,14 @@ void SendQueue::Clear() {
   pause_end_.reset();
 }
 
-bool SendQueue::Pump(OutputLink& link, Time now) {
+bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& leaving) {
   for (; !steps_.empty(); steps_.pop_front()) {
     Step& step = steps_.front();
     if (step.IsText()) {
+      if (!link.TakesBytes()) return false;
+      leaving_ = step.bytes.size();
+      leaving();
+      leaving_ = 0;
       if (!link.Send(step.bytes)) return false;
       NoteSent(step.bytes);
     } else if (step.exchange) {

@@ -32,6 +32,8 @@ class SendQueue {
   /// Adds bytes, perhaps of a word or a record. These are known by their numbers, and later ones
   /// have higher ones.
   void Add(std::string_view bytes, int word = 0);
+  /// Notes that the bytes added last bring this word too, though it can't be told apart in them.
+  void AddWordWithin(int word) { words_.push_back({sent_end_ + size_, sent_end_ + size_, word}); }
   /// What follows is a word that leaves no sooner than `distance` after the one before it.
   void AddWordDistance(Duration distance);
   void AddPause(Duration pause);
@@ -47,7 +49,7 @@ class SendQueue {
   void Drop(int record, OutputLink& link, const MakeBytes& make_empty);
   /// Blanks the word in what has left and may get lost, such as rows that are sent again.
   void HideInSentRows(std::string_view word);
-  /// The first word that hasn't left yet; none when all have.
+  /// The first word that hasn't left yet and isn't just leaving; none when all have.
   std::optional<int> GetNextWord() const;
   /// Notes that what waits now are rows which a screen shows again: no number leads to their words.
   void MarkRows() { rows_end_ = sent_end_ + size_; }
@@ -56,8 +58,9 @@ class SendQueue {
   /// Words need not keep their distance, as when nothing more will come.
   void SetHurry(bool hurry) { hurry_ = hurry; }
 
-  /// Sends what may leave now. False when the link doesn't take any more for the moment.
-  bool Pump(OutputLink& link, Time now);
+  /// Sends what may leave now. False when the link doesn't take any more for the moment. `leaving`
+  /// is called before each piece goes to the link.
+  bool Pump(OutputLink& link, Time now, const std::function<void()>& leaving);
 
   bool empty() const { return steps_.empty(); }
   std::size_t size() const { return size_; }  ///< in bytes
@@ -95,6 +98,7 @@ class SendQueue {
   std::deque<Word> words_;
   std::string sent_;          ///< the last bytes that have left
   std::size_t sent_end_ = 0;  ///< how many have in all
+  std::size_t leaving_ = 0;   ///< bytes that are just given to the link
   std::size_t rows_end_ = 0;
   std::optional<Time> last_word_;
   std::optional<Time> pause_end_;

@@ -57,8 +57,10 @@ void SharedFileLink::Pump(Time now) {
 }
 
 /// What comes during a write waits in the output's own queue.
+bool SharedFileLink::TakesBytes() const { return connected_ && !job_; }
+
 bool SharedFileLink::Send(std::string_view bytes) {
-  if (!connected_ || job_) return false;
+  if (!TakesBytes()) return false;
   waiting_ += bytes;
   return true;
 }

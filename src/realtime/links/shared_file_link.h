@@ -23,6 +23,7 @@ class SharedFileLink : public OutputLink {
   void Pump(Time now) override;
   State state() const override { return connected_ ? State::kConnected : State::kConnecting; }
   std::string DescribeFailure() const override { return failure_; }
+  bool TakesBytes() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override;
   std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }

@@ -54,10 +54,14 @@ OutputLink::State TcpTextLink::state() const {
   return link_.state() == LinkState::kConnected ? State::kConnected : State::kConnecting;
 }
 
-bool TcpTextLink::Send(std::string_view bytes) {
+bool TcpTextLink::TakesBytes() const {
   // What the system holds for a receiver that has fallen asleep can't be redacted any more.
   const bool has_to_wait = holds_back_ && link_.IsMute();
-  return !has_to_wait && link_.waiting() <= kEnough && link_.Send(std::string(bytes));
+  return !has_to_wait && link_.waiting() <= kEnough;
+}
+
+bool TcpTextLink::Send(std::string_view bytes) {
+  return TakesBytes() && link_.Send(std::string(bytes));
 }
 
 }  // namespace quorvex

@@ -21,6 +21,7 @@ class TcpTextLink : public OutputLink {
   void Pump(Time now) override;
   State state() const override;
   std::string DescribeFailure() const override;
+  bool TakesBytes() const override;
   bool Send(std::string_view bytes) override;
   void HoldNothingBack() override { holds_back_ = false; }
   std::size_t waiting() const override { return link_.waiting(); }

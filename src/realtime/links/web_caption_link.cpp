@@ -53,9 +53,13 @@ std::string WebCaptionLink::receiver() const {
 }
 
 /// What comes during a request waits in the output's own queue.
-bool WebCaptionLink::Send(std::string_view bytes) {
+bool WebCaptionLink::TakesBytes() const {
   const bool is_whole = failed_size_ > 0 && pending_.size() >= failed_size_;
-  if (reply_.valid() || is_resting_ || is_whole) return false;
+  return !reply_.valid() && !is_resting_ && !is_whole;
+}
+
+bool WebCaptionLink::Send(std::string_view bytes) {
+  if (!TakesBytes()) return false;
   pending_ += bytes;
   return true;
 }

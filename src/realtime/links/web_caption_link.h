@@ -35,6 +35,7 @@ class WebCaptionLink : public OutputLink {
   void Pump(Time now) override;
   State state() const override { return State::kConnected; }
   std::string DescribeFailure() const override { return failed_status_ == 0 ? service_.error : ""; }
+  bool TakesBytes() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return pending_.size() + body_.size() + undelivered_; }
   std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }

@@ -3,12 +3,12 @@
 #include <optional>
 #include <vector>
 
+#include "realtime/unsent_text.h"
 #include "translation/session/session_modes.h"
 #include "translation/strokes/entry_history.h"
 #include "translation/strokes/retranslation.h"
 #include "translation/text/hidden_places.h"
 #include "translation/text/tran_state.h"
-#include "translation/text/unsent_text.h"
 
 namespace quorvex {
 

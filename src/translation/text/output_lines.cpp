@@ -7,8 +7,8 @@
 
 #include "document/eng_doc.h"
 #include "realtime/air_lines.h"
+#include "realtime/unsent_text.h"
 #include "translation/text/new_reading.h"
-#include "translation/text/unsent_text.h"
 
 namespace quorvex {
 

@@ -15,14 +15,20 @@ namespace quorvex {
 struct UnsentText {
   int to_end = 0;  ///< characters from its first one to the end of the transcript
   std::u16string text;
+
+  bool operator==(const UnsentText&) const = default;
 };
 
 /// What waits behind the last character that has gone out, the last text first.
 std::vector<UnsentText> ReadUnsentText(const CDocHandle& sent);
+/// The same for the words that stand at these places of one transcript.
+std::vector<UnsentText> ReadWordsAt(const std::vector<const CDocHandle*>& places);
 /// Marks it as on air, and returns the character before it. Text that somebody has changed since
 /// stays as it is.
 std::optional<CDocHandle> FindUnsentText(CEngDoc& document, const std::vector<UnsentText>& unsent);
 
+/// The last character, from this one on, before text that was on air.
+CDocHandle FindLastUnknown(const CDocHandle& from);
 /// Nobody knows any more who has the text between these characters, without the first.
 void ForgetAirMarks(const CDocHandle& from, const CDocHandle& to);
 
