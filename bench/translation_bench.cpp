@@ -13,6 +13,7 @@
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/files/close_transcript.h"
+#include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/briefs/auto_briefs.h"
 #include "translation/globals/global_task.h"
@@ -117,13 +118,17 @@ class World {
       writer = made.get();
       return made;
     }
+    RealtimeOutputs* outputs() override { return live_outputs; }
     CWriter* writer = nullptr;
+    RealtimeOutputs* live_outputs = nullptr;
 
    private:
     CDixDoc& main_;
   };
 
   Host& host() { return host_; }
+  const CUserSet& user() const { return user_; }
+  const fs::path& folder() const { return folder_; }
 
  private:
   World() {
@@ -220,6 +225,54 @@ void BM_LiveStroke(benchmark::State& state) {
   DetachRealtime(*document);
 }
 BENCHMARK(BM_LiveStroke)->Arg(0)->Arg(1500)->Iterations(5000)->Unit(benchmark::kMicrosecond);
+
+/// The same with an output whose receiver has been away since so many strokes.
+void BM_LiveStrokeForAbsent(benchmark::State& state) {
+  class AbsentLink : public OutputLink {
+   public:
+    std::string receiver() const override { return "nobody"; }
+    void Pump(Time) override {}
+    State state() const override { return State::kConnecting; }
+    bool TakesBytes() const override { return false; }
+    bool Send(std::string_view) override { return false; }
+  };
+  World& world = World::Get();
+  RealtimeOutputs outputs(world.user());
+  outputs.host().open_modem = [](const OutputSettings&) { return std::make_unique<AbsentLink>(); };
+  outputs.KeepHeldWordsIn(world.folder() / "held-words");
+  outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+  world.host().live_outputs = &outputs;
+  const auto document = world.NewTranscript();
+  const fs::path notes = world.WriteNotes({});
+  BeginTranslation(*document, {.mode = TranslationMode::kRealtime, .notes = notes}, world.host());
+  const auto write = [&](const StenoKeys& keys) {
+    world.host().writer->AddStroke(keys);
+    PumpTranslation(*document);
+    outputs.Pump();
+  };
+  const std::vector<StenoKeys> strokes =
+      world.Testimony(static_cast<int>(state.range(0)) + static_cast<int>(state.max_iterations));
+  auto next = strokes.begin();
+  while (next - strokes.begin() < state.range(0)) write(*next++);
+  std::vector<double> times;
+  for (auto _ : state) {
+    const auto begin = Steady::now();
+    write(*next++);
+    times.push_back(std::chrono::duration<double, std::micro>(Steady::now() - begin).count());
+  }
+  std::ranges::sort(times);
+  state.counters["median_us"] = times[times.size() / 2];
+  state.counters["p99_us"] = times[times.size() * 99 / 100];
+  state.counters["most_us"] = times.back();
+  DetachRealtime(*document);
+  world.host().live_outputs = nullptr;
+}
+BENCHMARK(BM_LiveStrokeForAbsent)
+    ->Arg(0)
+    ->Arg(12'000)
+    ->Arg(60'000)
+    ->Iterations(1000)
+    ->Unit(benchmark::kMicrosecond);
 
 /// The scan for briefs behind every unit, with phrases of up to so many words. 200 µs at most.
 void BM_AutoBriefScan(benchmark::State& state) {

@@ -13,7 +13,7 @@
 
 #include "document/model/stretch.h"
 #include "realtime/captions/caption_screen.h"
-#include "realtime/held_words.h"
+#include "realtime/kept_words.h"
 #include "realtime/line_state.h"
 #include "realtime/links/output_wire.h"
 #include "realtime/output_event.h"
@@ -95,19 +95,9 @@ class COutReal {
   void SendWord(const std::string& text, const std::optional<CDocHandle>& place);
   /// Sends the word that is held back.
   void FlushWord();
-  /// By what `FindHeldWords` goes: it finds the same as long as this is the same.
-  struct HeldState {
-    int next = 0;  ///< the first word that hasn't left; 0 when all have
-    int last = 0;
-    std::string word;
-    std::uint64_t revision = 0;
-
-    bool operator==(const HeldState&) const = default;
-  };
-  HeldState GetHeldState() const;
-  /// All words that the receiver is still to get, and the transcript in which they stand. None when
-  /// nobody would know them again.
-  std::optional<HeldWords> FindHeldWords(std::string& transcript) const;
+  /// Whether there are words that the receiver is still to get. Adds what has changed with them
+  /// since the last call, or all of them; `index` is the output's place in the list.
+  bool FindHeldWords(int index, bool all, std::vector<HeldChange>& changes);
   /// Gets text again that the output had when the program died. A function gives it with events and
   /// returns its last paragraph.
   void TakeUpText(const std::function<int()>& give);
@@ -284,7 +274,18 @@ class COutReal {
   void UseLink(std::unique_ptr<OutputLink> link);
   void SendOn(Time now);
   void KeepHeldWords() const;
+  /// By what `FindHeldWords` goes: nothing has changed as long as this is the same.
+  struct HeldState {
+    int next = 0;  ///< the first word that hasn't left; 0 when all have
+    int last = 0;
+    std::string word;
+    const CEngDoc* document = nullptr;
+    std::uint64_t revision = 0;
+
+    bool operator==(const HeldState&) const = default;
+  };
   const CDocHandle* GetWaitingPlace() const;
+  HeldState GetHeldState() const;
   void HideRedacted(Time now);
   void HandOver(std::string_view bytes, int word);
   void LogTrouble(Time now);
@@ -304,6 +305,9 @@ class COutReal {
   std::optional<CDocHandle> next_place_;     ///< of the text that comes next
   std::optional<CDocHandle> waiting_place_;  ///< of `line_.word`
   Time next_look_{};                         ///< for words that were redacted
+  KeptWords kept_words_;
+  HeldState kept_state_;
+  Time next_look_at_kept_{};  ///< at all of them
 
   std::optional<CDocHandle> document_position_;
   const CDocHandle* position_ = nullptr;

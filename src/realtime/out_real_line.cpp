@@ -1,7 +1,5 @@
 #include <algorithm>
-#include <limits>
 
-#include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -196,30 +194,36 @@ COutReal::HeldState COutReal::GetHeldState() const {
   if (!open_ || !wire_ || ShowsWholeCaptions()) return {};
   const int next = wire_->queue().GetNextWord().value_or(0);
   const CDocHandle* const place = GetWaitingPlace();
-  if (next == 0 && !place) return {};
   const CDocHandle* const at = place ? place : DocumentPosition();
-  return {next, said_.last_number(), place ? line_.word : std::string(),
-          at ? at->GetDocument().revision() : 0};
+  if (!at || (next == 0 && !place)) return {};
+  const CEngDoc& document = at->GetDocument();
+  return {next, said_.last_number(), place ? line_.word : std::string(), &document,
+          document.revision()};
 }
 
-std::optional<HeldWords> COutReal::FindHeldWords(std::string& transcript) const {
+bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& changes) {
   const HeldState state = GetHeldState();
-  std::vector<const CDocHandle*> places;
-  if (state.next != 0) {
-    // An encoder that comes back is shown the present screen.
-    const bool shows_screen = CountColumns() > 0 && !wire_->IsConnected();
-    const int most =
-        shows_screen ? CountColumns() * caption_.rows : std::numeric_limits<int>::max();
-    places = said_.FindPlaces(state.next, static_cast<std::size_t>(most));
+  const bool holds_words = state != HeldState();
+  if (all) kept_words_ = {};
+  if (all && !holds_words) return false;
+  const Time now = Clock::Get().Steady();
+  const bool is_due = now >= next_look_at_kept_;
+  if (!all && !is_due && state == kept_state_) return holds_words;
+  if (is_due) next_look_at_kept_ = now + 1s;
+  kept_state_ = state;
+
+  int from = state.next == 0 ? said_.last_number() + 1 : state.next;
+  // An encoder that comes back is shown the present screen.
+  if (state.next != 0 && CountColumns() > 0 && !wire_->IsConnected()) {
+    from = std::max(from, said_.FindLastLetters(CountColumns() * caption_.rows));
   }
-  HeldWords held{.type = type()};
+  from = said_.FindNextWord(from);
   // Captions begin on an empty screen after a crash.
-  held.has_head = places.empty() && !ShowsCaptions();
-  if (!state.word.empty()) places.push_back(GetWaitingPlace());
-  if (places.empty()) return {};
-  transcript = PathText(places.front()->GetDocument().GetPath());
-  held.text = ReadWordsAt(places);
-  return held;
+  const bool has_head = from > said_.last_number() && !ShowsCaptions();
+  const CDocHandle* const waiting = state.word.empty() ? nullptr : GetWaitingPlace();
+  kept_words_.FindChanges(said_, {index, type(), has_head, from}, state.document, waiting, is_due,
+                          changes);
+  return holds_words;
 }
 
 void COutReal::TakeUpText(const std::function<int()>& give) {

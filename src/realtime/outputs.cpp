@@ -19,6 +19,7 @@ void RealtimeOutputs::Load(const std::vector<OutputSettings>& settings) {
   Close();
   std::move(outputs_.begin(), outputs_.end(), std::back_inserter(leaving_));
   outputs_.clear();
+  held_.BeginAnew();
   for (const auto& output : settings) CreateOutput(output);
 }
 
@@ -28,6 +29,7 @@ COutReal& RealtimeOutputs::CreateOutput(const OutputSettings& settings) {
 
 COutReal& RealtimeOutputs::InsertOutput(int index, const OutputSettings& settings) {
   const auto make = GetOutputType(settings.output_type).make;
+  held_.BeginAnew();
   return **outputs_.insert(outputs_.begin() + index, make(settings, host_));
 }
 
@@ -41,12 +43,14 @@ std::vector<OutputSettings> RealtimeOutputs::GetSettings() const {
 
 void RealtimeOutputs::RemoveLessonOutputs(const LessonSink& lesson) {
   const auto is_of_lesson = [&](const auto& output) { return output->lesson() == &lesson; };
+  held_.BeginAnew();
   std::erase_if(outputs_, is_of_lesson);
   std::erase_if(leaving_, is_of_lesson);
 }
 
 void RealtimeOutputs::Remove(int index) {
   outputs_[index]->Close();
+  held_.BeginAnew();
   leaving_.push_back(std::move(outputs_[index]));
   outputs_.erase(outputs_.begin() + index);
 }
@@ -80,27 +84,20 @@ void RealtimeOutputs::BroadcastRecord(std::string_view text, OutputEvent event,
 }
 
 void RealtimeOutputs::KeepHeldWords() {
-  std::vector<COutReal::HeldState> states;
-  for (const auto& output : outputs_) states.push_back(output->GetHeldState());
-  if (states == kept_) return;
-  kept_ = std::move(states);
-  std::string transcript;
-  std::vector<HeldWords> words;
-  for (int i = 0; i < size(); ++i) {
-    std::optional<HeldWords> held = outputs_[i]->FindHeldWords(transcript);
-    if (!held) continue;
-    held->output = i;
-    words.push_back(std::move(*held));
-  }
-  held_.Keep(transcript, words);
+  if (!held_.IsOpen()) return;
+  std::vector<HeldChange> changes;
+  const bool all = held_.BeginsAnew();
+  bool holds_words = false;
+  for (int i = 0; i < size(); ++i) holds_words |= outputs_[i]->FindHeldWords(i, all, changes);
+  holds_words ? held_.Add(changes) : held_.Clear();
 }
 
-std::vector<HeldWords> RealtimeOutputs::TakeHeldWords(const CEngDoc& document) {
-  std::vector<HeldWords> words = held_.Take(PathText(document.GetPath()));
-  std::erase_if(words, [this](const HeldWords& held) {
-    return held.output < 0 || held.output >= size() || outputs_[held.output]->type() != held.type;
+std::map<int, HeldWords> RealtimeOutputs::TakeHeldWords(const CEngDoc& document) {
+  std::map<int, HeldWords> words = held_.Take(PathText(document.GetPath()));
+  std::erase_if(words, [this](const auto& held) {
+    const auto& [output, its_words] = held;
+    return output < 0 || output >= size() || outputs_[output]->type() != its_words.type;
   });
-  kept_.clear();
   return words;
 }
 

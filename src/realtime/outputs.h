@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -62,7 +63,7 @@ class RealtimeOutputs {
   void KeepHeldWordsIn(const std::filesystem::path& file) { held_.Open(file); }
   /// What the outputs held of an interrupted transcript when the program died: see
   /// `HeldWordsFile::Take`. Words of outputs that aren't there any more are left out.
-  std::vector<HeldWords> TakeHeldWords(const CEngDoc& document);
+  std::map<int, HeldWords> TakeHeldWords(const CEngDoc& document);
   /// Whether text that was sent may be taken back with backspaces: the first output decides.
   bool CanTakeBackText() const { return empty() || outputs_.front()->CanTakeBackText(); }
 
@@ -84,7 +85,6 @@ class RealtimeOutputs {
   void KeepHeldWords();
 
   HeldWordsFile held_;
-  std::vector<COutReal::HeldState> kept_;  ///< of the outputs, when `held_` was written
   OutputHost host_;
   std::vector<std::unique_ptr<COutReal>> outputs_;
   std::vector<std::unique_ptr<COutReal>> leaving_;  ///< taken from the list, still sending

@@ -127,20 +127,32 @@ std::string SaidWords::TakeBackWordStart() {
   return start.erase(0, start.find_last_of(' ') + 1);
 }
 
-std::vector<const CDocHandle*> SaidWords::FindPlaces(int from, std::size_t most) const {
-  std::vector<const CDocHandle*> places;
-  std::size_t with_letters = 0;  // up to the first word
-  for (const Entry& entry : std::views::reverse(words_)) {
-    if (entry.number < from || entry.text.size() > most) break;
-    most -= entry.text.size();
-    if (entry.kind != kRunning || entry.left == 0 || !entry.place || !entry.place->paragraph()) {
-      continue;
-    }
-    places.push_back(&*entry.place);
-    if (std::ranges::any_of(entry.text, IsOfWord)) with_letters = places.size();
+std::vector<SaidWords::Word> SaidWords::FindWords(const CEngDoc& document, int first,
+                                                  int last) const {
+  std::vector<Word> found;
+  for (auto at = std::ranges::lower_bound(words_, first, {}, &Entry::number);
+       at != words_.end() && at->number <= last; ++at) {
+    const bool is_there = at->StandsThere() && &at->place->GetDocument() == &document;
+    if (is_there) found.push_back({at->number, &*at->place});
   }
-  places.resize(with_letters);
-  return places;
+  return found;
+}
+
+int SaidWords::FindNextWord(int from) const {
+  const auto next = std::find_if(
+      std::ranges::lower_bound(words_, from, {}, &Entry::number), words_.end(),
+      [](const Entry& e) { return e.StandsThere() && std::ranges::any_of(e.text, IsOfWord); });
+  return next == words_.end() ? last_number_ + 1 : next->number;
+}
+
+int SaidWords::FindLastLetters(std::size_t count) const {
+  int first = last_number_ + 1;
+  for (const Entry& entry : std::views::reverse(words_)) {
+    if (entry.text.size() > count) break;
+    count -= entry.text.size();
+    first = entry.number;
+  }
+  return first;
 }
 
 /// Whether a word is hidden by now. One that no longer stands there has been corrected, and is

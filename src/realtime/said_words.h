@@ -44,9 +44,16 @@ class SaidWords {
   /// Returns its number.
   int AddRecord(const std::vector<Stretch>& places);
 
-  /// Where the words from this number on stand that the receiver is still to get, without marks in
-  /// front of the first. `most`: only the last ones, with so many letters at most.
-  std::vector<const CDocHandle*> FindPlaces(int from, std::size_t most) const;
+  struct Word {
+    int number;
+    const CDocHandle* at;
+  };
+  /// The words from one number to another that stand in this transcript.
+  std::vector<Word> FindWords(const CEngDoc& document, int first, int last) const;
+  /// The first word from this number on that is no mark; the next number when there is none.
+  int FindNextWord(int from) const;
+  /// The number from which on the last words fill so many letters.
+  int FindLastLetters(std::size_t count) const;
   /// The number of the last word or record.
   int last_number() const { return last_number_; }
 
@@ -74,6 +81,9 @@ class SaidWords {
     Look look = kOpen;
 
     bool IsTakenBack() const { return left < text.size(); }
+    bool StandsThere() const {
+      return kind == kRunning && left > 0 && place && place->paragraph() != nullptr;
+    }
   };
 
   std::size_t FindTakenBack() const;

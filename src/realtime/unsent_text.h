@@ -21,8 +21,6 @@ struct UnsentText {
 
 /// What waits behind the last character that has gone out, the last text first.
 std::vector<UnsentText> ReadUnsentText(const CDocHandle& sent);
-/// The same for the words that stand at these places of one transcript.
-std::vector<UnsentText> ReadWordsAt(const std::vector<const CDocHandle*>& places);
 /// Marks it as on air, and returns the character before it. Text that somebody has changed since
 /// stays as it is.
 std::optional<CDocHandle> FindUnsentText(CEngDoc& document, const std::vector<UnsentText>& unsent);

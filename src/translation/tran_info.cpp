@@ -15,7 +15,6 @@
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
-#include "document/model/place_from_end.h"
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
 #include "document/model/word_moves.h"
@@ -540,12 +539,10 @@ void CTranInfo::GiveBackHeldWords() {
   const CDocHandle last = FindLastUnknown(parts_->writer.lines().FindSent());
   CDocHandle limit(last);
   limit.SetCharIndex(last.GetCharIndex() + 1);
-  const int due = CountCharactersToEnd(limit);
-  for (HeldWords& held : host_.outputs()->TakeHeldWords(document)) {
-    std::erase_if(held.text, [due](const UnsentText& text) { return text.to_end <= due; });
-    const std::optional<CDocHandle> before = FindUnsentText(document, held.text);
+  for (auto& [index, held] : host_.outputs()->TakeHeldWords(document)) {
+    const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
     if (!before) continue;
-    COutReal& output = (*host_.outputs())[held.output];
+    COutReal& output = (*host_.outputs())[index];
     OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at) {
       const bool is_head = event == OutputEvent::kParagraph;
       if (!is_head || !std::exchange(held.has_head, false)) output.Output(event, text, at);

@@ -168,7 +168,7 @@ class OffTheRecord : public testing::Test {
   void Crash(std::string logged) {
     if (road.session()) road.Crash();
     std::string held;
-    ASSERT_TRUE(ReadWholeFile(held_words, held));
+    if (!ReadWholeFile(held_words, held)) held.clear();  // none was ever held
     // Nobody hears what the old outputs still send.
     for (auto& receiver : receivers) receiver = std::make_shared<TestReceiver>(*receiver);
     outputs.Load(outputs.GetSettings());
@@ -177,6 +177,7 @@ class OffTheRecord : public testing::Test {
     TranscriptData data;
     ASSERT_TRUE(ReadTranscriptXml(logged, data));
     LoadSnapshot(road.document(), std::move(data));
+    road.document().SetAirMark(AirMark::kUnknown);
   }
 
   std::vector<std::string> ReadWords() {
@@ -727,6 +728,68 @@ TEST_F(OffTheRecord, AViewerThatIsAwayAtACrashGetsItsLinesAfterwards) {
                        "3qlbq qmbq qnbq qobq qpbq.",
                        "5     A    Qccq qecq",
                    }));
+}
+
+/// Somebody opens the job after the crash and works in it before realtime goes on.
+TEST_F(OffTheRecord, WaitingWordsAreFoundThoughSomebodyHasEditedTheTranscript) {
+  Add({.output_type = kOutAnsi});
+  const auto find = [this](const std::string& word) {
+    CDocHandle at(road.document());
+    while (at.GetParagraphText().find(StdStringToWString(word)) == std::u16string::npos) {
+      if (!at.StepParagraph(true)) break;
+    }
+    at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(StdStringToWString(word))));
+    return at;
+  };
+  const std::vector<std::pair<std::string, std::function<void()>>> edits{
+      {"none", [] {}},
+      {"typed at the end",
+       [&] {
+         CDocHandle end(road.document());
+         end.MoveToDocumentEnd();
+         InsertTypedText(end, " typed", kTypedText);
+       }},
+      {"deleted at the end",
+       [&] {
+         CDocHandle last = find(words[7].second);
+         last.MoveChars(-1);
+         DeleteChars(last, 5);
+       }},
+      {"typed and corrected further up",
+       [&] {
+         CDocHandle at = find(words[2].second);
+         InsertTypedText(at, "typed ", kTypedText);
+         at = find(words[4].second);
+         at.MoveChars(1);
+         InsertTypedText(at, "z", kTypedText);
+       }},
+  };
+  for (const auto& [name, edit] : edits) {
+    SCOPED_TRACE(name);
+    StartAgain();
+    receivers[0]->reachable = true;
+    road.Write("STKPWHR " + NextWord());
+    Wait();
+    receivers[0]->reachable = false;
+    road.Write("-FRPBLGTS");
+    for (int i = 0; i < 3; ++i) road.Write(NextWord());
+    road.Write("STKPWHR *");
+    Wait();
+    std::string logged = Log();
+    road.Write("STKPWHR");
+    for (int i = 0; i < 4; ++i) road.Write(NextWord());
+    Wait();
+    Crash(std::move(logged));
+    TranslateInterrupted(road.document(), road.notes_path(), road.host);
+    edit();
+    road.Begin();
+    Wait();
+    receivers[0]->reachable = true;
+    Wait();
+    EXPECT_EQ(FindWords(receivers[0]->received), ReadWords()) << receivers[0]->received;
+    EXPECT_THAT(receivers[0]->received, testing::Not(testing::HasSubstr("typed")));
+    road.End();
+  }
 }
 
 TEST_F(OffTheRecord, AnEncoderThatWasAwayAtACrashIsShownThePresent) {
