@@ -213,6 +213,18 @@ TranscriptHeader& CEngDoc::EditHeaderKeepingLayout() {
   return header_;
 }
 
+void CEngDoc::SetLabels(std::vector<std::u16string> labels) {
+  labels.swap(EditHeaderKeepingLayout().labels);
+  const std::vector<std::u16string>& before = labels;
+  for (const CParagraph* each = &chain_.first(); each; each = each->Next()) {
+    const int number = each->GetLabel();
+    const bool was_known = number >= 0 && number < static_cast<int>(before.size());
+    const std::u16string was = was_known ? before[number] : std::u16string();
+    if (GetPghLabel(number) != was) MarkCorrected(*each);
+  }
+  pagination_->ForgetAll();
+}
+
 const PghFormatData& CEngDoc::GetPghFormat(int number) const {
   static const PghFormatData kPlainPage = {.right = 60 * kTwipsPerColumn};
   if (header_.formats.empty()) return kPlainPage;

@@ -91,6 +91,8 @@ class CEngDoc final : private ParagraphKeeper {
   TranscriptHeader& EditHeader();
   /// As EditHeader, for parts of the header that don't affect any line.
   TranscriptHeader& EditHeaderKeepingLayout();
+  /// Replaces all labels. Only paragraphs with one that is another now count as corrected.
+  void SetLabels(std::vector<std::u16string> labels);
 
   /// The format with this number; the first one when there is none.
   const PghFormatData& GetPghFormat(int number) const;

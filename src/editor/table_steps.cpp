@@ -1,6 +1,7 @@
 #include "editor/table_steps.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "document/editing/undo_recorder.h"
 #include "editor/edit_undo.h"
@@ -13,23 +14,26 @@ void ShowTables(CEngDoc& document) {
   document.UpdateAllViews(UpdateHint::kLayout);
 }
 
+void SetTable(CEngDoc& document, std::vector<std::u16string> labels) {
+  document.SetLabels(std::move(labels));
+}
+void SetTable(CEngDoc& document, std::vector<PghFormatData> formats) {
+  document.EditHeader().formats = std::move(formats);
+}
+
 template <typename Entry>
 void ChangeTable(CEngDoc& document, std::vector<Entry> TranscriptHeader::*table,
                  std::vector<Entry> after) {
   const std::vector<Entry> before = document.header().*table;
   if (before == after) return;
-  const bool only_adds =
-      after.size() >= before.size() && std::equal(before.begin(), before.end(), after.begin());
   AsOneStep(document, [&] {
-    // Nothing uses yet what is new.
-    TranscriptHeader& header =
-        only_adds ? document.EditHeaderKeepingLayout() : document.EditHeader();
-    header.*table = after;
+    SetTable(document, after);
     UndoRecorder::OnUndo(document, [&document, table, before, after] {
-      std::vector<Entry>& now = document.EditHeader().*table;
+      std::vector<Entry> now = document.header().*table;
       for (std::size_t i = 0; i < std::min({now.size(), before.size(), after.size()}); ++i) {
         if (now[i] == after[i]) now[i] = before[i];
       }
+      SetTable(document, std::move(now));
       ShowTables(document);
     });
   });

@@ -37,31 +37,43 @@ bool IsGoingOut(const CDocHandle& at, const CDocHandle* sent_to) {
   return sent_to && sent_to->paragraph() == at.paragraph();
 }
 
-/// One stroke may write several paragraphs, and what was typed has the time of what stands before.
-/// Viewers know lines by their time, so these can only go together.
-std::vector<CParagraph*> FindParagraphsOfOneTime(CParagraph& paragraph) {
-  const std::string time = TimeBytes(StartTime(paragraph));
-  const auto is_one = [&](const CParagraph* other) {
-    return other && TimeBytes(StartTime(*other)) == time;
+/// The time with which viewers know the last line of a paragraph.
+StrokeTime LastLineTime(CEngDoc& document, CParagraph& paragraph) {
+  CDocHandle at(document, paragraph, paragraph.GetTextLength());
+  at.SetCharIndex(at.GetLineStart());
+  if (at.IsAtParagraphTextStart()) return StartTime(paragraph);
+  at.SkipToTextChar();
+  return at.GetTime().time;
+}
+
+/// One stroke may write several paragraphs, or the last line of one and the beginning of the next,
+/// and what was typed has the time of what stands before. Viewers know lines by their time, so
+/// these can only go together.
+std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph& paragraph) {
+  const auto is_one = [&](CParagraph* above, const CParagraph* below) {
+    if (!above || !below) return false;
+    const std::string time = TimeBytes(StartTime(*below));
+    return TimeBytes(StartTime(*above)) == time ||
+           TimeBytes(LastLineTime(document, *above)) == time;
   };
   CParagraph* first = &paragraph;
-  while (is_one(first->Previous())) first = first->Previous();
+  while (is_one(first->Previous(), first)) first = first->Previous();
   std::vector<CParagraph*> all{first};
-  while (is_one(all.back()->Next())) all.push_back(all.back()->Next());
+  while (is_one(all.back(), all.back()->Next())) all.push_back(all.back()->Next());
   return all;
 }
 
-/// When the paragraph was begun and when the next one was that viewers may have.
-std::string TimeRange(const CDocHandle& at, AirScope scope) {
+/// When the first paragraph was begun, and the next one behind the last that viewers may have.
+std::string TimeRange(const CParagraph& first, const CParagraph& last, AirScope scope) {
   const auto is_hidden = [&](const CParagraph& paragraph) {
     return scope == AirScope::kLiveText && !paragraph.air().has_begun() &&
            !paragraph.GetPlainText().empty() && !HasUnknownText(paragraph);
   };
   const std::string never(4, '\0');
   const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
-  CParagraph* next = at.GetParagraph().Next();
+  CParagraph* next = last.Next();
   while (next && is_hidden(*next)) next = next->Next();
-  const StrokeTime begin = StartTime(at.GetParagraph());
+  const StrokeTime begin = StartTime(first);
   StrokeTime end = next ? StartTime(*next) : no_end;
   if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
   const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
@@ -107,13 +119,13 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   if (!CountsOnPage(document, paragraph)) return false;
   const bool is_known = paragraph.air().has_begun() && !HasUnknownText(paragraph);
   if (scope == AirScope::kLiveText && !is_known) return false;
-  std::vector<CParagraph*> paragraphs = FindParagraphsOfOneTime(paragraph);
+  std::vector<CParagraph*> paragraphs = FindParagraphsOfOneTime(document, paragraph);
   const bool is_together_known = std::ranges::none_of(paragraphs, [&](const CParagraph* each) {
     return each != &paragraph && HasUnknownText(*each);
   });
   if (!is_together_known && scope == AirScope::kLiveText) return false;
   if (!is_together_known) paragraphs = {&paragraph};
-  const std::string times = TimeRange(CDocHandle(document, *paragraphs.back()), scope);
+  const std::string times = TimeRange(*paragraphs.front(), *paragraphs.back(), scope);
   if (times.empty()) return false;
 
   for (int i = 0; i < outputs.size(); ++i) {

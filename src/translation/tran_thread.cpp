@@ -533,6 +533,12 @@ bool CTranThread::IsBeingTyped(const CParagraph& paragraph) {
   return now - typed_.since < kDone;
 }
 
+/// Whether nobody has written for a while. Attorneys read the last words all through lunch, so
+/// their corrections can't wait for the next paragraph.
+bool CTranThread::IsAtRest() const {
+  return pending_.empty() && recording_.GetSilence() > std::chrono::seconds(10);
+}
+
 /// Sends corrected paragraphs to the outputs, whoever has changed them. Unless `all` are wanted,
 /// those that somebody is still working in wait, and so do the many of a global until a viewer's
 /// line has time for them: live text comes first.
@@ -541,23 +547,26 @@ void CTranThread::SendCorrections(bool all) {
   constexpr int kTextInOnePass = 500;  // in characters: half a second with 9600 baud
   if (!stage_.IsSendingOutput()) return;
   const CDocHandle* const cursor = document_.cursor();
+  const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
+  const CParagraph* const written = all ? nullptr : (sent ? *sent : at_).paragraph();
   std::set<int>& redacted = document_.Get<NewlyRedacted>().paragraphs;
   const bool is_busy = !document_.corrections().empty() && IsViewerBusy(*host_.outputs());
   std::vector<CParagraph*> due;
+  bool is_written_due = false;
   int text = 0;
   for (const int id : document_.corrections()) {
     CParagraph* const paragraph = document_.GetParagraphById(id);
     const bool is_redacted = redacted.contains(id);
     const bool is_edited =
         cursor && paragraph == cursor->paragraph() && !is_redacted && IsBeingTyped(*paragraph);
-    const bool in_work = paragraph == at_.paragraph() || is_edited;
+    if (paragraph == written) is_written_due = is_redacted || (!is_edited && IsAtRest());
+    const bool in_work = paragraph == at_.paragraph() || paragraph == written || is_edited;
     const bool has_time =
         (!is_busy || is_redacted) && due.size() < kInOnePass && text < kTextInOnePass;
     if (!all && (in_work || !has_time)) continue;
     due.push_back(paragraph);
     text += paragraph->GetTextLength();
   }
-  const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   if (!due.empty()) moved_lines_.OnCorrected();
   for (CParagraph* const paragraph : due) {
     redacted.erase(paragraph->GetId());
@@ -568,8 +577,10 @@ void CTranThread::SendCorrections(bool all) {
   // translator leaves it: what was sent since stands at the wrong place.
   const int split = stage_.GetSplitParagraph();
   CDocHandle at(sent != nullptr ? *sent : at_);
-  if (split == 0 || !ResendLine(*host_.outputs(), at, sent)) return;
-  while (at.GetParagraphId() != split && at.StepParagraph(false)) {
+  if ((split == 0 && !is_written_due) || !ResendLine(*host_.outputs(), at, sent)) return;
+  redacted.erase(at.GetParagraphId());
+  document_.ForgetCorrection(at.GetParagraph());
+  while (split != 0 && at.GetParagraphId() != split && at.StepParagraph(false)) {
     ResendLine(*host_.outputs(), at, sent);
     if (document_.GetParagraphById(split) == nullptr) break;
   }
@@ -585,21 +596,25 @@ void CTranThread::SendMovedLines(bool all) {
   constexpr int kAtEnd = 50;
   const auto now = Clock::Get().Steady();
   if (!stage_.IsSendingOutput()) return;
-  if (!all && (now < next_moved_lines_ || !document_.corrections().empty() ||
-               IsViewerBusy(*host_.outputs()))) {
+  const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
+  const CDocHandle written(sent ? *sent : at_);
+  const auto moves_others = [&](int id) { return id != written.GetParagraphId(); };
+  if (!all &&
+      (now < next_moved_lines_ || std::ranges::any_of(document_.corrections(), moves_others) ||
+       IsViewerBusy(*host_.outputs()))) {
     return;
   }
   next_moved_lines_ = now + kPause;
-  const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
-  const CParagraph* const written = all ? nullptr : (sent ? *sent : at_).paragraph();
+  const CParagraph* const in_work = all || IsAtRest() ? nullptr : written.paragraph();
   for (int left = all ? kAtEnd : 1; left > 0; --left) {
-    CParagraph* const moved = moved_lines_.FindNext(*host_.outputs(), document_, written);
+    CParagraph* const moved = moved_lines_.FindNext(*host_.outputs(), document_, in_work);
     if (moved == nullptr) {
       next_moved_lines_ = now + kRest;
       return;
     }
     const CDocHandle at(document_, *moved);
-    if (ResendLine(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*moved);
+    if (!ResendLine(*host_.outputs(), at, sent)) continue;
+    moved == written.paragraph() ? stage_.ForgetSplit() : stage_.OnParagraphResent(*moved);
   }
 }
 

@@ -228,6 +228,7 @@ class CTranThread final : public TranslationSink,
   void WriteExternalText();
   void SettleText();
   bool IsBeingTyped(const CParagraph& paragraph);
+  bool IsAtRest() const;
   void SendCorrections(bool all);
   void SendMovedLines(bool all);
 

@@ -12,6 +12,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/change_scope.h"
+#include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
@@ -537,6 +538,66 @@ TEST_F(LiveOutputs, LinesBehindACorrectionGetTheirNewNumbers) {
   document.SetCursor(nullptr);
 }
 
+TEST_F(LiveOutputs, ALineThatIsAsOldAsTheNextParagraphIsShownOnce) {
+  TestReceiver& receiver = Add({.output_type = kOutLaw});
+  WriteUntilAWordWraps();
+  Write("*");
+  // A burst, as behind a cable that was out.
+  Write("@10:15:30 HROPBG @10:15:30 -FPLT @10:15:30 -FRPBLGTS KAT");
+  Write("STKPWHR SAU");
+  CEngDoc& document = road.document();
+  CParagraph& question = document.GetFirstParagraph();
+  for (CParagraph* corrected : {question.Next(), &question}) {
+    CDocHandle cursor(document, *corrected);
+    InsertTypedText(cursor, u"A ", kTypedText);
+    Write("KAT");
+    ViewerScreen viewer;
+    viewer.Take(receiver.received);
+    const std::vector<std::string> shown = viewer.Text();
+    EXPECT_EQ(std::ranges::count(shown, "internationalization."), 1)
+        << testing::PrintToString(shown);
+    EXPECT_EQ(shown.size(), 4);
+  }
+}
+
+TEST_F(LiveOutputs, TheLastWordsAreCorrectedThoughNobodyWritesOn) {
+  TestReceiver& receiver = Add({.output_type = kOutLaw});
+  const auto read = [&] {
+    ViewerScreen viewer;
+    viewer.Take(receiver.received);
+    std::vector<std::string> lines;
+    for (const ViewerScreen::Line& line : viewer.lines()) {
+      if (!line.text.empty()) lines.push_back(std::to_string(line.number) + line.text);
+    }
+    return lines;
+  };
+  using testing::ElementsAre;
+  Write("STKPWHR KAT -FRPBLGTS KAT TKOG");
+  CEngDoc& document = road.document();
+  CDocHandle cursor(document, document.GetLastParagraph());
+  InsertTypedText(cursor, u"My ", kTypedText);
+  for (int i = 0; i < 120; ++i) road.Wait(100ms);
+  EXPECT_THAT(read(), ElementsAre(HasSubstr("Cat"), EndsWith("My Cat dog")));
+
+  cursor.MoveToDocumentStart();
+  for (int i = 0; i < 20; ++i) InsertTypedText(cursor, "more ", kTypedText);
+  for (int i = 0; i < 20; ++i) road.Wait(100ms);
+  EXPECT_THAT(read().back(), testing::AllOf(StartsWith("3"), EndsWith("My Cat dog")));
+  Write("KAT * SAU");
+  EXPECT_THAT(read().back(), EndsWith("My Cat dog saw")) << "live text goes on behind it";
+
+  document.EditHeaderKeepingLayout().layout.redact = 1;
+  document.EditHeaderKeepingLayout().layout.redact_char = '*';
+  CParagraph& last = document.GetLastParagraph();
+  const int my = static_cast<int>(last.GetText().find(u"My"));
+  RedactText({document, last, my}, {document, last, my + 2});
+  document.Get<NewlyRedacted>().paragraphs.insert(last.GetId());
+  road.Wait(100ms);
+  EXPECT_THAT(read().back(), EndsWith("** Cat dog saw")) << "at once";
+  Write("KAT");
+  EXPECT_THAT(read().back(), EndsWith("** Cat dog saw cat"));
+}
+
 TEST_F(LiveOutputs, AnotherLayoutAndRenamedSpeakersReachTheViewer) {
   TestReceiver& receiver = Add({.output_type = kOutLaw});
   for (int i = 0; i < 12; ++i) Write("STKPWHR TKOG -FRPBLGTS KAT");
@@ -552,6 +613,23 @@ TEST_F(LiveOutputs, AnotherLayoutAndRenamedSpeakersReachTheViewer) {
   EXPECT_EQ(last_answer.page, 2);
   EXPECT_EQ(last_answer.number, 4);
   EXPECT_THAT(last_answer.text, HasSubstr("MS. KIM:"));
+}
+
+TEST_F(LiveOutputs, ARenamedSpeakerBringsOnlyHisOwnWordsAgain) {
+  TestReceiver& receiver = Add({.output_type = kOutLaw});
+  for (int i = 0; i < 12; ++i) Write("STKPWHR TKOG -FRPBLGTS KAT");
+  const auto count_refreshes_with = [&](std::vector<std::u16string> labels) {
+    receiver.Take();
+    road.document().SetLabels(std::move(labels));
+    for (int i = 0; i < 150; ++i) road.Wait(100ms);
+    return std::ranges::count_if(SplitString(receiver.Take(), '\2'),
+                                 [](const auto& command) { return command.starts_with("E\3"); });
+  };
+  std::vector<std::u16string> labels = road.document().header().labels;
+  labels.push_back(u"MR. LEE:");
+  EXPECT_EQ(count_refreshes_with(labels), 0) << "nobody has spoken under that name yet";
+  std::ranges::replace(labels, std::u16string(u"A"), std::u16string(u"MS. KIM:"));
+  EXPECT_EQ(count_refreshes_with(labels), 12);
 }
 
 TEST_F(LiveOutputs, LiveTextNeverWaitsBehindManyCorrections) {
@@ -809,6 +887,25 @@ TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneGetsNoCorrectionOfThatTime) {
   Write("KAT");
   EXPECT_THAT(judge.received, HasSubstr("My Dog"));
   EXPECT_THAT(counsel.received, testing::AllOf(HasSubstr("Cat"), Not(HasSubstr("Dog"))));
+}
+
+TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneLearnsWhereLinesHaveMoved) {
+  TestReceiver& judge = Add({.output_type = kOutLaw});
+  TestReceiver& counsel = Add({.output_type = kOutLaw});
+  for (int i = 0; i < 5; ++i) Write("STKPWHR KAT -FRPBLGTS TKOG");
+  road.session()->SwitchOutput(outputs[1], false);
+  CDocHandle cursor(road.document());
+  InsertTypedText(cursor, std::u16string(70, u'm') + u' ', kTypedText);
+  for (int i = 0; i < 150; ++i) road.Wait(100ms);
+  road.session()->SwitchOutput(outputs[1], true);
+  for (int i = 0; i < 150; ++i) road.Wait(100ms);
+  const auto last_number = [](const TestReceiver& receiver) {
+    ViewerScreen viewer;
+    viewer.Take(receiver.received);
+    return viewer.lines().back().number;
+  };
+  EXPECT_GT(last_number(judge), 10);
+  EXPECT_EQ(last_number(counsel), last_number(judge));
 }
 
 TEST_F(LiveOutputs, AMissingPortDoesNotHoldUpTheStart) {

@@ -265,6 +265,7 @@ void CTranThread::SwitchOutput(COutReal& output, bool on) {
   SettleText();
   written_ = {};
   stage_.SwitchOutput(output, on);
+  if (on) moved_lines_.OnCorrected();  // while it was off, it wasn't told
   KeepStateNow();
 }
 
