@@ -20,7 +20,9 @@
 #include "string_ids/audio.h"
 #include "string_ids/document.h"
 #include "string_ids/settings.h"
+#include "translation/session/session_start.h"
 #include "translation/session/stroke_trouble.h"
+#include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/help_pages.h"
 #include "windows/frame/main_frame.h"
@@ -195,7 +197,10 @@ Result CQvxApp::MakeWindow() {
 /// Saves and closes, without asking, whatever is still open. When the user leaves, all documents
 /// have been closed before; only when the system ends the program are some left.
 void CQvxApp::CloseDocuments() {
-  if (CEngDoc* document = frame_->FindTranslatingDocument()) DetachRealtime(*document);
+  if (CEngDoc* document = frame_->FindTranslatingDocument()) {
+    if (CTranThread* session = GetTranslationSession(*document)) session->AwaitReturn();
+    DetachRealtime(*document);
+  }
   if (frame_->windows().CloseAll()) return;
   // If a window refuses to close, every transcript is still saved, each by itself.
   const std::vector<TranscriptLease> documents = DocumentRegistry::Get().transcripts.all();

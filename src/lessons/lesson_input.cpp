@@ -57,7 +57,7 @@ class TranslationInput final : public LessonInput, private LessonSink {
     OutputSettings strokes;
     strokes.output_type = kOutRS;
     for (const OutputSettings& settings : {text, strokes}) {
-      outputs_.CreateOutput(settings).SetLessonSink(this);
+      outputs_.CreateLessonOutput(settings, *this);
     }
     lesson_.catch_up = [this] { TranslateWhatWaits(); };
   }

@@ -41,7 +41,13 @@ std::vector<OutputSettings> RealtimeOutputs::GetSettings() const {
   return settings;
 }
 
+void RealtimeOutputs::CreateLessonOutput(const OutputSettings& settings, LessonSink& lesson) {
+  CreateOutput(settings).SetLessonSink(&lesson);
+  lesson_ = &lesson;
+}
+
 void RealtimeOutputs::RemoveLessonOutputs(const LessonSink& lesson) {
+  lesson_ = nullptr;
   const auto is_of_lesson = [&](const auto& output) { return output->lesson() == &lesson; };
   held_.BeginAnew();
   std::erase_if(outputs_, is_of_lesson);
@@ -58,6 +64,7 @@ void RealtimeOutputs::Remove(int index) {
 void RealtimeOutputs::BroadcastToOutputs(std::string_view text, OutputEvent event,
                                          const CDocHandle* position) {
   for (const auto& output : outputs_) {
+    if (lesson_ != nullptr && output->lesson() != lesson_) continue;
     output->Output(event, text, position);
     if (event == OutputEvent::kOpen) KeepFilesApart(*output);
   }

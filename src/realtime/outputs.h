@@ -36,6 +36,9 @@ class RealtimeOutputs {
   COutReal& CreateOutput(const OutputSettings& settings);
   COutReal& InsertOutput(int index, const OutputSettings& settings);
   void Remove(int index);
+  /// Makes an output that sends to a lesson. What is practised goes nowhere else: until they are
+  /// removed, the user's own outputs hear of nothing and aren't even opened.
+  void CreateLessonOutput(const OutputSettings& settings, LessonSink& lesson);
   /// Removes the outputs that send to this lesson, wherever they stand by now. It hears no more of
   /// them.
   void RemoveLessonOutputs(const LessonSink& lesson);
@@ -84,6 +87,7 @@ class RealtimeOutputs {
  private:
   void KeepHeldWords();
 
+  const LessonSink* lesson_ = nullptr;
   HeldWordsFile held_;
   OutputHost host_;
   std::vector<std::unique_ptr<COutReal>> outputs_;

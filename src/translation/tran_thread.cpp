@@ -223,7 +223,7 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
 }
 
 void CTranThread::CheckTimeOut() {
-  if (!HappensNow()) return;
+  if (!IsWrittenNow()) return;
   if (pending_.empty()) return recording_.PauseInSilence();
   std::chrono::steady_clock::duration longest_wait =
       std::chrono::milliseconds(user_.settings.translation.realtime_delay);
@@ -357,7 +357,7 @@ void CTranThread::Translate() {
   const LayoutId layout = pending_[0].stroke.layout;
 
   // The notes keep that a pause has ended the outline here, so that they give the same text later.
-  if (flush_due_ && mode() == TranslationMode::kRealtime && HappensNow()) {
+  if (flush_due_ && IsWrittenNow()) {
     source_.MarkInNotes({source_.FindLastNote()}, kPauseFollows);
   }
   DictionaryMatch match;

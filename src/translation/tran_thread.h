@@ -115,6 +115,9 @@ class CTranThread final : public TranslationSink,
   }
   bool HasStopped() const override { return failed_; }
   void Finish() override { TranslateNotes(); }
+  /// To be called before `Finish` when nobody wants this end: the system ends the program, and
+  /// people go on speaking. The next session takes what the machine has kept until then.
+  void AwaitReturn() { awaits_return_ = mode() == TranslationMode::kRealtime; }
   bool IsSendingOutput() const override { return stage_.IsSendingOutput(); }
   /// Switches live text on or off for the outputs. What was written so far still belongs to the
   /// time before. A live session that began without outputs opens them when they are first switched
@@ -206,6 +209,9 @@ class CTranThread final : public TranslationSink,
   /// Whether strokes are being written, or played as if they were: there is somebody to type for,
   /// and time counts. Those that are only read from notes are old.
   bool HappensNow() const { return IsLive() && !source_.IsCatchingUp(); }
+  /// Whether somebody is writing these strokes now. A replay can be halted at any stroke, which
+  /// says nothing about the pauses of that day.
+  bool IsWrittenNow() const { return mode() == TranslationMode::kRealtime && HappensNow(); }
   bool TakeStroke();
   std::optional<TimedStroke> ReadStroke();
   std::optional<TimedStroke> ReadLiveStroke();
@@ -284,6 +290,7 @@ class CTranThread final : public TranslationSink,
   ArdelisStep* ardelis_ = nullptr;
 
   Phase phase_ = Phase::kOpening;
+  bool awaits_return_ = false;
   bool failed_ = false;  ///< no writer or notes were found, or the user has cancelled
   bool in_pass_ = false;
   bool end_of_input_ = false;

@@ -1,6 +1,7 @@
 #!/bin/bash
 # The system ends the program in the midst of a job, while a dialog is open; later the screen goes
-# first. Both times the transcript's own file holds every word that was written or typed.
+# first. Both times the transcript's own file holds every word that was written or typed. What the
+# reporter has written on while the computer was busy with itself follows when the job goes on.
 . "$(dirname "$0")/kit.bash"
 
 start_machine
@@ -16,9 +17,21 @@ kill -TERM "$running"
 expect_end
 expect_log "save user settings"
 
+write_steno "KAR RED"
+
 # A copy has no change log to help it.
 words_of_copy() { cp "$(realtime_job)" "$home/copy.qvx" && text_of "$home/copy.qvx"; }
 words_of_copy | grep -q "Last second Cat cat\.  Cat" || fail "words are missing: $(words_of_copy)"
+
+set_setting RTName "$(basename "$(realtime_job)" .qvx)"
+start_program
+focus "Total Quorvex"
+press ctrl+r
+expect_strokes 6
+focus "Total Quorvex.*RT"
+stop_realtime
+quit_program
+expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" "Last second Cat cat. Cat car red"
 
 start_program "$(realtime_job)"
 focus "Total Quorvex.*RT"

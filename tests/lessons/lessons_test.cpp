@@ -331,13 +331,18 @@ TEST_F(Lesson, RealtimeLessonHearsTheTranslationAndLeavesTheOutputsAlone) {
   road.Define("* = {DELETE}");
   RealtimeOutputs outputs(road.user);
   road.host.live_outputs = &outputs;
+  int calls = 0;
+  outputs.host().open_modem = [&calls](const OutputSettings&) {
+    ++calls;
+    return nullptr;
+  };
   OutputSettings own;
   own.connection_type = kFirstModem;
+  outputs.CreateOutput(own);
   Open("RT", "{Q}=STKPWHR The=-T cat=KAT sat=SAT .=-FPLT");
   auto input = ConnectTranslation(*lesson, road.host, road.folder / "practice.qvx",
                                   {.mode = TranslationMode::kRealtime, .notes = road.notes_path()});
   ASSERT_TRUE(input);
-  outputs.CreateOutput(own);
   EXPECT_THAT(outputs.GetSettings(), ElementsAre(own));
 
   for (const char* run : {"STKPWHR -T", "STKPWHR -T TKOG RAPB * * KAT SAT -FPLT"}) {
@@ -350,6 +355,7 @@ TEST_F(Lesson, RealtimeLessonHearsTheTranslationAndLeavesTheOutputsAlone) {
   }
   EXPECT_EQ(Stop(), "4/0 4/0 d2 r0 s0 >0 <0 100.0%") << board().studentText;
   input.reset();
+  EXPECT_EQ(calls, 0) << "practice reaches those who read along";
   ASSERT_EQ(outputs.size(), 1);
   EXPECT_EQ(outputs[0].settings(), own);
   road.host.live_outputs = nullptr;

@@ -199,7 +199,7 @@ class Roads : public testing::Test {
     road.StartAgain();
     std::filesystem::rename(kept, road.notes_path());
     road.TranslateNotes("", mode);
-    while (road.session() != nullptr) road.Wait(10ms);
+    while (road.session() != nullptr) road.Wait(2s);  // a replay may be halted at any stroke
     return Result();
   }
   std::string Result() const { return testing::PrintToString(road.MarkedParagraphs()); }
@@ -682,11 +682,54 @@ TEST_F(Roads, TwoSittingsAreOneDay) {
     road.user.settings.translation.final_block = run % 2 ? "certificate" : "";
     road.StartAgain();
     Write(all.first(cut));
+    // The system may have ended the program in the midst of it.
+    if (run % 3 == 0 && road.session() != nullptr) road.session()->AwaitReturn();
     road.End();
     Write(all.subspan(cut));
     road.End();
     const std::string live = Result();
     EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+  }
+}
+
+/// Whether a job is written live or from a machine's notes, its own notes have all of it.
+TEST_F(Roads, NotesFromElsewhereAreTheJobsToo) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  const auto card = road.folder / "card.not";
+  constexpr TranslationMode kModes[] = {TranslationMode::kQuickTran, TranslationMode::kTranAndEdit};
+  const auto translate = [&](const std::vector<std::string>& strokes, TranslationMode mode) {
+    std::filesystem::remove(card);
+    auto notes = road.registry.notes.Open(card);
+    for (const std::string& stroke : strokes) {
+      if (stroke == kPause || stroke.front() == kChoice) continue;
+      const StenoKeys keys = KeysAt(EncodeStenoText(kStandardLayout, stroke), 0);
+      notes->AppendStroke({{0, kStandardLayout, keys}, {}, 0});
+    }
+    road.registry.notes.Close(notes);
+    BeginTranslation(road.document(), {.mode = mode, .notes = card}, road.host);
+    while (road.session() != nullptr) road.Wait(10ms);
+  };
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::string told = std::to_string(run) + ": ";
+    road.StartAgain();
+    for (unsigned part = 2 + random() % 2; part > 0; --part) {
+      const std::vector<std::string> strokes = RandomDay(random, 20);
+      const bool is_live = random() % 2 == 0;
+      told += InOneLine(strokes) + (is_live ? "| " : "(card) ");
+      if (is_live) {
+        Write(strokes);
+        road.End();
+      } else {
+        translate(strokes, kModes[random() % 2]);
+      }
+    }
+    SCOPED_TRACE(told);
+    const std::string live = Result();
+    for (const auto mode : kModes) {
+      EXPECT_EQ(live, AgainFromNotes(mode)) << static_cast<int>(mode);
+    }
   }
 }
 

@@ -42,8 +42,12 @@ void CTranThread::TranslateNotes() {
     if (user_.settings.translation.share_dictionaries) ProtectDictionaries();
     WriteClosingEntries();
     CountRestOfStrokes();
-    ForgetLiveMark(document_);
-    source_.EndBookmark();
+    if (awaits_return_) {
+      source_.AwaitReturn();
+    } else {
+      ForgetLiveMark(document_);
+      source_.EndBookmark();
+    }
   }
   phase_ = Phase::kEnded;
   const std::string missing = EndAids(*this);
@@ -53,7 +57,8 @@ void CTranThread::TranslateNotes() {
   // Counting how often entries are used has changed the dictionary. Saved now, it doesn't hold up
   // the end of the program.
   if (has_run && search_.main() != nullptr) search_.main()->SaveInBackground();
-  const std::string place_of_notes = has_run ? source_.BringNotesHome() : std::string();
+  const std::string place_of_notes =
+      has_run ? source_.BringNotesHome() + source_.AddToNotesOfJob() : std::string();
   CloseFiles();
   ForgetTranslationSession(document_);
   host_.OnSessionEnded(*this);

@@ -183,7 +183,9 @@ bool CTranThread::StartSession() {
     // Whoever was off the record when the program died still is.
     if (output_was_off_) stage_.SetSendingOutput(false);
     if (interrupted_ && host_.outputs()) SwitchOffAgain(*host_.outputs(), document_);
-    if (user_.settings.translation.division_interval != 0) division_.Start(at_, interrupted_);
+    if (user_.settings.translation.division_interval != 0) {
+      division_.Start(at_, interrupted_ && !HasOnlyBegunSitting(document_, *notes()));
+    }
     DeleteFileForced(GetUserSet().ResolveFolder("JOB", "extpreview.qvx"));
   }
   if (mode() == TranslationMode::kRealtime && user_.settings.translation.record_audio) {

@@ -8,7 +8,9 @@
 #include "core/post.h"
 #include "core/prompts.h"
 #include "document/eng_doc.h"
+#include "document/files/job_files.h"
 #include "settings/user_set.h"
+#include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/recording_watch.h"
 #include "translation/session/session_host.h"
@@ -51,6 +53,7 @@ bool StrokeSource::OpenNotes() {
   notes_ = DocumentRegistry::Get().notes.Open(FindNotes());
   if (notes_ == nullptr) return false;
   notes_->close_allowed = false;
+  adds_to_text_ = HasText(document_) || document_.GetLastParagraph().GetUnitCount() > 0;
   return true;
 }
 
@@ -97,10 +100,40 @@ std::string StrokeSource::BringNotesHome() {
   return "\n\nThe steno notes are in " + PathText(notes_->path()) + ".";
 }
 
+/// Gives the job's own notes the strokes that were translated from others. Live strokes go on
+/// there, and whoever translates the job again expects all of it. When the transcript is new but
+/// has notes already, these are an earlier one's and stay as they are.
+std::string StrokeSource::AddToNotesOfJob() {
+  if (request_.mode == TranslationMode::kRealtime || notes_ == nullptr) return {};
+  const fs::path own = GetNotesOfJob(document_.GetPath());
+  std::error_code ignored;
+  if (fs::equivalent(own, notes_->path(), ignored)) return {};
+  std::vector<TimedStroke> strokes = notes_->ReadStrokes(0, next_note_);
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  auto notes = strokes.empty() ? nullptr : open.Open(own);
+  if (!notes) return {};  // the user has been told why
+  const bool has_strokes = notes->GetStrokeCount() > 0;
+  if (has_strokes) strokes.front().stroke.flags |= kBeginsSitting;
+  const bool are_anothers = has_strokes && !adds_to_text_;
+  const Result result = are_anothers ? Result::Ok() : notes->AppendStrokes(strokes);
+  open.Close(notes);
+  return result ? "" : "\n\nThe job's own notes lack these strokes. " + result.reason();
+}
+
 void StrokeSource::MarkAsLive(int first_note) const {
   if (request_.is_for_copy) return;
   const fs::path& notes = notes_->path();
   SetLiveMark(document_, first_note, begins_sitting_, notes == request_.notes ? fs::path() : notes);
+}
+
+/// Leaves the transcript as if the next sitting had begun and broken off before its first stroke.
+/// Who was off the record still is, but the recording runs again: too much sound does less harm.
+void StrokeSource::AwaitReturn() {
+  const int count = notes_->GetStrokeCount();
+  begins_sitting_ = count > 0;
+  document_.SetInfoString(DocInfoKey::kLiveState, {});
+  document_.SetInfoString(DocInfoKey::kLiveRecordingIsPaused, {});
+  MarkAsLive(count);
 }
 
 /// Marks strokes in the notes with what became of them (NoteMark).

@@ -35,6 +35,8 @@ class StrokeSource {
   bool OpenNotes();
   void CloseNotes();
   std::string BringNotesHome();
+  void AwaitReturn();
+  std::string AddToNotesOfJob();
   CNoteDoc* notes() const { return notes_.get(); }
   /// Keeps in the transcript that the notes from `first_note` on belong to it; see live_mark.h.
   void MarkAsLive(int first_note) const;
@@ -99,6 +101,7 @@ class StrokeSource {
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
   int next_note_ = 0;                      ///< the next to be read; in realtime, only after a crash
   bool catching_up_ = false;
+  bool adds_to_text_ = false;    ///< the transcript had text or strokes before
   bool begins_sitting_ = false;  ///< with the next stroke, behind others in the notes
   int doubtful_strokes_ = 0;     ///< may be older than the session, so stars take them back first
 };

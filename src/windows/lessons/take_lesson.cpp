@@ -82,14 +82,18 @@ LessonScript BuildScript(CEngDoc& transcript, CDixDoc* dictionary) {
   return BuildStenoScript(transcript, *dictionary);
 }
 
-/// A transcript for the translation during a realtime lesson. It is named after the time, but never
-/// has the name of an existing job, since practice must not get into any record.
+/// A transcript for the translation during a realtime lesson. It never has the name of a job,
+/// whether that exists already or is begun later on the same day: practice must not get into any
+/// record.
 TranslationChoice ChoosePracticeJob() {
   TranslationChoice choice = OneButtonChoice(GetUserSet());
-  const std::string name = choice.text.stem().string();
-  for (int number = 2; PathExists(choice.text) || PathExists(choice.notes); ++number) {
-    choice.text.replace_filename(name + '-' + IntToString(number) + ".qvx");
-    choice.notes.replace_filename(name + '-' + IntToString(number) + ".not");
+  const std::string name = "Practice " + choice.text.stem().string();
+  std::string numbered = name;
+  for (int number = 2;; ++number) {
+    choice.text.replace_filename(numbered + ".qvx");
+    choice.notes.replace_filename(numbered + ".not");
+    if (!PathExists(choice.text) && !PathExists(choice.notes)) break;
+    numbered = name + '-' + IntToString(number);
   }
   choice.dictionaries = DefaultJobDictionaries(GetUserSet(), choice.text);
   return choice;

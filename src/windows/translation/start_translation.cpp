@@ -117,7 +117,8 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice) 
     ShowAlert(str::kBeingTranslated);
     return true;
   }
-  MergeJobDictionaries(choice.dictionaries, document.header().dictionaries);
+  MergeJobDictionaries(choice.dictionaries, document.header().dictionaries,
+                       choice.has_own_dictionaries);
   window.FollowTranslation();
   TranslationRequest request;
   request.mode = choice.mode;

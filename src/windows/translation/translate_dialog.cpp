@@ -110,7 +110,7 @@ void CTranDlg::PickText() {
 }
 
 void CTranDlg::OnFilesChanged(const std::filesystem::path& picked) {
-  if (!dictionaries_changed_) {
+  if (!choice.has_own_dictionaries) {
     choice.dictionaries = DefaultJobDictionaries(GetUserSet(), choice.text);
   } else if (!choice.dictionaries.empty() && choice.dictionaries.front().name.empty()) {
     choice.dictionaries.front().name = PathText(picked.stem());
@@ -132,7 +132,7 @@ void CTranDlg::EditDictionaries() {
   std::vector<JobDictionaryRef> edited = choice.dictionaries;
   if (!FindService<JobDictionaryEditor>()->EditJobDictionaries(edited)) return;
   choice.dictionaries = std::move(edited);
-  dictionaries_changed_ = true;
+  choice.has_own_dictionaries = true;
   ShowFiles();
 }
 
@@ -156,7 +156,7 @@ void CTranDlg::EditUser() {
     SetNumber(kFirstMode, static_cast<int>(settings.real_time ? TranslationMode::kRealtime
                                                               : TranslationMode::kTranAndEdit));
   }
-  if (!dictionaries_changed_) {
+  if (!choice.has_own_dictionaries) {
     choice.dictionaries = DefaultJobDictionaries(GetUserSet(), choice.text);
   }
   ShowBlocks();

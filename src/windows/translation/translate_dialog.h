@@ -30,7 +30,6 @@ class CTranDlg : public CDialogExt {
   void OfferInitialBlock();
   void ShowUser();
 
-  bool dictionaries_changed_ = false;
   bool records_audio_ = false;  ///< the choice for realtime, even while another mode is shown
   bool goes_on_ = false;        ///< whether the job has text already
   std::string initial_block_;

@@ -1,5 +1,6 @@
 #include "windows/translation/translation_choice.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "core/files/paths.h"
@@ -47,7 +48,15 @@ std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user, const fs::p
 }
 
 void MergeJobDictionaries(std::vector<JobDictionaryRef>& chosen,
-                          const std::vector<JobDictionaryRef>& transcript) {
+                          const std::vector<JobDictionaryRef>& transcript, bool by_hand) {
+  const auto is_in_transcript = [&](const JobDictionaryRef& dictionary) {
+    return dictionary.name.empty() ||
+           std::ranges::find(transcript, dictionary.name, &JobDictionaryRef::name) !=
+               transcript.end();
+  };
+  if (!by_hand && !transcript.empty() && std::ranges::all_of(chosen, is_in_transcript)) {
+    chosen.clear();
+  }
   if (chosen.size() < transcript.size()) chosen.resize(transcript.size());
   for (std::size_t i = 0; i < transcript.size(); ++i) {
     if (chosen[i].name.empty() && transcript[i].name != "AutoBrief") chosen[i] = transcript[i];

@@ -17,7 +17,8 @@ struct TranslationChoice {
   std::filesystem::path notes;
   std::filesystem::path text;
   std::vector<JobDictionaryRef> dictionaries;
-  bool initial_block_again = false;  ///< inserts it even if the transcript has text already
+  bool has_own_dictionaries = false;  ///< the user has chosen them for this translation
+  bool initial_block_again = false;   ///< inserts it even if the transcript has text already
   bool enable_output = true;
   bool share = false;
 };
@@ -28,9 +29,10 @@ std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user,
                                                      const std::filesystem::path& text);
 
 /// Fills the places of `chosen` that name no dictionary with those of the transcript, which is
-/// being continued.
+/// being continued. When nobody has chosen them for this translation and the transcript has them
+/// all, its own list holds: with the order, the additions and the switches of this job.
 void MergeJobDictionaries(std::vector<JobDictionaryRef>& chosen,
-                          const std::vector<JobDictionaryRef>& transcript);
+                          const std::vector<JobDictionaryRef>& transcript, bool by_hand = false);
 
 /// The choices for realtime with one button: a new job, named after the present time.
 TranslationChoice OneButtonChoice(CUserSet& user);

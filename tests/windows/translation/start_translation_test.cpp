@@ -299,6 +299,16 @@ TEST(TranslationChoice, KeepsTheDictionariesOfATranscriptThatGoesOn) {
   MergeJobDictionaries(chosen, {{1, "Old"}, {0, "Medical"}, {1, "AutoBrief"}, {1, "Names"}});
   EXPECT_THAT(chosen, ElementsAre(JobDictionaryRef{1, "Job"}, JobDictionaryRef{0, "Medical"},
                                   JobDictionaryRef{1, ""}, JobDictionaryRef{1, "Names"}));
+
+  // Somebody has added a dictionary to this job, and switched another one off.
+  const std::vector<JobDictionaryRef> own = {{1, "Job"}, {1, "Expert"}, {0, "Medical"}};
+  chosen = {{1, "Job"}, {1, "Medical"}};
+  MergeJobDictionaries(chosen, own);
+  EXPECT_EQ(chosen, own);
+  chosen = {{1, "Job"}, {1, "Medical"}, {1, "Expert"}};
+  MergeJobDictionaries(chosen, own, true);
+  EXPECT_THAT(chosen, ElementsAre(JobDictionaryRef{1, "Job"}, JobDictionaryRef{1, "Medical"},
+                                  JobDictionaryRef{1, "Expert"}));
 }
 
 }  // namespace
