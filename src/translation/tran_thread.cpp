@@ -241,11 +241,11 @@ void CTranThread::CheckTimeOut() {
 /// What may belong to another job gets into the text, but nobody is sent it unasked.
 void CTranThread::HoldBackOlder() {
   if (!IsRunning() || in_pass_) return;
-  const bool is_older = writer() != nullptr && writer()->IsNextOlder();
+  const bool is_older = source_.IsNextOlder();
   if (is_older == sends_behind_older_.has_value()) return;
-  const bool sends = sends_behind_older_.value_or(IsSendingOutput());
+  const bool sends = IsOutputWanted();
   sends_behind_older_ = is_older ? std::optional(sends) : std::nullopt;
-  if (sends) SetSendingOutput(!is_older);
+  if (sends) SwitchSending(!is_older);
 }
 
 void CTranThread::Broadcast(OutputEvent event, std::string_view text) {

@@ -125,6 +125,9 @@ class CTranThread final : public TranslationSink,
   void SetSendingOutput(bool on);
   /// The same for one output.
   void SwitchOutput(COutReal& output, bool on);
+  /// What the user has chosen. Nothing is sent even so while strokes come that may belong to
+  /// another job.
+  bool IsOutputWanted() const { return sends_behind_older_.value_or(IsSendingOutput()); }
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
   bool IsRedacting() const override { return stage_.IsRedacting(); }
@@ -220,6 +223,7 @@ class CTranThread final : public TranslationSink,
   std::string RecordStroke(const TimedStroke& stroke);
   void CheckTimeOut();
   void HoldBackOlder();
+  void SwitchSending(bool on);
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
   bool RunSpokenSignal();

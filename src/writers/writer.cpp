@@ -1,5 +1,6 @@
 #include "writers/writer.h"
 
+#include <algorithm>
 #include <fstream>
 #include <utility>
 
@@ -235,8 +236,13 @@ void CWriter::SetDoubtful(std::int64_t end) {
 
 void CWriter::SetOlder(std::int64_t first, std::int64_t end) {
   std::lock_guard lock(mutex_);
-  older_ += end - first;
+  older_ += std::max<std::int64_t>(end - first, 0);
   older_end_ = end;
+}
+
+std::int64_t CWriter::older_end() const {
+  std::lock_guard lock(mutex_);
+  return older_end_;
 }
 
 std::optional<std::int64_t> CWriter::next_stroke() const {

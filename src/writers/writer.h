@@ -170,6 +170,7 @@ class CWriter {
   void SetDoubtful(std::int64_t end);
   /// Says that the strokes from `first` to `end` may belong to another job.
   void SetOlder(std::int64_t first, std::int64_t end);
+  std::int64_t older_end() const;
   /// Opens the port again after it was unplugged. False while there is none to speak through, and
   /// `trouble` says why.
   bool HasPort();

@@ -26,6 +26,8 @@ struct WriterPlace {
   bool goes_on = false;
   /// How long ago the session began, if the program was killed before the machine had answered.
   std::chrono::seconds waited{};
+  /// The strokes before this number may be another job's: see `CWriter::IsNextOlder`.
+  std::int64_t older_end = 0;
   /// Where reading has ended in the files of other machines of this kind, the latest last.
   std::vector<WriterPlace> others = {};
 };

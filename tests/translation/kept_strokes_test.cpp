@@ -580,9 +580,9 @@ INSTANTIATE_TEST_SUITE_P(, MachineWithNewFile, testing::Values(kStentura), NameO
 
 /// The cable goes to another machine of the same kind and back, while the session goes on.
 struct SpareOfTheSameKind : KeptStrokes {
-  void ChangeTo(const Machine& next) {
+  void ChangeTo(const Machine& next, std::chrono::seconds after = 3s) {
     machine.unplug();
-    Wait(3s);
+    Wait(after);
     machine = next;
     machine.plug_in();
   }
@@ -592,6 +592,19 @@ struct SpareOfTheSameKind : KeptStrokes {
     made.unplug();
     first.plug_in();
     return made;
+  }
+
+  static void WriteOn(const Machine& machine, const char* steno, int count) {
+    for (; count > 0; --count) machine.press(KeysAt(EncodeStenoText(kStandardLayout, steno), 0));
+  }
+  bool EndsWith(std::string_view text) {
+    return Pump([&] { return road.Text().ends_with(text); });
+  }
+  /// After a crash, an empty line may come before the next words.
+  static std::vector<std::string> GetLines(const ReceiverHost& attorney) {
+    std::vector<std::string> lines = attorney.receiver.Page();
+    std::erase(lines, "");
+    return lines;
   }
 
   const Machine first = machine;
@@ -698,34 +711,66 @@ TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
   ReceiverHost attorney;
   attorney.Connect(road.user);
   road.host.live_outputs = attorney.outputs();
-  const auto write = [&](const Machine& on, const char* steno, int count) {
-    for (; count > 0; --count) on.press(KeysAt(EncodeStenoText(kStandardLayout, steno), 0));
-  };
-  const auto ends_with = [&](std::string_view text) {
-    return Pump([&] { return road.Text().ends_with(text); });
-  };
   WriteForNobody(1);
-  for (const bool is_known : {false, true}) {
-    SCOPED_TRACE(is_known);
+  for (const int sitting : {0, 1, 2}) {
+    SCOPED_TRACE(sitting);
     Begin();
     EXPECT_TRUE(IsReady());
-    write(first, "KAT", 5);
-    EXPECT_TRUE(ends_with("at cat cat cat cat"));
-    write(spare, "RED", 50);
-    write(spare, "KHROS", 1);
-    write(spare, "RED", 50);
+    WriteOn(first, "KAT", 5);
+    EXPECT_TRUE(EndsWith("at cat cat cat cat"));
+    if (sitting == 2) {
+      Wait(3s);
+      road.Crash();
+      Begin();
+      EXPECT_TRUE(IsReady());
+    }
+    WriteOn(spare, "RED", 50);
+    WriteOn(spare, "KHROS", 1);
+    WriteOn(spare, "RED", 50);
     ChangeTo(spare);
-    EXPECT_TRUE(ends_with("red red red"));
+    EXPECT_TRUE(EndsWith("red red red"));
     EXPECT_GT(road.session()->writer()->older(), kMostOlder);
     Wait(1s);
-    write(spare, "KAT", 3);
-    EXPECT_TRUE(ends_with("red cat cat cat"));
+    WriteOn(spare, "KAT", 3);
+    EXPECT_TRUE(EndsWith("red cat cat cat"));
     EndAndFreePort();
     ChangeTo(first);
   }
   EXPECT_THAT(road.host.commands, testing::IsEmpty());
-  EXPECT_THAT(attorney.receiver.Page(), testing::ElementsAre("Cat cat cat cat cat", "cat cat cat",
-                                                             "cat cat cat cat cat", "cat cat cat"));
+  EXPECT_THAT(GetLines(attorney),
+              testing::ElementsAre("Cat cat cat cat cat", "cat cat cat", "cat cat cat cat cat",
+                                   "cat cat cat", "cat cat cat cat cat", "cat cat cat"));
+}
+
+/// The program dies while they come, and then the reporter goes off the record.
+TEST_P(SpareOfTheSameKind, SendsNobodyTheRestAfterACrash) {
+  road.Define("RED = red\nKAT = cat\nTKOG = dog");
+  ReceiverHost attorney;
+  attorney.Connect(road.user);
+  road.host.live_outputs = attorney.outputs();
+  const auto is_held_back = [&] {
+    return road.session()->IsOutputWanted() && !road.session()->IsSendingOutput();
+  };
+  WriteForNobody(1);
+  Begin();
+  EXPECT_TRUE(IsReady());
+  WriteOn(first, "KAT", 5);
+  EXPECT_TRUE(EndsWith("at cat cat cat cat"));
+  WriteOn(spare, "RED", 300);
+  ChangeTo(spare, 10s);
+  EXPECT_TRUE(Pump(is_held_back));
+  road.Crash();
+  Begin();
+  EXPECT_TRUE(Pump(is_held_back));
+  road.session()->SetSendingOutput(false);
+  WriteOn(spare, "TKOG", 3);
+  EXPECT_TRUE(EndsWith("red dog dog dog"));
+  road.session()->SetSendingOutput(true);
+  WriteOn(spare, "KAT", 3);
+  EXPECT_TRUE(EndsWith("dog cat cat cat"));
+  EXPECT_EQ(road.session()->notes()->GetStrokeCount(), 311);
+  EndAndFreePort();
+  EXPECT_THAT(GetLines(attorney), testing::ElementsAre("Cat cat cat cat cat", "cat cat cat"));
 }
 
 /// Old strokes may come too, where the user is asked for them.

@@ -96,7 +96,8 @@ void KeepPlaces(CUserSet& user, const std::string& writer, const std::vector<Wri
   std::string text;
   for (const WriterPlace& place : places) {
     if (!text.empty()) text += ';';
-    text += std::to_string(place.next_stroke) + ' ';
+    text += std::to_string(place.next_stroke) + '/' + std::to_string(place.older_end) + '/' +
+            std::to_string(place.is_of_job) + ' ';
     for (const StenoKeys& keys : place.last_strokes) {
       for (const std::uint8_t byte : keys.bytes) text += ByteToHex(byte);
     }
@@ -111,7 +112,11 @@ std::vector<WriterPlace> ReadPlaces(const CUserSet& user, const std::string& wri
     std::istringstream fields(text);
     WriterPlace place;
     std::string bytes;
-    fields >> place.next_stroke >> bytes;
+    fields >> place.next_stroke;
+    // Places of earlier versions lack these two.
+    if (fields.peek() == '/') fields.ignore() >> place.older_end;
+    if (fields.peek() == '/') fields.ignore() >> place.is_of_job;
+    fields >> bytes;
     constexpr std::size_t kDigits = 2 * sizeof(StenoKeys::bytes);
     for (std::size_t at = 0; at + kDigits <= bytes.size(); at += kDigits) {
       StenoKeys& keys = place.last_strokes.emplace_back();
@@ -224,6 +229,7 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
   place.others = ReadPlaces(user, writer);
   if (!place.others.empty()) {
     AddStrokesBefore(place, place.others.back());
+    place.older_end = place.others.back().older_end;
     place.others.pop_back();
   }
   // A machine that only joins in later brings nothing of the interrupted job before.
@@ -240,16 +246,16 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
   if (place.next_stroke >= 0 && (is_known || waited.count() > 0)) GivePlace(writer, place);
 }
 
-void MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes) {
+bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes) {
   const std::string& name = writer.options().name;
   if (std::exchange(followed_, name) != name) is_sole_ = false;
   const std::optional<std::int64_t> next = writer.next_stroke();
-  if (!next) return;
+  if (!next) return false;
   const int count = notes.GetStrokeCount();
   const std::int64_t machine = *next - count;
   const std::string& path = notes.path().native();
   std::string mark = std::to_string(machine) + ' ' + path;
-  if (mark == written_) return;
+  if (mark == written_) return false;
   written_ = std::move(mark);
   writer_ = name;
   const std::optional<Bookmark> before = ReadBookmark(user, name);
@@ -259,6 +265,7 @@ void MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   const Result result = WriteBookmark(
       user, writer_, std::to_string(machine) + ' ' + std::to_string(first) + ' ' + path);
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());
+  return true;
 }
 
 void MachineBookmark::EndOthers(CUserSet& user, const CWriter& writer, const CNoteDoc& notes) {

@@ -25,7 +25,8 @@ class MachineBookmark {
                        std::optional<std::chrono::seconds> waited = {});
 
   /// To be called before each stroke is taken from the writer: keeps which of its strokes is next.
-  void Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
+  /// True when that follows none that has come, as behind an exchange of machines.
+  bool Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
 
   /// To be called when a stroke has come from the writer and isn't in the notes yet. Strokes that
   /// other machines have kept since their last one in these notes no longer belong to this job.

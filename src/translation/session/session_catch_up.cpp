@@ -74,7 +74,7 @@ void CTranThread::KeepState() {
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
     document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(document_.GetAirMark()));
-    const bool is_off = (stage_.HasOutputs() || output_was_off_) && !IsSendingOutput();
+    const bool is_off = (stage_.HasOutputs() || output_was_off_) && !IsOutputWanted();
     KeepOutputsOff(document_, is_off, host_.outputs());
     document_.SetInfoInt(DocInfoKey::kLiveRecordingIsPaused, recording_.IsPausedByHand());
   }

@@ -254,6 +254,12 @@ void CTranThread::StartOutputs() {
 }
 
 void CTranThread::SetSendingOutput(bool on) {
+  if (!sends_behind_older_) return SwitchSending(on);
+  sends_behind_older_ = on;
+  KeepStateNow();
+}
+
+void CTranThread::SwitchSending(bool on) {
   const auto self = shared_from_this();
   SettleText();
   written_ = {};  // no longer entry reaches over the moment of switching

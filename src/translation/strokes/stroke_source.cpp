@@ -169,9 +169,15 @@ void StrokeSource::EndBookmark() {
   if (notes_ != nullptr) bookmark_.End(GetUserSet(), *notes_);
 }
 
-/// Notes strokes that come before the session runs, which translates them in their turn.
+/// Notes strokes that come before the session runs, which translates them in their turn. Those that
+/// may belong to another job wait in the writer, which knows them.
 void StrokeSource::NoteEarlyStrokes() {
-  while (const std::optional<TimedStroke> stroke = FetchStroke()) early_strokes_.push_back(*stroke);
+  while (const auto stroke = FetchStroke(false)) early_strokes_.push_back(*stroke);
+}
+
+bool StrokeSource::IsNextOlder() const {
+  const bool is_writers_turn = writer_ != nullptr && early_strokes_.empty() && !catching_up_;
+  return is_writers_turn && writer_->IsNextOlder();
 }
 
 void StrokeSource::NoteLateStroke(const TimedStroke& stroke) {
@@ -186,17 +192,18 @@ std::optional<TimedStroke> StrokeSource::TakeEarlyStroke() {
 }
 
 /// Takes the writer's next stroke, and notes it before anything else happens to it.
-std::optional<TimedStroke> StrokeSource::FetchStroke(std::optional<bool> older) {
+std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
   if (writer_ == nullptr) return {};
   // The bookmark comes first, since a crash may follow the very first stroke.
   const bool is_practice = request_.make_writer != nullptr;
-  if (notes_ != nullptr && !is_practice) bookmark_.Follow(GetUserSet(), *writer_, *notes_);
-  if (!writer_->HasStroke() || (older && writer_->IsNextOlder() != older)) return {};
+  const bool has_bookmark = notes_ != nullptr && !is_practice;
+  if (has_bookmark && bookmark_.Follow(GetUserSet(), *writer_, *notes_)) doubtful_strokes_ = 0;
+  if (!writer_->HasStroke() || writer_->IsNextOlder() != older) return {};
   const bool is_doubtful = writer_->IsNextDoubtful();
   if (!is_doubtful) doubtful_strokes_ = 0;
   TimedStroke stroke;
   if (!writer_->GetStroke(stroke)) return {};
-  if (notes_ != nullptr && !is_practice) bookmark_.EndOthers(GetUserSet(), *writer_, *notes_);
+  if (has_bookmark) bookmark_.EndOthers(GetUserSet(), *writer_, *notes_);
   return NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
 }
 

@@ -57,8 +57,9 @@ class StrokeSource {
   void NoteEarlyStrokes();
   void NoteLateStroke(const TimedStroke& stroke);
   std::optional<TimedStroke> TakeEarlyStroke();
-  /// With `older`, only a stroke that may belong to another job, or only one that doesn't.
-  std::optional<TimedStroke> FetchStroke(std::optional<bool> older = {});
+  /// See `CWriter::IsNextOlder`. `FetchStroke` only takes a stroke of which that is `older`.
+  bool IsNextOlder() const;
+  std::optional<TimedStroke> FetchStroke(bool older);
 
   // Strokes that only the notes hold ------------------------------------------------------------
 

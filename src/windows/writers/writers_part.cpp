@@ -32,11 +32,13 @@ void TellOfOlderStrokes(CMainFrame& frame) {
     const CWriter* const writer = session ? session->writer() : nullptr;
     const std::int64_t older = writer ? writer->older() : 0;
     if (std::exchange(told, older) >= older) return;
-    notices.Show(0, ReadAlert("%s", writer->options().name + " held " + std::to_string(older) +
-                                        " strokes when it was connected. They are in the "
-                                        "transcript, but nobody was sent them.\n\nIf they belong "
-                                        "to this job, send their paragraphs with Retransmit text. "
-                                        "If they are another job's, delete what they wrote."));
+    notices.Show(
+        0, ReadAlert("%s", writer->options().name + " held " + std::to_string(older) +
+                               " strokes when it was connected. They are in the transcript, but no "
+                               "realtime output has sent them.\n\nIf they belong to this job, put "
+                               "the cursor there: Retransmit text sends the paragraph to viewers, "
+                               "Send script the line to captions and the CART window. If they are "
+                               "another job's, delete what they wrote."));
   };
   frame.pump().AddStep("older strokes", tell);
 }

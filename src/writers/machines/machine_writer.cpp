@@ -116,6 +116,7 @@ void MachineWriter::TakeLeave() {
 void MachineWriter::LeaveOff(std::int64_t next, std::vector<StenoKeys> last_strokes) {
   LeavePlace(options_.name, {.next_stroke = next,
                              .last_strokes = std::move(last_strokes),
+                             .older_end = older_end(),
                              .others = known_files_.left_files()});
 }
 
@@ -143,9 +144,11 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
                                                          const std::vector<StenoKeys>& strokes,
                                                          const KeptStrokes& read) {
   const auto known = FindPlace(*place(), first, strokes);
+  if (known && place()->is_of_job) SetOlder(*known, place()->older_end);
   if (known) return known;
   const WriterPlace left = known_files_.FindLeft(read).value_or(WriterPlace());
   known_files_.Change(*place(), left);
+  if (left.is_of_job) SetOlder(left.next_stroke, left.older_end);
   if (left.next_stroke > 0) return left.next_stroke;
   // All of a new file was written behind the job that has ended.
   const bool is_new_job = !place()->is_of_job && !place()->goes_on;
@@ -154,7 +157,9 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
 
 void MachineWriter::SetBeginning(std::int64_t first) {
   std::vector<WriterPlace> places = known_files_.left_files();
-  places.push_back({.next_stroke = first, .last_strokes = known_files_.last_strokes()});
+  places.push_back({.next_stroke = first,
+                    .last_strokes = known_files_.last_strokes(),
+                    .older_end = older_end()});
   SetPlaces(std::move(places));
 }
 
@@ -204,13 +209,15 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   WriteLog(options_.name + (is_new ? ": a new file, read from stroke " + IntToString(first)
                                    : ": an earlier file, read on where it was left"));
   SetGap();
-  known_files_.Change({.next_stroke = next, .last_strokes = known_files_.last_strokes()}, *left);
+  known_files_.Change(
+      {.next_stroke = next, .last_strokes = known_files_.last_strokes(), .older_end = older_end()},
+      *left);
+  const bool may_be_older = !is_of_job && *end - left->next_stroke > kMostOlder;
+  SetOlder(first, may_be_older ? *end : left->older_end);
   SetBeginning(first);
   BeginAt(first);
   // A star that only tried this machine would take back what the other one has written.
   SetDoubtful(*end);
-  const bool may_be_older = !is_of_job && *end - left->next_stroke > kMostOlder;
-  SetOlder(first, may_be_older ? *end : first);
   return first;
 }
 

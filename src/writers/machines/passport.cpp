@@ -74,19 +74,20 @@ bool CWriterPP::BeginRealtime() {
 void CWriterPP::FindPlaceOfJob() {
   const WriterPlace& before = *place();
   next_stroke_ = before.next_stroke;
-  BeginAt(*next_stroke_);
-  if (before.last_strokes.empty()) return;
+  const bool is_marked = !before.last_strokes.empty();
   const KeptRange range = FindRangeAround(before);
   std::vector<StenoKeys> strokes;
-  for (int attempt = 0; strokes.empty() && attempt < kMostRequests; ++attempt) {
+  for (int attempt = 0; is_marked && strokes.empty() && attempt < kMostRequests; ++attempt) {
     strokes = Repeat(range.first, range.count);
   }
   // Its first answer will show whether it's that machine at all.
   if (strokes.empty()) {
     repeated_end_ = newest_ = 0;
-    is_behind_silence_ = true;
+    is_behind_silence_ = is_marked;
     known_files_.Add(before.last_strokes);
-    return SetBeginning(*next_stroke_);
+    SetOlder(*next_stroke_, before.older_end);
+    SetBeginning(*next_stroke_);
+    return BeginAt(*next_stroke_);
   }
   next_stroke_ = FindPlaceHere(range.first, strokes, Reader());
   if (!next_stroke_) {
@@ -296,16 +297,23 @@ std::vector<StenoKeys> CWriterPP::Repeat(std::int64_t first, int count) {
 }
 
 /// The machine passes over in silence what it doesn't have. Then a stroke that it must have tells
-/// whether it answers at all.
+/// whether it answers at all, and whether the first answer was only late: it would come before.
 std::optional<std::vector<StenoKeys>> CWriterPP::ReadKept(std::int64_t first, int count) {
   std::vector<StenoKeys> strokes = Repeat(first, count);
-  if (strokes.empty() && (newest_ >= first || Repeat(newest_, 1).empty())) return std::nullopt;
-  return strokes;
+  if (!strokes.empty()) return strokes;
+  const bool lacks_them = newest_ < first && !Repeat(newest_, 1).empty() && newest_ < first;
+  return lacks_them ? std::optional(strokes) : std::nullopt;
 }
 
 std::int64_t CWriterPP::CountHeld(std::int64_t at_least) {
-  const auto holds = [this](std::int64_t stroke) { return !Repeat(stroke, 1).empty(); };
   std::int64_t held = std::max(at_least, newest_ + 1);
+  const auto holds = [&](std::int64_t stroke) {
+    for (int attempt = 0; attempt < kMostRequests; ++attempt) {
+      if (!Repeat(stroke, 1).empty()) return true;
+      if (held == 0 || !Repeat(held - 1, 1).empty()) break;
+    }
+    return newest_ >= stroke;  // a late answer
+  };
   std::int64_t step = 1;
   for (; holds(held + step - 1); step *= 2) held += step;
   // The end lies behind `held`, and before the stroke that was asked for last.

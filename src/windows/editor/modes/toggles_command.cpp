@@ -20,7 +20,7 @@ CTranThread* FindSession(const CMainFrame& frame) {
 /// it is open.
 void ApplyToSession(const CToglDlg& dialog, StrokeMode shown_mode, CTranThread& session) {
   if (dialog.mode != shown_mode) session.SetStrokeMode(dialog.mode);
-  if (dialog.realtime_output != session.IsSendingOutput() && session.IsLive()) {
+  if (dialog.realtime_output != session.IsOutputWanted() && session.IsLive()) {
     session.SetSendingOutput(dialog.realtime_output);
   }
   if (dialog.deny_saving) session.stage().SendToOutputs(OutputEvent::kMark);
@@ -40,7 +40,7 @@ void OnEditToggles(CMainFrame& frame) {
   dialog.speech_input = dictation && dictation->IsMicrophoneOn();
   if (const CTranThread* const session = FindSession(frame)) {
     dialog.mode = session->stroke_mode();
-    dialog.realtime_output = session->IsSendingOutput();
+    dialog.realtime_output = session->IsOutputWanted();
     dialog.external_input = session->writer() && session->writer()->previews_text();
   }
   const StrokeMode shown_mode = dialog.mode;
