@@ -161,7 +161,8 @@ void FormatBlock(EditSession& edit, int format) {
   if (!edit.block.Exists()) return;
   edit.Change([&] {
     ForEachMarkedParagraph(edit, [format](CDocHandle& at) { ApplyFormat(at, format); });
-    edit.PlaceCursor(edit.block.start());
+    // Without a block, it was only an offered correction, gone by now.
+    if (edit.block.Exists()) edit.PlaceCursor(edit.block.start());
   });
 }
 

@@ -141,6 +141,7 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   parts_->writer.MoveToWritingPlace();
   if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
   TranslatedEntry placed = entry;
+  placed.takes_hidden_place |= WereNextRedacted(entry.strokes);
   if (hidden_places_.BeginAt(at_)) {
     placed.takes_hidden_place |= hidden_places_.Take(
         ReadNextStrokes(entry.strokes), ReadKind(entry.text, parts_->units.GetReader()));
@@ -194,7 +195,9 @@ CTranEntry CTranInfo::Read(const EntryPiece& piece, const TranslatedEntry& entry
   unit =
       piece.is_command ? reader.ReadCommand(piece.text, unit) : reader.ReadText(piece.text, unit);
   if (ApplyNumberRules(unit, state_, settings)) {
-    Apply({.text = settings.numbers.words[1], .time = entry.time});
+    Apply({.text = settings.numbers.words[1],
+           .time = entry.time,
+           .takes_hidden_place = entry.takes_hidden_place});
   }
   // A speaker may only appear in a by-line.
   if (unit.IsParagraph() && unit.paragraph_format == kSpeakerFormat && !unit.text.empty()) {
@@ -335,7 +338,9 @@ std::optional<int> CTranInfo::TakeBackEntry() {
     strokes = TakeBackEarlierText(*this, writer, state_);
   }
   if (strokes) {
-    hidden_places_.OnTakenBack(ReadNextStrokes(*strokes), taken.kind, taken.is_hidden, at_);
+    // Those of notes that are translated again tell by themselves which of them are hidden.
+    const bool is_hidden = taken.is_hidden && !WereNextRedacted(*strokes);
+    hidden_places_.OnTakenBack(ReadNextStrokes(*strokes), taken.kind, is_hidden, at_);
   }
   writer.lines().Update(true);
   return strokes;
@@ -378,13 +383,20 @@ CTranInfo::TakenText CTranInfo::TakeBackLast(std::optional<int>& strokes) {
   return taken;
 }
 
-std::vector<StenoKeys> CTranInfo::ReadNextStrokes(int count) const {
+std::vector<ParagraphUnit> CTranInfo::ReadNextStrokes(int count) const {
   CDocHandle end(at_);
   end.MoveToParagraphEnd();
   const int first = end.GetStrokeRange().end() + GetHeldStrokes();
-  std::vector<StenoKeys> strokes;
-  for (int i = 0; i < count; ++i) strokes.push_back(end.GetStrokeUnit(first + i).keys);
+  std::vector<ParagraphUnit> strokes;
+  for (int i = 0; i < count; ++i) strokes.push_back(end.GetStrokeUnit(first + i));
   return strokes;
+}
+
+/// Whether some of the next strokes wrote redacted words in an earlier translation.
+bool CTranInfo::WereNextRedacted(int count) const {
+  if (!redacted_ || redacted_->IsEmpty()) return false;
+  const auto is_held = [this](const ParagraphUnit& stroke) { return redacted_->Hold(stroke); };
+  return std::ranges::any_of(ReadNextStrokes(count), is_held);
 }
 
 int CTranInfo::GetLastStrokes() const {

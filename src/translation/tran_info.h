@@ -5,10 +5,12 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "document/job/doc_info.h"
 #include "document/model/doc_handle.h"
+#include "document/notes/redacted_strokes.h"
 #include "realtime/output_event.h"
 #include "realtime/unsent_text.h"
 #include "translation/entries/tran_entry.h"
@@ -112,6 +114,8 @@ class CTranInfo {
   const TranState& state() const { return state_; }
   TranState& EditState() { return state_; }
 
+  /// For notes that are translated again: redacts what these strokes write.
+  void SetRedacted(RedactedStrokes strokes) { redacted_ = std::move(strokes); }
   /// Whether what is written next is redacted.
   bool IsRedacting() const { return state_.redact || hidden_places_.HidesWordAt(at_); }
 
@@ -195,8 +199,9 @@ class CTranInfo {
   };
   /// Takes back the last entry of the history. `strokes` becomes the number of its strokes.
   TakenText TakeBackLast(std::optional<int>& strokes);
-  /// The keys of the next strokes behind those that have been written or are held back.
-  std::vector<StenoKeys> ReadNextStrokes(int count) const;
+  /// The next strokes behind those that have been written or are held back.
+  std::vector<ParagraphUnit> ReadNextStrokes(int count) const;
+  bool WereNextRedacted(int count) const;
   CTranEntry Read(const EntryPiece& piece, const TranslatedEntry& entry);
 
   CDocHandle& at_;
@@ -204,6 +209,7 @@ class CTranInfo {
   const Mode mode_;
   TranState state_;
   HiddenPlaces hidden_places_;
+  std::optional<RedactedStrokes> redacted_;
   PassQueue after_pass_;
   TranslationAids* aids_ = nullptr;
   Trace trace_;

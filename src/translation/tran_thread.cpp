@@ -59,7 +59,9 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
       recording_(user_, host),
       source_(document, request_, host, recording_),
       pending_(document),
-      division_(document, host) {}
+      division_(document, host) {
+  if (mode() != TranslationMode::kRealtime) stage_.SetRedacted(RedactedStrokes(document));
+}
 
 CTranThread::~CTranThread() = default;
 
@@ -146,6 +148,9 @@ std::optional<TimedStroke> CTranThread::ReadStroke() {
     // After a crash the writer's strokes follow, and may go on with what waits.
     flush_due_ = end_of_input_ = !source_.IsCatchingUp();
     source_.SetCatchingUp(false);
+    if (end_of_input_ && source_.CountUnread() == 0) {
+      document_.SetInfoString(DocInfoKey::kRedactedStrokes, u"");
+    }
     return {};
   }
   if (!source_.TakeTurn()) return {};

@@ -82,5 +82,16 @@ TEST_F(ParagraphStyles, BlocksAreFormattedToTheirLastParagraph) {
   EXPECT_EQ(keyboard.Content(), before);
 }
 
+/// It is marked like a block, and goes when any other command comes.
+TEST_F(ParagraphStyles, AnOfferedCorrectionIsNoBlock) {
+  user.RecordTrackedCorrection("there", "their");
+  Keyboard keyboard("one\n|there");
+  keyboard.Press("<TypeText>");
+  ASSERT_TRUE(keyboard.edit.block.Exists());
+  FormatBlock(keyboard.edit, kCenteredFormat);
+  EXPECT_EQ(keyboard.Shown(), "one\n|there");
+  EXPECT_EQ(FormatsOf(keyboard), "0 8 ");
+}
+
 }  // namespace
 }  // namespace quorvex

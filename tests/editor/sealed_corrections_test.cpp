@@ -8,6 +8,7 @@
 
 #include "document/editing/change_scope.h"
 #include "document/editing/text_edit.h"
+#include "document/model/redaction.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marking.h"
 #include "editor/keyboard.h"
@@ -105,6 +106,24 @@ TEST(SealedCorrections, PastedTextIsSealedInAllItsParagraphs) {
       const std::string shown = ShowSealed(keyboard.document());
       EXPECT_THAT(shown, testing::AllOf(testing::HasSubstr("ONE"), testing::HasSubstr("TWO")));
     }
+  }
+}
+
+/// Every transcript has a switch of its own.
+TEST(SealedCorrections, PastedTextIsHiddenWhereItWasHidden) {
+  Desk desk;
+  Keyboard source("the [redact]marmot[txt] left\ntoo");
+  source.document().EditHeader().layout.redact = 1;
+  ClipboardBlock copied;
+  CopyBlock(source.Mark("the", "too").edit, [&copied](const ClipboardBlock& block) {
+    copied = block;
+    return true;
+  });
+  for (const bool shows_others : {false, true}) {
+    Keyboard keyboard(shows_others ? "a [redact]newt[txt] ran|" : "a newt ran|");
+    keyboard.document().EditHeader().layout.redact = 0;
+    PasteBlock(keyboard.edit, copied);
+    EXPECT_EQ(HidesAnything(keyboard.document()), !shows_others);
   }
 }
 

@@ -3,6 +3,7 @@
 #include "command_ids.h"
 #include "core/files/files.h"
 #include "core/files/zip_archive.h"
+#include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
 #include "job_desk.h"
 #include "jobs/disc/disc_burner.h"
@@ -237,14 +238,28 @@ TEST_F(JobCommands, RevertingKeepsWhatTheTranscriptHeld) {
   MakeTranscript("Oak.qvx", 1);
   for (const char* copy : {"Oak.bk8", "Oak.bk9"}) fs::copy(jobs / "Oak.qvx", backups / copy);
   const std::string first = read(jobs / "Oak.qvx");
-  MakeTranscript("Oak.qvx", 2);
+  MakeTranscript("Oak.qvx", 2, [](CEngDoc& oak) {
+    oak.EditHeader().layout.redact = 1;
+    CDocHandle start(oak);
+    InsertRedactedText(start, u"marmot");
+  });
   const std::string last = read(jobs / "Oak.qvx");
   fs::resize_file(backups / "Oak.bk8", 9);
   EXPECT_FALSE(RevertTranscript(jobs / "Oak.qvx", backups / "Oak.bk8", *this));
-  EXPECT_EQ(read(jobs / "Oak.qvx"), last);
-  EXPECT_TRUE(RevertTranscript(jobs / "Oak.qvx", backups / "Oak.bk9", *this));
+  for (const auto answer : {kNo, kYes}) {
+    EXPECT_EQ(read(jobs / "Oak.qvx"), last);
+    user.Answer(str::kReplacementOpensRedacted, answer);
+    EXPECT_EQ(RevertTranscript(jobs / "Oak.qvx", backups / "Oak.bk9", *this), answer == kYes);
+  }
   EXPECT_EQ(read(jobs / "Oak.qvx"), first);
   EXPECT_EQ(read(backups / "Oak.bk0"), last);
+
+  fs::copy(backups / "Oak.bk0", home / "Oak.bk0");
+  user.Forget();
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_TRUE(RevertTranscript(jobs / "Oak.qvx", home / "Oak.bk0", *this));
+  }
+  EXPECT_TRUE(user.Asked().empty()) << "nothing is shown that was hidden";
 }
 
 TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {

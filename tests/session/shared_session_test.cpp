@@ -382,6 +382,19 @@ TEST_F(Sharing, TheHostHearsWhichSpeakerAGuestHasRenamed) {
   EXPECT_EQ(std::ranges::count(host.lines, "Ann: the layout has changed"), 2);
 }
 
+TEST_F(Sharing, OnlyTheHostShowsWhatIsRedacted) {
+  road.document().EditHeader().layout.redact = 1;
+  Meet();
+  copy.EditHeader().layout.redact = 0;
+  copy.EditHeader().layout.page_length -= kTwipsPerColumn;
+  network.Run(5s);
+  EXPECT_EQ(road.document().header().layout.page_length, copy.header().layout.page_length);
+  EXPECT_EQ(road.document().header().layout.redact, 1);
+  road.document().EditHeader().layout.redact = 0;
+  network.Run(5s);
+  EXPECT_EQ(copy.header().layout.redact, 0);
+}
+
 TEST_F(Sharing, AFloodOfQuestionsGetsNoFloodOfHeaders) {
   Meet();
   int& sent = network.hub.counts[u"dochdr"];

@@ -135,6 +135,16 @@ TEST_F(UserFiles, SecretsStayOutOfWhatIsPassedOn) {
   EXPECT_EQ(user.settings.translation.outputs[0].login_password, "");
 }
 
+TEST_F(UserFiles, AnotherUsersFormatShowsNothingThatIsRedacted) {
+  CUserSet user(Places());
+  user.settings.document.page_layout = {.redact = 0, .page_length = 20160};
+  ASSERT_TRUE(user.ExportParts(folder / "hers.set", PartSet::All()));
+  user.settings.document.page_layout = {.redact = 1, .page_length = 15840};
+  ASSERT_TRUE(user.ImportParts(folder / "hers.set", PartSet::All(), false));
+  EXPECT_EQ(user.settings.document.page_layout.page_length, 20160);
+  EXPECT_EQ(user.settings.document.page_layout.redact, 1);
+}
+
 TEST_F(UserFiles, AFullDiskLeavesTheOldFileAndSaysSo) {
   CUserSet user(Places());
   ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));

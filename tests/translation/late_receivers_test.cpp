@@ -9,6 +9,9 @@
 #include "core/files/files.h"
 #include "core/text/chars.h"
 #include "document/editing/text_edit.h"
+#include "document/files/saving.h"
+#include "document/model/redaction.h"
+#include "document/notes/redacted_strokes.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/scripts/script_captions.h"
@@ -34,6 +37,23 @@ constexpr std::string_view kDictionary = R"(
     SKWR = zqxz
     SKWR/TKOG = qxzqx
     SKWR/TKOG/-G = qxzqxing
+    -G = {^ing}
+    * = {DELETE}
+    RO = {/?RDO}
+    RF = {/?RDF}
+)";
+
+/// Another reporter's, who parts the same strokes otherwise.
+constexpr std::string_view kOtherDictionary = R"(
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    KAT = kitten
+    KAT/SKWR = xqxq
+    TKOG = hound
+    -FPLT = {.}
+    SKWR = \zzxx\qqzz
+    SKWR/TKOG/KAT = xxqq
+    SKWR/SKWR = five hundred zxzx
     -G = {^ing}
     * = {DELETE}
     RO = {/?RDO}
@@ -123,6 +143,14 @@ class LateReceivers : public testing::Test {
         RedactText({document, *at, i}, {document, *at, end});
       }
     }
+  }
+
+  static std::u16string ShownText(const CEngDoc& document) {
+    std::u16string text;
+    for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      text += GetShownText(document, *at) + u'\n';
+    }
+    return text;
   }
 
   /// The letters in the bytes of an output, without the control codes of line 21 and the parity of
@@ -220,6 +248,73 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
       if (HasFailure()) break;
     }
     road.End();
+  }
+}
+
+/// Notes that are translated again hold no mark of what was redacted by hand. The new transcript is
+/// stored and opened again before, as after a crash.
+TEST_F(LateReceivers, GetNothingThatWasRedactedInTheLastTranslation) {
+  constexpr const char* kWritten[] = {"KAT",
+                                      "TKOG",
+                                      "-FPLT",
+                                      "SKWR",
+                                      "SKWR TKOG",
+                                      "STKPWHR",
+                                      "KAT -G",
+                                      "-FRPBLGTS",
+                                      "RO SKWR RF",
+                                      "SKWR SKWR",
+                                      "SKWR * SKWR",
+                                      "KAT * TKOG",
+                                      "KAT TKOG * * TKOG",
+                                      "SKWR KAT TKOG * * * SKWR KAT TKOG"};
+  const unsigned runs = CountRandomRuns(8);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    road.StartAgain();
+    while (!outputs.empty()) outputs.Remove(0);
+    const bool has_typed = seed % 2 != 0;
+    std::string log;
+    for (int step = 0; step < 40; ++step) {
+      const std::string strokes = kWritten[random() % std::size(kWritten)];
+      log += ' ' + strokes;
+      road.Write(strokes);
+      if (has_typed && step == 20) road.End();  // it goes on in another sitting
+    }
+    road.End();
+    has_typed ? SealAll(random) : SealWords();
+    road.document().EditHeader().layout.redact = 1;
+    const std::u16string shown = ShownText(road.document());
+    RedactedStrokes redacted(road.document());
+    redacted.Follow(road.document());
+    EXPECT_TRUE(redacted.AreIn(*road.registry.notes.Open(road.notes_path())));
+
+    std::filesystem::rename(road.notes_path(), road.folder / "kept.not");
+    road.StartAgain();
+    std::filesystem::rename(road.folder / "kept.not", road.notes_path());
+    road.document().EditHeader().layout.redact = 1;
+    redacted.KeepIn(road.document());
+    ASSERT_TRUE(road.document().Get<Saving>().Finish(false));
+    road.OpenAgain();
+    receivers.clear();
+    Add({.output_type = kOutAnsi});
+    road.Begin(TranslationMode::kVirtualRealtime);
+    while (road.session() != nullptr) PassTime(100ms);
+    const std::string received = receivers[0]->Take();
+    EXPECT_GT(received.size(), 50U);
+    EXPECT_FALSE(std::regex_search(received, std::regex(kSecret))) << seed << log;
+    if (!has_typed) {
+      EXPECT_EQ(ShownText(road.document()), shown) << seed << log;
+    }
+    EXPECT_EQ(road.document().GetInfoString(DocInfoKey::kRedactedStrokes), u"");
+
+    Road other(kOtherDictionary);
+    std::filesystem::copy_file(road.notes_path(), other.notes_path());
+    redacted.KeepIn(other.document());
+    other.Begin(TranslationMode::kQuickTran);
+    const std::string text = ToLowerCase(WStringToStdString(ShownText(other.document())));
+    EXPECT_GT(text.size(), 50U);
+    EXPECT_FALSE(std::regex_search(text, std::regex(kSecret))) << seed << log << '\n' << text;
   }
 }
 

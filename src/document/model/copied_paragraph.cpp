@@ -7,6 +7,7 @@
 #include "document/job/source_entries.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/redaction.h"
 #include "document/pages/header_text.h"
 
 namespace quorvex {
@@ -61,6 +62,7 @@ void CopyAttributes(const CEngDoc& source, const CParagraph& copied, CDocHandle&
 TextCopier::TextCopier(const CEngDoc& source, CEngDoc& target, bool with_strokes, int skip)
     : source_(source), target_(target), with_strokes_(with_strokes), skip_(skip) {
   if (with_strokes) target.Get<SourceEntries>().Add(GetSourceEntries(source));
+  HideLike(source, target);
 }
 
 std::u16string TextCopier::Copy(const CParagraph& paragraph, bool as_typed) {

@@ -14,6 +14,12 @@ bool IsRedactedAt(const CParagraph& paragraph, int index) {
   return paragraph.GetRunAttributesAt(index).type == kRedactedText;
 }
 
+bool HoldsRedacted(const CEngDoc& document) {
+  const CParagraph* at = &document.GetFirstParagraph();
+  while (at && HiddenText(*at, 0, at->GetTextLength()).IsEmpty()) at = at->Next();
+  return at != nullptr;
+}
+
 }  // namespace
 
 bool HidesRedacted(const CEngDoc& document) { return document.header().layout.redact != 0; }
@@ -96,10 +102,12 @@ bool HidesStrokes(const CParagraph& paragraph, int index) {
 }
 
 bool HidesAnything(const CEngDoc& document) {
-  if (!HidesRedacted(document)) return false;
-  const CParagraph* at = &document.GetFirstParagraph();
-  while (at && HiddenText(*at, 0, at->GetTextLength()).IsEmpty()) at = at->Next();
-  return at != nullptr;
+  return HidesRedacted(document) && HoldsRedacted(document);
+}
+
+void HideLike(const CEngDoc& source, CEngDoc& target) {
+  if (HidesRedacted(target) || !HidesAnything(source) || HoldsRedacted(target)) return;
+  target.EditHeaderKeepingLayout().layout.redact = 1;
 }
 
 std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph, int from,

@@ -57,6 +57,10 @@ bool HidesStrokes(const CParagraph& paragraph, int index);
 /// Whether anything of the transcript is hidden.
 bool HidesAnything(const CEngDoc& document);
 
+/// To be called before text is copied into another transcript, which then hides what was hidden.
+/// One that shows redacted text already goes on showing it.
+void HideLike(const CEngDoc& source, CEngDoc& target);
+
 /// The paragraph's text without codes, with blanks in place of hidden characters.
 std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph, int from = 0,
                             int to = CParagraph::kEverything);

@@ -103,8 +103,10 @@ bool CopyMarkedStrokes(NoteTape& tape) {
   return false;
 }
 
+fs::path GetTranscriptOf(const fs::path& notes) { return FindFileOfJob(notes, "qvx"); }
+
 bool MayGoOut(const fs::path& notes) {
-  return !TranscriptHidesAnything(FindFileOfJob(notes, "qvx")) ||
+  return !TranscriptHidesAnything(GetTranscriptOf(notes)) ||
          ShowAlert(str::kNotesHoldRedacted, Buttons::kYesNo, PathText(notes.filename())) ==
              Answer::kYes;
 }

@@ -54,6 +54,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"liveairmark", DocInfoKey::kLiveAirMark},
     {u"liveoutputisoff", DocInfoKey::kLiveOutputIsOff},
     {u"liverecordingispaused", DocInfoKey::kLiveRecordingIsPaused},
+    {u"redactedstrokes", DocInfoKey::kRedactedStrokes},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

@@ -70,7 +70,8 @@ void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key, std::
 /// Whether the value changes while strokes are translated.
 bool IsLiveInfo(DocInfoKey key) {
   return (key >= DocInfoKey::kEntries && key <= DocInfoKey::kUntranslated) ||
-         key == DocInfoKey::kTotalTime || key >= DocInfoKey::kLiveState;
+         key == DocInfoKey::kTotalTime ||
+         (key >= DocInfoKey::kLiveState && key <= DocInfoKey::kLiveRecordingIsPaused);
 }
 
 void WriteRootAttributes(XmlOutput& out, const TranscriptData& data, XmlKind kind) {

@@ -46,8 +46,9 @@ std::vector<FileTransfer> PlanRestore(const std::vector<fs::path>& sources,
       missing.Add(from, objection);
       continue;
     }
-    const Overwriting way = PrepareTarget(file.target, FileVersion::Of(from),
-                                          {.ask_before_overwriting = !IsUserSettingsFile(from)});
+    const Overwriting way =
+        PrepareTarget(file.target, FileVersion::Of(from),
+                      {.ask_before_overwriting = !IsUserSettingsFile(from)}, from);
     is_stopped = way == Overwriting::kStop;
     if (is_stopped) missing.Add(from);
     if (way != Overwriting::kGoOn) continue;

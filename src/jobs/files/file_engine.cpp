@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <set>
+#include <string>
 
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
@@ -10,12 +12,15 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "document/eng_doc.h"
+#include "document/model/redaction.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
 #include "jobs/files/trash.h"
 #include "jobs/files/watched_work.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
+#include "translation/blocks/quiet_reading.h"
 
 namespace quorvex {
 namespace {
@@ -65,6 +70,21 @@ std::string Compare(const fs::path& target, const FileVersion& present, const Fi
   return text;
 }
 
+/// What is hidden in each paragraph, sorted.
+std::multiset<std::u16string> ReadHidden(const CEngDoc& document) {
+  std::multiset<std::u16string> all;
+  if (!HidesRedacted(document)) return all;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    const HiddenText hidden(*at, 0, at->GetTextLength());
+    std::u16string text;
+    for (int i = 0; i < at->GetTextLength() && !hidden.IsEmpty(); ++i) {
+      if (hidden.Holds(i) && IsText(at->GetText()[i])) text += at->GetText()[i];
+    }
+    if (!text.empty()) all.insert(text);
+  }
+  return all;
+}
+
 }  // namespace
 
 int FileReport::Count(FileOutcome outcome) const {
@@ -83,8 +103,17 @@ std::vector<FileTransfer> IntoFolder(const std::vector<fs::path>& files, const f
   return transfers;
 }
 
+bool MayReplaceRedacted(const fs::path& transcript, const fs::path& source) {
+  const auto present = HasExtension(transcript, "QVX") ? ReadQuietly(transcript) : nullptr;
+  if (!present || !HidesAnything(*present)) return true;
+  const auto coming = source.empty() ? nullptr : ReadQuietly(source);
+  if (coming && std::ranges::includes(ReadHidden(*coming), ReadHidden(*present))) return true;
+  return ShowAlert(str::kReplacementOpensRedacted, Buttons::kYesNoSafe, PathText(transcript)) ==
+         Answer::kYes;
+}
+
 Overwriting PrepareTarget(const fs::path& target, const FileVersion& coming,
-                          const TransferRules& rules) {
+                          const TransferRules& rules, const fs::path& source) {
   if (rules.ask_before_overwriting && PathExists(target)) {
     const FileVersion present = FileVersion::Of(target);
     // What is on a later disk of a backup isn't known yet.
@@ -94,6 +123,7 @@ Overwriting PrepareTarget(const fs::path& target, const FileVersion& coming,
                   coming.written == 0 ? PathText(target) : Compare(target, present, coming));
     if (answer == Answer::kNo) return Overwriting::kSkip;
     if (answer != Answer::kYes) return Overwriting::kStop;
+    if (!MayReplaceRedacted(target, source)) return Overwriting::kSkip;
   }
   // A new job may be open before it has a file, so a missing target is released too.
   const bool is_free = !rules.release_target || rules.release_target(target);
@@ -120,7 +150,7 @@ FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferR
     // A file that is its own target is refused by the step, with no question before.
     const Overwriting way = IsSameFile(source, target)
                                 ? Overwriting::kGoOn
-                                : PrepareTarget(target, FileVersion::Of(source), rules);
+                                : PrepareTarget(target, FileVersion::Of(source), rules, source);
     if (way == Overwriting::kStop) break;
     if (way == Overwriting::kSkip) {
       report.outcomes[i] = FileOutcome::kSkipped;

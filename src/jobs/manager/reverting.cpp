@@ -8,6 +8,7 @@
 #include "core/prompts.h"
 #include "document/files/backup_copies.h"
 #include "document/files/transcript_file.h"
+#include "jobs/files/file_engine.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 
@@ -20,6 +21,7 @@ bool RevertTranscript(const fs::path& transcript, const fs::path& backup, FileRe
     ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(backup));
     return false;
   }
+  if (!MayReplaceRedacted(transcript, backup)) return false;
   if (!release.ReleaseOpenFile(transcript, FileUse::kReplace)) return false;
   // Keeping the present version moves the copies up, and the oldest goes.
   std::string chosen;

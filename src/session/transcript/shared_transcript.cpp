@@ -360,6 +360,10 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   const TranscriptHeader before = document_.header();
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
   SetHeaderXml(document_, xml);
+  // A guest who wants to see what is redacted mustn't show it to the host's receivers.
+  if (!is_from_host && before.layout.redact != 0) {
+    document_.EditHeaderKeepingLayout().layout.redact = before.layout.redact;
+  }
   if (session_.IsHost()) TellOfHeader(TextIn(message, kUser), before);
   if (!is_from_host) {
     document_.SetInfoString(DocInfoKey::kVersion, version);

@@ -268,6 +268,8 @@ Result CUserSet::ImportParts(const fs::path& path, PartSet parts, bool merge) {
   parts.Set(SettingsPart::kGeneral, false);
   auto changed = settings;
   ReadSettings(file, parts, merge ? Reading::kMerge : Reading::kReplace, changed);
+  // What is redacted stays hidden.
+  changed.document.page_layout.redact |= settings.document.page_layout.redact;
   ReplaceSettings(std::move(changed));
   AfterLoading();
   return Result::Ok();

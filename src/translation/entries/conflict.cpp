@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <string_view>
+#include <utility>
 
 #include "core/language/affixes.h"
 #include "core/language/word_class.h"
@@ -189,9 +190,9 @@ class Resolution {
 }  // namespace
 
 void SetConflict(CTranEntry& unit, std::string text, std::string conflict_data, bool pick_anyway) {
-  const ParagraphTime time = unit.time;
-  unit = {};
-  unit.time = time;
+  const CTranEntry before = std::exchange(unit, {});
+  unit.time = before.time;
+  unit.takes_hidden_place = before.takes_hidden_place;
   unit.code = IsArticle(text) ? TranCode::kArticleConflict : TranCode::kConflict;
   unit.text = std::move(text);
   unit.text_type = kConflict;

@@ -16,10 +16,10 @@ void HiddenPlaces::Recall(Kept kept, const CDocHandle& end) {
   letter_.emplace(LetterBefore(end));
 }
 
-void HiddenPlaces::OnTakenBack(const std::vector<StenoKeys>& strokes, Kind kind, bool is_hidden,
+void HiddenPlaces::OnTakenBack(const std::vector<ParagraphUnit>& strokes, Kind kind, bool is_hidden,
                                const CDocHandle& end) {
-  for (auto keys = strokes.rbegin(); keys != strokes.rend(); ++keys) {
-    places_.push_back({*keys, kind, is_hidden});
+  for (const ParagraphUnit& stroke : strokes | std::views::reverse) {
+    places_.push_back({stroke.keys, kind, is_hidden});
   }
   letter_.emplace(LetterBefore(end));
 }
@@ -43,11 +43,11 @@ void HiddenPlaces::EndAt(const CDocHandle& end) {
   if (!places_.empty()) letter_.emplace(LetterBefore(end));
 }
 
-bool HiddenPlaces::Take(const std::vector<StenoKeys>& strokes, Kind kind) {
+bool HiddenPlaces::Take(const std::vector<ParagraphUnit>& strokes, Kind kind) {
   if (kind.begins_sentence) BeginSentence();
   bool is_hidden = false;
-  for (const StenoKeys& keys : strokes) {
-    const std::optional<bool> own = kind.has_word ? TakeOwn(keys) : std::nullopt;
+  for (const ParagraphUnit& stroke : strokes) {
+    const std::optional<bool> own = kind.has_word ? TakeOwn(stroke.keys) : std::nullopt;
     is_hidden |= own ? *own : TakeNext(kind.has_word);
   }
   return is_hidden;

@@ -42,13 +42,13 @@ class HiddenPlaces {
   void Recall(Kept kept, const CDocHandle& end);
 
   /// To be called when strokes at the end of the text have lost their text.
-  void OnTakenBack(const std::vector<StenoKeys>& strokes, Kind kind, bool is_hidden,
+  void OnTakenBack(const std::vector<ParagraphUnit>& strokes, Kind kind, bool is_hidden,
                    const CDocHandle& end);
   /// To be called before strokes are written, and `EndAt` afterwards. False when nothing that they
   /// write can be hidden.
   bool BeginAt(const CDocHandle& end);
   /// Gives these strokes their places. True when one of the places is hidden.
-  bool Take(const std::vector<StenoKeys>& strokes, Kind kind);
+  bool Take(const std::vector<ParagraphUnit>& strokes, Kind kind);
   void EndAt(const CDocHandle& end);
 
   /// Whether a word that somebody types at the end takes a hidden place.

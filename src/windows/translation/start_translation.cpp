@@ -10,13 +10,16 @@
 #include "core/resources.h"
 #include "document/files/job_files.h"
 #include "document/files/reading_transcript.h"
+#include "document/files/saving.h"
 #include "document/job/edit_time.h"
-#include "document/model/redaction.h"
+#include "document/notes/notes_blocks.h"
+#include "document/notes/redacted_strokes.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
+#include "translation/blocks/quiet_reading.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
@@ -35,28 +38,54 @@ namespace fs = std::filesystem;
 
 enum class Existing { kAppend, kRetranslate, kCancel };
 
-/// The notes don't tell what was redacted by hand: a new translation shows it until somebody redacts
-/// it again.
-bool MayOpenRedactedText(const fs::path& text) {
-  auto transcript = OpenForReading(text);
-  const bool hides_anything = transcript && HidesAnything(*transcript);
+/// Whether the notes tell a new translation which words to redact. What a machine sends again has
+/// other times, by which nobody knows it.
+bool TellRedacted(const TranslationChoice& choice, const RedactedStrokes& redacted) {
+  if (choice.mode == TranslationMode::kRealtime) return false;
+  if (!PathExists(choice.notes)) return true;  // nothing comes of the translation
+  auto notes = DocumentRegistry::Get().notes.Open(choice.notes);
+  const bool are_found = notes && redacted.AreIn(*notes);
+  DocumentRegistry::Get().notes.Close(notes);
+  return are_found;
+}
+
+/// Reads what is redacted in the transcript that a new translation is to replace. False when the
+/// user keeps the transcript, since not all of that will be known again.
+bool ReadRedaction(const TranslationChoice& choice, std::optional<RedactedStrokes>& redacted) {
+  auto transcript = OpenForReading(choice.text);
+  if (!transcript) return true;
+  redacted.emplace(*transcript).Follow(*transcript);
   CloseAfterReading(transcript);
-  return !hides_anything ||
+  return redacted->IsEmpty() || TellRedacted(choice, *redacted) ||
          ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes;
 }
 
 /// Asks what to do with a transcript that exists already.
-Existing AskAboutExisting(const TranslationChoice& choice) {
+Existing AskAboutExisting(const TranslationChoice& choice,
+                          std::optional<RedactedStrokes>& redacted) {
   std::error_code error;
   if (choice.one_button || !fs::exists(choice.text, error)) return Existing::kAppend;
   switch (ShowAlert(str::kJobExists, Buttons::kOwnLabels)) {
     case 0:
       return Existing::kAppend;
     case 1:
-      return MayOpenRedactedText(choice.text) ? Existing::kRetranslate : Existing::kCancel;
+      return ReadRedaction(choice, redacted) ? Existing::kRetranslate : Existing::kCancel;
     default:
       return Existing::kCancel;
   }
+}
+
+/// Lets a translation of notes redact what was redacted in the transcript that it replaces or, if
+/// there is none, in that of the notes' own job.
+void PassRedactionOn(std::optional<RedactedStrokes>& redacted, CEngDoc& document,
+                     const TranslationChoice& choice) {
+  if (!redacted && choice.mode != TranslationMode::kRealtime) {
+    const auto job = ReadQuietly(GetTranscriptOf(choice.notes));
+    if (job) redacted.emplace(*job).Follow(*job);
+  }
+  if (!redacted || redacted->IsEmpty()) return;
+  redacted->KeepIn(document);
+  document.Get<Saving>().Finish(false);  // a crash may come before the next regular time
 }
 
 void PlaceForTranslation(ChildFrame& frame, TranslationMode mode) {
@@ -174,7 +203,8 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   // Stored at once, since a crash may come before the next regular time.
   KeepUnsavedSettings(GetUserSet());
 
-  const Existing existing = AskAboutExisting(*choice);
+  std::optional<RedactedStrokes> redacted;
+  const Existing existing = AskAboutExisting(*choice, redacted);
   const auto* const input = FindService<LastInput>();
   const RealtimeCommand command(input ? input->Ago() : std::chrono::milliseconds());
   ReplacedTranscript replaced;
@@ -196,6 +226,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   }
   PlaceForTranslation(*window, choice->mode);
   if (existing == Existing::kCancel) return;
+  PassRedactionOn(redacted, *window->transcript(), *choice);
   if (Translate(frame, *window, *choice) || !replaced.IsAside()) return;
   if (frame.windows().CloseFile(choice->text)) {
     replaced.BringBack();

@@ -110,7 +110,9 @@ TEST_F(SettingsSheet, AWriterBringsItsSpeedAndEscapeKeepsWhatWasTyped) {
 
 TEST_F(SettingsSheet, TheDocumentPageEditsOneFormatAndCopiesAfterAQuestion) {
   using namespace dlg::document_page;
-  const PageLayout& own = OpenTranscript().transcript()->header().layout;
+  CEngDoc& document = *OpenTranscript().transcript();
+  document.EditHeader().layout.redact = 0;
+  const PageLayout& own = document.header().layout;
   const PageLayout& master = settings().document.page_layout;
   DialogPage& page = Open(SettingsPage::kDocument);
   Retype(page, kTwips, "20160");
@@ -121,6 +123,7 @@ TEST_F(SettingsSheet, TheDocumentPageEditsOneFormatAndCopiesAfterAQuestion) {
   EXPECT_EQ(master.page_length, 15840);
   Click(page, kCopy);
   EXPECT_EQ(master.page_length, 20160);
+  EXPECT_EQ(master.redact, 1) << "what is redacted stays hidden";
 
   Click(page, kMaster);
   Choose(page, kUnits, "Inches");

@@ -9,6 +9,8 @@
 #include <gmock/gmock.h>
 
 #include "dialog_ids/translation.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
 #include "document/model/redaction.h"
@@ -46,12 +48,13 @@ struct Translating : ProgramRun {
     return GetUserSet().ResolveFolder("JOB", name);
   }
 
-  void WriteNotes(const char* name, const std::string& steno) {
+  void WriteNotes(const char* name, const std::string& steno, std::uint8_t hour = 10) {
     auto notes = DocumentRegistry::Get().notes.Open(JobFile(name));
     std::istringstream words(steno);
-    for (std::string word; words >> word;) {
+    StrokeTime time{.hour = hour};
+    for (std::string word; words >> word; ++time.second) {
       const StenoKeys keys = KeysAt(EncodeStenoText(kStandardLayout, word), 0);
-      notes->AppendStroke({{0, kStandardLayout, keys}, {}, 0});
+      notes->AppendStroke({{0, kStandardLayout, keys}, time, 0});
     }
     DocumentRegistry::Get().notes.Close(notes);
   }
@@ -90,12 +93,29 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
     word.end.MoveChars(3);
     SetRunCode(word, kTypeCode, kRedactedText);
   }
+  StartTranslation(*run.app.frame(), run.JobFile("Other.qvx"), kQuickly, run.JobFile("Smith.not"));
+  EXPECT_EQ(run.Text(), u"Cat dog.");
+  EXPECT_TRUE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.");
+  EXPECT_TRUE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
+  std::filesystem::remove(run.JobFile("Smith.not"));
+  run.WriteNotes("Smith.not", "KAT TKOG -FPLT", 11);
   run.prompts.Answer(str::kRetranslationOpensRedacted, Answer::kNo);
   run.Translate("Smith.qvx");
   EXPECT_TRUE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
   run.prompts.Answer(str::kRetranslationOpensRedacted, Answer::kYes);
   run.Translate("Smith.qvx");
   EXPECT_FALSE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
+  {
+    CDocHandle end(*GetMainFrame()->windows().active()->transcript());
+    end.MoveToDocumentEnd();
+    SplitParagraph(end, false);
+    InsertRedactedText(end, u"from a file");
+  }
+  run.prompts.Forget();
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.prompts.Asked(), Contains(str::kRetranslationOpensRedacted));
   // The job that was replaced must be among the backup copies.
   const auto copy = GetUserSet().ResolveFolder("BACKUP", "Smith.bk0");
   EXPECT_TRUE(std::filesystem::exists(copy));

@@ -155,8 +155,10 @@ void CUDocDlg::CopyLayout() {
   const bool to_master = edited_.document() != nullptr;
   const int question = to_master ? str::kChangeMasterFormat : str::kTakeMasterFormat;
   if (ShowAlert(question, Buttons::kYesNo) != Answer::kYes) return;
-  EditedFormat(context_.user, to_master ? nullptr : context_.transcript())
-      .SetLayout(edited_.layout());
+  EditedFormat target(context_.user, to_master ? nullptr : context_.transcript());
+  PageLayout layout = edited_.layout();
+  layout.redact |= target.layout().redact;  // another format never shows redacted text
+  target.SetLayout(layout);
 }
 
 void CUDocDlg::ChooseMainFont() {
