@@ -47,8 +47,12 @@ void COutAnsi::TakeBackNewLine() {
   COutReal::TakeBackNewLine();
 }
 
-/// An interrupted job may go on in the midst of a line.
-void COutAnsi::Reset() { line_has_text_ = position() && !position()->GetParagraphText().empty(); }
+/// An interrupted job may go on in the midst of a line. That may also hold a label, or text behind
+/// which a paragraph has begun that nobody has got.
+void COutAnsi::Reset() {
+  line_has_text_ = position() && (position()->GetParagraph().Previous() ||
+                                  !position()->GetParagraphText().empty());
+}
 
 void COutAnsi::ClearScreen() { Send("\r\n\r\n\r\n"); }
 

@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -96,12 +97,17 @@ AirMarks MarkOnAir(std::size_t count) {
   return marks;
 }
 
-/// How many characters are the same at the start of both texts, and at their end.
+/// How many characters are the same at the start of both texts, and at their end. The start has
+/// whole words: when "cat" is deleted from "cat came", the "c" that is left belongs to "came".
 std::pair<int, int> CountSameEnds(const std::u16string& a, const std::u16string& b) {
-  const auto start = std::ranges::mismatch(a, b);
-  const auto end = std::mismatch(a.rbegin(), std::make_reverse_iterator(start.in1), b.rbegin(),
-                                 std::make_reverse_iterator(start.in2));
-  return {start.in1 - a.begin(), end.first - a.rbegin()};
+  std::ptrdiff_t start = std::ranges::mismatch(a, b).in1 - a.begin();
+  const auto is_in_word = [start](const std::u16string& text) {
+    return start < std::ssize(text) && text[start] != u' ';
+  };
+  const bool splits_word = is_in_word(a) || is_in_word(b);
+  while (splits_word && start > 0 && a[start - 1] != u' ') --start;
+  const auto end = std::mismatch(a.rbegin(), a.rend() - start, b.rbegin(), b.rend() - start);
+  return {start, end.first - a.rbegin()};
 }
 
 /// The marks of the text as it is now: a corrected word has that of the word before, and a new one
@@ -169,10 +175,17 @@ std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held
   return before;
 }
 
-HeldWordsFile::~HeldWordsFile() { Close(); }
+HeldWordsFile::~HeldWordsFile() {
+  Close();
+  if (translated_descriptor_ >= 0) close(translated_descriptor_);
+}
 
 void HeldWordsFile::Close() {
   if (descriptor_ >= 0) close(std::exchange(descriptor_, -1));
+}
+
+std::filesystem::path HeldWordsFile::GetTranslatedPath() const {
+  return path_.native() + "-translated";
 }
 
 void HeldWordsFile::Open(const std::filesystem::path& file) {
@@ -183,6 +196,12 @@ void HeldWordsFile::Open(const std::filesystem::path& file) {
   if (!ReadWholeFile(file, content)) content.clear();
   size_ = content.size();
   left_ = ReadChanges(content);
+
+  if (translated_descriptor_ >= 0) close(std::exchange(translated_descriptor_, -1));
+  translated_ = kept_translated_ = left_translated_ = {};
+  if (!ReadWholeFile(GetTranslatedPath(), content)) return;
+  const std::vector<std::string> fields = SplitString(content, '\0');
+  if (fields.size() > 2) left_translated_ = {StoredPath(fields[1]), StringToInt(fields[0])};
 }
 
 void HeldWordsFile::Add(const std::vector<HeldChange>& changes) {
@@ -215,6 +234,31 @@ void HeldWordsFile::Add(const std::vector<HeldChange>& changes) {
 void HeldWordsFile::Clear() {
   const bool is_from_before = descriptor_ < 0 && !left_.empty();
   if (size_ > 0 && !is_from_before && truncate(path_.c_str(), 0) == 0) size_ = 0;
+}
+
+void HeldWordsFile::SetTranslated(const std::filesystem::path& notes, int strokes) {
+  translated_.strokes = strokes;
+  if (translated_.notes != notes) translated_.notes = notes;
+}
+
+void HeldWordsFile::KeepTranslated() {
+  if (translated_ == kept_translated_) return;
+  kept_translated_ = translated_;
+  if (translated_descriptor_ < 0) {
+    translated_descriptor_ = open(GetTranslatedPath().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC,
+                                  static_cast<mode_t>(kOnlyOwner));
+  }
+  // What a longer path has left behind the last zero byte does no harm.
+  const std::string content =
+      IntToString(translated_.strokes) + '\0' + PathText(translated_.notes) + '\0';
+  const bool is_written =
+      pwrite(translated_descriptor_, content.data(), content.size(), 0) == std::ssize(content);
+  if (!is_written) (void)truncate(GetTranslatedPath().c_str(), 0);
+}
+
+std::optional<int> HeldWordsFile::CountTranslated(const std::filesystem::path& notes) const {
+  if (left_translated_.notes.empty() || left_translated_.notes != notes) return {};
+  return left_translated_.strokes;
 }
 
 std::map<int, HeldWords> HeldWordsFile::Take(const std::string& transcript) {

@@ -71,12 +71,20 @@ class HeldWordsFile {
   /// To be called when no words are held. Those that the program before has left stay until their
   /// job goes on.
   void Clear();
+  /// Tells how many strokes of these notes have been translated. Their text may go out from now on.
+  void SetTranslated(const std::filesystem::path& notes, int strokes);
+  /// To be called behind `Add` and before anything goes out.
+  void KeepTranslated();
+  /// How many strokes of these notes had been translated when something went out last before the
+  /// program died. None when nobody knows.
+  std::optional<int> CountTranslated(const std::filesystem::path& notes) const;
   /// The words that outputs held of this transcript when the program died, by the outputs' places.
   /// They are theirs again: the next call returns none.
   std::map<int, HeldWords> Take(const std::string& transcript);
 
  private:
   void Close();
+  std::filesystem::path GetTranslatedPath() const;
 
   std::filesystem::path path_;
   int descriptor_ = -1;  ///< none until something is written
@@ -84,6 +92,17 @@ class HeldWordsFile {
   std::size_t most_ = 0;  ///< it is written anew when it is longer
   bool begins_anew_ = true;
   std::map<int, HeldWords> left_;  ///< of the program that ran before, until a session asks for it
+
+  struct Translated {
+    std::filesystem::path notes;
+    int strokes = 0;
+
+    bool operator==(const Translated&) const = default;
+  };
+  int translated_descriptor_ = -1;
+  Translated translated_;
+  Translated kept_translated_;
+  Translated left_translated_;  ///< by the program that ran before
 };
 
 }  // namespace quorvex

@@ -64,6 +64,13 @@ class RealtimeOutputs {
   void KeepFilesApart(COutReal& opened);
   /// Keeps from now on in this file which words the outputs hold.
   void KeepHeldWordsIn(const std::filesystem::path& file) { held_.Open(file); }
+  /// See `HeldWordsFile` for these two.
+  void SetTranslated(const std::filesystem::path& notes, int strokes) {
+    held_.SetTranslated(notes, strokes);
+  }
+  std::optional<int> CountTranslated(const std::filesystem::path& notes) const {
+    return held_.CountTranslated(notes);
+  }
   /// What the outputs held of an interrupted transcript when the program died: see
   /// `HeldWordsFile::Take`. Words of outputs that aren't there any more are left out.
   std::map<int, HeldWords> TakeHeldWords(const CEngDoc& document);

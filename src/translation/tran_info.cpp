@@ -535,12 +535,20 @@ void CTranInfo::ReleaseAllText() {
   if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
 }
 
-std::vector<UnsentText> CTranInfo::GetUnsentText() const {
+UnsentText CTranInfo::GetUnsentText() const {
   return ReadUnsentText(parts_->writer.lines().FindSent());
 }
 
-void CTranInfo::RecallUnsentText(const std::vector<UnsentText>& unsent) {
-  const std::optional<CDocHandle> sent = FindUnsentText(at_.GetDocument(), unsent);
+void CTranInfo::KeepUnsentText() {
+  OutputLines& lines = parts_->writer.lines();
+  lines.GoOnBehind(lines.FindSent());
+}
+
+void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
+  CDocHandle end(at_);
+  end.MoveToDocumentEnd();
+  const HeldWords held{.paragraphs = {unsent.begin(), unsent.end()}};
+  const std::optional<CDocHandle> sent = MarkHeldWords(at_.GetDocument(), held, end);
   if (sent) parts_->writer.lines().GoOnBehind(*sent);
 }
 

@@ -151,8 +151,10 @@ class CTranInfo {
   void ReleaseText(const CDocHandle* cursor);
   void ReleaseAllText();
   /// What was written for receivers and hasn't gone out, for a session that follows a crash.
-  std::vector<UnsentText> GetUnsentText() const;
-  void RecallUnsentText(const std::vector<UnsentText>& unsent);
+  UnsentText GetUnsentText() const;
+  /// To be called when no output is open: what is written from now on is still to go out.
+  void KeepUnsentText();
+  void RecallUnsentText(const UnsentText& unsent);
   /// Gives the outputs back what they themselves held when the program died.
   void GiveBackHeldWords();
   /// Receivers have what is written between these two, but for the words that were held back: a

@@ -77,6 +77,7 @@ bool CTranThread::TranslateStroke() {
     do {
       RunPass();
     } while (!HappensNow() && idle_ && !flush_due_ && !failed_);
+    TellOutputsWhatFollows();
     stage_.ReleaseText(document_.cursor());
     KeepState();
     if (IsLive()) Broadcast(OutputEvent::kPass, {});
@@ -108,12 +109,22 @@ void CTranThread::RunPass() {
   const bool has_settled = pending_.empty() || idle_;
   if (flush_due_ || (has_settled && !TakeStroke())) CheckTimeOut();
   if (idle_ && !flush_due_) return;
+  // Words that are held back go out at the end of the pass.
+  if (user_.settings.translation.word_buffer == 0) TellOutputsWhatFollows();
   if (pending_.empty() || CancelStrokes()) return;
   if (look_back_) LookBack();
   if (RunSpokenSignal() || SwitchStrokeMode() || RunMacroStroke()) return;
   const StrokeMode mode = GetModeInForce();
   const bool by_stroke = mode != StrokeMode::kNormal && mode != StrokeMode::kCorrection;
   by_stroke ? TranslateInMode() : Translate();
+}
+
+/// After a crash it is known by this which strokes have no text at the receivers.
+void CTranThread::TellOutputsWhatFollows() {
+  RealtimeOutputs* const outputs = host_.outputs();
+  const bool is_realtime = mode() == TranslationMode::kRealtime && phase_ == Phase::kRunning;
+  if (!is_realtime || !outputs || repeated_notes_) return;
+  outputs->SetTranslated(notes()->path(), source_.FindLastNote() + 1);
 }
 
 // Where strokes come from -----------------------------------------------------------------------
@@ -174,6 +185,7 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
 std::optional<TimedStroke> CTranThread::ReadNote() {
   while (const std::optional<TimedStroke> stroke = source_.GetNextNote()) {
     if (!PassBreak(*stroke)) break;
+    if (repeated_notes_ && source_.next_note() >= *repeated_notes_) EndRepeating();
     source_.PassNote();
     const bool writes_text = !(stroke->stroke.flags & kWroteNoText);
     if (!writes_text) pending_.RecordCommand(*stroke);

@@ -192,6 +192,7 @@ class CTranThread final : public TranslationSink,
   void ReadUntranslatedAgain();
   int CountUntranslated();
   void CatchUp();
+  void EndRepeating();
   bool HasSentMissedText() const;
   void FinishMissed();
 
@@ -215,6 +216,7 @@ class CTranThread final : public TranslationSink,
   /// Whether somebody is writing these strokes now. A replay can be halted at any stroke, which
   /// says nothing about the pauses of that day.
   bool IsWrittenNow() const { return mode() == TranslationMode::kRealtime && HappensNow(); }
+  void TellOutputsWhatFollows();
   bool TakeStroke();
   std::optional<TimedStroke> ReadStroke();
   std::optional<TimedStroke> ReadLiveStroke();
@@ -287,8 +289,10 @@ class CTranThread final : public TranslationSink,
   std::uint64_t kept_revision_ = 0;          ///< of the transcript when the state was last kept
   bool interrupted_ = false;                 ///< the last session broke off, nothing has come since
   AirMark missed_mark_ = AirMark::kUnknown;  ///< of the strokes that it had not translated yet
-  bool output_was_off_ = false;              ///< switched off by the user when that session ended
-  bool recording_was_paused_ = false;        ///< by the user, at that time
+  /// While strokes are translated again after a crash: receivers have the text of so many notes.
+  std::optional<int> repeated_notes_;
+  bool output_was_off_ = false;        ///< switched off by the user when that session ended
+  bool recording_was_paused_ = false;  ///< by the user, at that time
   std::unique_ptr<Progress> progress_;
   std::optional<HostAudio> host_audio_;
   ArdelisStep* ardelis_ = nullptr;

@@ -167,12 +167,14 @@ class OffTheRecord : public testing::Test {
   /// The program dies, and starts with what its change log holds.
   void Crash(std::string logged) {
     if (road.session()) road.Crash();
-    std::string held;
+    std::string held, translated;
     if (!ReadWholeFile(held_words, held)) held.clear();  // none was ever held
+    if (!ReadWholeFile(translated_strokes, translated)) translated.clear();
     // Nobody hears what the old outputs still send.
     for (auto& receiver : receivers) receiver = std::make_shared<TestReceiver>(*receiver);
     outputs.Load(outputs.GetSettings());
     ASSERT_TRUE(ReplaceFile(held_words, held));
+    ASSERT_TRUE(ReplaceFile(translated_strokes, translated));
     outputs.KeepHeldWordsIn(held_words);
     TranscriptData data;
     ASSERT_TRUE(ReadTranscriptXml(logged, data));
@@ -209,6 +211,7 @@ class OffTheRecord : public testing::Test {
   const std::vector<std::pair<std::string, std::string>> words = MakeWords();
   Road road{"STKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n* = {DELETE}"};
   const std::filesystem::path held_words = road.folder / "held-words";
+  const std::filesystem::path translated_strokes = road.folder / "held-words-translated";
   std::vector<std::shared_ptr<TestReceiver>> receivers;
   RealtimeOutputs outputs{road.user};
   std::size_t next_word = 0;
@@ -635,7 +638,9 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
     std::vector<std::vector<std::string>> shown(receivers.size());
     const auto read = [&] {
       for (std::size_t i = 0; i < receivers.size(); ++i) {
-        for (std::string& word : FindShownWords(receivers[i]->Take())) {
+        const std::string received = receivers[i]->Take();
+        EXPECT_THAT(ToLowerCase(received), testing::Not(testing::HasSubstr("qq"))) << i << log;
+        for (std::string& word : FindShownWords(received)) {
           shown[i].push_back(std::move(word));
         }
       }
@@ -764,13 +769,15 @@ TEST_F(OffTheRecord, WaitingWordsAreFoundThoughSomebodyHasEditedTheTranscript) {
          InsertTypedText(at, "z", kTypedText);
        }},
   };
-  for (const auto& [name, edit] : edits) {
-    SCOPED_TRACE(name);
+  enum Reason { kReceiverIsAway, kWordBuffer, kOutputIsOff, kStrokeWaits };
+  const auto try_out = [&](const std::function<void()>& edit, Reason reason) {
     StartAgain();
+    const bool has_buffer = reason == kWordBuffer || reason == kOutputIsOff;
+    road.user.settings.translation.word_buffer = has_buffer ? 3 : 0;
     receivers[0]->reachable = true;
     road.Write("STKPWHR " + NextWord());
     Wait();
-    receivers[0]->reachable = false;
+    receivers[0]->reachable = reason != kReceiverIsAway;
     road.Write("-FRPBLGTS");
     for (int i = 0; i < 3; ++i) road.Write(NextWord());
     road.Write("STKPWHR *");
@@ -779,16 +786,85 @@ TEST_F(OffTheRecord, WaitingWordsAreFoundThoughSomebodyHasEditedTheTranscript) {
     road.Write("STKPWHR");
     for (int i = 0; i < 4; ++i) road.Write(NextWord());
     Wait();
+    if (reason == kOutputIsOff) Switch(false);
+    if (reason != kReceiverIsAway) logged = Log();
+    if (reason == kStrokeWaits) road.Write(NextWord());
     Crash(std::move(logged));
     TranslateInterrupted(road.document(), road.notes_path(), road.host);
     edit();
     road.Begin();
     Wait();
     receivers[0]->reachable = true;
+    Switch(true);
+    road.Write(NextWord());
+    road.End();
+    Wait();
+    const std::vector<std::string> expected = ReadWords();
+    std::vector<std::string> read = FindWords(receivers[0]->received);
+    // What had gone out before it was deleted stays.
+    std::erase_if(read, [&](const std::string& word) {
+      return reason == kStrokeWaits && !std::ranges::count(expected, word);
+    });
+    EXPECT_EQ(read, expected) << receivers[0]->received;
+    EXPECT_THAT(receivers[0]->received, testing::Not(testing::HasSubstr("typed")));
+  };
+  for (const auto& [name, edit] : edits) {
+    for (const Reason reason : {kReceiverIsAway, kWordBuffer, kOutputIsOff, kStrokeWaits}) {
+      SCOPED_TRACE(name + ' ' + std::to_string(reason));
+      try_out(edit, reason);
+    }
+  }
+}
+
+/// The notes have a stroke before anything is done with it, and that may be what the program dies
+/// of.
+TEST_F(OffTheRecord, AStrokeAtWhichTheProgramDiesStillReachesReceivers) {
+  Add({.output_type = kOutAnsi});
+  for (const bool somebody_looks : {false, true}) {
+    SCOPED_TRACE(somebody_looks);
+    StartAgain();
+    road.Write(NextWord());
+    std::string logged = Log();
+    for (int i = 0; i < 3; ++i) road.Write(NextWord());
+    std::string translated;
+    ASSERT_TRUE(ReadWholeFile(translated_strokes, translated));
+    const std::string received = receivers[0]->received;
+    for (int i = 0; i < 3; ++i) road.Write(NextWord());
+    receivers[0]->received = received;
+    ASSERT_TRUE(ReplaceFile(translated_strokes, translated));
+    Crash(std::move(logged));
+    if (somebody_looks) TranslateInterrupted(road.document(), road.notes_path(), road.host);
+    road.Begin();
+    road.Write(NextWord());
+    road.End();
     Wait();
     EXPECT_EQ(FindWords(receivers[0]->received), ReadWords()) << receivers[0]->received;
-    EXPECT_THAT(receivers[0]->received, testing::Not(testing::HasSubstr("typed")));
+  }
+}
+
+/// Whoever has got text goes on behind it on a new line, though the transcript ends in a paragraph
+/// that has none yet.
+TEST_F(OffTheRecord, ANewParagraphBeginsALineAfterACrash) {
+  Add({.output_type = kOutAnsi});
+  for (const bool is_away : {false, true}) {
+    StartAgain();
+    receivers[0]->reachable = true;
+    road.Write(NextWord());
+    Wait();
+    road.Write("STKPWHR");
+    Wait();
+    Crash(Log());
+    road.Begin();
+    receivers[0]->reachable = !is_away;
+    road.Write(NextWord());
+    Wait();
+    if (is_away) Crash(Log());
+    receivers[0]->reachable = true;
+    road.Write(NextWord());
     road.End();
+    Wait();
+    EXPECT_THAT(receivers[0]->received, testing::HasSubstr("\r\n     Q    Qbbq qcbq"));
+    EXPECT_THAT(receivers[0]->received, testing::Not(testing::HasSubstr("Q         Q")));
   }
 }
 

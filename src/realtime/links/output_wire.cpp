@@ -35,6 +35,8 @@ void OutputWire::FollowConnection(Time now) {
 void OutputWire::SendOn(Time now, const std::function<void()>& leaving) {
   FollowConnection(now);
   const bool took_all = !was_connected_ || queue_.Pump(*link_, now, leaving);
+  // What a link has is lost when the program dies, so it keeps nothing until the next call.
+  if (was_connected_ && link_->waiting() > 0) link_->Pump(now);
   const bool is_mute = was_connected_ && !link_->DescribeFailure().empty();
   if (!took_all || is_mute || link_->waiting() > 0) {
     if (!late_since_) late_since_ = now;

@@ -94,15 +94,18 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, HiddenPlaces::Kept>) {
     auto& [places, missing] = value;
     archive(places, missing);
-  } else if constexpr (std::same_as<T, UnsentText>) {
-    auto& [to_end, text] = value;
-    archive(to_end, text);
+  } else if constexpr (std::same_as<T, HeldParagraph::Word>) {
+    auto& [number, begin, end] = value;
+    archive(number, begin, end);
+  } else if constexpr (std::same_as<T, HeldParagraph>) {
+    auto& [time, text, words] = value;
+    archive(time, text, words);
   } else {
     static_assert(std::same_as<T, LiveState>);
     auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written,
-           steps_for_reader, wrote_held_text, unsent] = value;
+           steps_for_reader, wrote_held_text, unsent, text_end] = value;
     archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written,
-            steps_for_reader, wrote_held_text, unsent);
+            steps_for_reader, wrote_held_text, unsent, text_end);
   }
 }
 
@@ -251,9 +254,10 @@ std::uint32_t DescribeEnd(const CEngDoc& document) {
 
 }  // namespace
 
-void KeepLiveState(CEngDoc& document, const LiveState& state) {
+void KeepLiveState(CEngDoc& document, LiveState state) {
+  state.text_end = DescribeEnd(document);
   StateWriter writer;
-  writer(DescribeEnd(document), state);
+  writer(state);
   document.SetInfoString(DocInfoKey::kLiveState, StdStringToWString(EncodeBase64(writer.bytes())));
 }
 
@@ -261,10 +265,9 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document) {
   const std::string bytes =
       DecodeBase64(WStringToStdString(document.GetInfoString(DocInfoKey::kLiveState)));
   StateReader reader(bytes);
-  std::uint32_t end = 0;
   LiveState state;
-  reader(end, state);
-  if (!reader.HasReadAll() || end != DescribeEnd(document)) return {};
+  reader(state);
+  if (!reader.HasReadAll()) return {};
   // The user's list of currencies may be shorter by now.
   const int currencies = static_cast<int>(std::ssize(document.user().settings.numbers.currencies));
   const auto correct = [=](TranState& text) {
@@ -273,6 +276,10 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document) {
   correct(state.text);
   for (EntryHistory::KeptEntry& kept : state.last) correct(kept.entry.before);
   return state;
+}
+
+bool FitsTextEnd(const LiveState& state, const CEngDoc& document) {
+  return state.text_end == DescribeEnd(document);
 }
 
 void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -32,14 +33,16 @@ struct LiveState {
   /// for the next word was written, too. Realtime that goes on takes both back.
   int steps_for_reader = 0;
   bool wrote_held_text = false;
-  std::vector<UnsentText> unsent;
+  UnsentText unsent;           ///< found again though somebody has changed the end of the text
+  std::uint32_t text_end = 0;  ///< tells the end of the text to which all else belongs
 };
 
 /// Keeps the state in the transcript. It belongs to the text with which that ends now.
-void KeepLiveState(CEngDoc& document, const LiveState& state);
-/// The state that was kept. None when another version of the program has written it, or when
-/// somebody has changed the end of the text since.
+void KeepLiveState(CEngDoc& document, LiveState state);
+/// The state that was kept. None when another version of the program has written it.
 std::optional<LiveState> FindLiveState(const CEngDoc& document);
+/// Whether the text ends as it did then.
+bool FitsTextEnd(const LiveState& state, const CEngDoc& document);
 
 /// Keeps in the transcript what the user has switched off: all outputs, or some of them alone.
 void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs);

@@ -2,6 +2,7 @@
 // behind.
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -99,9 +100,10 @@ bool CTranThread::RecallState() {
   recording_was_paused_ = document_.GetInfoInt(DocInfoKey::kLiveRecordingIsPaused) != 0;
   std::optional<LiveState> state = FindLiveState(document_);
   if (!state) return false;
+  stage_.RecallUnsentText(state->unsent);
+  if (!FitsTextEnd(*state, document_)) return false;
   const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last),
                                                   std::move(state->hidden));
-  stage_.RecallUnsentText(state->unsent);
   written_ = WrittenEntries(state->written);
   stroke_mode_ = state->mode;
   ended_mode_ = state->ended_mode;
@@ -139,6 +141,7 @@ bool CTranThread::TranslateForReader() {
   ReopenJobDictionaries(document_);
   StartAids(*this, search_, AidsFor::kReader);
   phase_ = Phase::kFinishing;
+  stage_.KeepUnsentText();
   CatchUp();
   const int caught_up = written_.CountNew();
   FinishMissed();
@@ -210,11 +213,22 @@ void CTranThread::CatchUp() {
   const AirMark mark = missed_mark_ == AirMark::kUnknown ? document_.GetAirMark() : missed_mark_;
   const EarlierAirMark earlier(document_, mark);
   source_.SetCatchingUp(true);
-  const bool was_sent = HasSentMissedText();
-  if (was_sent) stage_.BeginRepeating();
+  if (HasSentMissedText()) {
+    const RealtimeOutputs* const outputs = host_.outputs();
+    const auto translated = outputs ? outputs->CountTranslated(notes()->path()) : std::nullopt;
+    repeated_notes_ = translated.value_or(std::numeric_limits<int>::max());
+    stage_.BeginRepeating();
+  }
   while (IsRunning() && source_.IsCatchingUp()) TranslateStroke();
-  if (was_sent) stage_.EndRepeating(mark == AirMark::kOnAir);
+  EndRepeating();
   returned_.KeepAirMarkOfAll(pending_.size(), mark);
+}
+
+/// Receivers lack the text that follows, and first of all what outputs held back then.
+void CTranThread::EndRepeating() {
+  if (!std::exchange(repeated_notes_, std::nullopt)) return;
+  stage_.EndRepeating(missed_mark_ == AirMark::kOnAir);
+  if (phase_ == Phase::kRunning) stage_.GiveBackHeldWords();
 }
 
 /// A session that has written text before the crash has sent it, too. Of a caption that is only
