@@ -1,6 +1,7 @@
 #include <array>
 #include <random>
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "core/files/files.h"
@@ -8,6 +9,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/job/redaction_notice.h"
+#include "document/model/index_comments.h"
 #include "document/model/print_command.h"
 #include "document/pages/pagination.h"
 #include "editor/blocks/clipboard_block.h"
@@ -20,6 +22,7 @@
 #include "jobs/reports/index_collector.h"
 #include "realtime/output_fixture.h"
 #include "realtime/paragraph_refresh.h"
+#include "string_ids/document.h"
 #include "translation/road.h"
 #include "windows/layout/print/printout.h"
 
@@ -32,6 +35,7 @@ namespace quorvex {
 namespace {
 
 using Random = std::mt19937;
+using testing::ElementsAre;
 
 int Pick(Random& random, int least, int most) {
   return std::uniform_int_distribution(least, most)(random);
@@ -385,8 +389,18 @@ TEST(Sealed, TheUserHearsThatWordsWereLeftOut) {
   EXPECT_TRUE(told_of(all.start, all.end));
   EXPECT_FALSE(told_of(all.start, second));
   EXPECT_TRUE(told_of(second, all.end));
+  EXPECT_THAT(office.prompts.Asked(), ElementsAre(str::kRedactedLeftOut));
   document->EditHeader().layout.redact = 0;
   EXPECT_FALSE(told_of(all.start, all.end));
+
+  ParagraphContent index;
+  index.attributes.print_command = 1;
+  index.attributes.format = kCommentCommand;
+  index.text = kIndexStart;
+  const auto indexed = office.Open({index, sealed});
+  const ExportRange whole(*indexed);
+  EXPECT_TRUE(told_of(whole.start, whole.end));
+  EXPECT_THAT(office.prompts.Asked(), ElementsAre(str::kRedactedLeftOutButIndex));
 }
 
 }  // namespace

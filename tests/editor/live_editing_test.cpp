@@ -9,12 +9,14 @@
 #include "command_ids.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "dictionary/made_entries.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
 #include "editor/utilities/document_utilities.h"
 #include "realtime/output_fixture.h"
+#include "translation/globals/global.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
 
@@ -207,17 +209,25 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
 }
 
 TEST(LiveEditing, RedactedWordsLeaveTheViewerThoughTheCursorStays) {
-  Courtroom room;
-  room.road.document().EditHeader().layout.redact = 1;
-  room.road.document().EditHeader().layout.redact_char = '*';
-  room.Do("<Top>");
-  RunEditCommand(*room.edit, cmd::kBlockWordRight);
-  SetBlockTextType(*room.edit, kRedactedText);
-  room.Do("KAT");
-  Viewer viewer;
-  viewer.Read(room.receiver->received);
-  EXPECT_THAT(viewer.Page(), testing::Contains(testing::EndsWith("*** dog?")));
-  room.End();
+  for (const bool by_global : {false, true}) {
+    Courtroom room;
+    CEngDoc& document = room.road.document();
+    document.EditHeader().layout.redact = 1;
+    document.EditHeader().layout.redact_char = '*';
+    room.Do("<Top>");
+    if (by_global) {
+      const DixEntry entry = Entry("KAT", "{/?RDO}cat{/?RDF}");
+      CGlobal(CDocHandle(document), StenoGlobal(entry), CGlobal::Direction::kForward).RunStep();
+    } else {
+      RunEditCommand(*room.edit, cmd::kBlockWordRight);
+      SetBlockTextType(*room.edit, kRedactedText);
+    }
+    room.Do("KAT");
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    EXPECT_THAT(viewer.Page(), testing::Contains(testing::EndsWith("*** dog?"))) << by_global;
+    room.End();
+  }
 }
 
 TEST(LiveEditing, LosesNoStroke) {

@@ -5,6 +5,7 @@
 #include "core/files/zip_archive.h"
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
+#include "document/model/text_codes.h"
 #include "job_desk.h"
 #include "jobs/disc/disc_burner.h"
 #include "jobs/manager/archives.h"
@@ -260,6 +261,49 @@ TEST_F(JobCommands, RevertingKeepsWhatTheTranscriptHeld) {
     EXPECT_TRUE(RevertTranscript(jobs / "Oak.qvx", home / "Oak.bk0", *this));
   }
   EXPECT_TRUE(user.Asked().empty()) << "nothing is shown that was hidden";
+}
+
+TEST_F(JobCommands, AScopistMayEditWhatIsHidden) {
+  const auto make = [this](const std::string& name, const std::u16string& answer) {
+    ParagraphContent paragraph;
+    paragraph.attributes.strokes = 1;
+    paragraph.text = u"Yes, " + EncodeCode(kStrokesCode, 0) + answer;
+    for (const std::uint8_t second : {1, 2}) {
+      paragraph.units.emplace_back().time = {.hour = 9, .second = second};
+    }
+    MakeTranscript(name, 1, [&](CEngDoc& document) {
+      document.SetParagraphs({paragraph});
+      document.EditHeader().layout.redact = 1;
+    });
+  };
+  const std::u16string sealed = EncodeCode(kTypeCode, kRedactedText);
+  make("Oak.qvx", sealed + u"marmott");
+  make("corrected.qvx", sealed + u"marmot");
+  make("open.qvx", u"marmott");
+  user.Answer(str::kReplacementOpensRedacted, kYes);
+  EXPECT_TRUE(MayReplaceRedacted(jobs / "Oak.qvx", jobs / "corrected.qvx"));
+  EXPECT_THAT(user.Asked(), ElementsAre());
+  EXPECT_TRUE(MayReplaceRedacted(jobs / "Oak.qvx", jobs / "open.qvx"));
+  EXPECT_THAT(user.Asked(), ElementsAre(str::kReplacementOpensRedacted));
+}
+
+/// What is hidden in the backup is so in the job, unless the user has opened it there.
+TEST_F(JobCommands, ABackupIsRenewedWhateverItHides) {
+  MakeTranscript("Oak.qvx", 1, [](CEngDoc& oak) {
+    oak.EditHeader().layout.redact = 1;
+    CDocHandle start(oak);
+    InsertRedactedText(start, u"marmot");
+  });
+  const fs::path copy = home / "Oak.qvx";
+  fs::copy(jobs / "Oak.qvx", copy);
+  MakeTranscript("Oak.qvx", 2);
+  user.Answer(str::kOverwriteFile, kYes);
+  for (const bool renews : {false, true}) {
+    user.Forget();
+    TransferFiles({{jobs / "Oak.qvx", copy}}, {.renews_backup = renews});
+    EXPECT_EQ(user.Asked().size(), renews ? 1U : 2U);
+    EXPECT_EQ(home.Read("Oak.qvx") == home.Read("jobs/Oak.qvx"), renews);
+  }
 }
 
 TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {

@@ -390,6 +390,7 @@ TEST_F(Sharing, OnlyTheHostShowsWhatIsRedacted) {
   network.Run(5s);
   EXPECT_EQ(road.document().header().layout.page_length, copy.header().layout.page_length);
   EXPECT_EQ(road.document().header().layout.redact, 1);
+  EXPECT_EQ(copy.header().layout.redact, 1);
   road.document().EditHeader().layout.redact = 0;
   network.Run(5s);
   EXPECT_EQ(copy.header().layout.redact, 0);

@@ -78,7 +78,9 @@ void RedactedStrokes::Follow(const CEngDoc& transcript) {
 }
 
 void RedactedStrokes::KeepIn(CEngDoc& document) const {
-  if (hides_words_) document.EditHeaderKeepingLayout().layout.redact = 1;
+  if (hides_words_ && !HidesRedacted(document)) {
+    document.EditHeaderKeepingLayout().layout.redact = 1;
+  }
   std::string bytes;
   for (const std::string& stroke : strokes_) bytes += stroke;
   document.SetInfoString(DocInfoKey::kRedactedStrokes, StdStringToWString(EncodeBase64(bytes)));
@@ -95,6 +97,12 @@ bool RedactedStrokes::AreIn(const CNoteDoc& notes) const {
     if (HasTime(stroke)) missing.erase(Describe(stroke));
   }
   return missing.empty();
+}
+
+bool RedactedStrokes::AreHiddenIn(const CEngDoc& transcript) const {
+  RedactedStrokes hidden = *this;
+  hidden.Follow(transcript);
+  return HidesRedacted(transcript) && std::ranges::includes(hidden.strokes_, strokes_);
 }
 
 }  // namespace quorvex

@@ -26,6 +26,8 @@ class RedactedStrokes {
   /// Whether the notes have all of them with the same times, by which they are known, and nothing
   /// is redacted that no strokes have written.
   bool AreIn(const CNoteDoc& notes) const;
+  /// Whether another version of the transcript shows none of them.
+  bool AreHiddenIn(const CEngDoc& transcript) const;
 
  private:
   std::set<std::string> strokes_;

@@ -119,7 +119,8 @@ bool DiskSetWriter::MayOverwriteOldFiles() {
   for (std::size_t i = 0; i < files_.size(); ++i) {
     const fs::path target = TargetOf(files_[i]);
     if (report_.outcomes[i] == FileOutcome::kSkipped || !PathExists(target)) continue;
-    const Overwriting way = PrepareTarget(target, FileVersion::Of(files_[i]), {}, files_[i]);
+    const Overwriting way =
+        PrepareTarget(target, FileVersion::Of(files_[i]), {.renews_backup = true});
     if (way == Overwriting::kGoOn) {
       old_files_.push_back(target);
     } else if (way == Overwriting::kSkip && disk_ == 1) {

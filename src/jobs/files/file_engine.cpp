@@ -14,6 +14,7 @@
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/redaction.h"
+#include "document/notes/redacted_strokes.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
 #include "jobs/files/trash.h"
@@ -70,11 +71,17 @@ std::string Compare(const fs::path& target, const FileVersion& present, const Fi
   return text;
 }
 
-/// What is hidden in each paragraph, sorted.
+/// Whether all text of the paragraph belongs to strokes that can be told apart.
+bool IsKnownByStrokes(const CParagraph& paragraph) {
+  const auto has_time = [](const ParagraphUnit& stroke) { return stroke.time != StrokeTime{}; };
+  return paragraph.GetStrokes() > 0 && std::ranges::all_of(paragraph.units().all(), has_time);
+}
+
+/// What is hidden in each of the other paragraphs, sorted.
 std::multiset<std::u16string> ReadHidden(const CEngDoc& document) {
   std::multiset<std::u16string> all;
-  if (!HidesRedacted(document)) return all;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (IsKnownByStrokes(*at)) continue;
     const HiddenText hidden(*at, 0, at->GetTextLength());
     std::u16string text;
     for (int i = 0; i < at->GetTextLength() && !hidden.IsEmpty(); ++i) {
@@ -83,6 +90,15 @@ std::multiset<std::u16string> ReadHidden(const CEngDoc& document) {
     if (!text.empty()) all.insert(text);
   }
   return all;
+}
+
+/// Whether another version of a transcript hides what this one does, though somebody may have
+/// edited it there.
+bool IsHiddenIn(const CEngDoc& other, const CEngDoc& transcript) {
+  RedactedStrokes strokes(transcript);
+  strokes.Follow(transcript);
+  return strokes.AreHiddenIn(other) &&
+         std::ranges::includes(ReadHidden(other), ReadHidden(transcript));
 }
 
 }  // namespace
@@ -107,7 +123,7 @@ bool MayReplaceRedacted(const fs::path& transcript, const fs::path& source) {
   const auto present = HasExtension(transcript, "QVX") ? ReadQuietly(transcript) : nullptr;
   if (!present || !HidesAnything(*present)) return true;
   const auto coming = source.empty() ? nullptr : ReadQuietly(source);
-  if (coming && std::ranges::includes(ReadHidden(*coming), ReadHidden(*present))) return true;
+  if (coming && IsHiddenIn(*coming, *present)) return true;
   return ShowAlert(str::kReplacementOpensRedacted, Buttons::kYesNoSafe, PathText(transcript)) ==
          Answer::kYes;
 }
@@ -123,7 +139,7 @@ Overwriting PrepareTarget(const fs::path& target, const FileVersion& coming,
                   coming.written == 0 ? PathText(target) : Compare(target, present, coming));
     if (answer == Answer::kNo) return Overwriting::kSkip;
     if (answer != Answer::kYes) return Overwriting::kStop;
-    if (!MayReplaceRedacted(target, source)) return Overwriting::kSkip;
+    if (!rules.renews_backup && !MayReplaceRedacted(target, source)) return Overwriting::kSkip;
   }
   // A new job may be open before it has a file, so a missing target is released too.
   const bool is_free = !rules.release_target || rules.release_target(target);

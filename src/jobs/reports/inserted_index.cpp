@@ -2,17 +2,11 @@
 
 #include "core/prompts.h"
 #include "document/editing/paragraph_style.h"
-#include "document/model/print_command.h"
 #include "editor/blocks/marking.h"
 #include "string_ids/document.h"
 
 namespace quorvex {
 namespace {
-
-bool IsComment(const CParagraph& paragraph, std::u16string_view text) {
-  return paragraph.IsPrintCommand() && paragraph.GetFormat() == kCommentCommand &&
-         paragraph.GetPlainText().find(text) != text.npos;
-}
 
 CParagraph* FindStartOfIndex(const CEngDoc& document) {
   CParagraph* paragraph = &document.GetFirstParagraph();

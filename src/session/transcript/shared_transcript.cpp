@@ -13,6 +13,7 @@
 #include "document/files/saving.h"
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/redaction.h"
 #include "document/sharing/peer_edits.h"
 #include "document/sharing/user_positions.h"
 #include "session/shared/shared_session.h"
@@ -361,15 +362,16 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
   SetHeaderXml(document_, xml);
   // A guest who wants to see what is redacted mustn't show it to the host's receivers.
-  if (!is_from_host && before.layout.redact != 0) {
-    document_.EditHeaderKeepingLayout().layout.redact = before.layout.redact;
-  }
+  const bool opens_redacted =
+      !is_from_host && before.layout.redact != 0 && !HidesRedacted(document_);
+  if (opens_redacted) document_.EditHeaderKeepingLayout().layout.redact = before.layout.redact;
   if (session_.IsHost()) TellOfHeader(TextIn(message, kUser), before);
   if (!is_from_host) {
     document_.SetInfoString(DocInfoKey::kVersion, version);
     resynchronizer_.OnGuestEdit();
   }
   sender_.OnHeaderReceived(xml);
+  if (opens_redacted && session_.IsHost()) sender_.SendDocHeaderAgain();
   document_.UpdateAllViews(UpdateHint::kFonts);
 
   const std::u16string of_host = document_.GetInfoString(DocInfoKey::kVersion);

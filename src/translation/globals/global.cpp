@@ -9,6 +9,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/redaction.h"
 #include "document/search/search.h"
 #include "string_ids/editor.h"
 #include "translation/session/session_start.h"
@@ -160,6 +161,9 @@ void CGlobal::ReplaceSteno() {
     if (Confirm(place)) {
       const auto replaced = ReplaceTranslated(place, *match->replacement);
       if (replaced) behind = place.end;
+      if (replaced && FollowsRedacted(behind.GetParagraph(), behind.index())) {
+        behind.GetDocument().Get<NewlyRedacted>().paragraphs.insert(behind.GetParagraphId());
+      }
       if (replaced && run_.replaced_strokes) run_.replaced_strokes->push_back(*replaced);
     }
     if (cancelled_) return;

@@ -83,9 +83,10 @@ void PassRedactionOn(std::optional<RedactedStrokes>& redacted, CEngDoc& document
     const auto job = ReadQuietly(GetTranscriptOf(choice.notes));
     if (job) redacted.emplace(*job).Follow(*job);
   }
-  if (!redacted || redacted->IsEmpty()) return;
+  if (!redacted) return;
   redacted->KeepIn(document);
-  document.Get<Saving>().Finish(false);  // a crash may come before the next regular time
+  // A crash may come before the next regular time.
+  if (!redacted->IsEmpty()) document.Get<Saving>().Finish(false);
 }
 
 void PlaceForTranslation(ChildFrame& frame, TranslationMode mode) {

@@ -83,9 +83,11 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   run.prompts.Answer(kJobExists, 0);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.  Cat dog.");
+  GetUserSet().settings.document.page_layout.redact = 0;  // the job has a switch of its own
   run.prompts.Answer(kJobExists, 1);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.");
+  EXPECT_TRUE(HidesRedacted(*GetMainFrame()->windows().active()->transcript()));
   {
     CEngDoc& document = *GetMainFrame()->windows().active()->transcript();
     CDocHandle start(document, document.GetFirstParagraph());
