@@ -564,6 +564,13 @@ void CTranThread::SendCorrections(bool all) {
   constexpr int kTextInOnePass = 500;  // in characters: half a second with 9600 baud
   if (!stage_.IsSendingOutput()) return;
   const CDocHandle* const cursor = document_.cursor();
+  // What somebody types behind the last stroke goes out with the next one, if that comes soon.
+  const CParagraph& last = document_.GetLastParagraph();
+  const bool is_end_typed = stage_.GetUnsentStart() && !stage_.GetSentPosition();
+  if (is_end_typed && IsAtRest() &&
+      !(cursor && cursor->paragraph() == &last && IsBeingTyped(last))) {
+    stage_.SetSendingOutput(true);
+  }
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   const CParagraph* const written = all ? nullptr : (sent ? *sent : at_).paragraph();
   std::set<int>& redacted = document_.Get<NewlyRedacted>().paragraphs;

@@ -99,6 +99,35 @@ class LiveText : public TranslationSink {
   CTranInfo stage_;
 };
 
+TEST(EditSession, WhatReplacesAWordGoesToWhoHadItThoughOutputIsOff) {
+  Desk desk;
+  struct Case {
+    std::string keys, on_air;
+  };
+  for (const auto& [keys, on_air] : {
+           Case{"very ", "The bad day came."},
+           Case{"<DelWord>good old ", "The good old day came."},
+           Case{"good <DelWord>", "The good day came."},
+           Case{"good <Del><Del><Del>", "The good  day came."},
+           Case{"<WordRight>good <WordLeft><WordLeft><DelWord>", "The good day came."},
+           Case{"very <Del>m", "The mad day came."},
+       }) {
+    Keyboard keyboard("|");
+    CEngDoc& document = keyboard.document();
+    document.SetAirMark(AirMark::kOnAir);
+    keyboard.Press("The bad day came.<Home><WordRight>");
+    document.SetAirMark(AirMark::kOffAir);
+    keyboard.Press(keys);
+    const CParagraph& paragraph = document.GetFirstParagraph();
+    std::u16string shown;
+    for (int i = 0; i < paragraph.GetTextLength(); ++i) {
+      const bool is_on_air = paragraph.air().At(i) == AirMark::kOnAir;
+      if (is_on_air && paragraph.text().IsTextAt(i)) shown += paragraph.text().At(i);
+    }
+    EXPECT_EQ(WStringToStdString(shown), on_air) << keys;
+  }
+}
+
 TEST(EditSession, LeavesLiveTextAlone) {
   Desk desk;
   Keyboard keyboard("good |day\nAnd");

@@ -13,6 +13,7 @@
 #include "core/text/strings.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
+#include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
@@ -596,6 +597,29 @@ TEST_F(LiveOutputs, TheLastWordsAreCorrectedThoughNobodyWritesOn) {
   EXPECT_THAT(read().back(), EndsWith("** Cat dog saw")) << "at once";
   Write("KAT");
   EXPECT_THAT(read().back(), EndsWith("** Cat dog saw cat"));
+}
+
+TEST_F(LiveOutputs, WhatIsTypedAtTheEndGoesOutThoughNobodyWritesOn) {
+  TestReceiver& receiver = Add({.output_type = kOutLaw});
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Write("STKPWHR KAT");
+  for (const bool is_new_paragraph : {false, true}) {
+    SCOPED_TRACE(is_new_paragraph);
+    CDocHandle end(road.document(), road.document().GetLastParagraph());
+    end.MoveToParagraphEnd();
+    if (is_new_paragraph) SplitParagraph(end);
+    InsertTypedText(end, u" (Recess.)", kTypedText);
+    for (int i = 0; i < 130; ++i) road.Wait(100ms);
+    outputs.Pump();
+    EXPECT_THAT(terminal.received, EndsWith("(Recess.)"));
+    Write("TKOG * SAU");
+    EXPECT_THAT(terminal.Take(), EndsWith(" saw"));
+    ViewerScreen viewer;
+    viewer.Take(receiver.received);
+    const std::vector<std::string> shown = viewer.Text();
+    EXPECT_THAT(shown.back(), EndsWith("(Recess.) saw"));
+    EXPECT_EQ(shown.size(), is_new_paragraph ? 2 : 1);
+  }
 }
 
 TEST_F(LiveOutputs, AnotherLayoutAndRenamedSpeakersReachTheViewer) {

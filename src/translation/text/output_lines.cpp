@@ -79,10 +79,9 @@ void OutputLines::Pause(bool can_take_back) {
 }
 
 void OutputLines::GoOn() {
-  if (!sender_.IsPaused()) return;
-  sender_.GoOn();
+  if (sender_.IsPaused()) sender_.GoOn();
   CDocHandle end(writing_);
-  end.MoveToParagraphEnd();
+  end.MoveToDocumentEnd();
   if (!holds_words_) Release(end);
   CorrectTime();
 }

@@ -44,6 +44,7 @@ class OutputLines {
   /// The last character that has gone out, also before `Start`.
   CDocHandle FindSent() const;
   void Pause(bool can_take_back);
+  /// Ends a pause, and sends what somebody has typed behind `sent`.
   void GoOn();
   /// To be called when somebody else has sent what was added, and may have left the receivers in
   /// another font.
@@ -62,7 +63,7 @@ class OutputLines {
   void ReleaseAll();
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
   const CDocHandle* sent() const { return is_on_ ? &*sent_ : nullptr; }
-  /// Whether somebody has typed behind `sent`. That goes out with the next live text.
+  /// Whether somebody has typed behind `sent`. That goes out with the next live text or by `GoOn`.
   bool IsMoreToSend() const;
   /// The paragraph in which the line began that receivers take to go on, when that isn't the one
   /// being written: somebody has split or joined it, which they can't know, or an earlier session
