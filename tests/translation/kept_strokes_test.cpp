@@ -381,6 +381,20 @@ TEST_P(KeptStrokes, OfALessonAreNoTestimony) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
+/// Somebody has practised since the system ended the program, and says so when the job goes on.
+TEST_P(KeptStrokes, OfALessonStayInTheMachineWhenTheJobGoesOn) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  road.Crash();
+  RetireWriter(CreatePracticeWriter(road.user));
+  PumpFor(100ms);
+  WriteForNobody(50);
+  road.prompts.Answer(kText, Answer::kNo);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(3);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
 /// Asterisks pressed to try the machine between two sittings must not delete words of the first
 /// sitting.
 TEST_P(KeptStrokes, OutliveStarsFromBeforeTheCommand) {

@@ -221,14 +221,16 @@ void Road::OpenAgain() {
   OnOpenDocument(*document_, file);
 }
 
+void Road::AddNotes(std::string_view strokes) {
+  auto notes = registry.notes.Open(notes_path());
+  ForEachStroke(strokes, [&](const StenoKeys& keys) {
+    notes->AppendStroke({{0, kStandardLayout, keys}, GetLocalTimeBytes(), 0});
+  });
+  registry.notes.Close(notes);
+}
+
 void Road::TranslateNotes(std::string_view strokes, TranslationMode mode) {
-  {
-    auto notes = registry.notes.Open(notes_path());
-    ForEachStroke(strokes, [&](const StenoKeys& keys) {
-      notes->AppendStroke({{0, kStandardLayout, keys}, GetLocalTimeBytes(), 0});
-    });
-    registry.notes.Close(notes);
-  }
+  AddNotes(strokes);
   Begin(mode);
   while (session() != nullptr && !session()->IsLive()) PumpTranslation(*document_);
 }

@@ -84,7 +84,9 @@ class Road {
   /// The session, or null before the first stroke and after the end.
   CTranThread* session() const { return GetTranslationSession(*document_); }
 
-  /// Puts the strokes into a notes file and translates it.
+  /// Adds strokes to the job's notes.
+  void AddNotes(std::string_view strokes);
+  /// Does the same and translates them.
   void TranslateNotes(std::string_view strokes, TranslationMode mode = TranslationMode::kQuickTran);
 
   /// Every paragraph as a reader sees it: its label and its text ("Q. Where were you?"). Print

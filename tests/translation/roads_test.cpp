@@ -733,6 +733,43 @@ TEST_F(Roads, NotesFromElsewhereAreTheJobsToo) {
   }
 }
 
+/// Strokes are read from the machine into the job's own notes, whose translation goes on where it
+/// has ended or was stopped.
+TEST_F(Roads, NotesThatHaveGrownAddWhatIsNew) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::string told = std::to_string(run) + ": ";
+    road.StartAgain();
+    bool is_whole = true;
+    for (unsigned part = 2 + random() % 2; part > 0; --part) {
+      std::vector<std::string> strokes = RandomDay(random, 20);
+      if (is_whole && random() % 3 == 0) {
+        told += InOneLine(strokes) + "| ";
+        Write(strokes);
+        road.End();
+        continue;
+      }
+      std::erase_if(strokes,
+                    [](const auto& stroke) { return stroke == kPause || stroke[0] == kChoice; });
+      strokes.push_back("KAT");
+      told += InOneLine(strokes) + "(read) ";
+      road.AddNotes(InOneLine(strokes));
+      road.Begin(TranslationMode::kTranAndEdit);
+      is_whole = part == 1 || random() % 2 == 0;
+      for (unsigned left = random() % 10; road.session() && (is_whole || left > 0); --left) {
+        PumpTranslation(road.document());
+      }
+      is_whole = road.session() == nullptr;
+      road.End();
+    }
+    SCOPED_TRACE(told);
+    const std::string text = Result();
+    EXPECT_EQ(text, AgainFromNotes(TranslationMode::kQuickTran));
+  }
+}
+
 TEST_F(Roads, ASittingThatDiesBeforeItsFirstStrokeHasBegun) {
   for (const bool looks : {false, true}) {
     road.StartAgain();

@@ -36,6 +36,7 @@ enum class DocInfoKey : int {
   kLiveOutputIsOff = 30,        ///< not 0: the user has switched the outputs off
   kLiveRecordingIsPaused = 31,  ///< not 0: the user has paused the recording
   kRedactedStrokes = 32,        ///< of notes that are being translated again; see RedactedStrokes
+  kNotesInText = 33,            ///< how many strokes of the job's own notes have been translated
 };
 
 }  // namespace quorvex

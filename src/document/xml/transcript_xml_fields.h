@@ -55,6 +55,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"liveoutputisoff", DocInfoKey::kLiveOutputIsOff},
     {u"liverecordingispaused", DocInfoKey::kLiveRecordingIsPaused},
     {u"redactedstrokes", DocInfoKey::kRedactedStrokes},
+    {u"notesintext", DocInfoKey::kNotesInText},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

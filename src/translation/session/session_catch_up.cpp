@@ -31,6 +31,7 @@ int CountStrokesWithoutText(CEngDoc& document) {
 }  // namespace
 
 void CTranThread::FindWhereToGoOn() {
+  source_.PassTranslated();
   const bool is_realtime = mode() == TranslationMode::kRealtime;
   const std::optional<int> missed =
       is_realtime ? FindMissedNotes(document_, *notes()) : std::nullopt;

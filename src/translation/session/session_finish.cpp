@@ -83,7 +83,7 @@ void CTranThread::TakeLastStrokes() {
     }
     if (writer() != nullptr) WriteExternalText();
     source_.RetireWriter();
-  } else if (IsLive() || end_of_input_) {
+  } else {
     FlushPending();
   }
 }

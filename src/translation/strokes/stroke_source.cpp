@@ -1,12 +1,14 @@
 #include "translation/strokes/stroke_source.h"
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/post.h"
 #include "core/prompts.h"
+#include "core/text/code_page.h"
 #include "document/eng_doc.h"
 #include "document/files/job_files.h"
 #include "settings/user_set.h"
@@ -21,6 +23,16 @@ namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
+
+/// What a transcript keeps of its notes when their first `count` strokes have been translated: the
+/// number, and a sum that tells these strokes from others, since notes can be edited.
+std::u16string DescribeTranslated(const CNoteDoc& notes, int count) {
+  std::uint64_t sum = 14695981039346656037u;
+  for (const TimedStroke& stroke : notes.ReadStrokes(0, count)) {
+    for (const std::uint8_t byte : stroke.stroke.keys.bytes) sum = (sum ^ byte) * 1099511628211u;
+  }
+  return StdStringToWString(std::to_string(count) + ' ' + std::to_string(sum));
+}
 
 /// Whether `others` begin with all strokes of `notes`, which get the flags of theirs.
 bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
@@ -100,22 +112,64 @@ std::string StrokeSource::BringNotesHome() {
   return "\n\nThe steno notes are in " + PathText(notes_->path()) + ".";
 }
 
+/// Whether the strokes are in the job's own notes, where everybody looks for them.
+bool StrokeSource::HasNotesOfJob() const {
+  std::error_code ignored;
+  return fs::equivalent(GetNotesOfJob(document_.GetPath()), notes_->path(), ignored);
+}
+
+/// How many of the job's own notes the transcript has; none when that isn't known.
+int StrokeSource::CountTranslated(const CNoteDoc& notes) const {
+  const int count = document_.GetInfoInt(DocInfoKey::kNotesInText);
+  const bool is_known =
+      count > 0 && count <= notes.GetStrokeCount() &&
+      document_.GetInfoString(DocInfoKey::kNotesInText) == DescribeTranslated(notes, count);
+  return is_known ? count : 0;
+}
+
+void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {
+  document_.SetInfoString(DocInfoKey::kNotesInText, DescribeTranslated(notes, count));
+}
+
+/// Begins with the first stroke that the transcript lacks, if the job's own notes have grown since
+/// they were translated, or the translation was stopped. Whoever adds notes of which none is
+/// missing wants all of them once more.
+void StrokeSource::PassTranslated() {
+  if (!HasNotesOfJob()) return;
+  const int count = notes_->GetStrokeCount();
+  const int known = CountTranslated(*notes_);
+  if (request_.mode != TranslationMode::kRealtime) {
+    if (!adds_to_text_ || known == 0 || known == count) return;
+    next_note_ = known;
+    MarkInNotes({known}, kBeginsSitting);
+  } else if (!WasInterrupted(document_)) {
+    // Live strokes that go on behind untranslated ones don't make these known.
+    known == count ? KeepTranslated(*notes_, count)
+                   : document_.SetInfoString(DocInfoKey::kNotesInText, {});
+  }
+}
+
 /// Gives the job's own notes the strokes that were translated from others. Live strokes go on
 /// there, and whoever translates the job again expects all of it. When the transcript is new but
 /// has notes already, these are an earlier one's and stay as they are.
 std::string StrokeSource::AddToNotesOfJob() {
-  if (request_.mode == TranslationMode::kRealtime || notes_ == nullptr) return {};
-  const fs::path own = GetNotesOfJob(document_.GetPath());
-  std::error_code ignored;
-  if (fs::equivalent(own, notes_->path(), ignored)) return {};
-  std::vector<TimedStroke> strokes = notes_->ReadStrokes(0, next_note_);
+  if (notes_ == nullptr) return {};
+  const bool is_live = request_.mode == TranslationMode::kRealtime;
+  if (HasNotesOfJob()) {
+    const bool has_all = !document_.GetInfoString(DocInfoKey::kNotesInText).empty();
+    if (!is_live || has_all) KeepTranslated(*notes_, is_live ? CountNotes() : next_note_);
+    return {};
+  }
+  std::vector<TimedStroke> strokes = notes_->ReadStrokes(0, is_live ? 0 : next_note_);
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
-  auto notes = strokes.empty() ? nullptr : open.Open(own);
+  auto notes = strokes.empty() ? nullptr : open.Open(GetNotesOfJob(document_.GetPath()));
   if (!notes) return {};  // the user has been told why
-  const bool has_strokes = notes->GetStrokeCount() > 0;
-  if (has_strokes) strokes.front().stroke.flags |= kBeginsSitting;
-  const bool are_anothers = has_strokes && !adds_to_text_;
+  const int before = notes->GetStrokeCount();
+  const bool has_all = CountTranslated(*notes) == before;
+  if (before > 0) strokes.front().stroke.flags |= kBeginsSitting;
+  const bool are_anothers = before > 0 && !adds_to_text_;
   const Result result = are_anothers ? Result::Ok() : notes->AppendStrokes(strokes);
+  if (has_all && !are_anothers) KeepTranslated(*notes, notes->GetStrokeCount());
   open.Close(notes);
   return result ? "" : "\n\nThe job's own notes lack these strokes. " + result.reason();
 }
@@ -123,6 +177,8 @@ std::string StrokeSource::AddToNotesOfJob() {
 void StrokeSource::MarkAsLive(int first_note) const {
   if (request_.is_for_copy) return;
   const fs::path& notes = notes_->path();
+  const bool has_all = !document_.GetInfoString(DocInfoKey::kNotesInText).empty();
+  if (has_all) KeepTranslated(*notes_, first_note);
   SetLiveMark(document_, first_note, begins_sitting_, notes == request_.notes ? fs::path() : notes);
 }
 

@@ -36,6 +36,7 @@ class StrokeSource {
   void CloseNotes();
   std::string BringNotesHome();
   void AwaitReturn();
+  void PassTranslated();
   std::string AddToNotesOfJob();
   CNoteDoc* notes() const { return notes_.get(); }
   /// Keeps in the transcript that the notes from `first_note` on belong to it; see live_mark.h.
@@ -87,6 +88,9 @@ class StrokeSource {
 
  private:
   ReplayControl* replay() const;
+  bool HasNotesOfJob() const;
+  int CountTranslated(const CNoteDoc& notes) const;
+  void KeepTranslated(const CNoteDoc& notes, int count) const;
   std::filesystem::path FindNotes() const;
   TimedStroke NoteStroke(TimedStroke stroke, std::uint8_t marks = 0);
   bool ReachesBack(const StenoKeys& doubtful);

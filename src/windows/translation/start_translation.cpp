@@ -147,8 +147,14 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice) 
     ShowAlert(str::kBeingTranslated);
     return true;
   }
-  MergeJobDictionaries(choice.dictionaries, document.header().dictionaries,
-                       choice.has_own_dictionaries);
+  const std::vector<JobDictionaryRef>& own = document.header().dictionaries;
+  if (choice.has_own_dictionaries) {
+    // What the job is to do without stays in its list, or it would come back when the job goes on.
+    ListOthers(choice.dictionaries, own, false);
+    ListOthers(choice.dictionaries, DefaultJobDictionaries(GetUserSet(), choice.text), false);
+  } else {
+    choice.dictionaries = MergeJobDictionaries(choice.dictionaries, own);
+  }
   window.FollowTranslation();
   TranslationRequest request;
   request.mode = choice.mode;
@@ -179,7 +185,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
     choice.notes = !notes.empty() ? notes : GetNotesOfJob(text);
   }
   if (flags & kQuickly) {
-    choice.dictionaries = DefaultJobDictionaries(user, text);
+    choice.dictionaries = ChooseJobDictionaries(user, text);
     return choice;
   }
   CTranDlg dialog(choice, &frame);

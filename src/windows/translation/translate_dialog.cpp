@@ -62,7 +62,7 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
 
   EnableControl(kDictionaries, FindService<JobDictionaryEditor>() != nullptr);
   ShowBlocks();
-  this->choice.dictionaries = DefaultJobDictionaries(GetUserSet(), this->choice.text);
+  this->choice.dictionaries = ChooseJobDictionaries(GetUserSet(), this->choice.text);
   ShowFiles();
   ShowUser();
   OnModeChanged();
@@ -111,9 +111,12 @@ void CTranDlg::PickText() {
 
 void CTranDlg::OnFilesChanged(const std::filesystem::path& picked) {
   if (!choice.has_own_dictionaries) {
-    choice.dictionaries = DefaultJobDictionaries(GetUserSet(), choice.text);
-  } else if (!choice.dictionaries.empty() && choice.dictionaries.front().name.empty()) {
-    choice.dictionaries.front().name = PathText(picked.stem());
+    choice.dictionaries = ChooseJobDictionaries(GetUserSet(), choice.text);
+  } else {
+    if (!choice.dictionaries.empty() && choice.dictionaries.front().name.empty()) {
+      choice.dictionaries.front().name = PathText(picked.stem());
+    }
+    ListOthers(choice.dictionaries, ReadJobDictionaries(choice.text), true);
   }
   ShowFiles();
   // Otherwise the keyboard would stay on this button, and Enter would ask for the file again.
@@ -157,7 +160,7 @@ void CTranDlg::EditUser() {
                                                               : TranslationMode::kTranAndEdit));
   }
   if (!choice.has_own_dictionaries) {
-    choice.dictionaries = DefaultJobDictionaries(GetUserSet(), choice.text);
+    choice.dictionaries = ChooseJobDictionaries(GetUserSet(), choice.text);
   }
   ShowBlocks();
   ShowFiles();

@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <chrono>
 
+#include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
+#include "document/document_registry.h"
 #include "document/files/job_files.h"
+#include "document/files/transcript_file.h"
 #include "realtime/output_choices.h"
 #include "settings/user_set.h"
 #include "string_ids/realtime.h"
@@ -47,19 +50,38 @@ std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user, const fs::p
   return dictionaries;
 }
 
-void MergeJobDictionaries(std::vector<JobDictionaryRef>& chosen,
-                          const std::vector<JobDictionaryRef>& transcript, bool by_hand) {
-  const auto is_in_transcript = [&](const JobDictionaryRef& dictionary) {
-    return dictionary.name.empty() ||
-           std::ranges::find(transcript, dictionary.name, &JobDictionaryRef::name) !=
-               transcript.end();
-  };
-  if (!by_hand && !transcript.empty() && std::ranges::all_of(chosen, is_in_transcript)) {
-    chosen.clear();
+std::vector<JobDictionaryRef> ReadJobDictionaries(const fs::path& text) {
+  if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(text)) {
+    return open->header().dictionaries;
   }
-  if (chosen.size() < transcript.size()) chosen.resize(transcript.size());
-  for (std::size_t i = 0; i < transcript.size(); ++i) {
-    if (chosen[i].name.empty() && transcript[i].name != "AutoBrief") chosen[i] = transcript[i];
+  TranscriptData data;
+  if (!PathExists(text) || !ReadTranscriptHeader(text, data)) return {};
+  return data.header.dictionaries;
+}
+
+std::vector<JobDictionaryRef> ChooseJobDictionaries(CUserSet& user, const fs::path& text) {
+  return MergeJobDictionaries(DefaultJobDictionaries(user, text), ReadJobDictionaries(text));
+}
+
+std::vector<JobDictionaryRef> MergeJobDictionaries(const std::vector<JobDictionaryRef>& user,
+                                                   std::vector<JobDictionaryRef> own) {
+  for (JobDictionaryRef& dictionary : own) {
+    if (dictionary.name == "AutoBrief") dictionary = {};
+  }
+  while (!own.empty() && own.back().name.empty()) own.pop_back();
+  if (own.empty()) return user;
+  if (own.front().name.empty() && !user.empty()) own.front() = user.front();
+  ListOthers(own, user, true);
+  return own;
+}
+
+void ListOthers(std::vector<JobDictionaryRef>& listed, const std::vector<JobDictionaryRef>& others,
+                bool use) {
+  // The first one belongs to the job itself.
+  for (std::size_t i = 1; i < others.size(); ++i) {
+    const std::string& name = others[i].name;
+    const bool is_listed = std::ranges::find(listed, name, &JobDictionaryRef::name) != listed.end();
+    if (!is_listed && !name.empty()) listed.push_back({use ? others[i].use : 0, name});
   }
 }
 

@@ -28,11 +28,20 @@ struct TranslationChoice {
 std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user,
                                                      const std::filesystem::path& text);
 
-/// Fills the places of `chosen` that name no dictionary with those of the transcript, which is
-/// being continued. When nobody has chosen them for this translation and the transcript has them
-/// all, its own list holds: with the order, the additions and the switches of this job.
-void MergeJobDictionaries(std::vector<JobDictionaryRef>& chosen,
-                          const std::vector<JobDictionaryRef>& transcript, bool by_hand = false);
+/// Those that a transcript lists. None if it doesn't exist yet.
+std::vector<JobDictionaryRef> ReadJobDictionaries(const std::filesystem::path& text);
+
+/// The dictionaries for a transcript, which may exist already.
+std::vector<JobDictionaryRef> ChooseJobDictionaries(CUserSet& user,
+                                                    const std::filesystem::path& text);
+/// A job that goes on or is translated again keeps its `own` list: with the order, the switches,
+/// and what it has in place of the user's. What the user has listed since comes behind.
+std::vector<JobDictionaryRef> MergeJobDictionaries(const std::vector<JobDictionaryRef>& user,
+                                                   std::vector<JobDictionaryRef> own);
+
+/// Adds the `others` that `listed` lacks, or only names them, without their `use`.
+void ListOthers(std::vector<JobDictionaryRef>& listed, const std::vector<JobDictionaryRef>& others,
+                bool use);
 
 /// The choices for realtime with one button: a new job, named after the present time.
 TranslationChoice OneButtonChoice(CUserSet& user);

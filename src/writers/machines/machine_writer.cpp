@@ -177,8 +177,9 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
     }
     known = FindPlaceHere(range.first, strokes.value_or(std::vector<StenoKeys>()), read);
     if (known && before->is_of_job) {
-      if (before->has_practice) SetDoubtful(end);
-      return *known;
+      if (!before->has_practice) return *known;
+      SetDoubtful(end);
+      return TakesOlder(end - *known) ? *known : end;
     }
     is_unknown_file = before->is_of_job && end > 0;
   }

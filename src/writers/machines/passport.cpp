@@ -94,6 +94,9 @@ void CWriterPP::FindPlaceOfJob() {
     const std::int64_t held = CountHeld(0);
     const int start = AskUser(AskWhereToStart);
     next_stroke_ = start == kAfterLastStroke ? held : start;
+  } else if (before.has_practice) {
+    const std::int64_t held = CountHeld(*next_stroke_);
+    if (!TakesOlder(held - *next_stroke_)) next_stroke_ = held;
   }
   waiting_.clear();
   known_files_.LookBack(*next_stroke_, Reader());

@@ -83,10 +83,17 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   run.prompts.Answer(kJobExists, 0);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.  Cat dog.");
+  run.WriteNotes("Smith.not", "KAT", 12);
+  run.prompts.Answer(kJobExists, 0);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.  Cat dog.  Cat") << "only what is new";
+  const std::vector<JobDictionaryRef> own = {{1, "Smith"}, {1, "Expert"}};
+  GetMainFrame()->windows().active()->transcript()->EditHeader().dictionaries = own;
   GetUserSet().settings.document.page_layout.redact = 0;  // the job has a switch of its own
   run.prompts.Answer(kJobExists, 1);
   run.Translate("Smith.qvx");
-  EXPECT_EQ(run.Text(), u"Cat dog.");
+  EXPECT_EQ(run.Text(), u"Cat dog.  Cat");
+  EXPECT_EQ(GetMainFrame()->windows().active()->transcript()->header().dictionaries, own);
   EXPECT_TRUE(HidesRedacted(*GetMainFrame()->windows().active()->transcript()));
   {
     CEngDoc& document = *GetMainFrame()->windows().active()->transcript();
@@ -96,10 +103,10 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
     SetRunCode(word, kTypeCode, kRedactedText);
   }
   StartTranslation(*run.app.frame(), run.JobFile("Other.qvx"), kQuickly, run.JobFile("Smith.not"));
-  EXPECT_EQ(run.Text(), u"Cat dog.");
+  EXPECT_EQ(run.Text(), u"Cat dog.  Cat");
   EXPECT_TRUE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
   run.Translate("Smith.qvx");
-  EXPECT_EQ(run.Text(), u"Cat dog.");
+  EXPECT_EQ(run.Text(), u"Cat dog.  Cat");
   EXPECT_TRUE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
   std::filesystem::remove(run.JobFile("Smith.not"));
   run.WriteNotes("Smith.not", "KAT TKOG -FPLT", 11);
@@ -317,20 +324,32 @@ TEST(TranslationChoice, NamesJobsAfterTheClock) {
 }
 
 TEST(TranslationChoice, KeepsTheDictionariesOfATranscriptThatGoesOn) {
-  std::vector<JobDictionaryRef> chosen = {{1, "Job"}, {1, ""}};
-  MergeJobDictionaries(chosen, {{1, "Old"}, {0, "Medical"}, {1, "AutoBrief"}, {1, "Names"}});
-  EXPECT_THAT(chosen, ElementsAre(JobDictionaryRef{1, "Job"}, JobDictionaryRef{0, "Medical"},
-                                  JobDictionaryRef{1, ""}, JobDictionaryRef{1, "Names"}));
+  using List = std::vector<JobDictionaryRef>;
+  // This job shares the dictionary of a series. It has one more, one switched off, and one in place
+  // of "Names". "Trial" is new in the user's list.
+  const List own = {{1, "Series"}, {1, "Expert"}, {0, "Medical"}, {1, "Patents"}, {0, "Names"}};
+  List all = own;
+  all.push_back({1, "Trial"});
+  const List user = {{1, "Job"}, {1, "Medical"}, {1, "Names"}, {1, ""}, {1, "Trial"}};
+  EXPECT_EQ(MergeJobDictionaries(user, own), all);
+  EXPECT_EQ(MergeJobDictionaries(user, {}), user);
+  EXPECT_EQ(MergeJobDictionaries({{1, "Job"}}, {{1, ""}, {1, "Expert"}, {1, ""}, {1, "AutoBrief"}}),
+            List({{1, "Job"}, {1, "Expert"}}));
+}
 
-  // Somebody has added a dictionary to this job, and switched another one off.
-  const std::vector<JobDictionaryRef> own = {{1, "Job"}, {1, "Expert"}, {0, "Medical"}};
-  chosen = {{1, "Job"}, {1, "Medical"}};
-  MergeJobDictionaries(chosen, own);
-  EXPECT_EQ(chosen, own);
-  chosen = {{1, "Job"}, {1, "Medical"}, {1, "Expert"}};
-  MergeJobDictionaries(chosen, own, true);
-  EXPECT_THAT(chosen, ElementsAre(JobDictionaryRef{1, "Job"}, JobDictionaryRef{1, "Medical"},
-                                  JobDictionaryRef{1, "Expert"}));
+/// Whoever changes the list of a job that goes on begins with all that it has.
+TEST(TranslateDialog, ShowsTheDictionariesOfTheJob) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT");
+  run.Translate("Smith.qvx");
+  const std::vector<JobDictionaryRef> own = {{1, "Smith"}, {1, "Expert"}, {0, "Names"}};
+  GetMainFrame()->windows().active()->transcript()->EditHeader().dictionaries = own;
+  for (const bool is_open : {true, false}) {
+    if (!is_open) EXPECT_TRUE(GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx")));
+    CTranDlg dialog({.notes = run.JobFile("Smith.not"), .text = run.JobFile("Smith.qvx")});
+    EXPECT_EQ(dialog.choice.dictionaries, own) << is_open;
+  }
+  EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
 }  // namespace
