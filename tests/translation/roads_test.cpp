@@ -770,6 +770,21 @@ TEST_F(Roads, NotesThatHaveGrownAddWhatIsNew) {
   }
 }
 
+/// A reporter who looks for what a crash has cost gets that, and nothing twice.
+TEST_F(Roads, NotesAddOnlyWhatACrashHasCost) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  for (const bool looks : {false, true}) {
+    road.StartAgain();
+    road.Write("RED KAT");
+    road.End();
+    road.Write("TKOG KAT");  // the last word waits
+    Crash(Log());
+    if (looks) Look();
+    road.Begin(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), "Red cat dog cat");
+  }
+}
+
 TEST_F(Roads, ASittingThatDiesBeforeItsFirstStrokeHasBegun) {
   for (const bool looks : {false, true}) {
     road.StartAgain();

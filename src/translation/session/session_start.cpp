@@ -11,6 +11,7 @@
 #include "core/files/scratch_folder.h"
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
+#include "document/files/job_files.h"
 #include "document/files/saving.h"
 #include "document/files/side_files.h"
 #include "document/files/transcript_data.h"
@@ -86,6 +87,10 @@ void ForgetTranslationSession(CEngDoc& document) {
 bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
   // A guest of a shared session can't write live text: the host's paragraphs would replace it.
   if (document.translation() != nullptr || document.IsSessionGuest()) return false;
+  // Other notes follow behind the last words of a session that a crash has ended.
+  if (request.mode != TranslationMode::kRealtime) {
+    TranslateInterrupted(document, GetNotesOfJob(document.GetPath()), host);
+  }
   const auto session = std::make_shared<CTranThread>(document, request, host);
   document.Get<RunningSession>().session = session;
   document.SetTranslation(session.get());

@@ -133,13 +133,15 @@ void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {
 
 /// Begins with the first stroke that the transcript lacks, if the job's own notes have grown since
 /// they were translated, or the translation was stopped. Whoever adds notes of which none is
-/// missing wants all of them once more.
+/// missing wants all of them once more, but not after a crash or a log-out: only what these have
+/// cost.
 void StrokeSource::PassTranslated() {
   if (!HasNotesOfJob()) return;
   const int count = notes_->GetStrokeCount();
   const int known = CountTranslated(*notes_);
   if (request_.mode != TranslationMode::kRealtime) {
-    if (!adds_to_text_ || known == 0 || known == count) return;
+    if (!adds_to_text_ || known == 0) return;
+    if (known == count && !WasInterrupted(document_)) return;
     next_note_ = known;
     MarkInNotes({known}, kBeginsSitting);
   } else if (!WasInterrupted(document_)) {
