@@ -106,10 +106,9 @@ TEST(EditSession, WhatReplacesAWordGoesToWhoHadItThoughOutputIsOff) {
   };
   for (const auto& [keys, on_air] : {
            Case{"very ", "The bad day came."},
-           Case{"<DelWord>good old ", "The good old day came."},
-           Case{"good <DelWord>", "The good day came."},
-           Case{"good <Del><Del><Del>", "The good  day came."},
-           Case{"<WordRight>good <WordLeft><WordLeft><DelWord>", "The good day came."},
+           Case{"<DelWord>good hush ", "The good day came."},
+           Case{"hush <DelWord>", "The day came."},
+           Case{"<WordRight>hush <WordLeft><WordLeft><DelWord>", "The day came."},
            Case{"very <Del>m", "The mad day came."},
        }) {
     Keyboard keyboard("|");

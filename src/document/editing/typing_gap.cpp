@@ -75,7 +75,8 @@ bool TypingGap::IsAt(const CDocHandle& at) const {
 AirMark TypingGap::GetAirMarkAt(const CDocHandle& at) const {
   const bool goes_on = is_filled_ && IsAt(at);
   const AirMark begun = goes_on ? at.GetParagraph().air().At(letter_->index()) : AirMark::kUnknown;
-  return begun == AirMark::kUnknown ? document_.GetAirMark() : begun;
+  const bool is_new_word = begun == AirMark::kOnAir && letter_->GetChar() == u' ';
+  return begun == AirMark::kUnknown || is_new_word ? document_.GetAirMark() : begun;
 }
 
 TypingGap::Kind TypingGap::KindWithout(const CDocHandle& start, const CDocHandle& end) const {

@@ -27,7 +27,8 @@ class TypingGap {
   bool IsAt(const CDocHandle& at) const;
   bool IsRedactedAt(const CDocHandle& at) const { return kind_.is_redacted && IsAt(at); }
   /// The air mark for new text at the position. Text that continues what has been typed in the gap
-  /// gets the same mark.
+  /// gets the same mark, but only one word goes to live readers for the one that they had: those
+  /// behind it may be a remark.
   AirMark GetAirMarkAt(const CDocHandle& at) const;
 
   /// Whether the word behind the gap has a capital because it is a name. It keeps the capital

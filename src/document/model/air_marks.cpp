@@ -15,13 +15,6 @@ bool BelongsToWord(char16_t character) {
          character == u'-';
 }
 
-/// Whether nothing but blanks stands between two places.
-bool AreTogether(const CodedText& text, int first, int second) {
-  int at = text.SkipCodes(first);
-  while (at < second && text.At(at) == u' ') at = text.NextText(at);
-  return first <= second && at >= second;
-}
-
 }  // namespace
 
 void AirMarks::Replace(int index, int erased, std::u16string_view inserted, AirMark mark) {
@@ -47,7 +40,6 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
                        BelongsToWord(inserted.front());
   if (before != -1 && ends_text && At(before) != AirMark::kUnknown) mark = At(before);
   if (goes_on && At(before) == AirMark::kOffAir) mark = AirMark::kOffAir;
-  FollowTyped(index, erased, static_cast<int>(inserted.size()), false);
   Replace(index, erased, inserted, mark);
 }
 
@@ -56,10 +48,6 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
   const int place = text.BackOverCodes(index);
   const bool goes_behind = is_live_end && text.SkipCodes(index + erased) >= text.size();
   const int erased_at = std::exchange(erased_at_, -1);
-  const bool is_off_air = mark == AirMark::kOffAir;
-  if (is_off_air && inserted.empty() && StandsForTyped(text, index, index + erased)) {
-    std::fill(marks_.begin() + typed_, marks_.begin() + typed_end_, AirMark::kOnAir);
-  }
   if (std::ranges::none_of(inserted, IsText)) {
     erased_at_ = erased > 0 ? place : erased_at;
     if (erased > 0) erased_ = OfRange(text, index, erased);
@@ -68,44 +56,7 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
   } else if (!goes_behind) {
     mark = place == erased_at ? erased_ : OfEdit(text, index, inserted, mark);
   }
-  const bool is_new = is_off_air && mark == AirMark::kOffAir && erased == 0 &&
-                      std::ranges::any_of(inserted, IsText);
-  FollowTyped(index, erased, static_cast<int>(inserted.size()), is_new);
   Replace(index, erased, inserted, mark);
-}
-
-void AirMarks::FollowTyped(int index, int erased, int inserted, bool is_new) {
-  const bool is_within = index >= typed_ && index + erased <= typed_end_;
-  if (is_within) {
-    typed_end_ += inserted - erased;
-  } else if (is_new) {
-    typed_ = index;
-    typed_end_ = index + inserted;
-  } else if (index + erased <= typed_) {
-    typed_ += inserted - erased;
-    typed_end_ += inserted - erased;
-  } else if (index < typed_end_) {
-    typed_ = typed_end_ = -1;
-  }
-}
-
-bool AirMarks::StandsForTyped(const CodedText& text, int from, int to) const {
-  if (typed_end_ <= typed_ || typed_end_ > static_cast<int>(marks_.size())) return false;
-  const bool is_beside = AreTogether(text, text.BackOverCodes(typed_end_), from) ||
-                         AreTogether(text, to, text.SkipCodes(typed_));
-  const auto cuts_word = [&](int at) {
-    const int before = text.PreviousText(at);
-    const int behind = text.SkipCodes(at);
-    return before != -1 && BelongsToWord(text.At(before)) && behind < text.size() &&
-           BelongsToWord(text.At(behind));
-  };
-  if (!is_beside || cuts_word(from) || cuts_word(to)) return false;
-  bool has_word = false;
-  for (int i = text.SkipCodes(from); i < to; i = text.NextText(i)) {
-    if (At(i) != AirMark::kOnAir) return false;
-    has_word |= BelongsToWord(text.At(i));
-  }
-  return has_word;
 }
 
 void AirMarks::Take(const AirMarks& from, int index, int count, int to) {
@@ -119,7 +70,6 @@ void AirMarks::Take(const AirMarks& from, int index, int count, int to) {
 }
 
 void AirMarks::Cut(int length) {
-  if (length < typed_end_) typed_ = typed_end_ = -1;
   marks_.resize(std::min(marks_.size(), static_cast<std::size_t>(length)));
 }
 

@@ -35,8 +35,7 @@ class AirMarks {
   void ReplaceLive(const CodedText& text, int index, int erased, std::u16string_view inserted,
                    AirMark mark);
   /// Follows an edit. New words get `mark`. Changes within a word get the word's mark, and so does
-  /// text that replaces erased text or stands within text that is off air. Whether the new word is
-  /// typed before the wrong one is erased or afterwards makes no difference.
+  /// text that replaces erased text or stands within text that is off air.
   void ReplaceEdited(const CodedText& text, int index, int erased, std::u16string_view inserted,
                      AirMark mark, bool is_live_end);
   /// Takes over the marks of another paragraph's end, after its text was inserted here.
@@ -52,17 +51,11 @@ class AirMarks {
   AirMark OfRange(const CodedText& text, int index, int count) const;
   AirMark OfEdit(const CodedText& text, int index, std::u16string_view inserted,
                  AirMark mark) const;
-  void FollowTyped(int index, int erased, int inserted, bool is_new);
-  /// Whether a stretch that is about to be erased holds whole words that were on air, right beside
-  /// the new words that were typed last.
-  bool StandsForTyped(const CodedText& text, int from, int to) const;
 
   std::vector<AirMark> marks_;  ///< text behind their end is unknown
   bool has_begun_ = false;
   int erased_at_ = -1;  ///< index at which text was just erased; -1 for none
   AirMark erased_ = AirMark::kUnknown;
-  int typed_ = -1;  ///< where the new words begin that were typed last while output was off
-  int typed_end_ = -1;
 };
 
 }  // namespace quorvex
