@@ -6,7 +6,7 @@
 #include <set>
 #include <vector>
 
-#include "realtime/held_words.h"
+#include "realtime/held_words_file.h"
 #include "realtime/said_words.h"
 
 namespace quorvex {

@@ -97,7 +97,7 @@ void RealtimeOutputs::KeepHeldWords() {
   bool holds_words = false;
   for (int i = 0; i < size(); ++i) holds_words |= outputs_[i]->FindHeldWords(i, all, changes);
   holds_words ? held_.Add(changes) : held_.Clear();
-  held_.KeepTranslated();
+  translated_.Keep();
 }
 
 std::map<int, HeldWords> RealtimeOutputs::TakeHeldWords(const CEngDoc& document) {

@@ -5,10 +5,11 @@
 #include <string_view>
 #include <vector>
 
-#include "realtime/held_words.h"
+#include "realtime/held_words_file.h"
 #include "realtime/out_real.h"
 #include "realtime/output_host.h"
 #include "realtime/output_status.h"
+#include "realtime/translated_notes.h"
 
 namespace quorvex {
 
@@ -63,13 +64,16 @@ class RealtimeOutputs {
   /// it takes "Smith (2).law" in place of "Smith.law": nobody could read both texts in one.
   void KeepFilesApart(COutReal& opened);
   /// Keeps from now on in this file which words the outputs hold.
-  void KeepHeldWordsIn(const std::filesystem::path& file) { held_.Open(file); }
-  /// See `HeldWordsFile` for these two.
+  void KeepHeldWordsIn(const std::filesystem::path& file) {
+    held_.Open(file);
+    translated_.Open(file.native() + "-translated");
+  }
+  /// See `TranslatedNotes` for these two.
   void SetTranslated(const std::filesystem::path& notes, int strokes) {
-    held_.SetTranslated(notes, strokes);
+    translated_.Set(notes, strokes);
   }
   std::optional<int> CountTranslated(const std::filesystem::path& notes) const {
-    return held_.CountTranslated(notes);
+    return translated_.Count(notes);
   }
   /// What the outputs held of an interrupted transcript when the program died: see
   /// `HeldWordsFile::Take`. Words of outputs that aren't there any more are left out.
@@ -96,6 +100,7 @@ class RealtimeOutputs {
 
   const LessonSink* lesson_ = nullptr;
   HeldWordsFile held_;
+  TranslatedNotes translated_;
   OutputHost host_;
   std::vector<std::unique_ptr<COutReal>> outputs_;
   std::vector<std::unique_ptr<COutReal>> leaving_;  ///< taken from the list, still sending

@@ -27,11 +27,11 @@ namespace fs = std::filesystem;
 /// What a transcript keeps of its notes when their first `count` strokes have been translated: the
 /// number, and a sum that tells these strokes from others, since notes can be edited.
 std::u16string DescribeTranslated(const CNoteDoc& notes, int count) {
-  std::uint64_t sum = 14695981039346656037u;
+  std::string keys;
   for (const TimedStroke& stroke : notes.ReadStrokes(0, count)) {
-    for (const std::uint8_t byte : stroke.stroke.keys.bytes) sum = (sum ^ byte) * 1099511628211u;
+    keys += KeyBytes(stroke.stroke.keys);
   }
-  return StdStringToWString(std::to_string(count) + ' ' + std::to_string(sum));
+  return StdStringToWString(std::to_string(count) + ' ' + std::to_string(HashBytes(keys)));
 }
 
 /// Whether `others` begin with all strokes of `notes`, which get the flags of theirs.

@@ -345,7 +345,9 @@ TEST(TranslateDialog, ShowsTheDictionariesOfTheJob) {
   const std::vector<JobDictionaryRef> own = {{1, "Smith"}, {1, "Expert"}, {0, "Names"}};
   GetMainFrame()->windows().active()->transcript()->EditHeader().dictionaries = own;
   for (const bool is_open : {true, false}) {
-    if (!is_open) EXPECT_TRUE(GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx")));
+    if (!is_open) {
+      EXPECT_TRUE(GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx")));
+    }
     CTranDlg dialog({.notes = run.JobFile("Smith.not"), .text = run.JobFile("Smith.qvx")});
     EXPECT_EQ(dialog.choice.dictionaries, own) << is_open;
   }

@@ -1,4 +1,4 @@
-#include "realtime/held_words.h"
+#include "realtime/held_words_file.h"
 
 #include <gtest/gtest.h>
 
