@@ -56,7 +56,8 @@ TEST(TcpWatch, TellsAMutePeerFromASlowOrIdleOne) {
     }
     for (Case& c : cases) {
       const bool is_mute = c.watch.IsMute(c.near.native_handle());
-      if (look >= kLooksForDoubt || !c.is_mute) EXPECT_EQ(is_mute, c.is_mute) << c.peer;
+      if (look < kLooksForDoubt && c.is_mute) continue;
+      EXPECT_EQ(is_mute, c.is_mute) << c.peer;
     }
   }
 }
