@@ -244,14 +244,10 @@ void CTranThread::CheckTimeOut() {
   if (pending_.empty()) return recording_.PauseInSilence();
   std::chrono::steady_clock::duration longest_wait =
       std::chrono::milliseconds(user_.settings.translation.realtime_delay);
-  // What the machine keeps while nobody hears it may go on with an outline. With one that keeps
-  // nothing, the first stroke after a crash may. Whoever reads along doesn't wait for that forever.
+  // What the machine keeps while nobody hears it may go on with an outline. Whoever reads along
+  // doesn't wait for that forever.
   constexpr std::chrono::steady_clock::duration kLongestUnheard = std::chrono::seconds(10);
-  if (writer() != nullptr) {
-    const bool is_cut = interrupted_ && !writer()->next_stroke() && IsWithinOutline();
-    longest_wait +=
-        is_cut ? kLongestUnheard : std::min(writer()->GetUnheardTime(), kLongestUnheard);
-  }
+  if (writer() != nullptr) longest_wait += std::min(writer()->GetUnheardTime(), kLongestUnheard);
   if (recording_.GetSilence() > longest_wait) flush_due_ = true;
 }
 
@@ -404,12 +400,6 @@ void CTranThread::Translate() {
   }
   KeepBrief(match);
   CommitMatch(std::move(match));
-}
-
-/// Whether the dictionaries have a longer outline that begins with the pending strokes.
-bool CTranThread::IsWithinOutline() {
-  const std::string keys = pending_.BuildStrokeKey(0, std::min(pending_.size(), kWindow));
-  return search_.FindLongest(keys, pending_[0].stroke.layout, false).longer;
 }
 
 /// Whether the next stroke can change what the match says.

@@ -234,7 +234,6 @@ class CTranThread final : public TranslationSink,
   bool RunMacroStroke();
   void TranslateInMode();
   void Translate();
-  bool IsWithinOutline();
   bool MayBecomeMore(const DictionaryMatch& match) const;
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();

@@ -1,7 +1,8 @@
 #!/bin/bash
 # A morning with a title page, a slip into spell mode, a power cut and a look at what is left, and
 # an afternoon behind lunch are one transcript with one title page and one certificate. So is what
-# the notes give again.
+# the notes give again. Whoever translates them after the power cut still gets what she has written
+# meanwhile.
 . "$(dirname "$0")/kit.bash"
 need "$build/tests/make_transcript"
 
@@ -18,6 +19,20 @@ end_session() {
   focus "Total Quorvex.*RT"
   stop_realtime
   quit_program
+}
+translate_notes() { # ANSWER to "That job already exists."
+  focus "Total Quorvex"
+  press ctrl+shift+r
+  focus "^Translate notes"
+  press alt+q alt+t
+  focus "^Text$"
+  type_text "RT-trial"
+  answer "^Text$" Return
+  focus "^Translate notes"
+  screenshot dialog
+  answer "^Translate notes" Return
+  answer "^Quorvex$" "$1"
+  answer "^Quorvex$" Return # the report
 }
 expect_text() { expect_equal "$1" "$(text_of "$(realtime_job)" | xargs)" "$2"; } # WHEN TEXT
 
@@ -39,8 +54,10 @@ screenshot opened
 quit_program
 expect_text "for who only opens it" "The title page Red cat car"
 
+write_steno "TKOG"
 start_program
-write_realtime "TKOG STPH" 8
+for choice in alt+r alt+a alt+a; do translate_notes $choice; done
+write_realtime "STPH" 8
 end_session
 whole="The title page Red cat car dog?"
 expect_text "after the crash" "$whole The certificate"
@@ -54,17 +71,6 @@ expect_text "after lunch" "$whole"
 
 # The reporter's last resort: all of it once more from the notes.
 start_program
-focus "Total Quorvex"
-press ctrl+shift+r
-focus "^Translate notes"
-press alt+q alt+t
-focus "^Text$"
-type_text "RT-trial"
-answer "^Text$" Return
-focus "^Translate notes"
-screenshot dialog
-answer "^Translate notes" Return
-answer "^Quorvex$" alt+r # "That job already exists."
-answer "^Quorvex$" Return
+translate_notes alt+r
 quit_program
 expect_text "from the notes" "$whole"

@@ -456,6 +456,49 @@ TEST_P(KeptStrokes, OutliveACrashBeforeTheMachineHasAnswered) {
   }
 }
 
+/// Whoever looks after a crash whether the notes have more than the transcript then goes on in it.
+TEST_P(KeptStrokes, OutliveWhatIsDoneToAnInterruptedJob) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  const auto file = [&](const char* ending) {
+    return road.folder / ("job" + std::to_string(job) + ending);
+  };
+  road.document().SetPath(file(".qvx"));
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  enum Work { kAppend, kReadAndAppend, kRetranslate, kRename };
+  for (const Work work : {kAppend, kReadAndAppend, kRetranslate, kRename}) {
+    SCOPED_TRACE(work);
+    road.Crash();
+    WriteUnheard(50);
+    TranslationRequest request{.mode = TranslationMode::kQuickTran, .notes = file(".not")};
+    if (work == kReadAndAppend) {  // from the machine's memory
+      auto notes = road.registry.notes.Open(request.notes);
+      for (const std::uint32_t keys : std::span(written).last(50)) {
+        const StenoKeys stroke{{static_cast<std::uint8_t>(keys >> 16),
+                                static_cast<std::uint8_t>(keys >> 8),
+                                static_cast<std::uint8_t>(keys)}};
+        notes->AppendStroke({{0, kStandardLayout, stroke}, {}, 0});
+      }
+      road.registry.notes.Close(notes);
+    }
+    if (work == kRetranslate) {
+      request.replaced_session = FindLiveSwitches(road.document());
+      road.StartAgain();
+      road.document().SetPath(file(".qvx"));
+    }
+    if (work == kRename) {
+      ++job;
+      std::filesystem::rename(request.notes, file(".not"));
+      road.document().SetPath(file(".qvx"));
+    } else {
+      ASSERT_TRUE(BeginTranslation(road.document(), request, road.host));
+    }
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(5);
+    ASSERT_TRUE(AllIsOnRecord());
+  }
+}
+
 /// Both may last longer than an outline waits.
 TEST_P(KeptStrokes, GoOnWithTheOutlineThatACrashOrACableHasCut) {
   road.user.settings.translation.realtime_delay = 500;

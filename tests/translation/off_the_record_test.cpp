@@ -515,13 +515,27 @@ TEST_F(OffTheRecord, GoesOnAfterACrash) {
     end.MoveToDocumentEnd();
     InsertTypedText(end, "z", kTypedText);
   };
+  const auto translate_again = [this] {
+    const auto notes = road.folder / "kept.not";
+    const auto switches = FindLiveSwitches(road.document());
+    std::filesystem::rename(road.notes_path(), notes);
+    road.StartAgain();
+    std::filesystem::rename(notes, road.notes_path());
+    BeginTranslation(road.document(),
+                     {.mode = TranslationMode::kQuickTran,
+                      .notes = road.notes_path(),
+                      .replaced_session = switches},
+                     road.host);
+  };
+  road.user.SetNamedFolder("NOT", road.folder.path());
   road.Write(NextWord());
   Switch(false);
-  for (int time = 0; time < 3; ++time) {
+  for (int time = 0; time < 4; ++time) {
     road.Write(NextWord());
     Wait();
     road.Crash();
-    if (time > 0) edit_end();
+    if (time == 1) translate_again();
+    if (time > 1) edit_end();
     road.Begin();
     EXPECT_FALSE(road.session()->IsSendingOutput());
   }
@@ -530,7 +544,7 @@ TEST_F(OffTheRecord, GoesOnAfterACrash) {
   Switch(true);
   road.Write(NextWord());
   Wait();
-  EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[0].second, words[5].second));
+  EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[0].second, words[6].second));
 }
 
 TEST_F(OffTheRecord, GoesOnAfterACrashForASingleReceiver) {
@@ -737,6 +751,7 @@ TEST_F(OffTheRecord, AViewerThatIsAwayAtACrashGetsItsLinesAfterwards) {
 
 /// Somebody opens the job after the crash and works in it before realtime goes on.
 TEST_F(OffTheRecord, WaitingWordsAreFoundThoughSomebodyHasEditedTheTranscript) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
   Add({.output_type = kOutAnsi});
   const auto find = [this](const std::string& word) {
     CDocHandle at(road.document());
@@ -748,6 +763,7 @@ TEST_F(OffTheRecord, WaitingWordsAreFoundThoughSomebodyHasEditedTheTranscript) {
   };
   const std::vector<std::pair<std::string, std::function<void()>>> edits{
       {"none", [] {}},
+      {"notes translated again", [this] { road.Begin(TranslationMode::kQuickTran); }},
       {"typed at the end",
        [&] {
          CDocHandle end(road.document());

@@ -291,6 +291,7 @@ TEST_F(Roads, BurstsGiveTheTextOfSingleStrokes) {
 
 // The machine has kept what follows, or somebody goes on after a pause.
 TEST_F(Roads, ACrashChangesNothing) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
@@ -305,7 +306,7 @@ TEST_F(Roads, ACrashChangesNothing) {
     SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(logged)) + "| " +
                  InOneLine(all.subspan(logged, cut - logged)) + "| " + InOneLine(all.subspan(cut)));
     const bool pauses = random() % 2 == 0;
-    enum Way { kWithoutCrash, kCrash, kCrashAndLook };
+    enum Way { kWithoutCrash, kCrash, kCrashAndLook, kCrashAndAppend };
     const auto write = [&](Way way) {
       road.StartAgain();
       Write(all.first(logged));
@@ -316,6 +317,7 @@ TEST_F(Roads, ACrashChangesNothing) {
       if (way != kWithoutCrash) {
         Crash(log);
         if (way == kCrashAndLook) Look();
+        if (way == kCrashAndAppend) road.Begin(TranslationMode::kQuickTran);
         road.Begin();
       }
       if (pauses) road.Wait(2s);
@@ -325,7 +327,7 @@ TEST_F(Roads, ACrashChangesNothing) {
     };
     const std::string live = write(kWithoutCrash);
     EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
-    for (const Way way : {kCrash, kCrashAndLook}) {
+    for (const Way way : {kCrash, kCrashAndLook, kCrashAndAppend}) {
       EXPECT_EQ(live, write(way)) << way;
       EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran)) << way;
     }
@@ -657,20 +659,22 @@ TEST_F(Roads, APauseEndsAnOutline) {
   EXPECT_EQ(road.Text(), "Red catalog dog");
 }
 
-/// It takes the reporter a moment to see that the program is back.
-TEST_F(Roads, AnOutlineIsFinishedAfterACrash) {
+/// A machine that keeps nothing never brings the rest of an outline that a crash has cut.
+TEST_F(Roads, AWordDoesNotWaitForAStrokeThatACrashHasTaken) {
   road.Write("RED KAT");
   road.Crash();
   road.Begin();
-  road.Wait(5s);
+  road.Wait(2s);
+  EXPECT_EQ(road.Text(), "Red cat");
   road.Write("HROG TKOG");
   road.End();
-  EXPECT_EQ(road.Text(), "Red catalog dog");
+  EXPECT_EQ(road.Text(), "Red cat log dog");
   AgainFromNotes(TranslationMode::kQuickTran);
-  EXPECT_EQ(road.Text(), "Red catalog dog");
+  EXPECT_EQ(road.Text(), "Red cat log dog");
 }
 
 TEST_F(Roads, TwoSittingsAreOneDay) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
@@ -685,6 +689,7 @@ TEST_F(Roads, TwoSittingsAreOneDay) {
     // The system may have ended the program in the midst of it.
     if (run % 3 == 0 && road.session() != nullptr) road.session()->AwaitReturn();
     road.End();
+    if (run % 4 == 0) AgainFromNotes(TranslationMode::kQuickTran);
     Write(all.subspan(cut));
     road.End();
     const std::string live = Result();
@@ -770,18 +775,32 @@ TEST_F(Roads, NotesThatHaveGrownAddWhatIsNew) {
   }
 }
 
-/// A reporter who looks for what a crash has cost gets that, and nothing twice.
+/// A reporter who looks for what a crash has cost gets that, and nothing twice. Then she goes on
+/// as if she had not looked.
 TEST_F(Roads, NotesAddOnlyWhatACrashHasCost) {
   road.user.SetNamedFolder("NOT", road.folder.path());
   for (const bool looks : {false, true}) {
     road.StartAgain();
     road.Write("RED KAT");
     road.End();
-    road.Write("TKOG KAT");  // the last word waits
-    Crash(Log());
-    if (looks) Look();
-    road.Begin(TranslationMode::kQuickTran);
-    EXPECT_EQ(road.Text(), "Red cat dog cat");
+    std::string text = "Red cat";
+    for (int crash = 0; crash < 3; ++crash) {
+      road.Write("TKOG KAT");  // the last word waits
+      Crash(Log());
+      if (looks) Look();
+      text += " dog cat";
+      for (const auto mode : {TranslationMode::kQuickTran, TranslationMode::kVirtualRealtime,
+                              TranslationMode::kQuickTran}) {
+        road.Begin(mode);
+        while (road.session() != nullptr) road.Wait(2s);
+        EXPECT_EQ(road.Text(), text) << crash;
+      }
+    }
+    road.Write("HROG");
+    road.End();
+    EXPECT_EQ(road.Text(), text + "alog");
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), text + "alog");
   }
 }
 

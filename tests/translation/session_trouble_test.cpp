@@ -99,6 +99,7 @@ TEST(AfterACrash, EveryWordStandsOnceOnItsOwnStrokes) {
 TEST(AfterACrash, StrokesAreFoundWhereTheirFullDiskHasSentThem) {
   for (const bool is_found : {true, false}) {
     Road road(kDictionary);
+    road.user.SetNamedFolder("NOT", road.folder.path());
     const auto other = road.folder / "other disk.not";
     road.Write("RED KAR");
     ASSERT_TRUE(road.session()->notes()->MoveTo(other));
@@ -106,6 +107,7 @@ TEST(AfterACrash, StrokesAreFoundWhereTheirFullDiskHasSentThem) {
     road.Crash();
     AddToNotes(road, other, {"HROG", "RED"});
     if (!is_found) std::filesystem::rename(other, road.folder / "unplugged.not");
+    if (is_found) road.Begin(TranslationMode::kQuickTran);  // adds nothing twice
     for (int crash = 0; crash < 2; ++crash) {
       road.Begin();
       road.Crash();

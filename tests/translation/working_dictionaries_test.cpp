@@ -34,6 +34,23 @@ TEST(WorkingDictionaries, PutBriefsBehindTheJobsOwnDictionaries) {
   }
 }
 
+TEST(WorkingDictionaries, KeepUnusedBriefsUntilTheirSessionEndsInOrder) {
+  Road road("KAT = cat\nTKOG = dog\nHROG = log");
+  road.user.settings.translation.auto_brief = true;
+  road.Begin();
+  Road::Define(*FindJobDictionary(road.document(), u"AutoBrief", kWithoutSearch),
+               "KAT = Kate\nTKOG = Doug\nHROG = Lou");
+  road.Crash();
+  road.Write("KAT");
+  road.session()->AwaitReturn();
+  road.End();
+  road.Write("TKOG");
+  road.End();
+  road.Write("HROG");
+  road.End();
+  EXPECT_EQ(road.Text(), "Kate Doug log");
+}
+
 TEST(WorkingDictionaries, CountReminders) {
   Road road;
   const auto remind = road.registry.dictionaries.Open(road.folder / "remind.dix");

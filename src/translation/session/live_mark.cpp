@@ -86,6 +86,17 @@ void ForgetLiveMark(CEngDoc& document) {
   WriteMark(document, {});
 }
 
+std::optional<LiveSwitches> FindLiveSwitches(const CEngDoc& document) {
+  if (!WasInterrupted(document)) return {};
+  return LiveSwitches{document.GetInfoString(DocInfoKey::kLiveAirMark),
+                      document.GetInfoString(DocInfoKey::kLiveOutputIsOff)};
+}
+
+void KeepLiveSwitches(CEngDoc& document, const LiveSwitches& switches) {
+  document.SetInfoString(DocInfoKey::kLiveAirMark, switches.air_mark);
+  document.SetInfoString(DocInfoKey::kLiveOutputIsOff, switches.outputs_off);
+}
+
 bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes) {
   const std::optional<LiveMark> mark = ReadMark(document);
   return mark && mark->first_note < notes.GetStrokeCount();

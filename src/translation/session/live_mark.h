@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <string>
 
 namespace quorvex {
 
@@ -19,6 +20,16 @@ void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
                  const std::filesystem::path& notes = {});
 void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
+
+/// What the user had switched in an interrupted session. A new translation that replaces the
+/// transcript takes it over: realtime goes on there, and who was off the record still is.
+struct LiveSwitches {
+  std::u16string air_mark;
+  std::u16string outputs_off;
+};
+/// None when the transcript wasn't interrupted.
+std::optional<LiveSwitches> FindLiveSwitches(const CEngDoc& document);
+void KeepLiveSwitches(CEngDoc& document, const LiveSwitches& switches);
 
 /// Whether the notes have got any strokes since the mark was set.
 bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes);

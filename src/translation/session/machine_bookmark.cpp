@@ -217,7 +217,10 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
   const std::chrono::seconds waited =
       CallMachine(user, writer, document, notes, waited_so_far.value_or(std::chrono::seconds()));
   const std::optional<Bookmark> mark = ReadBookmark(user, writer);
-  const bool is_same_job = mark && mark->notes == notes.path();
+  // The job may have got another name since the crash. The machine's strokes show whether it's so.
+  const bool is_renamed =
+      mark && !mark->has_ended && !PathExists(mark->notes) && WasInterrupted(document);
+  const bool is_same_job = is_renamed || (mark && mark->notes == notes.path());
   WriterPlace place;
   if (mark) place = is_same_job ? FindEnd(*mark, notes) : FindEndOfOther(*mark);
   const bool has_ended = mark && mark->has_ended;

@@ -31,7 +31,6 @@ int CountStrokesWithoutText(CEngDoc& document) {
 }  // namespace
 
 void CTranThread::FindWhereToGoOn() {
-  source_.PassTranslated();
   const bool is_realtime = mode() == TranslationMode::kRealtime;
   const std::optional<int> missed =
       is_realtime ? FindMissedNotes(document_, *notes()) : std::nullopt;
@@ -41,6 +40,7 @@ void CTranThread::FindWhereToGoOn() {
   // earlier stroke than its own. After a crash they still get their text.
   if (!interrupted_) CountRestOfStrokes();
   if (!is_realtime) return;
+  source_.CheckTranslated();
   source_.GoOnFrom(missed);
   if (interrupted_) ReadUntranslatedAgain();
   if (interrupted_ && !is_recalled) {

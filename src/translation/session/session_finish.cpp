@@ -42,7 +42,7 @@ void CTranThread::TranslateNotes() {
     if (user_.settings.translation.share_dictionaries) ProtectDictionaries();
     WriteClosingEntries();
     CountRestOfStrokes();
-    if (awaits_return_) {
+    if (awaits_return_ || source_.AreInterrupted()) {
       source_.AwaitReturn();
     } else {
       ForgetLiveMark(document_);
@@ -63,7 +63,7 @@ void CTranThread::TranslateNotes() {
   ForgetTranslationSession(document_);
   host_.OnSessionEnded(*this);
   // A session that did not start has told the user why.
-  if (has_run)
+  if (has_run || end_of_input_)
     Prompts::Get().ShowText(warning + BuildReport() + missing + place_of_notes, Buttons::kOk);
 }
 

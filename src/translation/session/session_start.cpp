@@ -99,6 +99,10 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
     session->TranslateNotes();
     return false;
   }
+  if (session->IsAtEnd()) {  // there was nothing to add
+    DetachRealtime(document);
+    return true;
+  }
   host.OnSessionStarted(*session);
   if (request.mode == TranslationMode::kQuickTran) {
     while (!session->IsAtEnd() && !session->HasStopped()) session->TranslateStroke();
@@ -171,6 +175,14 @@ bool CTranThread::StartSession() {
     failed_ = true;
     return false;
   }
+  if (request_.replaced_session) {
+    KeepLiveSwitches(document_, *request_.replaced_session);
+    source_.AwaitReturn();
+  }
+  // An interrupted transcript has got its last words already. Unless there are more, it stays as
+  // it is, so that realtime goes on as if nobody had looked for them.
+  end_of_input_ = source_.AreInterrupted() && source_.CountUnread() == 0;
+  if (end_of_input_) return true;
   if (mode() == TranslationMode::kRealtime) {
     if (!request_.make_writer) MachineBookmark::HandOver(GetUserSet(), document_, *notes());
     OpenWriter(request_.one_button);
@@ -220,6 +232,7 @@ bool CTranThread::StartSession() {
 }
 
 void CTranThread::OpenDictionaries() {
+  dictionaries_.BeginBriefs();
   const auto& listed = document_.header().dictionaries;
   UseJobDictionaries(document_, request_.dictionaries.empty() ? listed : request_.dictionaries);
   dictionaries_.OpenSessionDictionary();

@@ -3,9 +3,11 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "document/model/transcript_header.h"
+#include "translation/session/live_mark.h"
 
 namespace quorvex {
 
@@ -30,6 +32,9 @@ struct TranslationRequest {
   /// The user's initial block is also wanted behind the text that the transcript has already.
   bool initial_block_again = false;
   bool enable_output = true;  ///< live text goes to the realtime outputs
+  /// Set when the transcript replaces an interrupted one. Realtime goes on in it as it would have
+  /// there.
+  std::optional<LiveSwitches> replaced_session = {};
   /// Makes the writer of whoever practises, whose strokes belong to no job.
   std::function<std::unique_ptr<CWriter>()> make_writer = {};
   /// Nothing but the transcript changes: notes aren't marked, and no use of an entry counts.

@@ -6,6 +6,7 @@
 #include "document/document_registry.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
+#include "translation/session/live_mark.h"
 
 namespace quorvex {
 
@@ -16,6 +17,9 @@ namespace fs = std::filesystem;
 constexpr std::string_view kBriefs = "AutoBrief";
 /// The dictionary of briefs never takes the place of one that the user has chosen.
 constexpr std::size_t kFirstPlaceOfBriefs = 9;
+/// In the profile: the transcript whose session the briefs belong to, until that ends in order.
+constexpr char kBriefsOf[] = "Briefs";
+constexpr char kTranscript[] = "Transcript";
 
 DixRegistry& Dictionaries() { return DocumentRegistry::Get().dictionaries; }
 
@@ -25,7 +29,26 @@ void DeleteDictionary(const fs::path& dictionary) {
   DeleteFileForced(fs::path(dictionary).replace_extension("MOD"));
 }
 
+/// A failure does little harm: the next session may miss briefs from before a crash.
+void KeepOwnerOfBriefs(const std::string& transcript) {
+  std::ignore = GetUserSet().profile.WriteText(kBriefsOf, kTranscript, transcript);
+}
+
+fs::path FindRejectDictionary() { return GetUserSet().ResolveFolder("DIX", "REJECT.DIX"); }
+
 }  // namespace
+
+void WorkingDictionaries::BeginBriefs() {
+  CUserSet& user = GetUserSet();
+  const std::string transcript = document_.GetPath().native();
+  if (!transcript.empty() && user.profile.ReadText(kBriefsOf, kTranscript) == transcript) return;
+  if (user.settings.translation.auto_brief) {
+    CloseJobDictionaries(document_);
+    DeleteDictionary(user.ResolveFolder("DIX", std::string(kBriefs) + ".dix"));
+  }
+  DeleteDictionary(FindRejectDictionary());
+  KeepOwnerOfBriefs(transcript);
+}
 
 void WorkingDictionaries::OpenSessionDictionary() {
   const fs::path session = GetUserSet().documents_folder() / "$tranjob.dix";
@@ -37,9 +60,7 @@ void WorkingDictionaries::OpenSessionDictionary() {
 
 void WorkingDictionaries::OpenOthers(bool live) {
   CUserSet& user = GetUserSet();
-  const fs::path reject = user.ResolveFolder("DIX", "REJECT.DIX");
-  DeleteDictionary(reject);
-  reject_ = Dictionaries().Open(reject);
+  reject_ = Dictionaries().Open(FindRejectDictionary());
   key_mode_ = Dictionaries().Open(user.ResolveFolder("DIX", "KEYMODE.DIX"));
   remind_ = Dictionaries().Open(user.ResolveFolder("DIX", "REMIND.DIX"));
   if (live && user.settings.translation.use_built_in_briefs) {
@@ -51,6 +72,7 @@ void WorkingDictionaries::OpenOthers(bool live) {
 
 void WorkingDictionaries::Close() {
   if (session_ != nullptr) {
+    if (!WasInterrupted(document_)) KeepOwnerOfBriefs({});
     SetSessionDictionary(document_, nullptr);
     session_->ForgetChanges();
   }
@@ -73,8 +95,6 @@ void UseJobDictionaries(CEngDoc& document, const std::vector<JobDictionaryRef>& 
   const TranslationSettings& settings = user.settings.translation;
   std::erase_if(list, [](const JobDictionaryRef& listed) { return listed.name == kBriefs; });
   if (settings.auto_brief) {
-    CloseJobDictionaries(document);
-    DeleteDictionary(user.ResolveFolder("DIX", std::string(kBriefs) + ".dix"));
     if (list.size() < kFirstPlaceOfBriefs) list.resize(kFirstPlaceOfBriefs, {.use = 1, .name = {}});
     list.push_back({.use = settings.briefs_need_consent ? 0 : 1, .name = std::string(kBriefs)});
   }

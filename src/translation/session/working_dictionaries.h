@@ -17,6 +17,10 @@ class WorkingDictionaries {
   WorkingDictionaries(const WorkingDictionaries&) = delete;
   WorkingDictionaries& operator=(const WorkingDictionaries&) = delete;
 
+  /// To be called first of all: empties those of briefs that this session has made and refused. But
+  /// when a crash or a log-out has interrupted the transcript's last session, they go on: the
+  /// reporter has been told these outlines.
+  void BeginBriefs();
   void OpenSessionDictionary();
   /// May have to tell the user of a file. `live`: briefs are suggested while somebody writes.
   void OpenOthers(bool live);
@@ -25,7 +29,7 @@ class WorkingDictionaries {
 
   CDixDoc* session() const { return session_.get(); }  ///< searched before all others; starts empty
   CDixDoc* key_mode() const { return key_mode_.get(); }
-  CDixDoc* reject() const { return reject_.get(); }  ///< starts empty
+  CDixDoc* reject() const { return reject_.get(); }
   CDixDoc* remind() const { return remind_.get(); }
   CDixDoc* make_brief() const { return make_brief_.get(); }
   CDixDoc* suggest() const { return suggest_.get(); }

@@ -66,6 +66,7 @@ bool StrokeSource::OpenNotes() {
   if (notes_ == nullptr) return false;
   notes_->close_allowed = false;
   adds_to_text_ = HasText(document_) || document_.GetLastParagraph().GetUnitCount() > 0;
+  if (is_source && adds_to_text_) PassTranslated();
   return true;
 }
 
@@ -73,7 +74,8 @@ bool StrokeSource::OpenNotes() {
 /// for a copy has been given the right ones.
 fs::path StrokeSource::FindNotes() const {
   const fs::path moved = FindMovedNotes(document_);
-  const bool are_given = request_.mode != TranslationMode::kRealtime || request_.is_for_copy;
+  const bool are_others = request_.mode != TranslationMode::kRealtime && !HasNotesOfJob();
+  const bool are_given = are_others || request_.is_for_copy;
   if (are_given || moved.empty()) return request_.notes;
   if (PathExists(moved)) return moved;
   const std::string text = "The last strokes of this job were written to " + PathText(moved) +
@@ -112,10 +114,11 @@ std::string StrokeSource::BringNotesHome() {
   return "\n\nThe steno notes are in " + PathText(notes_->path()) + ".";
 }
 
-/// Whether the strokes are in the job's own notes, where everybody looks for them.
+/// Whether the strokes are in the job's own notes, where everybody looks for them, or will be there
+/// as soon as the disk has room again.
 bool StrokeSource::HasNotesOfJob() const {
   std::error_code ignored;
-  return fs::equivalent(GetNotesOfJob(document_.GetPath()), notes_->path(), ignored);
+  return fs::equivalent(GetNotesOfJob(document_.GetPath()), request_.notes, ignored);
 }
 
 /// How many of the job's own notes the transcript has; none when that isn't known.
@@ -136,19 +139,20 @@ void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {
 /// missing wants all of them once more, but not after a crash or a log-out: only what these have
 /// cost.
 void StrokeSource::PassTranslated() {
-  if (!HasNotesOfJob()) return;
+  const int known = HasNotesOfJob() ? CountTranslated(*notes_) : 0;
+  const bool has_all = known == notes_->GetStrokeCount() && !WasInterrupted(document_);
+  if (known == 0 || has_all) return;
+  next_note_ = known;
+  MarkInNotes({known}, kBeginsSitting);
+}
+
+/// To be called when realtime begins: live strokes that go on behind untranslated ones don't make
+/// these known.
+void StrokeSource::CheckTranslated() {
+  if (!HasNotesOfJob() || HasNewNotes(document_, *notes_)) return;
   const int count = notes_->GetStrokeCount();
-  const int known = CountTranslated(*notes_);
-  if (request_.mode != TranslationMode::kRealtime) {
-    if (!adds_to_text_ || known == 0) return;
-    if (known == count && !WasInterrupted(document_)) return;
-    next_note_ = known;
-    MarkInNotes({known}, kBeginsSitting);
-  } else if (!WasInterrupted(document_)) {
-    // Live strokes that go on behind untranslated ones don't make these known.
-    known == count ? KeepTranslated(*notes_, count)
-                   : document_.SetInfoString(DocInfoKey::kNotesInText, {});
-  }
+  CountTranslated(*notes_) == count ? KeepTranslated(*notes_, count)
+                                    : document_.SetInfoString(DocInfoKey::kNotesInText, {});
 }
 
 /// Gives the job's own notes the strokes that were translated from others. Live strokes go on
@@ -182,6 +186,11 @@ void StrokeSource::MarkAsLive(int first_note) const {
   const bool has_all = !document_.GetInfoString(DocInfoKey::kNotesInText).empty();
   if (has_all) KeepTranslated(*notes_, first_note);
   SetLiveMark(document_, first_note, begins_sitting_, notes == request_.notes ? fs::path() : notes);
+}
+
+bool StrokeSource::AreInterrupted() const {
+  return request_.mode != TranslationMode::kRealtime && WasInterrupted(document_) &&
+         HasNotesOfJob();
 }
 
 /// Leaves the transcript as if the next sitting had begun and broken off before its first stroke.

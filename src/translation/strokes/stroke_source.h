@@ -36,7 +36,9 @@ class StrokeSource {
   void CloseNotes();
   std::string BringNotesHome();
   void AwaitReturn();
-  void PassTranslated();
+  /// Whether these are the notes of an interrupted job, behind which realtime can still go on.
+  bool AreInterrupted() const;
+  void CheckTranslated();
   std::string AddToNotesOfJob();
   CNoteDoc* notes() const { return notes_.get(); }
   /// Keeps in the transcript that the notes from `first_note` on belong to it; see live_mark.h.
@@ -89,6 +91,7 @@ class StrokeSource {
  private:
   ReplayControl* replay() const;
   bool HasNotesOfJob() const;
+  void PassTranslated();
   int CountTranslated(const CNoteDoc& notes) const;
   void KeepTranslated(const CNoteDoc& notes, int count) const;
   std::filesystem::path FindNotes() const;

@@ -38,6 +38,12 @@ namespace fs = std::filesystem;
 
 enum class Existing { kAppend, kRetranslate, kCancel };
 
+/// What a new translation takes over from the transcript that it replaces.
+struct Inheritance {
+  std::optional<RedactedStrokes> redacted;
+  std::optional<LiveSwitches> interrupted_session;
+};
+
 /// Whether the notes tell a new translation which words to redact. What a machine sends again has
 /// other times, by which nobody knows it.
 bool TellRedacted(const TranslationChoice& choice, const RedactedStrokes& redacted) {
@@ -49,27 +55,27 @@ bool TellRedacted(const TranslationChoice& choice, const RedactedStrokes& redact
   return are_found;
 }
 
-/// Reads what is redacted in the transcript that a new translation is to replace. False when the
-/// user keeps the transcript, since not all of that will be known again.
-bool ReadRedaction(const TranslationChoice& choice, std::optional<RedactedStrokes>& redacted) {
+/// Reads what the transcript leaves to the new translation that is to replace it. False when the
+/// user keeps the transcript, since not all that is redacted in it will be known again.
+bool ReadInheritance(const TranslationChoice& choice, Inheritance& left) {
   auto transcript = OpenForReading(choice.text);
   if (!transcript) return true;
-  redacted.emplace(*transcript).Follow(*transcript);
+  left.interrupted_session = FindLiveSwitches(*transcript);
+  left.redacted.emplace(*transcript).Follow(*transcript);
   CloseAfterReading(transcript);
-  return redacted->IsEmpty() || TellRedacted(choice, *redacted) ||
+  return left.redacted->IsEmpty() || TellRedacted(choice, *left.redacted) ||
          ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes;
 }
 
 /// Asks what to do with a transcript that exists already.
-Existing AskAboutExisting(const TranslationChoice& choice,
-                          std::optional<RedactedStrokes>& redacted) {
+Existing AskAboutExisting(const TranslationChoice& choice, Inheritance& left) {
   std::error_code error;
   if (choice.one_button || !fs::exists(choice.text, error)) return Existing::kAppend;
   switch (ShowAlert(str::kJobExists, Buttons::kOwnLabels)) {
     case 0:
       return Existing::kAppend;
     case 1:
-      return ReadRedaction(choice, redacted) ? Existing::kRetranslate : Existing::kCancel;
+      return ReadInheritance(choice, left) ? Existing::kRetranslate : Existing::kCancel;
     default:
       return Existing::kCancel;
   }
@@ -141,7 +147,8 @@ void ShowStatistics(CommandRouter& router) {
 
 /// Starts the translation. If the quick way was chosen, the whole notes file is translated when
 /// this returns.
-bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice) {
+bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
+               const std::optional<LiveSwitches>& replaced_session) {
   CEngDoc& document = *window.transcript();
   if (document.translation() != nullptr) {
     ShowAlert(str::kBeingTranslated);
@@ -163,6 +170,7 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice) 
   request.one_button = choice.one_button;
   request.initial_block_again = choice.initial_block_again;
   request.enable_output = choice.enable_output;
+  request.replaced_session = replaced_session;
   if (!BeginTranslation(document, request, frame.host())) return false;
   ShowStatistics(frame.router());
   if (choice.share) frame.router().Post(cmd::kShareDocument);
@@ -210,8 +218,8 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   // Stored at once, since a crash may come before the next regular time.
   KeepUnsavedSettings(GetUserSet());
 
-  std::optional<RedactedStrokes> redacted;
-  const Existing existing = AskAboutExisting(*choice, redacted);
+  Inheritance left;
+  const Existing existing = AskAboutExisting(*choice, left);
   const auto* const input = FindService<LastInput>();
   const RealtimeCommand command(input ? input->Ago() : std::chrono::milliseconds());
   ReplacedTranscript replaced;
@@ -233,8 +241,8 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   }
   PlaceForTranslation(*window, choice->mode);
   if (existing == Existing::kCancel) return;
-  PassRedactionOn(redacted, *window->transcript(), *choice);
-  if (Translate(frame, *window, *choice) || !replaced.IsAside()) return;
+  PassRedactionOn(left.redacted, *window->transcript(), *choice);
+  if (Translate(frame, *window, *choice, left.interrupted_session) || !replaced.IsAside()) return;
   if (frame.windows().CloseFile(choice->text)) {
     replaced.BringBack();
     frame.windows().Open(choice->text);
