@@ -392,6 +392,12 @@ std::vector<ParagraphUnit> CTranInfo::ReadNextStrokes(int count) const {
   return strokes;
 }
 
+void CTranInfo::RedactLike(const TimedStroke& noted, const TimedStroke& again) {
+  const CEngDoc& document = at_.GetDocument();
+  if (!redacted_) redacted_.emplace(document).Follow(document);
+  if (redacted_->Hold(ParagraphUnit(noted))) redacted_->Add(ParagraphUnit(again));
+}
+
 /// Whether some of the next strokes wrote redacted words in an earlier translation.
 bool CTranInfo::WereNextRedacted(int count) const {
   if (!redacted_ || redacted_->IsEmpty()) return false;

@@ -116,6 +116,9 @@ class CTranInfo {
 
   /// For notes that are translated again: redacts what these strokes write.
   void SetRedacted(RedactedStrokes strokes) { redacted_ = std::move(strokes); }
+  /// For a stroke that a writer has sent again: redacts what it writes if that is redacted where it
+  /// was noted first.
+  void RedactLike(const TimedStroke& noted, const TimedStroke& again);
   /// Whether what is written next is redacted.
   bool IsRedacting() const { return state_.redact || hidden_places_.HidesWordAt(at_); }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <functional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -61,6 +62,7 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
       pending_(document),
       division_(document, host) {
   if (mode() != TranslationMode::kRealtime) stage_.SetRedacted(RedactedStrokes(document));
+  source_.on_repeated = std::bind_front(&CTranInfo::RedactLike, &stage_);
 }
 
 CTranThread::~CTranThread() = default;

@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/text_edit.h"
 #include "document/job/redaction_notice.h"
 #include "document/model/index_comments.h"
 #include "document/model/print_command.h"
@@ -369,6 +370,27 @@ TEST(Sealed, ExportedNotesHaveNoStrokeOfWhatWasWrittenUnderSeal) {
   const std::filesystem::path file = road.folder / "out.not";
   ASSERT_TRUE(ExportTranscript(ExportRange(road.document()), {file}, road.user));
   EXPECT_EQ(road.StrokesInNotes(file), "KAT KAT");
+}
+
+TEST(Sealed, ExportsHaveNoStrokeOfASealedWordThatWasDeleted) {
+  Road road("KAT = cat\nTKOG = dog\nPWEUG = big\n");
+  road.Write("@10:00:00 KAT TKOG PWEUG");
+  road.End();
+  CDocHandle at(road.document());
+  at.SkipToTextChar();
+  at.MoveChars(4);
+  CDocHandle end(at);
+  end.MoveChars(3);
+  RedactText(at, end);
+  DeleteChars(at, 4);
+  ASSERT_EQ(road.Text(), "Cat big");
+  const std::filesystem::path notes = road.folder / "out.not";
+  ASSERT_TRUE(ExportTranscript(ExportRange(road.document()), {notes}, road.user));
+  EXPECT_EQ(road.StrokesInNotes(notes), "KAT PWEUG");
+  const std::filesystem::path rtf = road.folder / "out.rtf";
+  ASSERT_TRUE(ExportTranscript(ExportRange(road.document()), {rtf}, road.user));
+  EXPECT_THAT(road.folder.Read("out.rtf"),
+              AllOf(testing::HasSubstr("PWEUG"), testing::Not(testing::HasSubstr("TKOG"))));
 }
 
 TEST(Sealed, TheUserHearsThatWordsWereLeftOut) {

@@ -6,13 +6,17 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/chars.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/text_edit.h"
 #include "document/model/redaction.h"
+#include "document/notes/redacted_strokes.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marking.h"
 #include "editor/keyboard.h"
+#include "editor/typing/typed_text.h"
 #include "support/random_runs.h"
+#include "translation/road.h"
 
 namespace quorvex {
 namespace {
@@ -261,6 +265,73 @@ TEST(SealedCorrections, FollowWhatTheyReplaceWhereverThatIs) {
       keyboard.Press(typed);
       ASSERT_EQ(ShowSealed(keyboard.document()), expected.text) << seed << log;
     }
+  }
+}
+
+/// Notes hold no mark of what was redacted by hand, so a new translation knows it by its strokes.
+TEST(SealedCorrections, LeaveTheWordsAroundThemOpenInANewTranslation) {
+  constexpr struct {
+    const char* sealed;
+    bool is_deleted;
+    int inserted;  ///< somebody puts a stroke into the notes behind so many
+    const char* after;
+  } kCases[] = {
+      {"alpha", false, 0, "<redacted:Alpha> bravo charlie.  Delta"},
+      {"bravo", false, 0, "Alpha <redacted:bravo> charlie.  Delta"},
+      {"charlie", false, 0, "Alpha bravo <redacted:charlie>.  Delta"},
+      {"bravo charlie", false, 0, "Alpha <redacted:bravo charlie>.  Delta"},
+      {"bravo", true, 0, "Alpha <redacted:bravo> charlie.  Delta"},
+      {"bravo charlie", true, 0, "Alpha <redacted:bravo charlie>.  Delta"},
+      {"bravo charlie", false, 2, "Alpha hotel <redacted:bravo charlie>.  Delta"},
+      {"bravo charlie", false, 3, "Alpha <redacted:bravo hotel charlie>.  Delta"},
+      {"bravo charlie", false, 4, "Alpha <redacted:bravo charlie> hotel.  Delta"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.after);
+    Road road(R"(
+        STKPWHR = {Q}
+        A = alpha
+        PW = bravo
+        KR = charlie
+        TK = delta
+        H = hotel
+        -FPLT = {.}
+    )");
+    road.Write("@10:00:00 STKPWHR A PW KR -FPLT TK");
+    road.End();
+    {
+      EditSession edit(road.document(), EditSession::NoWindow(), road.user);
+      CDocHandle from(road.document(), road.document().GetLastParagraph(), 0);
+      const std::string text = ToLowerCase(WStringToStdString(from.GetParagraphText()));
+      from.SkipToTextChar();
+      from.MoveChars(static_cast<int>(text.find(c.sealed)));
+      CDocHandle to(from);
+      to.MoveChars(static_cast<int>(std::string_view(c.sealed).size()));
+      RedactText(from, to);
+      edit.cursor = from;
+      edit.block.Set(from, to);
+      DeleteBlock(edit);
+      for (const char letter : std::string_view(c.is_deleted ? "" : "new")) TypeChar(edit, letter);
+    }
+    RedactedStrokes redacted(road.document());
+    redacted.Follow(road.document());
+
+    auto notes = road.registry.notes.Open(road.notes_path());
+    std::vector<TimedStroke> strokes = notes->ReadStrokes(0, notes->GetStrokeCount());
+    road.registry.notes.Close(notes);
+    if (c.inserted > 0) {
+      TimedStroke hotel = strokes.front();
+      hotel.stroke.keys = KeysAt(EncodeStenoText(kStandardLayout, "H"), 0);
+      strokes.insert(strokes.begin() + c.inserted, hotel);
+    }
+    road.StartAgain();
+    notes = road.registry.notes.Open(road.notes_path());
+    ASSERT_TRUE(notes->AppendStrokes(strokes));
+    road.registry.notes.Close(notes);
+    redacted.AddInserted(road.notes_path());
+    redacted.KeepIn(road.document());
+    road.Begin(TranslationMode::kQuickTran);
+    EXPECT_THAT(road.MarkedParagraphs(), testing::ElementsAre("Q " + std::string(c.after)));
   }
 }
 

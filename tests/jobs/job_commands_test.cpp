@@ -280,11 +280,37 @@ TEST_F(JobCommands, AScopistMayEditWhatIsHidden) {
   make("Oak.qvx", sealed + u"marmott");
   make("corrected.qvx", sealed + u"marmot");
   make("open.qvx", u"marmott");
+  make("typed.qvx", EncodeCode(kTypeCode, kTypedText) + u"marmot");
   user.Answer(str::kReplacementOpensRedacted, kYes);
   EXPECT_TRUE(MayReplaceRedacted(jobs / "Oak.qvx", jobs / "corrected.qvx"));
   EXPECT_THAT(user.Asked(), ElementsAre());
-  EXPECT_TRUE(MayReplaceRedacted(jobs / "Oak.qvx", jobs / "open.qvx"));
-  EXPECT_THAT(user.Asked(), ElementsAre(str::kReplacementOpensRedacted));
+  for (const char* const name : {"open.qvx", "typed.qvx"}) {
+    user.Forget();
+    EXPECT_TRUE(MayReplaceRedacted(jobs / "Oak.qvx", jobs / name));
+    EXPECT_THAT(user.Asked(), ElementsAre(str::kReplacementOpensRedacted));
+  }
+}
+
+TEST_F(JobCommands, AnArchiveMayHideAsMuchAsTheJob) {
+  const auto make = [this](bool hides) {
+    MakeTranscript("Oak.qvx", 1, [hides](CEngDoc& oak) {
+      oak.EditHeader().layout.redact = hides ? 1 : 0;
+      CDocHandle start(oak);
+      InsertRedactedText(start, u"marmot");
+    });
+  };
+  user.Answer(str::kOverwriteFile, kYes);
+  user.Answer(str::kReplacementOpensRedacted, kNo);
+  for (const bool hides : {false, true}) {
+    make(hides);
+    ZipWriter archive(home / "Oak.zip");
+    ASSERT_TRUE(archive.AddFile(jobs / "Oak.qvx", "Oak.qvx"));
+    ASSERT_TRUE(archive.Close());
+    make(true);
+    user.Forget();
+    EXPECT_TRUE(UnzipArchives({home / "Oak.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
+    EXPECT_EQ(user.Asked().size(), hides ? 1U : 2U);
+  }
 }
 
 /// What is hidden in the backup is so in the job, unless the user has opened it there.

@@ -10,6 +10,8 @@
 #include <gmock/gmock.h>
 
 #include "core/post.h"
+#include "document/editing/text_edit.h"
+#include "document/model/redaction.h"
 #include "string_ids/writers.h"
 #include "support/machines/machine_line.h"
 #include "support/machines/simulated_usb.h"
@@ -367,6 +369,42 @@ TEST_P(KeptStrokes, OutliveASpareMachine) {
     Write(5);
     ASSERT_TRUE(AllIsOnRecord());
   }
+}
+
+/// The user asks for all that the machine holds, though the transcript has it.
+TEST_P(KeptStrokes, AreRedactedOnceMoreWhenTheyComeAgain) {
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(30);
+  ASSERT_TRUE(AllIsOnRecord());
+  EndAndFreePort();
+  CEngDoc& document = road.document();
+  document.EditHeader().layout.redact = 1;
+  const auto count_shown = [&document](const std::u16string& word) {
+    const std::u16string text = GetShownText(document, document.GetLastParagraph());
+    return text.find(word) == text.npos ? 0 : text.find(word) == text.rfind(word) ? 1 : 2;
+  };
+  const std::u16string text = document.GetLastParagraph().GetPlainText();
+  const std::size_t blank = text.find(u' ', text.size() / 2);
+  const std::u16string sealed = text.substr(blank + 1, text.find(u' ', blank + 1) - blank - 1);
+  const std::u16string last = text.substr(text.rfind(u' ') + 1);
+  CDocHandle from(document, document.GetLastParagraph(), 0);
+  from.SkipToTextChar();
+  from.MoveChars(static_cast<int>(blank) + 1);
+  CDocHandle to(from);
+  to.MoveChars(static_cast<int>(sealed.size()));
+  RedactText(from, to);
+  ASSERT_EQ(count_shown(sealed), 0);
+
+  road.user.settings.translation.start_stroke = true;
+  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kFirst));
+  Begin();
+  ASSERT_TRUE(IsReady());
+  ASSERT_TRUE(Pump([&] { return std::ssize(Noted()) >= 60; }));
+  EndAndFreePort();
+  EXPECT_EQ(count_shown(sealed), 0);
+  EXPECT_EQ(count_shown(last), 2);
 }
 
 TEST_P(KeptStrokes, OfALessonAreNoTestimony) {

@@ -6,6 +6,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/notes/redacted_strokes.h"
 #include "string_ids/core.h"
 
 namespace quorvex {
@@ -67,6 +68,7 @@ int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes) {
   if (!start.IsBefore(end)) return 0;
   TypingGap& gap = start.GetDocument().Get<TypingGap>();
   const TypingGap::Kind left = gap.KindWithout(start, end);
+  if (left.is_redacted) RedactedStrokes::KeepDeleted(start, end);
   start.GetDocument().Get<TypedText>().OnErasing(start, end);
   start.GetDocument().Get<ErasedEnd>().OnErasing(start, end);
 

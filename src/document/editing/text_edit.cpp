@@ -6,6 +6,7 @@
 #include "document/editing/change_scope.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/notes/redacted_strokes.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -102,12 +103,31 @@ void RedactWithinParagraph(CDocHandle start, CDocHandle end) {
   }
 }
 
+/// Moves from an open word behind the strokes of the redacted one that was deleted there. What is
+/// typed in its place stays with them, or a new translation would redact the open word, too. False
+/// when there are no such strokes.
+bool PassStrokesOfGap(CDocHandle& at) {
+  const CParagraph& paragraph = at.GetParagraph();
+  const CodedText& text = paragraph.text();
+  const int before = text.PreviousText(at.GetCharIndex());
+  if (before != -1 && paragraph.GetRunAttributesAt(before).type == kRedactedText) return false;
+  const int strokes = text.FindCode(text.BackOverCodes(at.GetCharIndex()), kStrokesCode);
+  if (strokes == -1 || strokes >= text.SkipCodes(at.GetCharIndex())) return false;
+  const int behind = strokes + ReadCode(text.units(), strokes).length;
+  const int next = text.FindCode(behind, kStrokesCode);
+  const std::u16string left = paragraph.GetPlainText(behind, next == -1 ? text.size() : next);
+  if (left.find_first_not_of(u' ') != left.npos) return false;
+  at.SetCharIndex(behind);
+  return true;
+}
+
 void InsertIntoGap(CDocHandle& at, std::u16string_view text, int type, bool is_typed) {
   if (text.empty()) return;
   if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
   TypingGap& gap = at.GetDocument().Get<TypingGap>();
   const bool fills_gap = gap.IsAt(at);
   const EarlierAirMark mark(at.GetDocument(), gap.GetAirMarkAt(at));
+  if (is_typed && gap.IsRedactedAt(at) && PassStrokesOfGap(at)) is_typed = false;
   type == kRedactedText ? InsertOfKind(at, WithoutTypeCodes(text), type, is_typed)
                         : InsertOfKind(at, text, type, is_typed);
   fills_gap ? gap.OnFilled(at) : gap.Close();
@@ -167,6 +187,7 @@ void DeleteChars(CDocHandle& at, int count, bool is_replaced) {
   const CDocHandle behind_it(at.GetDocument(), at.GetParagraph(), end);
   TypingGap& gap = at.GetDocument().Get<TypingGap>();
   const TypingGap::Kind left = gap.KindWithout(at, behind_it);
+  if (left.is_redacted) RedactedStrokes::KeepDeleted(at, behind_it);
   at.GetDocument().Get<TypedText>().OnErasing(at, behind_it);
   if (!is_replaced) at.GetDocument().Get<ErasedEnd>().OnErasing(at, behind_it);
 

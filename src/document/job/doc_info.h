@@ -35,7 +35,7 @@ enum class DocInfoKey : int {
   kLiveAirMark = 29,            ///< the AirMark of live strokes that have no text yet
   kLiveOutputIsOff = 30,        ///< not 0: the user has switched the outputs off
   kLiveRecordingIsPaused = 31,  ///< not 0: the user has paused the recording
-  kRedactedStrokes = 32,        ///< of notes that are being translated again; see RedactedStrokes
+  kRedactedStrokes = 32,        ///< that have no text here, or not yet; see RedactedStrokes
   kNotesInText = 33,            ///< how many strokes of the job's own notes have been translated
 };
 

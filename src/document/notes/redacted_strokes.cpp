@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/files/paths.h"
 #include "core/text/base64.h"
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
+#include "document/document_registry.h"
 #include "document/model/redaction.h"
 
 namespace quorvex {
@@ -26,18 +28,37 @@ std::string Describe(const ParagraphUnit& stroke) {
   return bytes;
 }
 
-/// For each stroke that has text in the paragraph, whether any of that is redacted.
-std::vector<bool> FindRedacted(const CParagraph& paragraph) {
+enum class Words { kNone, kTyped, kOpen, kRedacted };
+
+/// What stands at the translation at the index. Typed text alone doesn't tell whether the words
+/// were redacted that were there before.
+Words ReadWords(const CParagraph& paragraph, int index) {
+  if (HidesStrokes(paragraph, index)) return Words::kRedacted;
   const CodedText& text = paragraph.text();
-  std::vector<bool> redacted(static_cast<std::size_t>(paragraph.GetStrokes()),
-                             HidesStrokes(paragraph, 0));
+  const int next = text.FindCode(index, kStrokesCode);
+  const int end = next == -1 ? text.size() : next;
+  Words words = Words::kNone;
+  for (int i = text.SkipCodes(index); i < end; i = text.NextText(i)) {
+    if (text.At(i) <= u' ') continue;
+    const int type = paragraph.GetRunAttributesAt(i).type;
+    if (type != kTypedText && type != kEditedText && type != kAutoText) return Words::kOpen;
+    words = Words::kTyped;
+  }
+  return words;
+}
+
+/// The same for each stroke of the paragraph that has been translated.
+std::vector<Words> ReadWords(const CParagraph& paragraph) {
+  const CodedText& text = paragraph.text();
+  std::vector<Words> words(static_cast<std::size_t>(paragraph.GetStrokes()),
+                           ReadWords(paragraph, 0));
   for (int at = text.FindCode(0, kStrokesCode); at != -1;) {
     const int behind = at + ReadCode(text.units(), at).length;
-    redacted.resize(static_cast<std::size_t>(paragraph.GetStrokeNumberAt(at).end()),
-                    HidesStrokes(paragraph, behind));
+    words.resize(static_cast<std::size_t>(paragraph.GetStrokeNumberAt(at).end()),
+                 ReadWords(paragraph, behind));
     at = text.FindCode(behind, kStrokesCode);
   }
-  return redacted;
+  return words;
 }
 
 }  // namespace
@@ -51,30 +72,65 @@ RedactedStrokes::RedactedStrokes(const CEngDoc& document) : hides_words_(HidesRe
 }
 
 void RedactedStrokes::Follow(const CEngDoc& transcript) {
-  std::set<std::string> found;  // joined last: an open stroke may have the same keys and time
+  Follow(transcript.GetFirstParagraph(), transcript.GetLastParagraph());
+  // Such a paragraph may come again from a file that notes insert. No notes have an empty stroke.
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    // Such a paragraph may come again from a file that notes insert. No notes have an empty stroke.
     const bool has_no_strokes = at->GetUnitCount() == 0;
-    if (has_no_strokes && !HiddenText(*at, 0, at->GetTextLength()).IsEmpty()) {
-      found.insert(Describe({}));
-    }
-    const std::vector<bool> redacted = FindRedacted(*at);
+    if (has_no_strokes && !HiddenText(*at, 0, at->GetTextLength()).IsEmpty()) Add({});
+  }
+}
+
+void RedactedStrokes::Follow(const CParagraph& first, const CParagraph& last) {
+  std::set<std::string> found;  // joined last: an open stroke may have the same keys and time
+  for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {
+    const std::vector<Words> words = ReadWords(*at);
     std::size_t next = 0;
     for (const ParagraphUnit& stroke : at->units().all()) {
-      if (next == redacted.size() && stroke.IsCounted()) break;  // it has no text yet
+      if (next == words.size() && stroke.IsCounted()) break;  // it has no text yet
+      Words written = next < words.size() ? words[next] : Words::kNone;
       // A stroke that was taken back may have been meant for the word before it or the one behind.
-      const bool follows_redacted = next > 0 && redacted[next - 1];
-      const bool is_redacted =
-          (next < redacted.size() && redacted[next]) || (!stroke.IsCounted() && follows_redacted);
+      if (!stroke.IsCounted() && next > 0) written = std::max(written, words[next - 1]);
       if (stroke.IsCounted()) ++next;
-      if (is_redacted) {
+      if (written == Words::kRedacted) {
         found.insert(Describe(stroke));
       } else if (HasTime(stroke)) {
-        strokes_.erase(Describe(stroke));
+        // One whose words were deleted stays redacted if these were.
+        if (written == Words::kOpen) strokes_.erase(Describe(stroke));
+        open_.insert(Describe(stroke));
       }
     }
   }
   strokes_.merge(found);
+}
+
+void RedactedStrokes::KeepDeleted(const CDocHandle& start, const CDocHandle& end) {
+  CEngDoc& document = start.GetDocument();
+  RedactedStrokes strokes(document);
+  strokes.Follow(start.GetParagraph(), end.GetParagraph());
+  // Strokes without a time would be missing in all notes.
+  const std::string no_time(sizeof(StrokeTime), '\0');
+  std::erase_if(strokes.strokes_, [&](const std::string& each) { return each.ends_with(no_time); });
+  strokes.KeepIn(document);
+}
+
+void RedactedStrokes::AddInserted(const std::filesystem::path& path) {
+  if (IsEmpty() || !PathExists(path)) return;
+  auto notes = DocumentRegistry::Get().notes.Open(path);
+  if (!notes) return;
+  bool follows_redacted = false;
+  std::vector<std::string> unknown;
+  for (const TimedStroke& note : notes->ReadStrokes(0, notes->GetStrokeCount())) {
+    const std::string stroke = Describe(ParagraphUnit(note));
+    const bool is_redacted = strokes_.contains(stroke);
+    if (!is_redacted && !open_.contains(stroke)) {
+      unknown.push_back(stroke);
+      continue;
+    }
+    if (is_redacted && follows_redacted) strokes_.insert(unknown.begin(), unknown.end());
+    unknown.clear();
+    follows_redacted = is_redacted;
+  }
+  DocumentRegistry::Get().notes.Close(notes);
 }
 
 void RedactedStrokes::KeepIn(CEngDoc& document) const {
@@ -86,8 +142,19 @@ void RedactedStrokes::KeepIn(CEngDoc& document) const {
   document.SetInfoString(DocInfoKey::kRedactedStrokes, StdStringToWString(EncodeBase64(bytes)));
 }
 
+void RedactedStrokes::Add(const ParagraphUnit& stroke) { strokes_.insert(Describe(stroke)); }
+
 bool RedactedStrokes::Hold(const ParagraphUnit& stroke) const {
   return HasTime(stroke) && strokes_.contains(Describe(stroke));
+}
+
+bool RedactedStrokes::HoldDeleted(const CParagraph& paragraph, int index,
+                                  const StrokeRange& strokes) const {
+  if (IsEmpty() || ReadWords(paragraph, index) > Words::kTyped) return false;
+  for (int i = strokes.first; i < strokes.end(); ++i) {
+    if (Hold(paragraph.GetStrokeUnit(i))) return true;
+  }
+  return false;
 }
 
 bool RedactedStrokes::AreIn(const CNoteDoc& notes) const {
@@ -102,6 +169,14 @@ bool RedactedStrokes::AreIn(const CNoteDoc& notes) const {
 bool RedactedStrokes::AreHiddenIn(const CEngDoc& transcript) const {
   RedactedStrokes hidden = *this;
   hidden.Follow(transcript);
+  // Somebody may have corrected the words there, where they are open.
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    const std::vector<Words> words = ReadWords(*at);
+    for (std::size_t i = 0; i < words.size(); ++i) {
+      const ParagraphUnit stroke = at->GetStrokeUnit(static_cast<int>(i));
+      if (words[i] == Words::kTyped && Hold(stroke)) return false;
+    }
+  }
   return HidesRedacted(transcript) && std::ranges::includes(hidden.strokes_, strokes_);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <set>
 #include <string>
 
@@ -10,19 +11,29 @@ namespace quorvex {
 
 /// Strokes whose words are redacted. Notes don't tell that, so a transcript into which they are
 /// translated again has it from its forerunner, and redacts the words as it writes them. It keeps
-/// the strokes until all notes have been translated.
+/// the strokes until all notes have been translated, and those of redacted words that are deleted.
 class RedactedStrokes {
  public:
-  /// Those that the transcript has from its forerunner.
+  /// Those that the transcript keeps.
   explicit RedactedStrokes(const CEngDoc& document);
+
+  /// To be called before redacted text is deleted. The notes still have its strokes.
+  static void KeepDeleted(const CDocHandle& start, const CDocHandle& end);
 
   /// Adds what the transcript itself has redacted, and removes what is open there.
   void Follow(const CEngDoc& transcript);
+  /// Adds strokes that somebody has put into the notes within a redacted passage: those that the
+  /// transcripts lack, with redacted ones on both sides.
+  void AddInserted(const std::filesystem::path& notes);
   /// Lets the transcript hide the words, if the earlier one did, and keeps the strokes in it.
   void KeepIn(CEngDoc& document) const;
 
+  void Add(const ParagraphUnit& stroke);
   bool IsEmpty() const { return strokes_.empty(); }
   bool Hold(const ParagraphUnit& stroke) const;
+  /// Whether the translation at the index has lost redacted words, and nothing is left of it but
+  /// these strokes.
+  bool HoldDeleted(const CParagraph& paragraph, int index, const StrokeRange& strokes) const;
   /// Whether the notes have all of them with the same times, by which they are known, and nothing
   /// is redacted that no strokes have written.
   bool AreIn(const CNoteDoc& notes) const;
@@ -30,7 +41,10 @@ class RedactedStrokes {
   bool AreHiddenIn(const CEngDoc& transcript) const;
 
  private:
+  void Follow(const CParagraph& first, const CParagraph& last);
+
   std::set<std::string> strokes_;
+  std::set<std::string> open_;  ///< those of the transcripts that are followed
   bool hides_words_;
 };
 

@@ -75,10 +75,17 @@ std::optional<CDocHandle> FindNeighbour(CDocHandle word) {
   return FindWordStart(word);
 }
 
+/// Whether the text that stands there, or a part of it, is redacted.
+bool IsRedacted(const CDocHandle& start, std::u16string_view text) {
+  CDocHandle end(start);
+  end.MoveChars(CountCharacters(text));
+  return HoldsRedacted(start, end);
+}
+
 /// Changes the spelling of a word. Letters at the start that stay the same aren't replaced and keep
 /// their strokes.
 void Respell(EditSession& edit, CDocHandle at, std::u16string_view was, std::u16string_view now) {
-  const int type = at.GetTextType() == kRedactedText ? kRedactedText : kTypedText;
+  const int type = IsRedacted(at, was) ? kRedactedText : kTypedText;
   const std::size_t same = std::ranges::mismatch(was, now).in1 - was.begin();
   at.MoveChars(CountCharacters(was.substr(0, same)));
   CDocHandle start = ReplaceChars(at, CountCharacters(was.substr(same)), now.substr(same), type);
@@ -166,7 +173,7 @@ void AttachAffix(EditSession& edit, std::string affix) {
     const bool is_suffix = affix.starts_with('^');
     const int lost = AttachSuffix(WStringToStdString(word), affix);
     std::erase(affix, '^');
-    if (at.GetTextType() == kRedactedText) {
+    if (IsRedacted(at, word)) {
       const std::u16string added = StdStringToWString(affix);
       const std::size_t kept = word.size() - std::min<std::size_t>(lost, word.size());
       return Respell(

@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/model/redaction.h"
+#include "document/notes/redacted_strokes.h"
 #include "document/pages/pagination.h"
 #include "string_ids/core.h"
 
@@ -35,9 +36,12 @@ std::vector<VisibleRun> ExportedPart::GetVisibleRuns() const {
   const int begin = at.index();
   const HiddenText hidden = hides ? HiddenText(paragraph(), begin, end) : HiddenText();
   RunAttributes now = paragraph().GetRunAttributesAt(begin);
+  const RedactedStrokes redacted(at.GetDocument());
   VisibleRun next;
   const auto take_strokes = [&](const StrokeRange& strokes, int index) {
-    next.strokes = hides && HidesStrokes(paragraph(), index) ? StrokeRange() : strokes;
+    const bool is_hidden = hides && (HidesStrokes(paragraph(), index) ||
+                                     redacted.HoldDeleted(paragraph(), index, strokes));
+    next.strokes = is_hidden ? StrokeRange() : strokes;
   };
   const auto begin_run = [&](int index) {
     next.index = index;

@@ -10,6 +10,7 @@
 #include "core/files/file_version.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "core/files/scratch_folder.h"
 #include "core/files/zip_archive.h"
 #include "core/prompts.h"
 #include "jobs/files/file_engine.h"
@@ -198,6 +199,17 @@ class Unpacking {
     return files;
   }
 
+  Overwriting Prepare(ZipReader& reader, const ZipItem& item, const fs::path& target,
+                      const FileVersion& coming) const {
+    if (!PathExists(target) || !HasExtension(target, "QVX")) {
+      return PrepareTarget(target, coming, rules_);
+    }
+    // Without the transcript, nobody knows what it hides, and the user is asked.
+    const ScratchFolder scratch;
+    static_cast<void>(reader.UnzipItemToFile(item, scratch.path()));
+    return PrepareTarget(target, coming, rules_, ZipReader::GetTarget(item, scratch.path()));
+  }
+
   bool UnpackItem(ZipReader& reader, const ZipItem& item) {
     const fs::path listed = ZipReader::GetTarget(item, folder_);
     const fs::path folder =
@@ -205,7 +217,7 @@ class Unpacking {
     const fs::path target = ZipReader::GetTarget(item, folder);
     const FileVersion coming{item.modified, item.size};
     const bool is_file = !target.empty();
-    const Overwriting way = is_file ? PrepareTarget(target, coming, rules_) : Overwriting::kGoOn;
+    const Overwriting way = is_file ? Prepare(reader, item, target, coming) : Overwriting::kGoOn;
     if (way == Overwriting::kStop) return result.is_complete = false;
     if (way == Overwriting::kSkip) {
       work_.Pass(item.size);

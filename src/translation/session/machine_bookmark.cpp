@@ -264,11 +264,21 @@ bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   const std::optional<Bookmark> before = ReadBookmark(user, name);
   const bool goes_on = before && before->machine == machine && before->notes == notes.path();
   const int first = goes_on ? before->first : count;
+  const bool is_same_job = before && before->notes == notes.path();
+  machine_ = is_same_job ? before->machine : 0;
+  first_noted_ = is_same_job ? before->first : 0;
+  end_noted_ = is_same_job && !goes_on ? CountStrokes(*before, count) : 0;
   KeepPlaces(user, name, writer.places());
   const Result result = WriteBookmark(
       user, writer_, std::to_string(machine) + ' ' + std::to_string(first) + ' ' + path);
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());
   return true;
+}
+
+std::optional<int> MachineBookmark::FindRepeated(const CWriter& writer) const {
+  const std::optional<std::int64_t> next = writer.next_stroke();
+  if (!next || *next - machine_ < first_noted_ || *next - machine_ >= end_noted_) return {};
+  return static_cast<int>(*next - machine_);
 }
 
 void MachineBookmark::EndOthers(CUserSet& user, const CWriter& writer, const CNoteDoc& notes) {

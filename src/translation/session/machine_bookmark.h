@@ -28,6 +28,10 @@ class MachineBookmark {
   /// True when that follows none that has come, as behind an exchange of machines.
   bool Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
 
+  /// Where the notes have the writer's next stroke already, if it was asked for strokes that an
+  /// earlier sitting has noted.
+  std::optional<int> FindRepeated(const CWriter& writer) const;
+
   /// To be called when a stroke has come from the writer and isn't in the notes yet. Strokes that
   /// other machines have kept since their last one in these notes no longer belong to this job.
   void EndOthers(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
@@ -39,6 +43,9 @@ class MachineBookmark {
   std::string writer_;        ///< whose mark was written last
   std::string written_;       ///< that mark; the same as long as notes and machine count alike
   std::string followed_;      ///< the present writer, which may not count its strokes
+  std::int64_t machine_ = 0;  ///< before this session, stroke 0 of the notes was this one of it,
+  int first_noted_ = 0;       ///< which holds for the notes from here
+  int end_noted_ = 0;         ///< to here
   bool is_sole_ = false;      ///< no other writer has an open mark in these notes
   bool has_strokes_ = false;  ///< some have come in this session
 };

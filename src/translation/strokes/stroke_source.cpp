@@ -268,10 +268,17 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
   if (!writer_->HasStroke() || writer_->IsNextOlder() != older) return {};
   const bool is_doubtful = writer_->IsNextDoubtful();
   if (!is_doubtful) doubtful_strokes_ = 0;
+  const std::optional<int> repeated =
+      has_bookmark ? bookmark_.FindRepeated(*writer_) : std::nullopt;
   TimedStroke stroke;
   if (!writer_->GetStroke(stroke)) return {};
   if (has_bookmark) bookmark_.EndOthers(GetUserSet(), *writer_, *notes_);
-  return NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
+  stroke = NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
+  TimedStroke noted;
+  const bool is_known = repeated && notes_->ReadStroke(*repeated, noted);
+  // A machine may have begun a new file, whose strokes have the same numbers.
+  if (is_known && noted.stroke.keys == stroke.stroke.keys) on_repeated(noted, stroke);
+  return stroke;
 }
 
 /// Whether a stroke that may be older than the session would delete words of the sitting before.

@@ -47,6 +47,8 @@ class StrokeSource {
 
   // The writer ----------------------------------------------------------------------------------
 
+  /// Called when the writer has sent a stroke again that an earlier sitting has noted.
+  std::function<void(const TimedStroke& noted, const TimedStroke& again)> on_repeated;
   /// None when the writer can't be opened.
   CWriter* OpenWriter(bool resume);
   /// Lets go of the writer. What it still sends goes to `on_late_stroke`.

@@ -45,7 +45,7 @@ struct Inheritance {
 };
 
 /// Whether the notes tell a new translation which words to redact. What a machine sends again has
-/// other times, by which nobody knows it.
+/// other times, and not every machine says which strokes these are.
 bool TellRedacted(const TranslationChoice& choice, const RedactedStrokes& redacted) {
   if (choice.mode == TranslationMode::kRealtime) return false;
   if (!PathExists(choice.notes)) return true;  // nothing comes of the translation
@@ -90,6 +90,7 @@ void PassRedactionOn(std::optional<RedactedStrokes>& redacted, CEngDoc& document
     if (job) redacted.emplace(*job).Follow(*job);
   }
   if (!redacted) return;
+  redacted->AddInserted(choice.notes);
   redacted->KeepIn(document);
   // A crash may come before the next regular time.
   if (!redacted->IsEmpty()) document.Get<Saving>().Finish(false);

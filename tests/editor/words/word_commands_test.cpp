@@ -69,6 +69,9 @@ TEST(WordCommands, AWordThatIsSealedInPartStaysSealed) {
   Keyboard replaced("the |Mr. [redact]Quetzel[txt] car");
   ReplaceChars(replaced.edit.cursor, 11, u"Mr. Quetzal", kTypedText);
   EXPECT_EQ(ToMarkup(replaced.document()), "the [redact]Mr. Quetzal[txt] car");
+  Keyboard joined("they |ru[redact]n[txt] far");
+  AttachAffix(joined.edit, "^ing");
+  EXPECT_EQ(ToMarkup(joined.document()), "they ru[redact]n[txt][redact]ning[txt] far");
 }
 
 TEST(WordCommands, PossessivesGoRoundAndThenOfferTheVerb) {
