@@ -73,6 +73,14 @@ void COutReal::Close() {
   SendOn(now);
 }
 
+void COutReal::TakeOverWaiting(COutReal& earlier) {
+  if (!wire_ || !earlier.wire_) return;
+  const bool is_same_receiver = wire_->link().receiver() == earlier.wire_->link().receiver();
+  if (earlier.wire_->IsConnected() && !is_same_receiver) return;
+  TakeOverWords(earlier);
+  wire_->TakeWaiting(*earlier.wire_);
+}
+
 void COutReal::HoldNothingBack() {
   if (wire_) wire_->link().HoldNothingBack();
   for (const auto& wire : old_wires_) wire->link().HoldNothingBack();

@@ -80,6 +80,7 @@ void ChooseOutputType(OutputSettings& output, int type) {
   output.flush_word_delay = sends_captions ? kCaptionWordDelay : 0;
   // A decoder writes what is behind the last column of its screen into that column.
   output.force_margins = sends_captions;
+  output.caption_channel = info.usual_channel;
   if (info.usual_baud != 0) output.baud_rate = info.usual_baud;
 }
 
@@ -111,7 +112,8 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   const bool goes_on = old.IsOpen() && live && live->translation();
   const bool was_enabled = old.enabled();
   std::set<int> missed = old.live_switch().missed();
-  const int place = old.type() == output.output_type ? index + 1 : outputs.size();
+  const bool stays = old.type() == output.output_type;
+  const int place = stays ? index + 1 : outputs.size();
   const bool keeps_port = SharePort(old.settings(), output);
   const std::filesystem::path kept_file = GetKeptFile(old, output);
   // The old output ends its line. The new one begins without a blank, so its first word would stick
@@ -126,6 +128,8 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
     const CDocHandle* at = live->translation()->GetWritingPosition();
     changed.Output(OutputEvent::kOpen, PathText(live->GetPath()), at);
     kept_file.empty() ? outputs.KeepFilesApart(changed) : changed.GoOnInFile(kept_file);
+    // Captions are for the moment, and their encoder is told anew how to show them.
+    if (stays && !changed.ShowsCaptions()) changed.TakeOverWaiting(old);
     changed.Output(OutputEvent::kDocument, {}, at);
     changed.live_switch().SetMissed(std::move(missed));
   }

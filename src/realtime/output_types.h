@@ -26,10 +26,11 @@ struct OutputTypeInfo {
   std::unique_ptr<COutReal> (*make)(const OutputSettings& settings, OutputHost& host);
   int name;  ///< the string with which users know it
   unsigned options = 0;
-  int usual_baud = 9600;          ///< 0: whatever was set before
-  bool sends_captions = false;    ///< to a decoder with a screen of its own
-  bool has_connection = true;     ///< false: the user chooses no connection
-  std::string_view session = {};  ///< what the names of its networked sessions begin with
+  int usual_baud = 9600;                   ///< 0: whatever was set before
+  bool sends_captions = false;             ///< to a decoder with a screen of its own
+  bool has_connection = true;              ///< false: the user chooses no connection
+  std::string_view usual_channel = "CC1";  ///< or a teletext page
+  std::string_view session = {};           ///< what the names of its networked sessions begin with
   int session_flags = 0;
 };
 

@@ -102,7 +102,7 @@ TEST_F(Teletext, RollsUpAndBackDown) {
 }
 
 TEST_F(Teletext, LosesNoWordOfALongLine) {
-  Start([](auto& s) { s.caption_channel = "TX1"; });
+  Start([](auto& s) { s.caption_channel = "CC1"; });
   Write("This line is a good deal longer than a row of teletext");
   EXPECT_THAT(Page(), ElementsAre(Pair(15, "[7]This line is a good deal longer"),
                                   Pair(17, "[7]than a row of teletext")));

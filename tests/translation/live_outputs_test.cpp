@@ -913,6 +913,36 @@ TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneGetsNoCorrectionOfThatTime) {
   EXPECT_THAT(counsel.received, testing::AllOf(HasSubstr("Cat"), Not(HasSubstr("Dog"))));
 }
 
+TEST_F(LiveOutputs, WhatWaitsGoesWithItsOutput) {
+  for (const int type : {kOutLaw, kOutAnsi}) {
+    for (const bool goes_elsewhere : {true, false}) {
+      TestReceiver& receiver = Add({.output_type = type});
+      // One that is only slow is still the right one.
+      (goes_elsewhere || type == kOutLaw ? receiver.reachable : receiver.takes_text) = false;
+      Write("STKPWHR KAT TKOG");
+      OutputSettings settings = outputs[0].settings();
+      if (goes_elsewhere) {
+        settings.device_id = static_cast<int>(receivers.size());
+        receivers.push_back(std::make_shared<TestReceiver>());
+      } else {
+        settings.right_margin = 40;
+      }
+      ChangeOutput(outputs, 0, settings, &road.document());
+      Write("TKOG KAT");
+      for (int i = 0; i < 20; ++i) road.Wait(1s);
+      receiver.reachable = receiver.takes_text = true;
+      Write("SAU");
+      ViewerScreen viewer;
+      viewer.Take(receivers.back()->received);
+      EXPECT_THAT(JoinStrings(viewer.Text(), ' '),
+                  testing::ContainsRegex("Cat dog[ \r\n]+dog cat saw"))
+          << type;
+      road.StartAgain();
+      outputs.Remove(0);
+    }
+  }
+}
+
 TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneLearnsWhereLinesHaveMoved) {
   TestReceiver& judge = Add({.output_type = kOutLaw});
   TestReceiver& counsel = Add({.output_type = kOutLaw});

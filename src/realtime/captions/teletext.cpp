@@ -105,9 +105,10 @@ std::string TeletextPagePacket(std::string_view page) {
   constexpr std::string_view kDigits = "0123456789ABCDEF";
   constexpr std::string_view kUsualPage = "888";
   page = page.substr(0, kUsualPage.size());
-  if (page.size() < kUsualPage.size() || page.find_first_not_of(kDigits) != page.npos) {
-    page = kUsualPage;
-  }
+  // "CC1", a channel of line 21, looks like a page but is none that a television can choose.
+  const bool is_page = page.size() == kUsualPage.size() && page.front() <= '9' &&
+                       page.find_first_not_of(kDigits) == page.npos;
+  if (!is_page) page = kUsualPage;
   std::string packet(kPagePacket);
   for (const char digit : page) packet += Hamming(static_cast<int>(kDigits.find(digit)));
   return packet.append(kTeletextClear);

@@ -35,6 +35,11 @@ class OutputWire {
   void Drop(int record, const SendQueue::MakeBytes& make_empty) {
     queue_.Drop(record, *link_, make_empty);
   }
+  /// What another wire still has to send goes this way.
+  void TakeWaiting(OutputWire& earlier) {
+    earlier.queue_.SendAgain(earlier.link_->TakeUndelivered());
+    queue_.TakeWaiting(earlier.queue_);
+  }
   bool IsConnected() const { return link_->state() == OutputLink::State::kConnected; }
 
   /// Lets the link do what is due, such as connecting.

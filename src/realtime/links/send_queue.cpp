@@ -1,6 +1,7 @@
 #include "realtime/links/send_queue.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "realtime/redacted_word.h"
@@ -48,6 +49,20 @@ void SendQueue::SendAgain(std::size_t count) {
   sent_end_ -= count;
   size_ += count;
   LeaveOutDropped();
+}
+
+void SendQueue::TakeWaiting(SendQueue& earlier) {
+  const std::size_t from = earlier.sent_end_;
+  const std::size_t to = sent_end_ + size_;
+  for (Word word : earlier.words_) {
+    if (word.end <= from) continue;
+    word.begin = std::max(word.begin, from) - from + to;
+    word.end = word.end - from + to;
+    words_.push_back(word);
+  }
+  std::ranges::move(earlier.steps_, std::back_inserter(steps_));
+  size_ += earlier.size_;
+  earlier.Clear();
 }
 
 template <typename Change>

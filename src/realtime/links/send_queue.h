@@ -40,6 +40,8 @@ class SendQueue {
   void AddExchange(std::unique_ptr<Exchange> exchange);
   /// The last bytes that were sent got lost on their way: they go out again before all others.
   void SendAgain(std::size_t count);
+  /// What another queue still has to send goes out behind what is here already.
+  void TakeWaiting(SendQueue& earlier);
   /// Has blanks go out in the place of a word that is still to leave, or has to leave again. The
   /// link gets them in what it keeps.
   void Hide(int word, OutputLink& link);

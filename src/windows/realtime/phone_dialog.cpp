@@ -6,7 +6,6 @@
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QPointer>
-#include <QTimer>
 #include <algorithm>
 
 #include "command_ids.h"
@@ -28,7 +27,11 @@ namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 using namespace dlg::access_numbers;
+
+/// After a call has broken off, its number may be busy for a while, or the modem unplugged.
+constexpr auto kRedialPause = 5s;
 
 std::optional<fs::path> PickPhoneBook(CFilePicker::Mode mode, QWidget* parent) {
   CFilePicker picker(mode, "phb", GetFileNamePart(GetUserSet().settings.translation.phone_list),
@@ -67,6 +70,10 @@ CPhoneDlg::CPhoneDlg(int device_id, RealtimeOutputs& outputs, QWidget* parent)
   OnClick(kSave, [this] { OnSave(); });
   OnClick(kClear, [this] { OnClear(); });
   Control(kEntries).installEventFilter(this);
+  QObject::connect(&next_try_, &QTimer::timeout, this, [this] {
+    const CTapiDevice* const device = SelectedDevice();
+    if (redials_ && device && device->state() == CTapiDevice::State::kIdle) OnDial();
+  });
   MakeDefault(Control<QPushButton>(kDial));
   FocusControl(kEntries);
 }
@@ -200,6 +207,7 @@ void CPhoneDlg::Redial() {
   const auto entry = std::ranges::find(book_, device->callee());
   SetNumber(kEntries, entry == book_.end() ? -1 : static_cast<int>(entry - book_.begin()));
   redials_ = true;
+  next_try_.start(kRedialPause);
   OnDial();
 }
 
@@ -229,6 +237,7 @@ void CPhoneDlg::OnDial() {
 
 /// Before hanging up, the encoders are set to the mode that they should have without us.
 void CPhoneDlg::OnHangUp() {
+  next_try_.stop();
   CTapiDevice* const device = SelectedDevice();
   if (!device) return;
   if (const COutReal* const first = outputs_.first(); first && device->CarriesData()) {

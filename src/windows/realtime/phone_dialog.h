@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTimer>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -22,8 +23,8 @@ class CPhoneDlg : public CDialogExt {
   CPhoneDlg(int device_id, RealtimeOutputs& outputs, QWidget* parent = nullptr);
   ~CPhoneDlg() override;
 
-  /// Dials the modem's last number at once. The button "Dial" does the same until the user picks an
-  /// entry.
+  /// Dials the modem's last number at once, and again until it is connected or the user hangs up.
+  /// The button "Dial" does the same until the user picks an entry.
   void Redial();
   void reject() override;
 
@@ -56,6 +57,7 @@ class CPhoneDlg : public CDialogExt {
   PhoneBook book_;
   bool is_changed_ = false;
   bool redials_ = false;
+  QTimer next_try_;
 };
 
 }  // namespace quorvex

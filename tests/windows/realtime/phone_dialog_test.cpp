@@ -67,6 +67,7 @@ TEST_F(PhoneDialog, AnOutputDialsIsDialledAgainAndHangsUp) {
   QTimer user;
   QObject::connect(&user, &QTimer::timeout, [&] {
     modem.Step();
+    if (modem.commands.size() > 5) modem.dial_result = "CONNECT 2400";
     auto* const dialog = dynamic_cast<CPhoneDlg*>(QApplication::activeModalWidget());
     if (dialog && !std::exchange(has_dialled, true)) Press(*dialog, "&Dial");
   });
@@ -78,14 +79,16 @@ TEST_F(PhoneDialog, AnOutputDialsIsDialledAgainAndHangsUp) {
   outputs().BroadcastToOutputs("Smith", OutputEvent::kOpen);
   outputs().BroadcastToOutputs(" early ", OutputEvent::kText);
   ASSERT_TRUE(carries("early"));
+  modem.dial_result = "BUSY";
   modem.LoseCarrier();
   ASSERT_TRUE(run.Wait([&] { return modem.commands.size() > 2; }));
   outputs().BroadcastToOutputs(" later ", OutputEvent::kText);
   outputs().Close();
   ASSERT_TRUE(carries("later"));
   ASSERT_TRUE(run.Wait([&] { return modem.commands.back() == "ATH"; }));
-  EXPECT_THAT(modem.commands, ElementsAre(HasSubstr("S0=0"), "ATD5550100", "ATH", HasSubstr("S0=0"),
-                                          "ATD5550100", "+++", "ATH"));
+  EXPECT_THAT(modem.commands,
+              ElementsAre(HasSubstr("S0=0"), "ATD5550100", "ATH", HasSubstr("S0=0"), "ATD5550100",
+                          "ATH", HasSubstr("S0=0"), "ATD5550100", "+++", "ATH"));
 }
 
 }  // namespace
