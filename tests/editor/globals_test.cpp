@@ -306,10 +306,13 @@ TEST(Unglobal, BringsBackWhoSpoke) {
     DefineGlobal(*job.edit, how, {.dictionary = file, .main_dictionary = &job.dictionary()});
     EXPECT_EQ(job.Text(), "Q Cat? | MS. ROE:  Dog. | Q Cat? | MS. ROE:  Dog");
     Unglobal(*job.edit, 0);
-    job.Write("-FPLT STKPWHR- KAT SWH- HRAOE TKOG");
-    job.End();
-    EXPECT_EQ(job.Text(),
-              "Q Cat? | MR. LEE:  Dog. | Q Cat? | MR. LEE:  Dog. | Q Cat? | MR. LEE:  Dog");
+    std::string text = "Q Cat? | MR. LEE:  Dog. | Q Cat? | MR. LEE:  Dog";
+    for (int sitting = 0; sitting < 2; ++sitting) {
+      job.Write("-FPLT STKPWHR- KAT SWH- HRAOE TKOG");
+      job.End();
+      text += ". | Q Cat? | MR. LEE:  Dog";
+      EXPECT_EQ(job.Text(), text);
+    }
   }
 }
 
@@ -393,6 +396,19 @@ TEST(Global, OffersToRenameTheSpeakerAlone) {
   job.prompts.Answer(0, Answer::kYes);
   OfferSpeakerRename(job.document(), Entry("HRAOE", "{S:MR. LI}"), &job.dictionary());
   EXPECT_EQ(job.Text(), "MR. LI:  Cat. | MR. LEEDS:  Dog");
+}
+
+TEST(Global, RenamesASpeakerForTheWholeJob) {
+  for (const bool crashes : {false, true}) {
+    Scoping job("HRAOE KAT", true);
+    job.Define("PWAOEU = {S:MR. LEE}");
+    job.prompts.Answer(0, Answer::kYes);
+    OfferSpeakerRename(job.document(), Entry("HRAOE", "{S:MR. LI}"), &job.dictionary());
+    crashes ? job.Crash() : job.End();
+    job.Write("PWAOEU TKOG");
+    job.End();
+    EXPECT_EQ(job.Text(), "MR. LI:  Cat. | MR. LI:  Dog");
+  }
 }
 
 TEST(MarkForGlobal, WidensToTranslationsAndMovesByThem) {

@@ -85,6 +85,13 @@ TEST(AutoBrief, OutlivesTheSittingThatMadeIt) {
       EXPECT_THAT(job.Text(), EndsWith("motor vehicle")) << job.Text();
     }
   }
+  Briefing job;
+  job.Say(kPhrase);
+  job.Say(kPhrase);
+  job.Crash();
+  job.Write("PHO*");
+  job.End();
+  EXPECT_THAT(job.Text(), EndsWith("motor vehicle")) << "it was only offered when the program died";
 }
 
 TEST(AutoBrief, LeavesStrokesThatWriteSomethingByAnEnding) {

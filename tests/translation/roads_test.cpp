@@ -2,6 +2,7 @@
 // stands among them. The random runs take a second each. QUORVEX_FUZZ_SECONDS gives them more time,
 // and QUORVEX_FUZZ_FIRST lets them begin with another seed.
 
+#include <array>
 #include <atomic>
 #include <cstdlib>
 #include <random>
@@ -19,7 +20,9 @@
 #include "document/files/saving.h"
 #include "document/files/saving_job.h"
 #include "document/xml/transcript_xml.h"
+#include "translation/globals/global_task.h"
 #include "translation/road.h"
+#include "translation/session/live_mark.h"
 
 namespace quorvex {
 namespace {
@@ -775,6 +778,57 @@ TEST_F(Roads, NotesThatHaveGrownAddWhatIsNew) {
   }
 }
 
+TEST_F(Roads, NotesThatWereEditedAddOnlyWhatIsNew) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  road.Write("RED KAT TKOG KAT");
+  road.End();
+  auto notes = road.registry.notes.Open(road.notes_path());
+  notes->TruncateStrokes(2);
+  road.registry.notes.Close(notes);
+  road.AddNotes("HROG RED");
+  road.Begin(TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "Red cat dog cat log red");
+}
+
+/// Sittings, crashes, log-outs, somebody who looks, and strokes that are read from the machine.
+TEST_F(Roads, ADayAsPeopleHaveItIsOneText) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::string told = std::to_string(run) + ": ";
+    road.StartAgain();
+    for (unsigned part = 2 + random() % 5; part > 0; --part) {
+      std::vector<std::string> strokes = RandomDay(random, 12);
+      const bool goes_on_live = WasInterrupted(road.document());
+      if (!goes_on_live && random() % 4 == 0) {
+        std::erase_if(strokes,
+                      [](const auto& stroke) { return stroke == kPause || stroke[0] == kChoice; });
+        told += InOneLine(strokes) + "(read) ";
+        road.AddNotes(InOneLine(strokes) + "KAT");
+        road.Begin(TranslationMode::kQuickTran);
+        continue;
+      }
+      Write(strokes);
+      told += InOneLine(strokes);
+      const unsigned end = part == 1 ? 0 : random() % 3;
+      if (end == 1) {
+        if (IsForTyping(road.session()->stroke_mode())) road.session()->LeaveStrokeMode();
+        Crash(Log());
+      } else {
+        if (end == 2) road.session()->AwaitReturn();
+        road.End();
+      }
+      const bool looks = end != 0 && random() % 2 == 0;
+      if (looks) Look();
+      told += std::array{"| ", "X ", "logs out "}[end] + std::string(looks ? "looks " : "");
+    }
+    SCOPED_TRACE(told);
+    const std::string live = Result();
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+  }
+}
+
 /// A reporter who looks for what a crash has cost gets that, and nothing twice. Then she goes on
 /// as if she had not looked.
 TEST_F(Roads, NotesAddOnlyWhatACrashHasCost) {
@@ -834,6 +888,23 @@ TEST_F(Roads, EveryWordCountsAsUsedOnce) {
   EXPECT_EQ(used("TKOG"), 6);
   EXPECT_EQ(used("KAT/HROG"), 3);
   EXPECT_EQ(used("KAT"), 0);
+}
+
+TEST_F(Roads, SpeakersKeepTheirNamesInANewTranslation) {
+  road.user.SetNamedFolder("DIXJOB", road.folder.path());
+  road.Define("PWAO = {S:ATTORNEY 1}");
+  const std::vector<JobDictionaryRef> own = {{1, "job"}};
+  road.document().EditHeader().dictionaries = own;
+  road.document().EditHeader().speakers = {{.master = "ATTORNEY 1", .current = "MR. SMITH"}};
+  road.Write("PWAO KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "MR. SMITH:  Cat");
+  std::filesystem::rename(road.notes_path(), road.folder / "kept.not");
+  road.StartAgain();
+  std::filesystem::rename(road.folder / "kept.not", road.notes_path());
+  road.document().EditHeader().dictionaries = own;
+  road.TranslateNotes("");
+  EXPECT_EQ(road.Text(), "MR. SMITH:  Cat");
 }
 
 TEST_F(Roads, ACaptionersLinesGoOnWithTheirSentence) {
@@ -1007,6 +1078,77 @@ TEST_F(Roads, AutoBlocksComeAgainFromTheNotes) {
   road.Write("AUB TKOG");
   road.End();
   EXPECT_EQ(road.Text(), "Dog cat dog red is what they said. dog");
+}
+
+/// A reporter defines words while she writes, some of them only for this session.
+class Definitions : public Roads {
+ protected:
+  Definitions() {
+    for (const char* const outline : kOutlines) {
+      DixEntry& entry = first_.emplace_back(Entry(outline));
+      road.dictionary().Lookup(entry, CDixDoc::kCopyText);
+    }
+  }
+  void StartAgain() {
+    road.StartAgain();
+    for (const DixEntry& entry : first_) {
+      entry.text.empty() ? road.dictionary().DeleteEntry(entry)
+                         : road.dictionary().StoreEntry(entry);
+    }
+  }
+  /// Defines something behind one stroke in eight.
+  void WriteAndDefine(std::span<const std::string> strokes, std::mt19937& random) {
+    if (road.session() == nullptr) road.Begin();
+    for (std::size_t i = 0; i < strokes.size(); ++i) {
+      Write(strokes.subspan(i, 1));
+      if (random() % 8 != 0) continue;
+      DixEntry entry = Entry(kOutlines[random() % std::size(kOutlines)]);
+      entry.text = kTexts[random() % std::size(kTexts)];
+      CDixDoc* const session = random() % 2 == 0 ? road.session()->session_dictionary() : nullptr;
+      (session ? *session : road.dictionary()).StoreEntry(entry);
+      if (random() % 2 == 0) RunGlobalTask(road.document(), StenoGlobal(entry));
+      road.Wait(0ms);
+    }
+  }
+
+ private:
+  static constexpr const char* kOutlines[] = {"PWAR",    "KAT",      "KAT/HROG",
+                                              "STPHREU", "PWAR/KAT", "HROG/TKOG"};
+  static constexpr const char* kTexts[] = {"bar", "wolf", "Reno", "{^s}", "{re^}", "five", "{.}"};
+  static DixEntry Entry(const char* outline) {
+    return {.key = EncodeStenoText(kStandardLayout, outline)};
+  }
+
+  std::vector<DixEntry> first_;
+};
+
+TEST_F(Definitions, OutliveACrash) {
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::vector<std::string> strokes = RandomDay(random, 25);
+    std::erase_if(strokes,
+                  [](const auto& stroke) { return stroke == "KAOE" || stroke == "KREBGT"; });
+    const std::span all(strokes);
+    const std::size_t cut = random() % (strokes.size() + 1);
+    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
+                 InOneLine(all.subspan(cut)));
+    const auto write = [&](bool crashes) {
+      std::mt19937 same(run);
+      StartAgain();
+      WriteAndDefine(all.first(cut), same);
+      if (IsForTyping(road.session()->stroke_mode())) road.session()->LeaveStrokeMode();
+      if (crashes) {
+        Crash(Log());
+        if (run % 2 == 0) Look();
+      }
+      WriteAndDefine(all.subspan(cut), same);
+      road.End();
+      return Result();
+    };
+    const std::string live = write(false);
+    EXPECT_EQ(live, write(true));
+  }
 }
 
 }  // namespace

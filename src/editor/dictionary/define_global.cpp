@@ -58,20 +58,37 @@ CDixDoc* GetSessionDictionary(const CEngDoc& document) {
 
 // Speakers ----------------------------------------------------------------------------------------
 
+/// Keeps a changed list of speakers for the job's next session, too.
+void KeepSpeakers(CEngDoc& document) {
+  if (document.user().settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
+  document.SyncSession();
+}
+
 void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
   const auto& speakers = document.header().speakers;
   const auto known = std::ranges::find(speakers, old_name, &SpeakerEntry::current);
   const int slot = static_cast<int>(known - speakers.begin());
   if (known != speakers.end()) {
-    document.EditHeaderKeepingLayout().speakers[slot].current = new_name;
-    document.SyncSession();
+    SpeakerEntry& speaker = document.EditHeaderKeepingLayout().speakers[slot];
+    speaker.current = new_name;
+    // He has other entries, which still write the old name.
+    if (speaker.master.empty()) speaker.master = old_name;
+    KeepSpeakers(document);
   }
   SpeakerRenaming(old_name, new_name, slot).RenameAll(document);
 }
 
-/// Deletes the note that renames the speaker. Otherwise his next stroke would bring the new name
-/// back.
-void ForgetRename(const CEngDoc& document, const std::string& old_name) {
+/// Gives the strokes of a renamed speaker his old name back.
+void ForgetRename(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
+  const auto& speakers = document.header().speakers;
+  const auto known = std::ranges::find_if(speakers, [&](const SpeakerEntry& speaker) {
+    return speaker.master == old_name && speaker.current == new_name;
+  });
+  const auto slot = known - speakers.begin();
+  if (known != speakers.end()) {
+    document.EditHeaderKeepingLayout().speakers[slot].current = old_name;
+    KeepSpeakers(document);
+  }
   DixEntry renamed;
   renamed.SetTextKey(true);
   renamed.key = old_name;
@@ -392,7 +409,7 @@ void Unglobal(EditSession& edit, int index) {
   requests.erase(requests.begin() + index);
   ForgetUndo(edit);
   if (const auto speaker = ReadSpeakerName(request.old_text())) {
-    ForgetRename(edit.document(), *speaker);
+    ForgetRename(edit.document(), *speaker, ReadSpeakerName(request.new_text()).value_or(""));
   }
   request.Unglobal(edit.document());
   ShowChanges(edit, CDocHandle(edit.cursor));

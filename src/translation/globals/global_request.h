@@ -24,6 +24,7 @@ class GlobalRequest {
   void SetDictionaryPath(std::filesystem::path path) { dictionary_ = std::move(path); }
 
   const std::string& old_text() const { return old_text_; }
+  const std::string& new_text() const { return new_text_; }
   /// "STPHO = snow"
   std::string FormatForList() const;
 

@@ -111,25 +111,29 @@ std::filesystem::path FindMovedNotes(const CEngDoc& document) {
   return ReadMark(document).value_or(LiveMark()).notes;
 }
 
-std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& notes) {
-  const std::optional<LiveMark> mark = ReadMark(document);
-  if (!mark) return {};
-  const int count = notes.GetStrokeCount();
-  const int first = std::clamp(mark->first_note, 0, count);
-
+int FindFirstWithoutText(const CEngDoc& document, const CNoteDoc& notes, int from) {
   // Passages may have been moved or deleted meanwhile, so the strokes can't just be counted.
   std::multiset<decltype(Identity({}))> units;
   ForEachUnit(document,
               [&](const ParagraphUnit& unit) { units.insert(Identity(unit.ToStroke())); });
-  const bool has_grown = units.size() > mark->units;
-  int missed = first;
+  int missed = from;
   TimedStroke stroke;
-  for (int index = first; notes.ReadStroke(index, stroke); ++index) {
+  for (int index = from; notes.ReadStroke(index, stroke); ++index) {
     const auto found = units.find(Identity(stroke));
     if (found == units.end()) continue;
     units.erase(found);
     missed = index + 1;
   }
+  return missed;
+}
+
+std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& notes) {
+  const std::optional<LiveMark> mark = ReadMark(document);
+  if (!mark) return {};
+  const int count = notes.GetStrokeCount();
+  const int first = std::clamp(mark->first_note, 0, count);
+  const int missed = FindFirstWithoutText(document, notes, first);
+  const bool has_grown = static_cast<std::size_t>(CountUnits(document)) > mark->units;
   const bool are_other_notes = has_grown && missed == first;
   return are_other_notes ? count : missed;
 }

@@ -41,6 +41,10 @@ bool HasOnlyBegunSitting(const CEngDoc& document, const CNoteDoc& notes);
 /// Empty when they stayed where they were.
 std::filesystem::path FindMovedNotes(const CEngDoc& document);
 
+/// The index behind the last stroke of the notes that the transcript has. Those before `from` are
+/// taken for known.
+int FindFirstWithoutText(const CEngDoc& document, const CNoteDoc& notes, int from);
+
 /// The index of the first stroke in the notes that has not reached an interrupted transcript, or
 /// the number of strokes when all have. Nothing when the transcript wasn't interrupted.
 std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& notes);

@@ -138,7 +138,7 @@ bool CTranThread::TranslateForReader() {
     return false;
   }
   FindWhereToGoOn();
-  SetSessionDictionary(document_, nullptr);  // nobody defines anything for a reader
+  dictionaries_.RecallForReader();
   ReopenJobDictionaries(document_);
   StartAids(*this, search_, AidsFor::kReader);
   phase_ = Phase::kFinishing;

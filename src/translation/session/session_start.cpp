@@ -235,7 +235,7 @@ void CTranThread::OpenDictionaries() {
   dictionaries_.BeginBriefs();
   const auto& listed = document_.header().dictionaries;
   UseJobDictionaries(document_, request_.dictionaries.empty() ? listed : request_.dictionaries);
-  dictionaries_.OpenSessionDictionary();
+  dictionaries_.OpenSessionDictionary(interrupted_);
   UseSpeakers(document_);
   LoadSpeakerEntries(document_, host_.main_dictionary(), [&] { host_.EditSpeakers(document_); });
   dictionaries_.OpenOthers(IsLive());

@@ -1,5 +1,6 @@
 #include "translation/session/speaker_entries.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <string>
 #include <string_view>
@@ -15,6 +16,7 @@
 #include "document/job/job_dictionaries.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
+#include "translation/session/closing_block.h"
 
 namespace quorvex {
 
@@ -120,9 +122,29 @@ void TakeNameAndNumber(const std::string& kept, SpeakerEntry& speaker) {
   if (has_number) speaker.group = StringToInt(number);
 }
 
+/// Lists the speakers that the job's own dictionary has kept. A transcript that is translated again
+/// lacks those who were only named in the old one.
+void ListKeptSpeakers(CEngDoc& document, std::vector<SpeakerEntry>& speakers) {
+  CDixDoc* const dictionary = OpenJobDictionary(document, 0, kOnlyInUse);
+  const bool is_own = dictionary && dictionary->GetPathName().stem() == document.GetPath().stem();
+  if (!is_own || HasText(document)) return;
+  const auto held = dictionary->Lock();
+  DixSortIndex& index = dictionary->GetIndex();
+  for (int i = 0; i < index.GetCount(); ++i) {
+    DixEntry entry;
+    index.GetEntryAt(i, entry);
+    if (!entry.IsTextKey() || entry.key.size() < 2 || entry.key.front() != '=') continue;
+    SpeakerEntry kept{.master = entry.key.substr(1)};
+    TakeNameAndNumber(entry.text, kept);
+    const auto known = std::ranges::find(speakers, kept.master, &SpeakerEntry::master);
+    if (known == speakers.end()) speakers.push_back(std::move(kept));
+  }
+}
+
 /// Reads names back that an earlier session has kept: "=MASTER" has the text "NAME,number".
 void ReadKnownNames(CEngDoc& document) {
   std::vector<SpeakerEntry> speakers = document.header().speakers;
+  ListKeptSpeakers(document, speakers);
   for (SpeakerEntry& speaker : speakers) {
     if (speaker.master.empty()) continue;
     const std::string kept = LookUpKeptName(document, speaker.master);

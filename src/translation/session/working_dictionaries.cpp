@@ -3,7 +3,9 @@
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/files/dix_file.h"
 #include "document/document_registry.h"
+#include "document/files/change_log.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
 #include "translation/session/live_mark.h"
@@ -36,6 +38,10 @@ void KeepOwnerOfBriefs(const std::string& transcript) {
 
 fs::path FindRejectDictionary() { return GetUserSet().ResolveFolder("DIX", "REJECT.DIX"); }
 
+void ApplyChanges(std::vector<DixChange> changes, CDixDoc& dictionary) {
+  for (DixChange& change : changes) ApplyChange(dictionary.store(), std::move(change));
+}
+
 }  // namespace
 
 void WorkingDictionaries::BeginBriefs() {
@@ -50,12 +56,30 @@ void WorkingDictionaries::BeginBriefs() {
   KeepOwnerOfBriefs(transcript);
 }
 
-void WorkingDictionaries::OpenSessionDictionary() {
+/// Where the entries of the session's dictionary outlive a crash: beside the transcript's change
+/// log, since another job may be written before this one goes on.
+fs::path WorkingDictionaries::GetJournalPath() const {
+  return ChangeLog::PathFor(document_.GetPath()).replace_extension("mod");
+}
+
+void WorkingDictionaries::OpenSessionDictionary(bool after_crash) {
   const fs::path session = GetUserSet().documents_folder() / "$tranjob.dix";
   std::ignore = MakeDirectory(session.parent_path());  // opening tells of a failure
   DeleteDictionary(session);
   session_ = Dictionaries().Open(session);
   SetSessionDictionary(document_, session_.get());
+  if (session_ == nullptr) return;
+  if (!after_crash) DeleteFileForced(GetJournalPath());
+  const auto journal = std::make_shared<DixJournal>(GetJournalPath(), document_.GetPath());
+  ApplyChanges(journal->Read().changes, *session_);
+  session_->store().SetChangeListener(
+      [journal](bool added, const DixEntry& entry) { journal->Add(added, entry); });
+}
+
+void WorkingDictionaries::RecallForReader() {
+  for_reader_ = std::make_unique<CDixDoc>();
+  ApplyChanges(DixJournal(GetJournalPath()).Read().changes, *for_reader_);
+  SetSessionDictionary(document_, for_reader_.get());
 }
 
 void WorkingDictionaries::OpenOthers(bool live) {
@@ -71,10 +95,14 @@ void WorkingDictionaries::OpenOthers(bool live) {
 }
 
 void WorkingDictionaries::Close() {
+  if (session_ != nullptr || for_reader_ != nullptr) SetSessionDictionary(document_, nullptr);
   if (session_ != nullptr) {
-    if (!WasInterrupted(document_)) KeepOwnerOfBriefs({});
-    SetSessionDictionary(document_, nullptr);
+    session_->store().SetChangeListener({});
     session_->ForgetChanges();
+    if (!WasInterrupted(document_)) {
+      KeepOwnerOfBriefs({});
+      DeleteFileForced(GetJournalPath());
+    }
   }
   for (Lease* const lease :
        {&session_, &key_mode_, &reject_, &remind_, &make_brief_, &suggest_, &edit_information_}) {

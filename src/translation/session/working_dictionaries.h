@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <memory>
 #include <vector>
 
 #include "dictionary/dix_registry.h"
@@ -21,7 +22,10 @@ class WorkingDictionaries {
   /// when a crash or a log-out has interrupted the transcript's last session, they go on: the
   /// reporter has been told these outlines.
   void BeginBriefs();
-  void OpenSessionDictionary();
+  /// After a crash, what the interrupted session had defined holds again.
+  void OpenSessionDictionary(bool after_crash);
+  /// Gives those who only read an interrupted transcript the same definitions.
+  void RecallForReader();
   /// May have to tell the user of a file. `live`: briefs are suggested while somebody writes.
   void OpenOthers(bool live);
   /// Saves and closes all of them. When the object is destroyed without that, nothing is saved.
@@ -40,8 +44,11 @@ class WorkingDictionaries {
  private:
   using Lease = DixRegistry::Lease;
 
+  std::filesystem::path GetJournalPath() const;
+
   CEngDoc& document_;
   Lease session_, key_mode_, reject_, remind_, make_brief_, suggest_, edit_information_;
+  std::unique_ptr<CDixDoc> for_reader_;  ///< in place of the session's
 };
 
 /// The transcript uses these dictionaries from now on, and the one of automatic briefs behind them

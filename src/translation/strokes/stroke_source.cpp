@@ -121,13 +121,15 @@ bool StrokeSource::HasNotesOfJob() const {
   return fs::equivalent(GetNotesOfJob(document_.GetPath()), request_.notes, ignored);
 }
 
-/// How many of the job's own notes the transcript has; none when that isn't known.
+/// How many of the job's own notes the transcript has; none when that isn't known. Somebody may
+/// have removed strokes since, and added others.
 int StrokeSource::CountTranslated(const CNoteDoc& notes) const {
+  const std::u16string& translated = document_.GetInfoString(DocInfoKey::kNotesInText);
+  if (translated.empty()) return 0;
   const int count = document_.GetInfoInt(DocInfoKey::kNotesInText);
-  const bool is_known =
-      count > 0 && count <= notes.GetStrokeCount() &&
-      document_.GetInfoString(DocInfoKey::kNotesInText) == DescribeTranslated(notes, count);
-  return is_known ? count : 0;
+  const bool is_same =
+      count <= notes.GetStrokeCount() && translated == DescribeTranslated(notes, count);
+  return is_same ? count : FindFirstWithoutText(document_, notes, 0);
 }
 
 void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {

@@ -155,7 +155,7 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
     ShowAlert(str::kBeingTranslated);
     return true;
   }
-  const std::vector<JobDictionaryRef>& own = document.header().dictionaries;
+  const std::vector<JobDictionaryRef> own = ReadJobDictionaries(choice.text);
   if (choice.has_own_dictionaries) {
     // What the job is to do without stays in its list, or it would come back when the job goes on.
     ListOthers(choice.dictionaries, own, false);

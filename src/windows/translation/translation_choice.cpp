@@ -12,6 +12,7 @@
 #include "document/document_registry.h"
 #include "document/files/job_files.h"
 #include "document/files/transcript_file.h"
+#include "document/job/job_dictionaries.h"
 #include "realtime/output_choices.h"
 #include "settings/user_set.h"
 #include "string_ids/realtime.h"
@@ -51,12 +52,20 @@ std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user, const fs::p
 }
 
 std::vector<JobDictionaryRef> ReadJobDictionaries(const fs::path& text) {
-  if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(text)) {
-    return open->header().dictionaries;
-  }
+  std::vector<JobDictionaryRef> listed;
   TranscriptData data;
-  if (!PathExists(text) || !ReadTranscriptHeader(text, data)) return {};
-  return data.header.dictionaries;
+  if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(text)) {
+    listed = open->header().dictionaries;
+  } else if (PathExists(text) && ReadTranscriptHeader(text, data)) {
+    listed = std::move(data.header.dictionaries);
+  }
+  // Every transcript names a dictionary after itself. Without a file that is nobody's choice.
+  const fs::path own = fs::path(text).replace_extension("dix");
+  const bool is_own = !listed.empty() && listed.front().name == PathText(own.stem());
+  if (is_own && !PathExists(own) && !PathExists(GetDictionaryFolder(0) / own.filename())) {
+    listed.front().name.clear();
+  }
+  return listed;
 }
 
 std::vector<JobDictionaryRef> ChooseJobDictionaries(CUserSet& user, const fs::path& text) {

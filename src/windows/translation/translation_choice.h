@@ -28,7 +28,7 @@ struct TranslationChoice {
 std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user,
                                                      const std::filesystem::path& text);
 
-/// Those that a transcript lists. None if it doesn't exist yet.
+/// Those that a transcript has been given. None if it doesn't exist yet.
 std::vector<JobDictionaryRef> ReadJobDictionaries(const std::filesystem::path& text);
 
 /// The dictionaries for a transcript, which may exist already.

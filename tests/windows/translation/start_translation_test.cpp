@@ -337,6 +337,26 @@ TEST(TranslationChoice, KeepsTheDictionariesOfATranscriptThatGoesOn) {
             List({{1, "Job"}, {1, "Expert"}}));
 }
 
+/// A dictionary that the user has for all jobs, or that a job shares with others, also serves a
+/// transcript that has just been made.
+TEST(StartTranslation, GivesNewTranscriptsTheDictionaryForAllJobs) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT");
+  EditSettings& edit = GetUserSet().settings.edit;
+  edit.use_master_job = true;
+  edit.dictionaries = {{"Names", true}};
+  const auto first = [] {
+    return GetMainFrame()->windows().active()->transcript()->header().dictionaries.front().name;
+  };
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(first(), "Names");
+  GetMainFrame()->windows().active()->transcript()->EditHeader().dictionaries = {{1, "Series"}};
+  run.prompts.Answer(str::kJobExists, 1);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(first(), "Series");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// Whoever changes the list of a job that goes on begins with all that it has.
 TEST(TranslateDialog, ShowsTheDictionariesOfTheJob) {
   Translating run;
