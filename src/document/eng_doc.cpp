@@ -14,6 +14,17 @@
 
 namespace quorvex {
 
+namespace {
+
+/// The last paragraph before this one that the outputs have.
+const CParagraph* FindShownBefore(const CParagraph& paragraph) {
+  const CParagraph* shown = paragraph.Previous();
+  while (shown && !shown->air().IsKnown()) shown = shown->Previous();
+  return shown;
+}
+
+}  // namespace
+
 CEngDoc::CEngDoc() : CEngDoc(GetUserSet()) {}
 
 CEngDoc::CEngDoc(const CUserSet& user) : user_(user), chain_(*this) {
@@ -41,7 +52,12 @@ std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart pa
   MarkParagraphChanged(paragraph.GetId());
   if (part != kUnitsPart) {
     MarkCorrected(paragraph);
-    if (paragraph.GetTimeStamp() != time_before_change_) MarkGapCorrected(paragraph);
+    if (paragraph.GetTimeStamp() != time_before_change_) {
+      MarkGapCorrected(paragraph);
+      // Viewers would look for what is due at the new time, and keep the lines of the old one.
+      const CParagraph* const shown = IsCorrected(paragraph) ? FindShownBefore(paragraph) : nullptr;
+      if (shown) AddCorrection(*shown);
+    }
     pagination_->OnChanged(paragraph);
   }
   return revision_;
@@ -52,12 +68,15 @@ void CEngDoc::MarkCorrected(const CParagraph& paragraph) {
   if (air_mark_ != AirMark::kUnknown) corrections_.insert(paragraph.GetId());
 }
 
+void CEngDoc::ForgetCorrection(const CParagraph& paragraph) {
+  // The change log has to know, or they would get it again after a crash.
+  if (corrections_.erase(paragraph.GetId()) > 0) MarkParagraphChanged(paragraph.GetId());
+}
+
 /// Marks the last paragraph before a removed one that the outputs have, so that it is sent again.
 /// Viewers place paragraphs by their times, so this replaces the removed one too.
 void CEngDoc::MarkGapCorrected(const CParagraph& paragraph) {
-  const CParagraph* shown = paragraph.Previous();
-  while (shown && !shown->air().has_begun()) shown = shown->Previous();
-  if (shown) MarkCorrected(*shown);
+  if (const CParagraph* const shown = FindShownBefore(paragraph)) MarkCorrected(*shown);
 }
 
 void CEngDoc::OnTextMoved(const TextMove& move) {
@@ -140,8 +159,12 @@ std::unique_ptr<CParagraph> CEngDoc::Unlink(CParagraph& paragraph) {
   MarkParagraphChanged(paragraph.GetId(), false);
   if (paragraph.Previous()) MarkParagraphChanged(paragraph.GetPreviousId());
   if (paragraph.Next()) MarkParagraphChanged(paragraph.GetNextId());
-  ForgetCorrection(paragraph);
+  const bool is_due = corrections_.erase(paragraph.GetId()) > 0;
   MarkGapCorrected(paragraph);
+  // Live text takes back what it has written itself, but neither corrections nor earlier lines.
+  if (paragraph.air().IsKnown() && (is_due || !paragraph.air().has_begun())) {
+    if (const CParagraph* const shown = FindShownBefore(paragraph)) AddCorrection(*shown);
+  }
   pagination_->OnRemoving(paragraph);
   return chain_.Remove(paragraph);
 }
@@ -306,11 +329,6 @@ void CEngDoc::UpdateAllViews(UpdateHint hint, const CDocHandle* at) const {
   if (batch_) return batch_->Hold(hint, at);
   const std::vector<DocumentObserver*> observers = observers_;
   for (DocumentObserver* const observer : observers) observer->OnDocumentChanged(hint, at);
-}
-
-void CEngDoc::SetTranslation(TranslationSink* translation) {
-  translation_ = translation;
-  corrections_.clear();
 }
 
 void CEngDoc::SyncSession() const {

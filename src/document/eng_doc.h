@@ -151,19 +151,21 @@ class CEngDoc final : private ParagraphKeeper {
 
   // Corrections that the realtime outputs lack ----------------------------------------------------
 
-  /// The mark for text that is written now: whether it goes to the outputs. Unknown while nothing
-  /// is translated.
+  /// The mark for text that is written now: whether it goes to the outputs. Unknown in a transcript
+  /// that has none today.
   AirMark GetAirMark() const override { return air_mark_; }
   void SetAirMark(AirMark mark) { air_mark_ = mark; }
 
-  /// Ids of paragraphs that the user or a peer has changed since the outputs got them. Saving
-  /// doesn't clear them.
+  /// Ids of paragraphs that the user or a peer has changed since the outputs got them. They are
+  /// saved, and outlast the session.
   const std::set<int>& corrections() const { return corrections_; }
   bool IsCorrected(const CParagraph& paragraph) const {
     return corrections_.contains(paragraph.GetId());
   }
   /// To be called when the outputs have the paragraph as it is now, or can't be given it again.
-  void ForgetCorrection(const CParagraph& paragraph) { corrections_.erase(paragraph.GetId()); }
+  void ForgetCorrection(const CParagraph& paragraph);
+  void ForgetCorrections() { corrections_.clear(); }
+  void AddCorrection(const CParagraph& paragraph) { corrections_.insert(paragraph.GetId()); }
 
   // Lines and pages -------------------------------------------------------------------------------
 
@@ -186,7 +188,7 @@ class CEngDoc final : private ParagraphKeeper {
   /// The shared session, if this side may send changes in it; otherwise null.
   SessionSink* GetSendingSession() const;
   bool IsSessionGuest() const;
-  void SetTranslation(TranslationSink* translation);
+  void SetTranslation(TranslationSink* translation) { translation_ = translation; }
   TranslationSink* translation() const { return translation_; }
   bool IsRealtimeAttached() const { return translation_ && translation_->IsRunning(); }
   /// Whether a translation writes into the transcript, also that of the host who shares it.

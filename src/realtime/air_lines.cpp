@@ -59,8 +59,9 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
       at += code.length;
       continue;
     }
-    const bool is_for_them =
-        scope == AirScope::kEverything || paragraph.air().At(at) == AirMark::kOnAir;
+    const bool is_for_them = scope == AirScope::kEverything ||
+                             (scope == AirScope::kAllOnAir && paragraph.air().IsKnownAt(at)) ||
+                             paragraph.air().At(at) == AirMark::kOnAir;
     if (text.IsTextAt(at) && is_for_them) {
       const AirCharacter shown = look(at, run.font);
       const bool joins = !characters.empty() && characters.back().character != u' ';
@@ -90,8 +91,9 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
     if (!line.begins_paragraph) {
       const CPghFormat format(GetFormatDefinition(document, paragraph));
       line.margin.assign(static_cast<std::size_t>(std::max(format.GetMargin1(), 0)), ' ');
-    } else if (!is_live || !HasUnknownText(paragraph, line.text.empty() ? CParagraph::kEverything
-                                                                        : line.text[0].index)) {
+    } else if (!is_live ||
+               !HasEarlierText(paragraph, 0,
+                               line.text.empty() ? CParagraph::kEverything : line.text[0].index)) {
       line.margin = MakeHead(document, paragraph);
     }
     lines.push_back(std::move(line));
@@ -100,11 +102,13 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
     const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph.GetTextLength();
     if (starts[i].start < from) continue;
     std::vector<AirCharacter> text = ReadAirText(document, paragraph, starts[i].start, end, scope);
-    if (is_live) TrimStart(text, paragraph);
+    if (scope != AirScope::kEverything) TrimStart(text, paragraph);
     if (!text.empty()) add_line(starts[i].start, std::move(text));
   }
   // An emptied paragraph still has its label.
-  if (!has_begun && from == 0 && (!is_live || paragraph.air().has_begun())) add_line(0, {});
+  const bool has_label = is_live ? paragraph.air().has_begun()
+                                 : scope == AirScope::kEverything || paragraph.air().IsKnown();
+  if (!has_begun && from == 0 && has_label) add_line(0, {});
   return lines;
 }
 
@@ -123,7 +127,7 @@ bool IsReadable(const CDocHandle& start, const CDocHandle& end) {
   const bool hides = HidesRedacted(start.GetDocument());
   if (hides && !HiddenText(paragraph, from, to).IsEmpty()) return false;
   for (int i = from; i < to; ++i) {
-    if (paragraph.text().IsTextAt(i) && paragraph.air().At(i) != AirMark::kOnAir) return false;
+    if (paragraph.text().IsTextAt(i) && !paragraph.air().IsKnownAt(i)) return false;
   }
   return from < to;
 }
@@ -132,9 +136,11 @@ bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph) {
   return paragraph.air().has_begun() && CountsOnPage(document, paragraph);
 }
 
-bool HasUnknownText(const CParagraph& paragraph, int to) {
-  for (int i = 0; i < std::min(to, paragraph.GetTextLength()); ++i) {
-    if (paragraph.text().IsTextAt(i) && paragraph.air().At(i) == AirMark::kUnknown) return true;
+bool HasEarlierText(const CParagraph& paragraph, int from, int to) {
+  for (int i = from; i < std::min(to, paragraph.GetTextLength()); ++i) {
+    const AirMark mark = paragraph.air().At(i);
+    const bool is_earlier = mark == AirMark::kUnknown || mark == AirMark::kOnAirBefore;
+    if (is_earlier && paragraph.text().IsTextAt(i)) return true;
   }
   return false;
 }

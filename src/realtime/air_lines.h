@@ -11,7 +11,8 @@ namespace quorvex {
 // all read it here: none of them gives away what is redacted while the transcript hides that.
 
 enum class AirScope {
-  kLiveText,    ///< what was written for them, and nothing that was written while output was off
+  kLiveText,    ///< what this session writes for them, and nothing that is written off the air
+  kAllOnAir,    ///< the same, also of earlier sessions
   kEverything,  ///< as the reporter has asked
 };
 
@@ -37,14 +38,14 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
 std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
                                   AirScope scope, int from = 0);
 
-/// Whether something between the indexes was written for those who read along.
+/// Whether this session has written something between the indexes for those who read along.
 bool HoldsLiveText(const CParagraph& paragraph, int from, int to);
 /// Whether those who read along have all text of a stretch within a paragraph, and nothing of it is
 /// hidden.
 bool IsReadable(const CDocHandle& start, const CDocHandle& end);
 /// Whether the paragraph has lines that receivers get as live text.
 bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph);
-/// Whether an earlier run of the program has written a part of it: nobody knows who has that.
-bool HasUnknownText(const CParagraph& paragraph, int to = CParagraph::kEverything);
+/// Whether an earlier session has written a part of it, so that live text goes on behind its lines.
+bool HasEarlierText(const CParagraph& paragraph, int from = 0, int to = CParagraph::kEverything);
 
 }  // namespace quorvex

@@ -87,6 +87,7 @@ std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held
     for (CDocHandle at(document, *paragraph); at.index() < paragraph->GetTextLength();
          at.SetIndex(at.index() + 1)) {
       if (!at.IsTextCharAt(at.index()) || marks.At(character++) != AirMark::kOnAir) continue;
+      if (paragraph->air().At(at.index()) == AirMark::kOffAir) continue;
       if (!at.IsBefore(limit)) break;
       paragraph->TakeAirMarks(on_air, 0, 1, at.index());
       if (before && !at.IsBefore(*before)) continue;
@@ -95,6 +96,17 @@ std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held
     }
   }
   return before;
+}
+
+AirMarksAside::AirMarksAside(CEngDoc& document) {
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    marks_.emplace_back(at, at->air());
+    at->SetAirMarks({});
+  }
+}
+
+AirMarksAside::~AirMarksAside() {
+  for (auto& [paragraph, marks] : marks_) paragraph->SetAirMarks(std::move(marks));
 }
 
 }  // namespace quorvex

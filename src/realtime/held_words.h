@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "document/model/doc_handle.h"
@@ -34,9 +35,22 @@ struct HeldWords {
   std::map<int, HeldParagraph> paragraphs;  ///< by id
 };
 
-/// Marks the words as on air, but for those from `limit` on, and returns the character before the
-/// first one. None when nobody finds any.
+/// Marks the words as on air, but for those from `limit` on and what is off air, and returns the
+/// character before the first one. None when nobody finds any.
 std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held,
                                         const CDocHandle& limit);
+
+/// Sets a transcript's air marks aside as long as this object lives. What is marked meanwhile can
+/// go out to a single receiver as live text does.
+class AirMarksAside {
+ public:
+  explicit AirMarksAside(CEngDoc& document);
+  ~AirMarksAside();
+  AirMarksAside(const AirMarksAside&) = delete;
+  AirMarksAside& operator=(const AirMarksAside&) = delete;
+
+ private:
+  std::vector<std::pair<CParagraph*, AirMarks>> marks_;
+};
 
 }  // namespace quorvex

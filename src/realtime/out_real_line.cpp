@@ -241,7 +241,8 @@ void COutReal::TakeUpText(const std::function<int()>& give) {
 /// that was taken up it belongs to the line of that.
 bool COutReal::GoesOnWithTakenUpWord(OutputEvent event, std::string_view text) {
   const bool begins_line = event == OutputEvent::kEndOfLine && text == line_end::kParagraph;
-  if (line_.taken_up_in == 0 || (!begins_line && event != OutputEvent::kParagraph)) return false;
+  if (line_.taken_up_in == 0 || line_before_refresh_) return false;
+  if (!begins_line && event != OutputEvent::kParagraph) return false;
   const bool is_there = position_ && position_->GetParagraphId() == line_.taken_up_in;
   const bool has_label = !begins_line && text.find_first_not_of(' ') != text.npos;
   if (is_there && !has_label) return true;

@@ -41,7 +41,8 @@ bool IsGoingOut(const CDocHandle& at, const CDocHandle* sent_to) {
 StrokeTime LastLineTime(CEngDoc& document, CParagraph& paragraph) {
   CDocHandle at(document, paragraph, paragraph.GetTextLength());
   at.SetCharIndex(at.GetLineStart());
-  if (at.IsAtParagraphTextStart()) return StartTime(paragraph);
+  const bool has_own_time = paragraph.Previous() || paragraph.GetTextLength() == 0;
+  if (has_own_time && at.IsAtParagraphTextStart()) return StartTime(paragraph);
   at.SkipToTextChar();
   return at.GetTime().time;
 }
@@ -66,8 +67,8 @@ std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph& 
 /// When the first paragraph was begun, and the next one behind the last that viewers may have.
 std::string TimeRange(const CParagraph& first, const CParagraph& last, AirScope scope) {
   const auto is_hidden = [&](const CParagraph& paragraph) {
-    return scope == AirScope::kLiveText && !paragraph.air().has_begun() &&
-           !paragraph.GetPlainText().empty() && !HasUnknownText(paragraph);
+    return scope == AirScope::kAllOnAir && !paragraph.air().IsKnown() &&
+           !paragraph.GetPlainText().empty();
   };
   const std::string never(4, '\0');
   const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
@@ -79,7 +80,7 @@ std::string TimeRange(const CParagraph& first, const CParagraph& last, AirScope 
   const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
   if (back > kDayMs / 2) {
     end = no_end;  // the next one was begun after midnight
-  } else if (back > 0 && scope == AirScope::kLiveText) {
+  } else if (back > 0 && scope == AirScope::kAllOnAir) {
     // Somebody has set the clock back. Viewers can't find the lines and would get them twice.
     return {};
   }
@@ -117,14 +118,13 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   // A paragraph that is still held back needs no refresh: it goes out as it is by then.
   if (sent_to && sent_to->IsBefore(at)) return false;
   if (!CountsOnPage(document, paragraph)) return false;
-  const bool is_known = paragraph.air().has_begun() && !HasUnknownText(paragraph);
-  if (scope == AirScope::kLiveText && !is_known) return false;
+  if (scope == AirScope::kAllOnAir && !paragraph.air().IsKnown()) return false;
   std::vector<CParagraph*> paragraphs = FindParagraphsOfOneTime(document, paragraph);
-  const bool is_together_known = std::ranges::none_of(paragraphs, [&](const CParagraph* each) {
-    return each != &paragraph && HasUnknownText(*each);
+  // The others of that time may have been sent at the reporter's wish, too.
+  const bool is_alone = std::ranges::any_of(paragraphs, [&](const CParagraph* each) {
+    return each != &paragraph && !each->air().IsKnown();
   });
-  if (!is_together_known && scope == AirScope::kLiveText) return false;
-  if (!is_together_known) paragraphs = {&paragraph};
+  if (is_alone && scope == AirScope::kEverything) paragraphs = {&paragraph};
   const std::string times = TimeRange(*paragraphs.front(), *paragraphs.back(), scope);
   if (times.empty()) return false;
 
@@ -134,12 +134,12 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     const auto is_missed = [&](const CParagraph* each) {
       return output.live_switch().missed().contains(each->GetId());
     };
-    if (scope == AirScope::kLiveText && std::ranges::any_of(paragraphs, is_missed)) continue;
+    if (scope == AirScope::kAllOnAir && std::ranges::any_of(paragraphs, is_missed)) continue;
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     for (CParagraph* const each : paragraphs) {
       const CDocHandle start(document, *each);
       if (!CountsOnPage(document, *each) || (sent_to && sent_to->IsBefore(start))) continue;
-      SendLines(output, start, sent_to, each == &paragraph ? scope : AirScope::kLiveText);
+      SendLines(output, start, sent_to, each == &paragraph ? scope : AirScope::kAllOnAir);
     }
     output.Output(OutputEvent::kEndRefresh, {}, &at);
   }
@@ -150,12 +150,12 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
 
 bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
   return at.GetDocument().IsCorrected(at.GetParagraph()) && !IsGoingOut(at, sent_to) &&
-         SendRefresh(outputs, at, sent_to, AirScope::kLiveText);
+         SendRefresh(outputs, at, sent_to, AirScope::kAllOnAir);
 }
 
 bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
   const bool has_begun = !IsGoingOut(at, sent_to) || sent_to->GetCharIndex() >= 0;
-  return has_begun && SendRefresh(outputs, at, sent_to, AirScope::kLiveText);
+  return has_begun && SendRefresh(outputs, at, sent_to, AirScope::kAllOnAir);
 }
 
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,

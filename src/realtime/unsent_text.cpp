@@ -39,7 +39,7 @@ UnsentText ReadUnsentText(const CDocHandle& sent) {
   return unsent;
 }
 
-CDocHandle FindLastUnknown(const CDocHandle& from) {
+CDocHandle FindEndBeforeLiveText(const CDocHandle& from) {
   CDocHandle last(from);
   while (true) {
     const CParagraph& paragraph = last.GetParagraph();
@@ -49,15 +49,6 @@ CDocHandle FindLastUnknown(const CDocHandle& from) {
     }
     if (last.IsLastParagraph()) return last;
     last.MoveTo(*paragraph.Next(), -1);
-  }
-}
-
-void ForgetAirMarks(const CDocHandle& from, const CDocHandle& to) {
-  for (CParagraph* at = from.paragraph(); at; at = at->Next()) {
-    const int first = at == from.paragraph() ? from.GetCharIndex() + 1 : 0;
-    const int end = at == to.paragraph() ? to.GetCharIndex() + 1 : at->GetTextLength();
-    at->TakeAirMarks({}, first, end - first, first);
-    if (at == to.paragraph()) return;
   }
 }
 

@@ -1,11 +1,13 @@
 #include "realtime/viewer_outputs.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/files/paths.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 #include "document/pages/line_numbers.h"
 
 namespace quorvex {
@@ -51,10 +53,11 @@ void COutLaw::NewLine() {
     const bool centred = at.GetFormatDefinition().align == 1;
     const int kind = centred ? 5 : at.GetParagraphFormat();
     SendCommand({'F', static_cast<char>(kind)});
-    places_[at.GetParagraphId()] = {place.page, GetLineNumber(at)};
+    NotePlace(at.GetParagraph(), {place.page, GetLineNumber(at)});
   } else if (ShowsElsewhere(CDocHandle(at.GetDocument(), at.GetParagraph()))) {
     // The viewer's numbers leave a gap within the paragraph, wherever its first line goes later.
-    places_[at.GetParagraphId()] = {};
+    constexpr std::pair<int, int> kNoPlace(-1, -1);
+    NotePlace(at.GetParagraph(), kNoPlace);
   }
   if (place.page != page_sent_) {
     page_sent_ = place.page;
@@ -73,6 +76,16 @@ void COutLaw::Reset() {
   if (position()) SendFileName();
   page_sent_ = 0;
   places_.clear();
+  if (position()) places_ = position()->GetDocument().Get<ToldPlaces>().all;
+}
+
+void COutLaw::NotePlace(const CParagraph& paragraph, std::pair<int, int> place) {
+  places_[paragraph.GetId()] = place;
+  if (!paragraph.air().IsKnown()) return;  // a script's
+  CEngDoc& document = position()->GetDocument();
+  std::pair<int, int>& told = document.Get<ToldPlaces>().all[paragraph.GetId()];
+  // The change log has to know, or they would get it again after a crash.
+  if (std::exchange(told, place) != place) document.MarkParagraphChanged(paragraph.GetId());
 }
 
 bool COutLaw::ShowsElsewhere(const CDocHandle& paragraph) const {

@@ -33,6 +33,7 @@ class COutLaw : public COutReal {
  private:
   void SendCommand(const std::string& command);
   void SendFileName();
+  void NotePlace(const CParagraph& paragraph, std::pair<int, int> place);
 
   int page_sent_ = 0;
   /// Page and line at which each paragraph begins, as the viewer knows them.

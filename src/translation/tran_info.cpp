@@ -490,7 +490,8 @@ void CTranInfo::SwitchOutput(COutReal& output, bool on) {
 AirMark CTranInfo::GetLastAirMark() const {
   const CParagraph& paragraph = at_.GetParagraph();
   const int last = paragraph.text().PreviousText(paragraph.GetTextLength());
-  return last == -1 ? at_.GetDocument().GetAirMark() : paragraph.air().At(last);
+  if (last == -1) return at_.GetDocument().GetAirMark();
+  return std::min(paragraph.air().At(last), AirMark::kOnAir);
 }
 
 bool CTranInfo::HasOutputs() const { return parts_->writer.lines().IsOn(); }
@@ -561,11 +562,10 @@ void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
 void CTranInfo::GiveBackHeldWords() {
   if (!host_.outputs()) return;
   CEngDoc& document = at_.GetDocument();
-  // What was on air from there on goes out by itself.
-  const CDocHandle last = FindLastUnknown(parts_->writer.lines().FindSent());
-  CDocHandle limit(last);
-  limit.SetCharIndex(last.GetCharIndex() + 1);
+  CDocHandle limit = FindEndBeforeLiveText(parts_->writer.lines().FindSent());
+  limit.SetCharIndex(limit.GetCharIndex() + 1);
   for (auto& [index, held] : host_.outputs()->TakeHeldWords(document)) {
+    const AirMarksAside aside(document);
     const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
     if (!before) continue;
     COutReal& output = (*host_.outputs())[index];
@@ -579,7 +579,6 @@ void CTranInfo::GiveBackHeldWords() {
       lines.Release(limit);
       return lines.sent()->GetParagraphId();
     });
-    ForgetAirMarks(*before, last);
   }
 }
 

@@ -186,6 +186,7 @@ class CTranThread final : public TranslationSink,
   // session_catch_up.cpp
   void FindWhereToGoOn();
   void KeepState();
+  void KeepMissed();
   bool RecallState();
   void TakeBackTextForReader(const struct LiveState& state);
   bool TranslateForReader();
@@ -207,6 +208,12 @@ class CTranThread final : public TranslationSink,
   void KeepBriefs();
   void CloseFiles();
   std::string BuildReport() const;
+
+  // session_corrections.cpp
+  bool IsBeingTyped(const CParagraph& paragraph);
+  bool IsAtRest() const;
+  void SendCorrections(bool all);
+  void SendMovedLines(bool all);
 
   // tran_thread.cpp
   void RunPass();
@@ -238,10 +245,6 @@ class CTranThread final : public TranslationSink,
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();
   void SettleText();
-  bool IsBeingTyped(const CParagraph& paragraph);
-  bool IsAtRest() const;
-  void SendCorrections(bool all);
-  void SendMovedLines(bool all);
 
   // commit.cpp
   void CommitMatch(DictionaryMatch match);
@@ -286,6 +289,7 @@ class CTranThread final : public TranslationSink,
   } typed_;
 
   std::uint64_t kept_revision_ = 0;          ///< of the transcript when the state was last kept
+  std::size_t kept_missed_ = 0;              ///< how many paragraphs single outputs lacked then
   bool interrupted_ = false;                 ///< the last session broke off, nothing has come since
   AirMark missed_mark_ = AirMark::kUnknown;  ///< of the strokes that it had not translated yet
   /// While strokes are translated again after a crash: receivers have the text of so many notes.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <tuple>
 
 #include <gmock/gmock.h>
 
@@ -144,6 +145,28 @@ TEST(TranscriptXml, PeersAndLogsGetOnlyTheirPart) {
   const std::string header = WriteTranscriptXml(data, XmlKind::kHeaderForPeers);
   EXPECT_THAT(header, HasSubstr("pghformats"));
   EXPECT_THAT(header, Not(testing::AnyOf(HasSubstr("ann"), HasSubstr("pgh id"))));
+}
+
+/// Files say of each paragraph how many characters are on air, how many aren't, and so on.
+TEST(TranscriptXml, WhatLiveReadersHaveComesBackOrIsUnknown) {
+  const std::u16string text = u"\1yes \2\x9no";
+  constexpr struct {
+    std::u16string_view stored, understood;
+  } kCases[] = {{u"6", u"6"},    {u"4 2", u"4 2"}, {u"0 1 5", u"0 1 5"}, {u"0 6", u"0 6"},
+                {u"", u""},      {u"5", u""},      {u"7", u""},          {u"4 x", u""},
+                {u"-4 10", u""}, {u"4  2", u""},   {u"99999999999", u""}};
+  for (const auto& [stored, understood] : kCases) {
+    EXPECT_EQ(AirMarks(stored, text).Describe(text), understood) << WideToUtf8(stored);
+  }
+  TranscriptData data;
+  data.paragraphs.push_back({.content = {.id = 1, .text = text}});
+  EXPECT_THAT(WriteTranscriptXml(data, XmlKind::kTranscript), Not(HasSubstr("air")));
+  data.paragraphs[0].air = {.marks = u"4 2", .corrected = 1, .page = 12, .line = 7};
+  std::string xml = WriteTranscriptXml(data, XmlKind::kTranscript);
+  TranscriptData read;
+  ASSERT_TRUE(ReadTranscriptXml(xml, read));
+  const StoredAir& air = read.paragraphs.at(0).air;
+  EXPECT_EQ(std::tie(air.marks, air.corrected, air.page, air.line), std::tuple(u"4 2", 1, 12, 7));
 }
 
 TEST(TranscriptXml, RefusesWhatNoTranscriptHolds) {

@@ -1,6 +1,7 @@
 #!/bin/bash
 # An attorney's viewer reads a file on a share that isn't there at first. The reporter is told, the
 # viewer gets everything once the share is back, and a correction follows while the machine writes.
+# After lunch the program has been started anew, and the morning is corrected all the same.
 . "$(dirname "$0")/kit.bash"
 
 start_machine 0.1
@@ -9,6 +10,7 @@ quit_program
 share=$home/share
 sed -i '/^TotalOutputs=/d' "$(settings)"
 printf 'TotalOutputs=1\nOutput0=0,1,1,38400,%s\n' "$share/File.law" >>"$(settings)"
+set_setting RTName RT-trial
 
 write_steno "STKPWHR- KAT KAT STPH- -FRPBLGTS KAT -FPLT"
 start_program
@@ -48,3 +50,20 @@ expect_strokes 20
 expect "the question after the pause" viewer_has 'Cat\.[^\x02]*\x02F\x02\x03'
 viewer_has '[Dd]og|Very' && fail "the viewer has words that were off the record"
 screenshot off_the_record
+
+main="Total Quorvex.*RT"
+focus "$main"
+stop_realtime
+quit_program
+start_program
+open_transcript RT-trial
+press ctrl+Home End Left
+type_text " indeed"
+press ctrl+F4
+before=$(grep -c ": connected" "$log")
+focus "Total Quorvex"
+press ctrl+r
+answer "^Quorvex$" Return # the machine's last stroke
+expect_log ": connected" $((before + 1))
+expect "what was mended at lunch" viewer_has '[Cc]at cat indeed\?\x02E\x03'
+screenshot after_lunch

@@ -47,6 +47,7 @@ std::size_t ContentLength(std::string_view bytes, std::size_t at) {
 void ViewerScreen::Take(std::string_view bytes) {
   for (std::size_t at = 0; at < bytes.size(); ++at) {
     if (bytes[at] != '\x02') {
+      if (shown().empty()) throw std::runtime_error("text before any line");
       shown().back().text += bytes[at];
       continue;
     }
@@ -87,6 +88,7 @@ void ViewerScreen::Command(char command, std::string_view content) {
     std::erase_if(lines_, is_replaced);
     lines_.insert(lines_.begin() + index, refresh_.begin(), refresh_.end());
     refresh_.clear();
+    if (lines_.empty()) lines_.emplace_back();
   }
 }
 

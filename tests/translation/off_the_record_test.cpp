@@ -74,6 +74,15 @@ std::vector<std::string> FindShownWords(std::string received) {
   return shown;
 }
 
+/// The words that a viewer shows, whatever it was sent again as a correction.
+std::vector<std::string> FindWordsOnViewer(const std::string& received) {
+  ViewerScreen screen;
+  screen.Take(received);
+  std::string text;
+  for (const std::string& line : screen.Text()) text += line + '\n';
+  return FindWords(text);
+}
+
 class Editor;
 
 class OffTheRecord : public testing::Test {
@@ -133,6 +142,9 @@ class OffTheRecord : public testing::Test {
       run(random, viewer, terminal);
     }
   }
+  void FollowDays(bool with_breaks);
+  void TakeBreak(std::mt19937& random);
+  void EditAtRandom(Editor& editor);
   void DoAnything(std::mt19937& random, Editor& editor);
   void StartAgain() {
     road.StartAgain();
@@ -179,7 +191,6 @@ class OffTheRecord : public testing::Test {
     TranscriptData data;
     ASSERT_TRUE(ReadTranscriptXml(logged, data));
     LoadSnapshot(road.document(), std::move(data));
-    road.document().SetAirMark(AirMark::kUnknown);
   }
 
   std::vector<std::string> ReadWords() {
@@ -194,7 +205,7 @@ class OffTheRecord : public testing::Test {
   std::map<std::string, std::pair<int, int>> FindPlaces() {
     std::map<std::string, std::pair<int, int>> places;
     for (CParagraph* each = &road.document().GetFirstParagraph(); each; each = each->Next()) {
-      for (const AirLine& line : ReadAirLines(road.document(), *each, AirScope::kLiveText)) {
+      for (const AirLine& line : ReadAirLines(road.document(), *each, AirScope::kAllOnAir)) {
         std::u16string text;
         for (const AirCharacter& shown : line.text) text += shown.character;
         const CDocHandle at(road.document(), *each, line.start);
@@ -255,7 +266,9 @@ class Editor {
         const std::vector<std::string> replaced = FindWords(WStringToStdString(old));
         if (replaced.size() != 1) return {};
         DeleteChars(at, static_cast<int>(old.size()));
-        const std::string words = new_word(replaced[0]) + ' ' + new_word(replaced[0]);
+        // Only the first one takes the place of the old word.
+        const std::string first = new_word(replaced[0]);
+        const std::string words = first + ' ' + new_word({});
         for (const char letter : words) InsertTypedText(at, std::string(1, letter), kTypedText);
         return " for:" + replaced[0];
       }
@@ -288,6 +301,22 @@ class Editor {
   std::vector<CUndo> steps_;
 };
 
+void OffTheRecord::EditAtRandom(Editor& editor) {
+  log += editor.Edit([this](const std::string& old) {
+    NextWord();
+    std::string word = words[next_word - 1].second;
+    // A correction is for those who have had what it corrects.
+    if (!old.empty()) {
+      is_for_them[word] = is_for_them.at(old);
+      if (may_be_hidden.contains(old)) may_be_hidden.insert(word);
+      return word;
+    }
+    // Between hidden words it is as hidden as they are.
+    if (is_on) may_be_hidden.insert(word);
+    return word;
+  });
+}
+
 /// Does one of the things that may happen while somebody reads the live text.
 void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
   switch (random() % 13) {
@@ -313,19 +342,7 @@ void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
       break;
     case 5:
     case 6:
-      log += editor.Edit([this](const std::string& old) {
-        NextWord();
-        std::string word = words[next_word - 1].second;
-        // A correction is for those who have had what it corrects.
-        if (!old.empty()) {
-          is_for_them[word] = is_for_them.at(old);
-          if (may_be_hidden.contains(old)) may_be_hidden.insert(word);
-          return word;
-        }
-        // Between hidden words it is as hidden as they are.
-        if (is_on) may_be_hidden.insert(word);
-        return word;
-      });
+      EditAtRandom(editor);
       break;
     case 7:
       log += editor.Undo();
@@ -355,18 +372,23 @@ TEST_F(OffTheRecord, WordsThatWaitForCorrectionsGoOutWhenOutputIsOnAgain) {
                                                                  words[2].second, words[3].second));
 }
 
-TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
-  RunDays([this](std::mt19937& random, TestReceiver& viewer, TestReceiver& terminal) {
-    Editor editor(road.document(), random);
+void OffTheRecord::FollowDays(bool with_breaks) {
+  RunDays([this, with_breaks](std::mt19937& random, TestReceiver&, TestReceiver&) {
+    std::optional<Editor> editor(std::in_place, road.document(), random);
     std::string shown;
     ViewerScreen screen;
     const auto look = [&] {
-      screen.Take(viewer.Take());
-      shown += terminal.Take();
+      screen.Take(receivers[0]->Take());
+      shown += receivers[1]->Take();
     };
     for (int step = 0; step < 80; ++step) {
-      DoAnything(random, editor);
+      DoAnything(random, *editor);
       if (random() % 2 == 0) Wait();
+      look();
+      if (!with_breaks || random() % 20 != 0) continue;
+      editor.reset();
+      TakeBreak(random);
+      editor.emplace(road.document(), random);
       look();
     }
     if (!road.session()) return;
@@ -401,6 +423,94 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
       EXPECT_TRUE(is_for_them.at(word)) << word << log;
   });
 }
+
+/// The job ends, or the program dies. Somebody works in the transcript before realtime goes on.
+void OffTheRecord::TakeBreak(std::mt19937& random) {
+  const bool is_crash = road.session() && random() % 2 == 0;
+  log += is_crash ? " CRASH" : " END";
+  if (!is_crash) {
+    road.End();
+    outputs.Pump();
+  }
+  Crash(Log());
+  Editor editor(road.document(), random);
+  for (unsigned edits = random() % 6; edits > 0; --edits) EditAtRandom(editor);
+  road.Begin();
+  if (!is_crash) is_on = true;
+  log += " BEGIN";
+  Wait();
+}
+
+/// A viewer isn't sent hundreds of pages because a job goes on.
+TEST_F(OffTheRecord, ABreakBringsViewersWhatWasChangedAndNothingElse) {
+  Add({.output_type = kOutLaw});
+  road.document().EditHeader().layout.redact = 1;
+  for (int i = 0; i < 12; ++i) road.Write("STKPWHR " + NextWord() + " -FPLT");
+  Wait();
+  ViewerScreen screen;
+  for (const bool is_crash : {false, true}) {
+    if (!is_crash) road.End();
+    outputs.Pump();
+    screen.Take(receivers[0]->Take());
+    Crash(Log());
+    const auto find = [this](int word) {
+      CDocHandle at(road.document());
+      const std::u16string text = StdStringToWString("Q" + words[word].second.substr(1));
+      while (at.GetParagraphText().find(text) == std::u16string::npos) at.StepParagraph(true);
+      at.SetCharIndex(static_cast<int>(at.GetParagraphText().find(text)));
+      return at;
+    };
+    const int first = is_crash ? 5 : 1;
+    const CDocHandle secret = find(first);
+    CDocHandle end(secret);
+    end.MoveChars(4);
+    RedactText(secret, end);
+    CDocHandle typo = find(first + 2);
+    typo.MoveChars(1);
+    InsertTypedText(typo, "z", kTypedText);
+    road.Begin();
+    for (int i = 0; i < 10; ++i) Wait();
+    const std::string received = receivers[0]->Take();
+    const auto refreshes = SplitString(received, '\2');
+    EXPECT_EQ(std::ranges::count(refreshes, "E\3"), is_crash ? 3 : 2)
+        << "after a crash also the end";
+    screen.Take(received);
+    EXPECT_THAT(screen.Text(), testing::Contains("     Q"));
+    EXPECT_THAT(screen.Text(), testing::SizeIs(12));
+    EXPECT_THAT(FindWords(received), testing::Contains(words[first + 2].second));
+    EXPECT_THAT(FindWords(received), testing::Not(testing::Contains(words[first].second)));
+  }
+}
+
+TEST_F(OffTheRecord, WhatASingleViewerHasMissedIsntCorrectedThereAfterABreak) {
+  Add({.output_type = kOutLaw});
+  Add({.output_type = kOutLaw});
+  road.Write("STKPWHR " + NextWord() + " -FPLT");
+  road.session()->SwitchOutput(outputs[1], false);
+  road.Write("-FRPBLGTS " + NextWord() + " -FPLT");
+  Wait();
+  road.session()->SwitchOutput(outputs[1], true);
+  road.Write("STKPWHR " + NextWord() + " -FPLT");
+  road.End();
+  outputs.Pump();
+  Crash(Log());
+  for (const auto& receiver : receivers) receiver->Take();
+  for (CParagraph* at = &road.document().GetFirstParagraph(); at; at = at->Next()) {
+    CDocHandle word(road.document(), *at);
+    word.SkipToTextChar();
+    word.MoveChars(1);
+    InsertTypedText(word, "z", kTypedText);
+  }
+  road.Begin();
+  Wait();
+  EXPECT_THAT(FindWords(receivers[0]->Take()), testing::Contains(words[1].second));
+  const std::vector<std::string> received = FindWords(receivers[1]->Take());
+  EXPECT_THAT(received, testing::Contains(words[0].second));
+  EXPECT_THAT(received, testing::Not(testing::Contains(words[1].second)));
+}
+
+TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) { FollowDays(false); }
+TEST_F(OffTheRecord, ViewersAreCorrectedThoughTheJobWasInterrupted) { FollowDays(true); }
 
 TEST_F(OffTheRecord, TypedWordsThatADeleteStrokeLeavesBelongToWhoHadThem) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
@@ -447,6 +557,27 @@ TEST_F(OffTheRecord, AWordThatIsDeletedLeavesTheViewersThoughAllBesideItIsOff) {
   ViewerScreen screen;
   screen.Take(viewer.Take());
   EXPECT_EQ(screen.Text(), (std::vector<std::string>{"Qbbq", "     Q", "     Q    Qebq"}));
+}
+
+TEST_F(OffTheRecord, TheWordThatReplacesTheLastOneIsForWhoeverHadThat) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Write("STKPWHR " + words[0].first + ' ' + words[1].first);
+  Wait();
+  Switch(false);
+  CDocHandle end(road.document());
+  end.MoveToDocumentEnd();
+  end.MoveChars(-4);
+  DeleteChars(end, 4);
+  for (const char letter : words[2].second + " hidden") {
+    InsertTypedText(end, std::string(1, letter), kTypedText);
+  }
+  Wait();
+  Switch(true);
+  road.Write("STKPWHR " + words[3].first);
+  road.End();
+  ViewerScreen screen;
+  screen.Take(viewer.Take());
+  EXPECT_EQ(screen.Text(), (std::vector<std::string>{"     Q    Qabq qcbq", "     Q    Qdbq"}));
 }
 
 TEST_F(OffTheRecord, ViewersFollowWhoeverEditsBesideTheLiveText) {
@@ -614,9 +745,9 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
     for (const std::string& word : ReadWords()) {
       if (is_for_them.at(word)) expected.push_back(word);
     }
-    for (const auto& receiver : receivers) {
-      EXPECT_EQ(FindWords(receiver->received), expected) << log << '\n' << receiver->received;
-    }
+    const std::string& viewer = receivers[1]->received;
+    EXPECT_EQ(FindWords(receivers[0]->received), expected) << log;
+    EXPECT_EQ(FindWordsOnViewer(viewer), expected) << log << '\n' << viewer;
   }
 }
 
@@ -624,11 +755,13 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
 /// wait for an encoder that changes its mode, for their distance and for whoever is away.
 TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
   std::vector<std::size_t> leaving;
+  std::map<std::size_t, std::string> viewers;  // what each has received
   for (const int type : {kOutCC, kOutTT, kOutAnsi, kOutLaw, kOutCO, kOutSR}) {
     for (const int way : {0, 1, 2, 3}) {
+      if (type == kOutLaw) viewers[receivers.size()] = "";
       OutputSettings settings;
       ChooseOutputType(settings, type);
-      if (way == 1) settings.force_margins = !settings.force_margins;
+      if (way == 1 && type != kOutLaw) settings.force_margins = !settings.force_margins;
       if (way == 1) settings.flush_word_delay = 1500;
       if (way == 2) settings.maximum_wpm = 60;
       if (way == 3 && !settings.force_margins) leaving.push_back(receivers.size());
@@ -650,10 +783,15 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
       }
     };
     std::vector<std::vector<std::string>> shown(receivers.size());
+    for (auto& [number, received] : viewers) received.clear();
     const auto read = [&] {
       for (std::size_t i = 0; i < receivers.size(); ++i) {
         const std::string received = receivers[i]->Take();
         EXPECT_THAT(ToLowerCase(received), testing::Not(testing::HasSubstr("qq"))) << i << log;
+        if (viewers.contains(i)) {
+          shown[i] = FindWordsOnViewer(viewers[i] += received);
+          continue;
+        }
         for (std::string& word : FindShownWords(received)) {
           shown[i].push_back(std::move(word));
         }
@@ -1041,15 +1179,12 @@ TEST_F(OffTheRecord, AWordThatUndoBringsBackKeepsItsStroke) {
   EXPECT_EQ(road.Text(), "Qzabq qbbq");
 }
 
-/// Nobody knows then what had gone out.
-TEST_F(OffTheRecord, StaysThereWhenTheProgramIsStartedAnew) {
-  RunDays([this](std::mt19937& random, TestReceiver& viewer, TestReceiver& terminal) {
-    for (int start = 0; start < 3; ++start) {
-      std::vector<ParagraphContent> stored = road.document().GetParagraphs();
-      for (ParagraphContent& paragraph : stored) paragraph.air = {};
-      road.document().SetParagraphs(std::move(stored));
+/// Viewers find lines by their time of day, so one of yesterday would replace one of today.
+TEST_F(OffTheRecord, NothingOfAnotherDayGoesOut) {
+  RunDays([this](std::mt19937& random, TestReceiver&, TestReceiver&) {
+    for (int day = 0; day < 3; ++day) {
       is_on = true;
-      log += " START";
+      log += " DAY";
       Editor editor(road.document(), random);
       for (int step = 0; step < 25; ++step) {
         DoAnything(random, editor);
@@ -1057,11 +1192,14 @@ TEST_F(OffTheRecord, StaysThereWhenTheProgramIsStartedAnew) {
       }
       road.End();
       outputs.Pump();
-    }
-    for (const std::string& received : {viewer.Take(), terminal.Take()}) {
-      for (const std::string& word : FindWords(received)) {
-        EXPECT_TRUE(is_for_them.at(word)) << word << log;
+      for (const auto& receiver : receivers) {
+        for (const std::string& word : FindWords(receiver->Take())) {
+          EXPECT_TRUE(is_for_them.at(word)) << word << log;
+        }
       }
+      if (random() % 2 == 0) Crash(Log());
+      road.clock.Advance(24h - 5s);
+      for (auto& [word, is_for_today] : is_for_them) is_for_today = false;
     }
   });
 }

@@ -93,6 +93,7 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   second.TakeAirMarks(first.air(), from, first.GetTextLength() - from, start);
   first.CarryPlaces(cut, second, start);
   first.SetText(first.GetText().substr(0, from));
+  first.ForgetErasedText();
   first.RemoveUnitsFrom(stroke);
   if (all_strokes) first.SetStrokes(0);
 

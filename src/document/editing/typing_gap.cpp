@@ -75,7 +75,7 @@ bool TypingGap::IsAt(const CDocHandle& at) const {
 AirMark TypingGap::GetAirMarkAt(const CDocHandle& at) const {
   const bool goes_on = is_filled_ && IsAt(at);
   const AirMark begun = goes_on ? at.GetParagraph().air().At(letter_->index()) : AirMark::kUnknown;
-  const bool is_new_word = begun == AirMark::kOnAir && letter_->GetChar() == u' ';
+  const bool is_new_word = begun >= AirMark::kOnAir && letter_->GetChar() == u' ';
   return begun == AirMark::kUnknown || is_new_word ? document_.GetAirMark() : begun;
 }
 

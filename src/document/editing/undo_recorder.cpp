@@ -26,6 +26,7 @@ void UndoRecorder::Start() {
   // more, so the step begins anew.
   if (!IsUntouched()) Forget();
   if (before_.empty()) began_ = {position.GetParagraphId(), position.GetCharIndex()};
+  if (before_.empty() && events_.empty()) day_on_air_ = doc.GetInfoString(DocInfoKey::kDayOnAir);
   doc.undo_ = this;
 }
 
@@ -143,7 +144,9 @@ bool UndoRecorder::KeepLiveText() {
 
 bool UndoRecorder::Undo() {
   Stop();
-  if (!HasPlaceForRemoved()) return false;
+  // Text of another day would come back as if those had it who read along today.
+  const bool is_of_today = day_on_air_ == document().GetInfoString(DocInfoKey::kDayOnAir);
+  if (!HasPlaceForRemoved() || !(day_on_air_.empty() || is_of_today)) return false;
   const bool is_empty = events_.empty() && before_.empty() && take_backs_.empty();
   if (is_empty || !(IsUntouched() || KeepLiveText())) return false;
 

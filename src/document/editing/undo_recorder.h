@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <string>
 #include <variant>
 #include <vector>
 
@@ -80,7 +81,8 @@ class UndoRecorder {
   void ReturnToBeginning();
   void UndoWithPeers();
 
-  Place began_{};  ///< place of `position` when the step began
+  Place began_{};              ///< place of `position` when the step began
+  std::u16string day_on_air_;  ///< of the air marks that the step has recorded
   std::map<int, CUndoData> before_;
   std::map<int, std::uint64_t> after_;  ///< revisions of the paragraphs when recording ended
   /// The paragraph in which a translation was writing, as it was when the step ended.

@@ -1,11 +1,13 @@
 #include "document/files/transcript_data.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "core/text/strings.h"
 #include "core/text/surrogates.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 #include "document/model/header_limits.h"
 #include "document/pages/pagination.h"
 #include "document/xml/stored_text.h"
@@ -20,6 +22,33 @@ const CDocHandle& EditPosition(const CEngDoc& document) {
 
 int IndexInFile(const CDocHandle& at) {
   return xml::StoredIndex(at.GetParagraph().GetText(), at.GetCharIndex());
+}
+
+StoredAir TakeAir(const CEngDoc& document, const CParagraph& paragraph) {
+  StoredAir air{.marks = paragraph.air().Describe(paragraph.GetText())};
+  if (air.marks.empty()) return air;
+  air.corrected = document.IsCorrected(paragraph);
+  if (const auto* const told = document.Find<ToldPlaces>()) {
+    const auto place = told->all.find(paragraph.GetId());
+    if (place != told->all.end()) std::tie(air.page, air.line) = place->second;
+  }
+  return air;
+}
+
+/// `air` has what was stored for each paragraph, in their order.
+void LoadAir(CEngDoc& document, const std::vector<StoredAir>& air) {
+  RecallAirMark(document);
+  if (!WasOnAirToday(document)) return;
+  ToldPlaces& told = document.Get<ToldPlaces>();
+  told.all.clear();
+  CParagraph* paragraph = &document.GetFirstParagraph();
+  for (const StoredAir& stored : air) {
+    if (!paragraph) break;
+    paragraph->SetAirMarks(AirMarks(stored.marks, paragraph->GetText()));
+    if (stored.corrected != 0) document.AddCorrection(*paragraph);
+    if (stored.page != 0) told.all[paragraph->GetId()] = {stored.page, stored.line};
+    paragraph = paragraph->Next();
+  }
 }
 
 }  // namespace
@@ -62,6 +91,7 @@ StoredParagraph TakeParagraphSnapshot(const CEngDoc& document, const CParagraph&
   StoredParagraph stored{.content = paragraph.GetContent(),
                          .next_id = paragraph.GetNextId(),
                          .previous_id = paragraph.GetPreviousId()};
+  stored.air = TakeAir(document, paragraph);
   // Transcript files never have a place for the first paragraph, which stands before all lines.
   if (paragraph.Previous() != nullptr) {
     stored.first_line = document.pagination().GetFirstLine(paragraph);
@@ -116,16 +146,21 @@ void LoadHeaderSnapshot(CEngDoc& document, TranscriptData data) {
 
 void LoadSnapshot(CEngDoc& document, TranscriptData data) {
   std::vector<ParagraphContent> paragraphs;
+  std::vector<StoredAir> air;
   paragraphs.reserve(data.paragraphs.size());
+  air.reserve(data.paragraphs.size());
   for (StoredParagraph& paragraph : data.paragraphs) {
     paragraphs.push_back(std::move(paragraph.content));
+    air.push_back(std::move(paragraph.air));
   }
   data.paragraphs.clear();
   document.SetParagraphs(std::move(paragraphs));
   SourceEntries& entries = document.Get<SourceEntries>();
   entries.Clear();
   entries.Add(data.entries);
+  document.SetAirMark(AirMark::kUnknown);
   LoadHeaderSnapshot(document, std::move(data));
+  LoadAir(document, air);
   document.TakeChanges();
 }
 

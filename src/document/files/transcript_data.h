@@ -15,10 +15,19 @@ namespace quorvex {
 class CEngDoc;
 class CParagraph;
 
+/// What those who read along live have of a paragraph.
+struct StoredAir {
+  std::u16string marks;  ///< see AirMarks::Describe
+  int corrected = 0;     ///< 1: something has changed since they got it
+  int page = 0;          ///< page and line at which viewers know it to begin; 0 if none does
+  int line = 0;
+};
+
 /// A paragraph as transcript files and change logs keep it.
 struct StoredParagraph {
   ParagraphContent content;
   PagePosition first_line;
+  StoredAir air;
 
   // Only in change logs: the neighbours' ids, and whether the paragraph was deleted.
   int next_id = 0;

@@ -32,11 +32,13 @@ enum class DocInfoKey : int {
   kClosingBlock = 26,           ///< written behind the text by the last session
   kDivisionStart = 27,          ///< start of the present division, if realtime cuts the text
   kLiveState = 28,              ///< what live text depends on; only set together with kLiveSince
-  kLiveAirMark = 29,            ///< the AirMark of live strokes that have no text yet
+  kLiveAirMark = 29,            ///< the AirMark of what is written next
   kLiveOutputIsOff = 30,        ///< not 0: the user has switched the outputs off
   kLiveRecordingIsPaused = 31,  ///< not 0: the user has paused the recording
   kRedactedStrokes = 32,        ///< that have no text here, or not yet; see RedactedStrokes
   kNotesInText = 33,            ///< how many strokes of the job's own notes have been translated
+  kDayOnAir = 34,               ///< the day of its air marks; see day_on_air.h
+  kMissedText = 35,             ///< what single outputs have missed that day
 };
 
 }  // namespace quorvex

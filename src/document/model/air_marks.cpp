@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "document/model/text_codes.h"
 
 namespace quorvex {
@@ -17,6 +18,47 @@ bool BelongsToWord(char16_t character) {
 
 }  // namespace
 
+AirMarks::AirMarks(std::u16string_view lengths, std::u16string_view text)
+    : marks_(text.size(), AirMark::kOffAir) {
+  if (lengths.empty()) return;
+  std::size_t at = 0;
+  AirMark mark = AirMark::kOnAirBefore;
+  for (const std::u16string& length : SplitString(lengths, u' ')) {
+    for (int left = WStringToInt(length); left > 0 && at < text.size(); ++at) {
+      marks_[at] = mark;
+      if (IsText(text[at])) --left;
+    }
+    mark = mark == AirMark::kOffAir ? AirMark::kOnAirBefore : AirMark::kOffAir;
+  }
+  was_begun_ = true;
+  if (Describe(text) != lengths) *this = AirMarks({}, text);
+}
+
+std::u16string AirMarks::Describe(std::u16string_view text) const {
+  if (!IsKnown()) return {};
+  std::u16string lengths;
+  int length = 0;
+  bool is_on = true;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (!IsText(text[i])) continue;
+    if (IsKnownAt(static_cast<int>(i)) != is_on) {
+      lengths += IntToWideText(std::exchange(length, 0)) + u' ';
+      is_on = !is_on;
+    }
+    ++length;
+  }
+  return lengths + IntToWideText(length);
+}
+
+void AirMarks::EndLines(int from, int end) {
+  for (int i = from; i < std::min(end, static_cast<int>(marks_.size())); ++i) {
+    AirMark& mark = marks_[static_cast<std::size_t>(i)];
+    if (mark == AirMark::kOnAir) mark = AirMark::kOnAirBefore;
+  }
+  was_begun_ |= has_begun_;
+  has_begun_ = std::ranges::find(marks_, AirMark::kOnAir) != marks_.end();
+}
+
 void AirMarks::Replace(int index, int erased, std::u16string_view inserted, AirMark mark) {
   if (std::ranges::none_of(inserted, IsText)) mark = AirMark::kUnknown;
   const auto at = static_cast<std::size_t>(index);
@@ -26,9 +68,10 @@ void AirMarks::Replace(int index, int erased, std::u16string_view inserted, AirM
   }
   const auto from = marks_.begin() + index;
   const auto rest = marks_.end() - from;
-  marks_.insert(marks_.erase(from, from + std::min<std::ptrdiff_t>(erased, rest)),
-                inserted.size(), mark);
+  marks_.insert(marks_.erase(from, from + std::min<std::ptrdiff_t>(erased, rest)), inserted.size(),
+                mark);
   has_begun_ |= mark == AirMark::kOnAir;
+  was_begun_ |= mark == AirMark::kOnAirBefore;
 }
 
 void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
@@ -38,7 +81,9 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
       inserted, [](char16_t c) { return IsLetter(c) || IsDigitChar(c) || c > 0xFF; });
   const bool goes_on = before != -1 && !inserted.empty() && BelongsToWord(text.At(before)) &&
                        BelongsToWord(inserted.front());
-  if (before != -1 && ends_text && At(before) != AirMark::kUnknown) mark = At(before);
+  if (before != -1 && ends_text && At(before) != AirMark::kUnknown) {
+    mark = std::min(At(before), AirMark::kOnAir);
+  }
   if (goes_on && At(before) == AirMark::kOffAir) mark = AirMark::kOffAir;
   Replace(index, erased, inserted, mark);
 }
@@ -53,8 +98,10 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
     if (erased > 0) erased_ = OfRange(text, index, erased);
   } else if (erased > 0) {
     mark = OfRange(text, index, erased);
+  } else if (place == erased_at) {
+    mark = erased_;
   } else if (!goes_behind) {
-    mark = place == erased_at ? erased_ : OfEdit(text, index, inserted, mark);
+    mark = OfEdit(text, index, inserted, mark);
   }
   Replace(index, erased, inserted, mark);
 }
@@ -66,6 +113,7 @@ void AirMarks::Take(const AirMarks& from, int index, int count, int to) {
     const AirMark mark = from.At(index + i);
     marks_[static_cast<std::size_t>(to + i)] = mark;
     has_begun_ |= mark == AirMark::kOnAir;
+    was_begun_ |= mark == AirMark::kOnAirBefore;
   }
 }
 

@@ -94,13 +94,26 @@ std::u16string CParagraph::GetPlainText(int from, int to) const {
   return result;
 }
 
+/// Whether a new paragraph stands behind one that nobody has who reads along. Its text belongs to
+/// that: viewers would look for its place by the time of that one.
+bool CParagraph::FollowsTextOffAir() const {
+  if (!next_ || air_.IsKnown()) return false;
+  const CParagraph* before = previous_;
+  while (before && !before->air_.IsKnown() && before->GetTextLength() == 0) {
+    before = before->previous_;
+  }
+  return before && !before->air_.IsKnown();
+}
+
 /// Sets the air marks for a change of the text. To be called before the change.
 void CParagraph::MarkForAir(int index, int erased, std::u16string_view inserted) {
   const AirMark mark = keeper_.GetAirMark();
   if (keeper_.GetChangeOrigin() == ChangeOrigin::kTranslator) {
     air_.ReplaceLive(text_, index, erased, inserted, mark);
   } else {
-    air_.ReplaceEdited(text_, index, erased, inserted, mark, next_ == nullptr);
+    const bool is_hidden = mark == AirMark::kOnAir && FollowsTextOffAir();
+    air_.ReplaceEdited(text_, index, erased, inserted, is_hidden ? AirMark::kOffAir : mark,
+                       next_ == nullptr);
   }
 }
 

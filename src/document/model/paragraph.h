@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "document/model/air_marks.h"
 #include "document/model/coded_text.h"
@@ -135,6 +136,10 @@ class CParagraph {
   const AirMarks& air() const { return air_; }
   /// Marks the paragraph as begun, so that live readers get its label even before there is text.
   void BeginOnAir() { air_.Begin(); }
+  void SetAirMarks(AirMarks marks) { air_ = std::move(marks); }
+  void EndAirLines(int from = 0, int end = kEverything) { air_.EndLines(from, end); }
+  /// To be called when text has moved elsewhere: what comes in its place doesn't replace it.
+  void ForgetErasedText() { air_.ForgetErased(); }
   /// Gives text that was moved here or restored the air marks that it had before.
   void TakeAirMarks(const AirMarks& marks, int from, int count, int to) {
     air_.Take(marks, from, count, to);
@@ -213,6 +218,7 @@ class CParagraph {
   template <typename Edit>
   void Change(ParagraphPart part, int text_from, Edit edit);
   void ReplaceUnits(int index, int count, const ParagraphUnit* units, int new_count);
+  bool FollowsTextOffAir() const;
   void MarkForAir(int index, int erased, std::u16string_view inserted);
   bool TakesAlong(const TextPlace& place, int index) const;
 

@@ -59,7 +59,7 @@ struct ParagraphContent {
   ParagraphAttributes attributes;
   std::u16string text;
   std::vector<ParagraphUnit> units;
-  AirMarks air = {};  ///< not saved, and not compared
+  AirMarks air = {};  ///< not compared
 
   bool operator==(const ParagraphContent& other) const {
     return id == other.id && attributes == other.attributes && text == other.text &&

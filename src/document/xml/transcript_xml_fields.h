@@ -56,6 +56,8 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"liverecordingispaused", DocInfoKey::kLiveRecordingIsPaused},
     {u"redactedstrokes", DocInfoKey::kRedactedStrokes},
     {u"notesintext", DocInfoKey::kNotesInText},
+    {u"dayonair", DocInfoKey::kDayOnAir},
+    {u"missedtext", DocInfoKey::kMissedText},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

@@ -53,12 +53,16 @@ void ParagraphReader::Begin(StoredParagraph& paragraph, const xercesc::Attribute
       {u"labelfont", &to.label_font},
       {u"keeptext", &paragraph.kept_text},
       {u"keepsteno", &paragraph.kept_units},
+      {u"aircorrected", &paragraph.air.corrected},
+      {u"airpage", &paragraph.air.page},
+      {u"airline", &paragraph.air.line},
   };
   for (XMLSize_t i = 0; i < attributes.getLength(); ++i) {
     const std::u16string_view name = attributes.getQName(i);
     for (const auto& [number_name, number] : numbers) {
       if (name == number_name) *number = WStringToInt(attributes.getValue(i));
     }
+    if (name == u"air") paragraph.air.marks = attributes.getValue(i);
   }
   paragraph.deleted = deleted != 0;
   to.spacing = static_cast<std::uint16_t>(spacing);

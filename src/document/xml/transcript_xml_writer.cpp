@@ -70,7 +70,7 @@ void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key, std::
 /// Whether the value changes while strokes are translated.
 bool IsLiveInfo(DocInfoKey key) {
   return (key >= DocInfoKey::kEntries && key <= DocInfoKey::kUntranslated) ||
-         key == DocInfoKey::kTotalTime ||
+         key == DocInfoKey::kTotalTime || key == DocInfoKey::kMissedText ||
          (key >= DocInfoKey::kLiveState && key <= DocInfoKey::kLiveRecordingIsPaused);
 }
 
@@ -263,6 +263,12 @@ void WriteParagraph(XmlOutput& out, const StoredParagraph& paragraph, bool with_
   optional(u"strokes", attributes.strokes);
   optional(u"font", attributes.font);
   optional(u"labelfont", attributes.label_font);
+  if (const StoredAir& air = paragraph.air; !air.marks.empty()) {
+    out.Attribute(u"air", air.marks);
+    optional(u"aircorrected", air.corrected);
+    optional(u"airpage", air.page);
+    optional(u"airline", air.line);
+  }
 
   out.Open(u"text");
   WriteText(out, paragraph.content.text);

@@ -63,6 +63,7 @@ TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
     StoredParagraph stored = TakeParagraphSnapshot(document, *at);
     stored.content = Cut(*at, is_first ? std::max(start.GetCharIndex(), 0) : 0,
                          is_last ? std::max(end.GetCharIndex(), 0) : at->GetTextLength());
+    stored.air = {};  // nobody reads along with the division
     data.paragraphs.push_back(std::move(stored));
     if (is_last) break;
   }

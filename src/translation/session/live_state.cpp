@@ -4,6 +4,7 @@
 #include <array>
 #include <concepts>
 #include <cstdint>
+#include <set>
 #include <sstream>
 #include <string>
 #include <string_view>
@@ -299,6 +300,46 @@ void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document) {
   for (off >> all; off >> place >> type;) {
     const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
     if (is_there) outputs[place].SetEnabled(false);
+  }
+}
+
+/// An output's place and type, then ids: "12 -20" are those from 12 to 20.
+void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs) {
+  std::string missed;
+  for (int i = 0; i < outputs.size(); ++i) {
+    const std::set<int>& paragraphs = outputs[i].live_switch().missed();
+    if (paragraphs.empty()) continue;
+    missed += std::to_string(i) + ' ' + std::to_string(outputs[i].type());
+    for (auto first = paragraphs.begin(); first != paragraphs.end();) {
+      int last = *first;
+      missed += ' ' + std::to_string(last);
+      while (++first != paragraphs.end() && *first == last + 1) ++last;
+      missed += ' ' + std::to_string(-last);
+    }
+    missed += ';';
+  }
+  document.SetInfoString(DocInfoKey::kMissedText, Utf8ToWide(missed));
+}
+
+void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document) {
+  constexpr int kMostMissed = 1'000'000;  // a damaged number must not fill the memory
+  std::istringstream lines(WideToUtf8(document.GetInfoString(DocInfoKey::kMissedText)));
+  for (std::string line; std::getline(lines, line, ';');) {
+    std::istringstream numbers(line);
+    int place = 0;
+    int type = 0;
+    numbers >> place >> type;
+    std::set<int> paragraphs;
+    for (int first = 0, last = 0; numbers >> first >> last;) {
+      for (int id = first; id <= -last && id < first + kMostMissed; ++id) paragraphs.insert(id);
+    }
+    const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
+    // In another list of outputs any may be the one.
+    for (int i = is_there ? place : 0; i < (is_there ? place + 1 : outputs.size()); ++i) {
+      std::set<int> missed = outputs[i].live_switch().missed();
+      missed.insert(paragraphs.begin(), paragraphs.end());
+      outputs[i].live_switch().SetMissed(std::move(missed));
+    }
   }
 }
 

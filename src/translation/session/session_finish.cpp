@@ -5,6 +5,7 @@
 #include "core/text/strings.h"
 #include "dictionary/dix_copying.h"
 #include "document/editing/text_edit.h"
+#include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -122,6 +123,7 @@ void CTranThread::CountRestOfStrokes() {
 
 void CTranThread::CloseDevices() {
   source_.RetireWriter();
+  const AirMark mark = document_.GetAirMark();
   if (stage_.HasOutputs()) {
     // What was written for receivers still reaches them, though output may be off by now.
     stage_.SetSendingOutput(true);
@@ -129,7 +131,11 @@ void CTranThread::CloseDevices() {
     SendCorrections(true);
     SendMovedLines(true);
   }
-  document_.SetAirMark(AirMark::kUnknown);
+  if (IsLive() && WasOnAirToday(document_)) {
+    document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(mark));
+    document_.EditHeaderKeepingLayout();  // the change log takes it with the header
+  }
+  RecallAirMark(document_);
   // The outputs may still be open though the user has switched them off meanwhile.
   if (IsLive() && uses_outputs_ && host_.outputs()) host_.outputs()->Close();
   if (SessionRecorder* const recorder = host_.recorder()) recorder->StopRecording();

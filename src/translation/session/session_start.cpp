@@ -1,5 +1,6 @@
 #include "translation/session/session_start.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -15,6 +16,7 @@
 #include "document/files/saving.h"
 #include "document/files/side_files.h"
 #include "document/files/transcript_data.h"
+#include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -62,6 +64,14 @@ bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
   return WasInterrupted(document) && document.translation() == nullptr &&
          !document.IsSessionGuest() && PathExists(FindLastNotes(document, notes)) &&
          !(document.IsSavingDisabled() && FileLock::TryLock(document.GetPath()).IsBusy());
+}
+
+/// To be called when text was taken back behind it that viewers may still show: a closing block, or
+/// words of before a crash.
+void CorrectEndOnAir(CEngDoc& document) {
+  const CParagraph* last = &document.GetLastParagraph();
+  while (last && !last->air().IsKnown()) last = last->Previous();
+  if (last) document.AddCorrection(*last);
 }
 
 /// New transcripts know the speakers of the user's list; one that has speakers keeps them.
@@ -187,6 +197,11 @@ bool CTranThread::StartSession() {
     if (!request_.make_writer) MachineBookmark::HandOver(GetUserSet(), document_, *notes());
     OpenWriter(request_.one_button);
   }
+  if (IsLive()) {
+    GoOnOnAir(document_);
+  } else {
+    document_.SetAirMark(std::min(document_.GetAirMark(), AirMark::kOffAir));
+  }
   const bool goes_on = HasText(document_);
   if (goes_on) MakeRoomAtEnd();
   stage_.SetLive(IsLive());
@@ -222,6 +237,7 @@ bool CTranThread::StartSession() {
   if (!is_begun && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
   if (interrupted_) {
     CatchUp();
+    CorrectEndOnAir(document_);
     if (HasSentMissedText()) stage_.GiveBackHeldWords();
     if (IsForTyping(stroke_mode_) || is_mode_chosen_) FinishMissed();
     // Who starts the program anew doesn't expect that strokes are still typed into other windows.
@@ -255,6 +271,7 @@ void CTranThread::MakeRoomAtEnd() {
   if (block.empty() || !PathExists(file)) return;
   const PassGuard pass(*this);
   if (!TakeOutClosingBlock(document_)) return;
+  CorrectEndOnAir(document_);
   at_.MoveToDocumentEnd();
   stage_.GoOnWithText();
 }
@@ -264,8 +281,11 @@ void CTranThread::StartOutputs() {
   if (outputs == nullptr || outputs->empty() || !uses_outputs_) {
     return document_.SetAirMark(AirMark::kOffAir);
   }
+  BeginDayOnAir(document_);
+  moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->BroadcastToOutputs(PathText(document_.GetPath()), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
+  RecallMissedText(*outputs, document_);
   stage_.SetSendingOutput(true);
   if (user_.settings.translation.word_buffer > 0) stage_.HoldTextBack();
   holds_phrases_ = outputs->first()->ShowsCaptions();
@@ -307,6 +327,8 @@ void CTranThread::StartRecording() {
   SetRecordingStart(document_, recording_.start_time());
   CParagraph& first = document_.GetFirstParagraph();
   if (first.GetTextLength() == 0) first.SetTimeStamp({now, 0});
+  // Viewers take it as the time of their last line, and would no longer find that.
+  if (HasText(document_)) return;
   stage_.SendToOutputs(OutputEvent::kTimecode, TimecodeText(now), &at_);
 }
 

@@ -39,9 +39,14 @@ void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, int from, int
     if (line.start >= end && end != kPastEnd) break;
     if (line.begins_paragraph) {
       const bool blank_line = document.header().layout.military && paragraph.GetSpacing() > 1;
+      // Behind the lines of an earlier session it begins where it goes on.
+      const auto word = std::ranges::find_if(
+          line.text, [](const AirCharacter& shown) { return shown.character != u' '; });
+      const bool goes_on = word != line.text.end() && HasEarlierText(paragraph, 0, word->index);
+      const int start = goes_on ? word->index : line.start;
       pieces.push_back(
-          {LivePiece::kParagraphBreak, &paragraph, line.start, 0, 0, blank_line ? " " : ""});
-      pieces.push_back({LivePiece::kHead, &paragraph, line.start, 0, 0, line.margin});
+          {LivePiece::kParagraphBreak, &paragraph, start, 0, 0, blank_line ? " " : ""});
+      pieces.push_back({LivePiece::kHead, &paragraph, start, 0, 0, line.margin});
     } else {
       pieces.push_back({LivePiece::kLineBreak, &paragraph, line.start});
       pieces.push_back({LivePiece::kIndent, &paragraph, line.start, 0, 0, line.margin});

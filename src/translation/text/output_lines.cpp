@@ -7,7 +7,6 @@
 
 #include "document/eng_doc.h"
 #include "realtime/air_lines.h"
-#include "realtime/unsent_text.h"
 #include "translation/text/new_reading.h"
 
 namespace quorvex {
@@ -22,10 +21,8 @@ void OutputLines::Start() {
   if (is_empty) paragraph.BeginOnAir();
   // Receivers have what an earlier session has begun as a line of its own, from which nothing can
   // be taken back any more. They lack text that was written while nothing went out.
-  const bool has_unknown_text = HasUnknownText(paragraph);
-  const bool goes_on = !is_empty && (paragraph.air().has_begun() || has_unknown_text);
-  beginning_ = goes_on ? Beginning::kHead : Beginning::kNothing;
-  is_split_ = goes_on && !has_unknown_text;
+  is_split_ = !is_empty && paragraph.air().IsKnown();
+  beginning_ = is_split_ ? Beginning::kHead : Beginning::kNothing;
 }
 
 void OutputLines::GoOnBehind(const CDocHandle& sent) {
@@ -38,8 +35,12 @@ void OutputLines::BeginBehindSent() {
   // That character may have been taken back.
   const CodedText& text = sent_->GetParagraph().text();
   sent_->SetCharIndex(std::min(sent_->GetCharIndex(), text.PreviousText(text.size())));
-  beginning_ = sent_->IsBeforeParagraphStart() ? Beginning::kNothing : Beginning::kHead;
+  const CParagraph& paragraph = sent_->GetParagraph();
+  const int end = sent_->GetCharIndex() + 1;
+  const bool has_begun = HoldsLiveText(paragraph, 0, end) || HasEarlierText(paragraph, 0, end);
+  beginning_ = has_begun ? Beginning::kHead : Beginning::kNothing;
   sender_.Begin(sent_->GetRunAttributes().font);
+  is_split_ = has_begun;
   ForgetSplit(true);
 }
 
@@ -54,7 +55,11 @@ void OutputLines::EndRepeating(const CDocHandle& sent) {
   const CDocHandle from = *std::exchange(repeated_from_, {});
   if (!from.IsBefore(sent)) return;
   // Their lines are an earlier session's, from which nothing can be taken back any more.
-  ForgetAirMarks(from, sent);
+  for (CParagraph* at = from.paragraph(); at; at = at->Next()) {
+    const bool is_last = at == sent.paragraph();
+    at->EndAirLines(0, is_last ? sent.GetCharIndex() + 1 : CParagraph::kEverything);
+    if (is_last) break;
+  }
   GoOnBehind(sent);
 }
 
@@ -105,7 +110,7 @@ int OutputLines::GetSplitParagraph() const {
 
 void OutputLines::ForgetSplit(bool is_sent_anew) {
   if (is_sent_anew) on_screen_.Clear();
-  is_split_ = false;
+  is_split_ &= !sender_.HasBegun();  // the first text begins a line of its own
   if (IsOn()) line_of_ = sent_->GetParagraphId();
 }
 
@@ -129,7 +134,8 @@ bool OutputLines::IsSent(const LivePiece& piece) const {
 
 void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
-  const CEngDoc& document = writing_.GetDocument();
+  CEngDoc& document = writing_.GetDocument();
+  if (HasEarlierText(paragraph, std::max(index, 0))) document.AddCorrection(paragraph);
   const LiveLine from = FindLineBefore(document, paragraph, index);
   const auto has_changed = [this](const CParagraph& at, int start) {
     return change_ && !change_->from.IsBehind(at, start);
@@ -242,7 +248,7 @@ void OutputLines::SetSent(const LivePieces& pieces, std::size_t count) {
 /// receivers have nothing.
 void OutputLines::SetNothingSentFrom(const LiveLine& line) {
   CParagraph& paragraph = *line.paragraph;
-  const bool has_begun = paragraph.air().has_begun() || HasUnknownText(paragraph);
+  const bool has_begun = paragraph.air().has_begun() || HasEarlierText(paragraph);
   beginning_ = has_begun ? Beginning::kHead : Beginning::kNothing;
   sent_->MoveTo(paragraph, std::min(line.start, paragraph.GetTextLength()) - 1);
   ForgetSplit();

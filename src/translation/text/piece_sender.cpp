@@ -23,6 +23,7 @@ void PieceSender::GoOn() {
 }
 
 void PieceSender::TellTime(const CParagraph& paragraph) {
+  if (!has_begun_) return;  // the last line that they know is another paragraph's
   const StrokeTime time = paragraph.GetTimeStamp().time;
   if (std::exchange(time_, time) == time) return;
   send_(OutputEvent::kTimecode, TimecodeText(time), &writing_);

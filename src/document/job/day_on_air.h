@@ -1,0 +1,33 @@
+#pragma once
+
+#include <map>
+#include <utility>
+
+namespace quorvex {
+
+class CEngDoc;
+
+// Those who read along live find the lines of a correction by their time of day. So what they have
+// of a transcript is known for one day: a line of yesterday would replace one of today. The day
+// ends at four in the morning, since hearings may last beyond midnight. A copy of the transcript
+// under another name was never on air.
+
+/// Whether the transcript's air marks are of today.
+bool WasOnAirToday(const CEngDoc& document);
+/// To be called before realtime goes on. Live text never continues the lines of an earlier session,
+/// and of what was written on another day nobody has anything.
+void GoOnOnAir(CEngDoc& document);
+/// To be called when live text begins to go out.
+void BeginDayOnAir(CEngDoc& document);
+/// What is typed while nothing is translated is for those who had the text before it was, if it
+/// goes on today.
+void RecallAirMark(CEngDoc& document);
+
+/// Page and line at which viewers know each paragraph to begin, by its id.
+struct ToldPlaces {
+  explicit ToldPlaces(CEngDoc&) {}
+
+  std::map<int, std::pair<int, int>> all;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,131 @@
+// What those who read along live get again: corrected paragraphs, and lines that have moved.
+
+#include <algorithm>
+#include <chrono>
+#include <set>
+#include <vector>
+
+#include "core/time/clock.h"
+#include "document/editing/pending_changes.h"
+#include "document/files/saving.h"
+#include "realtime/outputs.h"
+#include "realtime/paragraph_refresh.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+
+void CTranThread::ResendParagraph(const CDocHandle& at) {
+  RealtimeOutputs* const outputs = host_.outputs();
+  if (outputs == nullptr || !stage_.IsSendingOutput()) return;
+  moved_lines_.OnCorrected();
+  if (quorvex::ResendParagraph(*outputs, at, stage_.GetUnsentStart())) {
+    CheckAutoSave(document_, true);
+  }
+}
+
+/// Whether somebody may go on typing in the paragraph with the cursor. Reporters also correct a
+/// word and write on for an hour without moving the cursor.
+bool CTranThread::IsBeingTyped(const CParagraph& paragraph) {
+  constexpr auto kDone = std::chrono::seconds(10);
+  const auto now = Clock::Get().Steady();
+  const std::u16string& text = paragraph.GetText();
+  if (typed_.id != paragraph.GetId() || typed_.text != text) {
+    typed_ = {paragraph.GetId(), text, now};
+  }
+  return now - typed_.since < kDone;
+}
+
+/// Whether nobody has written for a while. Attorneys read the last words all through lunch, so
+/// their corrections can't wait for the next paragraph.
+bool CTranThread::IsAtRest() const {
+  return pending_.empty() && recording_.GetSilence() > std::chrono::seconds(10);
+}
+
+/// Sends corrected paragraphs to the outputs, whoever has changed them. Unless `all` are wanted,
+/// those that somebody is still working in wait, and so do the many of a global until a viewer's
+/// line has time for them: live text comes first.
+void CTranThread::SendCorrections(bool all) {
+  constexpr std::size_t kInOnePass = 4;
+  constexpr int kTextInOnePass = 500;  // in characters: half a second with 9600 baud
+  // After a crash viewers may have text that isn't written again yet.
+  if (!stage_.IsSendingOutput() || source_.IsCatchingUp()) return;
+  const CDocHandle* const cursor = document_.cursor();
+  // What somebody types behind the last stroke goes out with the next one, if that comes soon.
+  const CParagraph& last = document_.GetLastParagraph();
+  const bool is_end_typed = stage_.GetUnsentStart() && !stage_.GetSentPosition();
+  if (is_end_typed && IsAtRest() &&
+      !(cursor && cursor->paragraph() == &last && IsBeingTyped(last))) {
+    stage_.SetSendingOutput(true);
+  }
+  const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
+  const CParagraph* const written = all ? nullptr : (sent ? *sent : at_).paragraph();
+  std::set<int>& redacted = document_.Get<NewlyRedacted>().paragraphs;
+  const bool is_busy = !document_.corrections().empty() && IsViewerBusy(*host_.outputs());
+  std::vector<CParagraph*> due;
+  bool is_written_due = false;
+  int text = 0;
+  for (const int id : document_.corrections()) {
+    CParagraph* const paragraph = document_.GetParagraphById(id);
+    const bool is_redacted = redacted.contains(id);
+    const bool is_edited =
+        cursor && paragraph == cursor->paragraph() && !is_redacted && IsBeingTyped(*paragraph);
+    if (paragraph == written) is_written_due = is_redacted || (!is_edited && IsAtRest());
+    const bool in_work = paragraph == at_.paragraph() || paragraph == written || is_edited;
+    const bool has_time =
+        (!is_busy || is_redacted) && due.size() < kInOnePass && text < kTextInOnePass;
+    if (!all && (in_work || !has_time)) continue;
+    due.push_back(paragraph);
+    text += paragraph->GetTextLength();
+  }
+  if (!due.empty()) moved_lines_.OnCorrected();
+  for (CParagraph* const paragraph : due) {
+    redacted.erase(paragraph->GetId());
+    const CDocHandle at(document_, *paragraph);
+    if (quorvex::ResendParagraph(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*paragraph);
+  }
+  // Somebody has split or joined the paragraph that is being written. That can't wait until the
+  // translator leaves it: what was sent since stands at the wrong place.
+  const int split = stage_.GetSplitParagraph();
+  CDocHandle at(sent != nullptr ? *sent : at_);
+  if ((split == 0 && !is_written_due) || !ResendLine(*host_.outputs(), at, sent)) return;
+  redacted.erase(at.GetParagraphId());
+  document_.ForgetCorrection(at.GetParagraph());
+  while (split != 0 && at.GetParagraphId() != split && at.StepParagraph(false)) {
+    ResendLine(*host_.outputs(), at, sent);
+    if (document_.GetParagraphById(split) == nullptr) break;
+  }
+  stage_.ForgetSplit();
+}
+
+/// Sends paragraphs whose lines have moved, once nobody is working in a corrected one: there they
+/// may move again with every word. They go out one by one, so that live text never waits for more,
+/// and at the end only as many as hold up nobody.
+void CTranThread::SendMovedLines(bool all) {
+  constexpr auto kPause = std::chrono::milliseconds(50);
+  constexpr auto kRest = std::chrono::milliseconds(400);  // a search goes through the transcript
+  constexpr int kAtEnd = 50;
+  const auto now = Clock::Get().Steady();
+  if (!stage_.IsSendingOutput() || source_.IsCatchingUp()) return;
+  const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
+  const CDocHandle written(sent ? *sent : at_);
+  const auto moves_others = [&](int id) { return id != written.GetParagraphId(); };
+  if (!all &&
+      (now < next_moved_lines_ || std::ranges::any_of(document_.corrections(), moves_others) ||
+       IsViewerBusy(*host_.outputs()))) {
+    return;
+  }
+  next_moved_lines_ = now + kPause;
+  const CParagraph* const in_work = all || IsAtRest() ? nullptr : written.paragraph();
+  for (int left = all ? kAtEnd : 1; left > 0; --left) {
+    CParagraph* const moved = moved_lines_.FindNext(*host_.outputs(), document_, in_work);
+    if (moved == nullptr) {
+      next_moved_lines_ = now + kRest;
+      return;
+    }
+    const CDocHandle at(document_, *moved);
+    if (!ResendLine(*host_.outputs(), at, sent)) continue;
+    moved == written.paragraph() ? stage_.ForgetSplit() : stage_.OnParagraphResent(*moved);
+  }
+}
+
+}  // namespace quorvex
