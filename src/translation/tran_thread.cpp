@@ -156,9 +156,7 @@ std::optional<TimedStroke> CTranThread::ReadStroke() {
     // After a crash the writer's strokes follow, and may go on with what waits.
     flush_due_ = end_of_input_ = !source_.IsCatchingUp();
     source_.SetCatchingUp(false);
-    if (end_of_input_ && source_.CountUnread() == 0) {
-      document_.SetInfoString(DocInfoKey::kRedactedStrokes, u"");
-    }
+    if (end_of_input_ && source_.CountUnread() == 0) RedactedStrokes::ForgetWritten(document_);
     return {};
   }
   if (!source_.TakeTurn()) return {};

@@ -374,6 +374,7 @@ TEST(Sealed, ExportedNotesHaveNoStrokeOfWhatWasWrittenUnderSeal) {
 
 TEST(Sealed, ExportsHaveNoStrokeOfASealedWordThatWasDeleted) {
   Road road("KAT = cat\nTKOG = dog\nPWEUG = big\n");
+  road.user.SetNamedFolder("NOT", road.folder.path());
   road.Write("@10:00:00 KAT TKOG PWEUG");
   road.End();
   CDocHandle at(road.document());
@@ -383,10 +384,11 @@ TEST(Sealed, ExportsHaveNoStrokeOfASealedWordThatWasDeleted) {
   end.MoveChars(3);
   RedactText(at, end);
   DeleteChars(at, 4);
-  ASSERT_EQ(road.Text(), "Cat big");
+  road.TranslateNotes("KAT");  // more of the job's notes
+  ASSERT_EQ(road.Text(), "Cat big cat");
   const std::filesystem::path notes = road.folder / "out.not";
   ASSERT_TRUE(ExportTranscript(ExportRange(road.document()), {notes}, road.user));
-  EXPECT_EQ(road.StrokesInNotes(notes), "KAT PWEUG");
+  EXPECT_EQ(road.StrokesInNotes(notes), "KAT PWEUG KAT");
   const std::filesystem::path rtf = road.folder / "out.rtf";
   ASSERT_TRUE(ExportTranscript(ExportRange(road.document()), {rtf}, road.user));
   EXPECT_THAT(road.folder.Read("out.rtf"),

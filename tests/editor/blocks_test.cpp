@@ -8,6 +8,7 @@
 #include "editor/blocks/clipboard_block.h"
 #include "editor/keyboard.h"
 #include "string_ids/editor.h"
+#include "string_ids/translation.h"
 #include "support/full_disk.h"
 
 namespace quorvex {
@@ -206,6 +207,23 @@ TEST_F(Blocks, GoToFiles) {
   EXPECT_THAT(keyboard.Shown(), testing::HasSubstr("Thank you."));
   keyboard.Press("<Undo><Undo>");
   EXPECT_EQ(keyboard.Content(), before);
+}
+
+TEST_F(Blocks, ReplaceWhatIsRedactedOnlyIfTheUserWantsIt) {
+  constexpr int kAlreadyExists = 5088, kOverwrite = 0;
+  prompts.Answer(kAlreadyExists, kOverwrite);
+  prompts.Answer(str::kReplacementOpensRedacted, {Answer::kNo, Answer::kYes});
+  Keyboard sealed("The [redact]marmot[txt] left.");
+  sealed.document().EditHeader().layout.redact = 1;
+  ASSERT_TRUE(WriteBlock(sealed.Mark("The", "left.").edit, folder / "part.qvx", true));
+  const std::string before = folder.Read("part.qvx");
+  EXPECT_TRUE(WriteBlock(sealed.edit, folder / "part.qvx", true)) << "it hides as much";
+  Keyboard open("The marmot left.");
+  open.Mark("The", "left.");
+  EXPECT_FALSE(WriteBlock(open.edit, folder / "part.qvx", true));
+  EXPECT_EQ(folder.Read("part.qvx").size(), before.size());
+  EXPECT_TRUE(WriteBlock(open.edit, folder / "part.qvx", true));
+  EXPECT_EQ(Stored("part.qvx"), "The marmot left.  ");
 }
 
 TEST_F(Blocks, AFullDiskLosesNothing) {

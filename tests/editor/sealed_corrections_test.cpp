@@ -275,6 +275,7 @@ TEST(SealedCorrections, LeaveTheWordsAroundThemOpenInANewTranslation) {
     bool is_deleted;
     int inserted;  ///< somebody puts a stroke into the notes behind so many
     const char* after;
+    const char* edited = nullptr;  ///< another word than the redacted ones
   } kCases[] = {
       {"alpha", false, 0, "<redacted:Alpha> bravo charlie.  Delta"},
       {"bravo", false, 0, "Alpha <redacted:bravo> charlie.  Delta"},
@@ -285,6 +286,8 @@ TEST(SealedCorrections, LeaveTheWordsAroundThemOpenInANewTranslation) {
       {"bravo charlie", false, 2, "Alpha hotel <redacted:bravo charlie>.  Delta"},
       {"bravo charlie", false, 3, "Alpha <redacted:bravo hotel charlie>.  Delta"},
       {"bravo charlie", false, 4, "Alpha <redacted:bravo charlie> hotel.  Delta"},
+      {"bravo", false, 0, "Alpha <redacted:bravo> charlie.  Delta", "alpha"},
+      {"bravo", true, 0, "Alpha <redacted:bravo> charlie.  Delta", "charlie"},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.after);
@@ -301,13 +304,18 @@ TEST(SealedCorrections, LeaveTheWordsAroundThemOpenInANewTranslation) {
     road.End();
     {
       EditSession edit(road.document(), EditSession::NoWindow(), road.user);
-      CDocHandle from(road.document(), road.document().GetLastParagraph(), 0);
-      const std::string text = ToLowerCase(WStringToStdString(from.GetParagraphText()));
-      from.SkipToTextChar();
-      from.MoveChars(static_cast<int>(text.find(c.sealed)));
-      CDocHandle to(from);
-      to.MoveChars(static_cast<int>(std::string_view(c.sealed).size()));
+      CDocHandle from(road.document()), to(road.document());
+      const auto find = [&](std::string_view words) {
+        from.MoveTo(road.document().GetLastParagraph(), 0);
+        const std::string text = ToLowerCase(WStringToStdString(from.GetParagraphText()));
+        from.SkipToTextChar();
+        from.MoveChars(static_cast<int>(text.find(words)));
+        to = from;
+        to.MoveChars(static_cast<int>(words.size()));
+      };
+      find(c.sealed);
       RedactText(from, to);
+      if (c.edited) find(c.edited);
       edit.cursor = from;
       edit.block.Set(from, to);
       DeleteBlock(edit);

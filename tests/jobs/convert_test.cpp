@@ -13,6 +13,7 @@
 #include "string_ids/dictionary.h"
 #include "string_ids/interchange.h"
 #include "string_ids/jobs.h"
+#include "string_ids/translation.h"
 #include "string_ids/writers.h"
 #include "support/cloud_server.h"
 #include "writers/dictionaries/stentura_dix.h"
@@ -105,6 +106,16 @@ TEST_F(Converting, AnEarlierTranscriptStaysUnlessTheUserAgreesAndTheNewOneIsWhol
   import(kOverwrite, "A. Three");
   EXPECT_EQ(Transcript("Smith.qvx"), "2|Three\n");
   EXPECT_EQ(Read(Job("Smith.rtf")), "the user's own");
+
+  ChangeTranscript(Job("Smith.qvx"), [](CEngDoc& document) {
+    CDocHandle start(document);
+    InsertTypedText(start, u"Sealed ", kRedactedText);
+    document.EditHeader().layout.redact = 1;
+    return true;
+  });
+  EXPECT_THAT(import(kOverwrite, "A. Four"),
+              ElementsAre(kOverwriteOrAppend, kReplacementOpensRedacted));
+  EXPECT_THAT(Transcript("Smith.qvx"), HasSubstr("Three"));
 }
 
 TEST_F(Converting, WhatIsAppendedStandsBehindTheLastWordsBeforeACrash) {

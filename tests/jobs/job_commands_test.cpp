@@ -14,7 +14,9 @@
 #include "jobs/manager/sending.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
+#include "string_ids/translation.h"
 #include "support/full_disk.h"
+#include "translation/blocks/redacted_replacement.h"
 
 namespace quorvex {
 namespace {

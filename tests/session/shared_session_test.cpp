@@ -8,6 +8,7 @@
 #include "document/editing/delete_range.h"
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
+#include "document/notes/redacted_strokes.h"
 #include "document/sharing/user_positions.h"
 #include "document/xml/transcript_xml.h"
 #include "session/peer/simulated_network.h"
@@ -394,6 +395,24 @@ TEST_F(Sharing, OnlyTheHostShowsWhatIsRedacted) {
   road.document().EditHeader().layout.redact = 0;
   network.Run(5s);
   EXPECT_EQ(copy.header().layout.redact, 0);
+}
+
+/// A new translation of the notes at the host redacts them again.
+TEST_F(Sharing, StrokesOfRedactedWordsAreKeptThoughAGuestDeletesTheWords) {
+  Meet();
+  CDocHandle start(road.document());
+  start.SkipToTextChar();
+  CDocHandle end(start);
+  end.MoveChars(3);
+  RedactText(start, end);
+  network.Run(5s);
+  CDocHandle word(copy);
+  word.SkipToTextChar();
+  ASSERT_EQ(word.GetTextType(), kRedactedText);
+  DeleteChars(word, 3);
+  network.Run(5s);
+  ASSERT_EQ(road.Text(), "Q ? | A Dog");
+  EXPECT_FALSE(RedactedStrokes(road.document()).IsEmpty());
 }
 
 TEST_F(Sharing, AFloodOfQuestionsGetsNoFloodOfHeaders) {

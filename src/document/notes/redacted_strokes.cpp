@@ -1,6 +1,7 @@
 #include "document/notes/redacted_strokes.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "core/files/paths.h"
@@ -28,15 +29,65 @@ std::string Describe(const ParagraphUnit& stroke) {
   return bytes;
 }
 
+std::set<std::string> Decode(const std::u16string& text) {
+  const std::string kept = DecodeBase64(WStringToStdString(text));
+  std::set<std::string> strokes;
+  for (std::size_t i = 0; i + kSize <= kept.size(); i += kSize) {
+    strokes.insert(strokes.end(), kept.substr(i, kSize));
+  }
+  return strokes;
+}
+
+std::u16string Encode(const std::set<std::string>& strokes) {
+  std::string bytes;
+  for (const std::string& stroke : strokes) bytes += stroke;
+  return StdStringToWString(EncodeBase64(bytes));
+}
+
+/// The strokes that a transcript keeps. A sealed day has tens of thousands, so they aren't read
+/// again for every letter that is deleted.
+class KeptStrokes {
+ public:
+  explicit KeptStrokes(CEngDoc& document) : document_(document) {}
+
+  const std::set<std::string>& Read() {
+    std::u16string text = document_.GetInfoString(DocInfoKey::kRedactedStrokes);
+    if (text != text_) {
+      strokes_ = Decode(text);
+      text_ = std::move(text);
+    }
+    return strokes_;
+  }
+  void Add(const std::set<std::string>& strokes) {
+    const std::size_t before = Read().size();
+    strokes_.insert(strokes.begin(), strokes.end());
+    if (strokes_.size() == before) return;
+    text_ = Encode(strokes_);
+    document_.SetInfoString(DocInfoKey::kRedactedStrokes, text_);
+  }
+
+ private:
+  CEngDoc& document_;
+  std::u16string text_;
+  std::set<std::string> strokes_;
+};
+
+/// Without a time, a stroke would be missing in all notes.
+void RemoveUntimed(std::set<std::string>& strokes) {
+  const std::string no_time(sizeof(StrokeTime), '\0');
+  std::erase_if(strokes, [&](const std::string& each) { return each.ends_with(no_time); });
+}
+
 enum class Words { kNone, kTyped, kOpen, kRedacted };
 
 /// What stands at the translation at the index. Typed text alone doesn't tell whether the words
-/// were redacted that were there before.
+/// were redacted that were there before. Nor does it when there is nothing, unless that is within a
+/// redacted passage: at its ends, somebody may have deleted an open word.
 Words ReadWords(const CParagraph& paragraph, int index) {
-  if (HidesStrokes(paragraph, index)) return Words::kRedacted;
   const CodedText& text = paragraph.text();
   const int next = text.FindCode(index, kStrokesCode);
   const int end = next == -1 ? text.size() : next;
+  if (!HiddenText(paragraph, index, end).IsEmpty()) return Words::kRedacted;
   Words words = Words::kNone;
   for (int i = text.SkipCodes(index); i < end; i = text.NextText(i)) {
     if (text.At(i) <= u' ') continue;
@@ -44,7 +95,9 @@ Words ReadWords(const CParagraph& paragraph, int index) {
     if (type != kTypedText && type != kEditedText && type != kAutoText) return Words::kOpen;
     words = Words::kTyped;
   }
-  return words;
+  const bool is_within = words == Words::kNone && FollowsRedacted(paragraph, index) &&
+                         PrecedesRedacted(paragraph, end);
+  return is_within ? Words::kRedacted : words;
 }
 
 /// The same for each stroke of the paragraph that has been translated.
@@ -63,13 +116,9 @@ std::vector<Words> ReadWords(const CParagraph& paragraph) {
 
 }  // namespace
 
-RedactedStrokes::RedactedStrokes(const CEngDoc& document) : hides_words_(HidesRedacted(document)) {
-  const std::string kept =
-      DecodeBase64(WStringToStdString(document.GetInfoString(DocInfoKey::kRedactedStrokes)));
-  for (std::size_t i = 0; i + kSize <= kept.size(); i += kSize) {
-    strokes_.insert(kept.substr(i, kSize));
-  }
-}
+RedactedStrokes::RedactedStrokes(const CEngDoc& document)
+    : strokes_(Decode(document.GetInfoString(DocInfoKey::kRedactedStrokes))),
+      hides_words_(HidesRedacted(document)) {}
 
 void RedactedStrokes::Follow(const CEngDoc& transcript) {
   Follow(transcript.GetFirstParagraph(), transcript.GetLastParagraph());
@@ -104,13 +153,25 @@ void RedactedStrokes::Follow(const CParagraph& first, const CParagraph& last) {
 }
 
 void RedactedStrokes::KeepDeleted(const CDocHandle& start, const CDocHandle& end) {
-  CEngDoc& document = start.GetDocument();
-  RedactedStrokes strokes(document);
-  strokes.Follow(start.GetParagraph(), end.GetParagraph());
-  // Strokes without a time would be missing in all notes.
-  const std::string no_time(sizeof(StrokeTime), '\0');
-  std::erase_if(strokes.strokes_, [&](const std::string& each) { return each.ends_with(no_time); });
-  strokes.KeepIn(document);
+  RedactedStrokes deleted;
+  deleted.Follow(start.GetParagraph(), end.GetParagraph());
+  RemoveUntimed(deleted.strokes_);
+  start.GetDocument().Get<KeptStrokes>().Add(deleted.strokes_);
+}
+
+void RedactedStrokes::ForgetWritten(CEngDoc& document) {
+  RedactedStrokes kept(document);
+  if (kept.IsEmpty()) return;
+  RedactedStrokes written;
+  for (RedactedStrokes* each : {&kept, &written}) {
+    each->Follow(document.GetFirstParagraph(), document.GetLastParagraph());
+  }
+  // Notes that were translated twice may have their words in one place only.
+  std::erase_if(kept.strokes_, [&written](const std::string& each) {
+    return written.strokes_.contains(each) && !written.open_.contains(each);
+  });
+  RemoveUntimed(kept.strokes_);
+  document.SetInfoString(DocInfoKey::kRedactedStrokes, Encode(kept.strokes_));
 }
 
 void RedactedStrokes::AddInserted(const std::filesystem::path& path) {
@@ -137,9 +198,7 @@ void RedactedStrokes::KeepIn(CEngDoc& document) const {
   if (hides_words_ && !HidesRedacted(document)) {
     document.EditHeaderKeepingLayout().layout.redact = 1;
   }
-  std::string bytes;
-  for (const std::string& stroke : strokes_) bytes += stroke;
-  document.SetInfoString(DocInfoKey::kRedactedStrokes, StdStringToWString(EncodeBase64(bytes)));
+  document.Get<KeptStrokes>().Add(strokes_);
 }
 
 void RedactedStrokes::Add(const ParagraphUnit& stroke) { strokes_.insert(Describe(stroke)); }
@@ -148,11 +207,13 @@ bool RedactedStrokes::Hold(const ParagraphUnit& stroke) const {
   return HasTime(stroke) && strokes_.contains(Describe(stroke));
 }
 
-bool RedactedStrokes::HoldDeleted(const CParagraph& paragraph, int index,
-                                  const StrokeRange& strokes) const {
-  if (IsEmpty() || ReadWords(paragraph, index) > Words::kTyped) return false;
-  for (int i = strokes.first; i < strokes.end(); ++i) {
-    if (Hold(paragraph.GetStrokeUnit(i))) return true;
+bool RedactedStrokes::AreOfDeleted(const CDocHandle& at, const StrokeRange& strokes) {
+  const CParagraph& paragraph = at.GetParagraph();
+  if (strokes.count == 0 || ReadWords(paragraph, at.index()) > Words::kTyped) return false;
+  const std::set<std::string>& kept = at.GetDocument().Get<KeptStrokes>().Read();
+  for (int i = strokes.first; i < strokes.end() && !kept.empty(); ++i) {
+    const ParagraphUnit stroke = paragraph.GetStrokeUnit(i);
+    if (HasTime(stroke) && kept.contains(Describe(stroke))) return true;
   }
   return false;
 }

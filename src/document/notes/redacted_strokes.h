@@ -19,21 +19,25 @@ class RedactedStrokes {
 
   /// To be called before redacted text is deleted. The notes still have its strokes.
   static void KeepDeleted(const CDocHandle& start, const CDocHandle& end);
+  /// To be called when all notes have been translated: the transcript keeps only the strokes whose
+  /// redacted words it lacks.
+  static void ForgetWritten(CEngDoc& document);
+  /// Whether the translation at the position has lost redacted words, and nothing is left of it but
+  /// these strokes.
+  static bool AreOfDeleted(const CDocHandle& at, const StrokeRange& strokes);
 
   /// Adds what the transcript itself has redacted, and removes what is open there.
   void Follow(const CEngDoc& transcript);
   /// Adds strokes that somebody has put into the notes within a redacted passage: those that the
   /// transcripts lack, with redacted ones on both sides.
   void AddInserted(const std::filesystem::path& notes);
-  /// Lets the transcript hide the words, if the earlier one did, and keeps the strokes in it.
+  /// Lets the transcript hide the words, if the earlier one did, and adds the strokes to those that
+  /// it keeps.
   void KeepIn(CEngDoc& document) const;
 
   void Add(const ParagraphUnit& stroke);
   bool IsEmpty() const { return strokes_.empty(); }
   bool Hold(const ParagraphUnit& stroke) const;
-  /// Whether the translation at the index has lost redacted words, and nothing is left of it but
-  /// these strokes.
-  bool HoldDeleted(const CParagraph& paragraph, int index, const StrokeRange& strokes) const;
   /// Whether the notes have all of them with the same times, by which they are known, and nothing
   /// is redacted that no strokes have written.
   bool AreIn(const CNoteDoc& notes) const;
@@ -41,11 +45,12 @@ class RedactedStrokes {
   bool AreHiddenIn(const CEngDoc& transcript) const;
 
  private:
+  RedactedStrokes() = default;
   void Follow(const CParagraph& first, const CParagraph& last);
 
   std::set<std::string> strokes_;
   std::set<std::string> open_;  ///< those of the transcripts that are followed
-  bool hides_words_;
+  bool hides_words_ = false;
 };
 
 }  // namespace quorvex

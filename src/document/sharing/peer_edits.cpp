@@ -9,6 +9,7 @@
 #include "document/editing/undo.h"
 #include "document/eng_doc.h"
 #include "document/model/redaction.h"
+#include "document/notes/redacted_strokes.h"
 #include "document/sharing/user_positions.h"
 
 namespace quorvex {
@@ -88,8 +89,16 @@ Difference FindDifference(const CDocHandle& at, std::u16string_view old_text,
   return {std::clamp(at.index() + static_cast<int>(same), 0, last), erased, new_text};
 }
 
+/// To be called before a peer's difference is erased here.
+void KeepStrokesOfRedacted(const CDocHandle& at, const Difference& difference) {
+  const CDocHandle start(at.GetDocument(), at.GetParagraph(), difference.index);
+  const CDocHandle end(at.GetDocument(), at.GetParagraph(), difference.index + difference.erased);
+  if (HoldsRedacted(start, end)) RedactedStrokes::KeepDeleted(start, end);
+}
+
 void Replace(const CDocHandle& at, std::u16string_view old_text, std::u16string_view new_text) {
   const Difference difference = FindDifference(at, old_text, new_text);
+  KeepStrokesOfRedacted(at, difference);
   at.GetParagraph().EraseText(difference.index, difference.erased);
   at.GetParagraph().InsertText(difference.text, difference.index);
 }
@@ -113,6 +122,7 @@ void ReplaceInOtherCopy(const CDocHandle& at, std::u16string_view old_text,
   if (at.GetDocument().IsSessionGuest() || knows_types) return Replace(at, old_text, new_text);
 
   if (HoldsRedacted(start, end) || BelongsToRedaction(start)) {
+    KeepStrokesOfRedacted(at, difference);
     EraseChars(start, difference.erased);
     return InsertTypedText(start, difference.text, kRedactedText);
   }

@@ -17,6 +17,7 @@
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
+#include "translation/blocks/redacted_replacement.h"
 
 namespace quorvex {
 
@@ -99,6 +100,7 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
   if (DocumentRegistry::Get().transcripts.FindOpen(file) || FileLock::TryLock(file).IsBusy()) {
     return Refuse(PathText(file) + " is open. Close it first, or append the block to it.");
   }
+  if (!MayReplaceRedacted(file, block.get())) return false;
   // The earlier version is kept as a backup, where the command "Revert" finds it.
   const Result kept = KeepPresentVersion(GetUserSet().ResolveFolder("BACKUP"), file);
   ShowExceptionMessage("", kept);

@@ -36,11 +36,11 @@ std::vector<VisibleRun> ExportedPart::GetVisibleRuns() const {
   const int begin = at.index();
   const HiddenText hidden = hides ? HiddenText(paragraph(), begin, end) : HiddenText();
   RunAttributes now = paragraph().GetRunAttributesAt(begin);
-  const RedactedStrokes redacted(at.GetDocument());
   VisibleRun next;
   const auto take_strokes = [&](const StrokeRange& strokes, int index) {
+    const CDocHandle place(at.GetDocument(), at.GetParagraph(), index);
     const bool is_hidden = hides && (HidesStrokes(paragraph(), index) ||
-                                     redacted.HoldDeleted(paragraph(), index, strokes));
+                                     RedactedStrokes::AreOfDeleted(place, strokes));
     next.strokes = is_hidden ? StrokeRange() : strokes;
   };
   const auto begin_run = [&](int index) {

@@ -25,6 +25,7 @@
 #include "string_ids/dictionary.h"
 #include "string_ids/interchange.h"
 #include "string_ids/writers.h"
+#include "translation/blocks/redacted_replacement.h"
 #include "writers/dictionaries/steno_dict.h"
 #include "writers/dictionaries/stentura_dix.h"
 #include "writers/links/external.h"
@@ -176,6 +177,7 @@ void FileConversion::ImportTranscript(const Path& origin, const TranscriptReader
   };
   const ExistingFile existing = AskAboutExisting(target, FileVersion::Of(origin));
   if (existing == ExistingFile::kCancel) return;
+  if (existing == ExistingFile::kOverwrite && !MayReplaceRedacted(target, nullptr)) return;
   const bool is_done = existing == ExistingFile::kAppend
                            ? ChangeTranscript(target, append)
                            : MakeTranscriptFile(target, user_, read_and_note);

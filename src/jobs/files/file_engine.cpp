@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <set>
 #include <string>
 
 #include "core/files/file_prompts.h"
@@ -12,16 +11,13 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
-#include "document/eng_doc.h"
-#include "document/model/redaction.h"
-#include "document/notes/redacted_strokes.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
 #include "jobs/files/trash.h"
 #include "jobs/files/watched_work.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
-#include "translation/blocks/quiet_reading.h"
+#include "translation/blocks/redacted_replacement.h"
 
 namespace quorvex {
 namespace {
@@ -71,36 +67,6 @@ std::string Compare(const fs::path& target, const FileVersion& present, const Fi
   return text;
 }
 
-/// Whether all text of the paragraph belongs to strokes that can be told apart.
-bool IsKnownByStrokes(const CParagraph& paragraph) {
-  const auto has_time = [](const ParagraphUnit& stroke) { return stroke.time != StrokeTime{}; };
-  return paragraph.GetStrokes() > 0 && std::ranges::all_of(paragraph.units().all(), has_time);
-}
-
-/// What is hidden in each of the other paragraphs, sorted.
-std::multiset<std::u16string> ReadHidden(const CEngDoc& document) {
-  std::multiset<std::u16string> all;
-  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-    if (IsKnownByStrokes(*at)) continue;
-    const HiddenText hidden(*at, 0, at->GetTextLength());
-    std::u16string text;
-    for (int i = 0; i < at->GetTextLength() && !hidden.IsEmpty(); ++i) {
-      if (hidden.Holds(i) && IsText(at->GetText()[i])) text += at->GetText()[i];
-    }
-    if (!text.empty()) all.insert(text);
-  }
-  return all;
-}
-
-/// Whether another version of a transcript hides what this one does, though somebody may have
-/// edited it there.
-bool IsHiddenIn(const CEngDoc& other, const CEngDoc& transcript) {
-  RedactedStrokes strokes(transcript);
-  strokes.Follow(transcript);
-  return strokes.AreHiddenIn(other) &&
-         std::ranges::includes(ReadHidden(other), ReadHidden(transcript));
-}
-
 }  // namespace
 
 int FileReport::Count(FileOutcome outcome) const {
@@ -117,15 +83,6 @@ std::vector<FileTransfer> IntoFolder(const std::vector<fs::path>& files, const f
   std::vector<FileTransfer> transfers;
   for (const fs::path& file : files) transfers.push_back({file, folder / file.filename()});
   return transfers;
-}
-
-bool MayReplaceRedacted(const fs::path& transcript, const fs::path& source) {
-  const auto present = HasExtension(transcript, "QVX") ? ReadQuietly(transcript) : nullptr;
-  if (!present || !HidesAnything(*present)) return true;
-  const auto coming = source.empty() ? nullptr : ReadQuietly(source);
-  if (coming && IsHiddenIn(*coming, *present)) return true;
-  return ShowAlert(str::kReplacementOpensRedacted, Buttons::kYesNoSafe, PathText(transcript)) ==
-         Answer::kYes;
 }
 
 Overwriting PrepareTarget(const fs::path& target, const FileVersion& coming,

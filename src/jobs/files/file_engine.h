@@ -61,9 +61,6 @@ FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferR
 enum class Overwriting { kGoOn, kSkip, kStop };
 Overwriting PrepareTarget(const std::filesystem::path& target, const FileVersion& coming,
                           const TransferRules& rules, const std::filesystem::path& source = {});
-/// Asks before a transcript gives way to one that may show what it hides.
-bool MayReplaceRedacted(const std::filesystem::path& transcript,
-                        const std::filesystem::path& source);
 /// Puts the file that is about to be overwritten into the recycle bin, if the rules want it. To be
 /// called right before the target is written, on any thread.
 void KeepOverwritten(const std::filesystem::path& target, const FileVersion& coming,

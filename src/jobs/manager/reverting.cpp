@@ -11,6 +11,7 @@
 #include "jobs/files/file_engine.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
+#include "translation/blocks/redacted_replacement.h"
 
 namespace quorvex {
 
