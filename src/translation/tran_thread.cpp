@@ -58,6 +58,7 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
       division_(document, host) {
   if (mode() != TranslationMode::kRealtime) stage_.SetRedacted(RedactedStrokes(document));
   source_.on_repeated = std::bind_front(&CTranInfo::RedactLike, &stage_);
+  LearnModeEndings();
 }
 
 CTranThread::~CTranThread() = default;
@@ -224,7 +225,7 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   const bool is_source = mode() != TranslationMode::kRealtime;
   returned_.LimitTo(pending_.size());
   pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
-  if (!is_source && !source_.IsCatchingUp() && std::exchange(is_mode_chosen_, false)) {
+  if (!is_source && std::exchange(is_mode_chosen_, false)) {
     source_.MarkInNotes({source_.FindLastNote()},
                         static_cast<std::uint8_t>(static_cast<int>(stroke_mode_) + 1));
   }

@@ -4,6 +4,7 @@
 #include "core/files/paths.h"
 #include "document/files/change_log.h"
 #include "document/files/close_transcript.h"
+#include "document/files/job_files.h"
 #include "document/files/transcript_file.h"
 #include "document/job/edit_time.h"
 #include "document/job/job_dictionaries.h"
@@ -285,6 +286,17 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
     EXPECT_TRUE(CloseWindow(document));
     EXPECT_THAT(prompts.Asked(), IsEmpty()) << name;
   }
+}
+
+TEST_F(Opening, AJobThatWasMovedHasItsNotesBesideIt) {
+  user.SetNamedFolder("JOB", folder / "jobs");
+  user.SetNamedFolder("NOT", folder / "notes");
+  for (const char* const name : {"jobs/day.not", "notes/day.not", "case/day.not"}) {
+    folder.Write(name, "");
+  }
+  EXPECT_EQ(GetNotesOfJob(folder / "jobs/day.qvx"), folder / "notes/day.not");
+  EXPECT_EQ(GetNotesOfJob(folder / "case/day.qvx"), folder / "case/day.not");
+  EXPECT_EQ(GetNotesOfJob(folder / "case/new.qvx"), folder / "notes/new.not");
 }
 
 }  // namespace

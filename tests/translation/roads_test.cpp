@@ -800,8 +800,7 @@ TEST_F(Roads, ADayAsPeopleHaveItIsOneText) {
     road.StartAgain();
     for (unsigned part = 2 + random() % 5; part > 0; --part) {
       std::vector<std::string> strokes = RandomDay(random, 12);
-      const bool goes_on_live = WasInterrupted(road.document());
-      if (!goes_on_live && random() % 4 == 0) {
+      if (random() % 4 == 0) {
         std::erase_if(strokes,
                       [](const auto& stroke) { return stroke == kPause || stroke[0] == kChoice; });
         told += InOneLine(strokes) + "(read) ";
@@ -856,6 +855,24 @@ TEST_F(Roads, NotesAddOnlyWhatACrashHasCost) {
     AgainFromNotes(TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), text + "alog");
   }
+}
+
+/// Many machines keep no times, so their strokes are all alike.
+TEST_F(Roads, EachCardThatIsReadAfterALogOutAddsItsWords) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  road.Write("RED KAT");
+  road.session()->AwaitReturn();
+  road.End();
+  for (const char* const card : {"TKOG KAT", "RED KAT"}) {
+    auto notes = road.registry.notes.Open(road.notes_path());
+    for (const std::string& stroke : InPieces(card)) {
+      const StenoKeys keys = KeysAt(EncodeStenoText(kStandardLayout, stroke), 0);
+      notes->AppendStroke({{0, kStandardLayout, keys}, {}, 0});
+    }
+    road.registry.notes.Close(notes);
+    road.Begin(TranslationMode::kQuickTran);
+  }
+  EXPECT_EQ(road.Text(), "Red cat dog cat red cat");
 }
 
 TEST_F(Roads, ASittingThatDiesBeforeItsFirstStrokeHasBegun) {

@@ -13,7 +13,13 @@ namespace quorvex {
 namespace fs = std::filesystem;
 
 fs::path GetNotesOfJob(const fs::path& transcript) {
-  return GetUserSet().ResolveFolder("NOT") / transcript.stem().concat(".not");
+  CUserSet& user = GetUserSet();
+  const fs::path beside = fs::path(transcript).replace_extension(".not");
+  std::error_code ignored;
+  const bool is_among_jobs =
+      fs::equivalent(beside.parent_path(), user.ResolveFolder("JOB"), ignored);
+  if (!is_among_jobs && PathExists(beside)) return beside;
+  return user.ResolveFolder("NOT") / beside.filename();
 }
 
 std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {

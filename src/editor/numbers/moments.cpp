@@ -1,6 +1,5 @@
 #include "editor/numbers/moments.h"
 
-#include "core/files/paths.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
@@ -31,9 +30,7 @@ std::time_t GetMomentOfText(const CDocHandle& at) {
 }
 
 std::time_t GetMomentOfNotes(const CDocHandle& at) {
-  const std::filesystem::path transcript = at.GetDocument().GetPath();
-  std::filesystem::path notes = std::filesystem::path(transcript).replace_extension(".not");
-  if (!PathExists(notes)) notes = GetNotesOfJob(transcript);
+  const std::filesystem::path notes = GetNotesOfJob(at.GetDocument().GetPath());
   std::error_code missing;
   const auto written = std::filesystem::last_write_time(notes, missing);
   if (missing) return AtStrokeTime(GetUnixTime(), at);

@@ -102,13 +102,20 @@ bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes) {
   return mark && mark->first_note < notes.GetStrokeCount();
 }
 
-bool HasOnlyBegunSitting(const CEngDoc& document, const CNoteDoc& notes) {
+bool BeginsSitting(const CEngDoc& document, int note) {
   const std::optional<LiveMark> mark = ReadMark(document);
-  return mark && mark->begins_sitting && mark->first_note == notes.GetStrokeCount();
+  return mark && mark->begins_sitting && mark->first_note == note;
 }
 
 std::filesystem::path FindMovedNotes(const CEngDoc& document) {
   return ReadMark(document).value_or(LiveMark()).notes;
+}
+
+std::optional<TimedStroke> ReadNote(const CEngDoc& document, const CNoteDoc& notes, int index) {
+  TimedStroke stroke;
+  if (!notes.ReadStroke(index, stroke)) return {};
+  if (!(stroke.stroke.flags & kRulesApplied)) document.user().ApplyStrokeSubstitution(stroke);
+  return stroke;
 }
 
 int FindFirstWithoutText(const CEngDoc& document, const CNoteDoc& notes, int from) {
@@ -116,13 +123,13 @@ int FindFirstWithoutText(const CEngDoc& document, const CNoteDoc& notes, int fro
   std::multiset<decltype(Identity({}))> units;
   ForEachUnit(document,
               [&](const ParagraphUnit& unit) { units.insert(Identity(unit.ToStroke())); });
+  // Each stands for one stroke of the notes: machines that keep no time have many that are alike.
   int missed = from;
-  TimedStroke stroke;
-  for (int index = from; notes.ReadStroke(index, stroke); ++index) {
-    const auto found = units.find(Identity(stroke));
+  for (int index = 0; const auto stroke = ReadNote(document, notes, index); ++index) {
+    const auto found = units.find(Identity(*stroke));
     if (found == units.end()) continue;
     units.erase(found);
-    missed = index + 1;
+    missed = std::max(missed, index + 1);
   }
   return missed;
 }

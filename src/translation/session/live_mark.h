@@ -4,6 +4,8 @@
 #include <optional>
 #include <string>
 
+#include "core/steno/steno.h"
+
 namespace quorvex {
 
 class CEngDoc;
@@ -34,12 +36,16 @@ void KeepLiveSwitches(CEngDoc& document, const LiveSwitches& switches);
 /// Whether the notes have got any strokes since the mark was set.
 bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes);
 
-/// Whether the interrupted sitting still waits for its first stroke.
-bool HasOnlyBegunSitting(const CEngDoc& document, const CNoteDoc& notes);
+/// Whether the stroke with this index in the notes is the first one of the interrupted sitting.
+bool BeginsSitting(const CEngDoc& document, int note);
 
 /// The file in which the strokes of an interrupted transcript went on, as when their disk was full.
 /// Empty when they stayed where they were.
 std::filesystem::path FindMovedNotes(const CEngDoc& document);
+
+/// A stroke of the notes as the transcript has it. Those that were read from a machine tell what
+/// was pressed, before the user's rules of misstrokes.
+std::optional<TimedStroke> ReadNote(const CEngDoc& document, const CNoteDoc& notes, int index);
 
 /// The index behind the last stroke of the notes that the transcript has. Those before `from` are
 /// taken for known.

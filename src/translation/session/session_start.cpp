@@ -206,7 +206,6 @@ bool CTranThread::StartSession() {
   if (goes_on) MakeRoomAtEnd();
   stage_.SetLive(IsLive());
   recording_.Begin();
-  LearnModeEndings();
   FindWhereToGoOn();
   // Whatever is opened now may ask the user, while the reporter is writing already.
   phase_ = Phase::kStarting;
@@ -216,7 +215,7 @@ bool CTranThread::StartSession() {
     if (output_was_off_) stage_.SetSendingOutput(false);
     if (interrupted_ && host_.outputs()) SwitchOffAgain(*host_.outputs(), document_);
     if (user_.settings.translation.division_interval != 0) {
-      division_.Start(at_, interrupted_ && !HasOnlyBegunSitting(document_, *notes()));
+      division_.Start(at_, interrupted_ && !BeginsSitting(document_, source_.CountNotes()));
     }
     DeleteFileForced(GetUserSet().ResolveFolder("JOB", "extpreview.qvx"));
   }

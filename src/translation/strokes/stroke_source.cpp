@@ -307,16 +307,21 @@ TimedStroke StrokeSource::NoteStroke(TimedStroke stroke, std::uint8_t marks) {
 
 void StrokeSource::GoOnFrom(std::optional<int> missed) {
   next_note_ = missed.value_or(notes_->GetStrokeCount());
-  begins_sitting_ = next_note_ > 0 && (!missed || HasOnlyBegunSitting(document_, *notes_));
+  begins_sitting_ = next_note_ > 0 && (!missed || BeginsSitting(document_, next_note_));
+  // Strokes may have been read from the machine since a log-out.
+  if (begins_sitting_ && CountUnread() > 0) {
+    MarkInNotes({next_note_}, kBeginsSitting);
+    begins_sitting_ = false;
+  }
 }
 
 bool StrokeSource::GoBack(const std::vector<TimedStroke>& strokes) {
   const int first = next_note_ - static_cast<int>(std::ssize(strokes));
   for (int i = first; i < next_note_; ++i) {
     const TimedStroke& stroke = strokes[i - first];
-    TimedStroke note;
-    const bool is_same = notes_->ReadStroke(i, note) && note.stroke.keys == stroke.stroke.keys &&
-                         note.milliseconds == stroke.milliseconds;
+    const std::optional<TimedStroke> note = ReadNote(document_, *notes_, i);
+    const bool is_same = note && note->stroke.keys == stroke.stroke.keys &&
+                         note->milliseconds == stroke.milliseconds;
     if (!is_same) return false;
   }
   next_note_ = first;
@@ -334,10 +339,7 @@ bool StrokeSource::IsAtEnd() const {
 bool StrokeSource::TakeTurn() { return replay() == nullptr || replay()->TakeTurn(); }
 
 std::optional<TimedStroke> StrokeSource::GetNextNote() const {
-  TimedStroke stroke;
-  if (CountUnread() == 0 || !notes_->ReadStroke(next_note_, stroke)) return {};
-  if (!(stroke.stroke.flags & kRulesApplied)) document_.user().ApplyStrokeSubstitution(stroke);
-  return stroke;
+  return CountUnread() > 0 ? ReadNote(document_, *notes_, next_note_) : std::nullopt;
 }
 
 int StrokeSource::CountUnread() const { return std::max(CountNotes() - next_note_, 0); }

@@ -10,6 +10,7 @@
 #include "core/text/chars.h"
 #include "dialog_ids/editor_bars.h"
 #include "document/document_registry.h"
+#include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
@@ -65,6 +66,8 @@ void ExchangeMainDictionary(const fs::path& file) {
   if (main) main->OpenMainDictionary();
   dictionaries.Close(next);
   if (old) dictionaries.Close(old);
+  // A job that goes on after a crash is written with the same dictionary.
+  KeepUnsavedSettings(GetUserSet());
 }
 
 }  // namespace
