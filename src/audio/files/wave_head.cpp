@@ -41,7 +41,7 @@ std::optional<WaveHead> ReadWaveHead(const std::filesystem::path& path) {
   const std::int64_t file_length = file.tellg();
   const std::string form = Read(file, 0, kChunkHead + 4);
   if (!form.starts_with("RIFF") || !form.ends_with("WAVE")) return {};
-  const bool is_whole = std::int64_t{NumberAt(form, 4, 4)} + kChunkHead == file_length;
+  const bool is_whole = static_cast<std::int64_t>(NumberAt(form, 4, 4)) + kChunkHead == file_length;
 
   std::string description;
   std::int64_t at = std::ssize(form);
