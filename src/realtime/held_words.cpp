@@ -61,14 +61,18 @@ AirMarks FindMarks(const HeldParagraph& held, int from, const std::u16string& no
 /// give the last ones another id, and about the same time.
 CParagraph* FindAgain(const CEngDoc& document, int id, const HeldParagraph& held) {
   constexpr int kMostApart = 2000;
+  const auto get_distance = [&held](const CParagraph& paragraph) {
+    return std::abs(TimeBytesToMs(paragraph.GetTimeStamp().time) - held.time);
+  };
   if (CParagraph* const paragraph = document.GetParagraphById(id)) {
+    // An answer of one word may have become quite another one.
+    if (get_distance(*paragraph) == 0) return paragraph;
     const std::u16string now = paragraph->GetPlainText();
     const auto [start, end] = CountSameEnds(held.text, now);
     if (2 * (start + end) >= std::min(std::ssize(held.text), std::ssize(now))) return paragraph;
   }
   for (CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {
-    const int apart = std::abs(TimeBytesToMs(at->GetTimeStamp().time) - held.time);
-    if (apart <= kMostApart && at->GetPlainText() == held.text) return at;
+    if (get_distance(*at) <= kMostApart && at->GetPlainText() == held.text) return at;
   }
   return nullptr;
 }

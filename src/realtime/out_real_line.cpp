@@ -454,7 +454,11 @@ void COutReal::WrapLine() {
   const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? 1 : 0);
   if (line_.column + length <= settings_.right_margin) return;
   SendWaitingHead();
+  // The line is that of the word, though the next paragraph may have begun meanwhile.
+  const CDocHandle* const position = position_;
+  if (waiting_place_ && waiting_place_->paragraph()) position_ = &*waiting_place_;
   NewLine();
+  position_ = position;
   said_.EndWord();
   int number = line_.characters - CountCharacters(line_.word);
   line_.wraps.push_back({number, line_.column});

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -10,6 +11,7 @@
 #include "core/text/nearest_letters.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 #include "document/model/paragraph_label.h"
 #include "realtime/air_lines.h"
 #include "realtime/outputs.h"
@@ -110,6 +112,15 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* 
   }
 }
 
+/// Whether something that was sent hasn't left yet, also because a viewer can't be reached.
+bool IsViewerWaiting(const RealtimeOutputs& outputs) {
+  const auto now = Clock::Get().Steady();
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (outputs[i].TakesRefreshes() && outputs[i].GetStatus(now).waiting > 0) return true;
+  }
+  return false;
+}
+
 bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to,
                  AirScope scope) {
   CEngDoc& document = at.GetDocument();
@@ -143,6 +154,10 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     }
     output.Output(OutputEvent::kEndRefresh, {}, &at);
   }
+  if (scope == AirScope::kAllOnAir && IsViewerWaiting(outputs)) {
+    std::set<int>& under_way = document.Get<CorrectionsUnderWay>().paragraphs;
+    for (const CParagraph* const each : paragraphs) under_way.insert(each->GetId());
+  }
   return true;
 }
 
@@ -161,6 +176,14 @@ bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
                          const CDocHandle* sent_to) {
   return !IsGoingOut(at, sent_to) && SendRefresh(outputs, at, sent_to, AirScope::kEverything);
+}
+
+void ForgetDeliveredCorrections(const RealtimeOutputs& outputs, CEngDoc& document) {
+  std::set<int>& under_way = document.Get<CorrectionsUnderWay>().paragraphs;
+  if (under_way.empty() || IsViewerWaiting(outputs)) return;
+  for (const int id : std::exchange(under_way, {})) {
+    if (document.GetParagraphById(id)) document.MarkParagraphChanged(id);
+  }
 }
 
 bool IsViewerBusy(const RealtimeOutputs& outputs) {

@@ -20,6 +20,9 @@ bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle
 /// Sends all of a paragraph, as the reporter has asked.
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
 
+/// To be called now and then: what no viewer waits for any more needn't go out again after a crash.
+void ForgetDeliveredCorrections(const RealtimeOutputs& outputs, CEngDoc& document);
+
 /// Whether a viewer is still being sent what came before. Live text would have to wait behind a
 /// refresh that is added now. Viewers in trouble don't count: they hold up nobody else.
 bool IsViewerBusy(const RealtimeOutputs& outputs);

@@ -212,6 +212,7 @@ class CTranThread final : public TranslationSink,
   // session_corrections.cpp
   bool IsBeingTyped(const CParagraph& paragraph);
   bool IsAtRest() const;
+  bool MaySendCorrections() const;
   void SendCorrections(bool all);
   void SendMovedLines(bool all);
 

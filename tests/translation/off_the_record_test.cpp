@@ -435,6 +435,10 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
   Crash(Log());
   Editor editor(road.document(), random);
   for (unsigned edits = random() % 6; edits > 0; --edits) EditAtRandom(editor);
+  if (random() % 3 == 0) {
+    road.document().EditHeader().layout.lines_per_page = 5 + static_cast<int>(random() % 20);
+    log += " layout";
+  }
   road.Begin();
   if (!is_crash) is_on = true;
   log += " BEGIN";
@@ -480,6 +484,91 @@ TEST_F(OffTheRecord, ABreakBringsViewersWhatWasChangedAndNothingElse) {
     EXPECT_THAT(FindWords(received), testing::Contains(words[first + 2].second));
     EXPECT_THAT(FindWords(received), testing::Not(testing::Contains(words[first].second)));
   }
+}
+
+/// A scopist gives the copy a name of her own, and a viewer may be away when something is
+/// corrected.
+TEST_F(OffTheRecord, WhatIsSealedLeavesTheViewersWhereverItWasSealed) {
+  Add({.output_type = kOutLaw});
+  const std::filesystem::path name = road.document().GetPath();
+  enum Case { kInScopistsCopy, kWhileViewerIsAway, kAtTheEndWhileViewerIsAway };
+  for (const Case at : {kInScopistsCopy, kWhileViewerIsAway, kAtTheEndWhileViewerIsAway}) {
+    SCOPED_TRACE(at);
+    StartAgain();
+    receivers[0]->reachable = true;
+    road.document().EditHeader().layout.redact = 1;
+    for (int i = 0; i < 3; ++i) {
+      road.Write("STKPWHR " + NextWord() + " -FPLT");
+      Wait();
+    }
+    if (at == kInScopistsCopy) {
+      road.End();
+      road.document().SetPath(road.folder / "job, scoped.qvx");
+      Crash(Log());
+    } else {
+      receivers[0]->reachable = false;
+    }
+    CDocHandle secret(road.document(), *road.document().GetFirstParagraph().Next());
+    secret.SkipToTextChar();
+    CDocHandle end(secret);
+    end.MoveChars(4);
+    RedactText(secret, end);
+    if (at != kInScopistsCopy) Wait();
+    if (at == kAtTheEndWhileViewerIsAway) road.End();
+    const std::string saved = Log();
+    road.document().SetPath(name);
+    Crash(saved);
+    receivers[0]->reachable = true;
+    road.Begin();
+    for (int i = 0; i < 3; ++i) Wait();
+    ViewerScreen screen;
+    screen.Take(receivers[0]->Take());
+    std::string text;
+    for (const std::string& line : screen.Text()) text += line + '\n';
+    const std::string sealed = ReadWords().at(1);
+    EXPECT_THAT(FindWords(text), testing::SizeIs(2)) << sealed << '\n' << text;
+    EXPECT_THAT(FindWords(text), testing::Not(testing::Contains(sealed)));
+    road.End();
+  }
+}
+
+/// The last word of a question may only go out when the answer has begun.
+TEST_F(OffTheRecord, AWrappedWordStaysWithItsParagraphWhenTheNextOneIsCorrected) {
+  TestReceiver& viewer =
+      Add({.output_type = kOutLaw, .force_margins = 1, .flush_word_delay = 1500});
+  const auto write = [this](const std::string& stroke) {
+    road.Write(stroke);
+    road.Wait(100ms);
+  };
+  write("STKPWHR");
+  for (int i = 0; i < 6; ++i) write(NextWord());
+  for (const char* const label : {"-FRPBLGTS", "STKPWHR"}) {
+    write(label);
+    write(NextWord());
+  }
+  Wait();
+  CDocHandle answer(road.document(), *road.document().GetLastParagraph().Previous());
+  answer.SkipToTextChar();
+  answer.MoveChars(1);
+  InsertTypedText(answer, "z", kTypedText);
+  road.End();
+  EXPECT_EQ(FindWordsOnViewer(viewer.Take()), ReadWords());
+}
+
+TEST_F(OffTheRecord, AnAnswerOfOneWordThatWaitsAtACrashMayBeCorrected) {
+  Add({.output_type = kOutLaw});
+  road.user.settings.translation.word_buffer = 3;
+  road.Write("STKPWHR " + NextWord() + ' ' + NextWord() + " -FRPBLGTS " + NextWord());
+  Wait();
+  Crash(Log());
+  CDocHandle answer(road.document(), road.document().GetLastParagraph());
+  answer.SkipToTextChar();
+  answer.MoveChars(3);
+  InsertTypedText(answer, "z", kTypedText);
+  road.Begin();
+  road.Write("STKPWHR " + NextWord());
+  road.End();
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->Take()), ReadWords());
 }
 
 TEST_F(OffTheRecord, WhatASingleViewerHasMissedIsntCorrectedThereAfterABreak) {

@@ -27,7 +27,9 @@ int IndexInFile(const CDocHandle& at) {
 StoredAir TakeAir(const CEngDoc& document, const CParagraph& paragraph) {
   StoredAir air{.marks = paragraph.air().Describe(paragraph.GetText())};
   if (air.marks.empty()) return air;
-  air.corrected = document.IsCorrected(paragraph);
+  const auto* const under_way = document.Find<CorrectionsUnderWay>();
+  air.corrected = document.IsCorrected(paragraph) ||
+                  (under_way && under_way->paragraphs.contains(paragraph.GetId()));
   if (const auto* const told = document.Find<ToldPlaces>()) {
     const auto place = told->all.find(paragraph.GetId());
     if (place != told->all.end()) std::tie(air.page, air.line) = place->second;
@@ -38,6 +40,7 @@ StoredAir TakeAir(const CEngDoc& document, const CParagraph& paragraph) {
 /// `air` has what was stored for each paragraph, in their order.
 void LoadAir(CEngDoc& document, const std::vector<StoredAir>& air) {
   RecallAirMark(document);
+  document.Get<CorrectionsUnderWay>().paragraphs.clear();
   if (!WasOnAirToday(document)) return;
   ToldPlaces& told = document.Get<ToldPlaces>();
   told.all.clear();

@@ -1,6 +1,8 @@
 #include "document/job/day_on_air.h"
 
+#include <set>
 #include <string>
+#include <utility>
 
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
@@ -11,22 +13,31 @@ namespace quorvex {
 
 namespace {
 
-/// Today's date, and the name by which viewers know the job: a copy of it was never on air.
-std::u16string DescribeDay(const CEngDoc& document) {
+std::u16string DescribeDay() {
   constexpr std::time_t kEndOfDay = 4 * 60 * 60;
-  const std::string date = FormatDateTimeText("%Y-%m-%d ", LocalTime(GetUnixTime() - kEndOfDay));
-  return Utf8ToWide(date + document.GetPath().stem().native());
+  return Utf8ToWide(FormatDateTimeText("%Y-%m-%d ", LocalTime(GetUnixTime() - kEndOfDay)));
+}
+
+/// Today's date, and the name by which viewers know the job.
+std::u16string DescribeJobOfToday(const CEngDoc& document) {
+  return DescribeDay() + Utf8ToWide(document.GetPath().stem().native());
 }
 
 }  // namespace
 
 bool WasOnAirToday(const CEngDoc& document) {
-  return document.GetInfoString(DocInfoKey::kDayOnAir) == DescribeDay(document);
+  return document.GetInfoString(DocInfoKey::kDayOnAir).starts_with(DescribeDay());
 }
 
 void GoOnOnAir(CEngDoc& document) {
-  if (WasOnAirToday(document)) {
+  const std::set<int> under_way = std::exchange(document.Get<CorrectionsUnderWay>().paragraphs, {});
+  if (document.GetInfoString(DocInfoKey::kDayOnAir) == DescribeJobOfToday(document)) {
     for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) at->EndAirLines();
+    for (const int id : under_way) {
+      if (const CParagraph* const paragraph = document.GetParagraphById(id)) {
+        document.AddCorrection(*paragraph);
+      }
+    }
     return;
   }
   document.SetInfoString(DocInfoKey::kDayOnAir, {});
@@ -39,7 +50,7 @@ void GoOnOnAir(CEngDoc& document) {
 }
 
 void BeginDayOnAir(CEngDoc& document) {
-  document.SetInfoString(DocInfoKey::kDayOnAir, DescribeDay(document));
+  document.SetInfoString(DocInfoKey::kDayOnAir, DescribeJobOfToday(document));
 }
 
 void RecallAirMark(CEngDoc& document) {

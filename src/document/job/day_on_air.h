@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <utility>
 
 namespace quorvex {
@@ -9,10 +10,11 @@ class CEngDoc;
 
 // Those who read along live find the lines of a correction by their time of day. So what they have
 // of a transcript is known for one day: a line of yesterday would replace one of today. The day
-// ends at four in the morning, since hearings may last beyond midnight. A copy of the transcript
-// under another name was never on air.
+// ends at four in the morning, since hearings may last beyond midnight. A copy under another name
+// keeps it, since a scopist's comes back under the old one. If it goes on by itself, it was never
+// on air.
 
-/// Whether the transcript's air marks are of today.
+/// Whether the transcript's air marks are of today, whatever its name is.
 bool WasOnAirToday(const CEngDoc& document);
 /// To be called before realtime goes on. Live text never continues the lines of an earlier session,
 /// and of what was written on another day nobody has anything.
@@ -28,6 +30,14 @@ struct ToldPlaces {
   explicit ToldPlaces(CEngDoc&) {}
 
   std::map<int, std::pair<int, int>> all;
+};
+
+/// Paragraphs whose corrections a viewer still waits for, by their ids. In the file they count as
+/// due: what waits in an output goes with the program.
+struct CorrectionsUnderWay {
+  explicit CorrectionsUnderWay(CEngDoc&) {}
+
+  std::set<int> paragraphs;
 };
 
 }  // namespace quorvex

@@ -41,14 +41,20 @@ bool CTranThread::IsAtRest() const {
   return pending_.empty() && recording_.GetSilence() > std::chrono::seconds(10);
 }
 
+/// After a crash viewers may have text that isn't written again yet, and what outputs held then
+/// goes out first: behind a correction, which has it too, it would come twice.
+bool CTranThread::MaySendCorrections() const {
+  return stage_.IsSendingOutput() && !source_.IsCatchingUp() && !repeated_notes_;
+}
+
 /// Sends corrected paragraphs to the outputs, whoever has changed them. Unless `all` are wanted,
 /// those that somebody is still working in wait, and so do the many of a global until a viewer's
 /// line has time for them: live text comes first.
 void CTranThread::SendCorrections(bool all) {
   constexpr std::size_t kInOnePass = 4;
   constexpr int kTextInOnePass = 500;  // in characters: half a second with 9600 baud
-  // After a crash viewers may have text that isn't written again yet.
-  if (!stage_.IsSendingOutput() || source_.IsCatchingUp()) return;
+  if (!MaySendCorrections()) return;
+  ForgetDeliveredCorrections(*host_.outputs(), document_);
   const CDocHandle* const cursor = document_.cursor();
   // What somebody types behind the last stroke goes out with the next one, if that comes soon.
   const CParagraph& last = document_.GetLastParagraph();
@@ -105,7 +111,7 @@ void CTranThread::SendMovedLines(bool all) {
   constexpr auto kRest = std::chrono::milliseconds(400);  // a search goes through the transcript
   constexpr int kAtEnd = 50;
   const auto now = Clock::Get().Steady();
-  if (!stage_.IsSendingOutput() || source_.IsCatchingUp()) return;
+  if (!MaySendCorrections()) return;
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   const CDocHandle written(sent ? *sent : at_);
   const auto moves_others = [&](int id) { return id != written.GetParagraphId(); };
