@@ -330,8 +330,9 @@ void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document) {
     int type = 0;
     numbers >> place >> type;
     std::set<int> paragraphs;
-    for (int first = 0, last = 0; numbers >> first >> last;) {
-      for (int id = first; id <= -last && id < first + kMostMissed; ++id) paragraphs.insert(id);
+    for (std::int64_t first = 0, last = 0; numbers >> first >> last;) {
+      const std::int64_t end = std::min(-last, first + kMostMissed);
+      for (std::int64_t id = first; id <= end; ++id) paragraphs.insert(static_cast<int>(id));
     }
     const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
     // In another list of outputs any may be the one.
