@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <utility>
 
 #include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
@@ -93,7 +94,7 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   second.TakeAirMarks(first.air(), from, first.GetTextLength() - from, start);
   first.CarryPlaces(cut, second, start);
   first.SetText(first.GetText().substr(0, from));
-  first.ForgetErasedText();
+  first.EndAirEdit();
   first.RemoveUnitsFrom(stroke);
   if (all_strokes) first.SetStrokes(0);
 
@@ -134,10 +135,12 @@ void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
       OpeningCodes(second.text(), 0, {kPlainText, second.GetFont()}, first.GetRunAttributesAt(end));
   add_strokes(second.GetStrokes());
 
-  first.SetText(first.GetText() + codes + second.GetText());
-  first.AppendUnitsFrom(second, 0);
   const int seam = end + static_cast<int>(codes.size());
-  first.TakeAirMarks(second.air(), 0, second.GetTextLength(), seam);
+  AirMarks marks = first.air();
+  marks.Take(second.air(), 0, second.GetTextLength(), seam);
+  first.SetText(first.GetText() + codes + second.GetText());
+  first.SetAirMarks(std::move(marks));
+  first.AppendUnitsFrom(second, 0);
   second.CarryPlaces(-1, first, seam);
   if (take_attributes) {
     ParagraphAttributes attributes = second.attributes();

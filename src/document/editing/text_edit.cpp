@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "document/editing/change_scope.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/notes/redacted_strokes.h"
@@ -126,7 +125,6 @@ void InsertIntoGap(CDocHandle& at, std::u16string_view text, int type, bool is_t
   if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
   TypingGap& gap = at.GetDocument().Get<TypingGap>();
   const bool fills_gap = gap.IsAt(at);
-  const EarlierAirMark mark(at.GetDocument(), gap.GetAirMarkAt(at));
   if (is_typed && gap.IsRedactedAt(at) && PassStrokesOfGap(at)) is_typed = false;
   type == kRedactedText ? InsertOfKind(at, WithoutTypeCodes(text), type, is_typed)
                         : InsertOfKind(at, text, type, is_typed);

@@ -72,13 +72,6 @@ bool TypingGap::IsAt(const CDocHandle& at) const {
   return IsForEditor() && letter_ == LetterBefore(at);
 }
 
-AirMark TypingGap::GetAirMarkAt(const CDocHandle& at) const {
-  const bool goes_on = is_filled_ && IsAt(at);
-  const AirMark begun = goes_on ? at.GetParagraph().air().At(letter_->index()) : AirMark::kUnknown;
-  const bool is_new_word = begun >= AirMark::kOnAir && letter_->GetChar() == u' ';
-  return begun == AirMark::kUnknown || is_new_word ? document_.GetAirMark() : begun;
-}
-
 TypingGap::Kind TypingGap::KindWithout(const CDocHandle& start, const CDocHandle& end) const {
   if (!IsForEditor()) return {};
   const bool takes_gap = kind_.is_redacted && letter_ && letter_->IsBefore(end) &&

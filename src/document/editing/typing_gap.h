@@ -15,9 +15,8 @@ CDocHandle LetterBefore(const CDocHandle& at);
 std::optional<int> CountWordsBehind(const CDocHandle& letter, const CDocHandle& end);
 
 /// The place where somebody has just deleted text: `document.Get<TypingGap>()`. What he types there
-/// next counts as a correction of that text: it is redacted if that was, and goes to live readers
-/// if they had that. The gap closes when something changes elsewhere, or when the user leaves it
-/// after typing.
+/// next counts as a correction of that text: it is redacted if that was. The gap closes when
+/// something changes elsewhere, or when the user leaves it after typing.
 ///
 /// A translation makes no gaps and takes no notice of them.
 class TypingGap {
@@ -26,10 +25,6 @@ class TypingGap {
 
   bool IsAt(const CDocHandle& at) const;
   bool IsRedactedAt(const CDocHandle& at) const { return kind_.is_redacted && IsAt(at); }
-  /// The air mark for new text at the position. Text that continues what has been typed in the gap
-  /// gets the same mark, but only one word goes to live readers for the one that they had: those
-  /// behind it may be a remark.
-  AirMark GetAirMarkAt(const CDocHandle& at) const;
 
   /// Whether the word behind the gap has a capital because it is a name. It keeps the capital
   /// behind new text.

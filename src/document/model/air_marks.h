@@ -36,6 +36,11 @@ class AirMarks {
   /// Whether this session has begun the paragraph on air: with text, or with its label.
   bool has_begun() const { return has_begun_; }
   void Begin() { has_begun_ = true; }
+  /// For earlier text that comes back: live readers have what stands here now.
+  void BeginLike(const AirMarks& present) {
+    has_begun_ |= present.has_begun_;
+    was_begun_ |= present.was_begun_;
+  }
   /// Whether live readers have something of it, from this session or an earlier one.
   bool IsKnown() const { return has_begun_ || was_begun_; }
   bool IsKnownAt(int index) const { return At(index) >= AirMark::kOnAir; }
@@ -49,30 +54,50 @@ class AirMarks {
   /// comes later, and a word that began off air stays so to its end.
   void ReplaceLive(const CodedText& text, int index, int erased, std::u16string_view inserted,
                    AirMark mark);
-  /// Follows an edit. New words get `mark`. Changes within a word get the word's mark, and so does
-  /// text that replaces erased text or stands within text that is off air.
+  /// Follows an edit. A word that takes the place of another gets the mark of that, and every other
+  /// one gets `mark`; off air if it stands `among_hidden` text. Changes that touch are one edit, so
+  /// it doesn't matter in which steps somebody types, deletes and puts back.
   void ReplaceEdited(const CodedText& text, int index, int erased, std::u16string_view inserted,
-                     AirMark mark, bool is_live_end);
+                     AirMark mark, bool among_hidden);
+  /// To be called before the words of a stretch change places. They take their marks along.
+  void BeginMoves(const CodedText& text, int from, int to, AirMark mark);
   /// Takes over the marks of another paragraph's end, after its text was inserted here.
   void Take(const AirMarks& from, int index, int count, int to);
   void Cut(int length);
-  void ForgetErased() { erased_at_ = -1; }
-  /// Gives the text from `by` to `by_end` the marks of the text that it replaces and that is about
-  /// to be erased. So nobody gets the new text who didn't have the old one.
-  void PassOn(const CodedText& text, int old, int old_end, int by, int by_end);
+  void EndEdit() { edit_ = {}; }
+  /// Marks the text from `by` to `by_end`, which is already there, for the text that it replaces
+  /// and that is about to be erased. `mark` is the mark for newly written text.
+  void PassOn(const CodedText& text, int old, int old_end, int by, int by_end, AirMark mark);
 
  private:
+  struct Letter {
+    int index;
+    char16_t character;
+    AirMark mark;
+  };
+  using Letters = std::vector<Letter>;
+  /// What somebody is changing: a stretch of the text, and what stood there before.
+  struct Edit {
+    int start = -1;
+    int end = -1;
+    Letters old = {};
+    AirMark mark = AirMark::kUnknown;  ///< when output is switched, another edit begins
+    AirMark mark_for_more = mark;      ///< for words that replace none
+    bool moves_words = false;
+  };
+
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);
-  /// Of the marks in a stretch, the one that gives the least away.
-  AirMark OfRange(const CodedText& text, int index, int count) const;
-  AirMark OfEdit(const CodedText& text, int index, std::u16string_view inserted,
-                 AirMark mark) const;
+  /// Keeps the edit at its place when something else changes.
+  void MoveEdit(int index, int erased, int inserted);
+  Letters Read(const CodedText& text, int from, int to) const;
+  void Give(const Letters& word, AirMark mark);
+  /// Marks what the edit has just put between two places, word for word like the old text.
+  void MarkNewWords(const CodedText& text, int from, int to);
 
   std::vector<AirMark> marks_;  ///< text behind their end is unknown
   bool has_begun_ = false;
   bool was_begun_ = false;
-  int erased_at_ = -1;  ///< index at which text was just erased; -1 for none
-  AirMark erased_ = AirMark::kUnknown;
+  Edit edit_;
 };
 
 }  // namespace quorvex

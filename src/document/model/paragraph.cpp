@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/text/chars.h"
+
 namespace quorvex {
 
 namespace {
@@ -39,9 +41,8 @@ void CParagraph::SetContent(const ParagraphContent& content) {
   SetAttributes(content.attributes);
   SetText(content.text);
   ReplaceUnits(0, GetUnitCount(), content.units.data(), static_cast<int>(content.units.size()));
-  const bool has_begun = air_.has_begun();
-  air_ = content.air;
-  if (has_begun) air_.Begin();
+  const AirMarks air = std::exchange(air_, content.air);
+  air_.BeginLike(air);
 }
 
 // Attributes --------------------------------------------------------------------------------------
@@ -94,15 +95,27 @@ std::u16string CParagraph::GetPlainText(int from, int to) const {
   return result;
 }
 
-/// Whether a new paragraph stands behind one that nobody has who reads along. Its text belongs to
-/// that: viewers would look for its place by the time of that one.
-bool CParagraph::FollowsTextOffAir() const {
-  if (!next_ || air_.IsKnown()) return false;
-  const CParagraph* before = previous_;
-  while (before && !before->air_.IsKnown() && before->GetTextLength() == 0) {
-    before = before->previous_;
+/// Whether the nearest words on both sides are off air, also in other paragraphs. What is put
+/// between them belongs to them.
+bool CParagraph::IsAmongTextOffAir(int from, int to) const {
+  const auto is_word = [](const CParagraph& paragraph, int index) {
+    return IsLetter(paragraph.text_.At(index)) || IsDigitChar(paragraph.text_.At(index));
+  };
+  const CParagraph* before = this;
+  int last = text_.PreviousText(from);
+  while (before && !is_word(*before, last)) {
+    if (last == -1) before = before->previous_;
+    if (before) last = before->text_.PreviousText(last == -1 ? before->GetTextLength() : last);
   }
-  return before && !before->air_.IsKnown();
+  if (!before || before->air_.At(last) != AirMark::kOffAir) return false;
+  const CParagraph* behind = this;
+  int next = text_.SkipCodes(to);
+  while (behind && !is_word(*behind, next)) {
+    const bool ends = next >= behind->GetTextLength();
+    if (ends) behind = behind->next_;
+    if (behind) next = ends ? behind->text_.SkipCodes(0) : behind->text_.NextText(next);
+  }
+  return behind && behind->air_.At(next) == AirMark::kOffAir;
 }
 
 /// Sets the air marks for a change of the text. To be called before the change.
@@ -111,9 +124,8 @@ void CParagraph::MarkForAir(int index, int erased, std::u16string_view inserted)
   if (keeper_.GetChangeOrigin() == ChangeOrigin::kTranslator) {
     air_.ReplaceLive(text_, index, erased, inserted, mark);
   } else {
-    const bool is_hidden = mark == AirMark::kOnAir && FollowsTextOffAir();
-    air_.ReplaceEdited(text_, index, erased, inserted, is_hidden ? AirMark::kOffAir : mark,
-                       next_ == nullptr);
+    const bool among_hidden = mark == AirMark::kOnAir && IsAmongTextOffAir(index, index + erased);
+    air_.ReplaceEdited(text_, index, erased, inserted, mark, among_hidden);
   }
 }
 

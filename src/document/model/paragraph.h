@@ -139,7 +139,9 @@ class CParagraph {
   void SetAirMarks(AirMarks marks) { air_ = std::move(marks); }
   void EndAirLines(int from = 0, int end = kEverything) { air_.EndLines(from, end); }
   /// To be called when text has moved elsewhere: what comes in its place doesn't replace it.
-  void ForgetErasedText() { air_.ForgetErased(); }
+  void EndAirEdit() { air_.EndEdit(); }
+  /// To be called before the words of a stretch change places.
+  void BeginWordMoves(int from, int to) { air_.BeginMoves(text_, from, to, keeper_.GetAirMark()); }
   /// Gives text that was moved here or restored the air marks that it had before.
   void TakeAirMarks(const AirMarks& marks, int from, int count, int to) {
     air_.Take(marks, from, count, to);
@@ -147,7 +149,7 @@ class CParagraph {
   /// Gives new text the marks of what it replaces. To be called when the new text is in and the old
   /// one isn't erased yet.
   void PassAirMarkOn(int old, int old_end, int by, int by_end) {
-    air_.PassOn(text_, old, old_end, by, by_end);
+    air_.PassOn(text_, old, old_end, by, by_end, keeper_.GetAirMark());
   }
 
   // Strokes ---------------------------------------------------------------------------------------
@@ -218,7 +220,7 @@ class CParagraph {
   template <typename Edit>
   void Change(ParagraphPart part, int text_from, Edit edit);
   void ReplaceUnits(int index, int count, const ParagraphUnit* units, int new_count);
-  bool FollowsTextOffAir() const;
+  bool IsAmongTextOffAir(int from, int to) const;
   void MarkForAir(int index, int erased, std::u16string_view inserted);
   bool TakesAlong(const TextPlace& place, int index) const;
 

@@ -129,8 +129,10 @@ void FlipWords(EditSession& edit) {
     // visible.
     const bool hidden = HoldsRedacted(first, second_place.end);
     const int type = hidden ? kRedactedText : kTypedText;
+    first.GetParagraph().BeginWordMoves(first.index(), second_place.end.index());
     second = ReplaceChars(second, CountCharacters(second_word), first_word, type);
     first = ReplaceChars(first, CountCharacters(first_word), second_word, type);
+    first.GetParagraph().EndAirEdit();
     if (passes_capital) CapitalizeChar(first);
     if (edit.settings().autocap) {
       CapitalizeSentenceStart(first);

@@ -1,0 +1,336 @@
+// Whatever somebody types, deletes, pastes or moves while output is off, viewers get none of it
+// but the words that take the places of theirs. What is typed while output is on reaches them.
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <random>
+#include <set>
+
+#include <gmock/gmock.h>
+
+#include "command_ids.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "document/editing/text_edit.h"
+#include "document/model/word_moves.h"
+#include "editor/blocks/clipboard_block.h"
+#include "editor/edit_commands.h"
+#include "editor/edit_session.h"
+#include "editor/typing/replacing.h"
+#include "editor/typing/typed_text.h"
+#include "realtime/output_fixture.h"
+#include "realtime/viewer_screen.h"
+#include "support/random_runs.h"
+#include "translation/globals/global_task.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+std::vector<std::string> FindWords(std::string_view text) {
+  std::vector<std::string> words(1);
+  for (const char letter : ToLowerCase(text)) {
+    if (IsLetter(static_cast<unsigned char>(letter))) {
+      words.back() += letter;
+    } else if (!words.back().empty()) {
+      words.emplace_back();
+    }
+  }
+  if (words.back().empty()) words.pop_back();
+  return words;
+}
+
+class OffAirEditing : public testing::Test {
+ protected:
+  OffAirEditing() {
+    road.host.live_outputs = &outputs;
+    outputs.host().open_modem = [this](const OutputSettings&) {
+      return std::make_unique<TestLink>(receiver);
+    };
+    outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+    road.user.settings.edit.insert_mode = true;
+    road.user.settings.translation.word_buffer = 0;
+  }
+  ~OffAirEditing() override {
+    if (road.session()) road.End();
+  }
+
+  /// Begins with two questions and two answers that viewers have, and the cursor at the first word.
+  void Begin() {
+    edit.reset();
+    if (road.session()) road.End();
+    road.StartAgain();
+    receiver->Take();
+    screen = {};
+    clipboard = {};
+    road.clock.SetTimeOfDay(9, 0);
+    road.WriteEntries({"{Q}", "alpha", "bravo", "charlie", "{.}", "delta", "echo", "{A}", "foot",
+                       "golf", "hotel", "{Q}", "india", "juliet", "{A}", "kilo", "lima", "{.}"});
+    edit.emplace(road.document(), EditSession::NoWindow(), road.user);
+    edit->cursor.MoveToDocumentStart();
+    edit->cursor.SkipToTextChar();
+  }
+  void Switch(bool on) { road.session()->SetSendingOutput(on); }
+
+  /// Characters are typed, "<" begins the name of a command.
+  void Press(std::string_view keys) {
+    static const std::map<std::string_view, int> kCommands = {
+        {"Left", cmd::kMoveLeft},
+        {"Right", cmd::kMoveRight},
+        {"WordLeft", cmd::kWordLeft},
+        {"WordRight", cmd::kWordRight},
+        {"Up", cmd::kMoveUp},
+        {"Down", cmd::kMoveDown},
+        {"Home", cmd::kMoveHome},
+        {"End", cmd::kMoveEnd},
+        {"PghUp", cmd::kParagraphUp},
+        {"PghDown", cmd::kParagraphDown},
+        {"Top", cmd::kTopOfText},
+        {"MarkWord", cmd::kBlockWordRight},
+        {"Return", cmd::kReturn},
+        {"Bksp", cmd::kBackspace},
+        {"Del", cmd::kDelete},
+        {"DelWord", cmd::kDeleteWord},
+        {"Join", cmd::kJoinParagraph},
+        {"Flip", cmd::kWordFlip},
+        {"Undo", cmd::kUndo},
+        {"Case", cmd::kToggleCase},
+        {"Period", cmd::kPeriodAtEnd},
+        {"NewPgh", cmd::kContinuationStyle},
+        {"DelEndPgh", cmd::kDeleteToParagraphEnd},
+    };
+    while (!keys.empty()) {
+      const auto end = keys.front() == '<' ? keys.find('>') : 0;
+      const std::string_view name = end == 0 ? "" : keys.substr(1, end - 1);
+      if (end == 0) {
+        TypeChar(*edit, static_cast<unsigned char>(keys.front()));
+      } else if (name == "Copy" || name == "Cut") {
+        const auto keep = [this](const ClipboardBlock& block) {
+          clipboard = block;
+          return true;
+        };
+        if (!edit->block.IsEmpty())
+          name == "Cut" ? void(CutBlock(*edit, keep)) : CopyBlock(*edit, keep);
+      } else if (name.starts_with("By ")) {
+        // As find and replace, spelling and automatic corrections do it.
+        edit->Change([&] {
+          if (!IsOnWord(edit->cursor)) return;
+          CDocHandle at(edit->cursor);
+          ReplaceChars(at, static_cast<int>(GetWordAt(at).size()),
+                       StdStringToWString(name.substr(3)), kTypedText);
+        });
+      } else if (name == "Redact" || name == "Plain") {
+        CDocHandle end(edit->cursor);
+        MoveWord(end, true);
+        name == "Redact" ? RedactText(edit->cursor, end)
+                         : RemoveRunCodes(edit->cursor, end, kTypeCode);
+      } else if (name == "Paste") {
+        PasteBlock(*edit, clipboard);
+      } else {
+        RunEditCommand(*edit, kCommands.at(name));
+      }
+      keys.remove_prefix(end + 1);
+    }
+  }
+
+  std::vector<std::string> ReadWords() const {
+    std::string text;
+    for (const std::string& paragraph : road.Paragraphs()) text += paragraph + '\n';
+    return FindWords(text);
+  }
+  /// All that a viewer shows when the job is over.
+  std::vector<std::string> ReadViewer() {
+    Switch(true);
+    road.WriteEntries({"{Q}", "last", "{.}"});
+    road.Wait(20s);
+    outputs.Pump();
+    edit.reset();
+    road.End();
+    outputs.Pump();
+    screen.Take(receiver->Take());
+    std::string text;
+    for (const std::string& line : screen.Text()) text += line + '\n';
+    return FindWords(text);
+  }
+
+  Road road{"STKPWHR = {Q}"};
+  std::shared_ptr<TestReceiver> receiver = std::make_shared<TestReceiver>();
+  RealtimeOutputs outputs{road.user};
+  std::optional<EditSession> edit;
+  ClipboardBlock clipboard;
+  ViewerScreen screen;
+};
+
+/// Typed words begin with "x".
+TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
+  struct Case {
+    std::string keys;
+    std::vector<std::string> shown;
+  };
+  for (const auto& [keys, shown] : std::vector<Case>{
+           {"xa xb ", {}},
+           {"<WordRight>xa <DelWord>", {}},
+           {"<DelWord>xa xb ", {"xa"}},
+           {"<DelWord>xa (xb) ", {"xa"}},
+           {"<DelWord>(xa xb) ", {"xa"}},
+           {"<DelWord><DelWord>xa xb xc ", {"xa", "xb"}},
+           {"<MarkWord><MarkWord>xa xb xc ", {"xa", "xb"}},
+           {"<WordRight><Bksp><Bksp><Bksp><Bksp><Bksp><Bksp>xa xb ", {"xa"}},
+           {"<DelWord>xa <WordRight>xb ", {"xa"}},
+           {"<DelWord><WordRight>xa ", {}},
+           {"<DelWord>xa <WordLeft>xb ", {"xa"}},
+           {"<DelWord>xa <WordLeft>(xb) ", {"xa"}},
+           {"<DelWord>xa xb <WordLeft><WordLeft><DelWord>", {}},
+           {"<DelWord>xa xb <WordLeft><WordLeft><DelWord><WordRight>xc ", {}},
+           {"<DelWord>xa <WordLeft><DelWord>xb xc ", {"xb"}},
+           {"<DelWord><Undo>xa ", {}},
+           // Sentences and paragraphs.
+           {"<WordRight><WordRight><WordRight><Return><Left>xa xb ", {}},
+           {"<WordRight><WordRight><WordRight><NewPgh><PghUp><End> xa xb ", {}},
+           {"<Return><PghUp>xa xb ", {}},
+           {"<End> xa xb", {}},
+           {"<End>--xa xb", {}},
+           {"<PghDown><Join>xa xb ", {}},
+           // Blocks.
+           {"xa xb xc <WordLeft><WordLeft><WordLeft><MarkWord><MarkWord><MarkWord><Cut><DelWord>"
+            "<Paste>",
+            {"xa"}},
+           {"xa xb <Home><MarkWord><Copy><Top><Paste><PghDown><Paste>", {}},
+           {"<By xa xb>", {"xa"}},
+           {"<Redact><Plain><WordRight>xa ", {}},
+           // Words that change places.
+           {"xa <WordLeft><Flip>", {}},
+           {"<WordRight>xa <WordLeft><WordLeft><Flip>", {}},
+           {"<Flip>", {}},
+       }) {
+    Begin();
+    Switch(false);
+    Press(keys);
+    std::vector<std::string> leaked;
+    std::ranges::copy_if(ReadViewer(), std::back_inserter(leaked),
+                         [](const std::string& word) { return word.starts_with('x'); });
+    EXPECT_EQ(leaked, shown) << keys << testing::PrintToString(road.Paragraphs());
+  }
+}
+
+bool WasTypedOff(const std::string& word) { return word.find('x') != word.npos; }
+
+/// Makes up what somebody does. Words that are typed while output is off begin with "x", others
+/// with "y".
+class RandomKeys {
+ public:
+  explicit RandomKeys(std::mt19937& random) : random_(random) {}
+
+  std::string Next(bool is_on) {
+    typed.clear();
+    switch (random_() % 8) {
+      case 0:
+      case 1:
+      case 2:
+        return Pick({"<WordRight>", "<WordLeft>", "<PghDown>", "<PghUp>", "<End>", "<Home>",
+                     "<Left>", "<Top>", "<WordRight><WordRight><WordRight>"});
+      case 3:
+        return Pick({"<DelWord>", "<Bksp>", "<Del>", "<Bksp><Bksp><Bksp><Bksp>", "<DelEndPgh>"});
+      case 4:
+        return Pick({"<MarkWord>", "<MarkWord><MarkWord>"}) +
+               Pick({"<Copy><Left>", "<Cut>", "<Cut><Paste>", "<Del>"});
+      case 5:
+        if (random_() % 3 == 0) return "<Home><By " + Type(is_on) + ">";
+        return Pick({"<MarkWord>", "<MarkWord><MarkWord>"}) + Type(is_on);
+      case 6:
+        return Pick({"", "", " ", "--"}) + Type(is_on);
+      default:
+        return Pick({"<Flip>", "<Return>", "<Join>", "<Undo>", "<Undo><Undo>", "<Case>", "<Paste>",
+                     "<NewPgh>", "<Period>"});
+    }
+  }
+
+  std::vector<std::string> typed;  ///< the words in the last keys
+
+ private:
+  std::string Pick(std::initializer_list<const char*> keys) {
+    return keys.begin()[random_() % keys.size()];
+  }
+  std::string Type(bool is_on) {
+    std::string keys;
+    for (auto count = 1 + random_() % 3; count > 0; --count) {
+      const int number = next_++;
+      typed.push_back({is_on ? 'y' : 'x', static_cast<char>('b' + number % 8),
+                       static_cast<char>('k' + number / 8 % 8)});
+      keys += Pick({"", "("}) + typed.back() + Pick({" ", " ", ", ", ") ", "."});
+    }
+    return keys;
+  }
+
+  std::mt19937& random_;
+  int next_ = 0;
+};
+
+TEST_F(OffAirEditing, ViewersGetNoMoreWordsThanTheyHaveLost) {
+  const unsigned runs = CountRandomRuns(40);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    Begin();
+    RandomKeys keys(random);
+    std::string log = std::to_string(seed);
+    std::set<std::string> had;            // by viewers
+    std::set<std::string> gone;           // at least for a while: pasted words are new ones
+    std::set<std::string> may_be_hidden;  // for they replace hidden words or stand among them
+    bool has_moved = false;
+    bool has_lost_hidden = false;
+    bool is_on = random() % 4 == 0;
+    Switch(is_on);
+    std::vector<std::string> words = ReadWords();
+    had.insert(words.begin(), words.end());
+    for (int step = 0; step < 12; ++step) {
+      if (random() % 8 == 0) {
+        Switch(is_on = !is_on);
+        has_lost_hidden = false;
+        log += is_on ? " ON" : " OFF";
+      }
+      const std::string next = keys.Next(is_on);
+      log += ' ' + next;
+      has_moved |= next.find("<C") != next.npos;
+      Press(next);
+      const std::vector<std::string> now = ReadWords();
+      const auto is_hidden = [&](const std::string& word) {
+        return WasTypedOff(word) || may_be_hidden.contains(word);
+      };
+      for (const std::string& word : words) {
+        has_lost_hidden |= is_hidden(word) && std::ranges::find(now, word) == now.end();
+      }
+      std::ranges::set_difference(had, std::set(now.begin(), now.end()),
+                                  std::inserter(gone, gone.end()));
+      words = now;
+      if (is_on) had.insert(keys.typed.begin(), keys.typed.end());
+      const auto is_other = [&](const std::string& word) {
+        return word.size() > 1 && std::ranges::find(keys.typed, word) == keys.typed.end();
+      };
+      for (const std::string& word : keys.typed) {
+        const auto at = std::ranges::find(now, word);
+        const auto behind = std::find_if(at, now.end(), is_other);
+        const auto before = std::find_if(std::reverse_iterator(at), now.rend(), is_other);
+        const bool is_among_hidden =
+            behind != now.end() && before != now.rend() && is_hidden(*behind) && is_hidden(*before);
+        if (is_among_hidden || has_lost_hidden) may_be_hidden.insert(word);
+      }
+    }
+    const std::vector<std::string> shown = ReadViewer();
+    words = ReadWords();
+    const auto lost = std::ranges::count_if(gone, [&](const std::string& word) {
+      return has_moved || std::ranges::find(words, word) == words.end();
+    });
+    log += '\n' + testing::PrintToString(road.Paragraphs()) + '\n' + testing::PrintToString(shown);
+    EXPECT_LE(std::ranges::count_if(shown, WasTypedOff), lost) << log;
+    if (has_moved) continue;
+    for (const std::string& word : words) {
+      if (!had.contains(word) || may_be_hidden.contains(word)) continue;
+      // Two words stick together when only a bracket between them is hidden.
+      EXPECT_THAT(shown, testing::Contains(testing::HasSubstr(word))) << log;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
