@@ -224,6 +224,27 @@ TEST(Global, HidesWordsOfWhichSomethingWasRedacted) {
   }
 }
 
+TEST(Global, LeavesWordsOpenBesideWhatWasRedacted) {
+  constexpr struct {
+    const char16_t* redacted;
+    const char* after;
+  } kCases[] = {
+      {u"Cat", "Q <redacted:Cat> snow cat dog"},
+      {u"Cat ", "Q <redacted:Cat >snow cat dog"},
+      {u" cat", "Q Cat snow<redacted: cat> dog"},
+      {u" cat ", "Q Cat snow<redacted: cat >dog"},
+  };
+  for (const auto& c : kCases) {
+    Scoping job("STKPWHR- KAT STPHO KAT TKOG");
+    const CDocHandle from = job.Find(c.redacted);
+    CDocHandle to(from);
+    to.MoveChars(static_cast<int>(std::u16string_view(c.redacted).size()));
+    RedactText(from, to);
+    RunGlobalTask(job.document(), StenoGlobal(Entry("STPHO", "snow")));
+    EXPECT_EQ(job.Marked(), c.after);
+  }
+}
+
 TEST(Global, GoesFromTheCursorOnOrBothWaysAndAsks) {
   const char* const strokes = "STKPWHR- STPHO -FRPBLGTS STPHO STPHO STKPWHR- STPHO STPHO";
   constexpr int kYes = 0, kNo = 1, kAll = 2, kCancel = 3;

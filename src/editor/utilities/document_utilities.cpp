@@ -7,6 +7,7 @@
 #include "core/text/strings.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/typing_gap.h"
+#include "document/files/saving.h"
 #include "document/model/paragraph_label.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/paragraph_styles.h"
@@ -56,6 +57,8 @@ void SetBlockTextType(EditSession& edit, int type) {
       if (type == kRedactedText) redacted.insert(stretch.start.GetParagraphId());
     });
   });
+  // Nobody would notice that a crash has opened it again.
+  if (type == kRedactedText) CheckAutoSave(edit.document(), true);
 }
 
 void AskAndSetTextType(EditSession& edit) {

@@ -82,12 +82,15 @@ void BeginParagraphAt(CEngDoc& document, CParagraph& paragraph, int index,
 
 /// The codes that the new cells need in front of them. The text before their new place may be of
 /// another kind than where they come from: somebody has typed it, or taken letters of an
-/// untranslate away.
-std::u16string RunCodesFor(RunAttributes before, const Excerpt& by, CellRange range) {
+/// untranslate away. What goes on with a redacted word is redacted, too.
+std::u16string RunCodesFor(const Excerpt& old, int index, const Excerpt& by, CellRange range) {
+  const RunAttributes before = old[index - 1].run;
   const RunAttributes there = by[range.first - 1].run;
+  int letter = index - 1;
+  while (letter > 0 && old[letter].kind == Cell::kTranslation) --letter;
   int first = range.first;
   while (first < range.last && by[first].kind == Cell::kTranslation) ++first;
-  const bool is_hidden = before.type == kRedactedText;
+  const bool is_hidden = before.type == kRedactedText && !old[letter].IsBlank();
   if (is_hidden || first == range.last || by[first].kind != Cell::kLetter) return {};
   const RunAttributes run = by[first].run;
   std::u16string codes;
@@ -188,7 +191,7 @@ void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const 
                   CellRange by_range) {
   const Cell& before = old[range.first - 1];
   std::vector<ParagraphText> pieces = CutOut(by, by_range);
-  pieces.front().text.insert(0, RunCodesFor(before.run, by, by_range));
+  pieces.front().text.insert(0, RunCodesFor(old, range.first, by, by_range));
   ReplaceStretch({document, *before.paragraph, before.end}, EndOf(document, old, range.last),
                  pieces);
 }

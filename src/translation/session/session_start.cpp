@@ -189,9 +189,9 @@ bool CTranThread::StartSession() {
     KeepLiveSwitches(document_, *request_.replaced_session);
     source_.AwaitReturn();
   }
-  // An interrupted transcript has got its last words already. Unless there are more, it stays as
-  // it is, so that realtime goes on as if nobody had looked for them.
-  end_of_input_ = source_.AreInterrupted() && source_.CountUnread() == 0;
+  // A transcript that lacks nothing stays as it is. If it was interrupted, realtime goes on as if
+  // nobody had looked for its last words.
+  end_of_input_ = source_.HasNothingToAdd();
   if (end_of_input_) return true;
   if (mode() == TranslationMode::kRealtime) {
     if (!request_.make_writer) MachineBookmark::HandOver(GetUserSet(), document_, *notes());

@@ -12,6 +12,7 @@
 #include "document/eng_doc.h"
 #include "document/files/job_files.h"
 #include "settings/user_set.h"
+#include "string_ids/translation.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/recording_watch.h"
@@ -137,13 +138,17 @@ void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {
 }
 
 /// Begins with the first stroke that the transcript lacks, if the job's own notes have grown since
-/// they were translated, or the translation was stopped. Whoever adds notes of which none is
-/// missing wants all of them once more, but not after a crash or a log-out: only what these have
-/// cost.
+/// they were translated, or the translation was stopped. Notes of which none is missing come once
+/// more if the user wants that, but not after a crash or a log-out: only what these have cost.
 void StrokeSource::PassTranslated() {
   const int known = HasNotesOfJob() ? CountTranslated(*notes_) : 0;
+  if (known == 0) return;
   const bool has_all = known == notes_->GetStrokeCount() && !WasInterrupted(document_);
-  if (known == 0 || has_all) return;
+  const bool is_replay = request_.mode == TranslationMode::kVirtualRealtime;
+  const auto are_wanted = [] {
+    return ShowAlert(str::kNotesAreInText, Buttons::kYesNoSafe) == Answer::kYes;
+  };
+  if (has_all && (is_replay || are_wanted())) return;
   next_note_ = known;
   MarkInNotes({known}, kBeginsSitting);
 }

@@ -38,6 +38,10 @@ class StrokeSource {
   void AwaitReturn();
   /// Whether these are the notes of an interrupted job, behind which realtime can still go on.
   bool AreInterrupted() const;
+  /// Whether the transcript has had all of these notes before the session.
+  bool HasNothingToAdd() const {
+    return (next_note_ > 0 || AreInterrupted()) && CountUnread() == 0;
+  }
   void CheckTranslated();
   std::string AddToNotesOfJob();
   CNoteDoc* notes() const { return notes_.get(); }

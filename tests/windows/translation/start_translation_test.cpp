@@ -82,6 +82,9 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   EXPECT_EQ(run.Text(), u"Cat dog.");
   run.prompts.Answer(kJobExists, 0);
   run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.") << "it has all of that";
+  run.prompts.Answer(str::kNotesAreInText, Answer::kYes);
+  run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.  Cat dog.");
   run.WriteNotes("Smith.not", "KAT", 12);
   run.prompts.Answer(kJobExists, 0);
