@@ -216,6 +216,24 @@ TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
 
 bool WasTypedOff(const std::string& word) { return word.find('x') != word.npos; }
 
+/// Not even the label of a paragraph that viewers don't have.
+TEST_F(OffAirEditing, CorrectionsOffTheRecordShowNoLabel) {
+  for (const char* const keys : {"<Right>x", "<By other>", "<DelWord>other "}) {
+    SCOPED_TRACE(keys);
+    Begin();
+    Switch(false);
+    road.WriteEntries({"{Q}", "secret", "{A}", "hidden", "{.}"});
+    Switch(true);
+    road.WriteEntries({"{Q}", "mike", "{A}", "november", "{.}"});
+    edit->cursor.MoveToDocumentStart();
+    while (GetWordAt(edit->cursor) != u"Secret") ASSERT_TRUE(edit->cursor.MoveChars(1));
+    edit->cursor.SkipToTextChar();
+    Press(keys);
+    const std::vector<std::string> shown = ReadViewer();
+    EXPECT_EQ(std::ranges::count(shown, "q"), 4) << testing::PrintToString(shown);
+  }
+}
+
 /// Makes up what somebody does. Words that are typed while output is off begin with "x", others
 /// with "y".
 class RandomKeys {

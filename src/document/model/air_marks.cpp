@@ -143,7 +143,9 @@ void AirMarks::EndLines(int from, int end) {
 }
 
 void AirMarks::Replace(int index, int erased, std::u16string_view inserted, AirMark mark) {
-  if (std::ranges::none_of(inserted, IsText)) mark = AirMark::kUnknown;
+  const bool has_text = std::ranges::any_of(inserted, IsText);
+  if (has_text) begun_before_ = {has_begun_, was_begun_};
+  if (!has_text) mark = AirMark::kUnknown;
   const auto at = static_cast<std::size_t>(index);
   if (at >= marks_.size()) {
     if (mark == AirMark::kUnknown) return;
@@ -202,6 +204,7 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
   }
   edit_.end += size - erased;
   Replace(index, erased, inserted, mark);
+  if (std::ranges::any_of(inserted, IsText)) BeginAsBefore();
   if (!inserted.empty()) edit_.mark_for_more = among_hidden ? AirMark::kOffAir : mark;
   CodedText changed(text);
   changed.Replace(index, erased, inserted);
@@ -235,7 +238,7 @@ void AirMarks::Cut(int length) {
 void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int by_end,
                       AirMark mark) {
   const bool is_known = mark != AirMark::kUnknown || !marks_.empty();
-  if (!is_known || text.SkipCodes(old) >= old_end || by >= by_end) return;
+  if (!is_known || text.SkipCodes(old) >= old_end || text.SkipCodes(by) >= by_end) return;
   const int start = std::min(old, by);
   const int end = std::max(old_end, by_end);
   if (edit_.moves_words && edit_.start <= start && end <= edit_.end) return;
@@ -250,6 +253,7 @@ void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int b
   marks.Replace(old, length, {}, mark);
   marks.edit_ = {by - back, by_end - back, replaced, mark, least};
   marks.MarkNewWords(left, by - back, by_end - back);
+  BeginAsBefore();
   Take(marks, by - back, by_end - by, by);
   edit_ = {start, end, replaced, mark, least};
 }

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <tuple>
+#include <utility>
 #include <vector>
 
 #include "document/model/coded_text.h"
@@ -87,6 +89,9 @@ class AirMarks {
   };
 
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);
+  /// To be called before text that was just put in is marked anew: it may be off air, and then live
+  /// readers don't even get the paragraph's label.
+  void BeginAsBefore() { std::tie(has_begun_, was_begun_) = begun_before_; }
   /// Keeps the edit at its place when something else changes.
   void MoveEdit(int index, int erased, int inserted);
   Letters Read(const CodedText& text, int from, int to) const;
@@ -97,6 +102,7 @@ class AirMarks {
   std::vector<AirMark> marks_;  ///< text behind their end is unknown
   bool has_begun_ = false;
   bool was_begun_ = false;
+  std::pair<bool, bool> begun_before_;  ///< the same before text was last put in
   Edit edit_;
 };
 
