@@ -105,6 +105,10 @@ std::u16string WithNamesOfLabels(const CEngDoc& document, std::string_view label
   return text;
 }
 
+void KeepEntriesOf(SpeakerEntry& speaker, const std::string& old_name) {
+  if (speaker.master.empty() && speaker.current != old_name) speaker.master = old_name;
+}
+
 void KeepNameForLabels(CEngDoc& document, const std::u16string& name) {
   if (AsListed(name) != name) FindOrAddLabel(document, name);
 }

@@ -11,6 +11,10 @@ namespace quorvex {
 /// looked for by the name that the transcript shows.
 void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string_view current);
 
+/// To be called when somebody has renamed a speaker. His entries still write the old name, so that
+/// becomes his master name if he has none.
+void KeepEntriesOf(SpeakerEntry& speaker, const std::string& old_name);
+
 /// Replaces master names in an entry's commands by the names that the transcript shows: "{S:Q}"
 /// becomes "{S:MR. SMITH}".
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text);

@@ -12,6 +12,7 @@
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/speakers.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_observer.h"
 #include "editor/edit_undo.h"
@@ -71,8 +72,7 @@ void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::st
   if (known != speakers.end()) {
     SpeakerEntry& speaker = document.EditHeaderKeepingLayout().speakers[slot];
     speaker.current = new_name;
-    // He has other entries, which still write the old name.
-    if (speaker.master.empty()) speaker.master = old_name;
+    KeepEntriesOf(speaker, old_name);
     KeepSpeakers(document);
   }
   SpeakerRenaming(old_name, new_name, slot).RenameAll(document);

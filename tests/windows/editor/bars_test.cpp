@@ -1,3 +1,5 @@
+#include <QAbstractButton>
+#include <QLineEdit>
 #include <QMouseEvent>
 #include <QTreeWidget>
 
@@ -8,6 +10,7 @@
 #include "dialog_ids/editor_bars.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/model/speakers.h"
 #include "editor/paragraph_styles.h"
 #include "string_ids/core.h"
 #include "windows/editor/bars/info_bar.h"
@@ -123,6 +126,21 @@ TEST_F(Bars, MissingNamesAreFilledInOneAfterTheOther) {
   EXPECT_EQ(dialog.result(), QDialog::Accepted);
   EXPECT_EQ(document().header().speakers[1].current, "MR. LEE");
   EXPECT_EQ(document().header().speakers[2].current, "MS. KIM");
+}
+
+TEST_F(Bars, RenamedSpeakersKeepTheirEntries) {
+  document().EditHeader().speakers = {{.current = "ATTORNEY 1"}};
+  CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &frame(), &document());
+  dialog.SelectSpeakerOf(u"ATTORNEY 1");
+  WhenOpen([](QDialog& data) {
+    auto& fields = dynamic_cast<CDialogExt&>(data);
+    fields.Control<QLineEdit>(dlg::speaker_data::kCurrent).setText("MR. SMITH");
+    data.accept();
+  });
+  dialog.Control<QAbstractButton>(dlg::speaker_list::kChange).click();
+  std::string entry = "{S:ATTORNEY 1}";
+  ReplaceSpeakerLabels(document(), entry);
+  EXPECT_EQ(entry, "{S:MR. SMITH}");
 }
 
 TEST_F(Bars, ParagraphDataIsForTheParagraphThatItWasOpenedOn) {

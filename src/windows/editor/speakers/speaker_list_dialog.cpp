@@ -268,6 +268,7 @@ void CSpeakerListDlg::OnChange() {
   if (slot >= std::ssize(list()) || (IsEmpty(before) && !IsEmpty(list()[slot]))) {
     return SelectRow(InsertSpeaker(EditList(), -1, dialog.speaker));
   }
+  if (document_) KeepEntriesOf(dialog.speaker, before.current);
   EditList()[slot] = dialog.speaker;
   if (document_) CopySlotLooks(list(), Settings().speakers);
   ClearTyped();
