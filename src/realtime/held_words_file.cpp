@@ -88,14 +88,8 @@ std::map<int, HeldWords> ReadChanges(const std::string& content) {
 
 }  // namespace
 
-HeldWordsFile::~HeldWordsFile() { Close(); }
-
-void HeldWordsFile::Close() {
-  if (descriptor_ >= 0) close(std::exchange(descriptor_, -1));
-}
-
 void HeldWordsFile::Open(const std::filesystem::path& file) {
-  Close();
+  file_.Close();
   path_ = file;
   begins_anew_ = true;
   std::string content;
@@ -112,12 +106,11 @@ void HeldWordsFile::Add(const std::vector<HeldChange>& changes) {
   const std::filesystem::path temporary = path_.native() + "-new";
   const bool begins = std::exchange(begins_anew_, false);
   if (begins) {
-    Close();
     size_ = 0;
-    descriptor_ = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_APPEND | O_CLOEXEC,
-                       static_cast<mode_t>(kOnlyOwner));
+    file_.Reset(open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_APPEND | O_CLOEXEC,
+                     static_cast<mode_t>(kOnlyOwner)));
   }
-  const bool is_written = write(descriptor_, content.data(), content.size()) == std::ssize(content);
+  const bool is_written = write(file_.get(), content.data(), content.size()) == std::ssize(content);
   size_ += content.size();
   if (!is_written) {
     // Better no words are found than some that have left.
@@ -132,7 +125,7 @@ void HeldWordsFile::Add(const std::vector<HeldChange>& changes) {
 }
 
 void HeldWordsFile::Clear() {
-  const bool is_from_before = descriptor_ < 0 && !left_.empty();
+  const bool is_from_before = !file_.IsOpen() && !left_.empty();
   if (size_ > 0 && !is_from_before && truncate(path_.c_str(), 0) == 0) size_ = 0;
 }
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "core/files/descriptor.h"
 #include "realtime/held_words.h"
 
 namespace quorvex {
@@ -29,7 +30,6 @@ class HeldWordsFile {
  public:
   /// Opens the file of the program that ran before. Without this call nothing is kept.
   void Open(const std::filesystem::path& file);
-  ~HeldWordsFile();
 
   bool IsOpen() const { return !path_.empty(); }
   /// Whether the next call of `Add` has to bring all words that are held.
@@ -45,10 +45,8 @@ class HeldWordsFile {
   std::map<int, HeldWords> Take(const std::string& transcript);
 
  private:
-  void Close();
-
   std::filesystem::path path_;
-  int descriptor_ = -1;  ///< none until something is written
+  Descriptor file_;  ///< none until something is written
   std::size_t size_ = 0;
   std::size_t most_ = 0;  ///< it is written anew when it is longer
   bool begins_anew_ = true;

@@ -1,7 +1,6 @@
 #include "realtime/translated_notes.h"
 
 #include <string>
-#include <utility>
 #include <vector>
 
 #include <fcntl.h>
@@ -13,14 +12,8 @@
 
 namespace quorvex {
 
-TranslatedNotes::~TranslatedNotes() { Close(); }
-
-void TranslatedNotes::Close() {
-  if (descriptor_ >= 0) close(std::exchange(descriptor_, -1));
-}
-
 void TranslatedNotes::Open(const std::filesystem::path& file) {
-  Close();
+  file_.Close();
   path_ = file;
   now_ = kept_ = left_ = {};
   std::string content;
@@ -37,14 +30,14 @@ void TranslatedNotes::Set(const std::filesystem::path& notes, int strokes) {
 void TranslatedNotes::Keep() {
   if (now_ == kept_) return;
   kept_ = now_;
-  if (descriptor_ < 0) {
-    descriptor_ =
-        open(path_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, static_cast<mode_t>(kOnlyOwner));
+  if (!file_.IsOpen()) {
+    file_.Reset(
+        open(path_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, static_cast<mode_t>(kOnlyOwner)));
   }
   // What a longer path has left behind the last zero byte does no harm.
   const std::string content = IntToString(now_.strokes) + '\0' + PathText(now_.notes) + '\0';
   const bool is_written =
-      pwrite(descriptor_, content.data(), content.size(), 0) == std::ssize(content);
+      pwrite(file_.get(), content.data(), content.size(), 0) == std::ssize(content);
   if (!is_written) (void)truncate(path_.c_str(), 0);
 }
 

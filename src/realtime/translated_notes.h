@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <optional>
 
+#include "core/files/descriptor.h"
+
 namespace quorvex {
 
 /// Knows after a crash how many strokes of a job's notes had been translated when something went
@@ -12,7 +14,6 @@ class TranslatedNotes {
  public:
   /// Opens the file of the program that ran before.
   void Open(const std::filesystem::path& file);
-  ~TranslatedNotes();
 
   /// Tells how many strokes of these notes have been translated. Their text may go out from now on.
   void Set(const std::filesystem::path& notes, int strokes);
@@ -29,10 +30,8 @@ class TranslatedNotes {
     bool operator==(const Translated&) const = default;
   };
 
-  void Close();
-
   std::filesystem::path path_;
-  int descriptor_ = -1;  ///< none until something is written
+  Descriptor file_;  ///< none until something is written
   Translated now_;
   Translated kept_;
   Translated left_;  ///< by the program that ran before

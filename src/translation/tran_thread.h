@@ -116,7 +116,8 @@ class CTranThread final : public TranslationSink,
   bool HasStopped() const override { return failed_; }
   void Finish() override { TranslateNotes(); }
   /// To be called before `Finish` when nobody wants this end: the system ends the program, and
-  /// people go on speaking. The next session takes what the machine has kept until then.
+  /// people go on speaking. The next session goes on as after a crash, with what the machine has
+  /// kept until then.
   void AwaitReturn() { awaits_return_ = mode() == TranslationMode::kRealtime; }
   bool IsSendingOutput() const override { return stage_.IsSendingOutput(); }
   /// Switches live text on or off for the outputs. What was written so far still belongs to the
@@ -200,6 +201,7 @@ class CTranThread final : public TranslationSink,
   // session_finish.cpp
   /// Ends the session: all that waits is translated, and what it has opened is closed.
   void TranslateNotes();
+  void FinishText();
   void TakeLastStrokes();
   void ProtectDictionaries();
   void WriteClosingEntries();

@@ -537,6 +537,42 @@ TEST_P(KeptStrokes, OutliveWhatIsDoneToAnInterruptedJob) {
   }
 }
 
+/// What the machine has kept meanwhile still belongs to the job.
+TEST_P(KeptStrokes, FollowBehindACardOfAnotherMachine) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  road.document().SetPath(road.folder / "job0.qvx");
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  for (const bool logs_out : {true, false}) {
+    for (const bool appends : {true, false}) {
+      SCOPED_TRACE(testing::Message() << logs_out << appends);
+      if (logs_out) {
+        road.session()->AwaitReturn();
+        EndAndFreePort();
+      } else {
+        road.Crash();
+      }
+      TranslationRequest request{.mode = TranslationMode::kQuickTran,
+                                 .notes = road.folder / "job0.not"};
+      auto notes = road.registry.notes.Open(request.notes);
+      for (int i = 0; i < 20; ++i, ++number) {
+        written.push_back(number);
+        const StenoKeys keys{{0, 0, static_cast<std::uint8_t>(number)}};
+        const std::uint8_t marks = i == 0 ? kBeginsSitting : 0;
+        notes->AppendStroke({{marks, kStandardLayout, keys}, {}, 0});
+      }
+      road.registry.notes.Close(notes);
+      if (appends) {
+        ASSERT_TRUE(BeginTranslation(road.document(), request, road.host));
+      }
+      WriteUnheard(3);
+      Begin();
+      ASSERT_TRUE(IsReady());
+      Write(5);
+      ASSERT_TRUE(AllIsOnRecord());
+    }
+  }
+}
+
 /// Both may last longer than an outline waits.
 TEST_P(KeptStrokes, GoOnWithTheOutlineThatACrashOrACableHasCut) {
   road.user.settings.translation.realtime_delay = 500;

@@ -424,11 +424,14 @@ void OffTheRecord::FollowDays(bool with_breaks) {
   });
 }
 
-/// The job ends, or the program dies. Somebody works in the transcript before realtime goes on.
+/// The job ends, or the program dies or is ended by the system. Somebody works in the transcript
+/// before realtime goes on.
 void OffTheRecord::TakeBreak(std::mt19937& random) {
-  const bool is_crash = road.session() && random() % 2 == 0;
-  log += is_crash ? " CRASH" : " END";
+  const bool is_interrupted = road.session() && random() % 2 == 0;
+  const bool is_crash = is_interrupted && random() % 2 == 0;
+  log += is_crash ? " CRASH" : is_interrupted ? " LOGOUT" : " END";
   if (!is_crash) {
+    if (is_interrupted) road.session()->AwaitReturn();
     road.End();
     outputs.Pump();
   }
@@ -440,7 +443,7 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
     log += " layout";
   }
   road.Begin();
-  if (!is_crash) is_on = true;
+  if (!is_interrupted) is_on = true;
   log += " BEGIN";
   Wait();
 }
@@ -905,7 +908,16 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
         }
         pass_time(random() % 3 == 0 ? random() % 25 : random() % 3);
       }
-      log += " CRASH";
+      const bool is_logout = random() % 4 == 0;
+      log += is_logout ? " LOGOUT" : " CRASH";
+      if (is_logout) {
+        for (const std::size_t receiver : leaving) receivers[receiver]->reachable = true;
+        pass_time(100);
+        road.session()->AwaitReturn();
+        road.End();
+        pass_time(30);
+        logged = Log();
+      }
       Crash(std::move(logged));
       read();
     }

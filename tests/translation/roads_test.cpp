@@ -20,6 +20,8 @@
 #include "document/files/saving.h"
 #include "document/files/saving_job.h"
 #include "document/xml/transcript_xml.h"
+#include "string_ids/notes.h"
+#include "string_ids/translation.h"
 #include "translation/globals/global_task.h"
 #include "translation/road.h"
 #include "translation/session/live_mark.h"
@@ -309,7 +311,7 @@ TEST_F(Roads, ACrashChangesNothing) {
     SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(logged)) + "| " +
                  InOneLine(all.subspan(logged, cut - logged)) + "| " + InOneLine(all.subspan(cut)));
     const bool pauses = random() % 2 == 0;
-    enum Way { kWithoutCrash, kCrash, kCrashAndLook, kCrashAndAppend };
+    enum Way { kWithoutCrash, kCrash, kCrashAndLook, kCrashAndAppend, kLogOut, kLogOutAndAppend };
     const auto write = [&](Way way) {
       road.StartAgain();
       Write(all.first(logged));
@@ -317,12 +319,16 @@ TEST_F(Roads, ACrashChangesNothing) {
       Write(all.subspan(logged, cut - logged));
       // Whoever starts anew doesn't expect that testimony is typed away.
       if (IsForTyping(road.session()->stroke_mode())) road.session()->LeaveStrokeMode();
-      if (way != kWithoutCrash) {
+      if (way >= kLogOut) {
+        road.session()->AwaitReturn();
+        road.End();
+      } else if (way != kWithoutCrash) {
         Crash(log);
-        if (way == kCrashAndLook) Look();
-        if (way == kCrashAndAppend) road.Begin(TranslationMode::kQuickTran);
-        road.Begin();
       }
+      if (way == kCrashAndLook) Look();
+      if (way == kCrashAndAppend || way == kLogOutAndAppend)
+        road.Begin(TranslationMode::kQuickTran);
+      if (way != kWithoutCrash) road.Begin();
       if (pauses) road.Wait(2s);
       Write(all.subspan(cut));
       road.End();
@@ -330,7 +336,7 @@ TEST_F(Roads, ACrashChangesNothing) {
     };
     const std::string live = write(kWithoutCrash);
     EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
-    for (const Way way : {kCrash, kCrashAndLook, kCrashAndAppend}) {
+    for (const Way way : {kCrash, kCrashAndLook, kCrashAndAppend, kLogOut, kLogOutAndAppend}) {
       EXPECT_EQ(live, write(way)) << way;
       EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran)) << way;
     }
@@ -854,6 +860,51 @@ TEST_F(Roads, NotesAddOnlyWhatACrashHasCost) {
     EXPECT_EQ(road.Text(), text + "alog");
     AgainFromNotes(TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), text + "alog");
+  }
+}
+
+TEST_F(Roads, NotesThatTheTextHasComeOnceMoreOnlyWhenTheyAreWanted) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  for (const auto mode : {TranslationMode::kQuickTran, TranslationMode::kTranAndEdit,
+                          TranslationMode::kVirtualRealtime}) {
+    road.StartAgain();
+    road.Write("RED KAT");
+    road.End();
+    for (const int answer : {Answer::kNo, Answer::kYes}) {
+      road.prompts.Answer(str::kNotesAreInText, answer);
+      road.Begin(mode);
+      while (road.session() != nullptr) road.Wait(2s);
+      EXPECT_EQ(road.Text(), answer == Answer::kYes ? "Red cat red cat" : "Red cat");
+    }
+  }
+}
+
+TEST_F(Roads, AMachinesWholeDayAddsOnlyWhatTheMorningLacks) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  const std::string morning =
+      "RED KAT TKOG KAT RED HROG TKOG TKOG RED KAT RED TKOG KAT TKOG RED "
+      "RED TKOG KAT RED TKOG ";
+  road.Write(morning);
+  road.End();
+  const std::string text = road.Text();
+  const auto card = road.folder / "card.not";
+  for (const std::string before : {"", "HROG "}) {  // what the machine had when the job began
+    std::filesystem::remove(card);
+    auto notes = road.registry.notes.Open(card);
+    for (const std::string& stroke : InPieces(before + morning + "HROG RED")) {
+      const StenoKeys keys = KeysAt(EncodeStenoText(kStandardLayout, stroke), 0);
+      notes->AppendStroke({{0, kStandardLayout, keys}, {}, 0});
+    }
+    road.registry.notes.Close(notes);
+    road.StartAgain();
+    road.Write(morning);
+    road.End();
+    road.prompts.Answer(str::kStrokesAreInNotes, Answer::kYes);
+    BeginTranslation(road.document(), {.mode = TranslationMode::kQuickTran, .notes = card},
+                     road.host);
+    EXPECT_EQ(road.Text(), text + (before.empty() ? " log red" : " log log red"));
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), text + (before.empty() ? " log red" : " log log red"));
   }
 }
 

@@ -168,14 +168,30 @@ WriterPlace PlaceBehind(const Bookmark& mark, int count) {
   return {.next_stroke = mark.machine + count};
 }
 
-WriterPlace FindEnd(const Bookmark& mark, const CNoteDoc& notes) {
-  const int count = CountStrokes(mark, notes.GetStrokeCount());
+WriterPlace FindPlaceBehind(const Bookmark& mark, const CNoteDoc& notes, int count) {
   WriterPlace place = PlaceBehind(mark, count);
   const int first = FindRemembered(mark, count);
   for (const TimedStroke& stroke : notes.ReadStrokes(first, count - first)) {
     place.last_strokes.push_back(stroke.stroke.keys);
   }
   return place;
+}
+
+WriterPlace FindEnd(const Bookmark& mark, const CNoteDoc& notes) {
+  return FindPlaceBehind(mark, notes, CountStrokes(mark, notes.GetStrokeCount()));
+}
+
+/// Strokes of another machine may have been read into the notes since this one was heard. It goes
+/// on before them: where one of the last sittings begins.
+void AddEndsOfSittings(WriterPlace& place, const Bookmark& mark, const CNoteDoc& notes) {
+  constexpr std::size_t kMost = 4;
+  std::vector<WriterPlace> ends;
+  for (int i = notes.GetStrokeCount() - 1; i > mark.first && ends.size() < kMost; --i) {
+    TimedStroke stroke;
+    const bool begins = notes.ReadStroke(i, stroke) && (stroke.stroke.flags & kBeginsSitting);
+    if (begins) ends.push_back(FindPlaceBehind(mark, notes, i));
+  }
+  place.others.insert(place.others.end(), ends.rbegin(), ends.rend());
 }
 
 /// Where the notes of another job end, whether that is closed or open in a window.
@@ -235,6 +251,7 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
     place.older_end = place.others.back().older_end;
     place.others.pop_back();
   }
+  if (is_same_job && !has_ended) AddEndsOfSittings(place, *mark, notes);
   // A machine that only joins in later brings nothing of the interrupted job before.
   const bool joins_in = has_begun && place.goes_on;
   place.is_of_job = mark && !has_ended &&

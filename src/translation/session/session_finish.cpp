@@ -36,19 +36,8 @@ void CTranThread::TranslateNotes() {
   const std::string warning = WarnOfMissingStrokes(*this);
   if (has_run) {
     TakeLastStrokes();
-    {
-      const PassGuard pass(*this);
-      stage_.Flush();
-    }
     if (user_.settings.translation.share_dictionaries) ProtectDictionaries();
-    WriteClosingEntries();
-    CountRestOfStrokes();
-    if (awaits_return_ || source_.AreInterrupted()) {
-      source_.AwaitReturn();
-    } else {
-      ForgetLiveMark(document_);
-      source_.EndBookmark();
-    }
+    if (!awaits_return_) FinishText();
   }
   phase_ = Phase::kEnded;
   const std::string missing = EndAids(*this);
@@ -58,18 +47,34 @@ void CTranThread::TranslateNotes() {
   // Counting how often entries are used has changed the dictionary. Saved now, it doesn't hold up
   // the end of the program.
   if (has_run && search_.main() != nullptr) search_.main()->SaveInBackground();
-  const std::string place_of_notes =
-      has_run ? source_.BringNotesHome() + source_.AddToNotesOfJob() : std::string();
+  const std::string place_of_notes = has_run && !awaits_return_
+                                         ? source_.BringNotesHome() + source_.AddToNotesOfJob()
+                                         : std::string();
   CloseFiles();
   ForgetTranslationSession(document_);
   host_.OnSessionEnded(*this);
+  if (awaits_return_) TranslateInterrupted(document_, request_.notes, host_);
   // A session that did not start has told the user why.
   if (has_run || end_of_input_)
     Prompts::Get().ShowText(warning + BuildReport() + missing + place_of_notes, Buttons::kOk);
 }
 
+/// Writes all that waits, and what stands behind the testimony.
+void CTranThread::FinishText() {
+  {
+    const PassGuard pass(*this);
+    stage_.Flush();
+  }
+  WriteClosingEntries();
+  CountRestOfStrokes();
+  if (source_.AreInterrupted()) return source_.AwaitReturn();
+  ForgetLiveMark(document_);
+  source_.EndBookmark();
+}
+
 /// Nothing that was written is lost: the writer's queue goes into the notes first. A notes file
-/// that was stopped on the way stays as far translated as it is.
+/// that was stopped on the way stays as far translated as it is. An outline that may go on when the
+/// reporter is back stays open.
 void CTranThread::TakeLastStrokes() {
   if (mode() == TranslationMode::kRealtime) {
     // Strokes are taken one by one, since each may change what the next one means. More may arrive
@@ -79,7 +84,7 @@ void CTranThread::TakeLastStrokes() {
       const bool takes_stroke = pending_.empty() || (idle_ && !flush_due_);
       TranslateStroke();
       if (!takes_stroke || pending_.recorded() != recorded) continue;
-      if (pending_.empty()) break;
+      if (pending_.empty() || awaits_return_) break;
       FlushPending();
     }
     if (writer() != nullptr) WriteExternalText();
@@ -130,6 +135,10 @@ void CTranThread::CloseDevices() {
     stage_.ReleaseAllText();
     SendCorrections(true);
     SendMovedLines(true);
+    if (awaits_return_) {  // what has gone out now isn't to go out once more
+      kept_revision_ = 0;
+      KeepState();
+    }
   }
   if (IsLive() && WasOnAirToday(document_)) {
     document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(mark));

@@ -12,6 +12,7 @@
 #include "document/eng_doc.h"
 #include "document/files/job_files.h"
 #include "settings/user_set.h"
+#include "string_ids/notes.h"
 #include "string_ids/translation.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
@@ -141,16 +142,33 @@ void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {
 /// they were translated, or the translation was stopped. Notes of which none is missing come once
 /// more if the user wants that, but not after a crash or a log-out: only what these have cost.
 void StrokeSource::PassTranslated() {
-  const int known = HasNotesOfJob() ? CountTranslated(*notes_) : 0;
+  if (!HasNotesOfJob()) return PassRepeated();
+  const int known = CountTranslated(*notes_);
   if (known == 0) return;
   const bool has_all = known == notes_->GetStrokeCount() && !WasInterrupted(document_);
-  const bool is_replay = request_.mode == TranslationMode::kVirtualRealtime;
-  const auto are_wanted = [] {
-    return ShowAlert(str::kNotesAreInText, Buttons::kYesNoSafe) == Answer::kYes;
-  };
-  if (has_all && (is_replay || are_wanted())) return;
+  if (has_all && ShowAlert(str::kNotesAreInText, Buttons::kYesNoSafe) == Answer::kYes) return;
   next_note_ = known;
   MarkInNotes({known}, kBeginsSitting);
+}
+
+/// A machine's file may hold the whole day, of which the job has the morning.
+void StrokeSource::PassRepeated() {
+  const fs::path own = GetNotesOfJob(document_.GetPath());
+  if (!PathExists(own)) return;
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  auto notes = open.Open(own);
+  if (!notes) return;
+  const int count = CountTranslated(*notes);
+  const RepeatedStrokes repeated = FindRepeatedStrokes(
+      notes->ReadStrokes(0, count), notes_->ReadStrokes(0, notes_->GetStrokeCount()));
+  open.Close(notes);
+  const std::string strokes = std::to_string(repeated.count);
+  if (repeated.count == 0 ||
+      ShowAlert(str::kStrokesAreInNotes, Buttons::kYesNo, strokes) != Answer::kYes) {
+    return;
+  }
+  repeated_ = repeated;
+  if (repeated.first == 0) next_note_ = repeated.end();
 }
 
 /// To be called when realtime begins: live strokes that go on behind untranslated ones don't make
@@ -174,6 +192,10 @@ std::string StrokeSource::AddToNotesOfJob() {
     return {};
   }
   std::vector<TimedStroke> strokes = notes_->ReadStrokes(0, is_live ? 0 : next_note_);
+  if (std::ssize(strokes) >= repeated_.end()) {
+    const auto first = strokes.begin() + repeated_.first;
+    strokes.erase(first, first + repeated_.count);
+  }
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   auto notes = strokes.empty() ? nullptr : open.Open(GetNotesOfJob(document_.GetPath()));
   if (!notes) return {};  // the user has been told why

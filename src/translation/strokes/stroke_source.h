@@ -12,6 +12,7 @@
 #include "document/document_registry.h"
 #include "translation/session/machine_bookmark.h"
 #include "writers/notes/note_doc.h"
+#include "writers/notes/repeated_strokes.h"
 #include "writers/writer.h"
 
 namespace quorvex {
@@ -88,7 +89,9 @@ class StrokeSource {
   bool TakeTurn();
   /// The next note. It stays the next one until `PassNote` is called.
   std::optional<TimedStroke> GetNextNote() const;
-  void PassNote() { ++next_note_; }
+  void PassNote() {
+    if (++next_note_ == repeated_.first) next_note_ = repeated_.end();
+  }
   int next_note() const { return next_note_; }
   int CountUnread() const;
   int CountNotes() const;
@@ -98,6 +101,7 @@ class StrokeSource {
   ReplayControl* replay() const;
   bool HasNotesOfJob() const;
   void PassTranslated();
+  void PassRepeated();
   int CountTranslated(const CNoteDoc& notes) const;
   void KeepTranslated(const CNoteDoc& notes, int count) const;
   std::filesystem::path FindNotes() const;
@@ -114,6 +118,7 @@ class StrokeSource {
   MachineBookmark bookmark_;
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
   int next_note_ = 0;                      ///< the next to be read; in realtime, only after a crash
+  RepeatedStrokes repeated_;  ///< of other notes: the job has them, and they are passed
   bool catching_up_ = false;
   bool adds_to_text_ = false;    ///< the transcript had text or strokes before
   bool begins_sitting_ = false;  ///< with the next stroke, behind others in the notes

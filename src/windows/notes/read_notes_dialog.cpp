@@ -16,6 +16,7 @@
 #include "windows/kit/folder_browser.h"
 #include "windows/kit/style.h"
 #include "windows/notes/notes_picker.h"
+#include "writers/notes/repeated_strokes.h"
 #include "writers/writer_factory.h"
 
 namespace quorvex {
@@ -31,6 +32,21 @@ std::string Filled(int id, std::string_view extra) {
   std::string text = LoadResString(id);
   ReplaceAll(text, "%s", extra);
   return text;
+}
+
+/// Asks whether strokes that the notes had before, among those from `added` on, are left out.
+void OfferToLeaveOut(CNoteDoc& notes, int added) {
+  const std::vector<TimedStroke> strokes = notes.ReadStrokes(added, notes.GetStrokeCount() - added);
+  const RepeatedStrokes repeated = FindRepeatedStrokes(notes.ReadStrokes(0, added), strokes);
+  if (repeated.count == 0) return;
+  const std::string count = std::to_string(repeated.count);
+  if (ShowAlert(str::kStrokesAreInNotes, Buttons::kYesNo, count) != Answer::kYes) return;
+  // Those behind them are written in their place first, so that none is lost.
+  int at = added + repeated.first;
+  for (std::size_t i = repeated.end(); i < strokes.size(); ++i) {
+    if (!notes.WriteStroke(at++, strokes[i])) return;
+  }
+  notes.TruncateStrokes(at);
 }
 
 }  // namespace
@@ -188,6 +204,7 @@ void CReadNotesDlg::EndReading(bool is_whole) {
   NotesLease notes = std::exchange(notes_, {});
   const std::string count = std::to_string(reader_ ? reader_->strokes() : 0);
   const std::optional<int> expected = reader_ ? reader_->expected() : std::nullopt;
+  if (reader_) OfferToLeaveOut(*notes, reader_->first());
   reader_.reset();
   const bool is_written = notes->waiting() == 0 || notes->WriteWaiting();
   SetText(kStatus, is_whole && is_written ? count + LoadResString(str::kDoneSuffix)

@@ -9,7 +9,7 @@ constexpr int kMostPasses = 5;  ///< since the last stroke
 }  // namespace
 
 StoredNotesReader::StoredNotesReader(CWriter& writer, std::size_t index, CNoteDoc& notes)
-    : writer_(writer), index_(index), notes_(notes) {
+    : writer_(writer), index_(index), notes_(notes), first_(notes.GetStrokeCount()) {
   const auto stored = writer.stored_notes();
   if (index < stored.size()) expected_ = stored[index].strokes;
   writer.ForgetStrokes();  // the first ones may have been read to show them
@@ -39,7 +39,11 @@ StoredNotesReader::State StoredNotesReader::Open() {
 
 void StoredNotesReader::TakeStrokes(bool failed) {
   const int before = strokes_;
-  for (TimedStroke stroke; writer_.GetStroke(stroke); ++strokes_) notes_.AppendStroke(stroke);
+  for (TimedStroke stroke; writer_.GetStroke(stroke); ++strokes_) {
+    // No outline goes on from one machine to another.
+    if (strokes_ == 0 && first_ > 0) stroke.stroke.flags |= kBeginsSitting;
+    notes_.AppendStroke(stroke);
+  }
   if (strokes_ != before) {
     failures_ = empty_passes_ = 0;
   } else {

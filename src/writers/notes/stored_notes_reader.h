@@ -26,6 +26,8 @@ class StoredNotesReader {
   void Stop();
 
   int strokes() const { return strokes_; }
+  /// Where they begin in the notes.
+  int first() const { return first_; }
   /// How many there are by the writer's own count.
   std::optional<int> expected() const { return expected_; }
 
@@ -39,6 +41,7 @@ class StoredNotesReader {
   CWriter& writer_;
   const std::size_t index_;
   CNoteDoc& notes_;
+  const int first_;
   std::optional<int> expected_;
   State state_ = State::kReading;
   Stage stage_ = Stage::kClosed;

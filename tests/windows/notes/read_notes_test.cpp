@@ -70,8 +70,42 @@ TEST_F(ReadNotes, TheLookAtTheFirstStrokesLeavesNoTraceInTheFile) {
   prompts.Answer(str::kAppendToNotes, {Answer::kNo, Answer::kYes});
   Read("DAY1.NOT");
   EXPECT_EQ(notes.GetStrokeCount(), 300);
+  prompts.Answer(str::kStrokesAreInNotes, Answer::kNo);
   Read("DAY1.NOT");
   EXPECT_EQ(notes.GetStrokeCount(), 600);
+}
+
+TEST_F(ReadNotes, AWholeDayAddsOnlyWhatTheMorningLacks) {
+  struct Day : StoringWriter {
+    Day() : StoringWriter(1000) {}
+    void ReadStoredStrokes(int first, int count) override {
+      request_failed_ = false;
+      for (int i = first; i < std::min(first + count, 300); ++i) AddStroke(KeysOf(i), {}, 0);
+    }
+    static StenoKeys KeysOf(int i) {
+      return {{1, static_cast<std::uint8_t>(i / 100), static_cast<std::uint8_t>(i % 100)}};
+    }
+  };
+  {
+    auto notes = DocumentRegistry::Get().notes.Open(GetUserSet().ResolveFolder("NOT", "day.not"));
+    // Yesterday, then this morning, which began when the machine had five strokes.
+    for (int i = 0; i < 50; ++i) notes->AppendStroke({{0, kStandardLayout, {{2}}}, {}, 0});
+    for (int i = 5; i < 200; ++i)
+      notes->AppendStroke({{0, kStandardLayout, Day::KeysOf(i)}, {}, 0});
+    DocumentRegistry::Get().notes.Close(notes);
+  }
+  Begin(std::make_unique<Day>(), 128);
+  prompts.Answer(str::kAppendToNotes, Answer::kYes);
+  prompts.Answer(str::kStrokesAreInNotes, Answer::kYes);
+  Read("day");
+  EXPECT_EQ(prompts.questions().back().extra, "195");
+  auto notes = DocumentRegistry::Get().notes.Open(GetUserSet().ResolveFolder("NOT", "day.not"));
+  const std::vector<TimedStroke> strokes = notes->ReadStrokes(0, 1000);
+  ASSERT_EQ(strokes.size(), 50U + 300);
+  EXPECT_EQ(strokes[50 + 195].stroke.keys, Day::KeysOf(0));
+  EXPECT_EQ(strokes[50 + 200].stroke.keys, Day::KeysOf(200));
+  EXPECT_EQ(strokes.back().stroke.keys, Day::KeysOf(299));
+  DocumentRegistry::Get().notes.Close(notes);
 }
 
 TEST_F(ReadNotes, ABrokenLinkOrAFileThatDoesNotOpenNeverEndsAsDone) {
