@@ -6,6 +6,7 @@
 
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "document/editing/edit_places.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/typing_gap.h"
@@ -75,6 +76,7 @@ void EditSession::Run(Kind kind, const Work& work) {
     EndTyping();
   }
   const std::uint64_t revision = document().revision();
+  if (kind != Kind::kMove) document().Get<EditPlaces>().OnChanging(cursor.GetParagraph());
   {
     const FlagWhileRunning running(in_command_);
     const auto recording = RecordUndo(kind);
@@ -83,7 +85,10 @@ void EditSession::Run(Kind kind, const Work& work) {
     work();
     AfterCursorMove(kind);
   }
-  if (document().revision() != revision) EditWatch::Tell(*this, &EditObserver::OnTextChanged);
+  if (document().revision() != revision) {
+    document().Get<EditPlaces>().OnChanged(cursor.GetParagraph());
+    EditWatch::Tell(*this, &EditObserver::OnTextChanged);
+  }
   Show();
 }
 

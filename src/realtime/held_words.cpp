@@ -38,6 +38,9 @@ AirMarks FindMarks(const HeldParagraph& held, int from, const std::u16string& no
   const std::u16string& text = held.text;
   const int size = static_cast<int>(text.size());
   const AirMarks on_air = MarkOnAir(text.size());
+  // Behind another paragraph all of it has moved.
+  const std::size_t moved = now.starts_with(text) ? now.npos : now.rfind(text);
+  const int offset = moved == now.npos ? 0 : static_cast<int>(moved);
   AirMarks marks;
   int last = size;  // where the word before ended, if only blanks follow it
   for (const HeldParagraph::Word& word : held.words) {
@@ -45,9 +48,10 @@ AirMarks FindMarks(const HeldParagraph& held, int from, const std::u16string& no
     const bool follows = last <= word.begin &&
                          text.find_first_not_of(u' ', last) >= static_cast<std::size_t>(word.begin);
     const int begin = follows ? last : word.begin;
-    marks.Take(on_air, begin, word.end - begin, begin);
+    marks.Take(on_air, begin, word.end - begin, offset + begin);
     last = word.end;
   }
+  if (offset > 0) return marks;
   const auto [start, end] = CountSameEnds(text, now);
   const int erased = size - start - end;
   const std::u16string inserted = now.substr(start, now.size() - start - end);
@@ -74,7 +78,26 @@ CParagraph* FindAgain(const CEngDoc& document, int id, const HeldParagraph& held
   for (CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {
     if (get_distance(*at) <= kMostApart && at->GetPlainText() == held.text) return at;
   }
+  // Somebody may have joined it with the one before.
+  for (CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {
+    if (TimeBytesToMs(at->GetTimeStamp().time) > held.time) continue;
+    return at->GetPlainText().find(held.text) != std::u16string::npos ? at : nullptr;
+  }
   return nullptr;
+}
+
+/// What stands in the next paragraph by now, since somebody has split this one.
+std::optional<HeldParagraph> FindSplitOff(const HeldParagraph& held, const CParagraph& paragraph) {
+  const std::u16string rest = paragraph.Next() ? paragraph.Next()->GetPlainText() : u"";
+  const bool is_split_off = !rest.empty() && held.text.size() > rest.size() &&
+                            held.text.ends_with(rest) && !paragraph.GetPlainText().ends_with(rest);
+  if (!is_split_off) return {};
+  const int from = static_cast<int>(held.text.size() - rest.size());
+  HeldParagraph split_off{held.time, rest, {}};
+  for (const auto& [number, begin, end] : held.words) {
+    if (end > from) split_off.words.push_back({number, std::max(begin - from, 0), end - from});
+  }
+  return split_off;
 }
 
 }  // namespace
@@ -83,21 +106,25 @@ std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held
                                         const CDocHandle& limit) {
   const AirMarks on_air = MarkOnAir(1);
   std::optional<CDocHandle> before;
+  const auto mark = [&](CParagraph& paragraph, const HeldParagraph& words) {
+    const AirMarks marks = FindMarks(words, held.from, paragraph.GetPlainText());
+    int character = 0;
+    for (CDocHandle at(document, paragraph); at.index() < paragraph.GetTextLength();
+         at.SetIndex(at.index() + 1)) {
+      if (!at.IsTextCharAt(at.index()) || marks.At(character++) != AirMark::kOnAir) continue;
+      if (paragraph.air().At(at.index()) == AirMark::kOffAir) continue;
+      if (!at.IsBefore(limit)) break;
+      paragraph.TakeAirMarks(on_air, 0, 1, at.index());
+      if (before && !at.IsBefore(*before)) continue;
+      before = at;
+      before->SetIndex(paragraph.text().PreviousText(at.index()));
+    }
+  };
   for (const auto& [id, words] : held.paragraphs) {
     CParagraph* const paragraph = FindAgain(document, id, words);
     if (!paragraph) continue;
-    const AirMarks marks = FindMarks(words, held.from, paragraph->GetPlainText());
-    int character = 0;
-    for (CDocHandle at(document, *paragraph); at.index() < paragraph->GetTextLength();
-         at.SetIndex(at.index() + 1)) {
-      if (!at.IsTextCharAt(at.index()) || marks.At(character++) != AirMark::kOnAir) continue;
-      if (paragraph->air().At(at.index()) == AirMark::kOffAir) continue;
-      if (!at.IsBefore(limit)) break;
-      paragraph->TakeAirMarks(on_air, 0, 1, at.index());
-      if (before && !at.IsBefore(*before)) continue;
-      before = at;
-      before->SetIndex(paragraph->text().PreviousText(at.index()));
-    }
+    mark(*paragraph, words);
+    if (const auto rest = FindSplitOff(words, *paragraph)) mark(*paragraph->Next(), *rest);
   }
   return before;
 }

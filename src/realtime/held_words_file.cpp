@@ -64,24 +64,27 @@ void ReplaceEnd(Values& values, int same, const Values& rest) {
   values.insert(values.end(), rest.begin(), rest.end());
 }
 
+void Apply(const HeldChange& change, std::map<int, HeldWords>& outputs) {
+  HeldWords& held = outputs[change.output];
+  if (!change.transcript.empty()) {
+    held.transcript = change.transcript;
+    held.paragraphs.clear();
+  }
+  held.type = change.type;
+  held.has_head = change.has_head;
+  held.from = change.from;
+  if (change.paragraph == 0) return;
+  HeldParagraph& paragraph = held.paragraphs[change.paragraph];
+  paragraph.time = change.rest.time;
+  ReplaceEnd(paragraph.text, change.same_text, change.rest.text);
+  ReplaceEnd(paragraph.words, change.same_words, change.rest.words);
+}
+
 std::map<int, HeldWords> ReadChanges(const std::string& content) {
   std::map<int, HeldWords> outputs;
   const std::vector<std::string> fields = SplitString(content, '\0');
   for (std::size_t at = 0; at + kFields < fields.size(); at += kFields) {
-    const HeldChange change = ReadChange(&fields[at]);
-    HeldWords& held = outputs[change.output];
-    if (!change.transcript.empty()) {
-      held.transcript = change.transcript;
-      held.paragraphs.clear();
-    }
-    held.type = change.type;
-    held.has_head = change.has_head;
-    held.from = change.from;
-    if (change.paragraph == 0) continue;
-    HeldParagraph& paragraph = held.paragraphs[change.paragraph];
-    paragraph.time = change.rest.time;
-    ReplaceEnd(paragraph.text, change.same_text, change.rest.text);
-    ReplaceEnd(paragraph.words, change.same_words, change.rest.words);
+    Apply(ReadChange(&fields[at]), outputs);
   }
   return outputs;
 }
@@ -127,6 +130,10 @@ void HeldWordsFile::Add(const std::vector<HeldChange>& changes) {
 void HeldWordsFile::Clear() {
   const bool is_from_before = !file_.IsOpen() && !left_.empty();
   if (size_ > 0 && !is_from_before && truncate(path_.c_str(), 0) == 0) size_ = 0;
+}
+
+void HeldWordsFile::PassOn(const std::vector<HeldChange>& words) {
+  for (const HeldChange& change : words) Apply(change, left_);
 }
 
 std::map<int, HeldWords> HeldWordsFile::Take(const std::string& transcript) {

@@ -40,6 +40,8 @@ class HeldWordsFile {
   /// To be called when no words are held. Those that the program before has left stay until their
   /// job goes on.
   void Clear();
+  /// Keeps words for an output that takes the place of the one that held them.
+  void PassOn(const std::vector<HeldChange>& words);
   /// The words that outputs held of this transcript when the program died, by the outputs' places.
   /// They are theirs again: the next call returns none.
   std::map<int, HeldWords> Take(const std::string& transcript);

@@ -6,6 +6,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "realtime/captions/out_google.h"
 #include "realtime/display_outputs.h"
@@ -122,7 +123,11 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   COutReal& changed = outputs.InsertOutput(place, output);
   if (old.settings().header == output.header) HandOver<COutGoogle>(old, changed);
   if (goes_on) HandOver<COutCART>(old, changed);
-  outputs.Remove(index);
+  const bool is_away =
+      old.GetStatus(Clock::Get().Steady()).state == OutputStatus::State::kConnecting;
+  // What waits can't be sent as it is: it is for a receiver of another type.
+  const bool writes_anew = goes_on && !stays && is_away && !changed.ShowsCaptions();
+  writes_anew ? outputs.RemoveForLast(index) : outputs.Remove(index);
   if (goes_on) {
     if (keeps_port) changed.AwaitPort();
     const CDocHandle* at = live->translation()->GetWritingPosition();
@@ -131,6 +136,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
     // Captions are for the moment, and their encoder is told anew how to show them.
     if (stays && !changed.ShowsCaptions()) changed.TakeOverWaiting(old);
     changed.Output(OutputEvent::kDocument, {}, at);
+    if (writes_anew) live->translation()->GiveBackHeldWords();
     changed.live_switch().SetMissed(std::move(missed));
   }
   changed.SetEnabled(was_enabled);

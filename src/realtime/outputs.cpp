@@ -61,6 +61,15 @@ void RealtimeOutputs::Remove(int index) {
   outputs_.erase(outputs_.begin() + index);
 }
 
+void RealtimeOutputs::RemoveForLast(int index) {
+  std::vector<HeldChange> words;
+  outputs_[index]->FindHeldWords(size() - 2, true, words);
+  for (HeldChange& change : words) change.type = outputs_.back()->type();
+  held_.BeginAnew();
+  held_.PassOn(words);
+  outputs_.erase(outputs_.begin() + index);
+}
+
 void RealtimeOutputs::BroadcastToOutputs(std::string_view text, OutputEvent event,
                                          const CDocHandle* position) {
   for (const auto& output : outputs_) {

@@ -37,6 +37,9 @@ class RealtimeOutputs {
   COutReal& CreateOutput(const OutputSettings& settings);
   COutReal& InsertOutput(int index, const OutputSettings& settings);
   void Remove(int index);
+  /// The same for an output whose receiver is away. The last one, of another type, takes its place
+  /// and gets what it holds by `TranslationSink::GiveBackHeldWords`.
+  void RemoveForLast(int index);
   /// Makes an output that sends to a lesson. What is practised goes nowhere else: until they are
   /// removed, the user's own outputs hear of nothing and aren't even opened.
   void CreateLessonOutput(const OutputSettings& settings, LessonSink& lesson);

@@ -66,8 +66,29 @@ std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph& 
   return all;
 }
 
+/// Whether viewers have lines of other paragraphs with times in the range. That is so where the
+/// clock was set back: by its time nobody can tell one line from the other.
+bool HoldsOtherLines(const CEngDoc& document, const CParagraph& first, const CParagraph& last,
+                     StrokeTime from, StrokeTime to) {
+  const int begin = TimeBytesToMs(from);
+  const int end = TimeBytesToMs(to);
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (at == &first) at = last.Next();
+    if (!at) break;
+    const int its_begin = TimeBytesToMs(StartTime(*at));
+    if (!at->air().IsKnown() || its_begin == 0) continue;
+    int its_end = at->Next() ? TimeBytesToMs(StartTime(*at->Next())) : its_begin;
+    if (its_end < its_begin && at->GetUnitCount() > 0) {
+      its_end = TimeBytesToMs(at->GetUnit(at->GetUnitCount() - 1).time);
+    }
+    if (its_begin < end && std::max(its_begin, its_end - 1) >= begin) return true;
+  }
+  return false;
+}
+
 /// When the first paragraph was begun, and the next one behind the last that viewers may have.
-std::string TimeRange(const CParagraph& first, const CParagraph& last, AirScope scope) {
+std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last,
+                      AirScope scope) {
   const auto is_hidden = [&](const CParagraph& paragraph) {
     return scope == AirScope::kAllOnAir && !paragraph.air().IsKnown() &&
            !paragraph.GetPlainText().empty();
@@ -80,10 +101,11 @@ std::string TimeRange(const CParagraph& first, const CParagraph& last, AirScope 
   StrokeTime end = next ? StartTime(*next) : no_end;
   if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
   const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
-  if (back > kDayMs / 2) {
-    end = no_end;  // the next one was begun after midnight
-  } else if (back > 0 && scope == AirScope::kAllOnAir) {
-    // Somebody has set the clock back. Viewers can't find the lines and would get them twice.
+  if (back > kDayMs / 2) end = no_end;  // the next one was begun after midnight
+  // Viewers rather keep a line as it was than lose others, or get it twice.
+  const bool is_set_back = back > 0 && back <= kDayMs / 2;
+  if (scope == AirScope::kAllOnAir &&
+      (is_set_back || HoldsOtherLines(document, first, last, begin, end))) {
     return {};
   }
   return TimeBytes(begin) + TimeBytes(end);
@@ -136,7 +158,7 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     return each != &paragraph && !each->air().IsKnown();
   });
   if (is_alone && scope == AirScope::kEverything) paragraphs = {&paragraph};
-  const std::string times = TimeRange(*paragraphs.front(), *paragraphs.back(), scope);
+  const std::string times = TimeRange(document, *paragraphs.front(), *paragraphs.back(), scope);
   if (times.empty()) return false;
 
   for (int i = 0; i < outputs.size(); ++i) {

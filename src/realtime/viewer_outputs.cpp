@@ -118,16 +118,28 @@ std::string COutLaw::MakeEmptyRecord(std::size_t length) const {
 
 void COutLaw::BeginRefresh(std::string_view times) {
   if (position()) places_.erase(position()->GetParagraphId());  // perhaps no line of it is left
+  refresh_from_ = times.substr(0, 4);
+  refresh_to_ = times.substr(4);
   SendCommand('R' + std::string(times));
 }
 
-void COutLaw::EndRefresh() { SendCommand("E"); }
+void COutLaw::EndRefresh() {
+  refresh_to_.clear();
+  SendCommand("E");
+}
 
 void COutLaw::SendMark() { SendCommand("K"); }
 
 void COutLaw::SendTimecode(const StrokeTime& time) {
-  SendCommand({'T', static_cast<char>(time.hour), static_cast<char>(time.minute),
-               static_cast<char>(time.second), static_cast<char>(Frame(time))});
+  std::string bytes{static_cast<char>(time.hour), static_cast<char>(time.minute),
+                    static_cast<char>(time.second), static_cast<char>(Frame(time))};
+  if (!refresh_to_.empty()) {
+    // The strokes of a paragraph that was moved keep their times. By these the viewer would put its
+    // lines where they came from, and never replace them.
+    const bool belongs_here = bytes >= refresh_from_ && bytes < refresh_to_;
+    belongs_here ? refresh_from_ = bytes : bytes = refresh_from_;
+  }
+  SendCommand('T' + bytes);
 }
 
 // Type 1 ------------------------------------------------------------------------------------------

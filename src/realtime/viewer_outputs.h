@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <string>
 #include <utility>
 
 #include "realtime/out_real.h"
@@ -36,6 +37,8 @@ class COutLaw : public COutReal {
   void NotePlace(const CParagraph& paragraph, std::pair<int, int> place);
 
   int page_sent_ = 0;
+  std::string refresh_from_;  ///< the time of its last line
+  std::string refresh_to_;    ///< empty when none is under way
   /// Page and line at which each paragraph begins, as the viewer knows them.
   std::map<int, std::pair<int, int>> places_;
 };

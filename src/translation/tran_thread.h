@@ -131,6 +131,7 @@ class CTranThread final : public TranslationSink,
   bool IsOutputWanted() const { return sends_behind_older_.value_or(IsSendingOutput()); }
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
+  void GiveBackHeldWords() override { stage_.GiveBackHeldWords(); }
   bool IsRedacting() const override { return stage_.IsRedacting(); }
 
   // HostPacketTarget

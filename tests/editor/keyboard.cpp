@@ -87,22 +87,27 @@ std::string WithLayoutChars(std::string_view markup) {
 
 }  // namespace
 
-Keyboard::Keyboard(std::string_view markup)
-    : transcript(FromMarkup(WithLayoutChars(markup))), edit(*transcript.document, *this) {
-  edit.cursor = *transcript.at;
-}
-
-Keyboard& Keyboard::Press(std::string_view keys) {
+void PressKeys(EditSession& edit, std::string_view keys, const OwnKeys& own) {
   while (!keys.empty()) {
     const auto end = keys.front() == '<' ? keys.find('>') : std::string_view::npos;
     if (end == std::string_view::npos) {
       TypeChar(edit, ByteToWide(static_cast<unsigned char>(keys.front())));
       keys.remove_prefix(1);
     } else {
-      EXPECT_TRUE(RunEditCommand(edit, kKeys.at(keys.substr(1, end - 1))));
+      const std::string_view name = keys.substr(1, end - 1);
+      EXPECT_TRUE((own && own(name)) || RunEditCommand(edit, kKeys.at(name)));
       keys.remove_prefix(end + 1);
     }
   }
+}
+
+Keyboard::Keyboard(std::string_view markup)
+    : transcript(FromMarkup(WithLayoutChars(markup))), edit(*transcript.document, *this) {
+  edit.cursor = *transcript.at;
+}
+
+Keyboard& Keyboard::Press(std::string_view keys) {
+  PressKeys(edit, keys);
   return *this;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -11,7 +12,13 @@
 
 namespace quorvex {
 
-/// A transcript and a keyboard to edit it. Keys are characters, or commands by name:
+/// Does what a key's name says, if it is one of a test's own.
+using OwnKeys = std::function<bool(std::string_view name)>;
+
+/// Presses keys in an editor: characters, or commands by name as in "<WordLeft>very ".
+void PressKeys(EditSession& edit, std::string_view keys, const OwnKeys& own = {});
+
+/// A transcript and a keyboard to edit it:
 ///
 ///   Keyboard keyboard("good |day");
 ///   keyboard.Press("<WordLeft>very ");

@@ -2,23 +2,19 @@
 // but the words that take the places of theirs. What is typed while output is on reaches them.
 
 #include <algorithm>
-#include <functional>
-#include <map>
 #include <random>
 #include <set>
 
 #include <gmock/gmock.h>
 
-#include "command_ids.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
-#include "editor/edit_commands.h"
 #include "editor/edit_session.h"
+#include "editor/keyboard.h"
 #include "editor/typing/replacing.h"
-#include "editor/typing/typed_text.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
 #include "support/random_runs.h"
@@ -73,65 +69,37 @@ class OffAirEditing : public testing::Test {
   }
   void Switch(bool on) { road.session()->SetSendingOutput(on); }
 
-  /// Characters are typed, "<" begins the name of a command.
   void Press(std::string_view keys) {
-    static const std::map<std::string_view, int> kCommands = {
-        {"Left", cmd::kMoveLeft},
-        {"Right", cmd::kMoveRight},
-        {"WordLeft", cmd::kWordLeft},
-        {"WordRight", cmd::kWordRight},
-        {"Up", cmd::kMoveUp},
-        {"Down", cmd::kMoveDown},
-        {"Home", cmd::kMoveHome},
-        {"End", cmd::kMoveEnd},
-        {"PghUp", cmd::kParagraphUp},
-        {"PghDown", cmd::kParagraphDown},
-        {"Top", cmd::kTopOfText},
-        {"MarkWord", cmd::kBlockWordRight},
-        {"Return", cmd::kReturn},
-        {"Bksp", cmd::kBackspace},
-        {"Del", cmd::kDelete},
-        {"DelWord", cmd::kDeleteWord},
-        {"Join", cmd::kJoinParagraph},
-        {"Flip", cmd::kWordFlip},
-        {"Undo", cmd::kUndo},
-        {"Case", cmd::kToggleCase},
-        {"Period", cmd::kPeriodAtEnd},
-        {"NewPgh", cmd::kContinuationStyle},
-        {"DelEndPgh", cmd::kDeleteToParagraphEnd},
+    PressKeys(*edit, keys, [this](std::string_view name) { return PressOwnKey(name); });
+  }
+  bool PressOwnKey(std::string_view name) {
+    const auto keep = [this](const ClipboardBlock& block) {
+      clipboard = block;
+      return true;
     };
-    while (!keys.empty()) {
-      const auto end = keys.front() == '<' ? keys.find('>') : 0;
-      const std::string_view name = end == 0 ? "" : keys.substr(1, end - 1);
-      if (end == 0) {
-        TypeChar(*edit, static_cast<unsigned char>(keys.front()));
-      } else if (name == "Copy" || name == "Cut") {
-        const auto keep = [this](const ClipboardBlock& block) {
-          clipboard = block;
-          return true;
-        };
-        if (!edit->block.IsEmpty())
-          name == "Cut" ? void(CutBlock(*edit, keep)) : CopyBlock(*edit, keep);
-      } else if (name.starts_with("By ")) {
-        // As find and replace, spelling and automatic corrections do it.
-        edit->Change([&] {
-          if (!IsOnWord(edit->cursor)) return;
-          CDocHandle at(edit->cursor);
-          ReplaceChars(at, static_cast<int>(GetWordAt(at).size()),
-                       StdStringToWString(name.substr(3)), kTypedText);
-        });
-      } else if (name == "Redact" || name == "Plain") {
-        CDocHandle end(edit->cursor);
-        MoveWord(end, true);
-        name == "Redact" ? RedactText(edit->cursor, end)
-                         : RemoveRunCodes(edit->cursor, end, kTypeCode);
-      } else if (name == "Paste") {
-        PasteBlock(*edit, clipboard);
-      } else {
-        RunEditCommand(*edit, kCommands.at(name));
-      }
-      keys.remove_prefix(end + 1);
+    if (name == "Copy") {
+      if (!edit->block.IsEmpty()) CopyBlock(*edit, keep);
+    } else if (name == "Cut") {
+      if (!edit->block.IsEmpty()) CutBlock(*edit, keep);
+    } else if (name == "Paste") {
+      PasteBlock(*edit, clipboard);
+    } else if (name.starts_with("By ")) {
+      // As find and replace, spelling and automatic corrections do it.
+      edit->Change([&] {
+        if (!IsOnWord(edit->cursor)) return;
+        CDocHandle at(edit->cursor);
+        ReplaceChars(at, static_cast<int>(GetWordAt(at).size()), StdStringToWString(name.substr(3)),
+                     kTypedText);
+      });
+    } else if (name == "Redact" || name == "Plain") {
+      CDocHandle end(edit->cursor);
+      MoveWord(end, true);
+      name == "Redact" ? RedactText(edit->cursor, end)
+                       : RemoveRunCodes(edit->cursor, end, kTypeCode);
+    } else {
+      return false;
     }
+    return true;
   }
 
   std::vector<std::string> ReadWords() const {
@@ -185,6 +153,9 @@ TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
            {"<DelWord>xa xb <WordLeft><WordLeft><DelWord><WordRight>xc ", {}},
            {"<DelWord>xa <WordLeft><DelWord>xb xc ", {"xb"}},
            {"<DelWord><Undo>xa ", {}},
+           // Whoever has worked elsewhere comes back to say something else.
+           {"<DelWord><PghDown><DelWord><PghUp>xa ", {}},
+           {"<DelWord><PghDown><PghUp>xa ", {"xa"}},
            // Sentences and paragraphs.
            {"<WordRight><WordRight><WordRight><Return><Left>xa xb ", {}},
            {"<WordRight><WordRight><WordRight><NewPgh><PghUp><End> xa xb ", {}},
@@ -231,6 +202,41 @@ TEST_F(OffAirEditing, CorrectionsOffTheRecordShowNoLabel) {
     Press(keys);
     const std::vector<std::string> shown = ReadViewer();
     EXPECT_EQ(std::ranges::count(shown, "q"), 4) << testing::PrintToString(shown);
+  }
+}
+
+/// At lunch nothing is translated. Viewers get what has changed when the job goes on.
+TEST_F(OffAirEditing, ViewersShowAMovedParagraphAtItsNewPlace) {
+  for (const bool is_at_lunch : {false, true}) {
+    for (const char* const to : {"<Top>", "<PghUp>"}) {
+      SCOPED_TRACE(std::string(to) + (is_at_lunch ? " at lunch" : ""));
+      bool is_quiet = false;
+      Begin();
+      // Longer than a line.
+      road.WriteEntries({"{Q}", "mike", "november", "oscar", "papa", "quebec", "romeo", "sierra",
+                         "tango", "uniform", "victor", "whiskey", "{A}", "yankee", "{.}"});
+      road.Wait(20s);
+      if (is_at_lunch) road.End();
+      outputs.Pump();
+      Press("<PghDown><PghDown><PghDown><PghDown><Home><Mark><PghDown><Left><Cut>");
+      Press(to);
+      Press("<Paste>");
+      if (is_at_lunch) road.Begin();
+      for (const char* const correction : {"", "<Top>y", "<Top><PghDown><PghDown>y", ""}) {
+        Press(correction);
+        for (int i = 0; i < 5; ++i) {
+          road.Wait(10s);
+          outputs.Pump();
+        }
+        const std::string received = receiver->Take();
+        screen.Take(received);
+        std::string text;
+        for (const std::string& line : screen.Text()) text += line + '\n';
+        EXPECT_EQ(FindWords(text), ReadWords()) << correction << '\n' << text;
+        is_quiet = received.empty();
+      }
+      EXPECT_TRUE(is_quiet);
+    }
   }
 }
 

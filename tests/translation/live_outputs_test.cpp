@@ -943,6 +943,26 @@ TEST_F(LiveOutputs, WhatWaitsGoesWithItsOutput) {
   }
 }
 
+/// Somebody finds out why counsel's program shows nothing.
+TEST_F(LiveOutputs, WhatWaitsIsWrittenAnewForAnotherType) {
+  Add({.output_type = kOutCC});
+  TestReceiver& receiver = Add({.output_type = kOutLA});
+  Write("STKPWHR KAT");
+  receiver.reachable = false;
+  Write("TKOG -FRPBLGTS SAU KAT");
+  receiver.Take();
+  OutputSettings settings = outputs[1].settings();
+  ChooseOutputType(settings, kOutLaw);
+  ChangeOutput(outputs, 1, settings, &road.document());
+  Write("TKOG");
+  for (int i = 0; i < 20; ++i) road.Wait(1s);
+  receiver.reachable = true;
+  Write("SAU");
+  ViewerScreen viewer;
+  viewer.Take(receiver.received);
+  EXPECT_EQ(JoinStrings(viewer.Text(), '|'), "dog?|     A    Saw cat dog saw");
+}
+
 TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneLearnsWhereLinesHaveMoved) {
   TestReceiver& judge = Add({.output_type = kOutLaw});
   TestReceiver& counsel = Add({.output_type = kOutLaw});

@@ -1023,6 +1023,16 @@ TEST_F(OffTheRecord, WaitingWordsAreFoundThoughSomebodyHasEditedTheTranscript) {
          at.MoveChars(1);
          InsertTypedText(at, "z", kTypedText);
        }},
+      {"joined with the paragraph before",
+       [&] {
+         CDocHandle last(road.document(), road.document().GetLastParagraph());
+         JoinWithPreviousParagraph(last);
+       }},
+      {"split",
+       [&] {
+         CDocHandle last = find(words[6].second);
+         SplitParagraph(last);
+       }},
   };
   enum Reason { kReceiverIsAway, kWordBuffer, kOutputIsOff, kStrokeWaits };
   const auto try_out = [&](const std::function<void()>& edit, Reason reason) {
@@ -1278,6 +1288,30 @@ TEST_F(OffTheRecord, AWordThatUndoBringsBackKeepsItsStroke) {
   EXPECT_EQ(road.Text(), "Qzabq qbbq qzcbq");
   road.Write("*");
   EXPECT_EQ(road.Text(), "Qzabq qbbq");
+}
+
+/// The network corrects a laptop's clock, or somebody does at lunch.
+TEST_F(OffTheRecord, ViewersKeepTheirLinesWhenTheClockIsSetBack) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  for (const bool is_at_lunch : {false, true}) {
+    SCOPED_TRACE(is_at_lunch);
+    StartAgain();
+    for (int i = 0; i < 30; ++i) {
+      if (i == 15) {
+        if (is_at_lunch) road.End();
+        road.clock.SetNow(road.clock.Now() - 15s);
+      }
+      road.Write((i % 2 == 0 ? "STKPWHR " : "-FRPBLGTS ") + NextWord());
+      road.Wait(2s);
+    }
+    for (int number = 0; number < 30; number += 3) {
+      RunGlobal(number);
+      Wait();
+    }
+    road.End();
+    outputs.Pump();
+    EXPECT_EQ(FindWordsOnViewer(viewer.Take()), ReadWords());
+  }
 }
 
 /// Viewers find lines by their time of day, so one of yesterday would replace one of today.

@@ -1,23 +1,15 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 #include <tuple>
 #include <utility>
 #include <vector>
 
+#include "document/model/air_edit.h"
 #include "document/model/coded_text.h"
 
 namespace quorvex {
-
-/// Whether text was written while the outputs were on, so that live readers have it.
-enum class AirMark : std::uint8_t {
-  kUnknown,  ///< of a transcript that nobody reads along with
-  kOffAir,
-  kOnAir,
-  kOnAirBefore,  ///< in an earlier session: live readers get changes as corrections only
-};
 
 /// The air mark of each unit of a paragraph's text.
 class AirMarks {
@@ -30,10 +22,7 @@ class AirMarks {
   /// aren't, and so on. Empty when the paragraph never was on air.
   std::u16string Describe(std::u16string_view text) const;
 
-  AirMark At(int index) const {
-    const bool is_known = index >= 0 && index < static_cast<int>(marks_.size());
-    return is_known ? marks_[static_cast<std::size_t>(index)] : AirMark::kUnknown;
-  }
+  AirMark At(int index) const { return GetMarkAt(marks_, index); }
 
   /// Whether this session has begun the paragraph on air: with text, or with its label.
   bool has_begun() const { return has_begun_; }
@@ -72,30 +61,12 @@ class AirMarks {
   void PassOn(const CodedText& text, int old, int old_end, int by, int by_end, AirMark mark);
 
  private:
-  struct Letter {
-    int index;
-    char16_t character;
-    AirMark mark;
-  };
-  using Letters = std::vector<Letter>;
-  /// What somebody is changing: a stretch of the text, and what stood there before.
-  struct Edit {
-    int start = -1;
-    int end = -1;
-    Letters old = {};
-    AirMark mark = AirMark::kUnknown;  ///< when output is switched, another edit begins
-    AirMark mark_for_more = mark;      ///< for words that replace none
-    bool moves_words = false;
-  };
-
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);
   /// To be called before text that was just put in is marked anew: it may be off air, and then live
   /// readers don't even get the paragraph's label.
   void BeginAsBefore() { std::tie(has_begun_, was_begun_) = begun_before_; }
   /// Keeps the edit at its place when something else changes.
   void MoveEdit(int index, int erased, int inserted);
-  Letters Read(const CodedText& text, int from, int to) const;
-  void Give(const Letters& word, AirMark mark);
   /// Marks what the edit has just put between two places, word for word like the old text.
   void MarkNewWords(const CodedText& text, int from, int to);
 
@@ -103,7 +74,7 @@ class AirMarks {
   bool has_begun_ = false;
   bool was_begun_ = false;
   std::pair<bool, bool> begun_before_;  ///< the same before text was last put in
-  Edit edit_;
+  AirEdit edit_;
 };
 
 }  // namespace quorvex

@@ -76,6 +76,8 @@ class TranslationSink {
   virtual const CDocHandle* GetWritingPosition() const = 0;
   /// Sends a corrected paragraph again to the outputs that accept corrections.
   virtual void ResendParagraph(const CDocHandle& at) = 0;
+  /// Gives outputs text again that they still hold for their receivers, but have lost.
+  virtual void GiveBackHeldWords() {}
   /// Whether the text that is written next will be redacted.
   virtual bool IsRedacting() const { return false; }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/editing/change_scope.h"
+#include "document/editing/edit_places.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -260,7 +261,10 @@ bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_v
   const auto at = in_step ? named : LocateForPeer(document, named, place, old_text);
   if (!at) return named && named->IsLastParagraph();
   if (holds_up(*at)) return false;
+  EditPlaces& places = document.Get<EditPlaces>();
+  places.OnChanging(at->GetParagraph(), place.user);
   in_step ? Replace(*at, old_text, new_text) : ReplaceInOtherCopy(*at, old_text, new_text);
+  places.OnChanged(at->GetParagraph(), place.user);
   NoteAsSent(at->GetParagraph(), old_text, new_text);
   return in_step || at->IsLastParagraph();
 }
