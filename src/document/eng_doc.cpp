@@ -46,13 +46,16 @@ void CEngDoc::BeforeChange(const CParagraph& paragraph, ParagraphPart part) {
   if (undo_) undo_->OnChanging(paragraph);
   if (session_ && origin_ != ChangeOrigin::kPeer) session_->OnChanging(paragraph, part);
   time_before_change_ = paragraph.GetTimeStamp();
+  was_shown_before_change_ = paragraph.air().IsKnown();
 }
 
 std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart part) {
   MarkParagraphChanged(paragraph.GetId());
   if (part != kUnitsPart) {
     MarkCorrected(paragraph);
-    if (paragraph.GetTimeStamp() != time_before_change_) {
+    // For those who read along, a paragraph of which nothing is left for them is gone.
+    const bool is_gone = was_shown_before_change_ && !paragraph.air().IsKnown();
+    if (is_gone || paragraph.GetTimeStamp() != time_before_change_) {
       MarkGapCorrected(paragraph);
       // Viewers would look for what is due at the new time, and keep the lines of the old one.
       const CParagraph* const shown = IsCorrected(paragraph) ? FindShownBefore(paragraph) : nullptr;

@@ -238,6 +238,7 @@ class CEngDoc final : private ParagraphKeeper {
   UnsavedChanges changes_;
   std::set<int> corrections_;
   ParagraphTime time_before_change_ = {};
+  bool was_shown_before_change_ = false;
   AirMark air_mark_ = AirMark::kUnknown;
   std::uint64_t revision_ = 0;
   bool saving_disabled_ = false;

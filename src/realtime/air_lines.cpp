@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
@@ -68,7 +69,7 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
       if (blank && joins && shown.character != u' ') characters.push_back(*blank);
       blank.reset();
       characters.push_back(shown);
-    } else if (text.At(at) == u' ') {
+    } else if (IsSpaceOrLockspace(text.At(at))) {
       blank = look(at, run.font);
     }
     ++at;

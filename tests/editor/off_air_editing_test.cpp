@@ -7,11 +7,14 @@
 
 #include <gmock/gmock.h>
 
+#include "command_ids.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/keyboard.h"
 #include "editor/typing/replacing.h"
@@ -166,7 +169,7 @@ TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
            // Blocks.
            {"xa xb xc <WordLeft><WordLeft><WordLeft><MarkWord><MarkWord><MarkWord><Cut><DelWord>"
             "<Paste>",
-            {"xa"}},
+            {}},
            {"xa xb <Home><MarkWord><Copy><Top><Paste><PghDown><Paste>", {}},
            {"<By xa xb>", {"xa"}},
            {"<Redact><Plain><WordRight>xa ", {}},
@@ -189,7 +192,10 @@ bool WasTypedOff(const std::string& word) { return word.find('x') != word.npos; 
 
 /// Not even the label of a paragraph that viewers don't have.
 TEST_F(OffAirEditing, CorrectionsOffTheRecordShowNoLabel) {
-  for (const char* const keys : {"<Right>x", "<By other>", "<DelWord>other "}) {
+  for (const std::string keys :
+       {"<Right>x", "<By other>", "<DelWord>other ", "other ", "<DelWord><Undo>",
+        "<MarkWord><Cut><Undo>", "<Q><Undo>", "<NewPgh><Undo>", "<Join><Undo>", "<Question>",
+        "<Dash>", "<End><Bksp>!", "<DelEndPgh>other words"}) {
     SCOPED_TRACE(keys);
     Begin();
     Switch(false);
@@ -197,12 +203,24 @@ TEST_F(OffAirEditing, CorrectionsOffTheRecordShowNoLabel) {
     Switch(true);
     road.WriteEntries({"{Q}", "mike", "{A}", "november", "{.}"});
     edit->cursor.MoveToDocumentStart();
-    while (GetWordAt(edit->cursor) != u"Secret") ASSERT_TRUE(edit->cursor.MoveChars(1));
-    edit->cursor.SkipToTextChar();
-    Press(keys);
+    for (const char16_t* const word : {u"Secret", u"Hidden"}) {
+      while (GetWordAt(edit->cursor) != word) ASSERT_TRUE(edit->cursor.MoveChars(1));
+      edit->cursor.SkipToTextChar();
+      Press(keys);
+    }
     const std::vector<std::string> shown = ReadViewer();
     EXPECT_EQ(std::ranges::count(shown, "q"), 4) << testing::PrintToString(shown);
+    EXPECT_EQ(std::ranges::count(shown, "a"), 3) << testing::PrintToString(shown);
   }
+}
+
+TEST_F(OffAirEditing, ViewersKeepWordsThatAreMovedOffTheRecord) {
+  Begin();
+  Switch(false);
+  Press("<MarkWord><MarkWord><Cut><PghDown><WordRight><Paste>");
+  const std::vector<std::string> shown = ReadViewer();
+  EXPECT_EQ(shown, ReadWords());
+  EXPECT_THAT(shown, testing::Contains("alpha"));
 }
 
 /// At lunch nothing is translated. Viewers get what has changed when the job goes on.
@@ -352,6 +370,107 @@ TEST_F(OffAirEditing, ViewersGetNoMoreWordsThanTheyHaveLost) {
       if (!had.contains(word) || may_be_hidden.contains(word)) continue;
       // Two words stick together when only a bracket between them is hidden.
       EXPECT_THAT(shown, testing::Contains(testing::HasSubstr(word))) << log;
+    }
+  }
+}
+
+bool IsAlnum(char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; }
+
+/// A viewer's line, or a paragraph, without its label.
+std::string WithoutLabel(std::string line) {
+  line.erase(0, line.find_first_not_of(' '));
+  for (const std::string_view label : {"Q", "A", "MR. ZIZZ:", "MS. ZAZZ:"}) {
+    if ((line + ' ').starts_with(std::string(label) + ' ')) return line.substr(label.size());
+  }
+  return line;
+}
+
+/// Every command there is, in and around a sidebar, while output is on, off and at lunch. The words
+/// of the sidebar have a "z", and so has the name of who speaks there.
+TEST_F(OffAirEditing, NoCommandGivesASidebarAway) {
+  const std::set<int> others{cmd::kRetransmitText, cmd::kSendRedi, cmd::kDocumentUtilities,
+                             cmd::kTextType, cmd::kReverseTranslation};
+  std::vector<int> commands;
+  for (const EditCommand& command : GetEditCommands()) {
+    if (!others.contains(command.id)) commands.push_back(command.id);
+  }
+  const unsigned runs = CountRandomRuns(60);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    Begin();
+    Switch(false);
+    road.WriteEntries({"{S:MR. ZIZZ}", "zab", "zeb", "{.}", "zib", "{.}", "{S:MS. ZAZZ}", "zob",
+                       "{.}", "{S:MR. ZIZZ}", "zub", "zac", "{.}"});
+    Switch(true);
+    road.WriteEntries({"{Q}", "mike", "november", "{A}", "oscar", "papa", "{.}"});
+    const std::vector<std::string> all = ReadWords();
+    std::set<std::string> spoken(all.begin(), all.end());
+    std::erase_if(spoken, [](const std::string& word) {
+      return word.size() < 3 || word.find('z') != word.npos;
+    });
+    while (GetWordAt(edit->cursor) != u"Zab") edit->cursor.MoveChars(1);
+    std::string log = std::to_string(seed);
+    bool is_on = true;
+    bool has_reached_end = false;  // live text then goes on behind the name
+    const auto check = [&] {
+      has_reached_end |= road.Paragraphs().back().find('Z') != std::string::npos;
+      outputs.Pump();
+      screen.Take(receiver->Take());
+      for (const std::string& line : screen.Text()) {
+        const std::string text = WithoutLabel(line);
+        EXPECT_EQ(text.find_first_of("zZ"), text.npos) << line << log;
+        const bool is_bare = std::ranges::none_of(text, IsAlnum);
+        EXPECT_FALSE(is_bare && !has_reached_end && line.find('Z') != line.npos) << line << log;
+      }
+    };
+    for (int step = 0; step < 12 && !HasFailure(); ++step) {
+      const auto choice = random() % 12;
+      if (choice == 0 && road.session()) {
+        Switch(is_on = !is_on);
+        log += is_on ? " ON" : " OFF";
+      } else if (choice == 1) {
+        log += " LUNCH";
+        if (road.session()) {
+          road.End();
+        } else {
+          road.clock.Advance(30min);
+          road.Begin();
+          Switch(is_on);
+        }
+      } else if (choice < 4) {
+        const std::string keys = choice == 2 ? "<MarkWord><Cut>" : "<Paste>";
+        log += keys;
+        Press(keys);
+        if (choice == 3) clipboard = {};  // it is moved, not copied
+      } else {
+        const int command = commands[random() % commands.size()];
+        log += ' ' + std::to_string(command);
+        RunEditCommand(*edit, command);
+      }
+      // Somebody has made one word of a hidden one, or of a new one, and of another.
+      for (const std::string& paragraph : road.Paragraphs()) {
+        std::string word;
+        for (const char letter : ToLowerCase(paragraph) + ' ') {
+          if (IsAlnum(letter)) {
+            word += letter;
+          } else if (const std::string whole = std::exchange(word, {});
+                     whole.find_first_of("z0123456789") != whole.npos) {
+            std::erase_if(spoken, [&](const auto& part) { return whole.find(part) != whole.npos; });
+          }
+        }
+      }
+      if (road.session()) road.Wait(15s);
+      check();
+    }
+    if (!road.session()) road.Begin();
+    const std::string shown = JoinStrings(ReadViewer(), ' ');
+    check();
+    for (const std::string& word : ReadWords()) {
+      EXPECT_TRUE(!spoken.contains(word) || shown.find(word) != shown.npos) << word << log;
+    }
+    if (HasFailure()) {
+      ADD_FAILURE() << testing::PrintToString(road.Paragraphs()) << '\n'
+                    << testing::PrintToString(screen.Text());
     }
   }
 }

@@ -119,6 +119,26 @@ void SeparateStrokes(CDocHandle& at) {
   InsertStrokeCountCode(at, copied);
 }
 
+/// Gives copied text the air marks that it had where it comes from: to be called with the position
+/// behind it. What live readers have there is only theirs here, too, if it `is_moved`.
+void KeepAirMarks(const CDocHandle& end, const CParagraph& copied, std::u16string_view inserted,
+                  bool is_moved) {
+  CParagraph& paragraph = end.GetParagraph();
+  AirMarks on_air;
+  on_air.ReplaceLive({}, 0, 0, u"x", AirMark::kOnAir);
+  int from = copied.GetTextLength();
+  int to = end.index();
+  for (auto left = std::ranges::count_if(inserted, IsText); left > 0; --left) {
+    from = copied.text().BackOverCodes(from) - 1;
+    to = paragraph.text().BackOverCodes(to) - 1;
+    if (copied.air().At(from) == AirMark::kOffAir) {
+      paragraph.TakeAirMarks(copied.air(), from, 1, to);
+    } else if (is_moved && copied.air().IsKnownAt(from)) {
+      paragraph.TakeAirMarks(on_air, 0, 1, to);
+    }
+  }
+}
+
 /// The time of what was written last before the position.
 ParagraphTime TimeBefore(const CDocHandle& at) {
   CDocHandle before(at);
@@ -150,6 +170,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   // Text that was written while the outputs were off stays off wherever it is moved.
   const bool is_off_air = !source.GetUserData(kOffAirData).empty();
   const EarlierAirMark mark(document, is_off_air ? AirMark::kOffAir : document.GetAirMark());
+  const std::u16string moved = source.GetUserData(kMovedData);
+  const bool is_moved = !moved.empty() && moved == document.GetInfoString(DocInfoKey::kDayOnAir);
 
   const auto progress = StartProgress(cmd::kReadBlock, str::kReading, false);
   if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);
@@ -178,7 +200,12 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     }
     if (with_steno) SeparateStrokes(at);
     const int font_here = at.GetRunAttributes().font;
-    InsertTypedText(at, copier.Copy(*copied, as_typed), type);
+    const std::u16string text = copier.Copy(*copied, as_typed);
+    InsertTypedText(at, text, type);
+    if (is_off_air || is_moved) {
+      KeepAirMarks(at, *copied, text, is_moved);
+      if (own_paragraph) at.GetParagraph().SetLabelAirMark(AirMark::kUnknown);
+    }
     // The text behind the inserted one keeps its font.
     if (as_typed && at.GetRunAttributes().font != font_here) InsertFontCode(at, font_here);
     if (with_steno) {

@@ -24,6 +24,9 @@ struct InsertOptions {
 /// Key in the user data of a copied block. If it is set, some of the text was written while the
 /// outputs were off.
 inline constexpr char16_t kOffAirData[] = u"OFFAIR";
+/// The same for a block that was cut out: the day on air of its transcript. Back in there on that
+/// day, its text isn't new to live readers.
+inline constexpr char16_t kMovedData[] = u"MOVED";
 
 /// Copies the paragraphs of another transcript to the position, with their formats, labels, fonts,
 /// speakers, times and strokes. A single paragraph in the user's default format is inserted as

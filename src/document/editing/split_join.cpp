@@ -91,7 +91,9 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   second.SetText(codes + first.GetText().substr(from));
   second.AppendUnitsFrom(first, stroke);
   const auto start = static_cast<int>(codes.size());
-  second.TakeAirMarks(first.air(), from, first.GetTextLength() - from, start);
+  AirMarks marks;
+  marks.Take(first.air(), from, first.GetTextLength() - from, start);
+  second.SetAirMarks(std::move(marks));
   first.CarryPlaces(cut, second, start);
   first.SetText(first.GetText().substr(0, from));
   first.EndAirEdit();
@@ -149,6 +151,7 @@ void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
     attributes.spacing = static_cast<std::uint16_t>(second.GetSpacing());
     attributes.font = attributes.label_font = 0;
     first.SetAttributes(attributes);
+    first.SetLabelAirMark(second.air().label());
   }
   document.RemoveParagraph(second);
   if (document.GetSendingSession()) first.SetFlags(kTextPart | kUnitsPart);

@@ -31,6 +31,11 @@ std::vector<MarkedLetters> CutIntoWords(const MarkedLetters& text, bool by_marks
   return words;
 }
 
+/// Whether it belongs to the text before it.
+bool EndsText(char16_t character) {
+  return std::u16string_view(u".,;:?!").find(character) != std::u16string_view::npos;
+}
+
 bool IsWord(const MarkedLetters& text) {
   return std::ranges::any_of(text, [](const auto& letter) {
     return IsLetter(letter.character) || IsDigitChar(letter.character);
@@ -166,13 +171,27 @@ MarkedLetters JudgeNewWords(const AirEdit& edit, const CodedText& text,
     if (own) give(word, *own);
     return own.has_value();
   });
+  // Punctuation is on air with the text that it ends, and behind hidden text all of it is hidden.
+  const auto get_mark_for_more = [&](const MarkedLetters& word) {
+    int index = word.front().index;
+    auto own = judged.end();
+    const auto is_open = [&] { return own == judged.end() && index >= from && index < to; };
+    do {
+      index = text.PreviousText(index);
+      own = std::ranges::find(judged, index, &MarkedLetter::index);
+    } while (index != -1 && (IsSpaceOrLockspace(text.At(index)) || is_open()));
+    const AirMark mark = own == judged.end() ? GetMarkAt(marks, index) : own->mark;
+    const bool is_hidden = !IsWord(word) && mark == AirMark::kOffAir;
+    const bool ends_text = EndsText(word.front().character) && mark != AirMark::kUnknown;
+    return is_hidden || ends_text ? mark : edit.mark_for_more;
+  };
   const auto is_begun = [&](const MarkedLetters& word) { return !is_new(word.front()); };
   std::ranges::stable_partition(changed, is_begun);
   for (const MarkedLetters& word : changed) {
     const bool goes_on_hidden = edit.mark == AirMark::kOffAir && LeastOf(word) == edit.mark;
     const bool may_replace = is_begun(word) ? !goes_on_hidden : word.front().index <= remark;
     const std::optional<AirMark> mark = may_replace ? places.TakeAny(word) : std::nullopt;
-    give(word, mark.value_or(edit.mark_for_more));
+    give(word, mark.value_or(get_mark_for_more(word)));
   }
   return judged;
 }

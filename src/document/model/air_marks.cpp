@@ -12,6 +12,7 @@ namespace quorvex {
 
 AirMarks::AirMarks(std::u16string_view lengths, std::u16string_view text)
     : marks_(text.size(), AirMark::kOffAir) {
+  FindBeginning();
   if (lengths.empty()) return;
   std::size_t at = 0;
   AirMark mark = AirMark::kOnAirBefore;
@@ -22,7 +23,8 @@ AirMarks::AirMarks(std::u16string_view lengths, std::u16string_view text)
     }
     mark = mark == AirMark::kOffAir ? AirMark::kOnAirBefore : AirMark::kOffAir;
   }
-  was_begun_ = true;
+  FindBeginning();
+  if (!IsKnown()) TakeLabel(AirMark::kOnAirBefore);  // nothing but the label
   if (Describe(text) != lengths) *this = AirMarks({}, text);
 }
 
@@ -47,14 +49,29 @@ void AirMarks::EndLines(int from, int end) {
     AirMark& mark = marks_[static_cast<std::size_t>(i)];
     if (mark == AirMark::kOnAir) mark = AirMark::kOnAirBefore;
   }
-  was_begun_ |= has_begun_;
-  has_begun_ = std::ranges::find(marks_, AirMark::kOnAir) != marks_.end();
+  if (label_ == AirMark::kOnAir) label_ = AirMark::kOnAirBefore;
+  FindBeginning();
+}
+
+void AirMarks::TakeLabel(AirMark label) {
+  label_ = label;
+  FindBeginning();
+}
+
+void AirMarks::FindBeginning() {
+  const auto is_text = [](AirMark mark) { return mark != AirMark::kUnknown; };
+  const auto first = std::ranges::find_if(marks_, is_text);
+  // The label belongs to the first text behind it, also when that is deleted.
+  if (first != marks_.end() && label_ == AirMark::kUnknown) label_ = *first;
+  const auto holds = [this](AirMark mark) {
+    return label_ == mark || std::ranges::find(marks_, mark) != marks_.end();
+  };
+  has_begun_ = holds(AirMark::kOnAir);
+  was_begun_ = holds(AirMark::kOnAirBefore);
 }
 
 void AirMarks::Replace(int index, int erased, std::u16string_view inserted, AirMark mark) {
-  const bool has_text = std::ranges::any_of(inserted, IsText);
-  if (has_text) begun_before_ = {has_begun_, was_begun_};
-  if (!has_text) mark = AirMark::kUnknown;
+  if (std::ranges::none_of(inserted, IsText)) mark = AirMark::kUnknown;
   const auto at = static_cast<std::size_t>(index);
   if (at >= marks_.size()) {
     if (mark == AirMark::kUnknown) return;
@@ -62,10 +79,10 @@ void AirMarks::Replace(int index, int erased, std::u16string_view inserted, AirM
   }
   const auto from = marks_.begin() + index;
   const auto rest = marks_.end() - from;
-  marks_.insert(marks_.erase(from, from + std::min<std::ptrdiff_t>(erased, rest)), inserted.size(),
-                mark);
-  has_begun_ |= mark == AirMark::kOnAir;
-  was_begun_ |= mark == AirMark::kOnAirBefore;
+  const auto at_text = marks_.insert(
+      marks_.erase(from, from + std::min<std::ptrdiff_t>(erased, rest)), inserted.size(), mark);
+  std::ranges::transform(inserted, at_text,
+                         [mark](char16_t unit) { return IsText(unit) ? mark : AirMark::kUnknown; });
 }
 
 void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
@@ -81,6 +98,7 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
   if (goes_on && At(before) == AirMark::kOffAir) mark = AirMark::kOffAir;
   if (index <= edit_.end) EndEdit();
   Replace(index, erased, inserted, mark);
+  FindBeginning();
 }
 
 void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
@@ -113,8 +131,9 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
   }
   edit_.end += size - erased;
   Replace(index, erased, inserted, mark);
-  if (std::ranges::any_of(inserted, IsText)) BeginAsBefore();
-  if (!inserted.empty()) edit_.mark_for_more = among_hidden ? AirMark::kOffAir : mark;
+  if (!inserted.empty() && !edit_.moves_words) {
+    edit_.mark_for_more = among_hidden ? AirMark::kOffAir : mark;
+  }
   CodedText changed(text);
   changed.Replace(index, erased, inserted);
   if (edit_.moves_words) {
@@ -122,10 +141,12 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
   } else if (size > 0) {
     MarkNewWords(changed, index, index + size);
   }
+  FindBeginning();
 }
 
 void AirMarks::BeginMoves(const CodedText& text, int from, int to, AirMark mark) {
-  edit_ = {from, to, ReadLetters(text, marks_, from, to), mark, mark, true};
+  const MarkedLetters moved = ReadLetters(text, marks_, from, to);
+  edit_ = {from, to, moved, mark, LeastOf(moved, mark), true};
 }
 
 void AirMarks::Take(const AirMarks& from, int index, int count, int to) {
@@ -133,15 +154,14 @@ void AirMarks::Take(const AirMarks& from, int index, int count, int to) {
   if ((from.marks_.empty() && marks_.empty()) || count <= 0) return;
   marks_.resize(std::max(marks_.size(), static_cast<std::size_t>(to + count)));
   for (int i = 0; i < count; ++i) {
-    const AirMark mark = from.At(index + i);
-    marks_[static_cast<std::size_t>(to + i)] = mark;
-    has_begun_ |= mark == AirMark::kOnAir;
-    was_begun_ |= mark == AirMark::kOnAirBefore;
+    marks_[static_cast<std::size_t>(to + i)] = from.At(index + i);
   }
+  FindBeginning();
 }
 
 void AirMarks::Cut(int length) {
   marks_.resize(std::min(marks_.size(), static_cast<std::size_t>(length)));
+  FindBeginning();
 }
 
 void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int by_end,
@@ -162,7 +182,6 @@ void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int b
   marks.Replace(old, length, {}, mark);
   marks.edit_ = {by - back, by_end - back, replaced, mark, least};
   marks.MarkNewWords(left, by - back, by_end - back);
-  BeginAsBefore();
   Take(marks, by - back, by_end - by, by);
   edit_ = {start, end, replaced, mark, least};
 }
@@ -180,8 +199,6 @@ void AirMarks::MarkNewWords(const CodedText& text, int from, int to) {
   marks_.resize(std::max(marks_.size(), static_cast<std::size_t>(edit_.end)));
   for (const auto& [index, character, mark] : JudgeNewWords(edit_, text, marks_, from, to)) {
     marks_[static_cast<std::size_t>(index)] = mark;
-    has_begun_ |= mark == AirMark::kOnAir;
-    was_begun_ |= mark == AirMark::kOnAirBefore;
   }
 }
 

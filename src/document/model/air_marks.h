@@ -2,8 +2,6 @@
 
 #include <string>
 #include <string_view>
-#include <tuple>
-#include <utility>
 #include <vector>
 
 #include "document/model/air_edit.h"
@@ -11,7 +9,9 @@
 
 namespace quorvex {
 
-/// The air mark of each unit of a paragraph's text.
+/// The air mark of each unit of a paragraph's text, and that of its label. Live readers get the label
+/// with the text, so of a paragraph without any text for them they only have it if it was on air
+/// itself.
 class AirMarks {
  public:
   AirMarks() = default;
@@ -26,12 +26,9 @@ class AirMarks {
 
   /// Whether this session has begun the paragraph on air: with text, or with its label.
   bool has_begun() const { return has_begun_; }
-  void Begin() { has_begun_ = true; }
-  /// For earlier text that comes back: live readers have what stands here now.
-  void BeginLike(const AirMarks& present) {
-    has_begun_ |= present.has_begun_;
-    was_begun_ |= present.was_begun_;
-  }
+  void Begin() { TakeLabel(AirMark::kOnAir); }
+  AirMark label() const { return label_; }
+  void TakeLabel(AirMark label);
   /// Whether live readers have something of it, from this session or an earlier one.
   bool IsKnown() const { return has_begun_ || was_begun_; }
   bool IsKnownAt(int index) const { return At(index) >= AirMark::kOnAir; }
@@ -62,18 +59,17 @@ class AirMarks {
 
  private:
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);
-  /// To be called before text that was just put in is marked anew: it may be off air, and then live
-  /// readers don't even get the paragraph's label.
-  void BeginAsBefore() { std::tie(has_begun_, was_begun_) = begun_before_; }
+  /// To be called when marks have changed.
+  void FindBeginning();
   /// Keeps the edit at its place when something else changes.
   void MoveEdit(int index, int erased, int inserted);
   /// Marks what the edit has just put between two places, word for word like the old text.
   void MarkNewWords(const CodedText& text, int from, int to);
 
   std::vector<AirMark> marks_;  ///< text behind their end is unknown
+  AirMark label_ = AirMark::kUnknown;
   bool has_begun_ = false;
   bool was_begun_ = false;
-  std::pair<bool, bool> begun_before_;  ///< the same before text was last put in
   AirEdit edit_;
 };
 

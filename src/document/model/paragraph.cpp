@@ -40,9 +40,13 @@ ParagraphContent CParagraph::GetContent() const {
 void CParagraph::SetContent(const ParagraphContent& content) {
   SetAttributes(content.attributes);
   SetText(content.text);
+  Change(kTextPart, kNoLineChange, [&] {
+    const AirMark label = air_.label();
+    air_ = content.air;
+    // Live readers may have got it since.
+    if (content.text.empty()) air_.TakeLabel(label);
+  });
   ReplaceUnits(0, GetUnitCount(), content.units.data(), static_cast<int>(content.units.size()));
-  const AirMarks air = std::exchange(air_, content.air);
-  air_.BeginLike(air);
 }
 
 // Attributes --------------------------------------------------------------------------------------
@@ -95,9 +99,11 @@ std::u16string CParagraph::GetPlainText(int from, int to) const {
   return result;
 }
 
-/// Whether the nearest words on both sides are off air, also in other paragraphs. What is put
-/// between them belongs to them.
+/// Whether what is put between two places belongs to text off air: live readers have nothing of the
+/// paragraph, or the nearest words on both sides are off air, also in other paragraphs.
 bool CParagraph::IsAmongTextOffAir(int from, int to) const {
+  const bool is_at_end = !next_ && text_.SkipCodes(to) >= GetTextLength();
+  if (!air_.IsKnown() && air_.label() == AirMark::kOffAir && !is_at_end) return true;
   const auto is_word = [](const CParagraph& paragraph, int index) {
     return IsLetter(paragraph.text_.At(index)) || IsDigitChar(paragraph.text_.At(index));
   };
@@ -127,6 +133,11 @@ void CParagraph::MarkForAir(int index, int erased, std::u16string_view inserted)
     const bool among_hidden = mark == AirMark::kOnAir && IsAmongTextOffAir(index, index + erased);
     air_.ReplaceEdited(text_, index, erased, inserted, mark, among_hidden);
   }
+}
+
+void CParagraph::SetLabelAirMark(AirMark mark) {
+  if (air_.label() == mark) return;
+  Change(kAttributesPart, kNoLineChange, [&] { air_.TakeLabel(mark); });
 }
 
 void CParagraph::InsertText(std::u16string_view text, int index) {

@@ -137,6 +137,8 @@ class CParagraph {
   /// Marks the paragraph as begun, so that live readers get its label even before there is text.
   void BeginOnAir() { air_.Begin(); }
   void SetAirMarks(AirMarks marks) { air_ = std::move(marks); }
+  /// For a label that comes from another paragraph. kUnknown: it is new, and goes with the text.
+  void SetLabelAirMark(AirMark mark);
   void EndAirLines(int from = 0, int end = kEverything) { air_.EndLines(from, end); }
   /// To be called when text has moved elsewhere: what comes in its place doesn't replace it.
   void EndAirEdit() { air_.EndEdit(); }

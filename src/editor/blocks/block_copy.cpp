@@ -31,6 +31,7 @@ ParagraphContent CopyPart(const CParagraph& paragraph, int from, int to) {
     if (run.type != kPlainText) part.text += EncodeCode(kTypeCode, run.type);
     if (run.font != paragraph.GetFont()) part.text += EncodeCode(kFontCode, run.font);
   }
+  part.air.Take(paragraph.air(), from, to - from, static_cast<int>(part.text.size()));
   part.text += text.units().substr(from, to - from);
 
   const auto& units = paragraph.units().all();
@@ -106,7 +107,7 @@ std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block) {
   header = source.header();
   header.time_positions.clear();
   for (const DocInfoKey key : {DocInfoKey::kVersion, DocInfoKey::kCreateVersion, DocInfoKey::kUser,
-                               DocInfoKey::kDateTime}) {
+                               DocInfoKey::kDateTime, DocInfoKey::kDayOnAir}) {
     copy->SetInfoString(key, source.GetInfoString(key));
   }
   NoteRecording(source, *copy);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "document/editing/insert_document.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
@@ -71,13 +72,14 @@ std::string WriteTranscript(const CEngDoc& document) {
          CompressBlock(WriteTranscriptXml(TakeSnapshot(document), XmlKind::kTranscript));
 }
 
-bool KeepBlock(EditSession& edit, const KeepCopy& keep) {
+bool KeepBlock(EditSession& edit, const KeepCopy& keep, bool is_cut) {
   if (edit.block.IsEmpty()) {
     edit.window().Beep();
     return false;
   }
   const std::unique_ptr<CEngDoc> copy = MakeTranscriptOf(edit.block);
   if (edit.block.TakesFirstLabel()) copy->SetUserData(kWholeParagraphs, u"1");
+  if (is_cut) copy->SetUserData(kMovedData, copy->GetInfoString(DocInfoKey::kDayOnAir));
   return keep({WriteTranscript(*copy), GetPlainTextOf(edit.block)});
 }
 
@@ -150,12 +152,12 @@ void PasteText(EditSession& edit, std::u16string_view text) {
 }  // namespace
 
 void CopyBlock(EditSession& edit, const KeepCopy& keep) {
-  if (!KeepBlock(edit, keep)) return;
+  if (!KeepBlock(edit, keep, false)) return;
   edit.Move([&] { edit.ClearBlock(); });
 }
 
 bool CutBlock(EditSession& edit, const KeepCopy& keep) {
-  return KeepBlock(edit, keep) && DeleteBlock(edit);
+  return KeepBlock(edit, keep, true) && DeleteBlock(edit);
 }
 
 void PasteBlock(EditSession& edit, const ClipboardBlock& block) {

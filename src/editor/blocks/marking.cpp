@@ -80,12 +80,14 @@ void EraseParagraphsBefore(CDocHandle& start, CDocHandle& end) {
   if (end.IsBeforeParagraphStart()) end.MoveToParagraphStart();
   end.SkipToTextChar();
   ParagraphAttributes remaining = end.GetParagraph().attributes();
+  const AirMark label = end.GetParagraph().air().label();
   EraseText(start, end);
   CParagraph& paragraph = start.GetParagraph();
   // These two depend on the text before the rest, from which its codes go on counting.
   remaining.strokes = paragraph.GetStrokes();
   remaining.font = paragraph.GetFont();
   paragraph.SetAttributes(remaining);
+  paragraph.SetLabelAirMark(label);
 }
 
 }  // namespace
