@@ -143,8 +143,11 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   TranslatedEntry placed = entry;
   placed.takes_hidden_place |= WereNextRedacted(entry.strokes);
   if (hidden_places_.BeginAt(at_)) {
-    placed.takes_hidden_place |= hidden_places_.Take(
-        ReadNextStrokes(entry.strokes), ReadKind(entry.text, parts_->units.GetReader()));
+    // Reading a command changes the state, and the entry is read again when it is written.
+    const TranState before = state_;
+    const HiddenPlaces::Kind kind = ReadKind(entry.text, parts_->units.GetReader());
+    state_ = before;
+    placed.takes_hidden_place |= hidden_places_.Take(ReadNextStrokes(entry.strokes), kind);
   }
   Apply(placed);
   hidden_places_.EndAt(at_);
@@ -205,6 +208,11 @@ CTranEntry CTranInfo::Read(const EntryPiece& piece, const TranslatedEntry& entry
     UpdateSpeaker(document, {}, StdStringToWString(unit.text));
   }
   return unit;
+}
+
+void CTranInfo::RenameSpeaker(const std::string& old_name, const std::string& new_name) {
+  state_.RenameSpeaker(old_name, new_name);
+  parts_->writer.history().RenameSpeaker(old_name, new_name);
 }
 
 void CTranInfo::Flush() {

@@ -114,6 +114,9 @@ class CTranInfo {
   const TranState& state() const { return state_; }
   TranState& EditState() { return state_; }
 
+  /// Whoever has been renamed has the new name in what is written from now on.
+  void RenameSpeaker(const std::string& old_name, const std::string& new_name);
+
   /// For notes that are translated again: redacts what these strokes write.
   void SetRedacted(RedactedStrokes strokes) { redacted_ = std::move(strokes); }
   /// For a stroke that a writer has sent again: redacts what it writes if that is redacted where it

@@ -133,6 +133,9 @@ class CTranThread final : public TranslationSink,
   void ResendParagraph(const CDocHandle& at) override;
   void GiveBackHeldWords() override { stage_.GiveBackHeldWords(); }
   bool IsRedacting() const override { return stage_.IsRedacting(); }
+  void OnSpeakerRenamed(const std::string& old_name, const std::string& new_name) override {
+    stage_.RenameSpeaker(old_name, new_name);
+  }
 
   // HostPacketTarget
   CWriter* StrokeWriter() override { return source_.writer(); }

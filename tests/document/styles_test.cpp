@@ -43,6 +43,11 @@ TEST(Speakers, AreRegisteredOnceAndRenamed) {
   ReplaceSpeakerLabels(document, text);
   EXPECT_EQ(text, "{S:A} asked {S:Q} and {S:X}");
 
+  // Whoever has no name yet is called by his master name and isn't listed twice.
+  document.EditHeader().speakers = {{.master = "Q"}, {.master = "A"}};
+  UpdateSpeaker(document, u"", u"A");
+  EXPECT_EQ(names(), "Q= A=A ");
+
   // A command may keep the words of a name together in any of these ways
   document.EditHeader().speakers = {{.master = "MR. LEE", .current = "DR. LEE"}};
   for (const char* command : {"{S:MR. LEE}", "{S:MR.~LEE}", "{s:MR. LEE}"}) {

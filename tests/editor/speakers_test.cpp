@@ -1,13 +1,23 @@
 #include "document/model/speakers.h"
 
+#include <algorithm>
+#include <map>
+#include <random>
+
 #include <gtest/gtest.h>
 
 #include "core/text/code_page.h"
 #include "document/editing/paragraph_style.h"
+#include "document/files/saving.h"
+#include "document/job/job_dictionaries.h"
+#include "editor/dictionary/define_global.h"
+#include "editor/edit_undo.h"
 #include "editor/keyboard.h"
 #include "editor/speakers/renaming.h"
 #include "editor/speakers/seating.h"
 #include "editor/speakers/speaker_slots.h"
+#include "support/random_runs.h"
+#include "translation/road.h"
 
 namespace quorvex {
 namespace {
@@ -98,15 +108,14 @@ TEST(SpeakerSlots, LabelsKeepLettersThatTheListLacks) {
 
 TEST(Renaming, TakesWholeNamesOnce) {
   struct {
-    const char *from, *to;
-    std::u16string_view label, renamed;
-  } cases[] = {{"MR. LEE", "MS. KIM", u"BY MR. LEE:", u"BY MS. KIM:"},
-               {"MR. LEE", "MS. KIM", u"Q  (By Mr. Lee) ", u"Q  (By Ms. Kim) "},
-               {"MR. LEE", "MS. KIM", u"MR. LEEDS", u"MR. LEEDS"},
-               {"MR. LEE", "MS. KIM", u"MR. LEE JONES", u"MR. LEE JONES"},
-               {"MR. LEE", "MS. KIM", u"MR. LEEDS FOR MR. LEE", u"MR. LEEDS FOR MS. KIM"},
-               {"Lee", "Mr. Lee", u"Lee", u"Mr. Lee"}};
-  for (const auto& c : cases) EXPECT_EQ(SpeakerRenaming(c.from, c.to).Rename(c.label), c.renamed);
+    std::u16string_view from, to, label, renamed;
+  } cases[] = {{u"MR. LEE", u"MS. KIM", u"BY MR. LEE:", u"BY MS. KIM:"},
+               {u"MR. LEE", u"MS. KIM", u"Q  (By Mr. Lee) ", u"Q  (By Ms. Kim) "},
+               {u"MR. LEE", u"MS. KIM", u"MR. LEEDS", u"MR. LEEDS"},
+               {u"MR. LEE", u"MS. KIM", u"MR. LEE JONES", u"MR. LEE JONES"},
+               {u"MR. LEE", u"MS. KIM", u"MR. LEEDS FOR MR. LEE", u"MR. LEEDS FOR MS. KIM"},
+               {u"Lee", u"Mr. Lee", u"Lee", u"Mr. Lee"}};
+  for (const auto& c : cases) EXPECT_EQ(RenameInLabel(c.label, c.from, c.to), c.renamed);
 }
 
 TEST(Renaming, ReachesTheLastParagraphAndIsUndone) {
@@ -120,7 +129,7 @@ TEST(Renaming, ReachesTheLastParagraphAndIsUndone) {
   EXPECT_EQ(Labels(keyboard.document()), "LEE/LEE/LEEDS/LEE/");
 
   keyboard.Mark("one", "two");
-  renaming.RenameFrom(keyboard.edit.block.start(), &keyboard.edit.block.end());
+  renaming.CorrectLabels(keyboard.edit.block.start(), &keyboard.edit.block.end());
   EXPECT_EQ(Labels(keyboard.document()), "KIM/KIM/LEEDS/LEE/");
   renaming.RenameAll(keyboard.document());
   EXPECT_EQ(Labels(keyboard.document()), "KIM/KIM/LEEDS/KIM/");
@@ -131,8 +140,8 @@ TEST(Renaming, AllIsUndoneWithTheListsNameAndKeepsWhoCameSince) {
   Keyboard keyboard("|one\ntwo\nthree");
   CEngDoc& document = keyboard.document();
   Label(keyboard, {"LEE", "KIM", "LEE"});
-  document.EditHeader().speakers = {{.current = "KIM"}, {.current = "KIM"}};
-  SpeakerRenaming("LEE", "KIM", 1).RenameAll(document);
+  document.EditHeader().speakers = {{.current = "KIM"}, {.current = "LEE"}};
+  SpeakerRenaming("LEE", "KIM").RenameAll(document);
   EXPECT_EQ(Labels(document), "KIM/KIM/KIM/");
   Label(keyboard, {"ROE"});
 
@@ -151,6 +160,231 @@ TEST(Renaming, WhoIsPickedForTheirOwnParagraphMakesNoStep) {
   ChangeParagraphStyle(keyboard.edit, kSpeakerFormat, u"KIM");
   EXPECT_TRUE(keyboard.edit.Undo());
   EXPECT_EQ(Labels(keyboard.document()), named);
+}
+
+// A speaker's name -------------------------------------------------------------------------------
+
+/// A job in which speakers are renamed. The rule: whoever is called by the old name has the new one
+/// from then on, whatever his entries say.
+class Names {
+ public:
+  explicit Names(unsigned seed) : random_(seed) {
+    road_.user.SetNamedFolder("DIXJOB", road_.folder.path());
+    road_.user.settings.translation.fix_misstrokes = false;
+    road_.user.settings.translation.make_edit_info = random_() % 2 == 0;
+    road_.user.settings.edit.save_speakers = random_() % 4 != 0;
+    // A dictionary of the job's own, or one for the whole case
+    dictionary_ = Pick({"job", "case"});
+    ListDictionary();
+    if (random_() % 2 == 0) Define("STH-F", "MR. SMITH");
+    if (random_() % 2 == 0) Define("STHAO", "MS. HILL");
+    if (random_() % 2 == 0) {
+      road_.user.settings.edit.speakers = {{.master = "ATTORNEY 1"}, {.master = "ATTORNEY 2"}};
+    }
+    Save();
+  }
+
+  void Run() {
+    for (int i = 0; i < 25; ++i) {
+      switch (random_() % 8) {
+        case 0:
+          Rename();
+          break;
+        case 1:
+          Do("lunch");
+          road_.End();
+          Save();
+          break;
+        case 2:
+          Do("crash");
+          if (!road_.session()) break;
+          saving().Wait();
+          road_.Crash();
+          road_.OpenAgain();
+          road_.Begin();
+          break;
+        case 3:
+          DefineGlobal();
+          break;
+        default:
+          Speak();
+      }
+      ASSERT_EQ(Written(), spoken_) << story_;
+    }
+    TranslateAgain();
+    std::vector<std::string> names;
+    for (const std::string& outline : outlines_) names.push_back(shown_[entry_of_[outline]]);
+    ASSERT_EQ(Written(), names) << story_ << "translated again";
+  }
+
+ private:
+  std::string Pick(std::initializer_list<const char*> list) {
+    return list.begin()[random_() % list.size()];
+  }
+  void Do(const std::string& what) { story_ += what + "\n"; }
+
+  Saving& saving() const { return road_.document().Get<Saving>(); }
+  void Save() const { ASSERT_TRUE(saving().Finish(false)); }
+  void ListDictionary() { road_.document().EditHeader().dictionaries = {{1, dictionary_}}; }
+  void Define(const std::string& outline, const std::string& name) {
+    Do(outline + " = " + name);
+    Road::Define(*OpenJobDictionary(road_.document(), 0, kWithoutSearch),
+                 outline + " = {S:" + name + "}");
+    // The job's name for the same strokes is the general speaker's in this job.
+    shown_[name] = shown_[general_.at(outline)] = name;
+    entry_of_[outline] = name;
+  }
+
+  void Speak() {
+    const std::string outline = Pick({"STH-F", "STH-P", "STHORT", "STHAO"});
+    Do(outline);
+    outlines_.push_back(outline);
+    spoken_.push_back(shown_[entry_of_[outline]]);
+    road_.Write(outline);
+    if (random_() % 3 == 0) Rename();  // while his paragraph is waiting for its first word
+    road_.Write("KAT");
+    road_.session()->FlushPending();
+  }
+
+  void Rename() {
+    if (spoken_.empty()) return;
+    EditSession edit(road_.document());
+    const std::string old_name = spoken_[random_() % spoken_.size()];
+    const std::string new_name = Pick({"MR. SMITH", "MR. SMYTHE", "MS. HILL", "MR. JONES", "X"});
+    if (old_name == new_name) return;
+    const auto was_shown = shown_;
+    const auto was_spoken = spoken_;
+    const SpeakerRenaming renaming(old_name, new_name);
+    CDocHandle from(road_.document());
+    const std::size_t written = Written().size();
+    std::size_t first = written == 0 ? 0 : random_() % written;
+    for (std::size_t i = 0; i < first; ++i) from.StepParagraph(true);
+    const std::string way = written == 0 ? "all" : Pick({"all", "forward", "block", "list"});
+    Do(way + " " + std::to_string(first) + ": " + old_name + " -> " + new_name);
+    if (way == "all") {
+      renaming.RenameAll(road_.document());
+      first = 0;
+    } else if (way == "forward") {
+      edit.Change([&] { renaming.RenameFrom(from); });
+    } else if (way == "block") {
+      CDocHandle end(from);
+      end.MoveToParagraphEnd();
+      edit.Change([&] { renaming.CorrectLabels(from, &end); });
+    } else {
+      renaming.RenameWhatFollows(road_.document());
+      first = written;
+    }
+    const std::size_t last = way == "block" ? std::min(first + 1, written) : spoken_.size();
+    for (std::size_t i = first; i < last; ++i) {
+      if (spoken_[i] == old_name) spoken_[i] = new_name;
+    }
+    if (way != "block") Follow(old_name, new_name);
+    if (way == "all" && random_() % 3 == 0) {
+      Do("undo");
+      edit.Undo();
+      shown_ = was_shown;
+      spoken_ = was_spoken;
+    }
+  }
+
+  void Follow(const std::string& old_name, const std::string& new_name) {
+    for (auto& [entry, name] : shown_) {
+      if (name == old_name) name = new_name;
+    }
+  }
+
+  /// An entry of the job names another speaker than the main dictionary has for the same strokes.
+  void DefineGlobal() {
+    const std::string outline = Pick({"STH-F", "STH-P"});
+    const std::string general = general_.at(outline);
+    const std::string name = Pick({"MR. SMITH", "MR. SMYTHE", "MS. HILL", "MR. JONES", "X"});
+    Do("global " + general + " -> " + name);
+    DixEntry entry{.key = EncodeStenoText(kStandardLayout, outline), .text = "{S:" + name + "}"};
+    road_.prompts.Answer(0, Answer::kYes);
+    OfferSpeakerRename(road_.document(), entry, &road_.dictionary());
+    const std::string old_name = shown_[general];
+    std::ranges::replace(spoken_, old_name, name);
+    Follow(old_name, name);
+    Define(outline, name);
+  }
+
+  void TranslateAgain() {
+    road_.End();
+    const TranscriptHeader header = road_.document().header();
+    std::filesystem::rename(road_.notes_path(), road_.folder / "kept.not");
+    road_.StartAgain();
+    std::filesystem::rename(road_.folder / "kept.not", road_.notes_path());
+    TakeSpeakers(road_.document(), header);
+    ListDictionary();
+    road_.TranslateNotes("");
+  }
+
+  std::vector<std::string> Written() const {
+    std::vector<std::string> names;
+    for (const CParagraph* at = &road_.document().GetFirstParagraph(); at; at = at->Next()) {
+      if (at->GetFormat() != kSpeakerFormat) continue;
+      names.push_back(WStringToStdString(road_.document().GetPghLabel(at->GetLabel())));
+    }
+    return names;
+  }
+
+  Road road_{R"(
+      STH-F = {S:ATTORNEY 1}
+      STH-P = {S:ATTORNEY 2}
+      STHORT = {S:THE COURT}
+      STHAO = {S:MS. LEE}
+      KAT = cat
+  )"};
+  std::mt19937 random_;
+  std::string dictionary_;
+  std::string story_;
+  const std::map<std::string, std::string> general_ = {{"STH-F", "ATTORNEY 1"},
+                                                       {"STH-P", "ATTORNEY 2"},
+                                                       {"STHORT", "THE COURT"},
+                                                       {"STHAO", "MS. LEE"}};
+  std::map<std::string, std::string> entry_of_ = general_;  ///< the name that an outline writes
+  std::map<std::string, std::string> shown_ = {{"ATTORNEY 1", "ATTORNEY 1"},
+                                               {"ATTORNEY 2", "ATTORNEY 2"},
+                                               {"THE COURT", "THE COURT"},
+                                               {"MS. LEE", "MS. LEE"}};
+  std::vector<std::string> outlines_;
+  std::vector<std::string> spoken_;  ///< what the labels are to say
+};
+
+TEST(SpeakerNames, FollowEveryRenaming) {
+  for (unsigned seed = 0; seed < CountRandomRuns(20); ++seed) {
+    SCOPED_TRACE(seed);
+    Names(seed).Run();
+    if (testing::Test::HasFatalFailure()) return;
+  }
+}
+
+TEST(SpeakerNames, OfWhoeverAsksStandInByLines) {
+  for (const bool has_lunch : {false, true}) {
+    Road road(R"(
+        STH-F = {S:ATTORNEY 1}
+        STH-P = {S:ATTORNEY 2}
+        STHORT = {S:THE COURT}
+        STKPWHR = {Q}
+        KAT = cat
+    )");
+    road.user.settings.translation.auto_by = true;
+    const auto rename = [&](const char* from, const char* to) {
+      SpeakerRenaming(from, to).RenameAll(road.document());
+    };
+    road.Write("STH-P KAT STH-F STKPWHR KAT");
+    if (has_lunch) road.End();
+    road.Write("STHORT KAT STKPWHR KAT");
+    rename("ATTORNEY 1", "MR. SMITH");
+    rename("MR. SMITH", "MR. SMYTHE");
+    rename("ATTORNEY 2", "MR. SMITH");
+    if (has_lunch) road.End();
+    road.Write("STHORT KAT STKPWHR KAT");
+    road.End();
+    EXPECT_EQ(road.Text(),
+              "MR. SMITH:  Cat. | BY MR. SMYTHE: | Q Cat? | THE COURT:  Cat. | "
+              "Q     (By Mr. Smythe:) Cat? | THE COURT:  Cat. | Q     (By Mr. Smythe:) Cat");
+  }
 }
 
 TEST(Seating, TheNearestMicrophoneHasTheSpeaker) {

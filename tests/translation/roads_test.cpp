@@ -942,6 +942,24 @@ TEST_F(Roads, ASittingThatDiesBeforeItsFirstStrokeHasBegun) {
   }
 }
 
+TEST_F(Roads, AnHourWithoutItsNumberKeepsItsBlankBehindWhatWasTakenBack) {
+  road.Define("PH-PL = p.m.\nKPWHR = {#}");
+  EXPECT_EQ(Live(InPieces("RED KAT TKOG * PH-PL HROG")), Live(InPieces("RED KAT PH-PL HROG")));
+  for (const char* const last : {"PH-PL", "PH-PL TKOG", "KPWHR TKOG", "KPWHR", "PH-PL PH-PL"}) {
+    SCOPED_TRACE(last);
+    const std::string live = Live(InPieces(std::string("RED KAT ") + last + " HROG"));
+    road.StartAgain();
+    road.Write("RED KAT");
+    const std::string log = Log();
+    road.Write(last);
+    Crash(log);
+    Look();
+    road.Write("HROG");
+    road.End();
+    EXPECT_EQ(Result(), live);
+  }
+}
+
 TEST_F(Roads, EveryWordCountsAsUsedOnce) {
   for (const bool from_notes : {false, true}) {
     Live(InPieces("RED TKOG KAT HROG RED RED TKOG"));

@@ -9,6 +9,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/document_registry.h"
+#include "document/model/speakers.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -190,14 +191,16 @@ void AddSpeakersToJobDictionary(CEngDoc& document) {
   if (dictionary == nullptr) return;
   const CDixDoc::Batch batch(*dictionary);
   for (const SpeakerEntry& speaker : document.header().speakers) {
-    if (speaker.master.empty() || speaker.current.empty()) continue;
-    DixEntry entry;
-    entry.SetTextKey(true);
-    entry.SetLayout(document.user().settings.translation.writer_language);
-    entry.key = "=" + speaker.master;
-    DixEntry known = entry;
-    entry.text = speaker.current + "," + IntToString(speaker.group);
-    if (!dictionary->Lookup(known) || known.text != entry.text) dictionary->StoreEntry(entry);
+    if (speaker.current.empty()) continue;
+    for (const std::string& name : GetEntryNames(speaker)) {
+      DixEntry entry;
+      entry.SetTextKey(true);
+      entry.SetLayout(document.user().settings.translation.writer_language);
+      entry.key = "=" + name;
+      DixEntry known = entry;
+      entry.text = speaker.current + "," + IntToString(speaker.group);
+      if (!dictionary->Lookup(known) || known.text != entry.text) dictionary->StoreEntry(entry);
+    }
   }
 }
 

@@ -58,7 +58,7 @@ struct BestTranslation {
 BestTranslation FindBestTranslation(CEngDoc& document, DixEntry& entry, bool committing);
 
 /// Stores the transcript's speakers in the first job dictionary: "=MASTER" as the key, "NAME,group"
-/// as the text.
+/// as the text. Earlier names are keys, too.
 void AddSpeakersToJobDictionary(CEngDoc& document);
 
 }  // namespace quorvex

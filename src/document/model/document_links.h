@@ -80,6 +80,8 @@ class TranslationSink {
   virtual void GiveBackHeldWords() {}
   /// Whether the text that is written next will be redacted.
   virtual bool IsRedacting() const { return false; }
+  /// Words that wait to be written, and by-lines that follow, are to have the new name.
+  virtual void OnSpeakerRenamed(const std::string& /*old_name*/, const std::string& /*new_name*/) {}
 
  protected:
   ~TranslationSink() = default;

@@ -1,6 +1,7 @@
 #include "document/model/speakers.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/language/words.h"
 #include "core/text/chars.h"
@@ -20,41 +21,100 @@ std::u16string Wide(const std::string& name) { return StdStringToWString(name); 
 /// form.
 std::u16string AsListed(std::u16string_view name) { return Wide(WStringToStdString(name)); }
 
-bool IsShownAs(const SpeakerEntry& speaker, const std::string& name) {
-  return speaker.current == name || PlainSpeakerName(speaker.current) == PlainSpeakerName(name);
+bool IsSameName(std::string_view one, std::string_view other) {
+  return one == other || PlainSpeakerName(one) == PlainSpeakerName(other);
+}
+
+bool HasEntryName(const SpeakerEntry& speaker, std::string_view name) {
+  return std::ranges::any_of(GetEntryNames(speaker),
+                             [name](const std::string& each) { return IsSameName(each, name); });
+}
+
+/// The speaker who is meant by the name in an entry; null if nobody has had another name yet.
+const SpeakerEntry* FindByEntryName(const std::vector<SpeakerEntry>& speakers,
+                                    std::string_view name) {
+  const auto found = std::ranges::find_if(speakers, [name](const SpeakerEntry& speaker) {
+    return !speaker.current.empty() && HasEntryName(speaker, name);
+  });
+  return found == speakers.end() ? nullptr : &*found;
+}
+
+SpeakerEntry& AddSpeaker(std::vector<SpeakerEntry>& speakers) {
+  const auto free_entry = std::ranges::find_if(speakers, [](const SpeakerEntry& speaker) {
+    return speaker.master.empty() && speaker.current.empty();
+  });
+  return free_entry == speakers.end() ? speakers.emplace_back() : *free_entry;
+}
+
+std::u16string AsLabel(std::u16string_view name) {
+  std::u16string label(name);
+  std::ranges::replace_if(
+      label, [](char16_t c) { return c < u' '; }, u' ');
+  std::erase(label, u'_');
+  return label;
+}
+
+bool IsWholeNameInLabel(std::u16string_view label, std::size_t at, std::u16string_view name) {
+  if (name.empty() || !label.substr(at).starts_with(name)) return false;
+  if (at > 0 && IsWordChar(label[at - 1])) return false;
+  const std::size_t next = label.find_first_not_of(u' ', at + name.size());
+  return next == label.npos || !IsWordChar(label[next]);
+}
+
+void KeepSpeakers(CEngDoc& document) {
+  if (document.user().settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
+  document.SyncSession();
 }
 
 /// Finds the entry of a speaker in the list; null if there is none yet.
-SpeakerEntry* FindSpeaker(std::vector<SpeakerEntry>& speakers, std::u16string_view master,
-                          std::u16string_view current) {
+SpeakerEntry* FindSpeaker(std::vector<SpeakerEntry>& speakers, const std::string& master,
+                          const std::string& current) {
   const bool by_current = master.empty() || master == current;
   for (SpeakerEntry& speaker : speakers) {
-    if (by_current && IsShownAs(speaker, WStringToStdString(current))) return &speaker;
-    if (!master.empty() && speaker.master == WStringToStdString(master)) return &speaker;
+    if (by_current && IsSameName(speaker.current, current)) return &speaker;
+    if (!master.empty() && speaker.master == master) return &speaker;
   }
-  return nullptr;
+  // Nobody has given him a name yet, so he is called by his master name.
+  const auto unnamed = std::ranges::find_if(speakers, [&](const SpeakerEntry& speaker) {
+    return master.empty() && speaker.current.empty() && IsSameName(speaker.master, current);
+  });
+  return unnamed == speakers.end() ? nullptr : &*unnamed;
 }
 
 }  // namespace
 
+std::vector<std::string> GetEntryNames(const SpeakerEntry& speaker) {
+  std::vector<std::string> names = SplitString(speaker.earlier, '}');
+  names.insert(names.begin(), speaker.master);
+  std::erase(names, "");
+  return names;
+}
+
+void AddEntryName(SpeakerEntry& speaker, const std::string& name) {
+  speaker.master.empty() ? speaker.master = name : speaker.earlier += name + '}';
+}
+
 void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string_view current) {
   if (master.empty() && current.empty()) return;
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
-  if (SpeakerEntry* const known = FindSpeaker(speakers, master, current)) {
+  const std::string master_name = WStringToStdString(master);
+  const std::string name = WStringToStdString(current);
+  if (SpeakerEntry* const known = FindSpeaker(speakers, master_name, name)) {
     // A command that only has the master name must not undo a name that the speaker was given
     // since.
-    const bool keeps_name = master.empty() || (master == current && !known->current.empty());
-    if (!keeps_name) known->current = WStringToStdString(current);
+    const bool keeps_name = master.empty() || master == current;
+    if (!keeps_name || known->current.empty()) known->current = name;
     return;
   }
-  const auto free_entry =
-      std::find_if(speakers.begin(), speakers.end(), [](const SpeakerEntry& speaker) {
-        return speaker.master.empty() && speaker.current.empty();
-      });
-  SpeakerEntry& added = free_entry == speakers.end() ? speakers.emplace_back() : *free_entry;
-  added.master = WStringToStdString(master);
-  added.current = WStringToStdString(current);
+  SpeakerEntry& added = AddSpeaker(speakers);
+  added.master = master_name;
+  added.current = name;
   AddSpeakersToJobDictionary(document);
+}
+
+std::string GetShownName(const CEngDoc& document, std::string_view name) {
+  const SpeakerEntry* const speaker = FindByEntryName(document.header().speakers, name);
+  return speaker ? speaker->current : std::string(name);
 }
 
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
@@ -65,15 +125,121 @@ void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
     from += kSpeakerCommand.size();
     const std::size_t end = text.find('}', from);
     if (end == std::string::npos) return;
-    const std::string_view master = std::string_view(text).substr(from, end - from);
-    for (const SpeakerEntry& speaker : document.header().speakers) {
-      if (speaker.current.empty() || PlainSpeakerName(speaker.master) != PlainSpeakerName(master))
-        continue;
-      text.replace(from, master.size(), speaker.current);
-      from += speaker.current.size();
-      break;
+    const std::string shown =
+        GetShownName(document, std::string_view(text).substr(from, end - from));
+    text.replace(from, end - from, shown);
+    from += shown.size();
+  }
+}
+
+void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
+  if (old_name.empty() || new_name.empty() || old_name == new_name) return;
+  std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
+  // If two speakers were mixed up, the entries with this name may be the other one's.
+  const bool has_owner = FindByEntryName(speakers, old_name) != nullptr;
+  SpeakerEntry* renamed = nullptr;
+  for (SpeakerEntry& speaker : speakers) {
+    if (!IsSameName(speaker.current, old_name)) continue;
+    speaker.current = new_name;
+    if (!renamed) renamed = &speaker;
+  }
+  if (!renamed && has_owner) return;
+  if (!renamed) {
+    // He hasn't spoken yet.
+    UpdateSpeaker(document, Wide(old_name), Wide(new_name));
+  } else if (!has_owner) {
+    AddEntryName(*renamed, old_name);
+  }
+  KeepSpeakers(document);
+  if (document.translation()) document.translation()->OnSpeakerRenamed(old_name, new_name);
+}
+
+void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before,
+                      const std::string& new_name) {
+  std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
+  std::string old_name;
+  for (std::size_t i = 0; i < speakers.size(); ++i) {
+    const std::string was = i < before.size() ? before[i].current : "";
+    if (speakers[i].current != new_name || was == new_name) continue;
+    // Who wasn't listed then had no other name.
+    const std::string& name = was.empty() ? speakers[i].master : was;
+    if (name.empty()) continue;
+    speakers[i].current = old_name = name;
+  }
+  KeepSpeakers(document);
+  const bool is_used = std::ranges::count(speakers, new_name, &SpeakerEntry::current) > 0;
+  if (document.translation() && !is_used && !old_name.empty()) {
+    document.translation()->OnSpeakerRenamed(new_name, old_name);
+  }
+}
+
+void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced) {
+  for (const std::u16string& label : replaced.labels) {
+    const std::string listed = WStringToStdString(label);
+    if (std::ranges::count(replaced.speakers, listed, &SpeakerEntry::current) > 0) {
+      KeepNameForLabels(document, label);
     }
   }
+  document.EditHeaderKeepingLayout().speakers = replaced.speakers;
+}
+
+void UseNameInEntries(CEngDoc& document, const std::string& name) {
+  if (IsSameName(GetShownName(document, name), name)) return;
+  std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
+  const auto called_so = std::ranges::find_if(
+      speakers, [&](const SpeakerEntry& each) { return IsSameName(each.current, name); });
+  if (called_so == speakers.end()) return;
+  for (SpeakerEntry& speaker : speakers) {
+    if (!HasEntryName(speaker, name)) continue;
+    std::vector<std::string> names = GetEntryNames(speaker);
+    std::erase_if(names, [&](const std::string& each) { return IsSameName(each, name); });
+    speaker.master.clear();
+    speaker.earlier.clear();
+    for (const std::string& each : names) AddEntryName(speaker, each);
+  }
+  AddEntryName(*called_so, name);
+  KeepSpeakers(document);
+}
+
+std::u16string RenameInLabel(std::u16string_view label, std::u16string_view old_name,
+                             std::u16string_view new_name) {
+  const std::u16string from = AsLabel(old_name);
+  const std::u16string to = AsLabel(new_name);
+  const std::pair<std::u16string, std::u16string> spellings[] = {
+      {from, to},
+      {CapitalizeWordStarts(from), CapitalizeWordStarts(to)},
+      {std::u16string(old_name), to}};
+  // The text isn't searched again after a replacement, since the new name may contain the old one.
+  std::u16string renamed;
+  for (std::size_t at = 0; at < label.size();) {
+    const auto found = std::ranges::find_if(spellings, [&](const auto& spelling) {
+      return IsWholeNameInLabel(label, at, spelling.first);
+    });
+    if (found == std::end(spellings)) {
+      renamed += label[at++];
+    } else {
+      renamed += found->second;
+      at += found->first.size();
+    }
+  }
+  return renamed;
+}
+
+std::string FindSpeakerInByLine(const CEngDoc& document, std::u16string_view by_line) {
+  const std::u16string text = ToUpperW(AsListed(by_line));
+  std::string found;
+  std::size_t longest = 0;
+  const auto look = [&](const std::string& name, const SpeakerEntry& speaker) {
+    if (name.size() <= longest || text.find(ToUpperW(Wide(name))) == text.npos) return;
+    longest = name.size();
+    found = speaker.current.empty() ? speaker.master : speaker.current;
+  };
+  const std::vector<SpeakerEntry>& speakers = document.header().speakers;
+  for (const SpeakerEntry& speaker : speakers) look(speaker.current, speaker);
+  for (const SpeakerEntry& speaker : speakers) {
+    for (const std::string& name : GetEntryNames(speaker)) look(name, speaker);
+  }
+  return found;
 }
 
 std::u16string NameInLabels(const CEngDoc& document, const std::string& name) {
@@ -103,10 +269,6 @@ std::u16string WithNamesOfLabels(const CEngDoc& document, std::string_view label
     ReplaceAllW(text, CapitalizeWordStarts(listed), CapitalizeWordStarts(name));
   }
   return text;
-}
-
-void KeepEntriesOf(SpeakerEntry& speaker, const std::string& old_name) {
-  if (speaker.master.empty() && speaker.current != old_name) speaker.master = old_name;
 }
 
 void KeepNameForLabels(CEngDoc& document, const std::u16string& name) {

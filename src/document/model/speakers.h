@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "document/eng_doc.h"
 
@@ -11,13 +12,37 @@ namespace quorvex {
 /// looked for by the name that the transcript shows.
 void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string_view current);
 
-/// To be called when somebody has renamed a speaker. His entries still write the old name, so that
-/// becomes his master name if he has none.
-void KeepEntriesOf(SpeakerEntry& speaker, const std::string& old_name);
+// Dictionaries go on writing "{S:NAME}" when a speaker has another name. It means whoever was
+// called so when he was first written with it: by his master name, or by one that he has had since.
+// The list of speakers knows these names, and whoever renames a speaker does it here.
 
-/// Replaces master names in an entry's commands by the names that the transcript shows: "{S:Q}"
-/// becomes "{S:MR. SMITH}".
+/// All names that dictionaries have for a speaker; his master name is the first.
+std::vector<std::string> GetEntryNames(const SpeakerEntry& speaker);
+void AddEntryName(SpeakerEntry& speaker, const std::string& name);
+/// The name that the transcript shows for "{S:NAME}".
+std::string GetShownName(const CEngDoc& document, std::string_view name);
+/// Replaces the names in an entry's commands by those: "{S:Q}" becomes "{S:MR. SMITH}".
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text);
+
+/// Whoever is called `old_name` has another name from now on, in words that still wait to be
+/// written, too. Labels that are written stay as they are: see `RenameInLabel`.
+void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name);
+/// Undoes that. `before` was the list; who had the new name then, or has another since, keeps it.
+void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before,
+                      const std::string& new_name);
+/// A new transcript has the speakers of the one that it replaces.
+void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced);
+/// To be called for the name in a new entry: it means who is called so now, even if somebody else
+/// was before.
+void UseNameInEntries(CEngDoc& document, const std::string& name);
+
+/// Puts one name in the place of another in a label, in capitals and as by-lines write it. Only
+/// whole names count: MR. LEE is neither MR. LEEDS nor MR. LEE JONES.
+std::u16string RenameInLabel(std::u16string_view label, std::u16string_view old_name,
+                             std::u16string_view new_name);
+/// The speaker whom a by-line names, as the transcript shows him now; empty if there is none. The
+/// longest name counts: "MR. SMITHERS" holds "MR. SMITH".
+std::string FindSpeakerInByLine(const CEngDoc& document, std::u16string_view by_line);
 
 /// A name from the list of speakers, with the letters that it has in labels: the list is in the
 /// code page and has a "?" for others. If more than one label fits, the listed form is returned.

@@ -20,6 +20,7 @@ struct Field {
   Member member;
   /// For a text the greatest length. For a number how many of its lower bits are read; 0 for all.
   unsigned limit = 0;
+  bool is_rare = false;  ///< an empty text isn't written
 };
 
 inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
@@ -156,6 +157,7 @@ inline const Field<SpeakerEntry> kSpeakerFields[] = {
     {u"group", &SpeakerEntry::group},
     {u"color", &SpeakerEntry::color},
     {u"hotkey", &SpeakerEntry::hotkey},
+    {.name = u"earlier", .member = &SpeakerEntry::earlier, .is_rare = true},
 };
 
 inline const Field<TimePosition> kTimePositionFields[] = {

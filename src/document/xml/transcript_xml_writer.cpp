@@ -21,7 +21,10 @@ void WriteFields(XmlOutput& out, const Record& record, const xml::Field<Record> 
     std::visit(
         [&](auto member) {
           if constexpr (std::is_same_v<decltype(member), std::string Record::*>) {
-            out.Attribute(field.name, StdStringToWString(record.*member));
+            const std::string& text = record.*member;
+            if (!field.is_rare || !text.empty()) {
+              out.Attribute(field.name, StdStringToWString(text));
+            }
           } else {
             // Colours are written as signed numbers too.
             out.Attribute(field.name, static_cast<std::int32_t>(record.*member));

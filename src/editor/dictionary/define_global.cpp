@@ -59,41 +59,9 @@ CDixDoc* GetSessionDictionary(const CEngDoc& document) {
 
 // Speakers ----------------------------------------------------------------------------------------
 
-/// Keeps a changed list of speakers for the job's next session, too.
-void KeepSpeakers(CEngDoc& document) {
-  if (document.user().settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
-  document.SyncSession();
-}
-
-void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
-  const auto& speakers = document.header().speakers;
-  const auto known = std::ranges::find(speakers, old_name, &SpeakerEntry::current);
-  const int slot = static_cast<int>(known - speakers.begin());
-  if (known != speakers.end()) {
-    SpeakerEntry& speaker = document.EditHeaderKeepingLayout().speakers[slot];
-    speaker.current = new_name;
-    KeepEntriesOf(speaker, old_name);
-    KeepSpeakers(document);
-  }
-  SpeakerRenaming(old_name, new_name, slot).RenameAll(document);
-}
-
-/// Gives the strokes of a renamed speaker his old name back.
-void ForgetRename(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
-  const auto& speakers = document.header().speakers;
-  const auto known = std::ranges::find_if(speakers, [&](const SpeakerEntry& speaker) {
-    return speaker.master == old_name && speaker.current == new_name;
-  });
-  const auto slot = known - speakers.begin();
-  if (known != speakers.end()) {
-    document.EditHeaderKeepingLayout().speakers[slot].current = old_name;
-    KeepSpeakers(document);
-  }
-  DixEntry renamed;
-  renamed.SetTextKey(true);
-  renamed.key = old_name;
-  CDixDoc* const session = GetSessionDictionary(document);
-  if (session && session->Lookup(renamed)) session->DeleteEntry(renamed);
+/// Renames whoever is meant by a name in an entry.
+void RenameInEntries(CEngDoc& document, const std::string& name, const std::string& new_name) {
+  SpeakerRenaming(GetShownName(document, name), new_name).RenameAll(document);
 }
 
 // One global --------------------------------------------------------------------------------------
@@ -267,7 +235,9 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     const std::string old_entry = LookUpText(document, definition.entry, around.main_dictionary);
     // For a speaker's entry, the marked text doesn't tell the name, so the old entry does.
     if (ReadSpeakerName(old_entry)) request.SetTexts(old_entry, definition.entry.text);
+    const std::vector<SpeakerEntry> speakers = document.header().speakers;
     OfferSpeakerRename(document, definition.entry, around.main_dictionary);
+    if (document.header().speakers != speakers) request.speakers = speakers;
     document.Get<UndoHistory>().Clear();  // renaming the speaker can't be undone
     SendToLinkedStation(document, definition);
     SendToSessionHost(document, definition);
@@ -355,7 +325,7 @@ void ApplyTextEntry(const CDocHandle& start, const DixEntry& entry, std::u16stri
     if (comma + 1 < name.size() && comma != std::string::npos && name[comma] == ',') {
       name.resize(comma);
     }
-    if (entry.key.size() > 1) RenameSpeaker(start.GetDocument(), entry.key.substr(1), name);
+    if (entry.key.size() > 1) RenameInEntries(start.GetDocument(), entry.key.substr(1), name);
     return;
   }
   const std::u16string find_text = StdStringToWString(WithLockSpaces(entry.key));
@@ -408,8 +378,9 @@ void Unglobal(EditSession& edit, int index) {
   const GlobalRequest request = requests[static_cast<std::size_t>(index)];
   requests.erase(requests.begin() + index);
   ForgetUndo(edit);
-  if (const auto speaker = ReadSpeakerName(request.old_text())) {
-    ForgetRename(edit.document(), *speaker, ReadSpeakerName(request.new_text()).value_or(""));
+  if (request.speakers) {
+    const auto name = ReadSpeakerName(request.new_text());
+    TakeBackRenaming(edit.document(), *request.speakers, name.value_or(""));
   }
   request.Unglobal(edit.document());
   ShowChanges(edit, CDocHandle(edit.cursor));
@@ -452,17 +423,19 @@ bool ApplyGlobals(EditSession& edit, const std::filesystem::path& path) {
 
 void OfferSpeakerRename(CEngDoc& document, const DixEntry& entry, CDixDoc* main_dictionary) {
   const std::optional<std::string> new_name = ReadSpeakerName(entry.text);
+  if (!new_name) return;
   DixEntry known = entry;
-  if (!new_name || !main_dictionary || !main_dictionary->Lookup(known)) return;
-  const std::optional<std::string> old_name = ReadSpeakerName(known.text);
-  if (!old_name || old_name->empty() || old_name == new_name) return;
-  const std::string question =
-      *old_name + " = " + *new_name + "\n" + LoadResString(str::kMakeChangeGlobally);
-  if (Prompts::Get().ShowText(question, Buttons::kYesNo) != Answer::kYes) return;
-  RenameSpeaker(document, *old_name, *new_name);
-  if (CDixDoc* const session = GetSessionDictionary(document)) {
-    session->AddTextKeyEntry(*old_name, *new_name);
+  if (main_dictionary && main_dictionary->Lookup(known)) {
+    const std::string old_name = ReadSpeakerName(known.text).value_or("");
+    const std::string question =
+        old_name + " = " + *new_name + "\n" + LoadResString(str::kMakeChangeGlobally);
+    if (!old_name.empty() && old_name != *new_name &&
+        Prompts::Get().ShowText(question, Buttons::kYesNo) == Answer::kYes) {
+      RenameInEntries(document, old_name, *new_name);
+    }
   }
+  UseNameInEntries(document, *new_name);
+  if (CTranThread* const session = GetTranslationSession(document)) session->KeepStateNow();
 }
 
 }  // namespace quorvex

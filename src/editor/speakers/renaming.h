@@ -1,39 +1,35 @@
 #pragma once
 
 #include <string>
-#include <vector>
+#include <string_view>
 
 #include "editor/edit_session.h"
 
 namespace quorvex {
 
-/// Puts one name in the place of another in labels, in capitals and as by-lines write it. Only
-/// whole names count: MR. LEE is neither MR. LEEDS nor MR. LEE JONES.
+/// Gives a speaker another name. What is written for him from now on has it in any case. The same
+/// step of Undo restores the labels and the name.
 class SpeakerRenaming {
  public:
-  /// `slot` is the speaker's entry in the list, which has the new name already. Undo restores the
-  /// old name there.
-  SpeakerRenaming(std::u16string_view old_name, std::u16string_view new_name, int slot = -1);
-  SpeakerRenaming(std::string_view old_name, std::string_view new_name, int slot = -1);
-
-  std::u16string Rename(std::u16string_view label) const;
+  SpeakerRenaming(std::u16string_view old_name, std::u16string_view new_name);
+  SpeakerRenaming(std::string_view old_name, std::string_view new_name);
 
   /// Changes the list of labels, which affects every paragraph. This is one undo step.
   void RenameAll(CEngDoc& document) const;
-  /// Changes the paragraphs from that of `at` on, up to the last one that begins before `end`.
-  void RenameFrom(CDocHandle at, const CDocHandle* end = nullptr) const;
+  /// Changes the paragraphs from that of `at` on.
+  void RenameFrom(CDocHandle at) const;
+  /// Leaves all labels as they are.
+  void RenameWhatFollows(CEngDoc& document) const;
+
+  /// Somebody else has spoken in the paragraphs that begin before `end`. The speaker keeps his
+  /// name.
+  void CorrectLabels(CDocHandle at, const CDocHandle* end) const;
 
  private:
-  struct Spelling {
-    std::u16string old_name;
-    std::u16string new_name;
-  };
-  void RestoreNameOnUndo(CEngDoc& document) const;
+  void RenameInList(CEngDoc& document) const;
 
-  std::vector<Spelling> spellings_;
-  std::string old_name_;
-  std::string new_name_;
-  int slot_;
+  std::u16string old_name_;
+  std::u16string new_name_;
 };
 
 }  // namespace quorvex

@@ -13,6 +13,7 @@ void CopyPerson(const SpeakerEntry& from, SpeakerEntry& to) {
   to.master = from.master;
   to.current = from.current;
   to.group = from.group;
+  to.earlier = from.earlier;
 }
 
 bool HasSlot(const SpeakerList& list, int slot) { return slot >= 0 && slot < std::ssize(list); }

@@ -114,6 +114,19 @@ std::u16string DescribeNewNames(const TranscriptHeader& before, const Transcript
   return line;
 }
 
+/// Lets live text that goes on have the names that a guest has given speakers.
+void TellTranslation(const CEngDoc& document, const std::vector<SpeakerEntry>& before) {
+  if (!document.translation()) return;
+  const std::vector<SpeakerEntry>& now = document.header().speakers;
+  for (const SpeakerEntry& was : before) {
+    const std::string& master = was.master.empty() ? was.current : was.master;
+    const auto is = std::ranges::find(now, master, &SpeakerEntry::master);
+    if (is == now.end() || is->current == was.current) continue;
+    if (was.current.empty() || is->current.empty()) continue;
+    document.translation()->OnSpeakerRenamed(was.current, is->current);
+  }
+}
+
 /// Whether any entry of a table is gone or another. One that was added changes nothing on the
 /// pages.
 template <class Entry>
@@ -365,7 +378,10 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   const bool opens_redacted =
       !is_from_host && before.layout.redact != 0 && !HidesRedacted(document_);
   if (opens_redacted) document_.EditHeaderKeepingLayout().layout.redact = before.layout.redact;
-  if (session_.IsHost()) TellOfHeader(TextIn(message, kUser), before);
+  if (session_.IsHost()) {
+    TellOfHeader(TextIn(message, kUser), before);
+    TellTranslation(document_, before.speakers);
+  }
   if (!is_from_host) {
     document_.SetInfoString(DocInfoKey::kVersion, version);
     resynchronizer_.OnGuestEdit();

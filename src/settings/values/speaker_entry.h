@@ -6,7 +6,8 @@
 
 namespace quorvex {
 
-/// A person who speaks, in the user's speaker list and in transcripts.
+/// A person who speaks, in the user's speaker list and in transcripts. Only transcripts know
+/// earlier names.
 struct SpeakerEntry {
   std::string master;   ///< the name first registered, for example by a dictionary command
   std::string current;  ///< the name that the transcript shows
@@ -15,6 +16,8 @@ struct SpeakerEntry {
   std::int32_t group = 0;
   std::int32_t x = 0;
   std::int32_t y = 0;
+  /// Further names that dictionaries have for him, each followed by "}": what he was called before.
+  std::string earlier = {};
 
   /// The stored form: current name, master name, group, colour, hot key, x and y between commas. A
   /// comma inside a name stands as the byte 0xB2. Missing fields keep their initial values.

@@ -17,6 +17,8 @@ class GlobalRequest {
   std::shared_ptr<std::vector<ReplacedText>> replaced;
   /// and those of any other.
   std::shared_ptr<std::vector<ReplacedStrokes>> replaced_strokes;
+  /// The transcript's speakers, if one of them was renamed with the global.
+  std::optional<std::vector<SpeakerEntry>> speakers;
 
   void SetTexts(std::string_view old_text, std::string_view new_text);
   /// To be called before the global is applied: strokes behind the last one were written since.

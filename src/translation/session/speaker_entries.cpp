@@ -68,9 +68,27 @@ void DropCollectedConflicts(CDixDoc& dictionary, CDixDoc* main) {
   }
 }
 
+/// The speakers whom the transcript itself calls by a name. That counts more than what dictionaries
+/// have kept: they may also belong to other jobs.
+std::vector<SpeakerEntry> FindNamedSpeakers(const CEngDoc& document) {
+  std::vector<SpeakerEntry> named = document.header().speakers;
+  std::erase_if(named, [&document](const SpeakerEntry& speaker) {
+    return speaker.current.empty() ||
+           std::ranges::any_of(document.user().settings.edit.speakers, [&](const auto& usual) {
+             return usual.master == speaker.master && usual.current == speaker.current;
+           });
+  });
+  return named;
+}
+
 /// Pairs the job's names with the general ones. The first dictionary has the last word.
-std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main) {
+std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main,
+                                     const std::vector<SpeakerEntry>& named) {
   const TranslationSettings& settings = document.user().settings.translation;
+  const auto has_name = [&named](const std::string& general) {
+    const auto known = std::ranges::find(named, general, &SpeakerEntry::master);
+    return known != named.end() && known->current != general;
+  };
   std::vector<DixEntry> all;
   for (int i = static_cast<int>(document.header().dictionaries.size()) - 1; i >= 0; --i) {
     CDixDoc* const dictionary = OpenJobDictionary(document, i, kOnlyInUse);
@@ -79,7 +97,7 @@ std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main) {
     if (i == 0 && settings.make_edit_info) DropCollectedConflicts(*dictionary, main);
     for (DixEntry& speaker : FindSpeakers(*dictionary)) {
       const std::string general = GeneralName(main, speaker);
-      if (!general.empty()) {
+      if (!general.empty() && !has_name(general)) {
         UpdateSpeaker(document, StdStringToWString(general), StdStringToWString(speaker.text));
       }
       all.push_back(std::move(speaker));
@@ -136,20 +154,34 @@ void ListKeptSpeakers(CEngDoc& document, std::vector<SpeakerEntry>& speakers) {
     if (!entry.IsTextKey() || entry.key.size() < 2 || entry.key.front() != '=') continue;
     SpeakerEntry kept{.master = entry.key.substr(1)};
     TakeNameAndNumber(entry.text, kept);
-    const auto known = std::ranges::find(speakers, kept.master, &SpeakerEntry::master);
-    if (known == speakers.end()) speakers.push_back(std::move(kept));
+    const auto has_name = [&](const SpeakerEntry& speaker) {
+      return std::ranges::count(GetEntryNames(speaker), kept.master) > 0;
+    };
+    if (std::ranges::any_of(speakers, has_name)) continue;
+    const auto same = std::ranges::find(speakers, kept.current, &SpeakerEntry::current);
+    if (same == speakers.end()) {
+      speakers.push_back(std::move(kept));
+    } else {
+      AddEntryName(*same, kept.master);
+    }
   }
 }
 
 /// Reads names back that an earlier session has kept: "=MASTER" has the text "NAME,number".
-void ReadKnownNames(CEngDoc& document) {
+void ReadKnownNames(CEngDoc& document, const std::vector<SpeakerEntry>& named) {
   std::vector<SpeakerEntry> speakers = document.header().speakers;
   ListKeptSpeakers(document, speakers);
   for (SpeakerEntry& speaker : speakers) {
-    if (speaker.master.empty()) continue;
+    const bool is_named = std::ranges::count(named, speaker.master, &SpeakerEntry::master) > 0;
+    if (speaker.master.empty() || is_named) continue;
     const std::string kept = LookUpKeptName(document, speaker.master);
     if (!kept.empty()) {
+      const std::string in_entry = speaker.current;
       TakeNameAndNumber(kept, speaker);
+      // The job's entry may be older than his present name.
+      const bool is_older =
+          in_entry != speaker.current && LookUpKeptName(document, in_entry) == kept;
+      if (is_older) AddEntryName(speaker, in_entry);
     } else if (const std::string name = LookUpText(document, speaker.master); !name.empty()) {
       speaker.current = name;
     }
@@ -206,10 +238,11 @@ void MakeEntriesFromTemplate(CEngDoc& document, const std::vector<DixEntry>& spe
 void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
                         const std::function<void()>& edit_speakers) {
   const auto& settings = document.user().settings;
+  const std::vector<SpeakerEntry> named = FindNamedSpeakers(document);
   std::vector<DixEntry> speakers;
   if (settings.translation.share_dictionaries && main != nullptr) main->SetNoWrite(true);
-  if (settings.edit.load_speakers) speakers = GatherSpeakers(document, main);
-  ReadKnownNames(document);
+  if (settings.edit.load_speakers) speakers = GatherSpeakers(document, main, named);
+  ReadKnownNames(document, named);
   if (edit_speakers && IsNameMissing(document)) edit_speakers();
   if (settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
   MakeEntriesFromTemplate(document, speakers);

@@ -80,6 +80,9 @@ class EntryHistory {
   /// Takes the last entry back. The state is as it was before.
   int TakeBack(TranState& state);
   void Forget() { entries_.clear(); }
+  void RenameSpeaker(const std::string& old_name, const std::string& new_name) {
+    for (WrittenEntry& entry : entries_) entry.before.RenameSpeaker(old_name, new_name);
+  }
 
   /// As many of the last entries as it takes for `count` of them to stand for strokes.
   std::vector<KeptEntry> GetLast(int count) const;

@@ -6,7 +6,6 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
-#include "document/model/speakers.h"
 #include "settings/user_set.h"
 #include "translation/text/unit_placement.h"
 
@@ -39,14 +38,6 @@ UnitPlacement::ByLineRule UnitPlacement::RuleForQuestion(bool follows_speaker, b
 
 std::string& UnitPlacement::Examiner(bool answer) {
   return answer ? state_.answer_examiner : state_.question_examiner;
-}
-
-/// The name that the transcript shows for a speaker.
-std::string UnitPlacement::CurrentName(const std::string& name) const {
-  for (const SpeakerEntry& speaker : document().header().speakers) {
-    if (speaker.master == name && !speaker.current.empty()) return speaker.current;
-  }
-  return name;
 }
 
 /// Two paragraph commands in a row. Only the second is written, unless they make a by-line. The
@@ -107,7 +98,7 @@ void UnitPlacement::WriteWithByLine() {
   const ByLineRule rule = RuleForQuestion(settings().document.qs_by_template.empty(), answer);
   CTranEntry question = state_.held;
   question.strokes = 0;
-  state_.held.FillTemplate(rule.pattern, CurrentName(Examiner(answer)));
+  state_.held.FillTemplate(rule.pattern, Examiner(answer));
   state_.held.paragraph_format = rule.format;
   state_.speaker_seen = false;
   WriteHeld();

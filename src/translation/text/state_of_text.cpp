@@ -5,6 +5,7 @@
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
+#include "document/model/speakers.h"
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
 #include "translation/entries/entry_pieces.h"
@@ -16,21 +17,6 @@ namespace {
 constexpr std::u16string_view kClosingMarks = u")]\"'\u2019\u201D";
 constexpr std::u16string_view kOpeners = u"([\u2018\u201C-/";
 
-/// The speaker whom a by-line names. The longest name counts: "MR. SMITHERS" holds "MR. SMITH".
-std::string FindNamedSpeaker(const CEngDoc& document, const std::u16string& by_line) {
-  std::string master;
-  std::size_t longest = 0;
-  for (const SpeakerEntry& speaker : document.header().speakers) {
-    for (const std::string& name : {speaker.master, speaker.current}) {
-      if (name.size() <= longest || by_line.find(StdStringToWString(name)) == by_line.npos)
-        continue;
-      longest = name.size();
-      master = speaker.master;
-    }
-  }
-  return master;
-}
-
 /// Reads who has spoken from the paragraphs: by-lines and "THE WITNESS:" depend on it.
 void ReadSpeakers(CDocHandle at, TranState& state) {
   const CEngDoc& document = at.GetDocument();
@@ -41,8 +27,11 @@ void ReadSpeakers(CDocHandle at, TranState& state) {
     const int format = at.GetParagraphFormat();
     const int base = at.GetFormatDefinition().base;
     if (format == settings.sq_by_pgh || format == settings.qs_by_pgh) {
-      state.question_examiner =
-          FindNamedSpeaker(document, at.GetLabelText() + at.GetParagraphText());
+      // Behind a by-line within the label, the question itself may name others.
+      for (const std::u16string& text : {at.GetLabelText(), at.GetParagraphText()}) {
+        if (!state.question_examiner.empty()) break;
+        state.question_examiner = FindSpeakerInByLine(document, text);
+      }
       if (!state.question_examiner.empty()) break;
     }
     const bool is_colloquy = base == kPghSpeaker || base == kPghParenthetical;

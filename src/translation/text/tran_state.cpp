@@ -1,5 +1,7 @@
 #include "translation/text/tran_state.h"
 
+#include "core/text/code_page.h"
+#include "document/model/speakers.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -33,6 +35,21 @@ void TranState::HideWaiting() {
   held.takes_hidden_place = held.IsWaiting();
   conflict.takes_hidden_place = conflict.IsWaiting();
   for (WaitingUnit& waiting : behind_conflict) waiting.unit.takes_hidden_place = true;
+}
+
+void TranState::RenameSpeaker(const std::string& old_name, const std::string& new_name) {
+  const std::u16string old_label = StdStringToWString(old_name);
+  const std::u16string new_label = StdStringToWString(new_name);
+  const auto rename = [&](std::string& text) {
+    if (text.empty()) return;
+    text = WStringToStdString(RenameInLabel(StdStringToWString(text), old_label, new_label));
+  };
+  if (held.IsParagraph()) rename(held.text);
+  for (WaitingUnit& waiting : behind_conflict) {
+    if (waiting.unit.IsParagraph()) rename(waiting.unit.text);
+  }
+  rename(question_examiner);
+  rename(answer_examiner);
 }
 
 int TranState::DropLastWaiting() {

@@ -95,6 +95,9 @@ struct TranState {
   /// All that waits will be redacted when it is written.
   void HideWaiting();
 
+  /// The speaker's name in all that is remembered.
+  void RenameSpeaker(const std::string& old_name, const std::string& new_name);
+
   /// For text that goes on at a place which no unit has led to.
   void SetSentenceBegins(bool begins) { sentence_begins = previous.capitalize_next = begins; }
 

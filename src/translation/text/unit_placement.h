@@ -43,7 +43,6 @@ class UnitPlacement {
   bool NeedsByLine() const;
   void WriteWithByLine();
   std::string& Examiner(bool answer);
-  std::string CurrentName(const std::string& name) const;
 
   CTranInfo& stage_;
   UnitWriter& writer_;

@@ -12,6 +12,7 @@
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/job/edit_time.h"
+#include "document/model/speakers.h"
 #include "document/notes/notes_blocks.h"
 #include "document/notes/redacted_strokes.h"
 #include "settings/files/unsaved_settings.h"
@@ -42,6 +43,7 @@ enum class Existing { kAppend, kRetranslate, kCancel };
 struct Inheritance {
   std::optional<RedactedStrokes> redacted;
   std::optional<LiveSwitches> interrupted_session;
+  std::optional<TranscriptHeader> header;
 };
 
 /// Whether the notes tell a new translation which words to redact. What a machine sends again has
@@ -61,6 +63,7 @@ bool ReadInheritance(const TranslationChoice& choice, Inheritance& left) {
   auto transcript = OpenForReading(choice.text);
   if (!transcript) return true;
   left.interrupted_session = FindLiveSwitches(*transcript);
+  left.header = transcript->header();
   left.redacted.emplace(*transcript).Follow(*transcript);
   CloseAfterReading(transcript);
   return left.redacted->IsEmpty() || TellRedacted(choice, *left.redacted) ||
@@ -242,6 +245,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   }
   PlaceForTranslation(*window, choice->mode);
   if (existing == Existing::kCancel) return;
+  if (left.header) TakeSpeakers(*window->transcript(), *left.header);
   PassRedactionOn(left.redacted, *window->transcript(), *choice);
   if (Translate(frame, *window, *choice, left.interrupted_session) || !replaced.IsAside()) return;
   if (frame.windows().CloseFile(choice->text)) {

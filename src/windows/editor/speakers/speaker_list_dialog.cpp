@@ -268,23 +268,24 @@ void CSpeakerListDlg::OnChange() {
   if (slot >= std::ssize(list()) || (IsEmpty(before) && !IsEmpty(list()[slot]))) {
     return SelectRow(InsertSpeaker(EditList(), -1, dialog.speaker));
   }
-  if (document_) KeepEntriesOf(dialog.speaker, before.current);
+  const std::u16string new_name = dialog.GetCurrentName();
+  // The dialog shows the listed form, which may lack letters that labels have.
+  const bool is_renamed = document_ && old_name != new_name && !old_name.empty() &&
+                          !new_name.empty() && new_name != StdStringToWString(before.current);
+  if (is_renamed) dialog.speaker.current = before.current;
   EditList()[slot] = dialog.speaker;
   if (document_) CopySlotLooks(list(), Settings().speakers);
   ClearTyped();
+  if (is_renamed) Rename(old_name, new_name);
   SelectRow(mode_ == kPick ? slot : slot + 1);
-  const std::u16string new_name = dialog.GetCurrentName();
-  if (new_name != StdStringToWString(before.current)) OfferRenaming(slot, old_name, new_name);
 }
 
-void CSpeakerListDlg::OfferRenaming(int slot, const std::u16string& old_name,
-                                    const std::u16string& new_name) {
-  enum Answer { kAll, kBlock, kForward };
-  if (mode_ != kPick || !document_) return;
-  if (old_name == new_name || old_name.empty() || new_name.empty()) return;
-  const int answer =
-      ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels, old_name + u" = " + new_name);
-  const SpeakerRenaming renaming(old_name, new_name, slot);
+void CSpeakerListDlg::Rename(const std::u16string& old_name, const std::u16string& new_name) {
+  enum Answer { kNone = -1, kAll, kBlock, kForward };
+  const int answer = mode_ == kPick ? ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels,
+                                                old_name + u" = " + new_name)
+                                    : kNone;
+  const SpeakerRenaming renaming(old_name, new_name);
   if (answer == kAll) {
     renaming.RenameAll(*document_);
   } else if (answer == kForward && edit_) {
@@ -296,10 +297,12 @@ void CSpeakerListDlg::OfferRenaming(int slot, const std::u16string& old_name,
     edit_->Change([&] {
       CDocHandle end(edit_->block.end());
       if (edit_->block.EndsBeforeParagraph()) end.SetBeforeParagraphStart();
-      renaming.RenameFrom(edit_->block.start(), &end);
+      renaming.CorrectLabels(edit_->block.start(), &end);
     });
   } else if (answer == kBlock) {
     ShowAlert(str::kNothingSelected);
+  } else {
+    renaming.RenameWhatFollows(*document_);
   }
 }
 

@@ -63,7 +63,8 @@ class CSpeakerListDlg : public CDialogExt {
   void OnDelete();
   void OnMove(int by);
   void OnChange();
-  void OfferRenaming(int slot, const std::u16string& old_name, const std::u16string& new_name);
+  /// Gives a speaker of the transcript another name, as far as the user wants it.
+  void Rename(const std::u16string& old_name, const std::u16string& new_name);
   void OnOK();
 
   const Mode mode_;
