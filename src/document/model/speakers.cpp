@@ -10,6 +10,7 @@
 #include "dictionary/entry_actions.h"
 #include "document/job/job_dictionaries.h"
 #include "document/pages/header_text.h"
+#include "settings/user_set.h"
 
 namespace quorvex {
 
