@@ -68,7 +68,9 @@ CQvxApp::CQvxApp(SystemPlaces places, ShellCommand command)
       user_(places),
       use_user_(user_),
       use_prompts_(prompts_),
-      socket_(GetCopySocket(places.profile)) {
+      socket_(GetCopySocket(places.profile)),
+      held_words_(socket_.native() + "-held-words"),
+      left_held_words_(places.profile.empty() ? "" : places.profile.native() + "-held-words") {
   user_.session.program_version = QUORVEX_VERSION;
 }
 
@@ -131,7 +133,8 @@ Result CQvxApp::StartLog() {
 
 Result CQvxApp::ConnectEngine() {
   host_ = std::make_unique<ProgramHost>(user_);
-  host_->outputs()->KeepHeldWordsIn(socket_.native() + "-held-words");
+  if (CopyFileWhole(left_held_words_, held_words_)) DeleteFileForced(left_held_words_);
+  host_->outputs()->KeepHeldWordsIn(held_words_);
   ConnectUserDialogs(user_);
   user_.hooks.loaded = [this] { OnUserLoaded(); };
   // The key router looks keys up at each press and needs no table, but the tips of buttons name the
@@ -175,6 +178,12 @@ Result CQvxApp::DisconnectEngine() {
   // nobody.
   Post::Get().Run();
   host_.reset();
+  std::error_code error;
+  const auto size = std::filesystem::file_size(held_words_, error);
+  if (!error && size > 0 && !left_held_words_.empty()) {
+    std::filesystem::copy_file(held_words_, left_held_words_,
+                               std::filesystem::copy_options::overwrite_existing, error);
+  }
   return Result::Ok();
 }
 

@@ -65,6 +65,8 @@ class CQvxApp : public QObject {
   std::unique_ptr<ProgramHost> host_;
   std::unique_ptr<CMainFrame> frame_;
   std::filesystem::path socket_;
+  std::filesystem::path held_words_;       ///< what outputs hold; it goes with the log-out
+  std::filesystem::path left_held_words_;  ///< the same from an orderly end to the next start
   CopyListener listener_;
 };
 

@@ -105,6 +105,9 @@ class COutReal {
   virtual void Open(std::string_view job_name);
   /// What was written goes out first, held-back words included; the connection ends when it has.
   virtual void Close();
+  /// To be called before `Close` when the job goes on in another run of the program: what hasn't
+  /// gone out until then is held for it, as after a crash.
+  void AwaitReturn() { awaits_return_ = true; }
   /// To be called when another output is still sending its last bytes over the same port: then it
   /// is no error that `Open` can't have it.
   void AwaitPort() { awaits_port_ = true; }
@@ -297,6 +300,7 @@ class COutReal {
   OutputHost& host_;
   OutputSwitch switch_;
   bool open_ = false;
+  bool awaits_return_ = false;
   bool awaits_port_ = false;
   bool flush_now_ = false;
   bool is_taking_up_ = false;

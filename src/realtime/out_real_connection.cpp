@@ -55,6 +55,7 @@ void COutReal::Open(std::string_view job_name) {
 
 void COutReal::SetOpen(bool open) {
   if (open) line_ = {};
+  awaits_return_ &= !open;
   open_ = open;
 }
 
@@ -64,6 +65,7 @@ void COutReal::Close() {
   FlushWord();
   SetCaptionMode(settings_.hangup_mode);
   position_ = before;
+  if (awaits_return_) KeepHeldWords();  // later nobody knows where they stand
   document_position_.reset();
   open_ = false;
   screen_.SetResponding(false);

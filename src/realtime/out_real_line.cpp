@@ -191,8 +191,9 @@ const CDocHandle* COutReal::GetWaitingPlace() const {
 }
 
 COutReal::HeldState COutReal::GetHeldState() const {
-  if (!open_ || !wire_ || ShowsWholeCaptions()) return {};
+  if (!wire_ || ShowsWholeCaptions()) return {};
   const int next = wire_->queue().GetNextWord().value_or(0);
+  if (!open_) return {.next = awaits_return_ ? next : 0};
   const CDocHandle* const place = GetWaitingPlace();
   const CDocHandle* const at = place ? place : DocumentPosition();
   if (!at || (next == 0 && !place)) return {};
@@ -202,8 +203,10 @@ COutReal::HeldState COutReal::GetHeldState() const {
 }
 
 bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& changes) {
-  const HeldState state = GetHeldState();
+  const bool has_given_up = awaits_return_ && !open_ && !wire_;
+  const HeldState state = has_given_up ? kept_state_ : GetHeldState();
   const bool holds_words = state != HeldState();
+  if (has_given_up) return holds_words;
   if (all) kept_words_ = {};
   if (all && !holds_words) return false;
   const Time now = Clock::Get().Steady();
@@ -217,7 +220,7 @@ bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& chang
   if (state.next != 0 && CountColumns() > 0 && !wire_->IsConnected()) {
     from = std::max(from, said_.FindLastLetters(CountColumns() * caption_.rows));
   }
-  from = said_.FindNextWord(from);
+  if (open_) from = said_.FindNextWord(from);  // the transcript may have been closed since
   // Captions begin on an empty screen after a crash.
   const bool has_head = from > said_.last_number() && !ShowsCaptions();
   const CDocHandle* const waiting = state.word.empty() ? nullptr : GetWaitingPlace();

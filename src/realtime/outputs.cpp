@@ -129,6 +129,11 @@ void RealtimeOutputs::Close() {
   for (const auto& output : outputs_) output->Close();
 }
 
+void RealtimeOutputs::CloseUntilReturn() {
+  for (const auto& output : outputs_) output->AwaitReturn();
+  Close();
+}
+
 void RealtimeOutputs::HoldNothingBack() {
   for (const auto& output : outputs_) output->HoldNothingBack();
   for (const auto& output : leaving_) output->HoldNothingBack();

@@ -88,6 +88,8 @@ class RealtimeOutputs {
   void Pump();
   /// Closes every output. What was written still goes out while `Pump` is called.
   void Close();
+  /// The same for a job that goes on in another run of the program: see `COutReal::AwaitReturn`.
+  void CloseUntilReturn();
   /// To be called behind `Close` when the program ends: receivers that are silent get the rest too,
   /// once they listen again.
   void HoldNothingBack();

@@ -54,7 +54,11 @@ void COutLaw::NewLine() {
     const int kind = centred ? 5 : at.GetParagraphFormat();
     SendCommand({'F', static_cast<char>(kind)});
     NotePlace(at.GetParagraph(), {place.page, GetLineNumber(at)});
-  } else if (ShowsElsewhere(CDocHandle(at.GetDocument(), at.GetParagraph()))) {
+  } else if (const CDocHandle start(at.GetDocument(), at.GetParagraph());
+             !places_.contains(start.GetParagraphId())) {
+    // Its first lines aren't for viewers, but move the others.
+    NotePlace(at.GetParagraph(), {start.GetPage(), GetLineNumber(start)});
+  } else if (ShowsElsewhere(start)) {
     // The viewer's numbers leave a gap within the paragraph, wherever its first line goes later.
     constexpr std::pair<int, int> kNoPlace(-1, -1);
     NotePlace(at.GetParagraph(), kNoPlace);

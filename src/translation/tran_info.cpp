@@ -498,7 +498,9 @@ void CTranInfo::SwitchOutput(COutReal& output, bool on) {
 AirMark CTranInfo::GetLastAirMark() const {
   const CParagraph& paragraph = at_.GetParagraph();
   const int last = paragraph.text().PreviousText(paragraph.GetTextLength());
-  if (last == -1) return at_.GetDocument().GetAirMark();
+  // Text that waits for more was written since output was switched.
+  const bool is_new = last == -1 || state_.LastWaiting() != nullptr;
+  if (is_new) return at_.GetDocument().GetAirMark();
   return std::min(paragraph.air().At(last), AirMark::kOnAir);
 }
 

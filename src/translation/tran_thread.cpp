@@ -224,6 +224,8 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   if (HappensNow()) interrupted_ = false;
   const bool is_source = mode() != TranslationMode::kRealtime;
   returned_.LimitTo(pending_.size());
+  const auto mark = marks_of_notes_.find(source_.FindLastNote());
+  if (mark != marks_of_notes_.end()) returned_.FillUpTo(pending_.size() + 1, mark->second);
   pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
   if (!is_source && std::exchange(is_mode_chosen_, false)) {
     source_.MarkInNotes({source_.FindLastNote()},

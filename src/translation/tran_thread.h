@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -283,6 +284,7 @@ class CTranThread final : public TranslationSink,
   StrokeSource source_;
   PendingStrokes pending_;
   ReturnedStrokes returned_;
+  std::map<int, AirMark> marks_of_notes_;  ///< the same for strokes that come again after a crash
   WrittenEntries written_;
   Division division_;
   ExternalText external_text_;

@@ -67,3 +67,17 @@ answer "^Quorvex$" Return # the machine's last stroke
 expect_log ": connected" $((before + 1))
 expect "what was mended at lunch" viewer_has '[Cc]at cat indeed\?\x02E\x03'
 screenshot after_lunch
+
+# The share is gone when the system ends the program, and the run-time folder goes with the log-out.
+mv "$share" "$share-away"
+write_steno "-FRPBLGTS KAT KAT KAT KAT -FPLT"
+expect_strokes 26
+expect_log "Output to .*law: Connection lost"
+kill -TERM "$running"
+expect_end
+rm -r "$XDG_RUNTIME_DIR" && mkdir -m 700 "$XDG_RUNTIME_DIR"
+mv "$share-away" "$share"
+start_program
+focus "Total Quorvex"
+press ctrl+r
+expect "what was said before the log-out" viewer_has 'A\.   Cat cat cat cat'

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdlib>
+#include <ranges>
 
 namespace quorvex {
 
@@ -8,6 +9,13 @@ namespace quorvex {
 inline unsigned CountRandomRuns(unsigned usual) {
   const char* const wanted = std::getenv("QUORVEX_RUNS");
   return wanted ? static_cast<unsigned>(std::atoi(wanted)) : usual;
+}
+
+/// The seeds of these runs. `QUORVEX_FIRST_ROUND` is the first one.
+inline std::ranges::iota_view<unsigned, unsigned> RandomSeeds(unsigned usual) {
+  const char* const wanted = std::getenv("QUORVEX_FIRST_ROUND");
+  const unsigned first = wanted ? static_cast<unsigned>(std::atoi(wanted)) : 0;
+  return {first, first + CountRandomRuns(usual)};
 }
 
 }  // namespace quorvex

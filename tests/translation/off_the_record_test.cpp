@@ -133,8 +133,8 @@ class OffTheRecord : public testing::Test {
     TestReceiver& viewer = Add({.output_type = kOutLaw});
     TestReceiver& terminal = Add({.output_type = kOutAnsi});
     DefineLongerEntries();
-    const unsigned runs = CountRandomRuns(20);
-    for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+    for (const unsigned seed : RandomSeeds(20)) {
+      if (HasFailure()) break;
       SCOPED_TRACE(seed);
       std::mt19937 random(seed);
       road.user.settings.translation.word_buffer = seed % 3 == 0 ? 3 : 0;
@@ -795,8 +795,8 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
   Add({.output_type = kOutAnsi});
   Add({.output_type = kOutLaw});
   DefineLongerEntries();
-  const unsigned count = CountRandomRuns(12);
-  for (unsigned seed = 0; seed < count && !HasFailure(); ++seed) {
+  for (const unsigned seed : RandomSeeds(12)) {
+    if (HasFailure()) break;
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
     StartAgain();
@@ -861,8 +861,8 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
     }
   }
   DefineLongerEntries();
-  const unsigned count = CountRandomRuns(12);
-  for (unsigned seed = 0; seed < count && !HasFailure(); ++seed) {
+  for (const unsigned seed : RandomSeeds(12)) {
+    if (HasFailure()) break;
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
     StartAgain();
@@ -911,11 +911,9 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
       const bool is_logout = random() % 4 == 0;
       log += is_logout ? " LOGOUT" : " CRASH";
       if (is_logout) {
-        for (const std::size_t receiver : leaving) receivers[receiver]->reachable = true;
-        pass_time(100);
         road.session()->AwaitReturn();
         road.End();
-        pass_time(30);
+        pass_time(random() % 2 == 0 ? 3 : 150);
         logged = Log();
       }
       Crash(std::move(logged));
@@ -1243,6 +1241,68 @@ TEST_F(OffTheRecord, StaysThereWhenItIsTranslatedAfterACrash) {
   road.End();
   EXPECT_THAT(ReadWords(), testing::SizeIs(3));
   EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[3].second));
+}
+
+/// It is written where a hidden word has been deleted.
+TEST_F(OffTheRecord, AWordThatWaitsTakesNothingFromTheLinesAbove) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.user.settings.translation.word_buffer = 3;
+  road.Write(words[0].first);
+  Switch(false);
+  road.Write("-FRPBLGTS " + words[1].first + ' ' + words[2].first);
+  road.End();
+  road.Begin();
+  road.Write("* " + words[3].first + " -FRPBLGTS " + words[4].first);
+  road.End();
+  EXPECT_THAT(FindWordsOnViewer(viewer.Take()),
+              testing::ElementsAre(words[0].second, words[3].second, words[4].second));
+}
+
+/// The question was begun twice, so its second beginning knows what its paragraph was before.
+TEST_F(OffTheRecord, AnAnswerKeepsLabelAndStrokesWhenAJoinedQuestionIsDeleted) {
+  road.Write("-FRPBLGTS " + words[0].first + " STKPWHR");
+  Switch(false);
+  road.Write("STKPWHR " + words[1].first);
+  Wait();
+  CDocHandle question(road.document(), road.document().GetLastParagraph());
+  JoinWithPreviousParagraph(question);
+  road.Write("* STKPWHR " + words[2].first + ' ' + words[3].first);
+  Wait();
+  for (const int word : {0, 2, 3}) RunGlobal(word);
+  EXPECT_EQ(road.Text(), "A Qzabq. | Q Qzcbq qzdbq");
+}
+
+/// A delete stroke leaves the first stroke of an entry, which may mean something by itself.
+TEST_F(OffTheRecord, AStrokeThatADeleteStrokeLeavesWaitingIsForWhoeverHadItsEntry) {
+  Add({.output_type = kOutLaw});
+  DefineLongerEntries();
+  enum Break { kNone, kCrash, kLogout };
+  for (const bool was_on : {true, false}) {
+    for (const Break at : {kNone, kCrash, kLogout}) {
+      SCOPED_TRACE(std::to_string(was_on) + ' ' + std::to_string(at));
+      StartAgain();
+      road.Write("STKPWHR " + words[1].first);
+      Switch(was_on);
+      road.Write(words[5].first + ' ' + words[6].first);
+      Switch(!was_on);
+      road.Write("*");
+      if (at == kLogout) {
+        road.session()->AwaitReturn();
+        road.End();
+      }
+      if (at != kNone) Crash(Log());
+      road.Begin();
+      road.Write(words[2].first);
+      Switch(true);
+      road.Write("-FRPBLGTS " + words[3].first);
+      road.End();
+      Wait();
+      EXPECT_EQ(road.Paragraphs().front(), "Q Qbbq qfbq qcbq?");
+      const std::string& word = words[was_on ? 5 : 2].second;
+      EXPECT_THAT(FindWordsOnViewer(receivers[0]->received),
+                  testing::ElementsAre(words[1].second, word, words[3].second));
+    }
+  }
 }
 
 TEST_F(OffTheRecord, LooksIntoAnInterruptedJobChangeNothingForReaders) {

@@ -103,9 +103,9 @@ void ExchangeMembers(Archive& archive, Value& value) {
     archive(time, text, words);
   } else {
     static_assert(std::same_as<T, LiveState>);
-    auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written,
+    auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
            steps_for_reader, wrote_held_text, unsent, text_end] = value;
-    archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written,
+    archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
             steps_for_reader, wrote_held_text, unsent, text_end);
   }
 }

@@ -28,6 +28,7 @@ struct LiveState {
   bool is_mode_chosen = false;  ///< by hand, with no stroke since
   bool looks_back = false;
   std::vector<WrittenEntries::Step> written;
+  std::vector<AirMark> returned;  ///< see `ReturnedStrokes`
   /// When somebody opens an interrupted transcript, its last strokes are translated for him to
   /// read. This is how many of the last steps in `written` did that, and whether text that waited
   /// for the next word was written, too. Realtime that goes on takes both back.

@@ -72,6 +72,7 @@ void CTranThread::KeepState() {
                             .is_mode_chosen = is_mode_chosen_,
                             .looks_back = look_back_,
                             .written = written_.GetLast(),
+                            .returned = returned_.marks(),
                             .unsent = stage_.GetUnsentText()});
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
@@ -112,6 +113,7 @@ bool CTranThread::RecallState() {
   std::optional<LiveState> state = FindLiveState(document_);
   if (!state) return false;
   stage_.RecallUnsentText(state->unsent);
+  returned_ = ReturnedStrokes(state->returned);
   if (!FitsTextEnd(*state, document_)) return false;
   const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last),
                                                   std::move(state->hidden));
@@ -128,12 +130,14 @@ bool CTranThread::RecallState() {
 /// Live viewers haven't got it, and the strokes that follow now may change what it means.
 void CTranThread::TakeBackTextForReader(const LiveState& state) {
   const PassGuard pass(*this);
+  const EarlierAirMark earlier(document_, missed_mark_);
   if (state.wrote_held_text) stage_.TakeBackFlush();
   for (int i = 0; i < state.steps_for_reader; ++i) {
     if (const auto command = written_.LastCommand()) {
       if (command->wrote_held_text) stage_.TakeBackFlush();
     } else {
-      stage_.TakeBackEntry();
+      const AirMark mark = stage_.GetLastAirMark();
+      returned_.PutBack(stage_.TakeBackEntry().value_or(0), mark);
     }
     stroke_mode_ = written_.RemoveLast(stroke_mode_);
   }
@@ -195,6 +199,14 @@ void CTranThread::ReadUntranslatedAgain() {
     untranslated.push_back(last.GetUnit(i).ToStroke());
   }
   if (!source_.GoBack(untranslated)) return;
+  // Deleted strokes go with the one before them: they may have been of one entry.
+  const std::vector<AirMark>& marks = returned_.marks();
+  std::size_t returned = 0;
+  for (int i = 0; i < std::ssize(untranslated); ++i) {
+    if (last.GetUnit(first_unit + i).mark == 0) ++returned;
+    if (returned > marks.size()) break;
+    if (returned > 0) marks_of_notes_[source_.next_note() + i] = marks[returned - 1];
+  }
   // Removing all strokes of a paragraph also removes the commands before the first one: keep them.
   const auto& units = last.units().all();
   const std::vector<ParagraphUnit> commands(units.begin(),
@@ -232,7 +244,7 @@ void CTranThread::CatchUp() {
   }
   while (IsRunning() && source_.IsCatchingUp()) TranslateStroke();
   EndRepeating();
-  returned_.KeepAirMarkOfAll(pending_.size(), mark);
+  returned_.FillUpTo(pending_.size(), mark);
 }
 
 /// Receivers lack the text that follows, and first of all what outputs held back then.

@@ -146,7 +146,9 @@ void CTranThread::CloseDevices() {
   }
   RecallAirMark(document_);
   // The outputs may still be open though the user has switched them off meanwhile.
-  if (IsLive() && uses_outputs_ && host_.outputs()) host_.outputs()->Close();
+  if (IsLive() && uses_outputs_ && host_.outputs()) {
+    awaits_return_ ? host_.outputs()->CloseUntilReturn() : host_.outputs()->Close();
+  }
   if (SessionRecorder* const recorder = host_.recorder()) recorder->StopRecording();
 }
 

@@ -227,7 +227,7 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   ReplaceTextKeys(entry);
   division_.StayBefore(at_);
   ReplaceSpeakerLabels(document_, entry.text);
-  const EarlierAirMark mark(document_, returned_.TakeAirMark(strokes, document_.GetAirMark()));
+  const EarlierAirMark mark(document_, returned_.Take(strokes, document_.GetAirMark()));
   stage_.ApplyEntry({.text = entry.text,
                      .conflict_data = entry.GetAIData(),
                      .time = time_,

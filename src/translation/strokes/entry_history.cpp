@@ -36,6 +36,15 @@ bool HasStrokesCodeBehind(const CDocHandle& at) {
   return at.GetParagraph().text().FindCode(std::max(at.GetCharIndex(), 0), kStrokesCode) != -1;
 }
 
+/// Corrects the code in front of an index that counts strokes, if there is one.
+void SetStrokesBefore(CParagraph& paragraph, int index, int strokes) {
+  int code = index - 1;
+  while (code >= 0 && IsCodeDigit(paragraph.GetCharAt(code))) --code;
+  if (code < 0 || paragraph.GetCharAt(code) != kStrokesCode) return;
+  paragraph.EraseText(code, index - code);
+  if (strokes > 0) paragraph.InsertText(EncodeCode(kStrokesCode, strokes > 1 ? strokes : 0), code);
+}
+
 }  // namespace
 
 void EntryHistory::Begin(const TranState& state, int strokes) {
@@ -220,7 +229,15 @@ int EntryHistory::TakeBack(TranState& state) {
         if (earlier.number == number) earlier.start.SetCharIndex(index);
       }
     }
-    if (entry.attributes) paragraph.SetAttributes(*entry.attributes);
+    // Somebody may have joined it to the paragraph before, which keeps its own.
+    const bool is_joined = entry.attributes && paragraph.text().PreviousText(from) != -1 &&
+                           paragraph.GetTimeStamp() != entry.attributes->time;
+    if (is_joined) {
+      SetStrokesBefore(paragraph, from, entry.attributes->strokes);
+      writing_.MoveToParagraphEnd();
+    } else if (entry.attributes) {
+      paragraph.SetAttributes(*entry.attributes);
+    }
   }
   RestoreHeader(entry);
   for (const auto& [key, count] : entry.counts) {

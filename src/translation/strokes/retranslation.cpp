@@ -89,7 +89,7 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
     int last = back - 1;
     while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
     pending_.Discard(last, back - last, PendingStrokes::kCancelled);
-    returned_.KeepAirMark(last, mark);
+    returned_.PutBack(last, mark);
   }
   look_back_ = true;
   idle_ = false;
@@ -123,7 +123,7 @@ void CTranThread::LookBack() {
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return;
     stroke_mode_ = written_.RemoveLast(stroke_mode_);
-    returned_.KeepAirMark(pending_.PutBack(*freed), mark);
+    returned_.PutBack(pending_.PutBack(*freed), mark);
   }
 }
 

@@ -4,21 +4,24 @@
 
 namespace quorvex {
 
-/// Remembers for whom the strokes were: another translation is for the same receivers. Where
-/// strokes on and off the air come together, nobody gets what they mean.
-void ReturnedStrokes::KeepAirMark(int strokes, AirMark mark) {
-  const bool is_hidden = count_ > 0 && mark_ == AirMark::kOffAir;
-  count_ += strokes;
-  mark_ = is_hidden ? AirMark::kOffAir : mark;
+void ReturnedStrokes::FillUpTo(int strokes, AirMark mark) {
+  if (strokes > std::ssize(marks_)) marks_.resize(strokes, mark);
 }
 
-AirMark ReturnedStrokes::TakeAirMark(int strokes, AirMark now) {
-  if (count_ == 0) return now;
-  const bool is_mixed = strokes > count_ && mark_ != now;
-  count_ = std::max(count_ - strokes, 0);
-  return is_mixed ? AirMark::kOffAir : mark_;
+/// Where strokes on and off the air come together, nobody gets what they mean.
+AirMark ReturnedStrokes::Take(int strokes, AirMark now) {
+  if (marks_.empty() || strokes == 0) return now;
+  const AirMark first = marks_.front();
+  const auto end = marks_.begin() + std::min<std::ptrdiff_t>(strokes, std::ssize(marks_));
+  const bool is_mixed =
+      std::any_of(marks_.begin(), end, [=](AirMark mark) { return mark != first; });
+  const bool goes_on = strokes > std::ssize(marks_) && first != now;
+  marks_.erase(marks_.begin(), end);
+  return is_mixed || goes_on ? AirMark::kOffAir : first;
 }
 
-void ReturnedStrokes::LimitTo(int strokes) { count_ = std::min(count_, strokes); }
+void ReturnedStrokes::LimitTo(int strokes) {
+  if (strokes < std::ssize(marks_)) marks_.resize(strokes);
+}
 
 }  // namespace quorvex

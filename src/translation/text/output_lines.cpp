@@ -32,9 +32,7 @@ void OutputLines::GoOnBehind(const CDocHandle& sent) {
 
 /// In the midst of what an interrupted session has written.
 void OutputLines::BeginBehindSent() {
-  // That character may have been taken back.
-  const CodedText& text = sent_->GetParagraph().text();
-  sent_->SetCharIndex(std::min(sent_->GetCharIndex(), text.PreviousText(text.size())));
+  StayInText();
   const CParagraph& paragraph = sent_->GetParagraph();
   const int end = sent_->GetCharIndex() + 1;
   const bool has_begun = HoldsLiveText(paragraph, 0, end) || HasEarlierText(paragraph, 0, end);
@@ -42,6 +40,13 @@ void OutputLines::BeginBehindSent() {
   sender_.Begin(sent_->GetRunAttributes().font);
   is_split_ = has_begun;
   ForgetSplit(true);
+}
+
+/// The last character that has gone out may have been taken back. What is written there next
+/// hasn't gone out.
+void OutputLines::StayInText() {
+  const CodedText& text = sent_->GetParagraph().text();
+  sent_->SetCharIndex(std::min(sent_->GetCharIndex(), text.PreviousText(text.size())));
 }
 
 CDocHandle OutputLines::FindSent() const {
@@ -152,6 +157,7 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
 
 void OutputLines::Update(bool can_take_back) {
   if (!IsOn() || !change_) return;
+  StayInText();
   const bool is_paused = sender_.IsPaused();
   CParagraph& paragraph = writing_.GetParagraph();
   // The label of a paragraph goes out before any word of it.

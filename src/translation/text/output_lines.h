@@ -90,6 +90,7 @@ class OutputLines {
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
   void MoveToEnd();
   void BeginBehindSent();
+  void StayInText();
 
   std::size_t EraseWhatIsWrong(const ShownPieces& shown, const LivePieces& now);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
