@@ -1399,5 +1399,19 @@ TEST_F(OffTheRecord, NothingOfAnotherDayGoesOut) {
   });
 }
 
+TEST_F(OffTheRecord, WhatWasReadFromTheMachineAtABreakGoesToNobody) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  road.Write(words[0].first);
+  Wait();
+  road.End();
+  outputs.Pump();
+  road.AddNotes(words[1].first);
+  road.Write(words[2].first);
+  Wait();
+  EXPECT_EQ(ReadWords(), (std::vector{words[0].second, words[1].second, words[2].second}));
+  EXPECT_EQ(FindWordsOnViewer(viewer.received), (std::vector{words[0].second, words[2].second}));
+}
+
 }  // namespace
 }  // namespace quorvex

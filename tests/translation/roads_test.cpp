@@ -900,6 +900,7 @@ TEST_F(Roads, AMachinesWholeDayAddsOnlyWhatTheMorningLacks) {
     road.Write(morning);
     road.End();
     road.prompts.Answer(str::kStrokesAreInNotes, Answer::kYes);
+    road.prompts.Answer(str::kStrokesAreOlder, Answer::kYes);
     BeginTranslation(road.document(), {.mode = TranslationMode::kQuickTran, .notes = card},
                      road.host);
     EXPECT_EQ(road.Text(), text + (before.empty() ? " log red" : " log log red"));

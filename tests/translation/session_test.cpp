@@ -86,7 +86,8 @@ TEST(Session, SaysWhyItDoesNotStart) {
   EXPECT_FALSE(road.Begin(TranslationMode::kQuickTran));
   EXPECT_EQ(road.document().translation(), nullptr);
   ASSERT_EQ(road.prompts.questions().size(), 1u) << "nor does it say that it is complete";
-  EXPECT_EQ(road.prompts.questions().front().text, "Couldn't open notes.");
+  EXPECT_EQ(road.prompts.questions().front().text,
+            "Couldn't open notes.\nThere is no file " + road.notes_path().string() + '.');
   EXPECT_FALSE(std::filesystem::exists(road.notes_path()));
 }
 

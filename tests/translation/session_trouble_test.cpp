@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/post.h"
+#include "document/editing/text_edit.h"
 #include "support/full_disk.h"
 #include "translation/road.h"
 #include "translation/session/stroke_trouble.h"
@@ -152,9 +153,10 @@ TEST(AfterACrash, StrokesOfAnUnmarkedTranscriptAreAtLeastCounted) {
 
 TEST(AfterAnOrderlyEnd, WhatOnlyTheNotesHoldStaysOut) {
   Road road(kDictionary);
-  road.Write("RED KAR -FPLT");
+  road.Write("RED KAR -FPLT PRAF KAT");
   road.End();
-  AddToNotes(road, road.notes_path(), {"KAT"});  // as after its passage was cut out
+  CDocHandle passage(road.document(), road.document().GetLastParagraph());
+  DeleteChars(passage, passage.GetParagraphLength());
   road.Write("RED");
   road.End();
   EXPECT_THAT(road.Text(), testing::Not(HasSubstr("at")));

@@ -66,6 +66,32 @@ bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
          !(document.IsSavingDisabled() && FileLock::TryLock(document.GetPath()).IsBusy());
 }
 
+/// Whether notes have got more strokes since they were translated. When it isn't known what the
+/// transcript has of them, they may be an earlier one's.
+bool HaveGrown(const CEngDoc& document, const fs::path& path) {
+  if (document.GetInfoString(DocInfoKey::kNotesInText).empty() || !PathExists(path)) return false;
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  auto notes = open.Open(path);
+  if (!notes) return false;
+  const bool have_grown = notes->GetStrokeCount() > document.GetInfoInt(DocInfoKey::kNotesInText);
+  open.Close(notes);
+  return have_grown;
+}
+
+/// Strokes that the job's notes have got since it ended, as from the machine's memory, come into
+/// the text before live ones. Nobody is sent them.
+void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
+  const fs::path notes = GetNotesOfJob(document.GetPath());
+  if (WasInterrupted(document) || !HaveGrown(document, notes)) return;
+  ReaderHost reader(host);
+  BeginTranslation(document,
+                   {.mode = TranslationMode::kQuickTran,
+                    .notes = notes,
+                    .dictionaries = request.dictionaries,
+                    .is_before_realtime = true},
+                   reader);
+}
+
 /// To be called when text was taken back behind it that viewers may still show: a closing block, or
 /// words of before a crash.
 void CorrectEndOnAir(CEngDoc& document) {
@@ -100,6 +126,8 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   // Other notes follow behind the last words of a session that a crash has ended.
   if (request.mode != TranslationMode::kRealtime) {
     TranslateInterrupted(document, GetNotesOfJob(document.GetPath()), host);
+  } else {
+    TranslateAddedNotes(document, request, host);
   }
   const auto session = std::make_shared<CTranThread>(document, request, host);
   document.Get<RunningSession>().session = session;
@@ -225,7 +253,8 @@ bool CTranThread::StartSession() {
   if (mode() == TranslationMode::kRealtime) BeginDictation();
   OpenDictionaries();
   if (mode() == TranslationMode::kQuickTran) {
-    progress_ = StartProgress(cmd::kTranslateNotes, str::kTranslating);
+    progress_ =
+        StartProgress(cmd::kTranslateNotes, str::kTranslating, !request_.is_before_realtime);
     progress_->SetRange(0, notes()->GetStrokeCount());
   }
   StartAids(*this, search_);

@@ -39,6 +39,8 @@ struct TranslationRequest {
   std::function<std::unique_ptr<CWriter>()> make_writer = {};
   /// Nothing but the transcript changes: notes aren't marked, and no use of an entry counts.
   bool is_for_copy = false;
+  /// Realtime waits, so nothing is asked, told or cancelled.
+  bool is_before_realtime = false;
 };
 
 /// Starts translating into a transcript, at its end. The caller sees to it that only one

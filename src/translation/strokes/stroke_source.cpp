@@ -19,6 +19,7 @@
 #include "translation/session/recording_watch.h"
 #include "translation/session/session_host.h"
 #include "translation/session/session_start.h"
+#include "writers/notes/repeated_strokes.h"
 
 namespace quorvex {
 
@@ -34,6 +35,14 @@ std::u16string DescribeTranslated(const CNoteDoc& notes, int count) {
     keys += KeyBytes(stroke.stroke.keys);
   }
   return StdStringToWString(std::to_string(count) + ' ' + std::to_string(HashBytes(keys)));
+}
+
+std::vector<TimedStroke> ReadStrokesOf(const CEngDoc& document) {
+  std::vector<TimedStroke> strokes;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    for (const ParagraphUnit& unit : at->units().all()) strokes.push_back(unit.ToStroke());
+  }
+  return strokes;
 }
 
 /// Whether `others` begin with all strokes of `notes`, which get the flags of theirs.
@@ -61,7 +70,8 @@ StrokeSource::StrokeSource(CEngDoc& document, const TranslationRequest& request,
 bool StrokeSource::OpenNotes() {
   const bool is_source = request_.mode != TranslationMode::kRealtime;
   if (is_source && !PathExists(request_.notes)) {
-    Prompts::Get().ShowText("Couldn't open notes.", Buttons::kOk);
+    Prompts::Get().ShowText(
+        "Couldn't open notes.\nThere is no file " + PathText(request_.notes) + '.', Buttons::kOk);
     return false;
   }
   notes_ = DocumentRegistry::Get().notes.Open(FindNotes());
@@ -141,12 +151,16 @@ void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {
 /// Begins with the first stroke that the transcript lacks, if the job's own notes have grown since
 /// they were translated, or the translation was stopped. Notes of which none is missing come once
 /// more if the user wants that, but not after a crash or a log-out: only what these have cost.
+/// Notes may be older than their transcript, which then tells itself what it has of them.
 void StrokeSource::PassTranslated() {
   if (!HasNotesOfJob()) return PassRepeated();
+  const bool is_unknown = document_.GetInfoString(DocInfoKey::kNotesInText).empty();
+  if (is_unknown && !WasInterrupted(document_)) return PassKnown(ReadStrokesOf(document_));
   const int known = CountTranslated(*notes_);
   if (known == 0) return;
   const bool has_all = known == notes_->GetStrokeCount() && !WasInterrupted(document_);
-  if (has_all && ShowAlert(str::kNotesAreInText, Buttons::kYesNoSafe) == Answer::kYes) return;
+  const bool asks = has_all && !request_.is_before_realtime;
+  if (asks && ShowAlert(str::kNotesAreInText, Buttons::kYesNoSafe) == Answer::kYes) return;
   next_note_ = known;
   MarkInNotes({known}, kBeginsSitting);
 }
@@ -158,17 +172,14 @@ void StrokeSource::PassRepeated() {
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   auto notes = open.Open(own);
   if (!notes) return;
-  const int count = CountTranslated(*notes);
-  const RepeatedStrokes repeated = FindRepeatedStrokes(
-      notes->ReadStrokes(0, count), notes_->ReadStrokes(0, notes_->GetStrokeCount()));
+  const std::vector<TimedStroke> known = notes->ReadStrokes(0, CountTranslated(*notes));
   open.Close(notes);
-  const std::string strokes = std::to_string(repeated.count);
-  if (repeated.count == 0 ||
-      ShowAlert(str::kStrokesAreInNotes, Buttons::kYesNo, strokes) != Answer::kYes) {
-    return;
-  }
-  repeated_ = repeated;
-  if (repeated.first == 0) next_note_ = repeated.end();
+  PassKnown(known);
+}
+
+void StrokeSource::PassKnown(const std::vector<TimedStroke>& known) {
+  left_out_ = AskWhatToLeaveOut(known, notes_->ReadStrokes(0, notes_->GetStrokeCount()));
+  while (IsLeftOut(next_note_)) ++next_note_;
 }
 
 /// To be called when realtime begins: live strokes that go on behind untranslated ones don't make
@@ -191,11 +202,8 @@ std::string StrokeSource::AddToNotesOfJob() {
     if (!is_live || has_all) KeepTranslated(*notes_, is_live ? CountNotes() : next_note_);
     return {};
   }
-  std::vector<TimedStroke> strokes = notes_->ReadStrokes(0, is_live ? 0 : next_note_);
-  if (std::ssize(strokes) >= repeated_.end()) {
-    const auto first = strokes.begin() + repeated_.first;
-    strokes.erase(first, first + repeated_.count);
-  }
+  std::vector<TimedStroke> strokes =
+      LeaveOut(left_out_, notes_->ReadStrokes(0, is_live ? 0 : next_note_));
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   auto notes = strokes.empty() ? nullptr : open.Open(GetNotesOfJob(document_.GetPath()));
   if (!notes) return {};  // the user has been told why
@@ -366,7 +374,10 @@ bool StrokeSource::IsAtEnd() const {
 bool StrokeSource::TakeTurn() { return replay() == nullptr || replay()->TakeTurn(); }
 
 std::optional<TimedStroke> StrokeSource::GetNextNote() const {
-  return CountUnread() > 0 ? ReadNote(document_, *notes_, next_note_) : std::nullopt;
+  if (CountUnread() == 0) return {};
+  std::optional<TimedStroke> note = ReadNote(document_, *notes_, next_note_);
+  if (note && IsLeftOut(next_note_ - 1)) note->stroke.flags |= kBeginsSitting;
+  return note;
 }
 
 int StrokeSource::CountUnread() const { return std::max(CountNotes() - next_note_, 0); }

@@ -4,6 +4,7 @@
 #include <deque>
 #include <filesystem>
 #include <functional>
+#include <iterator>
 #include <memory>
 #include <optional>
 #include <string>
@@ -12,7 +13,6 @@
 #include "document/document_registry.h"
 #include "translation/session/machine_bookmark.h"
 #include "writers/notes/note_doc.h"
-#include "writers/notes/repeated_strokes.h"
 #include "writers/writer.h"
 
 namespace quorvex {
@@ -90,7 +90,8 @@ class StrokeSource {
   /// The next note. It stays the next one until `PassNote` is called.
   std::optional<TimedStroke> GetNextNote() const;
   void PassNote() {
-    if (++next_note_ == repeated_.first) next_note_ = repeated_.end();
+    do ++next_note_;
+    while (IsLeftOut(next_note_));
   }
   int next_note() const { return next_note_; }
   int CountUnread() const;
@@ -102,6 +103,10 @@ class StrokeSource {
   bool HasNotesOfJob() const;
   void PassTranslated();
   void PassRepeated();
+  void PassKnown(const std::vector<TimedStroke>& known);
+  bool IsLeftOut(int note) const {
+    return note >= 0 && note < std::ssize(left_out_) && left_out_[note];
+  }
   int CountTranslated(const CNoteDoc& notes) const;
   void KeepTranslated(const CNoteDoc& notes, int count) const;
   std::filesystem::path FindNotes() const;
@@ -118,7 +123,7 @@ class StrokeSource {
   MachineBookmark bookmark_;
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
   int next_note_ = 0;                      ///< the next to be read; in realtime, only after a crash
-  RepeatedStrokes repeated_;  ///< of other notes: the job has them, and they are passed
+  std::vector<bool> left_out_;             ///< of the notes, mostly since the job has them
   bool catching_up_ = false;
   bool adds_to_text_ = false;    ///< the transcript had text or strokes before
   bool begins_sitting_ = false;  ///< with the next stroke, behind others in the notes

@@ -34,21 +34,6 @@ std::string Filled(int id, std::string_view extra) {
   return text;
 }
 
-/// Asks whether strokes that the notes had before, among those from `added` on, are left out.
-void OfferToLeaveOut(CNoteDoc& notes, int added) {
-  const std::vector<TimedStroke> strokes = notes.ReadStrokes(added, notes.GetStrokeCount() - added);
-  const RepeatedStrokes repeated = FindRepeatedStrokes(notes.ReadStrokes(0, added), strokes);
-  if (repeated.count == 0) return;
-  const std::string count = std::to_string(repeated.count);
-  if (ShowAlert(str::kStrokesAreInNotes, Buttons::kYesNo, count) != Answer::kYes) return;
-  // Those behind them are written in their place first, so that none is lost.
-  int at = added + repeated.first;
-  for (std::size_t i = repeated.end(); i < strokes.size(); ++i) {
-    if (!notes.WriteStroke(at++, strokes[i])) return;
-  }
-  notes.TruncateStrokes(at);
-}
-
 }  // namespace
 
 CReadNotesDlg::CReadNotesDlg(std::unique_ptr<CWriter> writer, QWidget* parent)

@@ -1,38 +1,203 @@
 #include "writers/notes/repeated_strokes.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <numeric>
+#include <string>
+#include <unordered_map>
+#include <utility>
 
+#include "core/prompts.h"
+#include "settings/user_set.h"
+#include "string_ids/notes.h"
+#include "writers/notes/note_doc.h"
 #include "writers/writer_exchange.h"
 
 namespace quorvex {
 namespace {
 
-/// How many of the last strokes of `before` stand in `added` right before `end`. Some may differ:
-/// rules of misstrokes have changed those that were written live.
-int CountRepeated(const std::vector<TimedStroke>& before, const std::vector<TimedStroke>& added,
-                  int end) {
-  const int most = std::min(static_cast<int>(before.size()), end);
-  int same = 0;
-  int repeated = 0;
-  for (int i = 1; i <= most; ++i) {
-    const bool is_same = before[before.size() - i].stroke.keys == added[end - i].stroke.keys;
-    same += is_same;
-    const bool come_again = same >= i - i / 8;
-    if (is_same && come_again) repeated = i;
-    if (i == kStrokesRemembered && !come_again) return 0;
-  }
-  // A phrase that is said every day is no morning.
-  return repeated >= std::max(kStrokesRemembered, most / 2) ? repeated : 0;
+using Strokes = std::vector<TimedStroke>;
+
+constexpr int kLeast = kStrokesRemembered;  ///< fewer are alike by chance
+constexpr int kNoPhrase = 100;              ///< are more than anybody says in the same words again
+constexpr std::size_t kMostPlaces = 32;     ///< of the same strokes in a job; more are an exercise
+
+/// Strokes that stand in the job as well as in the file.
+struct Run {
+  int in_job;
+  int in_file;
+  int count;
+};
+
+/// Whether there's a break in the job before the stroke with this index.
+bool IsBreak(const Strokes& job, int index) {
+  return index == 0 || index == std::ssize(job) || (job[index].stroke.flags & kBeginsSitting);
 }
+
+std::uint64_t HashStrokes(const Strokes& strokes, int first) {
+  std::uint64_t hash = 0;
+  for (int i = first; i < first + kLeast; ++i) {
+    hash = hash * 31 + std::hash<StenoKeys>()(strokes[i].stroke.keys);
+  }
+  return hash;
+}
+
+/// Adds the whole run around a stroke, and returns its end in the file. Each sitting is a run of
+/// its own: others begin and end with the same strokes, and belong elsewhere.
+int AddRuns(const Strokes& job, const Strokes& file, int in_job, int in_file,
+            std::vector<Run>& runs) {
+  const int apart = in_file - in_job;
+  const auto is_same = [&](int i) {
+    return i >= 0 && i < std::ssize(job) && i + apart >= 0 && i + apart < std::ssize(file) &&
+           job[i].stroke.keys == file[i + apart].stroke.keys;
+  };
+  int first = in_job;
+  while (is_same(first - 1)) --first;
+  int end = first;
+  while (is_same(end)) {
+    ++end;
+    if (is_same(end) && !IsBreak(job, end)) continue;
+    runs.push_back({first, first + apart, end - first});
+    first = end;
+  }
+  return end + apart;
+}
+
+std::vector<Run> FindRuns(const Strokes& job, const Strokes& file) {
+  std::unordered_map<std::uint64_t, std::vector<int>> places;
+  for (int i = 0; i + kLeast <= std::ssize(job); ++i) {
+    std::vector<int>& alike = places[HashStrokes(job, i)];
+    if (alike.size() < kMostPlaces) alike.push_back(i);
+  }
+  std::vector<Run> runs;
+  for (int i = 0; i + kLeast <= std::ssize(file);) {
+    int next = i + 1;
+    if (const auto found = places.find(HashStrokes(file, i)); found != places.end()) {
+      for (const int place : found->second) {
+        // Behind its last whole stretch of `kLeast` strokes, which others may overlap.
+        next = std::max(next, AddRuns(job, file, place, i, runs) - kLeast + 1);
+      }
+    }
+    i = next;
+  }
+  return runs;
+}
+
+/// Strokes as the translator takes them: those of the job were changed by rules of misstrokes when
+/// they were written live.
+void ApplyRules(Strokes& strokes) {
+  for (TimedStroke& stroke : strokes) {
+    if (!(stroke.stroke.flags & kRulesApplied)) GetUserSet().ApplyStrokeSubstitution(stroke);
+  }
+}
+
+/// Finds out where each stroke of the job stands in the file.
+class Places {
+ public:
+  Places(const Strokes& job, const Strokes& file)
+      : job_(job), places_(job.size(), kNowhere), is_taken_(file.size()), begins_(job.size()) {
+    std::iota(begins_.begin(), begins_.end(), 0);
+    ends_ = begins_;
+    std::vector<Run> runs = FindRuns(job, file);
+    for (const Run& run : runs) {
+      for (int i = run.in_job; i < run.in_job + run.count; ++i) {
+        begins_[i] = std::min(begins_[i], run.in_job);
+        ends_[i] = std::max(ends_[i], run.in_job + run.count);
+      }
+    }
+    // The longest come first, so a phrase stays with the words around it.
+    std::ranges::stable_sort(runs, std::greater(), &Run::count);
+    for (const Run& run : runs) Take(run);
+  }
+
+  /// Those that were found, in the order of the job.
+  std::vector<int> GetFound() && {
+    std::erase(places_, kNowhere);
+    return std::move(places_);
+  }
+
+ private:
+  static constexpr int kNowhere = -1;
+
+  /// Each stroke stands in one place only, so what is left of a run may be in pieces.
+  void Take(const Run& run) {
+    const int apart = run.in_file - run.in_job;
+    const int run_end = run.in_job + run.count;
+    for (int first = run.in_job, end = first; first < run_end; first = ++end) {
+      while (end < run_end && places_[end] == kNowhere && !is_taken_[end + apart]) ++end;
+      if (end == first || !IsFromFile(first, end, apart)) continue;
+      std::iota(places_.begin() + first, places_.begin() + end, first + apart);
+      std::fill_n(is_taken_.begin() + first + apart, end - first, true);
+    }
+  }
+
+  /// A phrase that is said every day has other words of the same sitting beside it. A few strokes
+  /// only count as a sitting that the file has beside the same neighbour.
+  bool IsFromFile(int first, int end, int apart) const {
+    const bool begins = IsBreak(job_, first);
+    const bool ends = IsBreak(job_, end);
+    if (end - first >= kLeast) {
+      return end - first >= kNoPhrase || ((begins || first - begins_[first - 1] >= kLeast) &&
+                                          (ends || ends_[end] - end >= kLeast));
+    }
+    const bool goes_on = first > 0 && places_[first - 1] == first - 1 + apart;
+    const bool is_followed = end < std::ssize(job_) && places_[end] == end + apart;
+    return begins && ends && (goes_on || is_followed);
+  }
+
+  const Strokes& job_;
+  std::vector<int> places_;
+  std::vector<bool> is_taken_;
+  std::vector<int> begins_;  ///< of the longest run around each stroke of the job
+  std::vector<int> ends_;
+};
 
 }  // namespace
 
-RepeatedStrokes FindRepeatedStrokes(const std::vector<TimedStroke>& before,
-                                    const std::vector<TimedStroke>& added) {
-  for (int end = static_cast<int>(added.size()); end > 0; --end) {
-    if (const int count = CountRepeated(before, added, end)) return {end - count, count};
+std::vector<bool> AskWhatToLeaveOut(std::vector<TimedStroke> job, std::vector<TimedStroke> file) {
+  ApplyRules(job);
+  ApplyRules(file);
+  const std::vector<int> places = Places(job, file).GetFound();
+  if (places.empty()) return {};
+  const std::string count =
+      std::to_string(places.size()) + " of these " + std::to_string(file.size());
+  if (ShowAlert(str::kStrokesAreInNotes, Buttons::kYesNo, count) == Answer::kNo) return {};
+  std::vector<bool> left_out(file.size());
+  for (const int place : places) left_out[place] = true;
+  // Some machines keep one file for days. What is left out can still be read from there.
+  const auto job_begin = left_out.begin() + places.front();
+  const std::string older = std::to_string(std::count(left_out.begin(), job_begin, false));
+  if (older != "0" &&
+      ShowAlert(str::kStrokesAreOlder, Buttons::kYesNoSafe, older) != Answer::kYes) {
+    std::fill(left_out.begin(), job_begin, true);
   }
-  return {};
+  return left_out;
+}
+
+std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
+                                  const std::vector<TimedStroke>& strokes) {
+  std::vector<TimedStroke> left;
+  for (std::size_t i = 0; i < strokes.size(); ++i) {
+    if (i < left_out.size() && left_out[i]) continue;
+    left.push_back(strokes[i]);
+    if (i > 0 && i <= left_out.size() && left_out[i - 1]) {
+      left.back().stroke.flags |= kBeginsSitting;
+    }
+  }
+  return left;
+}
+
+void OfferToLeaveOut(CNoteDoc& notes, int added) {
+  const std::vector<TimedStroke> strokes = notes.ReadStrokes(added, notes.GetStrokeCount() - added);
+  const std::vector<bool> left_out = AskWhatToLeaveOut(notes.ReadStrokes(0, added), strokes);
+  if (left_out.empty()) return;
+  // Those that stay are written in their place first, so that none is lost.
+  int at = added;
+  for (const TimedStroke& stroke : LeaveOut(left_out, strokes)) {
+    if (!notes.WriteStroke(at++, stroke)) return;
+  }
+  notes.TruncateStrokes(at);
 }
 
 }  // namespace quorvex

@@ -6,15 +6,20 @@
 
 namespace quorvex {
 
-struct RepeatedStrokes {
-  int first = 0;
-  int count = 0;
-  int end() const { return first + count; }
-};
+class CNoteDoc;
 
-/// Looks in `added` for the strokes with which `before` ends: a machine's whole day may be added to
-/// notes that have its morning.
-RepeatedStrokes FindRepeatedStrokes(const std::vector<TimedStroke>& before,
-                                    const std::vector<TimedStroke>& added);
+// A machine's file may hold the whole day, and days before it. The job has heard some of it live or
+// has got it from the machine before, in whatever order.
+
+/// Asks which strokes of a machine's file are to be left out when a job gets it: those that the job
+/// has already, each as often as it has them, and those of before the job. Empty: none.
+std::vector<bool> AskWhatToLeaveOut(std::vector<TimedStroke> job, std::vector<TimedStroke> file);
+
+/// The strokes that are left. No outline goes on over a gap.
+std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
+                                  const std::vector<TimedStroke>& strokes);
+
+/// Does both with notes that have got a machine's file from stroke `added` on.
+void OfferToLeaveOut(CNoteDoc& notes, int added);
 
 }  // namespace quorvex

@@ -97,8 +97,11 @@ TEST_F(ReadNotes, AWholeDayAddsOnlyWhatTheMorningLacks) {
   Begin(std::make_unique<Day>(), 128);
   prompts.Answer(str::kAppendToNotes, Answer::kYes);
   prompts.Answer(str::kStrokesAreInNotes, Answer::kYes);
+  prompts.Answer(str::kStrokesAreOlder, Answer::kYes);
   Read("day");
-  EXPECT_EQ(prompts.questions().back().extra, "195");
+  const auto& questions = prompts.questions();
+  EXPECT_EQ(questions.at(questions.size() - 2).extra, "195 of these 300");
+  EXPECT_EQ(questions.back().extra, "5");
   auto notes = DocumentRegistry::Get().notes.Open(GetUserSet().ResolveFolder("NOT", "day.not"));
   const std::vector<TimedStroke> strokes = notes->ReadStrokes(0, 1000);
   ASSERT_EQ(strokes.size(), 50U + 300);

@@ -1,0 +1,181 @@
+// A machine keeps every stroke, also those that the computer hasn't heard. Whoever reads its file
+// into a job, and however often, gets each stroke once.
+
+#include <random>
+#include <set>
+
+#include <gmock/gmock.h>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "string_ids/notes.h"
+#include "support/random_runs.h"
+#include "translation/road.h"
+#include "writers/notes/repeated_strokes.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+
+class StoredStrokes : public testing::Test {
+ protected:
+  StoredStrokes() {
+    for (const char* start : {"S", "T", "K", "P", "W", "H", "R", "TK", "PW", "HR"}) {
+      for (const char* vowel : {"A", "O", "E", "U", "AEU"}) {
+        for (const char* end : {"T", "G", "D", "L"}) {
+          const auto number = static_cast<int>(strokes.size());
+          strokes.push_back(std::string(start) + vowel + end);
+          const std::string word{'q', static_cast<char>('a' + number / 16),
+                                 static_cast<char>('a' + number % 16)};
+          road.Define(strokes.back() + " = " + word);
+          words[strokes.back()] = word;
+        }
+      }
+    }
+    road.user.SetNamedFolder("NOT", road.folder.path());
+    road.user.List(SettingsList::kSlop) = {strokes[2] + '=' + strokes[5]};
+    words[strokes[2]] = words[strokes[5]];
+    road.prompts.Answer(str::kStrokesAreInNotes, Answer::kYes);
+  }
+
+  /// Some strokes are much more frequent than others, and some phrases come every day.
+  std::vector<std::string> Say(unsigned count, bool begins = true) {
+    std::vector<std::string> said;
+    if (begins && random() % 3 == 0) said.assign(strokes.begin() + 40, strokes.begin() + 65);
+    while (said.size() < count) said.push_back(strokes[random() % (1 + random() % strokes.size())]);
+    said.back() = strokes[0];
+    said.front() = strokes[1];
+    return said;
+  }
+  void Expect(const std::vector<std::string>& said) {
+    for (const std::string& stroke : said) expected.insert(words.at(stroke));
+  }
+  void Keep(const std::vector<std::string>& said) {
+    file.insert(file.end(), said.begin(), said.end());
+  }
+  static std::vector<TimedStroke> Strokes(const std::vector<std::string>& said) {
+    std::vector<TimedStroke> found;
+    for (const std::string& stroke : said) {
+      found.push_back({{0, kStandardLayout, KeysAt(EncodeStenoText(kStandardLayout, stroke), 0)}});
+    }
+    return found;
+  }
+  void ReadMachine() {
+    auto notes = road.registry.notes.Open(road.notes_path());
+    const int before = notes->GetStrokeCount();
+    std::vector<TimedStroke> read = Strokes(file);
+    read.front().stroke.flags = kBeginsSitting;
+    EXPECT_TRUE(notes->AppendStrokes(read));
+    OfferToLeaveOut(*notes, before);
+    road.registry.notes.Close(notes);
+  }
+  /// The words that the text lacks, and those that it has too often.
+  std::string FindFaults() const {
+    std::string faults;
+    std::multiset<std::string> missing = expected;
+    for (const std::string& word : SplitString(ToLowerCase(road.Text()), ' ')) {
+      const auto found = missing.find(word);
+      found == missing.end() ? void(faults += " +" + word) : void(missing.erase(found));
+    }
+    for (const std::string& word : missing) faults += " -" + word;
+    return faults;
+  }
+
+  Road road;
+  std::mt19937 random;
+  std::vector<std::string> strokes;
+  std::map<std::string, std::string> words;
+  std::vector<std::string> file;
+  std::multiset<std::string> expected;
+};
+
+TEST_F(StoredStrokes, ComeIntoAJobOnce) {
+  for (unsigned run = 0; run < CountRandomRuns(15) && !HasFailure(); ++run) {
+    random.seed(run);
+    road.StartAgain();
+    file.clear();
+    expected.clear();
+    std::string told = std::to_string(run) + ':';
+    if (run % 2 == 0) Keep(Say(200));  // of yesterday
+    for (unsigned part = 0, parts = 3 + random() % 6; part < parts; ++part) {
+      const std::vector<std::string> said = Say(20 + random() % 200);
+      const unsigned kind = part == 0 ? 0 : random() % 6;
+      told += ' ' + std::array<std::string, 6>{"heard",   "heard", "with a gap",
+                                               "unheard", "other", "read"}[kind] +
+              std::to_string(said.size());
+      if (kind == 5) {
+        ReadMachine();
+        if (random() % 2 == 0) road.Begin(TranslationMode::kQuickTran);
+        continue;
+      }
+      Expect(said);
+      if (kind != 4) Keep(said);
+      if (kind == 3) continue;
+      for (const std::string& stroke : said) road.Write(stroke);
+      if (kind == 2) {
+        for (const bool is_heard : {false, true}) {
+          const std::vector<std::string> more = Say(20 + random() % 100, false);
+          Expect(more);
+          Keep(more);
+          if (!is_heard) continue;
+          for (const std::string& stroke : more) road.Write(stroke);
+        }
+      }
+      road.End();
+    }
+    SCOPED_TRACE(told);
+    for (int reading = 0; reading < 2; ++reading) {
+      ReadMachine();
+      road.Begin(TranslationMode::kQuickTran);
+      EXPECT_EQ(FindFaults(), "");
+      EXPECT_EQ(SplitString(road.StrokesInNotes(), ' ').size(), expected.size());
+    }
+  }
+}
+
+/// The notes were read before the job began.
+TEST_F(StoredStrokes, AreAddedAloneWhenTheyAreOlderThanTheJob) {
+  for (const int answer : {Answer::kYes, Answer::kNo}) {
+    road.StartAgain();
+    expected.clear();
+    file = Say(40);
+    if (answer == Answer::kYes) Expect(file);
+    ReadMachine();
+    const std::vector<std::string> said = Say(40);
+    Expect(said);
+    for (const std::string& stroke : said) road.Write(stroke);
+    road.End();
+    road.prompts.Answer(str::kStrokesAreOlder, answer);
+    for (int i = 0; i < 2; ++i) road.Begin(TranslationMode::kQuickTran);
+    EXPECT_EQ(FindFaults(), "");
+  }
+}
+
+TEST_F(StoredStrokes, OfASwearingInBelongToItsOwnDay) {
+  const auto sworn = Strokes({strokes.begin(), strokes.begin() + 20});
+  const auto first = Strokes(Say(40, false));
+  const auto second = Strokes(Say(40, false));
+  const auto in_a_row = [](const std::vector<std::vector<TimedStroke>>& parts) {
+    std::vector<TimedStroke> all;
+    for (const auto& part : parts) all.insert(all.end(), part.begin(), part.end());
+    return all;
+  };
+  std::vector<bool> only_first(120);
+  std::fill_n(only_first.begin(), 20, true);
+  EXPECT_EQ(AskWhatToLeaveOut(sworn, in_a_row({sworn, first, sworn, second})), only_first);
+  road.prompts.Forget();
+  EXPECT_TRUE(AskWhatToLeaveOut(in_a_row({sworn, first}), in_a_row({sworn, second})).empty());
+  EXPECT_TRUE(road.prompts.questions().empty());
+}
+
+/// A day of twelve hours, read a second time.
+TEST_F(StoredStrokes, OfAWholeDayAreFoundAtOnce) {
+  const std::vector<TimedStroke> day = Strokes(Say(100'000));
+  const auto begin = std::chrono::steady_clock::now();
+  EXPECT_EQ(AskWhatToLeaveOut(day, day), std::vector<bool>(day.size(), true));
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, 1s);
+}
+
+}  // namespace
+}  // namespace quorvex
