@@ -288,6 +288,26 @@ TEST(Global, OfTextTakesWholeWordsOnceAndCanBeTakenBack) {
   EXPECT_EQ(GetBlockAsDictEntry(*job.edit).FormatListLine(), "PHAPB  =  Smith");
 }
 
+TEST(Global, OfTextRenamesWhomItsLabelsNameUntilItIsTakenBack) {
+  Scoping job("HRAOE KAT HRAOEDZ KAT HRAOE KAT", true);
+  job.user.settings.translation.auto_by = true;
+  job.Mark(u"Cat", 2);
+  DefineGlobal(*job.edit, {.entry = {.text = "LI"}, .find_text = "LEE"}, {});
+  job.Write("HRAOEDZ TKOG HRAOE STKPWHR- TKOG");
+  job.End();
+  job.Write("HRAOE TKOG");
+  job.End();
+  const auto text = [](const std::string& lee) {
+    return "MR. LEE:  Cat. | MR. LEEDS:  Cat. | " + lee + ":  Cat. | MR. LEEDS:  Dog. | BY " + lee +
+           ": | Q Dog? | " + lee + ":  Dog";
+  };
+  EXPECT_EQ(job.Text(), text("MR. LI"));
+  Unglobal(*job.edit, 0);
+  job.Write("-FPLT HRAOE KAT");
+  job.End();
+  EXPECT_EQ(job.Text(), text("MR. LEE") + ". | MR. LEE:  Cat");
+}
+
 TEST(Unglobal, BringsBackTextAndEntry) {
   Scoping job("STKPWHR- KAT STPHO KAT HROG STPHO -FPLT KAT");
   const std::string before = job.Marked();

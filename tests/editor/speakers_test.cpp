@@ -359,6 +359,36 @@ TEST(SpeakerNames, FollowEveryRenaming) {
   }
 }
 
+TEST(SpeakerNames, FollowACaseIntoItsNextJob) {
+  for (const bool has_general : {false, true}) {
+    for (const bool is_listed : {false, true}) {
+      Road road("KAT = cat");
+      road.user.SetNamedFolder("DIXJOB", road.folder.path());
+      if (has_general) road.Define("STH-F = {S:ATTORNEY 1}");
+      if (is_listed) road.user.settings.edit.speakers = {{.master = "ATTORNEY 1"}};
+      const auto write_day = [&](const char* entry) {
+        road.clock.Advance(std::chrono::hours(24));
+        road.StartAgain();
+        std::filesystem::remove(road.notes_path());
+        road.document().EditHeader().dictionaries = {{1, "case"}};
+        CDixDoc& dictionary = *OpenJobDictionary(road.document(), 0, kWithoutSearch);
+        if (*entry) Road::Define(dictionary, std::string("STH-F = ") + entry);
+        road.Write("STH-F KAT");
+        road.End();
+      };
+      write_day("{S:MR. SMITH}");
+      SpeakerRenaming("MR. SMITH", "MR. SMYTHE").RenameAll(road.document());
+      write_day("");
+      EXPECT_EQ(road.Text(), "MR. SMYTHE:  Cat");
+      write_day("{S:MS. ROE}");
+      EXPECT_EQ(road.Text(), "MS. ROE:  Cat");
+      // Another Mr. Smith
+      write_day("{S:MR. SMITH}");
+      EXPECT_EQ(road.Text(), "MR. SMITH:  Cat");
+    }
+  }
+}
+
 TEST(SpeakerNames, OfWhoeverAsksStandInByLines) {
   for (const bool has_lunch : {false, true}) {
     Road road(R"(

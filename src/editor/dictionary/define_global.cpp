@@ -64,6 +64,21 @@ void RenameInEntries(CEngDoc& document, const std::string& name, const std::stri
   SpeakerRenaming(GetShownName(document, name), new_name).RenameAll(document);
 }
 
+/// Gives those whom a text global has renamed their names back, in what they have said since, too.
+void TakeBackNames(CEngDoc& document, const GlobalRequest& request) {
+  const std::vector<SpeakerEntry>& before = *request.speakers;
+  for (const SpeakerEntry& speaker : before) {
+    std::string name = speaker.current;
+    if (!ReplaceAll(name, request.entry.key, request.new_text(), true)) continue;
+    if (std::ranges::count(before, name, &SpeakerEntry::current) > 0) {
+      TakeBackRenaming(document, before, name);
+    } else {
+      SpeakerRenaming(name, speaker.current).RenameAll(document);
+    }
+  }
+  document.Get<UndoHistory>().Clear();
+}
+
 // One global --------------------------------------------------------------------------------------
 
 void SendToLinkedStation(const CEngDoc& document, const EntryDefinition& definition) {
@@ -226,6 +241,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   if (definition.IsTextGlobal()) {
     SendToSessionHost(document, definition);
     request.entry = Store(definition, dictionary);
+    request.speakers = document.header().speakers;
     GlobalRun run = TextGlobal(StdStringToWString(definition.find_text),
                                StdStringToWString(definition.entry.text));
     run.replaced = request.replaced = std::make_shared<std::vector<ReplacedText>>();
@@ -378,7 +394,9 @@ void Unglobal(EditSession& edit, int index) {
   const GlobalRequest request = requests[static_cast<std::size_t>(index)];
   requests.erase(requests.begin() + index);
   ForgetUndo(edit);
-  if (request.speakers) {
+  if (request.replaced) {
+    TakeBackNames(edit.document(), request);
+  } else if (request.speakers) {
     const auto name = ReadSpeakerName(request.new_text());
     TakeBackRenaming(edit.document(), *request.speakers, name.value_or(""));
   }

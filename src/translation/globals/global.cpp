@@ -4,12 +4,14 @@
 
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
+#include "document/model/speakers.h"
 #include "document/search/search.h"
 #include "string_ids/editor.h"
 #include "translation/session/session_start.h"
@@ -32,6 +34,20 @@ CFindObj WholeWords(std::u16string_view text) {
   search.word_start = search.word_end = search.printable_only = true;
   search.case_sensitive = ToLowerW(text) != text;
   return search;
+}
+
+/// Renames the speakers whom the label names. Otherwise their next stroke would write the old name.
+void RenameSpeakersOf(CEngDoc& document, std::u16string_view label, const GlobalRun& run) {
+  const std::vector<SpeakerEntry> speakers = document.header().speakers;
+  for (const SpeakerEntry& speaker : speakers) {
+    const std::u16string name = NameInLabels(document, speaker.current);
+    std::u16string new_name = name;
+    if (!ReplaceAllW(new_name, run.find_text, run.new_text, true)) continue;
+    if (RenameInLabel(label, name, new_name) == label) continue;
+    KeepNameForLabels(document, new_name);
+    RenameSpeaker(document, speaker.current, WStringToStdString(new_name));
+    if (CTranThread* const session = GetTranslationSession(document)) session->KeepStateNow();
+  }
 }
 
 }  // namespace
@@ -202,6 +218,7 @@ void CGlobal::ReplaceInLabel() {
   if (!ReplaceAllW(label, run_.find_text, run_.new_text, true)) return;
   const CDocHandle before_text(document, GetParagraph(), -1);
   if (!Confirm({before_text, CDocHandle(document, GetParagraph())}, run_.find_text)) return;
+  RenameSpeakersOf(document, old_label, run_);
   SetSpeakerLabel(at_, label);
   if (run_.replaced) run_.replaced->push_back({before_text, old_label});
 }

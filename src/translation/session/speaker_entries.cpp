@@ -106,16 +106,16 @@ std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main,
   return all;
 }
 
-/// The name that an earlier session has kept for a speaker. The whole key has to match, since the
-/// key of "COURT REPORTER" contains that of "COURT".
-std::string LookUpKeptName(CEngDoc& document, const std::string& master) {
+/// What an earlier session has kept for a speaker; without a text if it's nothing. The whole key
+/// has to match, since the key of "COURT REPORTER" contains that of "COURT".
+DixEntry LookUpKept(CEngDoc& document, const std::string& master) {
   const LayoutId own = document.user().settings.translation.writer_language;
   for (const LayoutId layout : {own, kStandardLayout}) {
     DixEntry entry;
     entry.SetTextKey(true);
     entry.SetLayout(layout);
     entry.key = "=" + master;
-    if (SearchDictionaries(document, entry, kOnlyInUse)) return entry.text;
+    if (SearchDictionaries(document, entry, kOnlyInUse)) return entry;
   }
   return {};
 }
@@ -138,6 +138,22 @@ void TakeNameAndNumber(const std::string& kept, SpeakerEntry& speaker) {
       !number.empty() && number.find_first_not_of("0123456789") == std::string::npos;
   speaker.current = has_number ? kept.substr(0, comma) : kept;
   if (has_number) speaker.group = StringToInt(number);
+}
+
+/// Renames speakers whose entries are older than their present name. It may come from another job
+/// of the same case. Whoever is defined anew has the name of his entry.
+void FollowRenamings(CEngDoc& document, const std::vector<DixEntry>& entries,
+                     const std::vector<SpeakerEntry>& named) {
+  const auto date = [](const DixEntry& entry) { return std::max(entry.created, entry.modified); };
+  for (const DixEntry& entry : entries) {
+    const DixEntry kept = LookUpKept(document, entry.text);
+    const bool is_known = GetShownName(document, entry.text) != entry.text ||
+                          std::ranges::count(named, entry.text, &SpeakerEntry::current) > 0;
+    if (is_known || kept.text.empty() || date(kept) < date(entry)) continue;
+    SpeakerEntry present;
+    TakeNameAndNumber(kept.text, present);
+    RenameSpeaker(document, entry.text, present.current);
+  }
 }
 
 /// Lists the speakers that the job's own dictionary has kept. A transcript that is translated again
@@ -174,14 +190,9 @@ void ReadKnownNames(CEngDoc& document, const std::vector<SpeakerEntry>& named) {
   for (SpeakerEntry& speaker : speakers) {
     const bool is_named = std::ranges::count(named, speaker.master, &SpeakerEntry::master) > 0;
     if (speaker.master.empty() || is_named) continue;
-    const std::string kept = LookUpKeptName(document, speaker.master);
+    const std::string kept = LookUpKept(document, speaker.master).text;
     if (!kept.empty()) {
-      const std::string in_entry = speaker.current;
       TakeNameAndNumber(kept, speaker);
-      // The job's entry may be older than his present name.
-      const bool is_older =
-          in_entry != speaker.current && LookUpKeptName(document, in_entry) == kept;
-      if (is_older) AddEntryName(speaker, in_entry);
     } else if (const std::string name = LookUpText(document, speaker.master); !name.empty()) {
       speaker.current = name;
     }
@@ -242,6 +253,7 @@ void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
   std::vector<DixEntry> speakers;
   if (settings.translation.share_dictionaries && main != nullptr) main->SetNoWrite(true);
   if (settings.edit.load_speakers) speakers = GatherSpeakers(document, main, named);
+  FollowRenamings(document, speakers, named);
   ReadKnownNames(document, named);
   if (edit_speakers && IsNameMissing(document)) edit_speakers();
   if (settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
