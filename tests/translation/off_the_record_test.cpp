@@ -634,6 +634,20 @@ TEST_F(OffTheRecord, TypedWordsThatADeleteStrokeLeavesBelongToWhoHadThem) {
   }
 }
 
+TEST_F(OffTheRecord, AJobThatBeginsWithASidebarShowsNoLabelOfIt) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Switch(false);
+  road.Write("STKPWHR " + NextWord());
+  Switch(true);
+  road.Write("-FRPBLGTS " + NextWord());
+  road.End();
+  ViewerScreen screen;
+  screen.Take(viewer.Take());
+  EXPECT_EQ(screen.Text(), std::vector<std::string>{"     A    Qbbq"});
+  EXPECT_THAT(terminal.Take(), testing::Not(testing::HasSubstr("Q  ")));
+}
+
 TEST_F(OffTheRecord, AWordThatIsDeletedLeavesTheViewersThoughAllBesideItIsOff) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   road.Write(NextWord() + " STKPWHR " + NextWord());

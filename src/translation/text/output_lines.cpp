@@ -16,9 +16,8 @@ void OutputLines::Start() {
   if (sent_) return BeginBehindSent();
   MoveToEnd();
   sender_.Begin(writing_.GetRunAttributes().font);
-  CParagraph& paragraph = writing_.GetParagraph();
+  const CParagraph& paragraph = writing_.GetParagraph();
   const bool is_empty = paragraph.GetPlainText().empty();
-  if (is_empty) paragraph.BeginOnAir();
   // Receivers have what an earlier session has begun as a line of its own, from which nothing can
   // be taken back any more. They lack text that was written while nothing went out.
   is_split_ = !is_empty && paragraph.air().IsKnown();
