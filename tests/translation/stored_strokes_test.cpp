@@ -169,6 +169,34 @@ TEST_F(StoredStrokes, OfASwearingInBelongToItsOwnDay) {
   EXPECT_TRUE(road.prompts.questions().empty());
 }
 
+/// What nobody has heard begins like what follows it, or ends like what was heard before.
+TEST_F(StoredStrokes, OfAGapAreAllAdded) {
+  std::vector<std::string> parts[3] = {Say(100, false), Say(30, false), Say(60, false)};
+  const auto join = [&](std::initializer_list<int> which) {
+    std::vector<TimedStroke> all;
+    for (const int part : which) {
+      for (TimedStroke& stroke : Strokes(parts[part])) {
+        const int second = 100 * part + static_cast<int>(all.size()) / 3;
+        stroke.time = {9, static_cast<std::uint8_t>(second / 60),
+                       static_cast<std::uint8_t>(second % 60)};
+        all.push_back(stroke);
+      }
+    }
+    return all;
+  };
+  for (const bool is_end : {false, true}) {
+    SCOPED_TRACE(is_end);
+    for (int i = 0; i < 3; ++i) {
+      is_end ? parts[1][27 + i] = parts[0][97 + i] : parts[1][i] = parts[2][i];
+    }
+    std::vector<bool> heard(130, true);
+    std::fill(heard.begin() + 100, heard.end(), false);
+    EXPECT_EQ(AskWhatToLeaveOut(join({0, 2}), join({0, 1})), heard);
+    heard.resize(190, true);
+    EXPECT_EQ(AskWhatToLeaveOut(join({0, 2}), join({0, 1, 2})), heard);
+  }
+}
+
 /// A day of twelve hours, read a second time.
 TEST_F(StoredStrokes, OfAWholeDayAreFoundAtOnce) {
   const std::vector<TimedStroke> day = Strokes(Say(100'000));

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "core/prompts.h"
+#include "core/time/clock.h"
 #include "settings/user_set.h"
 #include "string_ids/notes.h"
 #include "writers/notes/note_doc.h"
@@ -109,6 +110,9 @@ class Places {
     // The longest come first, so a phrase stays with the words around it.
     std::ranges::stable_sort(runs, std::greater(), &Run::count);
     for (const Run& run : runs) Take(run);
+    for (int i = 1; i < std::ssize(job); ++i) {
+      if (IsGap(i)) MoveGap(i, FindPause(i), file);
+    }
   }
 
   /// Those that were found, in the order of the job.
@@ -144,6 +148,49 @@ class Places {
     const bool goes_on = first > 0 && places_[first - 1] == first - 1 + apart;
     const bool is_followed = end < std::ssize(job_) && places_[end] == end + apart;
     return begins && ends && (goes_on || is_followed);
+  }
+
+  int GetPlace(int index) const {
+    return index >= 0 && index < std::ssize(places_) ? places_[index] : kNowhere;
+  }
+
+  /// Whether the computer has missed strokes before this one, or has heard others. A single stroke
+  /// that differs is no gap.
+  bool IsGap(int index) const {
+    const auto is_next = [this](int before, int next) {
+      return GetPlace(before) != kNowhere && GetPlace(next) == GetPlace(before) + next - before;
+    };
+    const bool is_known = GetPlace(index - 1) != kNowhere || GetPlace(index) != kNowhere;
+    return is_known && !IsBreak(job_, index) && !is_next(index - 1, index) &&
+           !is_next(index - 1, index + 1) && !is_next(index - 2, index);
+  }
+
+  /// The stretches around a gap may begin or end alike. The pause tells where it is.
+  int FindPause(int gap) const {
+    constexpr int kMostAlike = 8;
+    int longest = 5000;
+    int found = gap;
+    const int last = std::min(gap + kMostAlike, static_cast<int>(job_.size()) - 1);
+    for (int i = std::max(gap - kMostAlike, 1); i <= last; ++i) {
+      const int pause = TimeBytesToMs(job_[i].time) - TimeBytesToMs(job_[i - 1].time);
+      if (pause > longest) longest = pause, found = i;
+    }
+    return found;
+  }
+
+  /// Gives the strokes between two places to the other side of the gap. Those that the file doesn't
+  /// have there are rather read twice than lost.
+  void MoveGap(int from, int to, const Strokes& file) {
+    const int step = to < from ? -1 : 1;
+    for (int i = to < from ? from - 1 : from; i != (to < from ? to - 1 : to); i += step) {
+      if (places_[i] != kNowhere) is_taken_[places_[i]] = false;
+      const int beside = GetPlace(i - step);
+      const int place = beside == kNowhere ? kNowhere : beside + step;
+      const bool is_there = place >= 0 && place < std::ssize(file) && !is_taken_[place] &&
+                            file[place].stroke.keys == job_[i].stroke.keys;
+      places_[i] = is_there ? place : kNowhere;
+      if (is_there) is_taken_[place] = true;
+    }
   }
 
   const Strokes& job_;
