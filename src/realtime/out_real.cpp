@@ -8,6 +8,9 @@ namespace quorvex {
 
 namespace {
 
+/// For the last words of a broadcast, before its captions are cleared.
+constexpr std::chrono::seconds kReadingTime(3);
+
 /// The pieces of a paragraph before a position that aren't hidden.
 std::vector<Stretch> GetOpenText(const CDocHandle& end) {
   CParagraph& paragraph = end.GetParagraph();
@@ -110,6 +113,11 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       FlushWord();
       ClearScreen();
       return BeginRowAnew();
+    case OutputEvent::kAwaitReaders:
+      if (!wire_ || !ShowsCaptions()) return;
+      line_.TrimWord();
+      FlushWord();
+      return wire_->queue().AddReadingTime(kReadingTime);
     case OutputEvent::kAttributes:
       return ChangeAttributes(text);
     case OutputEvent::kHold:

@@ -84,8 +84,8 @@ void COutReal::TakeOverWaiting(COutReal& earlier) {
 }
 
 void COutReal::HoldNothingBack() {
-  if (wire_) wire_->link().HoldNothingBack();
-  for (const auto& wire : old_wires_) wire->link().HoldNothingBack();
+  if (wire_) wire_->HoldNothingBack();
+  for (const auto& wire : old_wires_) wire->HoldNothingBack();
 }
 
 std::filesystem::path COutReal::GetSharedFile() const {

@@ -240,6 +240,8 @@ TEST_F(OnAir, PopOnTeletextGetsEachParagraphWholeAndOthersGetItOnce) {
   EXPECT_THAT(take_captions(), testing::AllOf(HasSubstr("Cat?"), Not(HasSubstr("Dog"))));
   Write("KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT");
   road.End();
+  road.clock.Advance(3s);  // the first of them can be read before the next ones come
+  outputs.Pump();
   const auto count = [](std::string_view word, const std::string& text) {
     int count = 0;
     for (std::size_t at = 0; (at = text.find(word, at)) != text.npos; ++at) ++count;

@@ -943,6 +943,31 @@ TEST_F(LiveOutputs, WhatWaitsGoesWithItsOutput) {
   }
 }
 
+TEST_F(LiveOutputs, TheLastCaptionCanBeReadBeforeItIsCleared) {
+  const std::string erase = "\x14,";
+  for (const bool program_ends : {false, true}) {
+    SCOPED_TRACE(program_ends);
+    receivers.clear();
+    outputs.Load({});
+    TestReceiver& encoder = Add({.output_type = kOutCC});
+    Write("KAT");
+    encoder.Take();
+    road.Write("TKOG");
+    road.End();
+    if (program_ends) outputs.HoldNothingBack();
+    outputs.Pump();
+    const std::string last = encoder.Take();
+    EXPECT_THAT(last, HasSubstr("dog"));
+    EXPECT_EQ(last.find(erase) != last.npos, program_ends);
+    for (int i = 0; i < 4; ++i) {
+      road.clock.Advance(1s);
+      outputs.Pump();
+    }
+    EXPECT_EQ(encoder.Take().find(erase) != last.npos, !program_ends);
+    EXPECT_TRUE(outputs.IsClosed());
+  }
+}
+
 /// Somebody finds out why counsel's program shows nothing.
 TEST_F(LiveOutputs, WhatWaitsIsWrittenAnewForAnotherType) {
   Add({.output_type = kOutCC});

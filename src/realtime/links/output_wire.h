@@ -51,6 +51,11 @@ class OutputWire {
   /// To be called when nothing more will come. The wire is finished when everything has gone out,
   /// or when the receiver has taken nothing for ten seconds.
   void Finish(Time now);
+  /// To be called behind `Finish` when the program ends.
+  void HoldNothingBack() {
+    queue_.SkipReadingTime();
+    link_->HoldNothingBack();
+  }
   /// To be called when more text comes after all.
   void GoOn();
   bool IsFinished(Time now) const;

@@ -35,6 +35,8 @@ void SendQueue::AddWordDistance(Duration distance) { steps_.emplace_back().dista
 
 void SendQueue::AddPause(Duration pause) { steps_.emplace_back().pause = pause; }
 
+void SendQueue::AddReadingTime(Duration time) { steps_.emplace_back().reading_time = time; }
+
 void SendQueue::AddExchange(std::unique_ptr<Exchange> exchange) {
   steps_.emplace_back().exchange = std::move(exchange);
 }
@@ -159,12 +161,16 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
       leaving_ = 0;
       if (!link.Send(step.bytes)) return false;
       NoteSent(step.bytes);
+      last_sent_ = now;
     } else if (step.exchange) {
       if (!step.exchange->Advance(link, now)) return true;
     } else if (step.pause > Duration::zero()) {
       if (!pause_end_) pause_end_ = now + step.pause;
       if (now < *pause_end_) return true;
       pause_end_.reset();
+    } else if (step.reading_time > Duration::zero()) {
+      const bool has_time = last_sent_ && !skips_reading_time_;
+      if (has_time && now < *last_sent_ + step.reading_time) return true;
     } else {
       if (last_word_ && !hurry_ && now < *last_word_ + step.distance) return true;
       last_word_ = now;

@@ -37,6 +37,8 @@ class SendQueue {
   /// What follows is a word that leaves no sooner than `distance` after the one before it.
   void AddWordDistance(Duration distance);
   void AddPause(Duration pause);
+  /// What follows leaves no sooner than `time` after all that has left before it.
+  void AddReadingTime(Duration time);
   void AddExchange(std::unique_ptr<Exchange> exchange);
   /// The last bytes that were sent got lost on their way: they go out again before all others.
   void SendAgain(std::size_t count);
@@ -59,6 +61,8 @@ class SendQueue {
   void Clear();
   /// Words need not keep their distance, as when nothing more will come.
   void SetHurry(bool hurry) { hurry_ = hurry; }
+  /// To be called when the program ends: nobody can be given time to read.
+  void SkipReadingTime() { skips_reading_time_ = true; }
 
   /// Sends what may leave now. False when the link doesn't take any more for the moment. `leaving`
   /// is called before each piece goes to the link.
@@ -72,12 +76,14 @@ class SendQueue {
     std::string bytes;
     Duration distance{};
     Duration pause{};
+    Duration reading_time{};
     std::unique_ptr<Exchange> exchange;
     bool is_complete = false;  ///< later bytes are a step of their own
 
     bool IsText() const { return !bytes.empty(); }
     bool IsEmpty() const {
-      return !IsText() && !exchange && distance == Duration() && pause == Duration();
+      return !IsText() && !exchange && distance == Duration() && pause == Duration() &&
+             reading_time == Duration();
     }
   };
   struct Word {
@@ -104,7 +110,9 @@ class SendQueue {
   std::size_t rows_end_ = 0;
   std::optional<Time> last_word_;
   std::optional<Time> pause_end_;
+  std::optional<Time> last_sent_;
   bool hurry_ = false;
+  bool skips_reading_time_ = false;
 };
 
 }  // namespace quorvex
