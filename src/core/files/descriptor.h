@@ -10,6 +10,7 @@ namespace quorvex {
 class Descriptor {
  public:
   Descriptor() = default;
+  explicit Descriptor(int descriptor) : descriptor_(descriptor) {}
   ~Descriptor() { Close(); }
   Descriptor(const Descriptor&) = delete;
   Descriptor& operator=(const Descriptor&) = delete;

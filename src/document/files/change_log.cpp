@@ -12,6 +12,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "core/files/descriptor.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
@@ -100,33 +101,16 @@ bool ApplyRecord(Record& record, TranscriptData& data, ParagraphMerge& merge) {
   return true;
 }
 
-class Descriptor {
- public:
-  explicit Descriptor(const fs::path& path)
-      : number_(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {}
-  ~Descriptor() {
-    if (number_ >= 0) close(number_);
+bool WriteAt(const Descriptor& file, std::string_view bytes, off_t at) {
+  while (!bytes.empty()) {
+    const ssize_t written = pwrite(file.get(), bytes.data(), bytes.size(), at);
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) return false;
+    bytes.remove_prefix(static_cast<std::size_t>(written));
+    at += written;
   }
-  Descriptor(const Descriptor&) = delete;
-  Descriptor& operator=(const Descriptor&) = delete;
-
-  explicit operator bool() const { return number_ >= 0; }
-  int number() const { return number_; }
-
-  bool Write(std::string_view bytes, off_t at) const {
-    while (!bytes.empty()) {
-      const ssize_t written = pwrite(number_, bytes.data(), bytes.size(), at);
-      if (written < 0 && errno == EINTR) continue;
-      if (written <= 0) return false;
-      bytes.remove_prefix(static_cast<std::size_t>(written));
-      at += written;
-    }
-    return true;
-  }
-
- private:
-  int number_;
-};
+  return true;
+}
 
 /// Reserves disk space behind the last record, so that more can be written after the disk has
 /// filled up. They may tell where the session's notes go on. Not every disk can do this. On one
@@ -184,9 +168,9 @@ bool ChangeLog::Exists() const {
 
 Result ChangeLog::Append(TranscriptData record, XmlKind kind) {
   const std::lock_guard lock(mutex_);
-  const Descriptor file(path_);
+  const Descriptor file(open(path_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
   struct stat status {};
-  if (!file || fstat(file.number(), &status) != 0) return WriteFailure(path_);
+  if (!file.IsOpen() || fstat(file.get(), &status) != 0) return WriteFailure(path_);
   off_t end = status.st_size;
   // -1 makes the next call check the whole file, in case something fails from here on.
   if (std::exchange(sound_size_, -1) != end) {
@@ -194,19 +178,19 @@ Result ChangeLog::Append(TranscriptData record, XmlKind kind) {
     std::string log;
     if (const Result read = ReadWholeFile(path_, log); !read) return read;
     end = static_cast<off_t>(SizeOfSoundRecords(log));
-    if (ftruncate(file.number(), end) != 0) return WriteFailure(path_);
+    if (ftruncate(file.get(), end) != 0) return WriteFailure(path_);
   }
   tails_.Shorten(record);
   const std::string block = CompressBlock(WriteTranscriptXml(record, kind));
   const std::string bytes = SizeBytes(block.size()) + block;
-  if (FileStepFails("write", path_) || !file.Write(bytes, end) || fdatasync(file.number()) != 0) {
+  if (FileStepFails("write", path_) || !WriteAt(file, bytes, end) || fdatasync(file.get()) != 0) {
     const Result failure = WriteFailure(path_);
     tails_.Forget();
-    if (ftruncate(file.number(), end) == 0) sound_size_ = end;
+    if (ftruncate(file.get(), end) == 0) sound_size_ = end;
     return failure;
   }
   sound_size_ = end + static_cast<off_t>(bytes.size());
-  ReserveRoom(path_, file.number(), sound_size_);
+  ReserveRoom(path_, file.get(), sound_size_);
   return Result::Ok();
 }
 
