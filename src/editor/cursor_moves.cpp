@@ -6,7 +6,6 @@
 #include "document/model/word_moves.h"
 #include "document/pages/line_numbers.h"
 #include "document/pages/pagination.h"
-#include "settings/values/paragraph_format.h"
 
 namespace quorvex {
 
@@ -327,14 +326,6 @@ void MoveToPreviousSentence(CDocHandle& at) {
     if (goes_on && !at.IsAtParagraphTextStart()) at.MoveChars(-1);
   }
   if (!IsOnWord(at)) MoveWord(at, true);
-}
-
-int GetColumnOf(const CDocHandle& at) {
-  if (at.IsBeforeParagraphStart()) return 0;
-  const int start = at.GetLineStart();
-  const CPghFormat format(at.GetFormatDefinition());
-  return format.GetWrapColumn(start == 0, at.GetLabelLength()) +
-         static_cast<int>(at.GetParagraph().GetPlainText(start, at.GetCharIndex()).size());
 }
 
 }  // namespace quorvex

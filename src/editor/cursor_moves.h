@@ -44,7 +44,5 @@ void GoToTime(EditSession& edit, std::int64_t milliseconds);
 
 void MoveToNextSentence(CDocHandle& at, const CUserSet& user);
 void MoveToPreviousSentence(CDocHandle& at);
-/// The column of the position, counted from the left edge of the text.
-int GetColumnOf(const CDocHandle& at);
 
 }  // namespace quorvex

@@ -11,10 +11,9 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/typing_gap.h"
 #include "document/job/statistics.h"
-#include "editor/blocks/marking.h"
-#include "editor/cursor_moves.h"
+#include "editor/blocks/erase_block.h"
 #include "editor/edit_observer.h"
-#include "editor/typing/typed_text.h"
+#include "settings/values/paragraph_format.h"
 #include "string_ids/editor.h"
 
 namespace quorvex {
@@ -34,6 +33,15 @@ class FlagWhileRunning {
  private:
   bool& flag_;
 };
+
+/// The column of the position, counted from the left edge of the text.
+int GetColumnOf(const CDocHandle& at) {
+  if (at.IsBeforeParagraphStart()) return 0;
+  const int start = at.GetLineStart();
+  const CPghFormat format(at.GetFormatDefinition());
+  return format.GetWrapColumn(start == 0, at.GetLabelLength()) +
+         static_cast<int>(at.GetParagraph().GetPlainText(start, at.GetCharIndex()).size());
+}
 
 }  // namespace
 
@@ -72,7 +80,7 @@ void EditSession::Run(Kind kind, const Work& work) {
     return;
   }
   if (kind != Kind::kTyping) {
-    ExpandTypedMacro(*this);
+    if (typing.finish_word) typing.finish_word(*this);
     EndTyping();
   }
   const std::uint64_t revision = document().revision();
@@ -93,7 +101,7 @@ void EditSession::Run(Kind kind, const Work& work) {
 }
 
 void EditSession::DropOfferedCorrection() {
-  if (std::exchange(typing.suggested, false)) EraseBlock(*this);
+  if (std::exchange(typing.suggested, false)) EraseBlock();
 }
 
 void EditSession::AfterCursorMove(Kind kind) {
@@ -193,6 +201,13 @@ void EditSession::Select(const CDocHandle& anchor, const CDocHandle& moving_end)
 void EditSession::ClearBlock() {
   block.Clear();
   marking = false;
+}
+
+void EditSession::EraseBlock() {
+  Change([&] {
+    const TextBlock erased = std::exchange(block, {});
+    if (!erased.IsEmpty()) PlaceCursor(EraseTextOf(erased));
+  });
 }
 
 void EditSession::EndTyping() {

@@ -13,6 +13,8 @@
 
 namespace quorvex {
 
+class EditSession;
+
 /// What the user is typing at the cursor.
 struct TypingState {
   /// Letters were typed in front of an existing word or over it. Return deletes what is left of
@@ -30,6 +32,8 @@ struct TypingState {
   /// The last thing that the user did was to type a character.
   bool is_typist_here = false;
   std::u16string word;  ///< letters since the last separator; perhaps a macro's name
+  /// What has to be done with that word before another command.
+  void (*finish_word)(EditSession&) = nullptr;
 
   // "Type text" is on: until Return or Abort, letters and digits are typed as text, even if the
   // user's letterkeys give them another meaning.
@@ -117,6 +121,8 @@ class EditSession {
   /// Marks a block that stays after the command, such as a word that was found.
   void Select(const CDocHandle& anchor, const CDocHandle& moving_end);
   void ClearBlock();
+  /// Deletes the block with its text, without asking.
+  void EraseBlock();
   /// Makes what is typed next a new word and an undo step of its own.
   void EndTyping();
 

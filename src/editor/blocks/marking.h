@@ -29,8 +29,7 @@ void EndDrag(EditSession& edit);
 /// when he has said no or there is no block.
 bool DeleteBlock(EditSession& edit);
 
-/// DeleteBlock in two parts, for commands that do more in the same step.
+/// Asks as DeleteBlock does, for commands that do more in the same step.
 bool ConfirmBlockDeletion(const EditSession& edit);
-void EraseBlock(EditSession& edit);
 
 }  // namespace quorvex

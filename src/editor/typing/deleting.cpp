@@ -197,7 +197,7 @@ void DeleteWord(EditSession& edit) {
     const bool whole_word = start.IsAtParagraphTextStart() || start.GetPreviousChar() == u' ';
     while (whole_word && !end.IsAtParagraphEnd() && end.GetChar() == u' ') end.MoveChars(1);
     edit.block.Set(start, end);
-    EraseBlock(edit);
+    edit.EraseBlock();
 
     if (!cursor.IsAtParagraphEnd() && IsOneOf(cursor.GetChar(), u".,?;:!\x10")) {
       while (!cursor.IsAtParagraphTextStart() && cursor.GetPreviousChar() == u' ') {
@@ -217,7 +217,7 @@ void DeleteLine(EditSession& edit) {
     CDocHandle end(cursor);
     end.SetCharIndex(cursor.FindNextLineStart());
     edit.block.Set(cursor, end);
-    EraseBlock(edit);
+    edit.EraseBlock();
 
     CParagraph& paragraph = cursor.GetParagraph();
     if (!paragraph.GetPlainText().empty()) {
@@ -237,7 +237,7 @@ void DeleteToEndOfLine(EditSession& edit) {
     CDocHandle end(edit.cursor);
     end.MoveToLineEnd();
     edit.block.Set(edit.cursor, end);
-    EraseBlock(edit);
+    edit.EraseBlock();
   });
 }
 

@@ -189,7 +189,7 @@ void TypePlainChar(EditSession& edit, char16_t character) {
   if (replaces_block && !edit.block.IsEmpty() && !ConfirmBlockDeletion(edit)) return;
 
   edit.Type([&] {
-    if (replaces_block) EraseBlock(edit);
+    if (replaces_block) edit.EraseBlock();
     TypingState& typing = edit.typing;
     typing.suggested = false;
     const bool is_letter = IsWordChar(character);
@@ -223,6 +223,7 @@ void TypeChar(EditSession& edit, char16_t character) {
 
   if (IsWordChar(character)) {
     edit.typing.word += character;
+    edit.typing.finish_word = ExpandTypedMacro;
   } else {
     ExpandTypedMacro(edit);
     // These marks may be a part of the word; any other character begins a new undo step.

@@ -3,7 +3,6 @@
 #include "core/text/code_page.h"
 #include "document/editing/letter_case.h"
 #include "document/model/word_moves.h"
-#include "editor/blocks/marking.h"
 #include "editor/edit_observer.h"
 #include "editor/typing/typed_text.h"
 

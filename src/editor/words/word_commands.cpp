@@ -16,6 +16,7 @@
 #include "editor/typing/typed_text.h"
 #include "editor/words/contractions.h"
 #include "string_ids/edit_commands.h"
+#include "translation/globals/translations.h"
 
 namespace quorvex {
 namespace {

@@ -2,7 +2,6 @@
 
 #include "core/prompts.h"
 #include "document/editing/paragraph_style.h"
-#include "editor/blocks/marking.h"
 #include "string_ids/document.h"
 
 namespace quorvex {
@@ -23,7 +22,7 @@ void RemoveIndex(EditSession& edit, CParagraph& start) {
     edit.block.Set({document, start, -1}, ends_document
                                               ? CDocHandle(document, end, end.GetTextLength())
                                               : CDocHandle(document, *end.Next(), -1));
-    EraseBlock(edit);
+    edit.EraseBlock();
     // What is left of it then is an empty comment.
     if (ends_document) ApplyFormat(edit.cursor, kFixedFormat);
     edit.PlaceCursor(cursor);

@@ -1,0 +1,85 @@
+#include "editor/blocks/erase_block.h"
+
+#include "core/prompts.h"
+#include "document/editing/delete_range.h"
+#include "document/editing/text_edit.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Suppresses the progress window of a long deletion. While it is shown, live text would be written
+/// and get into the undo step.
+class WithoutProgress final : public Prompts {
+ public:
+  WithoutProgress() : others_(Prompts::Get()), use_(*this) {}
+
+  int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
+    return others_.ShowAlert(id, buttons, extra);
+  }
+  int ShowText(std::string_view text, Buttons buttons) override {
+    return others_.ShowText(text, buttons);
+  }
+  bool AskForText(int prompt_id, std::string& text, std::string_view extra) override {
+    return others_.AskForText(prompt_id, text, extra);
+  }
+  int PickFromList(int prompt_id, const std::vector<std::string>& items) override {
+    return others_.PickFromList(prompt_id, items);
+  }
+  std::unique_ptr<Progress> StartProgress(int, int, bool) override { return nullptr; }
+
+ private:
+  Prompts& others_;
+  Replacement use_;
+};
+
+/// Deletes text. Its strokes stay, since a running translation counts on every one; otherwise those
+/// of whole paragraphs are deleted too. What is left of the last translation keeps its own strokes.
+void EraseText(CDocHandle& start, CDocHandle& end) {
+  const WithoutProgress quiet;
+  const int behind = end.GetStrokeRange().count;
+  const int strokes = DeleteRange(start, end, start.GetDocument().TakesLiveStrokes());
+  if (strokes <= 0) return;
+  InsertStrokeCountCode(start, strokes - behind);
+  InsertStrokeCountCode(start, behind);
+}
+
+/// Deletes text from the start of a paragraph up to `end`. The rest of the last paragraph keeps its
+/// own label, since it is that speaker's.
+void EraseParagraphsBefore(CDocHandle& start, CDocHandle& end) {
+  start.MoveToParagraphStart();
+  start.SkipToTextChar();
+  if (end.IsBeforeParagraphStart()) end.MoveToParagraphStart();
+  end.SkipToTextChar();
+  ParagraphAttributes remaining = end.GetParagraph().attributes();
+  const AirMark label = end.GetParagraph().air().label();
+  EraseText(start, end);
+  CParagraph& paragraph = start.GetParagraph();
+  // These two depend on the text before the rest, from which its codes go on counting.
+  remaining.strokes = paragraph.GetStrokes();
+  remaining.font = paragraph.GetFont();
+  paragraph.SetAttributes(remaining);
+  paragraph.SetLabelAirMark(label);
+}
+
+}  // namespace
+
+CDocHandle EraseTextOf(const TextBlock& block) {
+  CDocHandle start(block.start());
+  CDocHandle end(block.end());
+  start.SkipToTextChar();
+  end.SkipToTextChar();
+  const bool leaves_rest = block.EndsBeforeParagraph() || !end.IsAtParagraphEnd();
+  if (block.TakesFirstLabel() && !block.IsInOneParagraph() && leaves_rest) {
+    EraseParagraphsBefore(start, end);
+    return start;
+  }
+  if (block.EndsBeforeParagraph()) {
+    end.StepParagraph(false);
+    end.MoveToParagraphEnd();
+  }
+  EraseText(start, end);
+  return start;
+}
+
+}  // namespace quorvex
