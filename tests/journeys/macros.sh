@@ -2,11 +2,12 @@
 # Strokes run macros that ask for their variables, work a dialog and offer a group. They type into
 # the transcript and, accents and all, into another program.
 . "$(dirname "$0")/kit.bash"
-need xterm iconv od
+need xterm xkbcomp iconv od
 
 # More letters than the screen's keyboard has unused keys for.
 accents="àáâãäåæçèéêëìíîïñòóôõöøùúûüýÿß€ ÀÉÑ ¿Sí?"
 as_keystrokes() { iconv -f UTF-8 -t CP1252 | od -An -v -tx1 | tr -d '\n' | sed 's/ /40/g'; }
+keyboard() { xkbcomp "$DISPLAY" - 2>/dev/null; }
 add_setting() { printf '%s\r\n' "$@" >>"$(settings)"; }
 
 define() { # STROKE TEXT
@@ -22,6 +23,7 @@ define() { # STROKE TEXT
   focus "Total Quorvex"
 }
 
+users_keyboard=$(keyboard)
 start_machine
 start_as_new_user
 define SKPWR "{M:Accents}"
@@ -52,13 +54,19 @@ write_steno STKWR
 answer "^Who" Down Return
 
 in_background xterm -u8 -T Other -e sh -c "cat >$home/typed" 2>/dev/null
+other=$!
 focus Other
 has_typed() { [ "$(wc -l <"$home/typed")" -ge "$1" ]; }
+# It is too busy to look at a key before the last one has been typed.
+kill -STOP "$other"
 write_steno SKWR KAT "*" SKPWR
+sleep 1.5
+kill -CONT "$other"
 expect "a line in the other program" has_typed 1
 expect_equal "typed" "$(cat "$home/typed")" "ca$accents"
 
 focus "Total Quorvex"
 stop_realtime
 quit_program
+[ "$(keyboard)" = "$users_keyboard" ] || fail "the keyboard has changed"
 expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" "Of the AnnAnn caw"

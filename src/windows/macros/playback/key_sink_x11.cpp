@@ -1,10 +1,11 @@
 #include <QGuiApplication>
 #include <algorithm>
-#include <chrono>
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "windows/frame/virtual_keys.h"
+#include "windows/macros/playback/key_layout_x11.h"
 #include "windows/macros/playback/key_sink.h"
 
 // The X11 headers come last, since they define macros with names that Qt uses.
@@ -16,7 +17,10 @@
 namespace quorvex {
 namespace {
 
-using Steady = std::chrono::steady_clock;
+struct CloseDisplay {
+  void operator()(Display* display) const { XCloseDisplay(display); }
+};
+using DisplayPtr = std::unique_ptr<Display, CloseDisplay>;
 
 constexpr KeySym kUnicodeSymbols = 0x01000000;
 constexpr KeySym kLatin1End = 0x100;
@@ -57,153 +61,79 @@ Chord ChordOf(const PlayedKey& key) {
   return character != 0 ? Chord{character} : Chord{SymbolOfKey(key.code), key.modifiers};
 }
 
-/// Types with the XTEST extension. A character that the keyboard layout lacks is assigned to an
-/// unused key. It stays there for a while, since the receiver looks up the key only when it handles
-/// the event, which may be much later.
+/// Types with the XTEST extension, over a connection of its own, on which receivers answer.
 class XKeySink final : public KeySink {
  public:
-  explicit XKeySink(Display* display) : display_(display) {}
-  ~XKeySink() override {
-    for (const auto& [code, used] : borrowed_) Assign(code, NoSymbol, NoSymbol);
-    XFlush(display_);
-  }
+  explicit XKeySink(DisplayPtr display) : display_(std::move(display)), layout_(display_.get()) {}
 
   std::size_t Type(std::span<const PlayedKey> keys) override {
     XkbStateRec state{};
-    XkbGetState(display_, XkbUseCoreKbd, &state);
-    ReadLayout(state.group);
-    ReleaseModifiers();
-    XkbLockModifiers(display_, XkbUseCoreKbd, LockMask, 0);
-    const auto rest = std::ranges::find_if_not(keys, [this](auto& key) { return Press(key); });
-    XkbLockModifiers(display_, XkbUseCoreKbd, LockMask, state.locked_mods & LockMask);
-    XFlush(display_);
+    XkbGetState(display_.get(), XkbUseCoreKbd, &state);
+    layout_.Read(state.group);
+    // Each letter gets its place before the first key is pressed, so that the receiver has to look
+    // at a new layout only once.
+    const auto rest = std::ranges::find_if_not(keys, [this](const PlayedKey& key) {
+      const KeySym symbol = ChordOf(key).symbol;
+      return symbol == NoSymbol || layout_.Provide(symbol);
+    });
+    if (rest != keys.begin()) {
+      layout_.Apply();
+      for (const KeyCode code : layout_.GetHeldModifiers()) Send(code, false);
+      XkbLockModifiers(display_.get(), XkbUseCoreKbd, LockMask, 0);
+      std::for_each(keys.begin(), rest, [this](const PlayedKey& key) { Press(ChordOf(key)); });
+      XkbLockModifiers(display_.get(), XkbUseCoreKbd, LockMask, state.locked_mods & LockMask);
+    }
+    if (rest != keys.end()) layout_.AskForSpareKeys();
+    XFlush(display_.get());
     return static_cast<std::size_t>(rest - keys.begin());
   }
 
   std::uintptr_t GetFocus() override {
     Window window = 0;
     int revert = 0;
-    XGetInputFocus(display_, &window, &revert);
+    XGetInputFocus(display_.get(), &window, &revert);
     return window;
   }
   void SetFocus(std::uintptr_t window) override {
-    XSetInputFocus(display_, window, RevertToParent, CurrentTime);
+    XSetInputFocus(display_.get(), window, RevertToParent, CurrentTime);
   }
 
  private:
-  struct Place {
-    KeyCode code;
-    bool shifted;
-  };
+  void Send(KeyCode code, bool down) { XTestFakeKeyEvent(display_.get(), code, down, 0); }
 
-  /// Read before each typing, since the user may have changed the layout.
-  void ReadLayout(int group) {
-    places_.clear();
-    unused_.clear();
-    XkbDescPtr map = XkbGetMap(display_, XkbKeyTypesMask | XkbKeySymsMask, XkbUseCoreKbd);
-    if (map == nullptr) return;
-    for (int key = map->min_key_code + 1; key <= map->max_key_code; ++key) {
-      const auto code = static_cast<KeyCode>(key);
-      const int groups = XkbKeyNumGroups(map, code);
-      if (groups == 0) {
-        unused_.push_back(code);
-        continue;
-      }
-      const int levels = std::min<int>(XkbKeyGroupWidth(map, code, group % groups), 2);
-      for (int level = 0; level < levels; ++level) {
-        places_.try_emplace(XkbKeySymEntry(map, code, level, group % groups), code, level == 1);
-      }
-      // Real keyboards hardly have letters on such keys. So the letter was assigned by an earlier
-      // run of this program that was killed, and the key can be used again.
-      constexpr int kEndOfTypingKeys = 135;
-      const KeySym first = XkbKeySymEntry(map, code, 0, 0);
-      const bool is_letter = (first >= XK_nobreakspace && first < kLatin1End) ||
-                             (first >= kUnicodeSymbols && first < 2 * kUnicodeSymbols);
-      if (key > kEndOfTypingKeys && is_letter) borrowed_.try_emplace(code);
-    }
-    XkbFreeKeyboard(map, 0, True);
-  }
-
-  void ReleaseModifiers() {
-    std::array<char, 32> down{};
-    XQueryKeymap(display_, down.data());
-    for (const KeySym symbol : std::initializer_list<KeySym>{XK_Shift_L, XK_Shift_R, XK_Control_L,
-                                                             XK_Control_R, XK_Alt_L, XK_Alt_R}) {
-      const auto place = places_.find(symbol);
-      if (place == places_.end()) continue;
-      const KeyCode code = place->second.code;
-      if (down[code / 8] & (1 << code % 8)) XTestFakeKeyEvent(display_, code, False, 0);
-    }
-  }
-
-  void Assign(KeyCode code, KeySym plain, KeySym shifted) {
-    KeySym symbols[] = {plain, shifted};
-    XChangeKeyboardMapping(display_, code, std::ssize(symbols), symbols, 1);
-  }
-
-  /// Assigns a character to an unused key. False if all such keys were used so recently that the
-  /// receiver may not have looked them up yet.
-  bool Borrow(KeySym symbol) {
-    constexpr std::chrono::milliseconds kDelivered{500};
-    if (unused_.empty()) {
-      if (borrowed_.empty()) return true;  // there is no key to assign it to, so it is skipped
-      const auto oldest = std::ranges::min_element(borrowed_, {}, [](auto& k) { return k.second; });
-      if (Steady::now() - oldest->second < kDelivered) return false;
-      std::erase_if(places_, [&](const auto& place) { return place.second.code == oldest->first; });
-      unused_.push_back(oldest->first);
-    }
-    const KeyCode code = unused_.back();
-    unused_.pop_back();
-    KeySym lower = symbol;
-    KeySym upper = symbol;
-    XConvertCase(symbol, &lower, &upper);
-    if (lower != symbol && upper != symbol) lower = upper = symbol;
-    Assign(code, lower, upper);
-    places_.try_emplace(lower, code, false);
-    places_.try_emplace(upper, code, true);
-    borrowed_.try_emplace(code);
-    return true;
-  }
-
-  /// Types one key or character. False if it has to be tried again later.
-  bool Press(const PlayedKey& key) {
-    const Chord chord = ChordOf(key);
-    if (chord.symbol == NoSymbol) return true;
-    if (!places_.contains(chord.symbol) && !Borrow(chord.symbol)) return false;
-    const auto found = places_.find(chord.symbol);
-    if (found == places_.end()) return true;
-    const Place place = found->second;
-    if (borrowed_.contains(place.code)) borrowed_[place.code] = Steady::now();
-
+  void Press(const Chord& chord) {
+    const auto place = layout_.Find(chord.symbol);
+    if (!place) return;
     std::vector<KeyCode> codes;
     const auto hold_if = [&](bool wanted, KeySym modifier) {
-      if (wanted && places_.contains(modifier)) codes.push_back(places_.at(modifier).code);
+      const auto key = wanted ? layout_.Find(modifier) : std::nullopt;
+      if (key) codes.push_back(key->key);
     };
     hold_if(chord.modifiers & Accelerator::kCtrl, XK_Control_L);
-    hold_if(place.shifted || (chord.modifiers & Accelerator::kShift), XK_Shift_L);
+    hold_if((place->modifiers & ShiftMask) || (chord.modifiers & Accelerator::kShift), XK_Shift_L);
+    hold_if(place->modifiers & Mod5Mask, XK_ISO_Level3_Shift);
     hold_if(chord.modifiers & Accelerator::kAlt, XK_Alt_L);
-    codes.push_back(place.code);
-    for (const KeyCode code : codes) XTestFakeKeyEvent(display_, code, True, 0);
+    codes.push_back(place->key);
+    for (const KeyCode code : codes) Send(code, true);
     std::ranges::reverse(codes);
-    for (const KeyCode code : codes) XTestFakeKeyEvent(display_, code, False, 0);
-    return true;
+    for (const KeyCode code : codes) Send(code, false);
   }
 
-  Display* const display_;
-  std::map<KeySym, Place> places_;
-  std::vector<KeyCode> unused_;
-  /// Keys with an assigned character, and when each was pressed last.
-  std::map<KeyCode, Steady::time_point> borrowed_;
+  const DisplayPtr display_;
+  KeyLayout layout_;
 };
 
 }  // namespace
 
 std::unique_ptr<KeySink> OpenKeySink() {
   const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-  Display* display = x11 ? x11->display() : nullptr;
+  if (!x11 || !x11->display()) return nullptr;
+  DisplayPtr display(XOpenDisplay(XDisplayString(x11->display())));
   int unused = 0;
-  if (!display || !XTestQueryExtension(display, &unused, &unused, &unused, &unused)) return nullptr;
-  return std::make_unique<XKeySink>(display);
+  if (!display || !XTestQueryExtension(display.get(), &unused, &unused, &unused, &unused)) {
+    return nullptr;
+  }
+  return std::make_unique<XKeySink>(std::move(display));
 }
 
 }  // namespace quorvex
