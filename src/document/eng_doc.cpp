@@ -77,9 +77,13 @@ void CEngDoc::ForgetCorrection(const CParagraph& paragraph) {
 }
 
 /// Marks the last paragraph before a removed one that the outputs have, so that it is sent again.
-/// Viewers place paragraphs by their times, so this replaces the removed one too.
+/// Viewers place paragraphs by their times, so this replaces the removed one too. When they have
+/// none before it, their new first one does that.
 void CEngDoc::MarkGapCorrected(const CParagraph& paragraph) {
-  if (const CParagraph* const shown = FindShownBefore(paragraph)) MarkCorrected(*shown);
+  const CParagraph* shown = FindShownBefore(paragraph);
+  if (!shown) shown = paragraph.Next();
+  while (shown && !shown->air().IsKnown()) shown = shown->Next();
+  if (shown) MarkCorrected(*shown);
 }
 
 void CEngDoc::OnTextMoved(const TextMove& move) {

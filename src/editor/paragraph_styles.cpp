@@ -60,7 +60,9 @@ void DelayTime(CDocHandle& at) {
   constexpr int kDelay = 40;
   ParagraphTime time = at.GetTime();
   const int later = TimeBytesToMs(time.time) + kDelay;
-  if (time.time == StrokeTime{} || later >= kDayMs) return;
+  const CParagraph* const next = at.GetParagraph().Next();
+  const int latest = next ? TimeBytesToMs(next->GetTimeStamp().time) : 0;
+  if (time.time == StrokeTime{} || later >= kDayMs || (latest > 0 && later > latest)) return;
   time.time = MsToTimeBytes(later);
   SetTime(at, time);
 }

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 
@@ -53,11 +54,24 @@ AirMarks FindMarks(const HeldParagraph& held, int from, const std::u16string& no
   }
   if (offset > 0) return marks;
   const auto [start, end] = CountSameEnds(text, now);
-  const int erased = size - start - end;
+  const std::u16string erased = text.substr(start, size - start - end);
   const std::u16string inserted = now.substr(start, now.size() - start - end);
+  // Several words that were corrected are as many edits: each has the mark of its own word.
+  std::vector<std::u16string> old_words = SplitString(erased, u' ');
+  std::vector<std::u16string> new_words = SplitString(inserted, u' ');
+  if (old_words.size() != new_words.size()) {
+    old_words = {erased};
+    new_words = {inserted};
+  }
   CodedText before;
   before.Replace(0, 0, text);
-  marks.ReplaceEdited(before, start, erased, inserted, AirMark::kUnknown, false);
+  for (int at = size - end; !old_words.empty(); --at, old_words.pop_back(), new_words.pop_back()) {
+    const int length = static_cast<int>(old_words.back().size());
+    at -= length;
+    marks.ReplaceEdited(before, at, length, new_words.back(), AirMark::kUnknown, false);
+    marks.EndEdit();
+    before.Replace(at, length, new_words.back());
+  }
   return marks;
 }
 

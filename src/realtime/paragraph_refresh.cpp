@@ -13,6 +13,7 @@
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/redaction.h"
 #include "realtime/air_lines.h"
 #include "realtime/outputs.h"
 
@@ -86,18 +87,32 @@ bool HoldsOtherLines(const CEngDoc& document, const CParagraph& first, const CPa
   return false;
 }
 
-/// When the first paragraph was begun, and the next one behind the last that viewers may have.
+/// The first paragraph that viewers have also takes the place of those above it that they had. What
+/// stands there with a later time is of another day.
+StrokeTime FindTimeOfGone(const CParagraph& paragraph) {
+  const StrokeTime begin = StartTime(paragraph);
+  StrokeTime earliest = begin;
+  bool is_of_today = true;
+  for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
+    if (at->air().IsKnown()) return begin;
+    const StrokeTime time = StartTime(*at);
+    is_of_today &= time != StrokeTime{} && time <= earliest;
+    if (is_of_today) earliest = time;
+  }
+  return earliest;
+}
+
+/// From when the first paragraph was begun to the next one behind the last that viewers may have.
 std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last,
                       AirScope scope) {
-  const auto is_hidden = [&](const CParagraph& paragraph) {
-    return scope == AirScope::kAllOnAir && !paragraph.air().IsKnown() &&
-           !paragraph.GetPlainText().empty();
+  const auto is_hidden = [scope](const CParagraph& paragraph) {
+    return scope == AirScope::kAllOnAir && !paragraph.air().IsKnown();
   };
   const std::string never(4, '\0');
   const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
   CParagraph* next = last.Next();
   while (next && is_hidden(*next)) next = next->Next();
-  const StrokeTime begin = StartTime(first);
+  const StrokeTime begin = scope == AirScope::kAllOnAir ? FindTimeOfGone(first) : StartTime(first);
   StrokeTime end = next ? StartTime(*next) : no_end;
   if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
   const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
@@ -111,12 +126,76 @@ std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CP
   return TimeBytes(begin) + TimeBytes(end);
 }
 
+/// The times of a paragraph's lines, in milliseconds.
+struct TimeSpan {
+  int begin;
+  int end;
+
+  bool Meets(const TimeSpan& other) const { return begin < other.end && other.begin < end; }
+  void Add(const TimeSpan& other) {
+    *this = {std::min(begin, other.begin), std::max(end, other.end)};
+  }
+};
+
+TimeSpan GetTimeSpan(const CParagraph& paragraph) {
+  constexpr int kFrame = 40;
+  const int begin = TimeBytesToMs(StartTime(paragraph));
+  TimeSpan span{begin, begin + kFrame};
+  for (const ParagraphUnit& unit : paragraph.units().all()) {
+    if (const int time = TimeBytesToMs(unit.time); time > 0) span.Add({time, time + kFrame});
+  }
+  return span;
+}
+
+/// All that lies between two stretches with the same times, and both of these. What is redacted
+/// there can only leave viewers together with all of it, or they would lose lines or their order.
+std::vector<CParagraph*> FindParagraphsOfSameMinutes(CEngDoc& document, CParagraph& paragraph,
+                                                     TimeSpan& span) {
+  CParagraph* first = &paragraph;
+  CParagraph* last = &paragraph;
+  span = GetTimeSpan(paragraph);
+  for (bool grows = true; std::exchange(grows, false);) {
+    for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      const bool is_outside = at->IsBefore(*first) || last->IsBefore(*at);
+      if (!is_outside || !at->air().IsKnown() || !GetTimeSpan(*at).Meets(span)) continue;
+      CParagraph*& end = at->IsBefore(*first) ? first : last;
+      while (end != at) {
+        end = at->IsBefore(*end) ? end->Previous() : end->Next();
+        if (end->air().IsKnown()) span.Add(GetTimeSpan(*end));
+      }
+      grows = true;
+    }
+  }
+  std::vector<CParagraph*> all{first};
+  while (all.back() != last) all.push_back(all.back()->Next());
+  return all;
+}
+
+/// Whether all that viewers are to have of a paragraph still waits to go out as live text. Lines of
+/// an earlier session they have, wherever the live text has got to.
+bool IsHeldBack(const CDocHandle& start, const CDocHandle* sent_to) {
+  const CParagraph& paragraph = start.GetParagraph();
+  return sent_to && sent_to->IsBefore(start) &&
+         (paragraph.air().has_begun() || !paragraph.air().IsKnown()) && !HasEarlierText(paragraph);
+}
+
 void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* sent_to,
                AirScope scope) {
   CDocHandle at(paragraph);
-  const int last = IsGoingOut(at, sent_to) ? sent_to->GetCharIndex() : at.GetParagraphLength();
-  for (const AirLine& line : ReadAirLines(at.GetDocument(), at.GetParagraph(), scope)) {
-    if (line.start > last) break;
+  const AirMarks& air = at.GetParagraph().air();
+  int last = at.GetParagraphLength();
+  if (IsGoingOut(at, sent_to)) {
+    last = sent_to->GetCharIndex();
+  } else if (sent_to && sent_to->IsBefore(at)) {
+    last = -1;
+  }
+  const auto waits = [&](const AirCharacter& shown) {
+    return shown.index > last && !HasEarlierText(at.GetParagraph(), shown.index, shown.index + 1);
+  };
+  for (AirLine& line : ReadAirLines(at.GetDocument(), at.GetParagraph(), scope)) {
+    const bool is_label = line.text.empty() && !air.has_begun();
+    std::erase_if(line.text, waits);
+    if (line.start > last && line.text.empty() && !is_label) break;
     at.SetCharIndex(line.start);
     at.SkipToTextChar();
     output.Output(OutputEvent::kEndOfLine, {}, &at);
@@ -124,7 +203,6 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* 
     std::u16string word;
     std::optional<CDocHandle> place;
     for (const AirCharacter& shown : line.text) {
-      if (shown.index > last) break;
       const char16_t character = shown.character == kLockSpace ? u' ' : shown.character;
       if (character == u' ') output.SendWord(ToNearestLetters(std::exchange(word, {})), place);
       if (word.empty()) place.emplace(at.GetDocument(), at.GetParagraph(), shown.index);
@@ -149,7 +227,7 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   CParagraph& paragraph = at.GetParagraph();
   if (!IsGoingOut(at, sent_to)) document.ForgetCorrection(paragraph);
   // A paragraph that is still held back needs no refresh: it goes out as it is by then.
-  if (sent_to && sent_to->IsBefore(at)) return false;
+  if (IsHeldBack(at, sent_to)) return false;
   if (!CountsOnPage(document, paragraph)) return false;
   if (scope == AirScope::kAllOnAir && !paragraph.air().IsKnown()) return false;
   std::vector<CParagraph*> paragraphs = FindParagraphsOfOneTime(document, paragraph);
@@ -158,7 +236,16 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     return each != &paragraph && !each->air().IsKnown();
   });
   if (is_alone && scope == AirScope::kEverything) paragraphs = {&paragraph};
-  const std::string times = TimeRange(document, *paragraphs.front(), *paragraphs.back(), scope);
+  std::string times = TimeRange(document, *paragraphs.front(), *paragraphs.back(), scope);
+  const bool is_secret = times.empty() && TimeBytesToMs(StartTime(paragraph)) > 0 &&
+                         HidesRedacted(document) &&
+                         !HiddenText(paragraph, 0, paragraph.GetTextLength()).IsEmpty();
+  if (is_secret) {
+    TimeSpan span{};
+    paragraphs = FindParagraphsOfSameMinutes(document, paragraph, span);
+    if (!paragraphs.back()->Next()) span.end = std::numeric_limits<int>::max();
+    times = TimeBytes(MsToTimeBytes(span.begin)) + TimeBytes(MsToTimeBytes(span.end));
+  }
   if (times.empty()) return false;
 
   for (int i = 0; i < outputs.size(); ++i) {
@@ -167,11 +254,14 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     const auto is_missed = [&](const CParagraph* each) {
       return output.live_switch().missed().contains(each->GetId());
     };
-    if (scope == AirScope::kAllOnAir && std::ranges::any_of(paragraphs, is_missed)) continue;
+    const bool has_missed =
+        is_secret ? is_missed(&paragraph) : std::ranges::any_of(paragraphs, is_missed);
+    if (scope == AirScope::kAllOnAir && has_missed) continue;
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     for (CParagraph* const each : paragraphs) {
       const CDocHandle start(document, *each);
-      if (!CountsOnPage(document, *each) || (sent_to && sent_to->IsBefore(start))) continue;
+      if (!CountsOnPage(document, *each) || IsHeldBack(start, sent_to)) continue;
+      if (is_secret && is_missed(each)) continue;
       SendLines(output, start, sent_to, each == &paragraph ? scope : AirScope::kAllOnAir);
     }
     output.Output(OutputEvent::kEndRefresh, {}, &at);

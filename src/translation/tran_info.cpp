@@ -510,7 +510,9 @@ void CTranInfo::SendToOutputs(OutputEvent event, std::string_view text, const CD
   RealtimeOutputs* const outputs = host_.outputs();
   if (!outputs) return;
   const bool always = event == OutputEvent::kFlush || event == OutputEvent::kMark;
-  if (!always && (!sending_output_ || parts_->writer.lines().IsHoldingBack())) return;
+  const OutputLines& lines = parts_->writer.lines();
+  const bool is_early = lines.IsHoldingBack() && lines.IsMoreToSend();
+  if (!always && (!sending_output_ || is_early)) return;
   outputs->BroadcastToOutputs(text, event, at ? at : &at_);
 }
 

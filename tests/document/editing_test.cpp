@@ -38,6 +38,24 @@ TEST(SplitParagraph, KeepsWhatIsInForceAndTheStrokesOfEveryLetter) {
   }
 }
 
+/// Words that were moved have times of elsewhere, but viewers order paragraphs by theirs.
+TEST(SplitParagraph, KeepsParagraphsInTheOrderOfTheirTimes) {
+  for (const auto& [stroke, expected] : {std::pair(5, 10), std::pair(15, 15), std::pair(30, 20)}) {
+    const MarkedTranscript t = FromMarkup("<1>a <1>|b\nc");
+    CParagraph& first = t.document->GetFirstParagraph();
+    const auto at_second = [](int second) {
+      return ParagraphTime{{9, 0, static_cast<std::uint8_t>(second), 0}};
+    };
+    first.SetTimeStamp(at_second(10));
+    first.Next()->SetTimeStamp(at_second(20));
+    ParagraphUnit unit = first.GetUnit(1);
+    unit.time = at_second(stroke).time;
+    first.SetUnit(1, unit);
+    SplitParagraph(*t.at);
+    EXPECT_EQ(first.Next()->GetTimeStamp().time.second, expected);
+  }
+}
+
 TEST(JoinWithPreviousParagraph, KeepsStrokesFontAndKindOfEveryLetter) {
   constexpr struct {
     const char* before;

@@ -310,8 +310,9 @@ class RandomKeys {
 };
 
 TEST_F(OffAirEditing, ViewersGetNoMoreWordsThanTheyHaveLost) {
-  const unsigned runs = CountRandomRuns(40);
-  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    if (HasFailure()) break;
+    SCOPED_TRACE(seed);
     std::mt19937 random(seed);
     Begin();
     RandomKeys keys(random);
@@ -342,8 +343,11 @@ TEST_F(OffAirEditing, ViewersGetNoMoreWordsThanTheyHaveLost) {
       for (const std::string& word : words) {
         has_lost_hidden |= is_hidden(word) && std::ranges::find(now, word) == now.end();
       }
-      std::ranges::set_difference(had, std::set(now.begin(), now.end()),
-                                  std::inserter(gone, gone.end()));
+      // A word may stand there twice, pasted, and lose one of its places.
+      for (const std::string& word : words) {
+        const bool is_gone = std::ranges::count(now, word) < std::ranges::count(words, word);
+        if (is_gone && had.contains(word)) gone.insert(word);
+      }
       words = now;
       if (is_on) had.insert(keys.typed.begin(), keys.typed.end());
       const auto is_other = [&](const std::string& word) {
@@ -394,8 +398,9 @@ TEST_F(OffAirEditing, NoCommandGivesASidebarAway) {
   for (const EditCommand& command : GetEditCommands()) {
     if (!others.contains(command.id)) commands.push_back(command.id);
   }
-  const unsigned runs = CountRandomRuns(60);
-  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+  for (const unsigned seed : RandomSeeds(60)) {
+    if (HasFailure()) break;
+    SCOPED_TRACE(seed);
     std::mt19937 random(seed);
     Begin();
     Switch(false);

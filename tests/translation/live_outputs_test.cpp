@@ -945,12 +945,14 @@ TEST_F(LiveOutputs, WhatWaitsGoesWithItsOutput) {
 
 TEST_F(LiveOutputs, TheLastCaptionCanBeReadBeforeItIsCleared) {
   const std::string erase = "\x14,";
-  for (const bool program_ends : {false, true}) {
-    SCOPED_TRACE(program_ends);
+  for (const auto& [program_ends, word_buffer] :
+       {std::pair(false, 0), std::pair(true, 0), std::pair(false, 3)}) {
+    SCOPED_TRACE(std::to_string(program_ends) + ' ' + std::to_string(word_buffer));
+    road.user.settings.translation.word_buffer = word_buffer;
     receivers.clear();
     outputs.Load({});
     TestReceiver& encoder = Add({.output_type = kOutCC});
-    Write("KAT");
+    Write("KAT KAT KAT KAT");
     encoder.Take();
     road.Write("TKOG");
     road.End();

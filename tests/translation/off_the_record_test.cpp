@@ -74,6 +74,15 @@ std::vector<std::string> FindShownWords(std::string received) {
   return shown;
 }
 
+/// The words that a terminal shows. It erases with a blank.
+std::vector<std::string> FindWordsOnTerminal(const std::string& received) {
+  std::string text;
+  for (const char c : received) {
+    c == '\b' && !text.empty() ? text.pop_back() : text.push_back(c);
+  }
+  return FindWords(text);
+}
+
 /// The words that a viewer shows, whatever it was sent again as a correction.
 std::vector<std::string> FindWordsOnViewer(const std::string& received) {
   ViewerScreen screen;
@@ -852,7 +861,7 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
       if (is_for_them.at(word)) expected.push_back(word);
     }
     const std::string& viewer = receivers[1]->received;
-    EXPECT_EQ(FindWords(receivers[0]->received), expected) << log;
+    EXPECT_EQ(FindWordsOnTerminal(receivers[0]->received), expected) << log;
     EXPECT_EQ(FindWordsOnViewer(viewer), expected) << log << '\n' << viewer;
   }
 }
@@ -1385,6 +1394,129 @@ TEST_F(OffTheRecord, ViewersKeepTheirLinesWhenTheClockIsSetBack) {
     road.End();
     outputs.Pump();
     EXPECT_EQ(FindWordsOnViewer(viewer.Take()), ReadWords());
+  }
+}
+
+/// Viewers can't tell lines of the same time from each other.
+TEST_F(OffTheRecord, ARedactionReachesViewersThoughItsMinutesCameTwice) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  for (const bool is_over : {false, true}) {
+    SCOPED_TRACE(is_over);
+    StartAgain();
+    road.document().EditHeader().layout.redact = 1;
+    for (int i = 0; i < (is_over ? 30 : 18); ++i) {
+      if (i == 12) road.clock.SetNow(road.clock.Now() - 15s);
+      road.Write((i % 2 == 0 ? "STKPWHR " : "-FRPBLGTS ") + NextWord());
+      road.Wait(2s);
+    }
+    for (const int number : {8, 14}) {
+      CDocHandle secret(road.document());
+      for (int i = 0; i < number; ++i) secret.StepParagraph(true);
+      secret.SkipToTextChar();
+      CDocHandle end(secret);
+      end.MoveChars(4);
+      RedactText(secret, end);
+      Wait();
+    }
+    road.Write("STKPWHR " + NextWord());
+    road.End();
+    outputs.Pump();
+    std::vector<std::string> expected = ReadWords();
+    std::erase(expected, words[8].second);
+    std::erase(expected, words[14].second);
+    EXPECT_EQ(FindWordsOnViewer(viewer.Take()), expected);
+  }
+}
+
+/// Live text goes on behind the morning's lines, whatever is typed into these and taken back.
+TEST_F(OffTheRecord, TheMorningStaysAtViewersWhenItIsCorrected) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  const auto type = [this](std::size_t word, const std::string& text) {
+    CDocHandle at(road.document());
+    const std::u16string before = StdStringToWString(words[word].second.substr(1));
+    while (at.GetParagraphText().find(before) == std::u16string::npos) {
+      ASSERT_TRUE(at.StepParagraph(true));
+    }
+    const std::size_t end = at.GetParagraph().GetText().find(before) + before.size();
+    at.SetCharIndex(static_cast<int>(end));
+    InsertTypedText(at, text, kTypedText);
+    for (int i = 0; i < 3; ++i) Wait();
+  };
+  for (const int word_buffer : {0, 3}) {
+    SCOPED_TRACE(word_buffer);
+    StartAgain();
+    road.user.settings.translation.word_buffer = word_buffer;
+    road.Write("STKPWHR");
+    for (int i = 0; i < 4; ++i) road.Write(NextWord());
+    road.Write("-FRPBLGTS " + NextWord() + ' ' + NextWord());
+    road.End();
+    outputs.Pump();
+    road.Begin();
+    road.Write(NextWord());
+    type(5, "z");
+    road.Write("*");
+    type(1, ' ' + words[30].second);
+    road.Write("STKPWHR " + NextWord());
+    road.Write("* *");
+    type(2, "z");
+    road.Write("STKPWHR " + NextWord());
+    road.End();
+    EXPECT_EQ(FindWordsOnViewer(viewer.Take()), ReadWords());
+  }
+}
+
+/// Viewers have nothing above the first answer.
+TEST_F(OffTheRecord, AnAnswerIsntShownTwiceWhenASidebarAboveItIsJoinedForAWhile) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  Switch(false);
+  road.Write(words[0].first);
+  Switch(true);
+  road.Write("-FRPBLGTS " + words[1].first + " STKPWHR " + words[2].first);
+  Wait();
+  CDocHandle answer(road.document(), *road.document().GetFirstParagraph().Next());
+  CUndo join(answer);
+  {
+    const auto recording = join.Record();
+    JoinWithPreviousParagraph(answer);
+  }
+  Wait();
+  EXPECT_TRUE(join.Undo());
+  Wait();
+  road.End();
+  EXPECT_THAT(FindWordsOnViewer(viewer.Take()),
+              testing::ElementsAre(words[1].second, words[2].second));
+}
+
+/// A question is begun on the record, and becomes an answer off it or after a break.
+TEST_F(OffTheRecord, AQuestionWithoutWordsLeavesNoLabelBehind) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  enum Case { kOff, kOffWhileItWaits, kBreak, kTakenBackAfterBreak, kLogout };
+  for (const Case at : {kOff, kOffWhileItWaits, kBreak, kTakenBackAfterBreak, kLogout}) {
+    SCOPED_TRACE(at);
+    StartAgain();
+    road.user.settings.translation.word_buffer = at == kOffWhileItWaits ? 3 : 0;
+    road.Write("STKPWHR " + words[0].first + " -FRPBLGTS " + words[1].first + " STKPWHR");
+    Wait();
+    const bool is_break = at > kOffWhileItWaits;
+    if (is_break) {
+      if (at == kLogout) road.session()->AwaitReturn();
+      road.End();
+      outputs.Pump();
+      road.Begin();
+    } else {
+      Switch(false);
+    }
+    if (at == kTakenBackAfterBreak) road.Write("*");
+    road.Write("-FRPBLGTS " + words[2].first);
+    Switch(true);
+    road.Write("STKPWHR " + words[3].first);
+    road.End();
+    std::vector<std::string> expected{"     Q    Qabq?", "     A    Qbbq."};
+    if (is_break) expected.push_back("     A    Qcbq.");
+    expected.push_back("     Q    Qdbq");
+    ViewerScreen screen;
+    screen.Take(viewer.Take());
+    EXPECT_EQ(screen.Text(), expected) << testing::PrintToString(road.Paragraphs());
   }
 }
 

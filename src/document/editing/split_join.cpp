@@ -33,6 +33,15 @@ int FirstStrokeBehind(const CParagraph& paragraph, int cut) {
   return paragraph.GetCharAt(cut) == kStrokesCode ? range.first : range.end();
 }
 
+/// The time of text that begins a paragraph of its own. Words that were moved have times of
+/// elsewhere, but viewers order paragraphs by theirs.
+ParagraphTime TimeBehind(const CParagraph& first, const ParagraphTime& time) {
+  const ParagraphTime& begin = first.GetTimeStamp();
+  const ParagraphTime end = first.Next() ? first.Next()->GetTimeStamp() : ParagraphTime{};
+  if (end.time == StrokeTime{} || end.time < begin.time) return time;
+  return time.time < begin.time ? begin : end.time < time.time ? end : time;
+}
+
 /// An id for a paragraph that a guest of a session makes. It lies in a range from which the host
 /// takes none.
 int RandomParagraphId(const CEngDoc& document) {
@@ -71,7 +80,7 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   CEngDoc& document = at.GetDocument();
   const EarlierAirMark carried(document, MarkUntilCarried(document));
   CParagraph& first = at.GetParagraph();
-  const ParagraphTime time = at.GetTime();
+  const ParagraphTime time = TimeBehind(first, at.GetTime());
   CParagraph& second = document.CreateParagraph(first, id);
 
   int cut = std::min(at.GetCharIndex(), first.GetTextLength());

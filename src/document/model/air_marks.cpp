@@ -12,8 +12,10 @@ namespace quorvex {
 
 AirMarks::AirMarks(std::u16string_view lengths, std::u16string_view text)
     : marks_(text.size(), AirMark::kOffAir) {
-  FindBeginning();
-  if (lengths.empty()) return;
+  if (lengths.empty()) {
+    FindBeginning();
+    return;
+  }
   std::size_t at = 0;
   AirMark mark = AirMark::kOnAirBefore;
   for (const std::u16string& length : SplitString(lengths, u' ')) {
@@ -68,6 +70,11 @@ void AirMarks::FindBeginning() {
   };
   has_begun_ = holds(AirMark::kOnAir);
   was_begun_ = holds(AirMark::kOnAirBefore);
+}
+
+bool AirMarks::HoldsEarlierText(int from) const {
+  const auto start = marks_.begin() + std::min(from, static_cast<int>(marks_.size()));
+  return std::find(start, marks_.end(), AirMark::kOnAirBefore) != marks_.end();
 }
 
 void AirMarks::Replace(int index, int erased, std::u16string_view inserted, AirMark mark) {
@@ -132,7 +139,10 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
   edit_.end += size - erased;
   Replace(index, erased, inserted, mark);
   if (!inserted.empty() && !edit_.moves_words) {
-    edit_.mark_for_more = among_hidden ? AirMark::kOffAir : mark;
+    // Live text never goes on in front of an earlier session's lines.
+    const bool is_earlier = mark == AirMark::kOnAir && HoldsEarlierText(index + size);
+    const AirMark on_air = is_earlier ? AirMark::kOnAirBefore : mark;
+    edit_.mark_for_more = among_hidden ? AirMark::kOffAir : on_air;
   }
   CodedText changed(text);
   changed.Replace(index, erased, inserted);
@@ -172,7 +182,11 @@ void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int b
   const int end = std::max(old_end, by_end);
   if (edit_.moves_words && edit_.start <= start && end <= edit_.end) return;
   const MarkedLetters replaced = ReadLetters(text, marks_, old, old_end);
-  const AirMark least = LeastOf(replaced, mark);
+  // Hidden punctuation hides no word that is written for it.
+  const bool had_words = std::ranges::any_of(replaced, [](const MarkedLetter& letter) {
+    return IsLetter(letter.character) || IsDigitChar(letter.character);
+  });
+  const AirMark least = had_words ? LeastOf(replaced, mark) : mark;
   // The new words are judged as they will stand there once the old ones are gone.
   const int length = old_end - old;
   const int back = old < by ? length : 0;

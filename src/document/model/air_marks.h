@@ -9,9 +9,9 @@
 
 namespace quorvex {
 
-/// The air mark of each unit of a paragraph's text, and that of its label. Live readers get the label
-/// with the text, so of a paragraph without any text for them they only have it if it was on air
-/// itself.
+/// The air mark of each unit of a paragraph's text, and that of its label. Live readers get the
+/// label with the text, so of a paragraph without any text for them they only have it if it was on
+/// air itself.
 class AirMarks {
  public:
   AirMarks() = default;
@@ -58,6 +58,7 @@ class AirMarks {
   void PassOn(const CodedText& text, int old, int old_end, int by, int by_end, AirMark mark);
 
  private:
+  bool HoldsEarlierText(int from) const;
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);
   /// To be called when marks have changed.
   void FindBeginning();

@@ -116,6 +116,7 @@ void CTranThread::WriteClosingEntries() {
     WriteText("{^}");
     division_.Finish(at_);
   }
+  stage_.ReleaseAllText();
   stage_.SendToOutputs(OutputEvent::kAwaitReaders);
   WriteText("{/?CCB}");
 }

@@ -32,6 +32,7 @@ void OutputLines::GoOnBehind(const CDocHandle& sent) {
 /// In the midst of what an interrupted session has written.
 void OutputLines::BeginBehindSent() {
   StayInText();
+  SkipEarlierText();
   const CParagraph& paragraph = sent_->GetParagraph();
   const int end = sent_->GetCharIndex() + 1;
   const bool has_begun = HoldsLiveText(paragraph, 0, end) || HasEarlierText(paragraph, 0, end);
@@ -46,6 +47,19 @@ void OutputLines::BeginBehindSent() {
 void OutputLines::StayInText() {
   const CodedText& text = sent_->GetParagraph().text();
   sent_->SetCharIndex(std::min(sent_->GetCharIndex(), text.PreviousText(text.size())));
+}
+
+/// Receivers have what earlier sessions have written, up to the next live text.
+void OutputLines::SkipEarlierText() {
+  const CParagraph* const first = sent_->paragraph();
+  for (CParagraph* at = sent_->paragraph(); at; at = at->Next()) {
+    const int from = at == first ? sent_->GetCharIndex() + 1 : 0;
+    for (int i = from; i < at->GetTextLength() && !HoldsLiveText(*at, i, i + 1); ++i) {
+      if (HasEarlierText(*at, i, i + 1)) sent_->MoveTo(*at, i);
+    }
+    const bool has_live_label = at != first && at->air().has_begun();
+    if (has_live_label || HoldsLiveText(*at, from, CParagraph::kEverything)) return;
+  }
 }
 
 CDocHandle OutputLines::FindSent() const {
@@ -85,6 +99,7 @@ void OutputLines::MoveToEnd() {
 void OutputLines::Pause(bool can_take_back) {
   sender_.Pause();
   takes_back_in_pause_ = can_take_back;
+  attributes_in_pause_ = writing_.GetParagraph().attributes();
 }
 
 void OutputLines::GoOn() {
@@ -139,7 +154,15 @@ bool OutputLines::IsSent(const LivePiece& piece) const {
 void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
   CEngDoc& document = writing_.GetDocument();
-  if (HasEarlierText(paragraph, std::max(index, 0))) document.AddCorrection(paragraph);
+  const bool has_earlier_label =
+      paragraph.air().label() == AirMark::kOnAirBefore && paragraph.GetPlainText().empty();
+  if (has_earlier_label || HasEarlierText(paragraph, std::max(index, 0))) {
+    document.AddCorrection(paragraph);
+  }
+  for (const CParagraph* at = &paragraph; at; at = at->Next()) {
+    if (!HasEarlierText(*at, at == &paragraph ? std::max(index, 0) : 0)) continue;
+    earlier_time_ = std::max(earlier_time_, std::optional(at->GetTimeStamp().time));
+  }
   const LiveLine from = FindLineBefore(document, paragraph, index);
   const auto has_changed = [this](const CParagraph& at, int start) {
     return change_ && !change_->from.IsBehind(at, start);
@@ -161,6 +184,8 @@ void OutputLines::Update(bool can_take_back) {
   CParagraph& paragraph = writing_.GetParagraph();
   // The label of a paragraph goes out before any word of it.
   if (!is_paused && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
+  if (is_paused) HideChangedLabel(paragraph);
+  CorrectWhatBearsGoneTime(paragraph);
   if (is_paused) can_take_back = takes_back_in_pause_;
   const auto [from, shown] = *std::exchange(change_, {});
   const LivePieces now = ReadLivePieces(writing_.GetDocument(), from, paragraph);
@@ -171,12 +196,31 @@ void OutputLines::Update(bool can_take_back) {
   CorrectTime();
 }
 
+/// A question that was begun on the record may become an answer that nobody gets.
+void OutputLines::HideChangedLabel(CParagraph& paragraph) {
+  const ParagraphAttributes& before = attributes_in_pause_;
+  const bool is_other =
+      paragraph.GetLabel() != before.label || paragraph.GetFormat() != before.format;
+  if (is_other && paragraph.air().has_begun() && paragraph.GetPlainText().empty()) {
+    paragraph.SetLabelAirMark(AirMark::kOffAir);
+  }
+}
+
+/// A paragraph may be begun anew where a delete stroke has taken one of an earlier session. Viewers
+/// can't tell its lines from those of that one, so it replaces them.
+void OutputLines::CorrectWhatBearsGoneTime(const CParagraph& paragraph) {
+  if (earlier_time_ != paragraph.GetTimeStamp().time || HasEarlierText(paragraph)) return;
+  writing_.GetDocument().AddCorrection(paragraph);
+  earlier_time_.reset();
+}
+
 /// A paragraph that has its label at most may be begun anew, at a later time. Viewers go by the
 /// time when they look for the lines of a correction.
 void OutputLines::CorrectTime() {
   const CParagraph& paragraph = sent_->GetParagraph();
-  const bool has_no_text =
-      beginning_ != Beginning::kNothing && !HoldsLiveText(paragraph, 0, sent_->GetCharIndex() + 1);
+  const int end = sent_->GetCharIndex() + 1;
+  const bool has_no_text = beginning_ != Beginning::kNothing && !HoldsLiveText(paragraph, 0, end) &&
+                           !HasEarlierText(paragraph, 0, end);
   if (has_no_text && !sender_.IsPaused() && !IsRepeating()) sender_.TellTime(paragraph);
 }
 
@@ -246,16 +290,18 @@ void OutputLines::SetSent(const LivePieces& pieces, std::size_t count) {
   beginning_ = is_break ? Beginning::kLineBreak : Beginning::kHead;
   is_split_ = IsSplit();
   sent_->MoveTo(*last.paragraph, last.kind == LivePiece::kCharacter ? last.index : last.index - 1);
+  if (last.kind != LivePiece::kCharacter) SkipEarlierText();
   if (!is_split_) line_of_ = last.paragraph->GetId();
 }
 
 /// Notes that nothing from a line on has gone out. Text may then go on in a paragraph of which
 /// receivers have nothing.
 void OutputLines::SetNothingSentFrom(const LiveLine& line) {
-  CParagraph& paragraph = *line.paragraph;
+  sent_->MoveTo(*line.paragraph, std::min(line.start, line.paragraph->GetTextLength()) - 1);
+  SkipEarlierText();
+  const CParagraph& paragraph = sent_->GetParagraph();
   const bool has_begun = paragraph.air().has_begun() || HasEarlierText(paragraph);
   beginning_ = has_begun ? Beginning::kHead : Beginning::kNothing;
-  sent_->MoveTo(paragraph, std::min(line.start, paragraph.GetTextLength()) - 1);
   ForgetSplit();
 }
 

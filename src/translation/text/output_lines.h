@@ -91,6 +91,7 @@ class OutputLines {
   void MoveToEnd();
   void BeginBehindSent();
   void StayInText();
+  void SkipEarlierText();
 
   std::size_t EraseWhatIsWrong(const ShownPieces& shown, const LivePieces& now);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
@@ -98,6 +99,8 @@ class OutputLines {
   void SetSent(const LivePieces& pieces, std::size_t count);
   void SetNothingSentFrom(const LiveLine& line);
   void CorrectTime();
+  void HideChangedLabel(CParagraph& paragraph);
+  void CorrectWhatBearsGoneTime(const CParagraph& paragraph);
   bool IsSplit() const { return is_split_ || sent_->GetParagraphId() != line_of_; }
 
   const CDocHandle& writing_;
@@ -111,7 +114,9 @@ class OutputLines {
   bool is_split_ = false;  ///< text has gone out since that one was split or joined
   bool holds_words_ = false;
   bool takes_back_in_pause_ = true;
-  std::optional<Change> change_;  ///< since `Prepare`
+  ParagraphAttributes attributes_in_pause_;  ///< of the paragraph that was being written before it
+  std::optional<StrokeTime> earlier_time_;   ///< the last of earlier text that was changed
+  std::optional<Change> change_;             ///< since `Prepare`
 };
 
 }  // namespace quorvex
