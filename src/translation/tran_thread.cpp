@@ -74,7 +74,7 @@ bool CTranThread::TranslateStroke() {
     // Notes have their next stroke ready, so a pass goes on until it has written something.
     do {
       RunPass();
-    } while (!HappensNow() && idle_ && !flush_due_ && !failed_);
+    } while (!HappensNow() && idle_ && !flush_due_ && !failed_ && !IsOtherAge());
     TellOutputsWhatFollows();
     stage_.ReleaseText(document_.cursor());
     KeepState();
@@ -180,7 +180,7 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
 /// break is still to be finished.
 std::optional<TimedStroke> CTranThread::ReadNote() {
   while (const std::optional<TimedStroke> stroke = source_.GetNextNote()) {
-    if (!PassBreak(*stroke)) break;
+    if (IsOtherAge() || !PassBreak(*stroke)) break;
     if (repeated_notes_ && source_.next_note() >= *repeated_notes_) EndRepeating();
     source_.PassNote();
     const bool writes_text = !(stroke->stroke.flags & kWroteNoText);
@@ -249,14 +249,25 @@ void CTranThread::CheckTimeOut() {
   if (recording_.GetSilence() > longest_wait) flush_due_ = true;
 }
 
-/// What may belong to another job gets into the text, but nobody is sent it unasked.
+/// What may belong to another job gets into the text, but nobody is sent it unasked. Nor is anybody
+/// sent what was read in since a crash.
 void CTranThread::HoldBackOlder() {
-  if (!IsRunning() || in_pass_) return;
-  const bool is_older = source_.IsNextOlder();
-  if (is_older == sends_behind_older_.has_value()) return;
-  const bool sends = IsOutputWanted();
+  // What came before is written first.
+  if (IsRunning() && !in_pass_ && !flush_due_ && IsOtherAge()) HoldBack(source_.IsNextOlder());
+}
+
+void CTranThread::HoldBack(bool is_older) {
+  const bool is_read_in = is_older && source_.IsCatchingUp();
+  if (is_read_in || mark_of_read_in_) SettleText();
+  const bool repeats = repeated_notes_ && source_.next_note() < *repeated_notes_;
+  const bool sends = IsOutputWanted() && !repeats;
   sends_behind_older_ = is_older ? std::optional(sends) : std::nullopt;
+  if (is_read_in && repeated_notes_ && !repeats) EndRepeating();
+  if (is_read_in) mark_of_read_in_.emplace(document_, AirMark::kOffAir);
   if (sends) SwitchSending(!is_older);
+  if (is_older || !mark_of_read_in_) return;
+  mark_of_read_in_.reset();
+  source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
 }
 
 void CTranThread::Broadcast(OutputEvent event, std::string_view text) {

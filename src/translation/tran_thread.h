@@ -239,7 +239,10 @@ class CTranThread final : public TranslationSink,
   bool PassBreak(const TimedStroke& next);
   std::string RecordStroke(const TimedStroke& stroke);
   void CheckTimeOut();
+  /// Whether output has to be switched before the next stroke.
+  bool IsOtherAge() const { return source_.IsNextOlder() != sends_behind_older_.has_value(); }
   void HoldBackOlder();
+  void HoldBack(bool is_older);
   void SwitchSending(bool on);
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
@@ -326,7 +329,8 @@ class CTranThread final : public TranslationSink,
   std::optional<StrokeMode> ended_mode_;
   /// Whether output goes on behind strokes that may belong to another job, as long as these come.
   std::optional<bool> sends_behind_older_;
-  ParagraphTime time_;  ///< of the entry that is being written
+  std::optional<EarlierAirMark> mark_of_read_in_;  ///< while strokes come that were read in
+  ParagraphTime time_;                             ///< of the entry that is being written
 };
 
 }  // namespace quorvex

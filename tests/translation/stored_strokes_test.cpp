@@ -10,7 +10,9 @@
 #include "core/text/strings.h"
 #include "string_ids/notes.h"
 #include "support/random_runs.h"
+#include "translation/receiver.h"
 #include "translation/road.h"
+#include "writers/notes/note_doc.h"
 #include "writers/notes/repeated_strokes.h"
 
 namespace quorvex {
@@ -111,6 +113,7 @@ TEST_F(StoredStrokes, ComeIntoAJobOnce) {
       }
       Expect(said);
       if (kind != 4) Keep(said);
+      if (kind == 3) road.clock.Advance(200ms * said.size());
       if (kind == 3) continue;
       for (const std::string& stroke : said) road.Write(stroke);
       if (kind == 2) {
@@ -118,6 +121,7 @@ TEST_F(StoredStrokes, ComeIntoAJobOnce) {
           const std::vector<std::string> more = Say(20 + random() % 100, false);
           Expect(more);
           Keep(more);
+          if (!is_heard) road.clock.Advance(200ms * more.size());
           if (!is_heard) continue;
           for (const std::string& stroke : more) road.Write(stroke);
         }
@@ -175,8 +179,9 @@ TEST_F(StoredStrokes, OfAGapAreAllAdded) {
   const auto join = [&](std::initializer_list<int> which) {
     std::vector<TimedStroke> all;
     for (const int part : which) {
+      int index = 0;
       for (TimedStroke& stroke : Strokes(parts[part])) {
-        const int second = 100 * part + static_cast<int>(all.size()) / 3;
+        const int second = 100 * part + index++ / 3;
         stroke.time = {9, static_cast<std::uint8_t>(second / 60),
                        static_cast<std::uint8_t>(second % 60)};
         all.push_back(stroke);
@@ -194,6 +199,68 @@ TEST_F(StoredStrokes, OfAGapAreAllAdded) {
     EXPECT_EQ(AskWhatToLeaveOut(join({0, 2}), join({0, 1})), heard);
     heard.resize(190, true);
     EXPECT_EQ(AskWhatToLeaveOut(join({0, 2}), join({0, 1, 2})), heard);
+  }
+}
+
+/// The card holds yesterday, too, and the cable came late.
+TEST_F(StoredStrokes, OfYesterdayAreAskedForApart) {
+  std::vector<TimedStroke> stored = Strokes(Say(140, false));
+  for (int i = 0; i < 140; ++i) {
+    stored[i].time = {static_cast<std::uint8_t>(i < 50 ? 15 : 9), static_cast<std::uint8_t>(i / 60),
+                      static_cast<std::uint8_t>(i % 60)};
+  }
+  road.prompts.Answer(str::kStrokesAreOlder, {Answer::kNo, Answer::kYes});
+  std::vector<bool> expected_out(140, true);
+  std::fill_n(expected_out.begin() + 50, 20, false);
+  EXPECT_EQ(AskWhatToLeaveOut({stored.begin() + 70, stored.end()}, stored), expected_out);
+  EXPECT_THAT(road.prompts.questions().back().extra, testing::StartsWith("20 ("));
+}
+
+/// Live strokes of the last seconds before the crash still go out.
+TEST_F(StoredStrokes, ThatComeIntoAnInterruptedJobAreSentToNobody) {
+  road.Define("RED = red\nKAT = cat\nTKOG = dog\nKAT/TKOG = catalog");
+  ReceiverHost attorney;
+  attorney.Connect(road.user);
+  attorney.outputs()->KeepHeldWordsIn(road.folder / "held");
+  road.host.live_outputs = attorney.outputs();
+  const auto add = [&](const char* stroke, std::uint8_t flags) {
+    auto notes = road.registry.notes.Open(road.notes_path());
+    std::vector<TimedStroke> read = Strokes({stroke});
+    read.front().stroke.flags = flags;
+    EXPECT_TRUE(notes->AppendStrokes(read));
+    road.registry.notes.Close(notes);
+  };
+  const auto crash = [&] {
+    road.Crash();
+    attorney.outputs()->KeepHeldWordsIn(road.folder / "held");
+  };
+  for (const bool is_opened : {false, true}) {
+    for (const bool crashes_again : {false, true}) {
+      SCOPED_TRACE(testing::Message() << is_opened << crashes_again);
+      road.StartAgain();
+      attorney.receiver = {};
+      road.Write("KAT KAT");
+      road.Wait(2s);
+      crash();
+      add("KAT", 0);
+      for (const std::uint8_t flags : {kReadIn | kBeginsSitting, +kReadIn}) add("RED", flags);
+      add("KAT", kReadIn);
+      if (is_opened) TranslateInterrupted(road.document(), road.notes_path(), road.host);
+      road.Begin();
+      if (crashes_again) {
+        road.Wait(1s);
+        crash();
+        road.Begin();
+      }
+      road.Write("TKOG TKOG");
+      road.End();
+      EXPECT_EQ(road.Text(), "Cat cat cat red red cat dog dog");
+      const std::string& sent = attorney.receiver.received;
+      EXPECT_THAT(sent, testing::Not(testing::HasSubstr("red")));
+      EXPECT_THAT(sent, testing::HasSubstr("dog dog"));
+      if (is_opened) continue;
+      EXPECT_THAT(sent, testing::HasSubstr("cat|cat"));
+    }
   }
 }
 

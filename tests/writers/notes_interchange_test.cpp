@@ -57,7 +57,8 @@ TEST_F(NotesInterchange, TextAndRtfReadBackAsTheSameStrokesInEveryLayout) {
       for (int key = 0; key < std::ssize(layout.letters); ++key) {
         keys.Set(key + 2, layout.letters[key] != ' ' && random() % 8 == 0);
       }
-      notes.AppendStroke({{0, layout.id, keys}, MsToTimeBytes(8'000'000 + time), time + 1000});
+      notes.AppendStroke(
+          {{kReadIn, layout.id, keys}, MsToTimeBytes(8'000'000 + time), time + 1000});
     }
     const std::vector<TimedStroke> written = All();
     ASSERT_TRUE(ExportNotesAsRtf(notes, folder / "a.rtf"));

@@ -26,7 +26,8 @@ bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
   for (int at = first; result && at < end; at += kStrokesAtATime) {
     if (!progress->Advance(at)) return false;
     const int count = std::min(kStrokesAtATime, end - at);
-    const std::vector<TimedStroke> strokes = source.ReadStrokes(at, count);
+    std::vector<TimedStroke> strokes = source.ReadStrokes(at, count);
+    for (TimedStroke& stroke : strokes) stroke.stroke.flags |= kReadIn;
     result = std::ssize(strokes) == count
                  ? target.AppendStrokes(strokes)
                  : Result::Failure(PathText(source.path()) + " could not be read.");

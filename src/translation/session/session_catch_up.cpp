@@ -243,6 +243,8 @@ void CTranThread::CatchUp() {
     stage_.BeginRepeating();
   }
   while (IsRunning() && source_.IsCatchingUp()) TranslateStroke();
+  if (sends_behind_older_) FinishMissed();
+  if (sends_behind_older_) HoldBack(false);
   EndRepeating();
   returned_.FillUpTo(pending_.size(), mark);
 }

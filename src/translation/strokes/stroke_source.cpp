@@ -280,7 +280,11 @@ void StrokeSource::NoteEarlyStrokes() {
 }
 
 bool StrokeSource::IsNextOlder() const {
-  const bool is_writers_turn = writer_ != nullptr && early_strokes_.empty() && !catching_up_;
+  if (catching_up_) {
+    const std::optional<TimedStroke> next = GetNextNote();
+    return next && (next->stroke.flags & kReadIn);
+  }
+  const bool is_writers_turn = writer_ != nullptr && early_strokes_.empty();
   return is_writers_turn && writer_->IsNextOlder();
 }
 

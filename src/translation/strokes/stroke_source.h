@@ -67,7 +67,8 @@ class StrokeSource {
   void NoteEarlyStrokes();
   void NoteLateStroke(const TimedStroke& stroke);
   std::optional<TimedStroke> TakeEarlyStroke();
-  /// See `CWriter::IsNextOlder`. `FetchStroke` only takes a stroke of which that is `older`.
+  /// Whether the next stroke may be another job's (`CWriter::IsNextOlder`), or was read into the
+  /// notes of an interrupted one. `FetchStroke` only takes a stroke of which that is `older`.
   bool IsNextOlder() const;
   std::optional<TimedStroke> FetchStroke(bool older);
 

@@ -29,7 +29,7 @@ struct Imported {
 
 TimedStroke WithoutTime(LayoutId layout, const StenoKeys& keys) {
   TimedStroke stroke;
-  stroke.stroke = {.layout = layout, .keys = keys};
+  stroke.stroke = {.flags = kReadIn, .layout = layout, .keys = keys};
   return stroke;
 }
 

@@ -4,8 +4,11 @@
 #include <string>
 
 #include "core/prompts.h"
+#include "core/time/clock.h"
+#include "core/time/time_text.h"
 #include "settings/user_set.h"
 #include "string_ids/notes.h"
+#include "writers/notes/file_clock.h"
 #include "writers/notes/note_doc.h"
 #include "writers/notes/stroke_places.h"
 
@@ -20,26 +23,65 @@ void ApplyRules(std::vector<TimedStroke>& strokes) {
   }
 }
 
-}  // namespace
-
-std::vector<bool> AskWhatToLeaveOut(std::vector<TimedStroke> job, std::vector<TimedStroke> file) {
+StrokePlaces FindWithRules(std::vector<TimedStroke> job, std::vector<TimedStroke> file) {
   ApplyRules(job);
   ApplyRules(file);
-  const std::vector<int> places = FindPlaces(job, file);
-  if (places.empty()) return {};
-  const std::string count =
-      std::to_string(places.size()) + " of these " + std::to_string(file.size());
-  if (ShowAlert(str::kStrokesAreInNotes, Buttons::kYesNo, count) == Answer::kNo) return {};
+  return FindPlaces(job, file);
+}
+
+/// With which stroke the sitting of this one has begun. 0 without times.
+int FindSitting(const std::vector<TimedStroke>& file, int index) {
+  constexpr int kHour = kDayMs / 24;
+  int first = HasOwnTimes(file) ? index : 0;
+  const auto begins = [&](int i) {
+    const int pause = TimeBytesToMs(file[i].time) - TimeBytesToMs(file[i - 1].time);
+    return (pause + kDayMs) % kDayMs >= kHour;
+  };
+  while (first > 0 && !begins(first)) --first;
+  return first;
+}
+
+/// Some machines keep one file for days, and a job may lack its beginning. What is left out can
+/// still be read from the machine.
+void AskForOlder(const std::vector<TimedStroke>& file, std::vector<bool>& left_out) {
+  const int job_begin = static_cast<int>(std::ranges::find(left_out, true) - left_out.begin());
+  const int sitting = FindSitting(file, job_begin);
+  const auto ask = [&](int first, int end) {
+    if (first == end) return;
+    std::string which = std::to_string(end - first);
+    if (HasOwnTimes(file)) {
+      which += " (" + FormatClockTime(file[first].time, 2) + " to " +
+               FormatClockTime(file[end - 1].time, 2) + ")";
+    }
+    const bool are_wanted =
+        ShowAlert(str::kStrokesAreOlder, Buttons::kYesNoSafe, which) == Answer::kYes;
+    std::fill(left_out.begin() + first, left_out.begin() + end, !are_wanted);
+  };
+  ask(0, sitting);
+  ask(sitting, job_begin);
+}
+
+std::vector<bool> Ask(const StrokePlaces& places, const std::vector<TimedStroke>& file) {
   std::vector<bool> left_out(file.size());
-  for (const int place : places) left_out[place] = true;
-  // Some machines keep one file for days. What is left out can still be read from there.
-  const auto job_begin = left_out.begin() + places.front();
-  const std::string older = std::to_string(std::count(left_out.begin(), job_begin, false));
-  if (older != "0" &&
-      ShowAlert(str::kStrokesAreOlder, Buttons::kYesNoSafe, older) != Answer::kYes) {
-    std::fill(left_out.begin(), job_begin, true);
-  }
+  const auto leave_out = [&](int question, const std::vector<int>& which) {
+    const std::string count =
+        std::to_string(which.size()) + " of these " + std::to_string(file.size());
+    if (which.empty() || ShowAlert(question, Buttons::kYesNo, count) == Answer::kNo) return false;
+    for (const int place : which) left_out[place] = true;
+    return true;
+  };
+  const bool is_known = leave_out(str::kStrokesAreInNotes, places.known);
+  if (!is_known && !places.known.empty()) return {};
+  if (!leave_out(str::kStrokesMayBeInNotes, places.doubtful) && !is_known) return {};
+  AskForOlder(file, left_out);
   return left_out;
+}
+
+}  // namespace
+
+std::vector<bool> AskWhatToLeaveOut(const std::vector<TimedStroke>& job,
+                                    const std::vector<TimedStroke>& file) {
+  return Ask(FindWithRules(job, file), file);
 }
 
 std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
@@ -57,7 +99,14 @@ std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
 
 void OfferToLeaveOut(CNoteDoc& notes, int added) {
   const std::vector<TimedStroke> strokes = notes.ReadStrokes(added, notes.GetStrokeCount() - added);
-  const std::vector<bool> left_out = AskWhatToLeaveOut(notes.ReadStrokes(0, added), strokes);
+  const StrokePlaces places = FindWithRules(notes.ReadStrokes(0, added), strokes);
+  // Yesterday's file, or that of a spare machine.
+  if (added > 0 && !strokes.empty() && places.known.empty() &&
+      ShowAlert(str::kStrokesAreUnknown, Buttons::kYesNoSafe, std::to_string(strokes.size())) !=
+          Answer::kYes) {
+    return notes.TruncateStrokes(added);
+  }
+  const std::vector<bool> left_out = Ask(places, strokes);
   if (left_out.empty()) return;
   // Those that stay are written in their place first, so that none is lost.
   int at = added;

@@ -13,13 +13,15 @@ class CNoteDoc;
 
 /// Asks which strokes of a machine's file are to be left out when a job gets it: those that the job
 /// has already, each as often as it has them, and those of before the job. Empty: none.
-std::vector<bool> AskWhatToLeaveOut(std::vector<TimedStroke> job, std::vector<TimedStroke> file);
+std::vector<bool> AskWhatToLeaveOut(const std::vector<TimedStroke>& job,
+                                    const std::vector<TimedStroke>& file);
 
 /// The strokes that are left. No outline goes on over a gap.
 std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
                                   const std::vector<TimedStroke>& strokes);
 
-/// Does both with notes that have got a machine's file from stroke `added` on.
+/// Does both with notes that have got a machine's file from stroke `added` on. When the file has
+/// nothing of the job, asks whether it belongs there at all.
 void OfferToLeaveOut(CNoteDoc& notes, int added);
 
 }  // namespace quorvex

@@ -40,6 +40,7 @@ StoredNotesReader::State StoredNotesReader::Open() {
 void StoredNotesReader::TakeStrokes(bool failed) {
   const int before = strokes_;
   for (TimedStroke stroke; writer_.GetStroke(stroke); ++strokes_) {
+    stroke.stroke.flags |= kReadIn;
     // No outline goes on from one machine to another.
     if (strokes_ == 0 && first_ > 0) stroke.stroke.flags |= kBeginsSitting;
     notes_.AppendStroke(stroke);

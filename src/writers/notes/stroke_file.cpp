@@ -53,7 +53,7 @@ TimedStroke FromStrokeRecord(const StrokeRecord& record) {
   TimedStroke stroke;
   std::memcpy(&stroke, record.data(), kRecordSize);
   stroke.stroke.flags &=
-      kWroteNoText | kRulesApplied | kBeginsSitting | kPauseFollows | kChosenMode;
+      kWroteNoText | kRulesApplied | kBeginsSitting | kPauseFollows | kReadIn | kChosenMode;
   if ((stroke.stroke.flags & kChosenMode) > kModes) stroke.stroke.flags &= ~kChosenMode;
   stroke.time.hundredths = FramesToHundredths(record[kFramesAt]);
   return stroke;

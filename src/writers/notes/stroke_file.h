@@ -25,6 +25,7 @@ enum NoteMark : std::uint8_t {
   kRulesApplied = 0x40,   ///< is what the user's rules of misstrokes have made of it
   kBeginsSitting = 0x20,  ///< the session before it had ended in order
   kPauseFollows = 0x10,   ///< so long that what was written so far waited for no longer entry
+  kReadIn = 0x08,         ///< comes from a machine's memory or another file, and was never live
   kChosenMode = 0x07,     ///< the mode that no stroke has led to, plus one: see `StrokeMode`
 };
 

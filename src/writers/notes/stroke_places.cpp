@@ -2,12 +2,15 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 #include <functional>
 #include <numeric>
 #include <unordered_map>
 #include <utility>
 
 #include "core/time/clock.h"
+#include "writers/notes/file_clock.h"
+#include "writers/notes/stroke_alignment.h"
 #include "writers/writer_exchange.h"
 
 namespace quorvex {
@@ -18,18 +21,6 @@ using Strokes = std::vector<TimedStroke>;
 constexpr int kLeast = kStrokesRemembered;  ///< fewer are alike by chance
 constexpr int kNoPhrase = 100;              ///< are more than anybody says in the same words again
 constexpr std::size_t kMostPlaces = 32;     ///< of the same strokes in a job; more are an exercise
-
-/// Strokes that stand in the job as well as in the file.
-struct Run {
-  int in_job;
-  int in_file;
-  int count;
-};
-
-/// Whether there's a break in the job before the stroke with this index.
-bool IsBreak(const Strokes& job, int index) {
-  return index == 0 || index == std::ssize(job) || (job[index].stroke.flags & kBeginsSitting);
-}
 
 std::uint64_t HashStrokes(const Strokes& strokes, int first) {
   std::uint64_t hash = 0;
@@ -42,7 +33,7 @@ std::uint64_t HashStrokes(const Strokes& strokes, int first) {
 /// Adds the whole run around a stroke, and returns its end in the file. Each sitting is a run of
 /// its own: others begin and end with the same strokes, and belong elsewhere.
 int AddRuns(const Strokes& job, const Strokes& file, int in_job, int in_file,
-            std::vector<Run>& runs) {
+            std::vector<SharedRun>& runs) {
   const int apart = in_file - in_job;
   const auto is_same = [&](int i) {
     return i >= 0 && i < std::ssize(job) && i + apart >= 0 && i + apart < std::ssize(file) &&
@@ -60,13 +51,13 @@ int AddRuns(const Strokes& job, const Strokes& file, int in_job, int in_file,
   return end + apart;
 }
 
-std::vector<Run> FindRuns(const Strokes& job, const Strokes& file) {
+std::vector<SharedRun> FindRuns(const Strokes& job, const Strokes& file) {
   std::unordered_map<std::uint64_t, std::vector<int>> places;
   for (int i = 0; i + kLeast <= std::ssize(job); ++i) {
     std::vector<int>& alike = places[HashStrokes(job, i)];
     if (alike.size() < kMostPlaces) alike.push_back(i);
   }
-  std::vector<Run> runs;
+  std::vector<SharedRun> runs;
   for (int i = 0; i + kLeast <= std::ssize(file);) {
     int next = i + 1;
     if (const auto found = places.find(HashStrokes(file, i)); found != places.end()) {
@@ -83,115 +74,290 @@ std::vector<Run> FindRuns(const Strokes& job, const Strokes& file) {
 /// Finds out where each stroke of the job stands in the file.
 class Places {
  public:
-  Places(const Strokes& job, const Strokes& file)
-      : job_(job), places_(job.size(), kNowhere), is_taken_(file.size()), begins_(job.size()) {
+  /// What was read in before and what was live may claim the same place. `read_in_first` decides.
+  Places(const Strokes& job, const Strokes& file, bool read_in_first)
+      : Places(job, file, FindRuns(job, file), read_in_first) {}
+
+  StrokePlaces GetFound() const {
+    StrokePlaces found;
+    for (int i = 0; i < std::ssize(places_); ++i) {
+      if (places_[i] != kNowhere)
+        (is_doubtful_[i] ? found.doubtful : found.known).push_back(places_[i]);
+    }
+    return found;
+  }
+
+ private:
+  static constexpr int kNowhere = -1;
+  static constexpr int kMostAlike = 32;  ///< around a gap
+
+  Places(const Strokes& job, const Strokes& file, std::vector<SharedRun> runs, bool read_in_first)
+      : job_(job),
+        file_(file),
+        clock_(job, file, runs),
+        places_(job.size(), kNowhere),
+        is_taken_(file.size()),
+        is_doubtful_(job.size()),
+        begins_(job.size()) {
     std::iota(begins_.begin(), begins_.end(), 0);
     ends_ = begins_;
-    std::vector<Run> runs = FindRuns(job, file);
-    for (const Run& run : runs) {
+    for (const SharedRun& run : runs) {
       for (int i = run.in_job; i < run.in_job + run.count; ++i) {
         begins_[i] = std::min(begins_[i], run.in_job);
         ends_[i] = std::max(ends_[i], run.in_job + run.count);
       }
     }
     // The longest come first, so a phrase stays with the words around it.
-    std::ranges::stable_sort(runs, std::greater(), &Run::count);
-    for (const Run& run : runs) Take(run);
-    for (int i = 1; i < std::ssize(job); ++i) {
-      if (IsGap(i)) MoveGap(i, FindPause(i), file);
+    std::ranges::stable_sort(runs, std::greater(), [this](const SharedRun& run) {
+      return std::pair(clock_.IsSame(run), run.count);
+    });
+    for (int pass = 0; pass < 2; ++pass) {
+      for (const SharedRun& run : runs) Take(run);
+      // What was read in before can then be found as a whole.
+      for (int i = 0; i <= std::ssize(job_); ++i) MoveGap(i);
     }
+    if (read_in_first) FillHoles(false);
+    PlaceTheRest();
+    // A clock may have been set.
+    uses_clock_ = false;
+    FillHoles(true);
   }
-
-  /// Those that were found, in the order of the job.
-  std::vector<int> GetFound() && {
-    std::erase(places_, kNowhere);
-    return std::move(places_);
-  }
-
- private:
-  static constexpr int kNowhere = -1;
 
   /// Each stroke stands in one place only, so what is left of a run may be in pieces.
-  void Take(const Run& run) {
+  void Take(const SharedRun& run) {
     const int apart = run.in_file - run.in_job;
     const int run_end = run.in_job + run.count;
+    const bool has_time = clock_.IsSame(run);
+    const auto may_be = [&](int i) {
+      return places_[i] == kNowhere && !is_taken_[i + apart] &&
+             (!has_time || clock_.IsSame(i, i + apart));
+    };
     for (int first = run.in_job, end = first; first < run_end; first = ++end) {
-      while (end < run_end && places_[end] == kNowhere && !is_taken_[end + apart]) ++end;
-      if (end == first || !IsFromFile(first, end, apart)) continue;
+      while (end < run_end && may_be(end)) ++end;
+      if (end - first < kLeast || !(has_time || IsFromFile(first, end))) continue;
       std::iota(places_.begin() + first, places_.begin() + end, first + apart);
       std::fill_n(is_taken_.begin() + first + apart, end - first, true);
     }
   }
 
-  /// A phrase that is said every day has other words of the same sitting beside it. A few strokes
-  /// only count as a sitting that the file has beside the same neighbour.
-  bool IsFromFile(int first, int end, int apart) const {
-    const bool begins = IsBreak(job_, first);
-    const bool ends = IsBreak(job_, end);
-    if (end - first >= kLeast) {
-      return end - first >= kNoPhrase || ((begins || first - begins_[first - 1] >= kLeast) &&
-                                          (ends || ends_[end] - end >= kLeast));
+  /// A phrase that is said every day has other words of the same sitting beside it.
+  bool IsFromFile(int first, int end) const {
+    return end - first >= kNoPhrase ||
+           ((IsBreak(job_, first) || first - begins_[first - 1] >= kLeast) &&
+            (IsBreak(job_, end) || ends_[end] - end >= kLeast));
+  }
+
+  // A few strokes in a row --------------------------------------------------------------------
+
+  /// What was read in from the machine before were all strokes between others. In the end, parts of
+  /// a sitting may be left for which there's only one place.
+  void FillHoles(bool with_parts) {
+    std::vector<std::pair<int, int>> holes;
+    for (int first = 0, end = 0; first < std::ssize(file_); first = end + 1) {
+      for (end = first; end < std::ssize(file_) && !is_taken_[end];) ++end;
+      if (end > first) holes.emplace_back(first, end - first);
     }
-    const bool goes_on = first > 0 && places_[first - 1] == first - 1 + apart;
-    const bool is_followed = end < std::ssize(job_) && places_[end] == end + apart;
-    return begins && ends && (goes_on || is_followed);
+    for (int first = 0, end = 0; first < std::ssize(job_); first = end) {
+      const bool is_known = places_[first] != kNowhere;
+      for (end = first + 1; !IsBreak(job_, end) && (places_[end] != kNowhere) == is_known;) ++end;
+      if (is_known || !(with_parts || (IsBreak(job_, first) && IsBreak(job_, end)))) continue;
+      const auto hole = std::ranges::find_if(holes, [&](const auto& place) {
+        if (place.second != end - first) return false;
+        int i = first;
+        while (i < end && Doubt(i, place.first + i - first) != kOtherStroke) ++i;
+        return i == end;
+      });
+      if (hole == holes.end()) continue;
+      std::iota(places_.begin() + first, places_.begin() + end, hole->first);
+      std::fill_n(is_taken_.begin() + hole->first, end - first, true);
+    }
   }
 
-  int GetPlace(int index) const {
-    return index >= 0 && index < std::ssize(places_) ? places_[index] : kNowhere;
+  float Doubt(int in_job, int in_file) const {
+    if (is_taken_[in_file] || job_[in_job].stroke.keys != file_[in_file].stroke.keys) {
+      return kOtherStroke;
+    }
+    if (!uses_clock_) return 0;
+    const int ms_apart = clock_.CountMsApart(in_job, in_file);
+    if (ms_apart > FileClock::kTolerance && places_[in_job] != in_file) return kOtherStroke;
+    return static_cast<float>(ms_apart) / 1000;
   }
 
-  /// Whether the computer has missed strokes before this one, or has heard others. A single stroke
-  /// that differs is no gap.
-  bool IsGap(int index) const {
-    const auto is_next = [this](int before, int next) {
-      return GetPlace(before) != kNowhere && GetPlace(next) == GetPlace(before) + next - before;
-    };
-    const bool is_known = GetPlace(index - 1) != kNowhere || GetPlace(index) != kNowhere;
-    return is_known && !IsBreak(job_, index) && !is_next(index - 1, index) &&
-           !is_next(index - 1, index + 1) && !is_next(index - 2, index);
+  void PlaceTheRest() {
+    int last = kNowhere;  // of all strokes before
+    for (int i = 0, end = 0; i < std::ssize(job_); i = std::max(end, i + 1)) {
+      for (end = i; end < std::ssize(job_) && places_[end] == kNowhere;) ++end;
+      if (end > i && !Place(i, end, last) && !PlaceParts(i, end, last)) GiveBackAlike(i, end);
+      if (end > i && places_[i] != kNowhere) FillHoles(false);
+      for (int k = i; k < std::max(end, i + 1); ++k) last = std::max(last, places_[k]);
+    }
   }
 
-  /// The stretches around a gap may begin or end alike. The pause tells where it is.
-  int FindPause(int gap) const {
+  /// Some sittings of a stretch may be another machine's.
+  bool PlaceParts(int first, int end, int last) {
+    bool is_any = false;
+    for (int part = first, part_end = first; part < end; part = part_end) {
+      for (part_end = part + 1; part_end < end && !IsBreak(job_, part_end);) ++part_end;
+      if (part_end - part == end - first || !Place(part, part_end, last)) continue;
+      last = std::max(last, places_[part_end - 1]);
+      is_any = true;
+    }
+    return is_any;
+  }
+
+  /// Words that the file lacks may begin or end like those beside the known ones. The pause tells
+  /// where they do: rather too many are read than too few.
+  void GiveBackAlike(int first, int end) {
+    for (int i = FindPause(first, -1); i < first; ++i) GiveBack(i);
+    for (int i = FindPause(end, 1) - 1; i >= end; --i) GiveBack(i);
+  }
+
+  /// Before which stroke around this one somebody has paused longest.
+  int FindPause(int from, int step) const {
     constexpr int kMostAlike = 8;
     int longest = 5000;
-    int found = gap;
-    const int last = std::min(gap + kMostAlike, static_cast<int>(job_.size()) - 1);
-    for (int i = std::max(gap - kMostAlike, 1); i <= last; ++i) {
+    int found = from;
+    for (int i = from; std::abs(i - from) <= kMostAlike && !IsBreak(job_, i); i += step) {
       const int pause = TimeBytesToMs(job_[i].time) - TimeBytesToMs(job_[i - 1].time);
       if (pause > longest) longest = pause, found = i;
     }
     return found;
   }
 
-  /// Gives the strokes between two places to the other side of the gap. Those that the file doesn't
-  /// have there are rather read twice than lost.
-  void MoveGap(int from, int to, const Strokes& file) {
-    const int step = to < from ? -1 : 1;
-    for (int i = to < from ? from - 1 : from; i != (to < from ? to - 1 : to); i += step) {
-      if (places_[i] != kNowhere) is_taken_[places_[i]] = false;
-      const int beside = GetPlace(i - step);
-      const int place = beside == kNowhere ? kNowhere : beside + step;
-      const bool is_there = place >= 0 && place < std::ssize(file) && !is_taken_[place] &&
-                            file[place].stroke.keys == job_[i].stroke.keys;
-      places_[i] = is_there ? place : kNowhere;
-      if (is_there) is_taken_[place] = true;
+  void GiveBack(int index) {
+    if (places_[index] != kNowhere) is_taken_[places_[index]] = false;
+    places_[index] = kNowhere;
+  }
+
+  /// Whether the computer has missed strokes before this one, or has heard others.
+  bool IsGap(int index) const {
+    return !IsBreak(job_, index) && places_[index - 1] != kNowhere && places_[index] != kNowhere &&
+           places_[index] > places_[index - 1] + 1;
+  }
+
+  /// Places strokes of which nothing is known yet, together with those beside them: the stretches
+  /// around a gap may begin or end alike.
+  bool Place(int first, int end, int last) {
+    Stretch around{.first = first, .end = end, .behind = last, .before = 0};
+    if (!IsBreak(job_, first)) around.first = FindKnownBegin(first);
+    if (!IsBreak(job_, end)) around.end = FindKnownEnd(end);
+    if (around.first < first) around.behind = places_[around.first] - 1;
+    if (around.end > end) {
+      around.before = places_[around.end - 1] + 1;
+      if (around.behind >= around.before) around.behind = kNowhere;
+      return Align(around, first, end);
+    }
+    // Later strokes of the job were written later, but not those that were read in.
+    const auto next = std::find_if(places_.begin() + end, places_.end(),
+                                   [&](int place) { return place > around.behind; });
+    const int file_end = static_cast<int>(file_.size());
+    around.before = next == places_.end() ? file_end : *next;
+    if (Align(around, first, end)) return true;
+    return std::exchange(around.before, file_end) != file_end && Align(around, first, end);
+  }
+
+  /// The strokes around a gap may be alike, and so may those before or behind a sitting and its
+  /// own.
+  void MoveGap(int index) {
+    if (IsGap(index)) return void(Place(index, index, kNowhere));
+    if (IsBreak(job_, index)) MoveEnds(index);
+  }
+
+  void MoveEnds(int sitting) {
+    const int begin = FindKnownBegin(sitting);
+    if (begin < sitting) {
+      const auto free = is_taken_.begin() + places_[sitting - 1] + 1;
+      const auto end = std::find(free, is_taken_.end(), true);
+      const Stretch last{begin, sitting, places_[begin] - 1,
+                         static_cast<int>(end - is_taken_.begin())};
+      if (end != free) Align(last, sitting, sitting);
+    }
+    const int end = FindKnownEnd(sitting);
+    if (end > sitting) {
+      int behind = places_[sitting] - 1;
+      while (behind >= 0 && !is_taken_[behind]) --behind;
+      const Stretch first{sitting, end, behind, places_[end - 1] + 1};
+      if (behind < places_[sitting] - 1) Align(first, sitting, sitting);
     }
   }
 
+  /// The strokes of a sitting before or behind an index that follow each other in the file, too.
+  /// Few of them can be like others.
+  int FindKnownBegin(int end) const {
+    int first = end;
+    while (first > 0 && end - first < kMostAlike && places_[first - 1] != kNowhere &&
+           (first == end || (!IsBreak(job_, first) && places_[first] == places_[first - 1] + 1))) {
+      --first;
+    }
+    return first;
+  }
+  int FindKnownEnd(int first) const {
+    int end = first;
+    while (end < std::ssize(job_) && end - first < kMostAlike && places_[end] != kNowhere &&
+           (end == first || (!IsBreak(job_, end) && places_[end] == places_[end - 1] + 1))) {
+      ++end;
+    }
+    return end;
+  }
+
+  /// Those from `first` to `end` had no place before.
+  bool Align(const Stretch& around, int first, int end) {
+    const std::vector<int> before(places_.begin() + around.first, places_.begin() + around.end);
+    Mark(before, false);
+    const std::vector<int> found =
+        AlignStrokes(job_, around, std::bind_front(&Places::Doubt, this));
+    const bool is_placed = !found.empty() && (first == end || HasTimeForGaps(around, found));
+    const std::vector<int>& places = is_placed ? found : before;
+    std::ranges::copy(places, places_.begin() + around.first);
+    Mark(places, true);
+    if (is_placed && first < end && !clock_.HasTimes()) {
+      std::fill(is_doubtful_.begin() + first, is_doubtful_.begin() + end, !FillsHole(first, end));
+    }
+    return is_placed;
+  }
+
+  bool HasTimeForGaps(const Stretch& around, const std::vector<int>& places) const {
+    for (int i = 1; i < std::ssize(places); ++i) {
+      if (!HasTimeFor(job_, around.first + i, places[i] - places[i - 1] - 1)) return false;
+    }
+    return true;
+  }
+
+  void Mark(const std::vector<int>& places, bool taken) {
+    for (const int place : places) {
+      if (place != kNowhere) is_taken_[place] = taken;
+    }
+  }
+
+  /// Whether nothing was missed around these strokes.
+  bool FillsHole(int first, int end) const {
+    const int place = places_[first];
+    const int place_end = place + end - first;
+    return places_[end - 1] + 1 == place_end && (place == 0 || is_taken_[place - 1]) &&
+           (place_end == std::ssize(file_) || is_taken_[place_end]);
+  }
+
   const Strokes& job_;
+  const Strokes& file_;
+  const FileClock clock_;
+  bool uses_clock_ = clock_.HasTimes();
   std::vector<int> places_;
   std::vector<bool> is_taken_;
+  std::vector<bool> is_doubtful_;
   std::vector<int> begins_;  ///< of the longest run around each stroke of the job
   std::vector<int> ends_;
 };
 
 }  // namespace
 
-std::vector<int> FindPlaces(const std::vector<TimedStroke>& job,
-                            const std::vector<TimedStroke>& file) {
-  return Places(job, file).GetFound();
+StrokePlaces FindPlaces(const std::vector<TimedStroke>& job, const std::vector<TimedStroke>& file) {
+  const auto count = [](const StrokePlaces& found) {
+    return found.known.size() + found.doubtful.size();
+  };
+  StrokePlaces found = Places(job, file, true).GetFound();
+  if (count(found) == job.size()) return found;
+  StrokePlaces others = Places(job, file, false).GetFound();
+  return count(others) > count(found) ? others : found;
 }
 
 }  // namespace quorvex

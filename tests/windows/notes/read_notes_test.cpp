@@ -111,6 +111,27 @@ TEST_F(ReadNotes, AWholeDayAddsOnlyWhatTheMorningLacks) {
   DocumentRegistry::Get().notes.Close(notes);
 }
 
+/// Yesterday's file may be chosen by mistake.
+TEST_F(ReadNotes, AFileThatHasNothingOfTheJobOnlyComesInIfItIsWanted) {
+  const auto open = [] {
+    return DocumentRegistry::Get().notes.Open(GetUserSet().ResolveFolder("NOT", "day.not"));
+  };
+  auto notes = open();
+  for (std::uint8_t i = 0; i < 50; ++i)
+    notes->AppendStroke({{0, kStandardLayout, {{2, i}}}, {}, 0});
+  DocumentRegistry::Get().notes.Close(notes);
+  Begin(std::make_unique<StoringWriter>(1000), 128);
+  prompts.Answer(str::kAppendToNotes, Answer::kYes);
+  for (const int answer : {Answer::kNo, Answer::kYes}) {
+    prompts.Answer(str::kStrokesAreUnknown, answer);
+    Read("day");
+    EXPECT_EQ(prompts.questions().back().extra, "300");
+    notes = open();
+    EXPECT_EQ(notes->GetStrokeCount(), answer == Answer::kYes ? 350 : 50);
+    DocumentRegistry::Get().notes.Close(notes);
+  }
+}
+
 TEST_F(ReadNotes, ABrokenLinkOrAFileThatDoesNotOpenNeverEndsAsDone) {
   Begin(std::make_unique<StoringWriter>(200), 128);
   EXPECT_EQ(Read("day1"), "256 strokes: not complete.");
