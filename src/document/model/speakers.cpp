@@ -9,6 +9,7 @@
 #include "core/text/strings.h"
 #include "dictionary/entry_actions.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/name_places.h"
 #include "document/pages/header_text.h"
 #include "settings/user_set.h"
 
@@ -40,6 +41,26 @@ const SpeakerEntry* FindByEntryName(const std::vector<SpeakerEntry>& speakers,
   return found == speakers.end() ? nullptr : &*found;
 }
 
+std::string GetShownName(const std::vector<SpeakerEntry>& speakers, std::string_view name) {
+  const SpeakerEntry* const speaker = FindByEntryName(speakers, name);
+  return speaker ? speaker->current : std::string(name);
+}
+
+void ReplaceSpeakerLabels(const std::vector<SpeakerEntry>& speakers, std::string& text) {
+  // Dictionaries may have the command in small letters.
+  if (text.starts_with("{s:")) text[1] = 'S';
+  std::size_t from = 0;
+  while ((from = text.find(kSpeakerCommand, from)) != std::string::npos) {
+    from += kSpeakerCommand.size();
+    const std::size_t end = text.find('}', from);
+    if (end == std::string::npos) return;
+    const std::string shown =
+        GetShownName(speakers, std::string_view(text).substr(from, end - from));
+    text.replace(from, end - from, shown);
+    from += shown.size();
+  }
+}
+
 SpeakerEntry& AddSpeaker(std::vector<SpeakerEntry>& speakers) {
   const auto free_entry = std::ranges::find_if(speakers, [](const SpeakerEntry& speaker) {
     return speaker.master.empty() && speaker.current.empty();
@@ -60,6 +81,14 @@ bool IsWholeNameInLabel(std::u16string_view label, std::size_t at, std::u16strin
   if (at > 0 && IsWordChar(label[at - 1])) return false;
   const std::size_t next = label.find_first_not_of(u' ', at + name.size());
   return next == label.npos || !IsWordChar(label[next]);
+}
+
+/// Entries with a name mean who has it, and not who is given the same one later.
+void ClaimEntryName(std::vector<SpeakerEntry>& speakers, const std::string& name) {
+  if (FindByEntryName(speakers, name)) return;
+  const auto called_so = std::ranges::find_if(
+      speakers, [&](const SpeakerEntry& each) { return IsSameName(each.current, name); });
+  if (called_so != speakers.end()) AddEntryName(*called_so, name);
 }
 
 void KeepSpeakers(CEngDoc& document) {
@@ -114,45 +143,51 @@ void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string
 }
 
 std::string GetShownName(const CEngDoc& document, std::string_view name) {
-  const SpeakerEntry* const speaker = FindByEntryName(document.header().speakers, name);
-  return speaker ? speaker->current : std::string(name);
+  return GetShownName(document.header().speakers, name);
 }
 
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
-  // Dictionaries may have the command in small letters.
-  if (text.starts_with("{s:")) text[1] = 'S';
-  std::size_t from = 0;
-  while ((from = text.find(kSpeakerCommand, from)) != std::string::npos) {
-    from += kSpeakerCommand.size();
-    const std::size_t end = text.find('}', from);
-    if (end == std::string::npos) return;
-    const std::string shown =
-        GetShownName(document, std::string_view(text).substr(from, end - from));
-    text.replace(from, end - from, shown);
-    from += shown.size();
-  }
+  ReplaceSpeakerLabels(document.header().speakers, text);
 }
 
-void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
+void ReplaceSpeakerLabelsAt(const CEngDoc& document, const ParagraphUnit& stroke,
+                            std::string& text) {
+  std::vector<SpeakerEntry> speakers = document.header().speakers;
+  const bool names_speaker = text.starts_with("{s:") || text.find(kSpeakerCommand) != text.npos;
+  const auto has_past = [](const SpeakerEntry& speaker) { return !speaker.past.empty(); };
+  if (names_speaker && std::ranges::any_of(speakers, has_past)) {
+    const StrokeOrder order(document);
+    const int number = order.FindStroke(stroke);
+    for (SpeakerEntry& speaker : speakers) {
+      if (number != -1) speaker.current = GetNameAt(speaker, number, order);
+    }
+  }
+  ReplaceSpeakerLabels(speakers, text);
+}
+
+void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name,
+                   int strokes) {
   if (old_name.empty() || new_name.empty() || old_name == new_name) return;
-  std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
+  const bool is_listed = std::ranges::any_of(
+      document.header().speakers,
+      [&](const SpeakerEntry& speaker) { return IsSameName(speaker.current, old_name); });
   // If two speakers were mixed up, the entries with this name may be the other one's.
-  const bool has_owner = FindByEntryName(speakers, old_name) != nullptr;
-  SpeakerEntry* renamed = nullptr;
+  const bool is_new = !is_listed && !FindByEntryName(document.header().speakers, old_name);
+  if (is_new) UpdateSpeaker(document, Wide(old_name), Wide(old_name));
+  std::vector<SpeakerEntry> speakers = document.header().speakers;
+  for (const std::string& name : {old_name, new_name}) ClaimEntryName(speakers, name);
+  const StrokeOrder order(document);
+  bool are_renamed = false;
   for (SpeakerEntry& speaker : speakers) {
-    if (!IsSameName(speaker.current, old_name)) continue;
-    speaker.current = new_name;
-    if (!renamed) renamed = &speaker;
+    are_renamed |= RenameFrom(speaker, old_name, new_name, strokes, order);
   }
-  if (!renamed && has_owner) return;
-  if (!renamed) {
-    // He hasn't spoken yet.
-    UpdateSpeaker(document, Wide(old_name), Wide(new_name));
-  } else if (!has_owner) {
-    AddEntryName(*renamed, old_name);
-  }
+  if (speakers == document.header().speakers) return;
+  document.EditHeaderKeepingLayout().speakers = std::move(speakers);
+  if (is_new) AddSpeakersToJobDictionary(document);
   KeepSpeakers(document);
-  if (document.translation()) document.translation()->OnSpeakerRenamed(old_name, new_name);
+  if (are_renamed && document.translation()) {
+    document.translation()->OnSpeakerRenamed(old_name, new_name);
+  }
 }
 
 void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before,
@@ -160,8 +195,14 @@ void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
   std::string old_name;
   for (std::size_t i = 0; i < speakers.size(); ++i) {
-    const std::string was = i < before.size() ? before[i].current : "";
-    if (speakers[i].current != new_name || was == new_name) continue;
+    const SpeakerEntry former = i < before.size() ? before[i] : SpeakerEntry();
+    const std::string& was = former.current;
+    const bool is_renamed = speakers[i].current == new_name && was != new_name;
+    if (is_renamed || speakers[i].current == was) {
+      speakers[i].past = former.past;
+      speakers[i].later = former.later;
+    }
+    if (!is_renamed) continue;
     // Who wasn't listed then had no other name.
     const std::string& name = was.empty() ? speakers[i].master : was;
     if (name.empty()) continue;
@@ -181,15 +222,25 @@ void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced) {
       KeepNameForLabels(document, label);
     }
   }
-  document.EditHeaderKeepingLayout().speakers = replaced.speakers;
+  std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
+  speakers = replaced.speakers;
+  std::ranges::for_each(speakers, GoToFirstName);
 }
 
-void UseNameInEntries(CEngDoc& document, const std::string& name) {
-  if (IsSameName(GetShownName(document, name), name)) return;
+void UseNameInEntries(CEngDoc& document, const std::string& name, const std::string& general) {
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
-  const auto called_so = std::ranges::find_if(
-      speakers, [&](const SpeakerEntry& each) { return IsSameName(each.current, name); });
-  if (called_so == speakers.end()) return;
+  const auto is_called_so = [&](const SpeakerEntry& each) {
+    return IsSameName(each.current, name);
+  };
+  auto meant = std::ranges::find_if(speakers, [&](const SpeakerEntry& each) {
+    return is_called_so(each) && HasEntryName(each, general);
+  });
+  if (meant == speakers.end()) {
+    const SpeakerEntry* const owner = FindByEntryName(speakers, name);
+    if (owner && is_called_so(*owner)) return;
+    meant = std::ranges::find_if(speakers, is_called_so);
+  }
+  if (meant == speakers.end() || FindByEntryName(speakers, name) == &*meant) return;
   for (SpeakerEntry& speaker : speakers) {
     if (!HasEntryName(speaker, name)) continue;
     std::vector<std::string> names = GetEntryNames(speaker);
@@ -198,7 +249,7 @@ void UseNameInEntries(CEngDoc& document, const std::string& name) {
     speaker.earlier.clear();
     for (const std::string& each : names) AddEntryName(speaker, each);
   }
-  AddEntryName(*called_so, name);
+  AddEntryName(*meant, name);
   KeepSpeakers(document);
 }
 

@@ -23,18 +23,24 @@ void AddEntryName(SpeakerEntry& speaker, const std::string& name);
 std::string GetShownName(const CEngDoc& document, std::string_view name);
 /// Replaces the names in an entry's commands by those: "{S:Q}" becomes "{S:MR. SMITH}".
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text);
+/// The same for a stroke that the transcript has: with the names that hold there.
+void ReplaceSpeakerLabelsAt(const CEngDoc& document, const ParagraphUnit& stroke,
+                            std::string& text);
 
-/// Whoever is called `old_name` has another name from now on, in words that still wait to be
-/// written, too. Labels that are written stay as they are: see `RenameInLabel`.
-void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name);
+/// Whoever is called `old_name` has another name behind that many strokes of the transcript, and in
+/// words that still wait to be written. Labels that are written stay as they are: see
+/// `RenameInLabel`.
+void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name,
+                   int strokes);
 /// Undoes that. `before` was the list; who had the new name then, or has another since, keeps it.
 void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before,
                       const std::string& new_name);
-/// A new transcript has the speakers of the one that it replaces.
+/// A new transcript has the speakers of the one that it replaces, at first with the names that they
+/// had at its beginning.
 void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced);
 /// To be called for the name in a new entry: it means who is called so now, even if somebody else
-/// was before.
-void UseNameInEntries(CEngDoc& document, const std::string& name);
+/// was before. Of two with that name it's the one whom `general` means.
+void UseNameInEntries(CEngDoc& document, const std::string& name, const std::string& general);
 
 /// Puts one name in the place of another in a label, in capitals and as by-lines write it. Only
 /// whole names count: MR. LEE is neither MR. LEEDS nor MR. LEE JONES.

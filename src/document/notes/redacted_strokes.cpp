@@ -7,33 +7,20 @@
 #include "core/files/paths.h"
 #include "core/text/base64.h"
 #include "core/text/code_page.h"
-#include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/model/redaction.h"
+#include "document/model/stroke_identity.h"
 
 namespace quorvex {
 namespace {
 
-constexpr std::size_t kSize = kKeyBytes + sizeof(StrokeTime);
-
 bool HasTime(const ParagraphUnit& stroke) { return stroke.time != StrokeTime{}; }
-
-/// Keys and time of a stroke. Notes keep its time in frames.
-std::string Describe(const ParagraphUnit& stroke) {
-  const StrokeTime& time = stroke.time;
-  std::string bytes = KeyBytes(stroke.keys);
-  for (const int part :
-       {time.hour, time.minute, time.second, HundredthsToFrames(time.hundredths)}) {
-    bytes += static_cast<char>(part);
-  }
-  return bytes;
-}
 
 std::set<std::string> Decode(const std::u16string& text) {
   const std::string kept = DecodeBase64(WStringToStdString(text));
   std::set<std::string> strokes;
-  for (std::size_t i = 0; i + kSize <= kept.size(); i += kSize) {
-    strokes.insert(strokes.end(), kept.substr(i, kSize));
+  for (std::size_t i = 0; i + kStrokeIdentitySize <= kept.size(); i += kStrokeIdentitySize) {
+    strokes.insert(strokes.end(), kept.substr(i, kStrokeIdentitySize));
   }
   return strokes;
 }
@@ -141,11 +128,11 @@ void RedactedStrokes::Follow(const CParagraph& first, const CParagraph& last) {
       if (!stroke.IsCounted() && next > 0) written = std::max(written, words[next - 1]);
       if (stroke.IsCounted()) ++next;
       if (written == Words::kRedacted) {
-        found.insert(Describe(stroke));
+        found.insert(IdentifyStroke(stroke));
       } else if (HasTime(stroke)) {
         // One whose words were deleted stays redacted if these were.
-        if (written == Words::kOpen) strokes_.erase(Describe(stroke));
-        open_.insert(Describe(stroke));
+        if (written == Words::kOpen) strokes_.erase(IdentifyStroke(stroke));
+        open_.insert(IdentifyStroke(stroke));
       }
     }
   }
@@ -181,7 +168,7 @@ void RedactedStrokes::AddInserted(const std::filesystem::path& path) {
   bool follows_redacted = false;
   std::vector<std::string> unknown;
   for (const TimedStroke& note : notes->ReadStrokes(0, notes->GetStrokeCount())) {
-    const std::string stroke = Describe(ParagraphUnit(note));
+    const std::string stroke = IdentifyStroke(ParagraphUnit(note));
     const bool is_redacted = strokes_.contains(stroke);
     if (!is_redacted && !open_.contains(stroke)) {
       unknown.push_back(stroke);
@@ -201,10 +188,10 @@ void RedactedStrokes::KeepIn(CEngDoc& document) const {
   document.Get<KeptStrokes>().Add(strokes_);
 }
 
-void RedactedStrokes::Add(const ParagraphUnit& stroke) { strokes_.insert(Describe(stroke)); }
+void RedactedStrokes::Add(const ParagraphUnit& stroke) { strokes_.insert(IdentifyStroke(stroke)); }
 
 bool RedactedStrokes::Hold(const ParagraphUnit& stroke) const {
-  return HasTime(stroke) && strokes_.contains(Describe(stroke));
+  return HasTime(stroke) && strokes_.contains(IdentifyStroke(stroke));
 }
 
 bool RedactedStrokes::AreOfDeleted(const CDocHandle& at, const StrokeRange& strokes) {
@@ -213,7 +200,7 @@ bool RedactedStrokes::AreOfDeleted(const CDocHandle& at, const StrokeRange& stro
   const std::set<std::string>& kept = at.GetDocument().Get<KeptStrokes>().Read();
   for (int i = strokes.first; i < strokes.end() && !kept.empty(); ++i) {
     const ParagraphUnit stroke = paragraph.GetStrokeUnit(i);
-    if (HasTime(stroke) && kept.contains(Describe(stroke))) return true;
+    if (HasTime(stroke) && kept.contains(IdentifyStroke(stroke))) return true;
   }
   return false;
 }
@@ -222,7 +209,7 @@ bool RedactedStrokes::AreIn(const CNoteDoc& notes) const {
   std::set<std::string> missing = strokes_;
   for (const TimedStroke& note : notes.ReadStrokes(0, notes.GetStrokeCount())) {
     const ParagraphUnit stroke(note);
-    if (HasTime(stroke)) missing.erase(Describe(stroke));
+    if (HasTime(stroke)) missing.erase(IdentifyStroke(stroke));
   }
   return missing.empty();
 }

@@ -443,8 +443,9 @@ void OfferSpeakerRename(CEngDoc& document, const DixEntry& entry, CDixDoc* main_
   const std::optional<std::string> new_name = ReadSpeakerName(entry.text);
   if (!new_name) return;
   DixEntry known = entry;
+  std::string old_name;
   if (main_dictionary && main_dictionary->Lookup(known)) {
-    const std::string old_name = ReadSpeakerName(known.text).value_or("");
+    old_name = ReadSpeakerName(known.text).value_or("");
     const std::string question =
         old_name + " = " + *new_name + "\n" + LoadResString(str::kMakeChangeGlobally);
     if (!old_name.empty() && old_name != *new_name &&
@@ -452,7 +453,7 @@ void OfferSpeakerRename(CEngDoc& document, const DixEntry& entry, CDixDoc* main_
       RenameInEntries(document, old_name, *new_name);
     }
   }
-  UseNameInEntries(document, *new_name);
+  UseNameInEntries(document, *new_name, old_name);
   if (CTranThread* const session = GetTranslationSession(document)) session->KeepStateNow();
 }
 

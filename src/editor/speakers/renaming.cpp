@@ -4,6 +4,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/undo_recorder.h"
+#include "document/model/name_places.h"
 #include "document/model/speakers.h"
 #include "editor/table_steps.h"
 #include "translation/tran_thread.h"
@@ -28,32 +29,32 @@ void SpeakerRenaming::RenameAll(CEngDoc& document) const {
   std::vector<std::u16string> labels = document.header().labels;
   for (std::u16string& label : labels) label = RenameInLabel(label, old_name_, new_name_);
   AsOneStep(document, [&] {
-    RenameInList(document);
+    RenameInList(document, 0);
     ChangeLabels(document, std::move(labels));
   });
   SaveNow(document);
 }
 
 void SpeakerRenaming::RenameFrom(CDocHandle at) const {
-  RenameInList(at.GetDocument());
+  RenameInList(at.GetDocument(), CountStrokesBefore(at.GetParagraph()));
   CorrectLabels(at, nullptr);
 }
 
 void SpeakerRenaming::RenameWhatFollows(CEngDoc& document) const {
-  RenameInList(document);
+  RenameInList(document, CountWrittenStrokes(document));
   SaveNow(document);
 }
 
 /// Makes Undo restore the name in the speaker list, too. Otherwise the speaker's next stroke would
 /// bring the new name back.
-void SpeakerRenaming::RenameInList(CEngDoc& document) const {
+void SpeakerRenaming::RenameInList(CEngDoc& document, int strokes) const {
   const std::string old_name = WStringToStdString(old_name_);
   const std::string new_name = WStringToStdString(new_name_);
   UndoRecorder::OnUndo(document, [&document, new_name, was = document.header().speakers] {
     TakeBackRenaming(document, was, new_name);
     SaveNow(document);
   });
-  RenameSpeaker(document, old_name, new_name);
+  RenameSpeaker(document, old_name, new_name, strokes);
 }
 
 void SpeakerRenaming::CorrectLabels(CDocHandle at, const CDocHandle* end) const {

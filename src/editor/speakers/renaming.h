@@ -26,7 +26,7 @@ class SpeakerRenaming {
   void CorrectLabels(CDocHandle at, const CDocHandle* end) const;
 
  private:
-  void RenameInList(CEngDoc& document) const;
+  void RenameInList(CEngDoc& document, int strokes) const;
 
   std::u16string old_name_;
   std::u16string new_name_;

@@ -14,6 +14,8 @@ void CopyPerson(const SpeakerEntry& from, SpeakerEntry& to) {
   to.current = from.current;
   to.group = from.group;
   to.earlier = from.earlier;
+  to.past = from.past;
+  to.later = from.later;
 }
 
 bool HasSlot(const SpeakerList& list, int slot) { return slot >= 0 && slot < std::ssize(list); }

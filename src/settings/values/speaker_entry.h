@@ -18,6 +18,12 @@ struct SpeakerEntry {
   std::int32_t y = 0;
   /// Further names that dictionaries have for him, each followed by "}": what he was called before.
   std::string earlier = {};
+  /// What the transcript has shown for him before he was renamed from a place on: each name with
+  /// the last stroke for which it holds, both followed by "}". See `document/model/name_places.h`.
+  std::string past = {};
+  /// The same while notes are translated again, for names that hold further on: each stroke with
+  /// the name that follows it.
+  std::string later = {};
 
   /// The stored form: current name, master name, group, colour, hot key, x and y between commas. A
   /// comma inside a name stands as the byte 0xB2. Missing fields keep their initial values.

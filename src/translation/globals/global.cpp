@@ -9,6 +9,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/eng_doc.h"
+#include "document/model/name_places.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
@@ -36,16 +37,20 @@ CFindObj WholeWords(std::u16string_view text) {
   return search;
 }
 
-/// Renames the speakers whom the label names. Otherwise their next stroke would write the old name.
-void RenameSpeakersOf(CEngDoc& document, std::u16string_view label, const GlobalRun& run) {
-  const std::vector<SpeakerEntry> speakers = document.header().speakers;
-  for (const SpeakerEntry& speaker : speakers) {
-    const std::u16string name = NameInLabels(document, speaker.current);
+/// Renames the speakers whom the paragraph's label names. Otherwise their next stroke would write
+/// the old name.
+void RenameSpeakersOf(CEngDoc& document, const CParagraph& paragraph, const GlobalRun& run) {
+  const std::u16string label = document.GetPghLabel(paragraph.GetLabel());
+  const int strokes = run.both_ways ? 0 : CountStrokesBefore(paragraph);
+  for (const std::string& listed : ListShownNames(document)) {
+    const std::u16string name = NameInLabels(document, listed);
     std::u16string new_name = name;
     if (!ReplaceAllW(new_name, run.find_text, run.new_text, true)) continue;
     if (RenameInLabel(label, name, new_name) == label) continue;
     KeepNameForLabels(document, new_name);
-    RenameSpeaker(document, speaker.current, WStringToStdString(new_name));
+    const std::vector<SpeakerEntry> before = document.header().speakers;
+    RenameSpeaker(document, listed, WStringToStdString(new_name), strokes);
+    if (document.header().speakers == before) continue;
     if (CTranThread* const session = GetTranslationSession(document)) session->KeepStateNow();
   }
 }
@@ -218,7 +223,7 @@ void CGlobal::ReplaceInLabel() {
   if (!ReplaceAllW(label, run_.find_text, run_.new_text, true)) return;
   const CDocHandle before_text(document, GetParagraph(), -1);
   if (!Confirm({before_text, CDocHandle(document, GetParagraph())}, run_.find_text)) return;
-  RenameSpeakersOf(document, old_label, run_);
+  RenameSpeakersOf(document, GetParagraph(), run_);
   SetSpeakerLabel(at_, label);
   if (run_.replaced) run_.replaced->push_back({before_text, old_label});
 }

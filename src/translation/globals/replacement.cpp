@@ -45,6 +45,7 @@ void ForgetHistoryBehind(const CDocHandle& at) {
 
 std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpan& strokes,
                                               const Replacement& replacement, Stretch* place) {
+  const ParagraphUnit first = strokes.paragraph->GetStrokeUnit(strokes.first);
   Rewriting rewriting{.strokes = strokes,
                       .pieces = replacement.pieces,
                       .only_as_written = replacement.only_as_written};
@@ -53,10 +54,9 @@ std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpa
                           .conflict_data = replacement.conflict_data,
                           .strokes = strokes.count,
                           .text_type = replacement.type};
-    ReplaceSpeakerLabels(document, entry.text);
+    ReplaceSpeakerLabelsAt(document, first, entry.text);
     rewriting.pieces.push_back({.entry = std::move(entry)});
   }
-  const ParagraphUnit first = strokes.paragraph->GetStrokeUnit(strokes.first);
   std::optional<Rewritten> written = Rewrite(document, rewriting);
   if (!written) return {};
   const CDocHandle end(document, *written->last.paragraph, written->last.end);

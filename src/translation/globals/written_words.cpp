@@ -119,9 +119,9 @@ std::vector<TranslatedEntry> Translate(CEngDoc& document, const DictionarySearch
       entries.push_back(Untranslated(document, search, strokes[from++], written));
       continue;
     }
+    ReplaceSpeakerLabelsAt(document, strokes[from], match.text);
     from += static_cast<std::size_t>(match.strokes);
     if (HasNoText(match.text)) match.text.clear();
-    ReplaceSpeakerLabels(document, match.text);
     entries.push_back({.text = std::move(match.text),
                        .conflict_data = std::move(match.conflict_data),
                        .time = TimeOf(strokes[from - 1]),

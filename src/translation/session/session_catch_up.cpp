@@ -14,6 +14,7 @@
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
 #include "translation/session/session_aids.h"
+#include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -35,6 +36,9 @@ void CTranThread::FindWhereToGoOn() {
   const std::optional<int> missed =
       is_realtime ? FindMissedNotes(document_, *notes()) : std::nullopt;
   interrupted_ = missed.has_value();
+  LaterNames& names = document_.Get<LaterNames>();
+  names.FindIn(*notes());
+  if (is_realtime && !interrupted_) names.PassAll();
   const bool is_recalled = interrupted_ && RecallState();
   // Strokes without text are counted now, or every new word of the paragraph would stand on an
   // earlier stroke than its own. After a crash they still get their text.

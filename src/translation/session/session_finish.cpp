@@ -13,6 +13,7 @@
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/session_aids.h"
+#include "translation/session/speaker_entries.h"
 #include "translation/session/stroke_trouble.h"
 #include "translation/tran_thread.h"
 
@@ -66,6 +67,7 @@ void CTranThread::FinishText() {
     const PassGuard pass(*this);
     stage_.Flush();
   }
+  if (source_.CountUnread() == 0) document_.Get<LaterNames>().PassAll();
   WriteClosingEntries();
   CountRestOfStrokes();
   if (source_.AreInterrupted()) return source_.AwaitReturn();

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "core/files/paths.h"
@@ -14,9 +15,11 @@
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/name_places.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
 #include "translation/session/closing_block.h"
+#include "writers/notes/note_doc.h"
 
 namespace quorvex {
 
@@ -74,9 +77,10 @@ std::vector<SpeakerEntry> FindNamedSpeakers(const CEngDoc& document) {
   std::vector<SpeakerEntry> named = document.header().speakers;
   std::erase_if(named, [&document](const SpeakerEntry& speaker) {
     return speaker.current.empty() ||
-           std::ranges::any_of(document.user().settings.edit.speakers, [&](const auto& usual) {
-             return usual.master == speaker.master && usual.current == speaker.current;
-           });
+           (speaker.later.empty() &&
+            std::ranges::any_of(document.user().settings.edit.speakers, [&](const auto& usual) {
+              return usual.master == speaker.master && usual.current == speaker.current;
+            }));
   });
   return named;
 }
@@ -87,7 +91,7 @@ std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main,
   const TranslationSettings& settings = document.user().settings.translation;
   const auto has_name = [&named](const std::string& general) {
     const auto known = std::ranges::find(named, general, &SpeakerEntry::master);
-    return known != named.end() && known->current != general;
+    return known != named.end() && (known->current != general || !known->later.empty());
   };
   std::vector<DixEntry> all;
   for (int i = static_cast<int>(document.header().dictionaries.size()) - 1; i >= 0; --i) {
@@ -152,7 +156,7 @@ void FollowRenamings(CEngDoc& document, const std::vector<DixEntry>& entries,
     if (is_known || kept.text.empty() || date(kept) < date(entry)) continue;
     SpeakerEntry present;
     TakeNameAndNumber(kept.text, present);
-    RenameSpeaker(document, entry.text, present.current);
+    RenameSpeaker(document, entry.text, present.current, CountWrittenStrokes(document));
   }
 }
 
@@ -258,6 +262,49 @@ void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
   if (edit_speakers && IsNameMissing(document)) edit_speakers();
   if (settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
   MakeEntriesFromTemplate(document, speakers);
+}
+
+void LaterNames::FindIn(const CNoteDoc& notes) {
+  places_.clear();
+  const auto has_later = [](const SpeakerEntry& speaker) { return !speaker.later.empty(); };
+  if (std::ranges::none_of(document_.header().speakers, has_later)) return;
+  std::vector<ParagraphUnit> strokes;
+  for (const TimedStroke& note : notes.ReadStrokes(0, notes.GetStrokeCount())) {
+    strokes.emplace_back(note);
+  }
+  const StrokeOrder order(std::move(strokes));
+  for (SpeakerEntry speaker : document_.header().speakers) {
+    for (; has_later(speaker); GoToNextName(speaker)) {
+      const std::string place = GetPlaceOfNextName(speaker);
+      const int exact = order.Find(place);
+      places_[place] = exact != -1 ? exact : order.FindByTime(place);
+    }
+  }
+}
+
+void LaterNames::PassStrokes(int count) {
+  const auto is_passed = [&](const SpeakerEntry& speaker) {
+    if (speaker.later.empty()) return false;
+    const auto place = places_.find(GetPlaceOfNextName(speaker));
+    return place == places_.end() || place->second <= count;
+  };
+  if (std::ranges::none_of(document_.header().speakers, is_passed)) return;
+  std::vector<std::pair<std::string, std::string>> renamed;
+  for (SpeakerEntry& speaker : document_.EditHeaderKeepingLayout().speakers) {
+    const std::string name = speaker.current;
+    while (is_passed(speaker)) GoToNextName(speaker);
+    if (speaker.current != name) renamed.emplace_back(name, speaker.current);
+  }
+  AddSpeakersToJobDictionary(document_);  // which may have got the earlier names meanwhile
+  if (!document_.translation()) return;
+  // Two speakers may get each other's name, so all old names go before the first new one comes.
+  const auto between = [](std::size_t i) { return '}' + std::to_string(i) + '}'; };
+  for (std::size_t i = 0; i < renamed.size(); ++i) {
+    document_.translation()->OnSpeakerRenamed(renamed[i].first, between(i));
+  }
+  for (std::size_t i = 0; i < renamed.size(); ++i) {
+    document_.translation()->OnSpeakerRenamed(between(i), renamed[i].second);
+  }
 }
 
 }  // namespace quorvex

@@ -1,12 +1,16 @@
 #pragma once
 
 #include <functional>
+#include <limits>
+#include <map>
+#include <string>
 
 #include "document/eng_doc.h"
 
 namespace quorvex {
 
 class CDixDoc;
+class CNoteDoc;
 
 /// Gives the transcript's speakers the names that the job's dictionaries have for the strokes of
 /// the main dictionary's general ones ("{S:PLAINTIFF}" becomes "{S:MS. JONES}"), writes them into
@@ -14,5 +18,24 @@ class CDixDoc;
 /// `edit_speakers` is called while some speaker lacks a name; none to leave the user alone.
 void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
                         const std::function<void()>& edit_speakers = {});
+
+/// While notes are translated again, speakers who were renamed from a place on get their later
+/// names where these hold.
+class LaterNames {
+ public:
+  explicit LaterNames(CEngDoc& document) : document_(document) {}
+
+  /// Finds the places at the start of a session. Whoever is renamed at one that the notes lack has
+  /// his later name at once.
+  void FindIn(const CNoteDoc& notes);
+  /// To be called before text is written that has that many strokes of the notes in front of it.
+  void PassStrokes(int count);
+  /// To be called when no notes follow.
+  void PassAll() { PassStrokes(std::numeric_limits<int>::max()); }
+
+ private:
+  CEngDoc& document_;
+  std::map<std::string, int> places_;  ///< by how many strokes each is preceded
+};
 
 }  // namespace quorvex

@@ -22,6 +22,7 @@
 #include "translation/entries/entry_pieces.h"
 #include "translation/globals/entry_text.h"
 #include "translation/session/session_start.h"
+#include "translation/session/speaker_entries.h"
 #include "translation/strokes/spoken_word.h"
 #include "translation/text/number_assembly.h"
 #include "translation/tran_thread.h"
@@ -226,6 +227,11 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   division_.StayBefore(at_);
   ReplaceTextKeys(entry);
   division_.StayBefore(at_);
+  if (strokes > 0) {
+    const bool is_live = mode() == TranslationMode::kRealtime;
+    const int last_note = is_live ? source_.FindLastNote() : source_.next_note() - 1;
+    document_.Get<LaterNames>().PassStrokes(last_note - pending_.size());
+  }
   ReplaceSpeakerLabels(document_, entry.text);
   const EarlierAirMark mark(document_, returned_.Take(strokes, document_.GetAirMark()));
   stage_.ApplyEntry({.text = entry.text,

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+#include "document/model/paragraph_content.h"
+
+namespace quorvex {
+
+/// Keys and time of a stroke, by which transcripts and notes know the same one. Notes keep its time
+/// in frames.
+std::string IdentifyStroke(const ParagraphUnit& stroke);
+inline constexpr std::size_t kStrokeIdentitySize = kKeyBytes + sizeof(StrokeTime);
+
+}  // namespace quorvex
