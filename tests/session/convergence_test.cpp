@@ -5,15 +5,19 @@
 #include "command_ids.h"
 #include "core/steno/steno_codec.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/job/source_entries.h"
+#include "document/model/speakers.h"
+#include "document/pages/header_text.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
+#include "editor/speakers/renaming.h"
 #include "editor/typing/typed_text.h"
 #include "session/peer/simulated_network.h"
 #include "support/random_runs.h"
@@ -355,6 +359,95 @@ TEST(Convergence, AGuestsHeaderTakesNoNewSpeakerAway) {
   trial.network.Run(5s);
   EXPECT_THAT(trial.road.Paragraphs().back(), testing::StartsWith("MR. SNOW"));
   trial.ExpectAllAlike();
+}
+
+/// What one of the three changes in the header, without anybody else touching it.
+class OwnThings {
+ public:
+  OwnThings(Trial& trial, int who)
+      : trial_(trial), document_(*trial.documents[who]), who_(who), id_(1, u"XYZ"[who]) {}
+
+  void ChangeOne() {
+    const std::u16string value = id_ + IntToWideText(++count_);
+    const std::function<void()> changes[] = {
+        [&] { document_.SetUserData(id_, case_ = value); },
+        [&] { document_.EditHeader().layout.*kMeasure[who_] = measure_ = 5000 + 10 * count_; },
+        [&] { document_.EditHeader().formats[who_].left = margin_ = 100 * count_; },
+        [&] { SpeakerRenaming(std::exchange(name_, value), value).RenameAll(document_); },
+        [&] { Paragraph(document_).SetLabel(FindOrAddLabel(document_, label_ = value + u":")); },
+    };
+    changes[trial_.Pick(std::size(changes))]();
+  }
+
+  /// What all three change. It ends alike, and whoever is contradicted hears of nothing else.
+  void ChangeCommon() {
+    const std::u16string value = u"ALL" + id_ + IntToWideText(++count_);
+    document_.SetUserData(u"ALL", value);
+    const std::string name = GetShownName(document_, "ALL");
+    SpeakerRenaming(StdStringToWString(name), value).RenameAll(document_);
+  }
+
+  void ExpectKept() {
+    CEngDoc& host = *trial_.documents[0];
+    const TranscriptHeader& header = host.header();
+    EXPECT_EQ(host.GetUserData(id_), case_);
+    EXPECT_EQ(header.layout.*kMeasure[who_], measure_);
+    EXPECT_EQ(header.formats[who_].left, margin_);
+    EXPECT_EQ(GetShownName(host, WStringToStdString(id_)), WStringToStdString(name_));
+    EXPECT_EQ(host.GetPghLabel(Paragraph(host).GetLabel()), label_);
+    EXPECT_THAT(trial_.stations[who_]->lines,
+                testing::Each(testing::AnyOf(testing::Not(testing::StartsWith("Taken back")),
+                                             testing::HasSubstr("ALL"))));
+  }
+
+ private:
+  static constexpr std::int32_t PageLayout::*kMeasure[] = {
+      &PageLayout::top_margin, &PageLayout::left_offset, &PageLayout::page_number_column};
+
+  CParagraph& Paragraph(CEngDoc& document) const {
+    CParagraph* paragraph = &document.GetFirstParagraph();
+    for (int i = 0; i < who_; ++i) paragraph = paragraph->Next();
+    return *paragraph;
+  }
+
+  Trial& trial_;
+  CEngDoc& document_;
+  const int who_;
+  const std::u16string id_;
+  int count_ = 0;
+  std::u16string case_;
+  std::u16string name_ = id_;
+  std::u16string label_ = document_.GetPghLabel(Paragraph(document_).GetLabel());
+  int measure_ = document_.header().layout.*kMeasure[who_];
+  int margin_ = document_.header().formats[who_].left;
+};
+
+TEST(Convergence, WhatSeveralChangeInTheHeaderHoldsForEach) {
+  const unsigned runs = CountRandomRuns(12);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+    SCOPED_TRACE(seed);
+    Trial trial(seed);
+    for (const char16_t* const name : {u"X", u"Y", u"Z", u"ALL"}) {
+      UpdateSpeaker(*trial.documents[0], name, name);
+    }
+    trial.Write("KAT -FRPBLGTS KAT STKPWHR KAT -FRPBLGTS KAT");
+    trial.network.Run(5s);
+    trial.network.longest_delay = seed % 2 ? 400ms : 40ms;
+    trial.network.hub.loses = [&] { return trial.Pick(30) == 0; };
+    OwnThings things[] = {{trial, 0}, {trial, 1}, {trial, 2}};
+    for (int step = 0; step < 60; ++step) {
+      things[trial.Pick(3)].ChangeOne();
+      if (trial.Pick(8) == 0) things[trial.Pick(3)].ChangeCommon();
+      if (trial.Pick(4) == 0) trial.WriteAtRandom();
+      if (trial.Pick(20) == 0) trial.network.Cut(*trial.stations[trial.Pick(3)]);
+      if (trial.Pick(40) == 0) trial.network.RestartServer();
+      trial.network.Run(trial.Pick(20) == 0 ? 1500ms : 30ms);
+    }
+    trial.network.hub.loses = nullptr;
+    trial.network.Run(20s);
+    trial.ExpectAllAlike();
+    for (OwnThings& each : things) each.ExpectKept();
+  }
 }
 
 TEST(Convergence, LongTranscriptsAndParagraphsExceedNoFrame) {

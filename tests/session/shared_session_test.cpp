@@ -8,9 +8,13 @@
 #include "document/editing/delete_range.h"
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
+#include "document/job/job_dictionaries.h"
+#include "document/model/speakers.h"
 #include "document/notes/redacted_strokes.h"
+#include "document/pages/header_text.h"
 #include "document/sharing/user_positions.h"
 #include "document/xml/transcript_xml.h"
+#include "editor/speakers/renaming.h"
 #include "session/peer/simulated_network.h"
 #include "session/shared/session_links.h"
 #include "session/shared/session_names.h"
@@ -381,6 +385,52 @@ TEST_F(Sharing, TheHostHearsWhichSpeakerAGuestHasRenamed) {
   copy.EditHeader().fonts.front().height -= 4;
   network.Run(5s);
   EXPECT_EQ(std::ranges::count(host.lines, "Ann: the layout has changed"), 2);
+}
+
+/// Both write at the same moment, so neither knows the other's header yet.
+TEST_F(Sharing, OfTwoNamesForOneSpeakerTheHostsHolds) {
+  CEngDoc& own = road.document();
+  own.EditHeader().dictionaries = {{.use = 1, .name = "people"}};
+  road.user.settings.edit.save_speakers = true;
+  Meet();
+  for (const char16_t* const name : {u"LEE", u"DALE"}) {
+    UpdateSpeaker(own, name, name);
+    FindOrAddLabel(own, name);
+  }
+  network.Run(5s);
+  SpeakerRenaming("LEE", "SNOW").RenameAll(own);
+  SpeakerRenaming("LEE", "SHAW").RenameAll(copy);
+  SpeakerRenaming("DALE", "KIM").RenameAll(copy);
+  network.Run(5s);
+  for (CEngDoc* const each : {&own, &copy}) {
+    EXPECT_THAT(each->header().labels, testing::IsSupersetOf({u"SNOW", u"KIM"}));
+    EXPECT_EQ(GetShownName(*each, "LEE"), "SNOW");
+    EXPECT_EQ(GetShownName(*each, "DALE"), "KIM");
+  }
+  for (const auto& [key, name] : {std::pair("=LEE", "SNOW,0"), std::pair("=DALE", "KIM,0")}) {
+    DixEntry kept;
+    kept.SetTextKey(true);
+    kept.key = key;
+    OpenJobDictionary(own, 0, kWithoutSearch)->Lookup(kept);
+    EXPECT_EQ(kept.text, name) << "for the next day";
+  }
+  EXPECT_THAT(guest.notices, ElementsAre(Pair(str::kEditTakenBack, _)));
+  EXPECT_THAT(guest.lines, Contains(HasSubstr("the name SHAW")));
+  EXPECT_THAT(guest.lines, Not(Contains(HasSubstr("KIM"))));
+}
+
+TEST_F(Sharing, AParagraphGetsItsSpeakerThoughTheHostIsRenamingHim) {
+  Meet();
+  CEngDoc& own = road.document();
+  UpdateSpeaker(own, u"LEE", u"LEE");
+  const int label = FindOrAddLabel(own, u"LEE:");
+  network.Run(5s);
+  SpeakerRenaming("LEE", "SNOW").RenameAll(own);
+  copy.GetFirstParagraph().SetLabel(label);
+  network.Run(5s);
+  EXPECT_EQ(own.GetPghLabel(own.GetFirstParagraph().GetLabel()), u"SNOW:");
+  EXPECT_EQ(copy.GetPghLabel(copy.GetFirstParagraph().GetLabel()), u"SNOW:");
+  EXPECT_THAT(guest.notices, IsEmpty());
 }
 
 TEST_F(Sharing, OnlyTheHostShowsWhatIsRedacted) {

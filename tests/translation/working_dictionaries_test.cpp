@@ -113,6 +113,11 @@ TEST_F(Speakers, GetTheNamesOfTheJob) {
   road.document().EditHeader().speakers = {{.master = "THE COURT"}, {.master = "THE COURT CLERK"}};
   Load();
   EXPECT_THAT(Names(), ElementsAre("THE COURT=JUDGE ADAMS,1", "THE COURT CLERK=,0"));
+
+  job->AddTextKeyEntry("=WITNESS", "\\DR. KIM,2\\DR. KING,0");  // merged with a scopist's
+  road.document().EditHeader().speakers = {{.master = "WITNESS"}};
+  Load();
+  EXPECT_THAT(Names(), ElementsAre("WITNESS=DR. KIM,2"));
 }
 
 TEST_F(Speakers, KeepWhatTheTranscriptKnows) {

@@ -8,6 +8,7 @@
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "document/eng_doc.h"
+#include "document/sharing/header_merge.h"
 #include "document/xml/reading_limits.h"
 #include "document/xml/transcript_xml.h"
 
@@ -45,6 +46,35 @@ Result ReadXmlOfHeader(const std::filesystem::path& path, std::string& xml) {
     if (xml.size() < size) break;
   }
   return xml.ends_with("</QuorvexDoc>") ? Result::Ok() : Damaged();
+}
+
+/// Reads a peer's header into `data`, which keeps what the peer doesn't send.
+bool ReadPeerHeader(std::string_view xml, TranscriptData& data) {
+  std::string text(xml.substr(0, kMaxPeerHeader));
+  const Result read = ReadTranscriptXml(text, data);
+  if (!read) WriteLog("A peer's document header could not be read: " + read.reason());
+  return static_cast<bool>(read);
+}
+
+/// Takes over what a peer has a say in.
+void LoadPeerHeader(CEngDoc& document, TranscriptData data) {
+  const TranscriptData own = TakeHeaderSnapshot(document);
+  // Dictionaries that a peer names would be opened or created here, at paths of its choice.
+  data.header.dictionaries = own.header.dictionaries;
+  // Only the side that records knows where words are in the recording.
+  if (!document.IsSessionGuest()) data.header.time_positions = own.header.time_positions;
+  // The information belongs to this copy of the transcript. Only the versions are taken from the
+  // peer.
+  std::map<DocInfoKey, std::u16string> info = own.info;
+  for (const DocInfoKey key : {DocInfoKey::kVersion, DocInfoKey::kCreateVersion}) {
+    info[key] = data.info[key];
+  }
+  data.info = std::move(info);
+  data.audio_blocks = own.audio_blocks;
+  data.edit_paragraph = own.edit_paragraph;
+  data.edit_index = own.edit_index;
+  data.paragraphs.clear();
+  LoadHeaderSnapshot(document, std::move(data));
 }
 
 }  // namespace
@@ -91,30 +121,29 @@ std::string GetHeaderXml(const CEngDoc& document) {
 }
 
 void SetHeaderXml(CEngDoc& document, std::string_view xml) {
+  TranscriptData data = TakeHeaderSnapshot(document);
+  if (ReadPeerHeader(xml, data)) LoadPeerHeader(document, std::move(data));
+}
+
+std::vector<std::u16string> MergeHeaderXml(CEngDoc& document, std::string_view base,
+                                           std::string_view xml) {
+  TranscriptData data = TakeHeaderSnapshot(document);
+  TranscriptData before = data;
+  TranscriptData theirs = data;
+  if (!ReadPeerHeader(base, before) || !ReadPeerHeader(xml, theirs)) return {u""};
+  std::vector<std::u16string> refused = MergeHeader(before, theirs, data, Precedence::kOwn);
+  LoadPeerHeader(document, std::move(data));
+  return refused;
+}
+
+void RebaseHeaderXml(CEngDoc& document, std::string_view base, std::string_view xml) {
   const TranscriptData own = TakeHeaderSnapshot(document);
+  TranscriptData before = own;
   TranscriptData data = own;
-  std::string text(xml.substr(0, kMaxPeerHeader));
-  const Result read = ReadTranscriptXml(text, data);
-  if (!read) {
-    WriteLog("A peer's document header could not be read: " + read.reason());
-    return;
-  }
-  // Dictionaries that a peer names would be opened or created here, at paths of its choice.
-  data.header.dictionaries = own.header.dictionaries;
-  // Only the side that records knows where words are in the recording.
-  if (!document.IsSessionGuest()) data.header.time_positions = own.header.time_positions;
-  // The information belongs to this copy of the transcript. Only the versions are taken from the
-  // peer.
-  std::map<DocInfoKey, std::u16string> info = own.info;
-  for (const DocInfoKey key : {DocInfoKey::kVersion, DocInfoKey::kCreateVersion}) {
-    info[key] = data.info[key];
-  }
-  data.info = std::move(info);
-  data.audio_blocks = own.audio_blocks;
-  data.edit_paragraph = own.edit_paragraph;
-  data.edit_index = own.edit_index;
-  data.paragraphs.clear();
-  LoadHeaderSnapshot(document, std::move(data));
+  if (!ReadPeerHeader(base, before) || !ReadPeerHeader(xml, data)) return;
+  MergeHeader(before, own, data, Precedence::kTheirs);
+  LoadPeerHeader(document, std::move(data));
+  RenumberNewLabels(document, own.header.labels, before.header.labels.size());
 }
 
 std::string GetEntriesXml(const CEngDoc& document, std::size_t from) {

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/result.h"
 #include "document/files/transcript_data.h"
@@ -33,6 +34,14 @@ Result ReadTranscriptInfo(const std::filesystem::path& path, TranscriptData& dat
 std::string GetHeaderXml(const CEngDoc& document);
 /// Takes over such XML from a peer. The list of job dictionaries stays this computer's own.
 void SetHeaderXml(CEngDoc& document, std::string_view xml);
+/// Makes the changes by which a peer has come from the header `base` to `xml` in this document's
+/// own, which is another by now. Returns what wasn't taken, in words for the peer's user; one empty
+/// text if that was everything, since the XML can't be read.
+std::vector<std::u16string> MergeHeaderXml(CEngDoc& document, std::string_view base,
+                                           std::string_view xml);
+/// Takes over the host's header `xml` and keeps what has changed here since that was `base`, but
+/// the host doesn't know yet.
+void RebaseHeaderXml(CEngDoc& document, std::string_view base, std::string_view xml);
 
 /// What a transcript was written from, behind so many entries that the peers have, and taking it.
 std::string GetEntriesXml(const CEngDoc& document, std::size_t from);

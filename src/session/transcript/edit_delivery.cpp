@@ -22,6 +22,10 @@ constexpr char16_t kOldest[] = u"seqfirst";
 /// Says that more edits of the same step follow.
 constexpr char16_t kMore[] = u"seqmore";
 
+/// With an edit's number: what wasn't taken of it.
+constexpr char16_t kRefusedPart[] = u"refused";
+constexpr std::size_t kLongestPart = 500;
+
 constexpr auto kFirstPatience = 1s;
 constexpr auto kOverdue = 4s;
 constexpr std::size_t kMostAuthors = 1024;
@@ -51,6 +55,11 @@ EditOutbox::EditOutbox(SharedSession& session) : session_(session), author_(Make
 void EditOutbox::Add(Edit edit) {
   if (edits_.empty()) StartWaiting();
   edits_.push_back(std::move(edit));
+}
+
+bool EditOutbox::Holds(std::u16string_view type) const {
+  return std::ranges::any_of(
+      edits_, [type](const Edit& edit) { return TextIn(edit.message, kType) == type; });
 }
 
 void EditOutbox::EndStep() {
@@ -110,7 +119,11 @@ std::vector<EditOutbox::Edit> EditOutbox::OnReceipt(const SessionMessage& receip
   const int last = NumberIn(receipt, kNumber);
   std::vector<Edit> refused;
   for (; complete_ > 0 && first_number_ <= last; ++first_number_) {
-    if (numbers.contains(first_number_)) refused.push_back(std::move(edits_.front()));
+    if (numbers.contains(first_number_)) {
+      const std::u16string& part = TextIn(receipt, kRefusedPart + IntToWideText(first_number_));
+      if (!part.empty()) edits_.front().text = part;
+      refused.push_back(std::move(edits_.front()));
+    }
     edits_.pop_front();
     if (sent_ > 0) --sent_;
     --complete_;
@@ -171,22 +184,28 @@ int EditReceipts::Author::GetLastDone() const {
   return step.empty() ? last : NumberIn(step.front(), kNumber) - 1;
 }
 
-void EditReceipts::Refuse(const SessionMessage& message) {
+void EditReceipts::Refuse(const SessionMessage& message, const std::u16string& part) {
   const auto found = authors_.find(TextIn(message, kAuthor));
   if (found == authors_.end() || !session_.IsHost()) return;
   Author& author = found->second;
-  if (author.refused.size() < kMostRefusals) author.refused.insert(NumberIn(message, kNumber));
+  if (author.refused.size() >= kMostRefusals) return;
+  author.refused.emplace(NumberIn(message, kNumber), part.substr(0, kLongestPart));
 }
 
 void EditReceipts::Send() {
   for (auto& [name, author] : authors_) {
     if (!std::exchange(author.is_due, false)) continue;
-    session_.SendCommand(kSend,
-                         {{kType, u"receipt"},
-                          {kUser, author.user},
-                          {kForAuthor, name},
-                          {kNumber, IntToWideText(author.GetLastDone())},
-                          {kNewData, BuildIdList({author.refused.begin(), author.refused.end()})}});
+    SessionMessage receipt = {{kType, u"receipt"},
+                              {kUser, author.user},
+                              {kForAuthor, name},
+                              {kNumber, IntToWideText(author.GetLastDone())}};
+    std::vector<int> numbers;
+    for (const auto& [number, part] : author.refused) {
+      numbers.push_back(number);
+      if (!part.empty()) receipt[kRefusedPart + IntToWideText(number)] = part;
+    }
+    receipt[kNewData] = BuildIdList(numbers);
+    session_.SendCommand(kSend, receipt);
   }
 }
 

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "session/net/requests.h"
@@ -42,6 +43,7 @@ class EditOutbox {
   std::vector<Edit> OnReceipt(const SessionMessage& receipt);
 
   bool empty() const { return edits_.empty(); }
+  bool Holds(std::u16string_view type) const;
   /// Whether the host should have answered long ago.
   bool IsOverdue() const;
 
@@ -69,8 +71,9 @@ class EditReceipts {
   bool Admit(const SessionMessage& message);
   /// Gathers the edits of a step: returns all of them with the last one, and nothing before.
   std::vector<SessionMessage> TakeStep(const SessionMessage& edit);
-  /// Notes that an admitted edit didn't fit into the transcript. The next receipt says so.
-  void Refuse(const SessionMessage& message);
+  /// Notes that an admitted edit didn't fit into the transcript. The next receipt says so, and what
+  /// wasn't taken if that isn't the whole edit.
+  void Refuse(const SessionMessage& message, const std::u16string& part = {});
   /// Sends the receipts that are due.
   void Send();
 
@@ -80,8 +83,8 @@ class EditReceipts {
 
     std::u16string user;
     int last = 0;
-    std::set<int> refused;             ///< until the author has heard of it
-    std::vector<SessionMessage> step;  ///< its edits so far, while more are to come
+    std::map<int, std::u16string> refused;  ///< until the author has heard of it
+    std::vector<SessionMessage> step;       ///< its edits so far, while more are to come
     bool is_due = false;
   };
 

@@ -255,9 +255,12 @@ void EditSender::SendDocHeader() {
   sent_header_ = document_.header();
   std::string xml = GetHeaderXml(document_);
   if (xml == last_header_) return;
-  Broadcast({{kType, u"dochdr"},
-             {kNewData, StdStringToWString(xml)},
-             {kHash, HashToText(header_mark_.value_or(0))}});
+  SessionMessage message = {{kType, u"dochdr"},
+                            {kNewData, StdStringToWString(xml)},
+                            {kHash, HashToText(header_mark_.value_or(0))}};
+  // The host may have another one by the time it hears what has changed.
+  if (!IsHost()) message[kOldData] = StdStringToWString(last_header_);
+  Broadcast(std::move(message));
   header_mark_ = HashBytes(xml);
   last_header_ = std::move(xml);
 }
@@ -277,10 +280,11 @@ void EditSender::SendDocHeaderAgain() {
   is_header_due_ = true;
 }
 
-void EditSender::OnHeaderReceived(const std::string& xml) {
-  header_mark_ = HashBytes(xml);
+void EditSender::OnHeaderReceived(const std::string& xml, bool keeps_own) {
+  received_header_ = xml;
   sent_header_ = document_.header();
   last_header_ = GetHeaderXml(document_);
+  header_mark_ = HashBytes(keeps_own ? last_header_ : xml);
 }
 
 }  // namespace quorvex

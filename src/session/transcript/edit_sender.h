@@ -52,7 +52,11 @@ class EditSender final : public SessionSink {
 
   /// The hash of the header that was last sent or received; none before the first.
   const std::optional<std::uint32_t>& header_mark() const { return header_mark_; }
-  void OnHeaderReceived(const std::string& xml);
+  /// To be called when this copy has taken over a header. With `keeps_own`, it still differs in
+  /// what the host hasn't answered yet, and will compare itself with the host's.
+  void OnHeaderReceived(const std::string& xml, bool keeps_own);
+  /// The header that this copy has last had from others.
+  const std::string& received_header() const { return received_header_; }
   /// Sends the header, also when it hasn't changed.
   void SendDocHeaderAgain();
 
@@ -95,6 +99,7 @@ class EditSender final : public SessionSink {
   std::map<int, std::string> sent_units_;  ///< as the others have them, where they have changed
   TranscriptHeader sent_header_;
   std::string last_header_;
+  std::string received_header_;
   std::optional<std::uint32_t> header_mark_;
   bool is_header_due_ = false;
   std::size_t sent_entries_ = 0;

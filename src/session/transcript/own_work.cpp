@@ -61,7 +61,10 @@ void TellOfRefusedEdits(const SharedSession& session, CEngDoc& document,
     }
     // A word that is typed letter by letter makes many edits, and the last one has all of its text.
     std::u16string place = DescribePlace(document, edit);
-    if (!texts_by_place.empty() && texts_by_place.back().first == place) texts_by_place.pop_back();
+    const bool is_same_place = !texts_by_place.empty() && texts_by_place.back().first == place;
+    if (is_same_place && (edit.paragraph != 0 || texts_by_place.back().second == edit.text)) {
+      texts_by_place.pop_back();
+    }
     texts_by_place.emplace_back(std::move(place), edit.text);
   }
   if (texts_by_place.empty()) return;

@@ -1,6 +1,7 @@
 #include "session/transcript/shared_transcript.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 
 #include "core/files/paths.h"
@@ -14,6 +15,7 @@
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/redaction.h"
+#include "document/model/speakers.h"
 #include "document/sharing/peer_edits.h"
 #include "document/sharing/user_positions.h"
 #include "session/shared/shared_session.h"
@@ -112,6 +114,25 @@ std::u16string DescribeNewNames(const TranscriptHeader& before, const Transcript
     compare(StdStringToWString(speaker.current), StdStringToWString(name));
   }
   return line;
+}
+
+/// The number of a label here, also if its speaker has got another name.
+std::optional<int> FindLabel(const TranscriptHeader& header, const std::u16string& label) {
+  const auto find = [&header](const std::u16string& text) -> std::optional<int> {
+    const auto found = std::ranges::find(header.labels, text);
+    if (found == header.labels.end()) return {};
+    return static_cast<int>(found - header.labels.begin());
+  };
+  if (const std::optional<int> same = find(label)) return same;
+  for (const SpeakerEntry& speaker : header.speakers) {
+    if (speaker.current.empty()) continue;
+    for (const std::string& name : GetEntryNames(speaker)) {
+      const std::u16string renamed =
+          RenameInLabel(label, StdStringToWString(name), StdStringToWString(speaker.current));
+      if (const auto found = find(renamed); found && renamed != label) return found;
+    }
+  }
+  return {};
 }
 
 /// Lets live text that goes on have the names that a guest has given speakers.
@@ -249,14 +270,15 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
 void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   if (edits.empty() || !sender_.speaks()) return;  // the host's list, still to come, has them
   bool is_in_step = true;
-  const auto apply = [&](const SessionMessage& edit) {
+  const auto apply = [&](SessionMessage edit) {
     const std::uint64_t revision = document_.revision();
+    const bool has_other_number = RenumberLabel(edit);
     const bool fitted = !IsTooMuch(edit) && ApplyEdit(edit);
     // The live paragraph is ahead of every guest. What doesn't fit there needs no comparison at
     // once; the next check finds what stays wrong.
     const CParagraph* const named = document_.GetParagraphById(NumberIn(edit, kParagraph));
     const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
-    is_in_step &= fitted || is_live;
+    is_in_step &= (fitted && !has_other_number) || is_live;
     return IsDone(document_, edit, fitted, document_.revision() != revision);
   };
   const bool moves_strokes = std::ranges::any_of(
@@ -281,8 +303,21 @@ bool SharedTranscript::IsTooMuch(const SessionMessage& message) {
          (TextIn(message, kType) == u"split" && document_.GetParagraphCount() >= kMostParagraphs);
 }
 
-/// Whether the speaker that a paragraph gets is the same person here. Speakers go by numbers, and
-/// two sides may have given the same one to different people at one time.
+/// Gives the speaker of a guest's paragraph the number and name that he has here: two sides may
+/// have given one number to different people at one time, or the host another name. False if that
+/// leaves the copies alike.
+bool SharedTranscript::RenumberLabel(SessionMessage& edit) const {
+  if (TextIn(edit, kType) != u"header" || NamesTheSameSpeaker(edit)) return false;
+  const std::optional<int> label = FindLabel(document_.header(), TextIn(edit, kLabel));
+  if (!label) return false;
+  std::u16string& properties = edit[kProperties];
+  const std::size_t number = properties.find(u"/l") + 2;
+  properties.replace(number, properties.find(u'/', number) - number, IntToWideText(*label));
+  edit[kLabel] = document_.GetPghLabel(*label);
+  return true;
+}
+
+/// Whether the speaker that a paragraph gets is the same person here.
 bool SharedTranscript::NamesTheSameSpeaker(const SessionMessage& message) const {
   const std::u16string& properties = TextIn(message, kProperties);
   const std::size_t label = properties.find(u"/l");
@@ -363,17 +398,22 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   if (xml.empty()) return;
   // A guest's speakers stay as they are until its own text has given way to the host's or was kept.
   if (!sender_.speaks()) return;
-  // A header that was made from an older one would take away the speakers that have come since.
-  const bool has_crossed = message.contains(kHash) && HashIn(message) != sender_.header_mark();
-  if (session_.IsHost() && has_crossed) {
-    if (!session_.IsTheHost(TextIn(message, kUser))) sender_.SendDocHeaderAgain();
-    return receipts_.Refuse(message);
-  }
   const bool is_from_host = !session_.IsHost() && session_.IsTheHost(TextIn(message, kUser));
+  // A header that was made from an older one would take away the speakers that have come since.
+  const bool has_crossed =
+      !is_from_host && message.contains(kHash) && HashIn(message) != sender_.header_mark();
+  if (has_crossed && !session_.IsHost()) return;  // the host makes one of both, and sends it
   const std::u16string version = document_.GetInfoString(DocInfoKey::kVersion);
   const TranscriptHeader before = document_.header();
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
-  SetHeaderXml(document_, xml);
+  const bool keeps_own = is_from_host && sender_.outbox().Holds(u"dochdr");
+  if (has_crossed) {
+    MergeGuestsHeader(message);
+  } else if (keeps_own) {
+    RebaseHeaderXml(document_, sender_.received_header(), xml);
+  } else {
+    SetHeaderXml(document_, xml);
+  }
   // A guest who wants to see what is redacted mustn't show it to the host's receivers.
   const bool opens_redacted =
       !is_from_host && before.layout.redact != 0 && !HidesRedacted(document_);
@@ -381,22 +421,47 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   if (session_.IsHost()) {
     TellOfHeader(TextIn(message, kUser), before);
     TellTranslation(document_, before.speakers);
+    KeepNames(before.speakers);
   }
   if (!is_from_host) {
     document_.SetInfoString(DocInfoKey::kVersion, version);
     resynchronizer_.OnGuestEdit();
   }
-  sender_.OnHeaderReceived(xml);
+  if (!has_crossed) sender_.OnHeaderReceived(xml, keeps_own);
   if (opens_redacted && session_.IsHost()) sender_.SendDocHeaderAgain();
   document_.UpdateAllViews(UpdateHint::kFonts);
+  if (is_from_host) CompareVersions();
+}
 
+/// Takes over what a guest has changed in a header that the host has changed since, too.
+void SharedTranscript::MergeGuestsHeader(const SessionMessage& message) {
+  const std::string base = WStringToStdString(TextIn(message, kOldData));
+  const std::string xml = WStringToStdString(TextIn(message, kNewData));
+  const std::vector<std::u16string> refused =
+      base.empty() ? std::vector<std::u16string>(1) : MergeHeaderXml(document_, base, xml);
+  std::u16string parts;
+  for (const std::u16string& each : refused) parts += (parts.empty() ? u"" : u"; ") + each;
+  if (!refused.empty()) receipts_.Refuse(message, parts);
+  sender_.SendDocHeaderAgain();
+}
+
+void SharedTranscript::CompareVersions() {
   const std::u16string of_host = document_.GetInfoString(DocInfoKey::kVersion);
-  if (is_from_host && of_host != GetOwnVersion(document_)) {
-    has_other_version_ = true;
-    session_.service().host().ShowNotice(0, u"Host version " + of_host + u". Your version: " +
-                                                GetOwnVersion(document_) +
-                                                u". Versions must match.");
+  if (of_host == GetOwnVersion(document_)) return;
+  has_other_version_ = true;
+  session_.service().host().ShowNotice(0, u"Host version " + of_host + u". Your version: " +
+                                              GetOwnVersion(document_) + u". Versions must match.");
+}
+
+/// Keeps the names that a guest has given speakers for the next job, like those that the host gives
+/// them.
+void SharedTranscript::KeepNames(const std::vector<SpeakerEntry>& before) {
+  const std::vector<SpeakerEntry>& speakers = document_.header().speakers;
+  if (speakers == before || !document_.user().settings.edit.save_speakers) return;
+  for (std::size_t i = 0; i < speakers.size(); ++i) {
+    if (i >= before.size() || speakers[i] != before[i]) ++entries_taken_;
   }
+  if (entries_taken_ <= kMostEntries) AddSpeakersToJobDictionary(document_);
 }
 
 void SharedTranscript::TellOfHeader(const std::u16string& user, const TranscriptHeader& before) {

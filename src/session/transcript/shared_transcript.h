@@ -6,7 +6,9 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
+#include "document/model/transcript_header.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/edit_sender.h"
 #include "session/transcript/resynchronizer.h"
@@ -54,10 +56,14 @@ class SharedTranscript {
   bool ApplyEdit(const SessionMessage& message);
   void HandleStep(const std::vector<SessionMessage>& edits);
   bool IsTooMuch(const SessionMessage& message);
+  bool RenumberLabel(SessionMessage& edit) const;
   bool NamesTheSameSpeaker(const SessionMessage& message) const;
   void HandleAsHost(const SessionMessage& message);
   void HandleFromHost(const SessionMessage& message);
   void ApplyHeader(const SessionMessage& message);
+  void MergeGuestsHeader(const SessionMessage& message);
+  void CompareVersions();
+  void KeepNames(const std::vector<SpeakerEntry>& before);
   void TellOfHeader(const std::u16string& user, const TranscriptHeader& before);
   void ApplyParagraphNumber(const SessionMessage& message);
   bool ApplySessionEntry(const SessionMessage& message);

@@ -12,6 +12,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/editing/ai_items.h"
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/job/job_dictionaries.h"
@@ -134,8 +135,10 @@ std::string LookUpText(CEngDoc& document, const std::string& key) {
 }
 
 /// "NAME,number". A name may hold commas itself ("SMITH, M.D."), so the last one counts, and only
-/// when a number stands behind it.
-void TakeNameAndNumber(const std::string& kept, SpeakerEntry& speaker) {
+/// when a number stands behind it. Where dictionaries that were merged have a conflict, the first
+/// name is the one that the job had.
+void TakeNameAndNumber(std::string kept, SpeakerEntry& speaker) {
+  if (kept.starts_with('\\')) kept = ConflictAlternatives(kept).front();
   const std::size_t comma = kept.rfind(',');
   const std::string number = comma == std::string::npos ? "" : kept.substr(comma + 1);
   const bool has_number =
