@@ -31,6 +31,7 @@
 #include "windows/kit/new_user_wizard.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
+#include "windows/realtime/output_stages.h"
 
 namespace quorvex {
 namespace {
@@ -320,6 +321,8 @@ void CQvxApp::Leave() {
   RunBetweenTurns([this] {
     if (!PrepareToEnd()) return;
     frame_->SavePlace();
+    frame_->hide();
+    AwaitReaders(*host_->outputs());
     QApplication::exit();  // quit() would ask the main window to close once more
   });
 }

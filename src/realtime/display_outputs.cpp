@@ -20,9 +20,11 @@ void COutSR::Backspace() { Send(kEraseCharacter); }
 void COutSR::NewLine() { Send("\x1B\x43\x1BS2\r\n"); }
 
 void COutSR::Reset() {
-  Send("\x1B\x03\x0F\x0C\x04");
+  ResumeBroadcast();
   COutReal::Reset();
 }
+
+void COutSR::ResumeBroadcast() { Send("\x1B\x03\x0F\x0C\x04"); }
 
 void COutSR::ClearScreen() {
   for (int row = 0; row < 4; ++row) NewLine();
@@ -155,9 +157,22 @@ void COutInc::Reset() {
   caption_.rows = std::max(1, settings().total_rows);
 }
 
+namespace {
+
+/// Empties the file when its turn has come.
+class ShowNothing : public Exchange {
+ public:
+  bool Advance(OutputLink& link, Time /*now*/) override {
+    static_cast<CaptionFileLink&>(link).Show({});
+    return true;
+  }
+};
+
+}  // namespace
+
 void COutInc::ClearScreen() {
   text_.clear();
-  ShowText();
+  if (wire()) wire()->queue().AddExchange(std::make_unique<ShowNothing>());
 }
 
 void COutInc::HideShownWord(const RedactedWord& word) {

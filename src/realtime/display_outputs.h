@@ -15,11 +15,13 @@ namespace quorvex {
 class COutSR : public COutReal {
  public:
   using COutReal::COutReal;
+  bool IsClearedAtEnd() const override { return true; }
 
  protected:
   void Backspace() override;
   void NewLine() override;
   void Reset() override;
+  void ResumeBroadcast() override;
   void ClearScreen() override;
 };
 
@@ -61,6 +63,7 @@ class COutInc : public COutReal {
  public:
   using COutReal::COutReal;
   void Send(std::string_view) override {}
+  bool IsClearedAtEnd() const override { return true; }
 
  protected:
   void SendText(std::string_view text) override;

@@ -109,16 +109,15 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kPass:
       return CheckTimers(Clock::Get().Steady());
     case OutputEvent::kClearScreen:
+      if (has_ended_) return;
       line_.TrimWord();
       FlushWord();
       ClearScreen();
       return BeginRowAnew();
     case OutputEvent::kAwaitReaders:
-      if (!wire_ || !ShowsCaptions()) return;
-      line_.TrimWord();
-      FlushWord();
-      return wire_->queue().AddReadingTime(kReadingTime);
+      return EndBroadcast();
     case OutputEvent::kAttributes:
+      if (!has_ended_) GoOnWithBroadcast();
       return ChangeAttributes(text);
     case OutputEvent::kHold:
       line_.held = true;
@@ -143,6 +142,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kEncoderPing:
       return SendEncoderPing();
     case OutputEvent::kBeginCaption:
+      GoOnWithBroadcast();
       return BeginCaption();
     case OutputEvent::kFlushCaption:
       FlushCaption();
@@ -217,6 +217,23 @@ void COutReal::BeginRowAnew() {
   line_.has_words = line_.in_word = false;
 }
 
+/// The last words stay until they can have been read. All that follows, up to the close of the
+/// output and the start of the next job, waits for that, but not what is said next.
+void COutReal::EndBroadcast() {
+  if (has_ended_ || !wire_ || !IsClearedAtEnd()) return;
+  line_.TrimWord();
+  FlushWord();
+  has_ended_ = true;
+  wire_->queue().BeginEnding(kReadingTime);
+  ClearScreen();
+  BeginRowAnew();
+}
+
+void COutReal::GoOnWithBroadcast() {
+  has_ended_ = false;
+  if (wire_ && wire_->queue().DropEnding()) ResumeBroadcast();
+}
+
 void COutReal::ChangeMode(int mode) {
   if (!settings_.force_margins) line_.TrimWord();
   FlushWord();
@@ -251,7 +268,7 @@ void COutReal::Reset() {
 
 bool COutReal::CanTakeBackText() const {
   if (!ShowsCaptions()) return true;
-  return settings_.allow_backspaces ? !line_.row_pending : !line_.word.empty();
+  return !line_.word.empty() || (settings_.allow_backspaces && !line_.row_pending);
 }
 
 }  // namespace quorvex

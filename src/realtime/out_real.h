@@ -119,8 +119,10 @@ class COutReal {
   std::filesystem::path GetSharedFile() const;
   /// Has text go to another shared file from now on, until the output is opened again.
   void GoOnInFile(const std::filesystem::path& file);
-  /// To be called when the program ends: see `OutputLink`.
+  /// To be called when the program ends: see `OutputWire`.
   void HoldNothingBack();
+  /// Whether the last words are on their way to readers, or with them: see `OutputWire`.
+  bool IsGivingTime() const;
   /// Whether bytes of a closed output are still on their way.
   bool IsClosing() const { return !open_ && (wire_ || !old_wires_.empty()); }
   /// Does what is due: words whose time has come, waits that are over, connections to try again.
@@ -137,6 +139,8 @@ class COutReal {
   /// Whether it shows captions, whose rows leave the screen for good: what is sent can hardly be
   /// corrected.
   virtual bool ShowsCaptions() const { return false; }
+  /// Whether its screen is cleared when a broadcast is over. Viewers keep their text.
+  virtual bool IsClearedAtEnd() const { return ShowsCaptions(); }
   /// Whether it shows one whole caption after another, so that the transcript needs a paragraph for
   /// each.
   virtual bool ShowsWholeCaptions() const { return false; }
@@ -190,6 +194,9 @@ class COutReal {
   virtual void WriteText(std::string_view text, bool always);
   /// Called when live text begins in another document.
   virtual void Reset();
+  /// The next text follows a broadcast that was ending. Of what the receiver was told since, it has
+  /// got nothing or only a part: tells it what the text needs.
+  virtual void ResumeBroadcast() { SetCaptionRows(); }
   virtual void SendBlock(std::string_view /*fields*/) {}
   virtual void SendNewEntry(std::string_view /*entry*/) {}
   /// What stands for a redacted record where its place can't be closed: it tells nothing and leaves
@@ -209,8 +216,8 @@ class COutReal {
   virtual void SendTimecode(const StrokeTime& /*time*/) {}
   virtual void SendStroke(std::string_view /*stroke*/) {}
 
-  /// The receiver has just been reached; it has missed the text of the last `absence`, which is
-  /// next to be sent.
+  /// The receiver of an open output has just been reached; it has missed the text of the last
+  /// `absence`, which is next to be sent.
   virtual void OnReached(std::chrono::steady_clock::duration /*absence*/) {}
   /// Called with every `Pump`.
   virtual void DoTimedWork(Time /*now*/) {}
@@ -274,6 +281,8 @@ class COutReal {
   void RestoreCaps();
   void WrapLine();
   void BeginRowAnew();
+  void EndBroadcast();
+  void GoOnWithBroadcast();
   void CheckTimers(Time now);
 
   const CDocHandle* DocumentPosition() const;
@@ -295,6 +304,7 @@ class COutReal {
   void HideRedacted(Time now);
   void HandOver(std::string_view bytes, int word);
   void LogTrouble(Time now);
+  void HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence);
 
   const OutputSettings settings_;
   OutputHost& host_;
@@ -303,6 +313,7 @@ class COutReal {
   bool awaits_return_ = false;
   bool awaits_port_ = false;
   bool flush_now_ = false;
+  bool has_ended_ = false;  ///< the broadcast, and nothing has been said since
   bool is_taking_up_ = false;
   bool release_requested_ = false;
   LessonSink* lesson_ = nullptr;

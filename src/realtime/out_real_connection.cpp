@@ -55,6 +55,7 @@ void COutReal::Open(std::string_view job_name) {
 
 void COutReal::SetOpen(bool open) {
   if (open) line_ = {};
+  has_ended_ &= !open;
   awaits_return_ &= !open;
   open_ = open;
 }
@@ -88,6 +89,11 @@ void COutReal::HoldNothingBack() {
   for (const auto& wire : old_wires_) wire->HoldNothingBack();
 }
 
+bool COutReal::IsGivingTime() const {
+  const auto gives_time = [](const auto& wire) { return wire->IsGivingTime(); };
+  return (wire_ && gives_time(wire_)) || std::ranges::any_of(old_wires_, gives_time);
+}
+
 std::filesystem::path COutReal::GetSharedFile() const {
   const auto* link = open_ && wire_ ? dynamic_cast<const SharedFileLink*>(&wire_->link()) : nullptr;
   return link ? link->path() : std::filesystem::path();
@@ -117,8 +123,9 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
     wire_->Finish(now);
     old_wires_.push_back(std::move(wire_));
   }
-  wire_ =
-      std::make_unique<OutputWire>(std::move(link), [this](auto absence) { OnReached(absence); });
+  wire_ = std::make_unique<OutputWire>(
+      std::move(link),
+      [this](const OutputWire& wire, auto absence) { HandleReached(wire, absence); });
   wire_->Pump(now);
   SendOn(now);
   const bool may_be_busy = std::exchange(awaits_port_, false);
@@ -128,6 +135,18 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
       ShowAlert(str::kPortNotOpened, Buttons::kOk, port);
     });
   }
+}
+
+void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence) {
+  if (!wire.IsFinishing()) return OnReached(absence);
+  // An encoder that was started anew while the job ended would let none of its last words through.
+  const bool is_here = &wire == wire_.get();
+  if (!is_here || !ShowsCaptions() || wire.interruptions() == 0 || wire_->queue().HasSaidAll()) {
+    return;
+  }
+  open_ = true;
+  wire_->queue().AddInFront([this] { ResumeBroadcast(); });
+  open_ = false;
 }
 
 void COutReal::Send(std::string_view bytes) { HandOver(bytes, 0); }

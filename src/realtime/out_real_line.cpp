@@ -168,6 +168,7 @@ void COutReal::KeepWordDistance() {
 }
 
 void COutReal::FlushWord() {
+  if (line_.word.find_first_not_of(' ') != line_.word.npos) GoOnWithBroadcast();
   // The first word behind a speaker's name has no blank.
   const bool follows_head =
       !line_.word.empty() && !line_.has_words && line_.column > settings_.left_margin;
@@ -175,12 +176,13 @@ void COutReal::FlushWord() {
   if (settings_.maximum_wpm > 0) KeepWordDistance();
   const bool is_gone = waiting_place_ && waiting_place_->paragraph() == nullptr;
   if (is_gone) waiting_place_.reset();
-  SendWord(line_.word, waiting_place_);
-  line_.has_words |= !line_.word.empty();
+  // A change of the encoder's mode that the word brings with it may clear the line.
+  const std::string word = std::exchange(line_.word, {});
+  SendWord(word, waiting_place_);
+  line_.has_words |= !word.empty();
   line_.skipped_space = false;
-  line_.column += static_cast<int>(line_.word.size());
+  line_.column += static_cast<int>(word.size());
   line_.at_start = false;
-  line_.word.clear();
   line_.last_output = Clock::Get().Steady();
 }
 

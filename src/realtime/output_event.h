@@ -57,7 +57,7 @@ enum class OutputEvent : int {
   kTakeBackLineEnd = 100,
   kTakeBackParagraph = 101,  ///< the text of the last `kParagraph` is taken back
   kWord = 102,               ///< the next text is a word, which stands at the position
-  kAwaitReaders = 103,       ///< captions stay until they can have been read
+  kAwaitReaders = 103,       ///< the broadcast is over: captions go when they can have been read
 };
 
 enum CaptionMode : int {

@@ -139,6 +139,11 @@ void RealtimeOutputs::HoldNothingBack() {
   for (const auto& output : leaving_) output->HoldNothingBack();
 }
 
+bool RealtimeOutputs::IsGivingTime() const {
+  const auto gives_time = [](const auto& output) { return output->IsGivingTime(); };
+  return std::ranges::any_of(outputs_, gives_time) || std::ranges::any_of(leaving_, gives_time);
+}
+
 bool RealtimeOutputs::IsClosed() const {
   return leaving_.empty() && std::none_of(outputs_.begin(), outputs_.end(), [](const auto& output) {
            return output->IsOpen() || output->IsClosing();

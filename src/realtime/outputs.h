@@ -91,8 +91,10 @@ class RealtimeOutputs {
   /// The same for a job that goes on in another run of the program: see `COutReal::AwaitReturn`.
   void CloseUntilReturn();
   /// To be called behind `Close` when the program ends: receivers that are silent get the rest too,
-  /// once they listen again.
+  /// once they listen again, and nobody gets time to read.
   void HoldNothingBack();
+  /// Whether a closed output only waits until its last words can have been read.
+  bool IsGivingTime() const;
   /// Whether everything has gone out and all connections are closed.
   bool IsClosed() const;
 

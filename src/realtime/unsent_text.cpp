@@ -1,5 +1,7 @@
 #include "realtime/unsent_text.h"
 
+#include <algorithm>
+
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "realtime/air_lines.h"
@@ -37,6 +39,16 @@ UnsentText ReadUnsentText(const CDocHandle& sent) {
     if (at == sent.paragraph() || kept >= kMostCharacters) break;
   }
   return unsent;
+}
+
+bool HoldsWords(const UnsentText& unsent) {
+  return std::ranges::any_of(unsent, [](const auto& waiting) {
+    const HeldParagraph& paragraph = waiting.second;
+    return std::ranges::any_of(paragraph.words, [&paragraph](const HeldParagraph::Word& word) {
+      const std::size_t letter = paragraph.text.find_first_not_of(u' ', word.begin);
+      return letter < static_cast<std::size_t>(word.end);
+    });
+  });
 }
 
 CDocHandle FindEndBeforeLiveText(const CDocHandle& from) {

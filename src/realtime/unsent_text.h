@@ -18,6 +18,9 @@ using UnsentText = std::vector<std::pair<int, HeldParagraph>>;
 /// What waits behind the last character that has gone out, the last paragraph first.
 UnsentText ReadUnsentText(const CDocHandle& sent);
 
+/// Whether more than blanks waits.
+bool HoldsWords(const UnsentText& unsent);
+
 /// The last character, from this one on, before text that goes out by itself.
 CDocHandle FindEndBeforeLiveText(const CDocHandle& from);
 

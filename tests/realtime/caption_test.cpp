@@ -301,7 +301,8 @@ TEST_F(Captions, AReturningEncoderGetsThePopOnCaptionThatItMissed) {
   EXPECT_TRUE(encoder->Take().ends_with(again + "other\x14\x2F"));
 }
 
-/// If the encoder weren't told, it would go on blocking the captions of other stations.
+/// If the encoder weren't told, it would go on blocking the captions of other stations. One that
+/// was started anew lets no text in before it is told to.
 TEST_F(Captions, AReturningEncoderIsStillToldThatAllIsOver) {
   const auto encoder = Add(kOutCC);
   Say(E::kDocument);
@@ -315,10 +316,47 @@ TEST_F(Captions, AReturningEncoderIsStillToldThatAllIsOver) {
   PassTime(1000ms);
   encoder->reachable = true;
   PassTime(3000ms);
-  EXPECT_EQ(encoder->Take(),
-            " all\x03\x01"
-            "7 C1\r");
+  const std::string block =
+      "\x03\x01"
+      "3\r";
+  EXPECT_EQ(encoder->Take(), block + block + kRow15 +
+                                 "\x14\x26 all\x03\x01"
+                                 "7 C1\r");
   EXPECT_TRUE(outputs.IsClosed());
+}
+
+TEST_F(Captions, ReadersGetTheirTimeAlsoBehindAStall) {
+  const auto encoder = AddCaptions();
+  encoder->is_silent = true;
+  Text(" all");
+  Say(E::kAwaitReaders);
+  outputs.Close();
+  PassTime(5000ms);
+  EXPECT_EQ(encoder->Take(), " all");
+  encoder->is_silent = false;
+  PassTime(2900ms);
+  EXPECT_EQ(encoder->Take(), "");
+  PassTime(200ms);
+  EXPECT_EQ(encoder->Take(), "\x14\x2C");
+}
+
+/// The first word takes the encoder out of pass mode, which clears the screen.
+TEST_F(Captions, TeletextKeepsTheWordsBehindAChangeOfModeApart) {
+  const auto inserter = Add(kOutTT, [](auto& s) { s.force_margins = 1; });
+  inserter->can_answer = true;
+  Say(E::kDocument);
+  PassTime(2000ms);
+  for (int i = 0; i < 2; ++i) {
+    for (const char* word : {" Ice", " today", " again"}) {
+      Text(word);
+      PassTime(300ms);
+    }
+    PassTime(4000ms);
+    std::string shown = inserter->Take();
+    for (char& c : shown) c &= 0x7F;
+    EXPECT_THAT(shown, testing::HasSubstr("Ice today again"));
+    Say(E::kCaptionMode, CaptionModeText(kPassMode));
+  }
 }
 
 TEST_F(Captions, LiveTextAfterAScriptBeginsARow) {

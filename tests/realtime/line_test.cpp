@@ -141,7 +141,11 @@ TEST_F(LineHandling, WordsKeepTheirDistance) {
 
   Text("four five six");
   outputs.Close();
-  EXPECT_EQ(receiver->Take(), "four five six");
+  PassTime(1000ms);
+  EXPECT_EQ(receiver->Take(), "four") << "the last words are no faster than the others";
+  outputs.HoldNothingBack();
+  outputs.Pump();
+  EXPECT_EQ(receiver->Take(), " five six") << "unless the program ends";
 }
 
 TEST_F(LineHandling, SilenceBeginsWhenTheLastWordHasLeft) {

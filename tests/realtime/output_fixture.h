@@ -26,6 +26,7 @@ struct TestReceiver {
   std::string answers;  ///< what the receiver answers next
   bool reachable = true;
   bool takes_text = true;  ///< if false, all text has to wait
+  bool is_silent = false;  ///< nobody knows whether it gets what was sent
   bool can_answer = false;
   std::string lost;  ///< text that was sent but lost when the connection broke
   bool keeps_copy = false;
@@ -57,6 +58,7 @@ class TestLink : public OutputLink {
     receiver_->copy += bytes;
     return true;
   }
+  bool HasDelivered() const override { return !receiver_->is_silent; }
   bool KeepsCopy() const override { return receiver_->keeps_copy; }
   void Replace(std::size_t begin, std::string_view bytes) override {
     receiver_->copy.replace(begin, bytes.size(), bytes);

@@ -970,6 +970,135 @@ TEST_F(LiveOutputs, TheLastCaptionCanBeReadBeforeItIsCleared) {
   }
 }
 
+/// How a broadcast ends for those who read it.
+struct Ending {
+  const char* name;
+  OutputSettings output;
+  std::string erase;                  ///< what clears the receiver's screen
+  int word_buffer = 0;                ///< how many words are held back for corrections
+  bool is_mute = false;               ///< an encoder that could answer, and never does
+  std::chrono::milliseconds pace{0};  ///< how long the last words take at least
+};
+
+void PrintTo(const Ending& ending, std::ostream* out) { *out << ending.name; }
+
+const Ending kEndings[] = {
+    {"roll-up", {.output_type = kOutCC}, "\x14,"},
+    {"as the dialog adds it", {.output_type = kOutCC, .force_margins = 1}, "\x14,"},
+    {"words held back", {.output_type = kOutCC}, "\x14,", 3},
+    {"slow words", {.output_type = kOutCC, .maximum_wpm = 60}, "\x14,", 0, false, 2500ms},
+    {"mute", {.output_type = kOutCC}, "\x14,", 0, true},
+    {"teletext", {.output_type = kOutTT}, "\x98"},
+    {"pop-on teletext", {.output_type = kOutTT, .caption_mode = kPopOn}, "\x98"},
+    {"generator", {.output_type = kOutCO}, "\\PB\\\\"},
+    {"LED display", {.output_type = kOutLC}, "\f"},
+    {"message sign", {.output_type = kOutSR}, "\x1B\x43\x1BS2\r\n\x1B\x43\x1BS2\r\n"},
+};
+
+class EndOfBroadcast : public LiveOutputs, public testing::WithParamInterface<Ending> {
+ protected:
+  using Milliseconds = std::chrono::milliseconds;
+
+  /// Writes a broadcast up to its last word, "dog", and ends it.
+  void EndIt() {
+    road.user.settings.translation.word_buffer = GetParam().word_buffer;
+    Add(GetParam().output).can_answer = GetParam().is_mute;
+    Write("KAT SAU");
+    receivers.front()->Take();
+    road.Write("SAU KAT SAU TKOG");
+    road.End();
+    for (; passed < 10ms; passed += 10ms) Look();
+  }
+  void Look() {
+    road.clock.Advance(10ms);
+    outputs.Pump();
+    const std::string bytes = receivers.front()->Take();
+    std::string letters = bytes;
+    for (char& c : letters) c = static_cast<char>(std::tolower(c & 0x7F));  // teletext has parity
+    if (letters.find("dog") != letters.npos) last_word = passed;
+    if (letters.find("international") != letters.npos) next_word = passed;
+    if (bytes.find(GetParam().erase) != bytes.npos) erased.push_back(passed);
+  }
+
+  Milliseconds passed{0};
+  std::optional<Milliseconds> last_word;
+  std::optional<Milliseconds> next_word;
+  std::vector<Milliseconds> erased;
+};
+
+TEST_P(EndOfBroadcast, CanBeReadAndIsThenCleared) {
+  EndIt();
+  for (; passed < 12s; passed += 10ms) Look();
+  ASSERT_TRUE(last_word.has_value());
+  EXPECT_GE(*last_word, GetParam().pace);
+  ASSERT_FALSE(erased.empty());
+  EXPECT_GE(erased.front() - *last_word, 2900ms);
+  EXPECT_LE(erased.front() - *last_word, 3100ms);
+  if (GetParam().output.output_type == kOutCC) EXPECT_EQ(erased.size(), 1U);
+  EXPECT_TRUE(outputs.IsClosed());
+}
+
+TEST_P(EndOfBroadcast, KeepsTheNextOneWaitingForNothing) {
+  if (GetParam().output.caption_mode == kPopOn) return;  // shows no word before its sentence ends
+  EndIt();
+  for (; passed < 500ms + GetParam().pace; passed += 10ms) Look();
+  road.StartAgain();
+  road.user.settings.translation.word_buffer = 0;
+  road.Write("HROPBG");
+  const Milliseconds written = passed;
+  for (; passed < 12s; passed += 10ms) {
+    if (passed.count() % 100 == 0) road.Wait(10ms);
+    Look();
+  }
+  ASSERT_TRUE(next_word.has_value());
+  // The translator waits for endings, and an encoder is asked for its mode.
+  EXPECT_LE(*next_word - written, GetParam().is_mute ? 4s : 2500ms);
+  EXPECT_TRUE(erased.empty() || erased.back() <= *next_word) << "new words are never cleared";
+}
+
+/// The encoder may show a colleague's captions by then.
+TEST_F(LiveOutputs, WhoeverHasSwitchedOutputOffClearsNoScreenAtTheEnd) {
+  for (const std::string_view last : {"SAU", "SAU -FPLT", "SAU TKOG STKPWHR"}) {
+    SCOPED_TRACE(last);
+    outputs.Load({});
+    receivers.clear();
+    road.StartAgain();
+    TestReceiver& encoder = Add(
+        {.output_type = kOutCC, .force_margins = 1, .mode = kBlockMode, .hangup_mode = kBlockMode});
+    Write("KAT " + std::string(last));
+    road.session()->SetSendingOutput(false);
+    encoder.Take();
+    Write("TKOG KAT");
+    road.End();
+    road.Wait(5s);
+    outputs.Pump();
+    EXPECT_EQ(encoder.Take(), "");
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Outputs, EndOfBroadcast, testing::ValuesIn(kEndings),
+                         [](const auto& tested) {
+                           std::string name = tested.param.name;
+                           std::erase_if(name, [](char c) { return !std::isalpha(c); });
+                           return name;
+                         });
+
+TEST_F(LiveOutputs, AWordThatWaitsForItsCaptionRowIsTakenBackWithoutATrace) {
+  Add({.output_type = kOutCC, .force_margins = 1, .flush_word_delay = 2000});
+  const auto write = [this](std::string_view strokes, std::chrono::milliseconds pause) {
+    road.Write(strokes);
+    for (; pause > 0ms; pause -= 50ms) {
+      road.Wait(50ms);
+      outputs.Pump();
+    }
+  };
+  write("-FRPBLGTS KAT TKOG STKPWHR SAU", 2500ms);
+  write("*", 300ms);
+  write("KAT", 6000ms);
+  EXPECT_EQ(outputs[0].screen().RowText(14), "A    Cat dog.");
+  EXPECT_EQ(outputs[0].screen().RowText(15), "Q    Cat");
+}
+
 /// Somebody finds out why counsel's program shows nothing.
 TEST_F(LiveOutputs, WhatWaitsIsWrittenAnewForAnotherType) {
   Add({.output_type = kOutCC});

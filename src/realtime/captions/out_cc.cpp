@@ -173,7 +173,7 @@ void COutCC::SendWaitingHead() {
 
 void COutCC::TakeBackWaitingHead() {
   pending_line_.reset();
-  line_.row_pending = false;
+  line_.row_pending = line_.skipped_space = false;  // the text goes on behind what was sent last
 }
 
 void COutCC::NewLine() {
@@ -218,6 +218,12 @@ void COutCC::Reset() {
   COutReal::Reset();
   SetCaptionMode(settings().caption_mode);
   if (host().show_preview) host().show_preview();
+}
+
+void COutCC::ResumeBroadcast() {
+  caption_.mode.reset();
+  SetCaptionMode(settings().auto_block ? kBlockMode : settings().mode);
+  row_used_ = line_.row_pending = true;
 }
 
 void COutCC::SetCaptionRows() {

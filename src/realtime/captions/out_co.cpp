@@ -49,8 +49,12 @@ void COutCO::HideShownWord(const RedactedWord& word) {
   HideWord(rows, word);
   screen_.HideWord(word);
   for (const std::string& reading : word.readings) wire()->queue().HideInSentRows(reading);
-  if (wire()->queue().empty()) return;
+  if (wire()->queue().HasSaidAll()) return;
   wire()->queue().Clear();
+  ShowWindowAgain();
+}
+
+void COutCO::ShowWindowAgain() {
   SendStartFile();
   Send(Command({"PB"}));
   SendLinesAbove();

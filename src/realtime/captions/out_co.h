@@ -22,6 +22,7 @@ class COutCO : public COutReal {
   void TakeBackNewLine() override;
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
+  void ResumeBroadcast() override { ShowWindowAgain(); }
   void SetCaptionRows() override;
   void ClearScreen() override;
   void HideShownWord(const RedactedWord& word) override;
@@ -34,6 +35,7 @@ class COutCO : public COutReal {
 
   void SendStartFile();
   void SendLinesAbove();
+  void ShowWindowAgain();
 
   std::deque<Line> lines_{1};  ///< those of the window and some before; the last is being written
   bool line_has_text_ = false;

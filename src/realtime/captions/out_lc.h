@@ -8,6 +8,7 @@ namespace quorvex {
 class COutLC : public COutReal {
  public:
   using COutReal::COutReal;
+  bool IsClearedAtEnd() const override { return true; }
   bool ShowsLineAtItsEnd() const override { return true; }
   void SpareEmptyLine() override;
 

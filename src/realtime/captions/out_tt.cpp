@@ -146,6 +146,12 @@ void COutTT::Reset() {
   SendAttributes();
 }
 
+/// The page's packet also clears the screen.
+void COutTT::ResumeBroadcast() {
+  if (settings().auto_block) caption_.mode = kBlockMode;
+  SendPage();
+}
+
 void COutTT::SetCaptionRows() {
   caption_.rows = std::clamp(caption_.rows, 1, kMostRows);
   caption_.top_row = std::clamp(caption_.top_row, 1, kBelowScreen - 2 * caption_.rows);
@@ -224,7 +230,7 @@ void COutTT::HideShownWord(const RedactedWord& word) {
     if (!finished_) continue;
     for (std::string& row : *finished_) HideWord(row, reading);
   }
-  if (!wire()->queue().empty()) ShowScreenAgain();
+  if (!wire()->queue().HasSaidAll()) ShowScreenAgain();
 }
 
 void COutTT::ShowScreenAgain() {

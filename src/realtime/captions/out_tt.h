@@ -30,6 +30,7 @@ class COutTT : public COutReal {
   bool CanShiftText() const override { return false; }
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
+  void ResumeBroadcast() override;
   void SetCaptionRows() override;
   void SetCaptionMode(int mode) override;
   void ClearScreen() override;

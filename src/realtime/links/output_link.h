@@ -37,6 +37,8 @@ class OutputLink {
   virtual bool Send(std::string_view bytes) = 0;
   /// Bytes that were taken and have not left this computer yet.
   virtual std::size_t waiting() const { return 0; }
+  /// Whether the receiver has got all that was taken, as far as anybody can tell.
+  virtual bool HasDelivered() const { return waiting() == 0; }
   /// How many of the last bytes a broken connection has taken without delivering them: they have to
   /// be sent again first.
   virtual std::size_t TakeUndelivered() { return 0; }

@@ -29,7 +29,7 @@ void OutputWire::FollowConnection(Time now) {
   queue_.SendAgain(link_->TakeUndelivered());
   if (was_connected) return;
   const Duration absence = now - std::exchange(away_since_, std::nullopt).value_or(now);
-  if (!finishing_since_) reached_(absence);
+  reached_(*this, absence);
 }
 
 void OutputWire::SendOn(Time now, const std::function<void()>& leaving) {
@@ -43,18 +43,8 @@ void OutputWire::SendOn(Time now, const std::function<void()>& leaving) {
   } else {
     late_since_.reset();
   }
-  if (finishing_since_ && waiting() < left_) finishing_since_ = now;
+  if (finishing_since_ && (waiting() < left_ || IsGivingTime())) finishing_since_ = now;
   left_ = waiting();
-}
-
-void OutputWire::Finish(Time now) {
-  queue_.SetHurry(true);
-  finishing_since_ = now;
-}
-
-void OutputWire::GoOn() {
-  queue_.SetHurry(false);
-  finishing_since_.reset();
 }
 
 bool OutputWire::IsFinished(Time now) const {

@@ -21,8 +21,8 @@ class OutputWire {
   using Duration = std::chrono::steady_clock::duration;
 
   /// Called when the receiver has just been reached after being away so long. What it has missed is
-  /// next in the queue, and none of it has left yet. A wire that is finishing doesn't call it.
-  using Reached = std::function<void(Duration absence)>;
+  /// next in the queue, and none of it has left yet.
+  using Reached = std::function<void(const OutputWire& wire, Duration absence)>;
 
   OutputWire(std::unique_ptr<OutputLink> link, Reached reached)
       : link_(std::move(link)), reached_(std::move(reached)) {}
@@ -50,14 +50,17 @@ class OutputWire {
 
   /// To be called when nothing more will come. The wire is finished when everything has gone out,
   /// or when the receiver has taken nothing for ten seconds.
-  void Finish(Time now);
+  void Finish(Time now) { finishing_since_ = now; }
   /// To be called behind `Finish` when the program ends.
   void HoldNothingBack() {
-    queue_.SkipReadingTime();
+    queue_.Hurry();
     link_->HoldNothingBack();
   }
+  /// Whether all that waits is given its time, and nothing is wrong with the receiver.
+  bool IsGivingTime() const { return IsConnected() && queue_.IsGivingTime(); }
   /// To be called when more text comes after all.
-  void GoOn();
+  void GoOn() { finishing_since_.reset(); }
+  bool IsFinishing() const { return finishing_since_.has_value(); }
   bool IsFinished(Time now) const;
 
   /// What the user should know about the receiver; empty when all is well.
@@ -75,7 +78,7 @@ class OutputWire {
   bool was_connected_ = false;
   std::optional<Time> away_since_;
   std::optional<Time> late_since_;       ///< connected, but not everything was taken since then
-  std::optional<Time> finishing_since_;  ///< moves on while the receiver takes something
+  std::optional<Time> finishing_since_;  ///< moves on while all is well
   std::size_t left_ = 0;
 };
 

@@ -23,22 +23,43 @@ void SendQueue::Add(std::string_view bytes, int word) {
   const std::size_t begin = sent_end_ + size_;
   if (word != 0) words_.push_back({begin, begin + bytes.size(), word});
   size_ += bytes.size();
-  const bool joins = !steps_.empty() && steps_.back().IsText() && !steps_.back().is_complete;
+  const bool joins = !steps_.empty() && steps_.back().IsText() && !steps_.back().is_complete &&
+                     steps_.back().is_ending == is_ending_;
   if (joins && steps_.back().bytes.size() < kLargePiece) {
     steps_.back().bytes += bytes;
   } else {
-    steps_.emplace_back().bytes = bytes;
+    AddStep().bytes = bytes;
   }
 }
 
-void SendQueue::AddWordDistance(Duration distance) { steps_.emplace_back().distance = distance; }
+SendQueue::Step& SendQueue::AddStep() {
+  Step& step = steps_.emplace_back();
+  step.is_ending = is_ending_;
+  return step;
+}
 
-void SendQueue::AddPause(Duration pause) { steps_.emplace_back().pause = pause; }
+void SendQueue::AddWordDistance(Duration distance) { AddStep().distance = distance; }
 
-void SendQueue::AddReadingTime(Duration time) { steps_.emplace_back().reading_time = time; }
+void SendQueue::AddPause(Duration pause) { AddStep().pause = pause; }
 
 void SendQueue::AddExchange(std::unique_ptr<Exchange> exchange) {
-  steps_.emplace_back().exchange = std::move(exchange);
+  AddStep().exchange = std::move(exchange);
+}
+
+void SendQueue::BeginEnding(Duration reading_time) {
+  is_ending_ = true;
+  AddStep().reading_time = reading_time;
+}
+
+bool SendQueue::DropEnding() {
+  if (!std::exchange(is_ending_, false)) return false;
+  if (HasSaidAll()) pause_end_.reset();
+  const std::size_t dropped = std::erase_if(steps_, [this](const Step& step) {
+    if (step.is_ending) size_ -= step.bytes.size();
+    return step.is_ending;
+  });
+  rows_end_ = std::min(rows_end_, sent_end_ + size_);
+  return dropped > 0;
 }
 
 void SendQueue::SendAgain(std::size_t count) {
@@ -51,6 +72,20 @@ void SendQueue::SendAgain(std::size_t count) {
   sent_end_ -= count;
   size_ += count;
   LeaveOutDropped();
+}
+
+void SendQueue::AddInFront(const std::function<void()>& add) {
+  std::deque<Step> waiting = std::exchange(steps_, {});
+  const std::size_t size = size_;
+  const bool was_ending = std::exchange(is_ending_, false);
+  add();
+  is_ending_ = was_ending;
+  for (Word& word : words_) {
+    if (word.begin < sent_end_) continue;
+    word.begin += size_ - size;
+    word.end += size_ - size;
+  }
+  std::ranges::move(waiting, std::back_inserter(steps_));
 }
 
 void SendQueue::TakeWaiting(SendQueue& earlier) {
@@ -151,7 +186,24 @@ void SendQueue::Clear() {
   pause_end_.reset();
 }
 
+/// Whether a step that only takes time has to last longer.
+bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
+  if (step.pause > Duration::zero()) {
+    if (!pause_end_) pause_end_ = now + step.pause;
+    if (now < *pause_end_) return true;
+    pause_end_.reset();
+    return false;
+  }
+  if (hurry_) return false;
+  if (step.reading_time > Duration::zero()) {
+    if (!last_sent_ || !link.HasDelivered()) last_sent_ = now;
+    return now < *last_sent_ + step.reading_time;
+  }
+  return last_word_ && now < *last_word_ + step.distance;
+}
+
 bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& leaving) {
+  gives_time_ = false;
   for (; !steps_.empty(); steps_.pop_front()) {
     Step& step = steps_.front();
     if (step.IsText()) {
@@ -164,15 +216,10 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
       last_sent_ = now;
     } else if (step.exchange) {
       if (!step.exchange->Advance(link, now)) return true;
-    } else if (step.pause > Duration::zero()) {
-      if (!pause_end_) pause_end_ = now + step.pause;
-      if (now < *pause_end_) return true;
-      pause_end_.reset();
-    } else if (step.reading_time > Duration::zero()) {
-      const bool has_time = last_sent_ && !skips_reading_time_;
-      if (has_time && now < *last_sent_ + step.reading_time) return true;
-    } else {
-      if (last_word_ && !hurry_ && now < *last_word_ + step.distance) return true;
+    } else if (IsTooEarly(step, link, now)) {
+      gives_time_ = link.HasDelivered();
+      return true;
+    } else if (step.distance > Duration::zero()) {
       last_word_ = now;
     }
   }

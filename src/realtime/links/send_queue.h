@@ -37,11 +37,11 @@ class SendQueue {
   /// What follows is a word that leaves no sooner than `distance` after the one before it.
   void AddWordDistance(Duration distance);
   void AddPause(Duration pause);
-  /// What follows leaves no sooner than `time` after all that has left before it.
-  void AddReadingTime(Duration time);
   void AddExchange(std::unique_ptr<Exchange> exchange);
   /// The last bytes that were sent got lost on their way: they go out again before all others.
   void SendAgain(std::size_t count);
+  /// What the function adds goes out before all that waits.
+  void AddInFront(const std::function<void()>& add);
   /// What another queue still has to send goes out behind what is here already.
   void TakeWaiting(SendQueue& earlier);
   /// Has blanks go out in the place of a word that is still to leave, or has to leave again. The
@@ -59,10 +59,19 @@ class SendQueue {
   void MarkRows() { rows_end_ = sent_end_ + size_; }
   bool HoldsRows() const { return sent_end_ < rows_end_; }
   void Clear();
-  /// Words need not keep their distance, as when nothing more will come.
-  void SetHurry(bool hurry) { hurry_ = hurry; }
-  /// To be called when the program ends: nobody can be given time to read.
-  void SkipReadingTime() { skips_reading_time_ = true; }
+  /// Whatever is added from now on only ends what was said. It leaves no sooner than `reading_time`
+  /// after the receiver has got all that comes before it.
+  void BeginEnding(Duration reading_time);
+  /// To be called when something is said after all: what hasn't left yet of the ending never will.
+  /// True if there was any: the receiver may be in any state then.
+  bool DropEnding();
+  /// Whether nothing waits but the ending.
+  bool HasSaidAll() const { return steps_.empty() || steps_.front().is_ending; }
+  /// Whether what comes next could leave, and is only given its time.
+  bool IsGivingTime() const { return gives_time_; }
+  /// To be called when the program can't wait any longer: words need no distance, readers get no
+  /// time.
+  void Hurry() { hurry_ = true; }
 
   /// Sends what may leave now. False when the link doesn't take any more for the moment. `leaving`
   /// is called before each piece goes to the link.
@@ -79,6 +88,7 @@ class SendQueue {
     Duration reading_time{};
     std::unique_ptr<Exchange> exchange;
     bool is_complete = false;  ///< later bytes are a step of their own
+    bool is_ending = false;
 
     bool IsText() const { return !bytes.empty(); }
     bool IsEmpty() const {
@@ -93,6 +103,8 @@ class SendQueue {
     bool is_dropped = false;
   };
 
+  Step& AddStep();
+  bool IsTooEarly(const Step& step, const OutputLink& link, Time now);
   /// Calls a function for each piece of bytes with a part of the word: it gets the piece, and where
   /// the part begins and ends there.
   template <typename Change>
@@ -111,8 +123,9 @@ class SendQueue {
   std::optional<Time> last_word_;
   std::optional<Time> pause_end_;
   std::optional<Time> last_sent_;
+  bool is_ending_ = false;
+  bool gives_time_ = false;
   bool hurry_ = false;
-  bool skips_reading_time_ = false;
 };
 
 }  // namespace quorvex

@@ -8,6 +8,7 @@
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
+#include "realtime/unsent_text.h"
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
 #include "translation/session/closing_block.h"
@@ -136,10 +137,13 @@ void CTranThread::CloseDevices() {
   const AirMark mark = document_.GetAirMark();
   if (stage_.HasOutputs()) {
     // What was written for receivers still reaches them, though output may be off by now.
+    const bool ends_now = stage_.IsSendingOutput() || HoldsWords(stage_.GetUnsentText());
     stage_.SetSendingOutput(true);
     stage_.ReleaseAllText();
     SendCorrections(true);
     SendMovedLines(true);
+    // Whoever has switched output off may have left the encoder to a colleague.
+    if (ends_now && !awaits_return_) stage_.SendToOutputs(OutputEvent::kAwaitReaders);
     if (awaits_return_) {  // what has gone out now isn't to go out once more
       kept_revision_ = 0;
       KeepState();

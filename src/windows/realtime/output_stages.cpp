@@ -18,22 +18,36 @@ void StoreOutputs(const RealtimeOutputs& outputs) {
   GetUserSet().settings.translation.outputs = outputs.GetSettings();
 }
 
-/// Closes the outputs. What has been written is still sent, but an output whose receiver doesn't
-/// answer is given up after a second.
+constexpr int kPatience = 1000;       // milliseconds, with a receiver that doesn't answer
+constexpr int kMostPatience = 15000;  // with readers
+
+void PumpOnce(RealtimeOutputs& outputs) {
+  Post::Get().Run();  // links report here that their bytes were sent
+  outputs.Pump();
+  QThread::msleep(5);
+}
+
+/// Closes the outputs. What has been written is still sent.
 void EndOutputs(RealtimeOutputs& outputs) {
-  constexpr int kPatience = 1000;  // milliseconds
   outputs.Close();
   outputs.HoldNothingBack();
   QElapsedTimer time;
   time.start();
-  while (!outputs.IsClosed() && time.elapsed() < kPatience) {
-    Post::Get().Run();  // links report here that their bytes were sent
-    outputs.Pump();
-    QThread::msleep(5);
-  }
+  while (!outputs.IsClosed() && time.elapsed() < kPatience) PumpOnce(outputs);
 }
 
 }  // namespace
+
+void AwaitReaders(RealtimeOutputs& outputs) {
+  QElapsedTimer time;
+  time.start();
+  qint64 last_progress = 0;
+  while (!outputs.IsClosed() && time.elapsed() < kMostPatience) {
+    PumpOnce(outputs);
+    if (outputs.IsGivingTime()) last_progress = time.elapsed();
+    if (time.elapsed() - last_progress > kPatience) return;
+  }
+}
 
 void AddOutputStages(CMainFrame& frame) {
   RealtimeOutputs& outputs = *frame.host().outputs();
