@@ -155,6 +155,9 @@ class CEngDoc final : private ParagraphKeeper {
   /// that has none today.
   AirMark GetAirMark() const override { return air_mark_; }
   void SetAirMark(AirMark mark) { air_mark_ = mark; }
+  /// While nothing is translated: whether the last words were off the record.
+  bool EndsOffAir() const override { return ends_off_air_; }
+  void SetEndsOffAir(bool ends_off_air) { ends_off_air_ = ends_off_air; }
 
   /// Ids of paragraphs that the user or a peer has changed since the outputs got them. They are
   /// saved, and outlast the session.
@@ -240,6 +243,7 @@ class CEngDoc final : private ParagraphKeeper {
   ParagraphTime time_before_change_ = {};
   bool was_shown_before_change_ = false;
   AirMark air_mark_ = AirMark::kUnknown;
+  bool ends_off_air_ = false;
   std::uint64_t revision_ = 0;
   bool saving_disabled_ = false;
   bool warned_ = false;

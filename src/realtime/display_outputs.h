@@ -29,6 +29,7 @@ class COutSR : public COutReal {
 class COutAnsi : public COutReal {
  public:
   using COutReal::COutReal;
+  bool CatchesUp() const override { return true; }
 
  protected:
   void SendText(std::string_view text) override;

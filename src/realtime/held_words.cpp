@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <limits>
 #include <utility>
 #include <vector>
 
+#include "core/text/chars.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
@@ -115,6 +118,25 @@ std::optional<HeldParagraph> FindSplitOff(const HeldParagraph& held, const CPara
 }
 
 }  // namespace
+
+std::optional<HeldMark> TakeFirstMark(HeldWords& held) {
+  std::optional<HeldMark> mark;
+  int first = std::numeric_limits<int>::max();
+  for (const auto& [id, paragraph] : held.paragraphs) {
+    for (const auto& [number, begin, end] : paragraph.words) {
+      if (number < held.from || number >= first) continue;
+      first = number;
+      const std::u16string_view text =
+          std::u16string_view(paragraph.text).substr(begin, end - begin);
+      const bool is_mark = begin > 0 && std::ranges::none_of(text, [](char16_t character) {
+                             return IsLetter(character) || IsDigitChar(character);
+                           });
+      mark = is_mark ? std::optional(HeldMark{id, ToNearestLetters(text)}) : std::nullopt;
+    }
+  }
+  if (mark) held.from = first + 1;
+  return mark;
+}
 
 std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held,
                                         const CDocHandle& limit) {

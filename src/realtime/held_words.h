@@ -35,6 +35,14 @@ struct HeldWords {
   std::map<int, HeldParagraph> paragraphs;  ///< by id
 };
 
+/// A mark that ends a sentence of which the receiver has all words.
+struct HeldMark {
+  int paragraph;  ///< its id
+  std::string text;
+};
+/// Takes it away from the words, if they begin with one: it can't begin a line.
+std::optional<HeldMark> TakeFirstMark(HeldWords& held);
+
 /// Marks the words as on air, but for those from `limit` on and what is off air, and returns the
 /// character before the first one. None when nobody finds any.
 std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held,

@@ -23,9 +23,9 @@ constexpr std::size_t kFields = 11;
 /// A zero byte closes each field, so what a crash has cut off isn't whole.
 void AddChange(const HeldChange& change, std::string& content) {
   const auto add = [&content](const std::string& field) { content += field + '\0'; };
-  for (const int number :
-       {change.output, change.type, int{change.has_head}, change.from, change.paragraph,
-        change.same_text, change.same_words, change.rest.time}) {
+  const int flags = int{change.has_head} | int{change.is_left} << 1;
+  for (const int number : {change.output, change.type, flags, change.from, change.paragraph,
+                           change.same_text, change.same_words, change.rest.time}) {
     add(IntToString(number));
   }
   add(change.transcript);
@@ -42,7 +42,9 @@ HeldChange ReadChange(const std::string* field) {
   HeldChange change;
   change.output = take_number();
   change.type = take_number();
-  change.has_head = take_number() != 0;
+  const int flags = take_number();
+  change.has_head = flags & 1;
+  change.is_left = flags & 2;
   change.from = take_number();
   change.paragraph = take_number();
   change.same_text = take_number();
@@ -64,8 +66,7 @@ void ReplaceEnd(Values& values, int same, const Values& rest) {
   values.insert(values.end(), rest.begin(), rest.end());
 }
 
-void Apply(const HeldChange& change, std::map<int, HeldWords>& outputs) {
-  HeldWords& held = outputs[change.output];
+void Apply(const HeldChange& change, HeldWords& held) {
   if (!change.transcript.empty()) {
     held.transcript = change.transcript;
     held.paragraphs.clear();
@@ -80,13 +81,53 @@ void Apply(const HeldChange& change, std::map<int, HeldWords>& outputs) {
   ReplaceEnd(paragraph.words, change.same_words, change.rest.words);
 }
 
-std::map<int, HeldWords> ReadChanges(const std::string& content) {
-  std::map<int, HeldWords> outputs;
+/// The words of each output, and those that it had left for another session.
+using OutputWords = std::vector<std::pair<int, HeldWords>>;
+
+bool HoldsWords(const HeldWords& held) {
+  return std::ranges::any_of(held.paragraphs, [&](const auto& paragraph) {
+    return std::ranges::any_of(paragraph.second.words,
+                               [&](const auto& word) { return word.number >= held.from; });
+  });
+}
+
+struct FileContent {
+  OutputWords left;
+  OutputWords held;
+};
+
+FileContent ReadChanges(const std::string& content) {
+  FileContent words;
+  std::map<int, HeldWords> held;
   const std::vector<std::string> fields = SplitString(content, '\0');
   for (std::size_t at = 0; at + kFields < fields.size(); at += kFields) {
-    Apply(ReadChange(&fields[at]), outputs);
+    const HeldChange change = ReadChange(&fields[at]);
+    if (change.is_left && (!change.transcript.empty() || words.left.empty())) {
+      words.left.emplace_back(change.output, HeldWords());
+    }
+    Apply(change, change.is_left ? words.left.back().second : held[change.output]);
   }
-  return outputs;
+  std::erase_if(held, [](const auto& output) { return !HoldsWords(output.second); });
+  std::ranges::move(held, std::back_inserter(words.held));
+  return words;
+}
+
+std::vector<HeldChange> DescribeLeft(const OutputWords& left) {
+  std::vector<HeldChange> changes;
+  for (const auto& [output, held] : left) {
+    std::string transcript = held.transcript;
+    for (const auto& [id, paragraph] : held.paragraphs) {
+      changes.push_back({.output = output,
+                         .type = held.type,
+                         .is_left = true,
+                         .has_head = held.has_head,
+                         .from = held.from,
+                         .transcript = std::exchange(transcript, {}),
+                         .paragraph = id,
+                         .rest = paragraph});
+    }
+  }
+  return changes;
 }
 
 }  // namespace
@@ -98,26 +139,70 @@ void HeldWordsFile::Open(const std::filesystem::path& file) {
   std::string content;
   if (!ReadWholeFile(file, content)) content.clear();
   size_ = content.size();
-  left_ = ReadChanges(content);
+  auto [left, held] = ReadChanges(content);
+  left_ = std::move(left);
+  std::ranges::move(held, std::back_inserter(left_));
+}
+
+void HeldWordsFile::LeaveWords(const std::set<int>& sending) {
+  begins_anew_ = true;
+  std::string content;
+  if (!file_.IsOpen() || !ReadWholeFile(path_, content)) return;
+  file_.Close();
+  for (auto& words : ReadChanges(content).held) {
+    if (!sending.contains(words.first)) left_.push_back(std::move(words));
+  }
+}
+
+void HeldWordsFile::MovePlaces(int from, int by) {
+  if (left_.empty()) return;
+  if (by < 0) std::erase_if(left_, [from](const auto& words) { return words.first == from; });
+  for (auto& [output, held] : left_) output += output >= from ? by : 0;
+  begins_anew_ = true;
+}
+
+void HeldWordsFile::PassLeftOn(int from, int to, int type) {
+  for (auto& [output, held] : left_) {
+    if (output != from) continue;
+    output = to;
+    held.type = type;
+  }
+}
+
+void HeldWordsFile::KeepDay(const std::string& day) {
+  std::erase_if(left_,
+                [&](const auto& words) { return !words.second.transcript.starts_with(day); });
 }
 
 void HeldWordsFile::Add(const std::vector<HeldChange>& changes) {
-  if (changes.empty()) return;
-  std::string content;
-  for (const HeldChange& change : changes) AddChange(change, content);
+  if (!changes.empty()) Write(changes);
+}
+
+void HeldWordsFile::Clear(const std::vector<HeldChange>& changes) {
+  if (!left_.empty()) {
+    if (begins_anew_ || !changes.empty()) Write(changes);
+  } else if (size_ > 0 && truncate(path_.c_str(), 0) == 0) {
+    size_ = 0;
+  }
+}
+
+void HeldWordsFile::Write(const std::vector<HeldChange>& changes) {
   // All that the file has held stays until all of this is there.
   const std::filesystem::path temporary = path_.native() + "-new";
   const bool begins = std::exchange(begins_anew_, false);
+  std::string content;
   if (begins) {
+    for (const HeldChange& change : DescribeLeft(left_)) AddChange(change, content);
     size_ = 0;
     file_.Reset(open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_APPEND | O_CLOEXEC,
                      static_cast<mode_t>(kOnlyOwner)));
   }
+  for (const HeldChange& change : changes) AddChange(change, content);
   const bool is_written = write(file_.get(), content.data(), content.size()) == std::ssize(content);
   size_ += content.size();
   if (!is_written) {
     // Better no words are found than some that have left.
-    Clear();
+    if (truncate(path_.c_str(), 0) == 0) size_ = 0;
     begins_anew_ = true;
   } else if (begins) {
     rename(temporary.c_str(), path_.c_str());
@@ -127,22 +212,19 @@ void HeldWordsFile::Add(const std::vector<HeldChange>& changes) {
   }
 }
 
-void HeldWordsFile::Clear() {
-  const bool is_from_before = !file_.IsOpen() && !left_.empty();
-  if (size_ > 0 && !is_from_before && truncate(path_.c_str(), 0) == 0) size_ = 0;
-}
-
 void HeldWordsFile::PassOn(const std::vector<HeldChange>& words) {
-  for (const HeldChange& change : words) Apply(change, left_);
+  std::map<int, HeldWords> held;
+  for (const HeldChange& change : words) Apply(change, held[change.output]);
+  std::ranges::move(held, std::back_inserter(left_));
 }
 
 std::map<int, HeldWords> HeldWordsFile::Take(const std::string& transcript) {
-  std::map<int, HeldWords> taken;
-  for (auto at = left_.begin(); at != left_.end();) {
-    const auto next = std::next(at);
-    if (at->second.transcript == transcript) taken.insert(left_.extract(at));
-    at = next;
-  }
+  const auto found = std::ranges::stable_partition(
+      left_, [&](const auto& words) { return words.second.transcript != transcript; });
+  std::map<int, HeldWords> taken(std::move_iterator(found.begin()),
+                                 std::move_iterator(found.end()));
+  left_.erase(found.begin(), found.end());
+  begins_anew_ |= !taken.empty();
   return taken;
 }
 

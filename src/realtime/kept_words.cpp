@@ -7,6 +7,7 @@
 #include "core/files/paths.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 
 namespace quorvex {
 
@@ -71,7 +72,7 @@ void KeptWords::FindChanges(const SaidWords& said, HeldChange now, const CEngDoc
     *this = {};
     document_ = document;
     transcript_ = document->GetPath();
-    now.transcript = PathText(transcript_);
+    now.transcript = DescribeDayOnAir() + ' ' + PathText(transcript_);
   }
   const int before = std::exchange(from_, now.from);
   const bool had_head = std::exchange(has_head_, now.has_head);

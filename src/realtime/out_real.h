@@ -105,9 +105,12 @@ class COutReal {
   virtual void Open(std::string_view job_name);
   /// What was written goes out first, held-back words included; the connection ends when it has.
   virtual void Close();
-  /// To be called before `Close` when the job goes on in another run of the program: what hasn't
-  /// gone out until then is held for it, as after a crash.
+  /// To be called before `Close` when the job may go on: what hasn't gone out until then is held
+  /// for it, as after a crash.
   void AwaitReturn() { awaits_return_ = true; }
+  /// Has a closed output send nothing more to a receiver that is away. False when it has nothing
+  /// to leave, or still sends it.
+  bool LeaveHeldWords();
   /// To be called when another output is still sending its last bytes over the same port: then it
   /// is no error that `Open` can't have it.
   void AwaitPort() { awaits_port_ = true; }
@@ -156,6 +159,9 @@ class COutReal {
   virtual int CountColumns() const { return 0; }
   /// Whether the captioner can move its window and switch its encoder.
   virtual bool HasEncoder() const { return false; }
+  /// Whether its readers get what they have missed even if the job has had a break since. On a
+  /// screen for captions only the present counts.
+  virtual bool CatchesUp() const { return false; }
   /// Whether corrected paragraphs are sent again.
   virtual bool TakesRefreshes() const { return false; }
   /// Whether its receiver was told another page or line for the start of this paragraph.
@@ -289,6 +295,8 @@ class COutReal {
   void UseLink(std::unique_ptr<OutputLink> link);
   void SendOn(Time now);
   void KeepHeldWords() const;
+  bool IsAway(Time now) const;
+  bool IsFinished(Time now) const;
   /// By what `FindHeldWords` goes: nothing has changed as long as this is the same.
   struct HeldState {
     int next = 0;  ///< the first word that hasn't left; 0 when all have
@@ -311,6 +319,7 @@ class COutReal {
   OutputSwitch switch_;
   bool open_ = false;
   bool awaits_return_ = false;
+  std::string closed_on_;  ///< the day, and then the transcript
   bool awaits_port_ = false;
   bool flush_now_ = false;
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since

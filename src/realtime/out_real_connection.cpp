@@ -1,13 +1,16 @@
 #include <algorithm>
 #include <limits>
 
+#include "core/files/paths.h"
 #include "core/log.h"
 #include "core/post.h"
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/document_registry.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 #include "document/model/document_links.h"
 #include "realtime/links/session_link.h"
 #include "realtime/links/shared_file_link.h"
@@ -67,6 +70,10 @@ void COutReal::Close() {
   SetCaptionMode(settings_.hangup_mode);
   position_ = before;
   if (awaits_return_) KeepHeldWords();  // later nobody knows where they stand
+  closed_on_ = DescribeDayOnAir();
+  if (const CDocHandle* const at = DocumentPosition()) {
+    closed_on_ += ' ' + PathText(at->GetDocument().GetPath());
+  }
   document_position_.reset();
   open_ = false;
   screen_.SetResponding(false);
@@ -74,6 +81,33 @@ void COutReal::Close() {
   if (wire_) wire_->Finish(now);
   next_look_ = now;  // the transcript may be gone before the next one
   SendOn(now);
+}
+
+bool COutReal::LeaveHeldWords() {
+  if (open_ || !awaits_return_) return false;
+  if (wire_ && !IsAway(Clock::Get().Steady())) return false;
+  wire_.reset();
+  awaits_return_ = false;
+  kept_state_ = {};
+  return true;
+}
+
+bool COutReal::IsAway(Time now) const {
+  return !wire_->IsConnected() || !wire_->DescribeTrouble(now).empty();
+}
+
+/// Whether nothing more goes out. Who is away when a job ends may still get its last words that
+/// day. But once the transcript was closed and is open again, somebody may redact them there, and
+/// nobody knows where they stand: then they wait until the job goes on.
+bool COutReal::IsFinished(Time now) const {
+  if (open_ || !awaits_return_ || !CatchesUp() || !IsAway(now)) return wire_->IsFinished(now);
+  const auto next = wire_->queue().GetNextWord();
+  if (!next || !closed_on_.starts_with(DescribeDayOnAir())) return true;
+  const bool stand_there = said_.FindNextWord(*next) <= said_.last_number();
+  return !stand_there &&
+         std::ranges::any_of(DocumentRegistry::Get().transcripts.all(), [this](const auto& open) {
+           return closed_on_.ends_with(' ' + PathText(open->GetPath()));
+         });
 }
 
 void COutReal::TakeOverWaiting(COutReal& earlier) {
@@ -85,7 +119,9 @@ void COutReal::TakeOverWaiting(COutReal& earlier) {
 }
 
 void COutReal::HoldNothingBack() {
-  if (wire_) wire_->HoldNothingBack();
+  // Who is away gets the rest when the job goes on: the system would give up before.
+  const bool is_awaited = wire_ && awaits_return_ && CatchesUp() && IsAway(Clock::Get().Steady());
+  if (wire_ && !is_awaited) wire_->HoldNothingBack();
   for (const auto& wire : old_wires_) wire->HoldNothingBack();
 }
 
@@ -215,7 +251,11 @@ void COutReal::Pump(Time now) {
   SendOn(now);
   if (wire_) {
     LogTrouble(now);
-    if (wire_->IsFinished(now)) wire_.reset();
+    if (IsFinished(now)) {
+      wire_.reset();
+    } else if (!open_ && awaits_return_ && IsAway(now)) {
+      wire_->Finish(now);  // whoever comes back has all his time
+    }
   }
   position_ = nullptr;
   for (auto& wire : old_wires_) {

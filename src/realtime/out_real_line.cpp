@@ -226,8 +226,8 @@ bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& chang
   // Captions begin on an empty screen after a crash.
   const bool has_head = from > said_.last_number() && !ShowsCaptions();
   const CDocHandle* const waiting = state.word.empty() ? nullptr : GetWaitingPlace();
-  kept_words_.FindChanges(said_, {index, type(), has_head, from}, state.document, waiting, is_due,
-                          changes);
+  const HeldChange now_held{.output = index, .type = type(), .has_head = has_head, .from = from};
+  kept_words_.FindChanges(said_, now_held, state.document, waiting, is_due, changes);
   return holds_words;
 }
 

@@ -1,11 +1,13 @@
 #include "realtime/outputs.h"
 
 #include <algorithm>
+#include <set>
 
 #include "core/files/paths.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 #include "realtime/output_types.h"
 
 namespace quorvex {
@@ -17,10 +19,12 @@ RealtimeOutputs::~RealtimeOutputs() { Close(); }
 
 void RealtimeOutputs::Load(const std::vector<OutputSettings>& settings) {
   Close();
+  LeaveHeldWords();
   std::move(outputs_.begin(), outputs_.end(), std::back_inserter(leaving_));
   outputs_.clear();
-  held_.BeginAnew();
-  for (const auto& output : settings) CreateOutput(output);
+  for (const auto& output : settings) {
+    outputs_.push_back(GetOutputType(output.output_type).make(output, host_));
+  }
 }
 
 COutReal& RealtimeOutputs::CreateOutput(const OutputSettings& settings) {
@@ -29,7 +33,8 @@ COutReal& RealtimeOutputs::CreateOutput(const OutputSettings& settings) {
 
 COutReal& RealtimeOutputs::InsertOutput(int index, const OutputSettings& settings) {
   const auto make = GetOutputType(settings.output_type).make;
-  held_.BeginAnew();
+  LeaveHeldWords();
+  held_.MovePlaces(index, 1);
   return **outputs_.insert(outputs_.begin() + index, make(settings, host_));
 }
 
@@ -49,23 +54,30 @@ void RealtimeOutputs::CreateLessonOutput(const OutputSettings& settings, LessonS
 void RealtimeOutputs::RemoveLessonOutputs(const LessonSink& lesson) {
   lesson_ = nullptr;
   const auto is_of_lesson = [&](const auto& output) { return output->lesson() == &lesson; };
-  held_.BeginAnew();
+  LeaveHeldWords();
   std::erase_if(outputs_, is_of_lesson);
   std::erase_if(leaving_, is_of_lesson);
 }
 
 void RealtimeOutputs::Remove(int index) {
   outputs_[index]->Close();
-  held_.BeginAnew();
+  LeaveHeldWords();
+  held_.MovePlaces(index, -1);
   leaving_.push_back(std::move(outputs_[index]));
   outputs_.erase(outputs_.begin() + index);
+}
+
+void RealtimeOutputs::PassLeftWordsOn(int from, int to) {
+  LeaveHeldWords();
+  held_.PassLeftOn(from, to, outputs_[to]->type());
 }
 
 void RealtimeOutputs::RemoveForLast(int index) {
   std::vector<HeldChange> words;
   outputs_[index]->FindHeldWords(size() - 2, true, words);
   for (HeldChange& change : words) change.type = outputs_.back()->type();
-  held_.BeginAnew();
+  LeaveHeldWords();
+  held_.MovePlaces(index, -1);
   held_.PassOn(words);
   outputs_.erase(outputs_.begin() + index);
 }
@@ -105,12 +117,25 @@ void RealtimeOutputs::KeepHeldWords() {
   const bool all = held_.BeginsAnew();
   bool holds_words = false;
   for (int i = 0; i < size(); ++i) holds_words |= outputs_[i]->FindHeldWords(i, all, changes);
-  holds_words ? held_.Add(changes) : held_.Clear();
+  holds_words ? held_.Add(changes) : held_.Clear(changes);
   translated_.Keep();
 }
 
+void RealtimeOutputs::LeaveHeldWords() {
+  if (!held_.IsOpen()) return;
+  std::set<int> sending;
+  for (int i = 0; i < size(); ++i) {
+    if (!outputs_[i]->LeaveHeldWords()) sending.insert(i);
+  }
+  held_.LeaveWords(sending);
+}
+
 std::map<int, HeldWords> RealtimeOutputs::TakeHeldWords(const CEngDoc& document) {
-  std::map<int, HeldWords> words = held_.Take(PathText(document.GetPath()));
+  const auto is_open = [](const auto& output) { return output->IsOpen(); };
+  if (std::ranges::none_of(outputs_, is_open)) return {};
+  const std::string day = DescribeDayOnAir();
+  held_.KeepDay(day);
+  std::map<int, HeldWords> words = held_.Take(day + ' ' + PathText(document.GetPath()));
   std::erase_if(words, [this](const auto& held) {
     const auto& [output, its_words] = held;
     return output < 0 || output >= size() || outputs_[output]->type() != its_words.type;
@@ -129,8 +154,10 @@ void RealtimeOutputs::Close() {
   for (const auto& output : outputs_) output->Close();
 }
 
-void RealtimeOutputs::CloseUntilReturn() {
-  for (const auto& output : outputs_) output->AwaitReturn();
+void RealtimeOutputs::CloseUntilReturn(bool is_interrupted) {
+  for (const auto& output : outputs_) {
+    if (is_interrupted || output->CatchesUp()) output->AwaitReturn();
+  }
   Close();
 }
 

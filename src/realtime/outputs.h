@@ -37,7 +37,9 @@ class RealtimeOutputs {
   COutReal& CreateOutput(const OutputSettings& settings);
   COutReal& InsertOutput(int index, const OutputSettings& settings);
   void Remove(int index);
-  /// The same for an output whose receiver is away. The last one, of another type, takes its place
+  /// Gives what an output has left for its job to another one: see `LeaveHeldWords`.
+  void PassLeftWordsOn(int from, int to);
+  /// Removes an output whose receiver is away. The last one, of another type, takes its place
   /// and gets what it holds by `TranslationSink::GiveBackHeldWords`.
   void RemoveForLast(int index);
   /// Makes an output that sends to a lesson. What is practised goes nowhere else: until they are
@@ -78,8 +80,11 @@ class RealtimeOutputs {
   std::optional<int> CountTranslated(const std::filesystem::path& notes) const {
     return translated_.Count(notes);
   }
-  /// What the outputs held of an interrupted transcript when the program died: see
-  /// `HeldWordsFile::Take`. Words of outputs that aren't there any more are left out.
+  /// To be called before a session opens the outputs. What they still hold for receivers that are
+  /// away is for the job that they were open for, and waits for that.
+  void LeaveHeldWords();
+  /// What open outputs held of this transcript when the program died or the job ended earlier
+  /// today: see `HeldWordsFile::Take`. Words of outputs that aren't there any more are left out.
   std::map<int, HeldWords> TakeHeldWords(const CEngDoc& document);
   /// Whether text that was sent may be taken back with backspaces: the first output decides.
   bool CanTakeBackText() const { return empty() || outputs_.front()->CanTakeBackText(); }
@@ -88,8 +93,9 @@ class RealtimeOutputs {
   void Pump();
   /// Closes every output. What was written still goes out while `Pump` is called.
   void Close();
-  /// The same for a job that goes on in another run of the program: see `COutReal::AwaitReturn`.
-  void CloseUntilReturn();
+  /// The same for a job that may go on later: see `COutReal::AwaitReturn`. After a break nobody is
+  /// shown the captions of before; if the job `is_interrupted`, they go on.
+  void CloseUntilReturn(bool is_interrupted);
   /// To be called behind `Close` when the program ends: receivers that are silent get the rest too,
   /// once they listen again, and nobody gets time to read.
   void HoldNothingBack();

@@ -132,16 +132,18 @@ std::vector<SaidWords::Word> SaidWords::FindWords(const CEngDoc& document, int f
   std::vector<Word> found;
   for (auto at = std::ranges::lower_bound(words_, first, {}, &Entry::number);
        at != words_.end() && at->number <= last; ++at) {
-    const bool is_there = at->StandsThere() && &at->place->GetDocument() == &document;
+    // A blank may stand in front of a word that was written while output was off.
+    const bool is_there =
+        !at->IsBlank() && at->StandsThere() && &at->place->GetDocument() == &document;
     if (is_there) found.push_back({at->number, &*at->place});
   }
   return found;
 }
 
 int SaidWords::FindNextWord(int from) const {
-  const auto next = std::find_if(
-      std::ranges::lower_bound(words_, from, {}, &Entry::number), words_.end(),
-      [](const Entry& e) { return e.StandsThere() && std::ranges::any_of(e.text, IsOfWord); });
+  const auto next =
+      std::find_if(std::ranges::lower_bound(words_, from, {}, &Entry::number), words_.end(),
+                   [](const Entry& e) { return e.StandsThere() && !e.IsBlank(); });
   return next == words_.end() ? last_number_ + 1 : next->number;
 }
 

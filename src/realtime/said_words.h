@@ -50,7 +50,8 @@ class SaidWords {
   };
   /// The words from one number to another that stand in this transcript.
   std::vector<Word> FindWords(const CEngDoc& document, int first, int last) const;
-  /// The first word from this number on that is no mark; the next number when there is none.
+  /// The first word or mark from this number on that stands in a transcript; the next number when
+  /// there is none.
   int FindNextWord(int from) const;
   /// The number from which on the last words fill so many letters.
   int FindLastLetters(std::size_t count) const;
@@ -81,6 +82,7 @@ class SaidWords {
     Look look = kOpen;
 
     bool IsTakenBack() const { return left < text.size(); }
+    bool IsBlank() const { return text.find_first_not_of(' ') == text.npos; }
     bool StandsThere() const {
       return kind == kRunning && left > 0 && place && place->paragraph() != nullptr;
     }

@@ -14,6 +14,7 @@ namespace quorvex {
 class COutLaw : public COutReal {
  public:
   using COutReal::COutReal;
+  bool CatchesUp() const override { return true; }
   bool TakesRefreshes() const override { return settings().apply_edits; }
   bool ShowsElsewhere(const CDocHandle& paragraph) const override;
 
@@ -47,6 +48,7 @@ class COutLaw : public COutReal {
 class COutLA : public COutReal {
  public:
   using COutReal::COutReal;
+  bool CatchesUp() const override { return true; }
 
  protected:
   void Backspace() override;
@@ -58,6 +60,7 @@ class COutCV : public COutReal {
  public:
   using COutReal::COutReal;
   void Open(std::string_view job_name) override;
+  bool CatchesUp() const override { return true; }
 
  protected:
   void SendText(std::string_view text) override;

@@ -577,10 +577,18 @@ void CTranInfo::GiveBackHeldWords() {
   CDocHandle limit = FindEndBeforeLiveText(parts_->writer.lines().FindSent());
   limit.SetCharIndex(limit.GetCharIndex() + 1);
   for (auto& [index, held] : host_.outputs()->TakeHeldWords(document)) {
+    COutReal& output = (*host_.outputs())[index];
+    if (const auto mark = TakeFirstMark(held)) {
+      CParagraph* const paragraph = document.GetParagraphById(mark->paragraph);
+      if (output.TakesRefreshes() && paragraph) {
+        document.AddCorrection(*paragraph);
+      } else if (output.CatchesUp()) {
+        output.Output(OutputEvent::kRawBytes, mark->text);
+      }
+    }
     const AirMarksAside aside(document);
     const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
     if (!before) continue;
-    COutReal& output = (*host_.outputs())[index];
     OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at) {
       const bool is_head = event == OutputEvent::kParagraph;
       if (!is_head || !std::exchange(held.has_head, false)) output.Output(event, text, at);

@@ -445,6 +445,7 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
     outputs.Pump();
   }
   Crash(Log());
+  if (!is_interrupted) is_on = true;
   Editor editor(road.document(), random);
   for (unsigned edits = random() % 6; edits > 0; --edits) EditAtRandom(editor);
   if (random() % 3 == 0) {
@@ -452,7 +453,6 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
     log += " layout";
   }
   road.Begin();
-  if (!is_interrupted) is_on = true;
   log += " BEGIN";
   Wait();
 }
@@ -959,6 +959,153 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
   }
 }
 
+/// Attorneys shut their laptops and open them again, also at lunch. The program may have been
+/// closed meanwhile, by whomever.
+TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
+  for (const int type : {kOutLaw, kOutLA, kOutLiveNote, kOutCaseView, kOutAnsi}) {
+    Add({.output_type = type});
+  }
+  for (const unsigned seed : RandomSeeds(20)) {
+    if (HasFailure()) break;
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    StartAgain();
+    road.user.settings.translation.word_buffer = seed % 3 == 0 ? 3 : 0;
+    const auto pass_time = [&](unsigned tenths) {
+      log += " /" + std::to_string(tenths);
+      for (; tenths > 0; --tenths) {
+        road.Wait(100ms);
+        outputs.Pump();
+      }
+    };
+    std::vector<std::size_t> had(receivers.size());  // before this sitting
+    const auto come_or_go = [&] {
+      const std::size_t number = random() % receivers.size();
+      TestReceiver& receiver = *receivers[number];
+      receiver.reachable = !receiver.reachable;
+      log += (receiver.reachable ? " +" : " -") + std::to_string(number);
+      const std::size_t lost =
+          std::min<std::size_t>(random() % 20, receiver.received.size() - had[number]);
+      const bool has_commands = number == 0;  // which can't be cut just anywhere
+      if (receiver.reachable || !road.session() || has_commands) return;
+      std::string left = receiver.received.substr(0, receiver.received.size() - lost);
+      left.resize(std::min(left.size(), left.rfind(' ')));  // words leave one by one
+      if (left.size() < had[number]) return;
+      receiver.lost = std::exchange(receiver.received, left).substr(left.size());
+      for (int i = 0; i < 2; ++i) outputs.Pump();
+    };
+    for (int sitting = 0; sitting < 4; ++sitting) {
+      for (std::size_t i = 0; i < had.size(); ++i) had[i] = receivers[i]->received.size();
+      road.Begin();
+      for (int strokes = random() % 15; strokes > 0; --strokes) {
+        const unsigned choice = random() % 12;
+        if (choice == 0) {
+          Switch(!is_on);
+          log += is_on ? " ON" : " OFF";
+        } else {
+          road.Write(choice > 2 ? NextWord() : choice == 1 ? "STKPWHR" : "-FRPBLGTS");
+          if (choice < 3) log += " P";
+        }
+        if (random() % 4 == 0) come_or_go();
+        pass_time(random() % 3 == 0 ? random() % 25 : random() % 3);
+      }
+      const unsigned way = random() % 5;
+      log += std::vector<std::string>{" CRASH", " LOGOUT", " QUIT", " END", " END"}[way];
+      if (way == 1) road.session()->AwaitReturn();
+      if (way != 0) road.End();
+      if (way > 1) is_on = true;
+      if (way != 0 && random() % 2 == 0) pass_time(random() % 150);
+      if (way < 3) Crash(Log());
+      for (unsigned i = random() % 4; i > 0; --i) come_or_go();
+      if (way > 2 && random() % 2 == 0) pass_time(random() % 150);
+    }
+    for (const auto& receiver : receivers) receiver->reachable = true;
+    road.Begin();
+    Switch(true);
+    road.Write(NextWord());
+    pass_time(60);
+    road.End();
+    pass_time(30);
+    std::vector<std::string> expected = ReadWords();
+    std::erase_if(expected, [this](const std::string& word) { return !is_for_them.at(word); });
+    EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), expected) << log;
+    for (std::size_t i = 1; i < receivers.size(); ++i) {
+      EXPECT_EQ(FindWords(receivers[i]->received), expected) << "receiver " << i << log;
+    }
+  }
+}
+
+/// The program stays open, and perhaps another job comes before this one goes on.
+TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsTheLastWordsOfItsJobOnly) {
+  Add({.output_type = kOutLaw});
+  OutputSettings encoder;
+  ChooseOutputType(encoder, kOutCC);
+  Add(encoder);
+  enum Case { kReturns, kOtherJob, kNextDay };
+  for (const Case at : {kReturns, kOtherJob, kNextDay}) {
+    SCOPED_TRACE(at);
+    StartAgain();
+    for (const auto& receiver : receivers) receiver->reachable = true;
+    road.Write("STKPWHR " + words[0].first);
+    Wait();
+    for (const auto& receiver : receivers) receiver->reachable = false;
+    road.Write("-FRPBLGTS " + words[1].first);
+    road.End();
+    for (int i = 0; i < 5; ++i) Wait();
+    const auto read = [&] {
+      for (const auto& receiver : receivers) receiver->reachable = true;
+      for (int i = 0; i < 5; ++i) Wait();
+      EXPECT_THAT(FindShownWords(receivers[1]->received),
+                  testing::Not(testing::Contains(words[1].second)));
+      return FindWordsOnViewer(receivers[0]->received);
+    };
+    const std::filesystem::path job = road.document().GetPath();
+    if (at == kOtherJob) {
+      road.document().SetPath(road.folder / "other.qvx");
+      road.Begin();
+      EXPECT_EQ(read(), std::vector{words[0].second});
+      road.End();
+      road.document().SetPath(job);
+      road.Begin();
+    } else if (at == kNextDay) {
+      road.clock.Advance(24h);
+      outputs.Pump();
+      EXPECT_EQ(read(), std::vector{words[0].second});
+      road.Begin();
+    }
+    std::vector<std::string> expected{words[0].second};
+    if (at != kNextDay) expected.push_back(words[1].second);
+    EXPECT_EQ(read(), expected);
+    if (road.session()) road.End();
+  }
+}
+
+TEST_F(OffTheRecord, AFullStopThatAViewerHasMissedFollowsItsSentence) {
+  for (const int type : {kOutLaw, kOutLiveNote, kOutAnsi}) Add({.output_type = type});
+  for (const bool is_logout : {false, true}) {
+    StartAgain();
+    for (const auto& receiver : receivers) receiver->reachable = true;
+    road.Write("STKPWHR " + NextWord());
+    Wait();
+    for (const auto& receiver : receivers) receiver->reachable = false;
+    road.Write("-FPLT STKPWHR " + NextWord());
+    if (is_logout) road.session()->AwaitReturn();
+    road.End();
+    Crash(Log());
+    for (const auto& receiver : receivers) receiver->reachable = true;
+    road.Begin();
+    road.Write("STKPWHR " + NextWord());
+    for (int i = 0; i < 5; ++i) Wait();
+    ViewerScreen screen;
+    screen.Take(receivers[0]->Take());
+    EXPECT_EQ(screen.Text(),
+              (std::vector<std::string>{"     Q    Qabq.", "     Q    Qbbq.", "     Q    Qcbq"}));
+    EXPECT_THAT(receivers[1]->Take(), testing::HasSubstr("\f0001.\xF9"));
+    EXPECT_THAT(receivers[2]->Take(), testing::HasSubstr("Q    Qabq.\r\n     Q    Qbbq."));
+    road.End();
+  }
+}
+
 TEST_F(OffTheRecord, AViewerThatIsAwayAtACrashGetsItsLinesAfterwards) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   road.document().EditHeader().layout.redact = 1;
@@ -1002,7 +1149,7 @@ TEST_F(OffTheRecord, AViewerThatIsAwayAtACrashGetsItsLinesAfterwards) {
     if (!line.text.empty()) lines.push_back(std::to_string(line.number) + line.text);
   }
   EXPECT_EQ(lines, (std::vector<std::string>{
-                       "1     Q    Qabq",
+                       "1     Q    Qabq?",
                        "2     A    Qbbq qcbq **** qebq **** qgbq qhbq qibq qjbq qkbq ",
                        "3qlbq qmbq qnbq qobq qpbq.",
                        "5     A    Qccq qecq",
@@ -1543,6 +1690,47 @@ TEST_F(OffTheRecord, NothingOfAnotherDayGoesOut) {
       for (auto& [word, is_for_today] : is_for_them) is_for_today = false;
     }
   });
+}
+
+/// Only what is typed into the sidebar or behind it belongs to that.
+TEST_F(OffTheRecord, WordsAddedAtLunchReachViewersThoughTheMorningEndedOffTheRecord) {
+  Add({.output_type = kOutLaw});
+  for (const bool has_sidebar : {false, true}) {
+    SCOPED_TRACE(has_sidebar);
+    StartAgain();
+    road.Write("STKPWHR " + words[0].first + ' ' + words[1].first + " -FRPBLGTS " + words[2].first);
+    Switch(false);
+    if (has_sidebar) road.Write("STKPWHR " + words[3].first + ' ' + words[4].first);
+    Wait();
+    road.End();
+    outputs.Pump();
+    Crash(Log());
+    const auto type = [this](CDocHandle at, int word) {
+      for (const char letter : ' ' + words[word].second) {
+        InsertTypedText(at, std::string(1, letter), kTypedText);
+      }
+    };
+    CDocHandle at(road.document());
+    at.SetCharIndex(static_cast<int>(road.document().GetFirstParagraph().GetText().find(u' ')));
+    type(at, 10);
+    if (has_sidebar) {
+      at = CDocHandle(road.document(), road.document().GetLastParagraph());
+      at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(u' ')));
+      type(at, 11);
+    }
+    at.MoveToDocumentEnd();
+    type(at, 12);
+    SplitParagraph(at);
+    type(at, 13);
+    road.Begin();
+    road.Write("STKPWHR " + words[5].first);
+    for (int i = 0; i < 5; ++i) Wait();
+    road.End();
+    EXPECT_EQ(FindWordsOnViewer(receivers[0]->Take()),
+              (std::vector{words[0].second, words[10].second, words[1].second, words[2].second,
+                           words[5].second}))
+        << road.Text();
+  }
 }
 
 TEST_F(OffTheRecord, WhatWasReadFromTheMachineAtABreakGoesToNobody) {

@@ -13,10 +13,7 @@ namespace quorvex {
 
 namespace {
 
-std::u16string DescribeDay() {
-  constexpr std::time_t kEndOfDay = 4 * 60 * 60;
-  return Utf8ToWide(FormatDateTimeText("%Y-%m-%d ", LocalTime(GetUnixTime() - kEndOfDay)));
-}
+std::u16string DescribeDay() { return Utf8ToWide(DescribeDayOnAir()) + u' '; }
 
 /// Today's date, and the name by which viewers know the job.
 std::u16string DescribeJobOfToday(const CEngDoc& document) {
@@ -25,11 +22,17 @@ std::u16string DescribeJobOfToday(const CEngDoc& document) {
 
 }  // namespace
 
+std::string DescribeDayOnAir() {
+  constexpr std::time_t kEndOfDay = 4 * 60 * 60;
+  return FormatDateTimeText("%Y-%m-%d", LocalTime(GetUnixTime() - kEndOfDay));
+}
+
 bool WasOnAirToday(const CEngDoc& document) {
   return document.GetInfoString(DocInfoKey::kDayOnAir).starts_with(DescribeDay());
 }
 
 void GoOnOnAir(CEngDoc& document) {
+  document.SetEndsOffAir(false);
   const std::set<int> under_way = std::exchange(document.Get<CorrectionsUnderWay>().paragraphs, {});
   if (document.GetInfoString(DocInfoKey::kDayOnAir) == DescribeJobOfToday(document)) {
     for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) at->EndAirLines();
@@ -54,7 +57,12 @@ void BeginDayOnAir(CEngDoc& document) {
 }
 
 void RecallAirMark(CEngDoc& document) {
-  const auto mark = static_cast<AirMark>(document.GetInfoInt(DocInfoKey::kLiveAirMark));
+  auto mark = static_cast<AirMark>(document.GetInfoInt(DocInfoKey::kLiveAirMark));
+  // If the morning has ended off the record, what is typed there belongs to that, and all else
+  // doesn't. A session that was interrupted is still off the record.
+  const bool has_ended = document.GetInfoString(DocInfoKey::kLiveSince).empty();
+  document.SetEndsOffAir(has_ended && mark == AirMark::kOffAir);
+  if (document.EndsOffAir()) mark = AirMark::kOnAir;
   document.SetAirMark(WasOnAirToday(document) ? mark : AirMark::kUnknown);
 }
 

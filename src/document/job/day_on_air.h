@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <string>
 #include <utility>
 
 namespace quorvex {
@@ -14,6 +15,8 @@ class CEngDoc;
 // keeps it, since a scopist's comes back under the old one. If it goes on by itself, it was never
 // on air.
 
+/// The date of this day.
+std::string DescribeDayOnAir();
 /// Whether the transcript's air marks are of today, whatever its name is.
 bool WasOnAirToday(const CEngDoc& document);
 /// To be called before realtime goes on. Live text never continues the lines of an earlier session,

@@ -100,7 +100,8 @@ std::u16string CParagraph::GetPlainText(int from, int to) const {
 }
 
 /// Whether what is put between two places belongs to text off air: live readers have nothing of the
-/// paragraph, or the nearest words on both sides are off air, also in other paragraphs.
+/// paragraph, or the nearest words on both sides are off air, also in other paragraphs. The end of
+/// a transcript may be off air, too.
 bool CParagraph::IsAmongTextOffAir(int from, int to) const {
   const bool is_at_end = !next_ && text_.SkipCodes(to) >= GetTextLength();
   if (!air_.IsKnown() && air_.label() == AirMark::kOffAir && !is_at_end) return true;
@@ -113,7 +114,8 @@ bool CParagraph::IsAmongTextOffAir(int from, int to) const {
     if (last == -1) before = before->previous_;
     if (before) last = before->text_.PreviousText(last == -1 ? before->GetTextLength() : last);
   }
-  if (!before || before->air_.At(last) != AirMark::kOffAir) return false;
+  const bool follows_hidden = before && before->air_.At(last) == AirMark::kOffAir;
+  if (!follows_hidden && !keeper_.EndsOffAir()) return false;
   const CParagraph* behind = this;
   int next = text_.SkipCodes(to);
   while (behind && !is_word(*behind, next)) {
@@ -121,7 +123,8 @@ bool CParagraph::IsAmongTextOffAir(int from, int to) const {
     if (ends) behind = behind->next_;
     if (behind) next = ends ? behind->text_.SkipCodes(0) : behind->text_.NextText(next);
   }
-  return behind && behind->air_.At(next) == AirMark::kOffAir;
+  if (!behind) return keeper_.EndsOffAir();
+  return follows_hidden && behind->air_.At(next) == AirMark::kOffAir;
 }
 
 /// Sets the air marks for a change of the text. To be called before the change.

@@ -44,6 +44,8 @@ class ParagraphKeeper {
   virtual ChangeOrigin GetChangeOrigin() const = 0;
   /// The air mark for text that is written now.
   virtual AirMark GetAirMark() const = 0;
+  /// Whether text behind all that is on air belongs to what was written off air.
+  virtual bool EndsOffAir() const = 0;
   virtual void BeforeChange(const CParagraph& paragraph, ParagraphPart part) = 0;
   /// Returns the change's number, which becomes the paragraph's revision.
   virtual std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) = 0;

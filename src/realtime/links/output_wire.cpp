@@ -20,13 +20,13 @@ std::string Seconds(OutputWire::Duration duration) {
 }  // namespace
 
 void OutputWire::FollowConnection(Time now) {
+  queue_.SendAgain(link_->TakeUndelivered());  // nobody else may ask for it later
   const bool was_connected = std::exchange(was_connected_, IsConnected());
   if (!was_connected_) {
     if (was_connected) ++interruptions_;
     if (!away_since_) away_since_ = now;
     return;
   }
-  queue_.SendAgain(link_->TakeUndelivered());
   if (was_connected) return;
   const Duration absence = now - std::exchange(away_since_, std::nullopt).value_or(now);
   reached_(*this, absence);

@@ -156,7 +156,7 @@ void CTranThread::CloseDevices() {
   RecallAirMark(document_);
   // The outputs may still be open though the user has switched them off meanwhile.
   if (IsLive() && uses_outputs_ && host_.outputs()) {
-    awaits_return_ ? host_.outputs()->CloseUntilReturn() : host_.outputs()->Close();
+    host_.outputs()->CloseUntilReturn(awaits_return_);
   }
   if (SessionRecorder* const recorder = host_.recorder()) recorder->StopRecording();
 }

@@ -311,12 +311,15 @@ void CTranThread::StartOutputs() {
   }
   BeginDayOnAir(document_);
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
+  outputs->LeaveHeldWords();
   outputs->BroadcastToOutputs(PathText(document_.GetPath()), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);
   stage_.SetSendingOutput(true);
   if (user_.settings.translation.word_buffer > 0) stage_.HoldTextBack();
   holds_phrases_ = outputs->first()->ShowsCaptions();
+  // After a crash the text that receivers lack comes first.
+  if (!interrupted_ || phase_ == Phase::kRunning) stage_.GiveBackHeldWords();
 }
 
 void CTranThread::SetSendingOutput(bool on) {
