@@ -1034,7 +1034,9 @@ TEST_P(EndOfBroadcast, CanBeReadAndIsThenCleared) {
   ASSERT_FALSE(erased.empty());
   EXPECT_GE(erased.front() - *last_word, 2900ms);
   EXPECT_LE(erased.front() - *last_word, 3100ms);
-  if (GetParam().output.output_type == kOutCC) EXPECT_EQ(erased.size(), 1U);
+  if (GetParam().output.output_type == kOutCC) {
+    EXPECT_EQ(erased.size(), 1U);
+  }
   EXPECT_TRUE(outputs.IsClosed());
 }
 
