@@ -185,6 +185,15 @@ void TranslateAgain(
   while (road.session()) road.Wait(std::chrono::seconds(2));
 }
 
+std::vector<std::string> ListWhoSpoke(const CEngDoc& document) {
+  std::vector<std::string> names;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (at->GetFormat() != kSpeakerFormat) continue;
+    names.push_back(WStringToStdString(document.GetPghLabel(at->GetLabel())));
+  }
+  return names;
+}
+
 /// A job in which speakers are renamed. The rule: whoever is called by the old name has the new one
 /// from then on, whatever his entries say.
 class Names {
@@ -337,6 +346,8 @@ class Names {
   void DefineGlobal() {
     const std::string outline = Pick({"STH-F", "STH-P"});
     const std::string general = general_.at(outline);
+    // Labels that somebody has corrected by hand don't tell which of two is meant.
+    if (std::ranges::count(ListSpeakers(), shown_[general]) > 1) return;
     // Entries alone don't tell two people with one name apart before anybody has spoken.
     const bool is_unique = spoken_.empty() || random_() % 2 == 0;
     const std::string name = is_unique
@@ -354,6 +365,13 @@ class Names {
     Define(outline, name);
   }
 
+  std::vector<std::string> ListSpeakers() const {
+    std::vector<std::string> names;
+    for (const SpeakerEntry& each : road_.document().header().speakers) {
+      names.push_back(each.current);
+    }
+    return names;
+  }
   static bool IsShown(const std::string& name, const Shown& shown) {
     return std::ranges::count(shown | std::views::values, name) > 0;
   }
@@ -373,14 +391,7 @@ class Names {
     quorvex::TranslateAgain(road_, mode, [this] { ListDictionary(); });
   }
 
-  std::vector<std::string> Written() const {
-    std::vector<std::string> names;
-    for (const CParagraph* at = &road_.document().GetFirstParagraph(); at; at = at->Next()) {
-      if (at->GetFormat() != kSpeakerFormat) continue;
-      names.push_back(WStringToStdString(road_.document().GetPghLabel(at->GetLabel())));
-    }
-    return names;
-  }
+  std::vector<std::string> Written() const { return ListWhoSpoke(road_.document()); }
 
   Road road_{R"(
       STH-F = {S:ATTORNEY 1}
@@ -416,6 +427,211 @@ TEST(SpeakerNames, FollowEveryRenaming) {
   }
 }
 
+/// A job in which people have strokes with their own names besides those of the places that they
+/// take, and in which several may have one name. The rule: a place's first name means whoever has
+/// it now; any other means who has been written with it.
+class People {
+ public:
+  explicit People(unsigned seed) : random_(seed) {
+    road_.user.SetNamedFolder("DIXJOB", road_.folder.path());
+    ListDictionary();
+  }
+
+  void Run() {
+    for (int i = 0; i < 30; ++i) {
+      switch (random_() % 8) {
+        case 0:
+        case 1:
+          Rename();
+          break;
+        case 2:
+          story_ += "lunch\n";
+          road_.End();
+          break;
+        case 3:
+          Define();
+          break;
+        default:
+          Speak();
+      }
+      ASSERT_EQ(ListWhoSpoke(road_.document()), labels_) << story_;
+    }
+    for (const char* const time : {"translated again", "translated once more"}) {
+      TranslateAgain(road_, TranslationMode::kQuickTran, [this] { ListDictionary(); });
+      ASSERT_EQ(ListWhoSpoke(road_.document()), labels_) << story_ << time;
+    }
+    StartNextDay();
+  }
+
+ private:
+  struct Place {
+    std::string name;
+    std::set<std::string> entries = {};
+    std::set<std::string> own = {};
+  };
+  using Places = std::vector<Place>;
+
+  void ListDictionary() { road_.document().EditHeader().dictionaries = {{1, "job"}}; }
+
+  Places::iterator FindPlace(const std::string& entry) {
+    return std::ranges::find_if(places_, [&](const Place& each) {
+      return each.entries.contains(entry) || each.own.contains(entry);
+    });
+  }
+  /// Whom the list of speakers has for a place. Who has never been renamed has no other names.
+  int FindRow(const Place& place) const {
+    const SpeakerList& list = road_.document().header().speakers;
+    const auto is_it = [&](const SpeakerEntry& each) {
+      const std::vector<std::string> names = GetEntryNames(each);
+      return names.empty() ? each.current == place.name : place.entries.contains(names.front());
+    };
+    return static_cast<int>(std::ranges::find_if(list, is_it) - list.begin());
+  }
+
+  /// The name that an entry writes; empty if nothing tells which of several is meant.
+  std::string UseEntry(const std::string& entry) {
+    if (const auto place = FindPlace(entry); place != places_.end()) return place->name;
+    const auto namesakes = std::ranges::count(places_, entry, &Place::name);
+    if (namesakes > 1) return {};
+    if (namesakes == 0) places_.push_back({entry, {entry}});
+    if (namesakes == 1) std::ranges::find(places_, entry, &Place::name)->own.insert(entry);
+    return entry;
+  }
+
+  void Speak() {
+    const auto& [outline, entry] = *std::next(entries_.begin(), random_() % entries_.size());
+    const std::string name = UseEntry(entry);
+    if (name.empty()) return;
+    story_ += outline + " " + entry + ": " + name + "\n";
+    said_.push_back(entry);
+    labels_.push_back(name);
+    road_.Write(outline + " KAT");
+    road_.session()->FlushPending();
+  }
+
+  void Rename() {
+    if (places_.empty()) return;
+    const std::size_t chosen = random_() % places_.size();
+    const std::string old_name = places_[chosen].name;
+    const std::string new_name =
+        std::array{"MS. JONES", "MR. SMITH", "MR. LEE", "MS. KIM"}[random_() % 4];
+    if (old_name == new_name) return;
+    const Places places = places_;
+    const std::vector<std::string> labels = labels_;
+    const std::size_t way = random_() % 3;  // the whole job, from a paragraph on, or what follows
+    const std::size_t first = way == 0 ? 0 : way == 1 ? random_() % labels_.size() : labels_.size();
+    story_ += std::to_string(chosen) + " from " + std::to_string(first) + ": " + old_name + " -> " +
+              new_name + "\n";
+    const SpeakerRenaming renaming(StdStringToWString(old_name), StdStringToWString(new_name),
+                                   FindRow(places_[chosen]));
+    EditSession edit(road_.document());
+    CDocHandle from(road_.document());
+    for (std::size_t i = 0; i < first; ++i) from.StepParagraph(true);
+    if (way == 0) renaming.RenameAll(road_.document());
+    if (way == 1) edit.Change([&] { renaming.RenameFrom(from); });
+    if (way == 2) renaming.RenameWhatFollows(road_.document());
+
+    const bool has_namesakes = std::ranges::count(places_, old_name, &Place::name) > 1;
+    places_[chosen].name = new_name;
+    if (first > 0 && !places_[chosen].own.empty()) {
+      places_.push_back({old_name, std::exchange(places_[chosen].own, {})});
+    }
+    for (std::size_t i = first; i < labels_.size(); ++i) {
+      const auto speaker = FindPlace(said_[i]);
+      const bool is_meant =
+          has_namesakes ? speaker == places_.begin() + chosen : speaker->name != old_name;
+      if (labels_[i] == old_name && is_meant) labels_[i] = new_name;
+    }
+    if (way == 2 || random_() % 3 != 0) return;
+    for (std::size_t i = random_() % 4; i > 0; --i) Speak();
+    // A label can't be taken back once live text has changed its paragraph.
+    if (!edit.Undo()) return;
+    story_ += "undo\n";
+    const Places since = std::exchange(places_, places);
+    labels_ = labels;
+    while (labels_.size() < said_.size()) {
+      const std::string& entry = said_[labels_.size()];
+      if (FindPlace(entry) == places_.end()) KeepOwner(entry, since, chosen);
+      labels_.push_back(FindPlace(entry)->name);
+    }
+  }
+  /// An entry that has come since a renaming was undone meant somebody else than who was renamed.
+  void KeepOwner(const std::string& entry, const Places& since, std::size_t renamed) {
+    const auto has_it = [&](const Place& each) { return each.own.contains(entry); };
+    const std::size_t owner = std::ranges::find_if(since, has_it) - since.begin();
+    if (owner < places_.size() && owner != renamed) {
+      places_[owner].own.insert(entry);
+    } else {
+      places_.push_back({entry, {entry}});
+    }
+  }
+
+  /// The job gets an entry of its own for the strokes of a general speaker.
+  void Define() {
+    const std::string outline = std::array{"STH-F", "STH-P"}[random_() % 2];
+    const std::string general = outline == "STH-F" ? "ATTORNEY 1" : "ATTORNEY 2";
+    const auto place = FindPlace(general);
+    if (place == places_.end()) return;
+    const std::string name = "MS. NO" + std::to_string(story_.size());
+    story_ += "global " + general + " -> " + name + "\n";
+    const DixEntry entry{.key = EncodeStenoText(kStandardLayout, outline),
+                         .text = "{S:" + name + "}"};
+    road_.prompts.Answer(0, Answer::kYes);
+    OfferSpeakerRename(road_.document(), entry, &road_.dictionary());
+    Road::Define(*OpenJobDictionary(road_.document(), 0, kWithoutSearch),
+                 outline + " = " + entry.text);
+    entries_[outline] = name;
+    const std::string old_name = std::exchange(place->name, name);
+    place->entries.insert(name);
+    const bool has_namesakes = std::ranges::count(places_, old_name, &Place::name) > 0;
+    for (std::size_t i = 0; i < labels_.size(); ++i) {
+      const bool is_meant = !has_namesakes || FindPlace(said_[i]) == place;
+      if (labels_[i] == old_name && is_meant) labels_[i] = name;
+    }
+  }
+
+  void StartNextDay() {
+    road_.End();
+    road_.clock.Advance(std::chrono::hours(24));
+    road_.StartAgain();
+    std::filesystem::remove(road_.notes_path());
+    ListDictionary();
+    std::vector<std::string> names;
+    for (const auto& [outline, entry] : entries_) {
+      road_.Write(outline + " KAT");
+      const auto place = FindPlace(entry);
+      names.push_back(place == places_.end() ? entry : place->name);
+    }
+    road_.End();
+    EXPECT_EQ(ListWhoSpoke(road_.document()), names) << story_ << "next day";
+  }
+
+  Road road_{R"(
+      STH-F = {S:ATTORNEY 1}
+      STH-P = {S:ATTORNEY 2}
+      SPH-T = {S:MS. JONES}
+      SKWAF = {S:MR. SMITH}
+      KAT = cat
+  )"};
+  std::map<std::string, std::string> entries_ = {{"STH-F", "ATTORNEY 1"},
+                                                 {"STH-P", "ATTORNEY 2"},
+                                                 {"SPH-T", "MS. JONES"},
+                                                 {"SKWAF", "MR. SMITH"}};
+  std::mt19937 random_;
+  std::string story_;
+  Places places_;
+  std::vector<std::string> said_;  ///< the name in the entry for each paragraph
+  std::vector<std::string> labels_;
+};
+
+TEST(SpeakerNames, MeanWhoHasThemAmongNamesakesAndSuccessors) {
+  for (const unsigned seed : RandomSeeds(20)) {
+    SCOPED_TRACE(seed);
+    People(seed).Run();
+    if (testing::Test::HasFailure()) return;
+  }
+}
+
 TEST(SpeakerNames, FollowACaseIntoItsNextJob) {
   for (const bool has_general : {false, true}) {
     for (const bool is_listed : {false, true}) {
@@ -446,6 +662,58 @@ TEST(SpeakerNames, FollowACaseIntoItsNextJob) {
   }
 }
 
+TEST(SpeakerNames, OfPeopleStayTheirsOnTheNextDay) {
+  for (const std::string general : {"ATTORNEY 1", "THE WITNESS"}) {
+    Road road("KAT = cat\nSPH-T = {S:MS. JONES}\nSTH-F = {S:" + general + "}");
+    road.user.SetNamedFolder("DIXJOB", road.folder.path());
+    const auto list_dictionary = [&] { road.document().EditHeader().dictionaries = {{1, "job"}}; };
+    list_dictionary();
+    road.Write("STH-F KAT");
+    SpeakerRenaming(general, "MS. JONES").RenameAll(road.document());
+    road.Write("SPH-T KAT");
+    road.End();
+    AddSpeakersToJobDictionary(road.document());
+    road.clock.Advance(std::chrono::hours(24));
+    road.StartAgain();
+    std::filesystem::remove(road.notes_path());
+    list_dictionary();
+    road.Write("STH-F KAT");
+    road.session()->FlushPending();
+    SpeakerRenaming("MS. JONES", "MR. SMITH").RenameWhatFollows(road.document());
+    road.Write("STH-F KAT SPH-T KAT");
+    road.End();
+    EXPECT_EQ(road.Text(), "MS. JONES:  Cat. | MR. SMITH:  Cat. | MS. JONES:  Cat");
+  }
+}
+
+TEST(SpeakerNames, OfTheSonAreTheFathersOnceHeComes) {
+  enum Way { kInList, kDefined };
+  for (const Way way : {kInList, kDefined}) {
+    Road road(R"(
+        STH-F = {S:ATTORNEY 1}
+        SPH-T = {S:MR. SMITH}
+        KAT = cat
+    )");
+    CEngDoc& document = road.document();
+    road.Write("STH-F KAT");
+    SpeakerRenaming("ATTORNEY 1", "MR. SMITH").RenameAll(document);
+    road.Write("SPH-T KAT");
+    SpeakerRenaming("MR. SMITH", "MR. SMITH JR.").RenameAll(document);
+    road.Write("SPH-T KAT");
+    if (way == kInList) {
+      const SpeakerEntry father{.current = "MR. SMITH"};
+      UseNameOfRow(document, InsertSpeaker(document.EditHeader().speakers, -1, father), false);
+    } else {
+      const std::string keys = EncodeStenoText(kStandardLayout, "SKWAF");
+      OfferSpeakerRename(document, {.key = keys, .text = "{S:MR. SMITH}"}, &road.dictionary());
+    }
+    road.Write("SPH-T KAT STH-F KAT");
+    road.End();
+    const std::string son = "MR. SMITH JR.:  Cat. | ";
+    EXPECT_EQ(road.Text(), son + son + son + "MR. SMITH:  Cat. | MR. SMITH JR.:  Cat") << way;
+  }
+}
+
 TEST(SpeakerNames, OfWhoeverAsksStandInByLines) {
   for (const bool has_lunch : {false, true}) {
     Road road(R"(
@@ -471,6 +739,33 @@ TEST(SpeakerNames, OfWhoeverAsksStandInByLines) {
     EXPECT_EQ(road.Text(),
               "MR. SMITH:  Cat. | BY MR. SMYTHE: | Q Cat? | THE COURT:  Cat. | "
               "Q     (By Mr. Smythe:) Cat? | THE COURT:  Cat. | Q     (By Mr. Smythe:) Cat");
+  }
+}
+
+TEST(SpeakerNames, OfNamesakesArePartedInByLines) {
+  for (const bool has_lunch : {false, true}) {
+    Road road(R"(
+        STH-F = {S:ATTORNEY 1}
+        STH-P = {S:ATTORNEY 2}
+        STHORT = {S:THE COURT}
+        STKPWHR = {Q}
+        KAT = cat
+    )");
+    road.user.settings.translation.auto_by = true;
+    const std::string asks = " STKPWHR KAT STHORT KAT STKPWHR KAT ";
+    road.Write("STH-F" + asks + "STH-P" + asks);
+    SpeakerRenaming("ATTORNEY 1", "MR. LEE").RenameAll(road.document());
+    SpeakerRenaming("ATTORNEY 2", "MR. LEE").RenameAll(road.document());
+    road.Write("STH-F" + asks + "STH-P" + asks);
+    if (has_lunch) road.End();
+    const int row = FindSpeakerOfEntry(road.document(), "ATTORNEY 2");
+    SpeakerRenaming(u"MR. LEE", u"MS. KIM", row).RenameAll(road.document());
+    road.Write("STHORT KAT STKPWHR KAT");
+    road.End();
+    const std::string half =
+        "BY MR. LEE: | Q Cat? | THE COURT:  Cat. | Q     (By Mr. Lee:) Cat | "
+        "BY MS. KIM: | Q Cat? | THE COURT:  Cat. | Q     (By Ms. Kim:) Cat";
+    EXPECT_EQ(road.Text(), half + " | " + half + "? | THE COURT:  Cat. | Q     (By Ms. Kim:) Cat");
   }
 }
 

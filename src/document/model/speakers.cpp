@@ -1,6 +1,8 @@
 #include "document/model/speakers.h"
 
 #include <algorithm>
+#include <functional>
+#include <optional>
 #include <utility>
 
 #include "core/language/words.h"
@@ -27,9 +29,13 @@ bool IsSameName(std::string_view one, std::string_view other) {
   return one == other || PlainSpeakerName(one) == PlainSpeakerName(other);
 }
 
-bool HasEntryName(const SpeakerEntry& speaker, std::string_view name) {
-  return std::ranges::any_of(GetEntryNames(speaker),
+bool HasName(const std::vector<std::string>& names, std::string_view name) {
+  return std::ranges::any_of(names,
                              [name](const std::string& each) { return IsSameName(each, name); });
+}
+
+bool HasEntryName(const SpeakerEntry& speaker, std::string_view name) {
+  return HasName(GetEntryNames(speaker), name);
 }
 
 /// The speaker who is meant by the name in an entry; null if nobody has had another name yet.
@@ -46,7 +52,9 @@ std::string GetShownName(const std::vector<SpeakerEntry>& speakers, std::string_
   return speaker ? speaker->current : std::string(name);
 }
 
-void ReplaceSpeakerLabels(const std::vector<SpeakerEntry>& speakers, std::string& text) {
+/// Puts what `get_shown` returns for a name in its place, for all names in an entry's commands.
+void ReplaceNames(std::string& text,
+                  const std::function<std::string(std::string_view)>& get_shown) {
   // Dictionaries may have the command in small letters.
   if (text.starts_with("{s:")) text[1] = 'S';
   std::size_t from = 0;
@@ -54,11 +62,14 @@ void ReplaceSpeakerLabels(const std::vector<SpeakerEntry>& speakers, std::string
     from += kSpeakerCommand.size();
     const std::size_t end = text.find('}', from);
     if (end == std::string::npos) return;
-    const std::string shown =
-        GetShownName(speakers, std::string_view(text).substr(from, end - from));
+    const std::string shown = get_shown(std::string_view(text).substr(from, end - from));
     text.replace(from, end - from, shown);
     from += shown.size();
   }
+}
+
+void ReplaceSpeakerLabels(const std::vector<SpeakerEntry>& speakers, std::string& text) {
+  ReplaceNames(text, [&](std::string_view name) { return GetShownName(speakers, name); });
 }
 
 SpeakerEntry& AddSpeaker(std::vector<SpeakerEntry>& speakers) {
@@ -83,12 +94,73 @@ bool IsWholeNameInLabel(std::u16string_view label, std::size_t at, std::u16strin
   return next == label.npos || !IsWordChar(label[next]);
 }
 
-/// Entries with a name mean who has it, and not who is given the same one later.
-void ClaimEntryName(std::vector<SpeakerEntry>& speakers, const std::string& name) {
+/// Entries with the first name of a speaker mean him, and not who is given the same one later.
+void KeepFirstName(std::vector<SpeakerEntry>& speakers, const std::string& name) {
   if (FindByEntryName(speakers, name)) return;
-  const auto called_so = std::ranges::find_if(
-      speakers, [&](const SpeakerEntry& each) { return IsSameName(each.current, name); });
-  if (called_so != speakers.end()) AddEntryName(*called_so, name);
+  const auto is_his_first = [&](const SpeakerEntry& each) {
+    return IsSameName(each.current, name) && GetEntryNames(each).empty();
+  };
+  const auto found = std::ranges::find_if(speakers, is_his_first);
+  if (found != speakers.end()) AddEntryName(*found, name);
+}
+
+/// Somebody else takes a speaker's place. Entries with his own names go on meaning him, so that he
+/// needs a row, unless there are none.
+std::optional<SpeakerEntry> LeavePlace(SpeakerEntry& place) {
+  if (place.own.empty()) return std::nullopt;
+  SpeakerEntry person{.current = place.current, .group = place.group};
+  for (const std::string& name : SplitString(place.own, '}')) {
+    if (!name.empty()) AddEntryName(person, name);
+  }
+  person.past = place.past;
+  person.later = place.later;
+  place.own.clear();
+  return person;
+}
+
+void AddPeople(std::vector<SpeakerEntry>& speakers,
+               const std::vector<std::optional<SpeakerEntry>>& people) {
+  for (const auto& person : people) {
+    if (!person) continue;
+    SpeakerEntry& added = AddSpeaker(speakers);
+    added.master = person->master;
+    added.current = person->current;
+    added.group = person->group;
+    added.earlier = person->earlier;
+    added.past = person->past;
+    added.later = person->later;
+  }
+}
+
+/// Undoes that, and gives everybody the names that were his own.
+void ReturnToPlace(std::vector<SpeakerEntry>& speakers, const std::vector<SpeakerEntry>& before) {
+  for (std::size_t i = 0; i < std::min(speakers.size(), before.size()); ++i) {
+    if (before[i].own.empty() || !speakers[i].own.empty()) continue;
+    const std::string own = before[i].own.substr(0, before[i].own.find('}'));
+    speakers[i].own = before[i].own;
+    const auto person = std::ranges::find(speakers, own, &SpeakerEntry::master);
+    if (person == speakers.end() || person->current != speakers[i].current) continue;
+    *person = {.color = person->color, .hotkey = person->hotkey, .x = person->x, .y = person->y};
+  }
+}
+
+void TakeNameFromOthers(std::vector<SpeakerEntry>& speakers, const std::string& name,
+                        bool only_own) {
+  const auto is_it = [&](const std::string& each) { return IsSameName(each, name); };
+  for (SpeakerEntry& speaker : speakers) {
+    if (!HasEntryName(speaker, name)) continue;
+    std::vector<std::string> own = SplitString(speaker.own, '}');
+    std::erase_if(own, is_it);
+    speaker.own = JoinStrings(own, '}');
+    if (only_own) continue;
+    std::vector<std::string> names = SplitString(speaker.earlier, '}');
+    names.insert(names.begin(), speaker.master);
+    std::erase_if(names, is_it);
+    std::erase(names, "");
+    speaker.master.clear();
+    speaker.earlier.clear();
+    for (const std::string& each : names) AddEntryName(speaker, each);
+  }
 }
 
 void KeepSpeakers(CEngDoc& document) {
@@ -114,7 +186,7 @@ SpeakerEntry* FindSpeaker(std::vector<SpeakerEntry>& speakers, const std::string
 }  // namespace
 
 std::vector<std::string> GetEntryNames(const SpeakerEntry& speaker) {
-  std::vector<std::string> names = SplitString(speaker.earlier, '}');
+  std::vector<std::string> names = SplitString(speaker.earlier + speaker.own, '}');
   names.insert(names.begin(), speaker.master);
   std::erase(names, "");
   return names;
@@ -165,9 +237,39 @@ void ReplaceSpeakerLabelsAt(const CEngDoc& document, const ParagraphUnit& stroke
   ReplaceSpeakerLabels(speakers, text);
 }
 
+int FindSpeakerOfEntry(const CEngDoc& document, std::string_view name) {
+  const std::vector<SpeakerEntry>& speakers = document.header().speakers;
+  const SpeakerEntry* const speaker = FindByEntryName(speakers, name);
+  return speaker ? static_cast<int>(speaker - speakers.data()) : -1;
+}
+
+void KeepWrittenNames(CEngDoc& document, std::string_view text) {
+  std::string names(text);
+  ReplaceNames(names, [&](std::string_view name) {
+    std::vector<SpeakerEntry> speakers = document.header().speakers;
+    KeepFirstName(speakers, std::string(name));
+    const auto called_so = std::ranges::find_if(
+        speakers, [&](const SpeakerEntry& each) { return IsSameName(each.current, name); });
+    // Who has no other name yet keeps this one when he is renamed.
+    if (called_so != speakers.end() && !FindByEntryName(speakers, name)) {
+      called_so->own += std::string(name) + '}';
+      document.EditHeaderKeepingLayout().speakers = std::move(speakers);
+    }
+    return std::string(name);
+  });
+}
+
 void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name,
                    int strokes) {
-  if (old_name.empty() || new_name.empty() || old_name == new_name) return;
+  const bool is_renamed = RenameInSpeakerList(document, old_name, new_name, strokes);
+  if (is_renamed && document.translation()) {
+    document.translation()->OnSpeakerRenamed(old_name, new_name);
+  }
+}
+
+bool RenameInSpeakerList(CEngDoc& document, const std::string& old_name,
+                         const std::string& new_name, int strokes, int row) {
+  if (old_name.empty() || new_name.empty() || old_name == new_name) return false;
   const bool is_listed = std::ranges::any_of(
       document.header().speakers,
       [&](const SpeakerEntry& speaker) { return IsSameName(speaker.current, old_name); });
@@ -175,25 +277,34 @@ void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::st
   const bool is_new = !is_listed && !FindByEntryName(document.header().speakers, old_name);
   if (is_new) UpdateSpeaker(document, Wide(old_name), Wide(old_name));
   std::vector<SpeakerEntry> speakers = document.header().speakers;
-  for (const std::string& name : {old_name, new_name}) ClaimEntryName(speakers, name);
+  for (const std::string& name : {old_name, new_name}) KeepFirstName(speakers, name);
   const StrokeOrder order(document);
   bool are_renamed = false;
+  const auto is_called_so = [&](const SpeakerEntry& each) {
+    return IsSameName(each.current, old_name);
+  };
+  const bool are_several = std::ranges::count_if(speakers, is_called_so) > 1;
+  const bool is_chosen = are_several && row >= 0 && row < std::ssize(speakers) &&
+                         is_called_so(speakers[static_cast<std::size_t>(row)]);
+  std::vector<std::optional<SpeakerEntry>> people;
   for (SpeakerEntry& speaker : speakers) {
+    if (is_chosen && &speaker != &speakers[static_cast<std::size_t>(row)]) continue;
+    if (strokes > 0 && is_called_so(speaker)) people.push_back(LeavePlace(speaker));
     are_renamed |= RenameFrom(speaker, old_name, new_name, strokes, order);
   }
-  if (speakers == document.header().speakers) return;
+  AddPeople(speakers, people);
+  if (speakers == document.header().speakers) return false;
   document.EditHeaderKeepingLayout().speakers = std::move(speakers);
   if (is_new) AddSpeakersToJobDictionary(document);
   KeepSpeakers(document);
-  if (are_renamed && document.translation()) {
-    document.translation()->OnSpeakerRenamed(old_name, new_name);
-  }
+  return are_renamed;
 }
 
 void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before,
                       const std::string& new_name) {
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
   std::string old_name;
+  std::vector<std::optional<SpeakerEntry>> people;
   for (std::size_t i = 0; i < speakers.size(); ++i) {
     const SpeakerEntry former = i < before.size() ? before[i] : SpeakerEntry();
     const std::string& was = former.current;
@@ -206,8 +317,13 @@ void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before
     // Who wasn't listed then had no other name.
     const std::string& name = was.empty() ? speakers[i].master : was;
     if (name.empty()) continue;
+    // Entries that have written the new name since mean somebody else.
+    if (speakers[i].own.starts_with(former.own)) speakers[i].own.erase(0, former.own.size());
+    people.push_back(LeavePlace(speakers[i]));
     speakers[i].current = old_name = name;
   }
+  ReturnToPlace(speakers, before);
+  AddPeople(speakers, people);
   KeepSpeakers(document);
   const bool is_used = std::ranges::count(speakers, new_name, &SpeakerEntry::current) > 0;
   if (document.translation() && !is_used && !old_name.empty()) {
@@ -240,17 +356,32 @@ void UseNameInEntries(CEngDoc& document, const std::string& name, const std::str
     if (owner && is_called_so(*owner)) return;
     meant = std::ranges::find_if(speakers, is_called_so);
   }
-  if (meant == speakers.end() || FindByEntryName(speakers, name) == &*meant) return;
-  for (SpeakerEntry& speaker : speakers) {
-    if (!HasEntryName(speaker, name)) continue;
-    std::vector<std::string> names = GetEntryNames(speaker);
-    std::erase_if(names, [&](const std::string& each) { return IsSameName(each, name); });
-    speaker.master.clear();
-    speaker.earlier.clear();
-    for (const std::string& each : names) AddEntryName(speaker, each);
+  if (meant == speakers.end()) {
+    const auto is_own = [&](const SpeakerEntry& each) {
+      return HasName(SplitString(each.own, '}'), name);
+    };
+    if (std::ranges::none_of(speakers, is_own)) return;
+    // Somebody who comes only now
+    TakeNameFromOthers(speakers, name, true);
+    UpdateSpeaker(document, Wide(name), Wide(name));
+    return KeepSpeakers(document);
   }
-  AddEntryName(*meant, name);
+  const bool has_name = FindByEntryName(speakers, name) == &*meant;
+  if (has_name && (general.empty() || !HasName(SplitString(meant->own, '}'), name))) return;
+  TakeNameFromOthers(speakers, name, false);
+  const bool is_own = general.empty() && !GetEntryNames(*meant).empty();
+  is_own ? void(meant->own += name + '}') : AddEntryName(*meant, name);
   KeepSpeakers(document);
+}
+
+void UseNameOfRow(CEngDoc& document, int row, bool only_own) {
+  std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
+  SpeakerEntry& added = speakers[static_cast<std::size_t>(row)];
+  const std::string name = added.current;
+  const SpeakerEntry* const owner = FindByEntryName(speakers, name);
+  if (name.empty() || !owner || owner == &added) return;
+  TakeNameFromOthers(speakers, name, only_own);
+  if (!FindByEntryName(speakers, name)) AddEntryName(added, name);
 }
 
 std::u16string RenameInLabel(std::u16string_view label, std::u16string_view old_name,

@@ -12,13 +12,25 @@ namespace quorvex {
 /// looked for by the name that the transcript shows.
 void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string_view current);
 
-// Dictionaries go on writing "{S:NAME}" when a speaker has another name. It means whoever was
-// called so when he was first written with it: by his master name, or by one that he has had since.
+// Dictionaries go on writing "{S:NAME}" when a speaker has another name. Whom it means then:
+// - "{S:ATTORNEY 1}", the first name of a speaker, means whoever has his place in the list. So does
+//   the job's own name for the same strokes.
+// - A name that he was given later means him once an entry has written him with it. If he turns out
+//   to be called otherwise (the whole transcript is changed), the entry follows. If somebody else
+//   takes his place from some stroke on, it goes on meaning him, and he has a row of his own.
+// - Any other name means itself, whoever was called so once. So it is the father's when the son was
+//   MR. SMITH until he came.
+// - Who is inserted into the list with a name has it, whatever it has meant before. Who is only
+//   typed for a paragraph doesn't take the first name of a place.
 // The list of speakers knows these names, and whoever renames a speaker does it here.
 
 /// All names that dictionaries have for a speaker; his master name is the first.
 std::vector<std::string> GetEntryNames(const SpeakerEntry& speaker);
 void AddEntryName(SpeakerEntry& speaker, const std::string& name);
+/// The place in the list of the speaker whom "{S:NAME}" means; -1 if it means itself.
+int FindSpeakerOfEntry(const CEngDoc& document, std::string_view name);
+/// To be called before an entry is written: its names belong to those who are called so.
+void KeepWrittenNames(CEngDoc& document, std::string_view text);
 /// The name that the transcript shows for "{S:NAME}".
 std::string GetShownName(const CEngDoc& document, std::string_view name);
 /// Replaces the names in an entry's commands by those: "{S:Q}" becomes "{S:MR. SMITH}".
@@ -32,6 +44,10 @@ void ReplaceSpeakerLabelsAt(const CEngDoc& document, const ParagraphUnit& stroke
 /// `RenameInLabel`.
 void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name,
                    int strokes);
+/// The same without the waiting words. Of several speakers with that name only the one in this row
+/// is renamed; -1 for all of them. True if somebody is called otherwise now.
+bool RenameInSpeakerList(CEngDoc& document, const std::string& old_name,
+                         const std::string& new_name, int strokes, int row = -1);
 /// Undoes that. `before` was the list; who had the new name then, or has another since, keeps it.
 void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before,
                       const std::string& new_name);
@@ -39,8 +55,12 @@ void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before
 /// had at its beginning.
 void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced);
 /// To be called for the name in a new entry: it means who is called so now, even if somebody else
-/// was before. Of two with that name it's the one whom `general` means.
+/// was before. Of two with that name it's the one whom `general` means, the name that the main
+/// dictionary has for the same strokes.
 void UseNameInEntries(CEngDoc& document, const std::string& name, const std::string& general);
+/// The same for who has just been put into this row of the list. With `only_own`, "{S:THE WITNESS}"
+/// goes on meaning whoever has that place.
+void UseNameOfRow(CEngDoc& document, int row, bool only_own);
 
 /// Puts one name in the place of another in a label, in capitals and as by-lines write it. Only
 /// whole names count: MR. LEE is neither MR. LEEDS nor MR. LEE JONES.

@@ -158,6 +158,7 @@ inline const Field<SpeakerEntry> kSpeakerFields[] = {
     {u"color", &SpeakerEntry::color},
     {u"hotkey", &SpeakerEntry::hotkey},
     {.name = u"earlier", .member = &SpeakerEntry::earlier, .is_rare = true},
+    {.name = u"own", .member = &SpeakerEntry::own, .is_rare = true},
     {.name = u"past", .member = &SpeakerEntry::past, .is_rare = true},
     {.name = u"later", .member = &SpeakerEntry::later, .is_rare = true},
 };

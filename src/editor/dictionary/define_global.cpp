@@ -61,7 +61,9 @@ CDixDoc* GetSessionDictionary(const CEngDoc& document) {
 
 /// Renames whoever is meant by a name in an entry.
 void RenameInEntries(CEngDoc& document, const std::string& name, const std::string& new_name) {
-  SpeakerRenaming(GetShownName(document, name), new_name).RenameAll(document);
+  const std::u16string old_name = StdStringToWString(GetShownName(document, name));
+  SpeakerRenaming(old_name, StdStringToWString(new_name), FindSpeakerOfEntry(document, name))
+      .RenameAll(document);
 }
 
 /// Gives those whom a text global has renamed their names back, in what they have said since, too.

@@ -1,11 +1,15 @@
 #include "editor/speakers/renaming.h"
 
+#include <optional>
+#include <utility>
+
 #include "core/text/code_page.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/undo_recorder.h"
 #include "document/model/name_places.h"
 #include "document/model/speakers.h"
+#include "editor/speakers/parting.h"
 #include "editor/table_steps.h"
 #include "translation/tran_thread.h"
 
@@ -17,27 +21,42 @@ void SaveNow(const CEngDoc& document) {
   if (CTranThread* const session = GetTranslationSession(document)) session->KeepStateNow();
 }
 
+/// The first paragraph that begins behind that many strokes.
+std::optional<CDocHandle> FindBehind(CEngDoc& document, int strokes) {
+  CDocHandle at(document);
+  for (int before = 0; before < strokes;) {
+    before += at.GetParagraph().GetUnitCount();
+    if (!at.StepParagraph(true)) return std::nullopt;
+  }
+  return at;
+}
+
 }  // namespace
 
 SpeakerRenaming::SpeakerRenaming(std::string_view old_name, std::string_view new_name)
     : SpeakerRenaming(StdStringToWString(old_name), StdStringToWString(new_name)) {}
 
-SpeakerRenaming::SpeakerRenaming(std::u16string_view old_name, std::u16string_view new_name)
-    : old_name_(old_name), new_name_(new_name) {}
+SpeakerRenaming::SpeakerRenaming(std::u16string_view old_name, std::u16string_view new_name,
+                                 int row)
+    : old_name_(old_name), new_name_(new_name), row_(row) {}
 
 void SpeakerRenaming::RenameAll(CEngDoc& document) const {
   std::vector<std::u16string> labels = document.header().labels;
   for (std::u16string& label : labels) label = RenameInLabel(label, old_name_, new_name_);
   AsOneStep(document, [&] {
-    RenameInList(document, 0);
-    ChangeLabels(document, std::move(labels));
+    const Parting parting = RenameInList(document, 0);
+    if (parting.IsNeeded()) {
+      CorrectHisLabels(CDocHandle(document), parting);
+    } else {
+      ChangeLabels(document, std::move(labels));
+    }
   });
   SaveNow(document);
 }
 
 void SpeakerRenaming::RenameFrom(CDocHandle at) const {
-  RenameInList(at.GetDocument(), CountStrokesBefore(at.GetParagraph()));
-  CorrectLabels(at, nullptr);
+  const Parting parting = RenameInList(at.GetDocument(), CountStrokesBefore(at.GetParagraph()));
+  CorrectHisLabels(at, parting);
 }
 
 void SpeakerRenaming::RenameWhatFollows(CEngDoc& document) const {
@@ -47,24 +66,62 @@ void SpeakerRenaming::RenameWhatFollows(CEngDoc& document) const {
 
 /// Makes Undo restore the name in the speaker list, too. Otherwise the speaker's next stroke would
 /// bring the new name back.
-void SpeakerRenaming::RenameInList(CEngDoc& document, int strokes) const {
+Parting SpeakerRenaming::RenameInList(CEngDoc& document, int strokes) const {
   const std::string old_name = WStringToStdString(old_name_);
   const std::string new_name = WStringToStdString(new_name_);
-  UndoRecorder::OnUndo(document, [&document, new_name, was = document.header().speakers] {
-    TakeBackRenaming(document, was, new_name);
-    SaveNow(document);
+  const std::vector<SpeakerEntry> was = document.header().speakers;
+  const int written = CountWrittenStrokes(document);
+  UndoRecorder::OnUndo(document, [&document, renaming = *this, was, written] {
+    renaming.TakeBack(document, was, written);
   });
-  RenameSpeaker(document, old_name, new_name, strokes);
+  const bool is_renamed = RenameInSpeakerList(document, old_name, new_name, strokes, row_);
+  Parting parting(document, old_name, was);
+  if (is_renamed && document.translation() && parting.HasSpokenLast()) {
+    document.translation()->OnSpeakerRenamed(old_name, new_name);
+  }
+  return parting;
+}
+
+/// What was written since, behind that many strokes, gets the old name, too. Restored labels may
+/// have been in use for others meanwhile.
+void SpeakerRenaming::TakeBack(CEngDoc& document, const std::vector<SpeakerEntry>& was,
+                               int strokes) const {
+  const std::string new_name = WStringToStdString(new_name_);
+  const std::vector<SpeakerEntry> renamed = document.header().speakers;
+  TakeBackRenaming(document, was, new_name);
+  const Parting parting(document, new_name, renamed);
+  if (const auto since = FindBehind(document, strokes); since && parting.HasRenamed()) {
+    SpeakerRenaming(new_name_, old_name_).CorrectHisLabels(*since, parting);
+    CorrectLabels(*since, nullptr, [&](const CParagraph& paragraph) {
+      return parting.FindNamed(paragraph) == Parting::Who::kOther;
+    });
+  }
+  if (parting.IsNeeded() && document.translation() && parting.HasSpokenLast()) {
+    document.translation()->OnSpeakerRenamed(new_name, WStringToStdString(old_name_));
+  }
+  SaveNow(document);
 }
 
 void SpeakerRenaming::CorrectLabels(CDocHandle at, const CDocHandle* end) const {
+  CorrectLabels(std::move(at), end, [](const CParagraph&) { return true; });
+}
+
+/// In doubt a label stays, unless nobody else has the old name.
+void SpeakerRenaming::CorrectHisLabels(const CDocHandle& at, const Parting& parting) const {
+  CorrectLabels(at, nullptr, [&](const CParagraph& paragraph) {
+    return !parting.IsNeeded() || parting.FindNamed(paragraph) == Parting::Who::kRenamed;
+  });
+}
+
+void SpeakerRenaming::CorrectLabels(CDocHandle at, const CDocHandle* end,
+                                    const std::function<bool(const CParagraph&)>& is_meant) const {
   do {
     at.SetBeforeParagraphStart();
     if (end && !at.IsBefore(*end)) break;
     if (at.IsPrintCommand()) continue;
     const std::u16string label = at.GetDocument().GetPghLabel(at.GetParagraphLabel());
     const std::u16string renamed = RenameInLabel(label, old_name_, new_name_);
-    if (renamed == label) continue;
+    if (renamed == label || !is_meant(at.GetParagraph())) continue;
     SetSpeakerLabel(at, renamed);
     LeaveParagraph(at);
   } while (at.StepParagraph(true));

@@ -1,17 +1,24 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "editor/edit_session.h"
 
 namespace quorvex {
 
+class CParagraph;
+class Parting;
+
 /// Gives a speaker another name. What is written for him from now on has it in any case. The same
 /// step of Undo restores the labels and the name.
 class SpeakerRenaming {
  public:
-  SpeakerRenaming(std::u16string_view old_name, std::u16string_view new_name);
+  /// Of several speakers with the old name only the one in this row of the list is meant, and the
+  /// strokes tell which labels are his; -1 for all of them.
+  SpeakerRenaming(std::u16string_view old_name, std::u16string_view new_name, int row = -1);
   SpeakerRenaming(std::string_view old_name, std::string_view new_name);
 
   /// Changes the list of labels, which affects every paragraph. This is one undo step.
@@ -26,10 +33,15 @@ class SpeakerRenaming {
   void CorrectLabels(CDocHandle at, const CDocHandle* end) const;
 
  private:
-  void RenameInList(CEngDoc& document, int strokes) const;
+  Parting RenameInList(CEngDoc& document, int strokes) const;
+  void CorrectLabels(CDocHandle at, const CDocHandle* end,
+                     const std::function<bool(const CParagraph&)>& is_meant) const;
+  void CorrectHisLabels(const CDocHandle& at, const Parting& parting) const;
+  void TakeBack(CEngDoc& document, const std::vector<SpeakerEntry>& was, int strokes) const;
 
   std::u16string old_name_;
   std::u16string new_name_;
+  int row_;
 };
 
 }  // namespace quorvex

@@ -14,6 +14,7 @@ void CopyPerson(const SpeakerEntry& from, SpeakerEntry& to) {
   to.current = from.current;
   to.group = from.group;
   to.earlier = from.earlier;
+  to.own = from.own;
   to.past = from.past;
   to.later = from.later;
 }

@@ -16,8 +16,11 @@ struct SpeakerEntry {
   std::int32_t group = 0;
   std::int32_t x = 0;
   std::int32_t y = 0;
-  /// Further names that dictionaries have for him, each followed by "}": what he was called before.
+  /// Further names that dictionaries have for whoever has his place, each followed by "}". See
+  /// `document/model/speakers.h`.
   std::string earlier = {};
+  /// The same for himself: who takes his place later doesn't get them.
+  std::string own = {};
   /// What the transcript has shown for him before he was renamed from a place on: each name with
   /// the last stroke for which it holds, both followed by "}". See `document/model/name_places.h`.
   std::string past = {};

@@ -147,9 +147,18 @@ void TakeNameAndNumber(std::string kept, SpeakerEntry& speaker) {
   if (has_number) speaker.group = StringToInt(number);
 }
 
+/// The job's name for the strokes of a general speaker means whoever has his place.
+void KeepNameOfPair(CEngDoc& document, CDixDoc* main, const DixEntry& entry) {
+  const std::string general = GeneralName(main, entry);
+  const int row = general.empty() ? -1 : FindSpeakerOfEntry(document, general);
+  const int owner = FindSpeakerOfEntry(document, entry.text);
+  if (row == -1 || document.header().speakers[row].current != entry.text) return;
+  if (owner == -1 || owner == row) UseNameInEntries(document, entry.text, general);
+}
+
 /// Renames speakers whose entries are older than their present name. It may come from another job
 /// of the same case. Whoever is defined anew has the name of his entry.
-void FollowRenamings(CEngDoc& document, const std::vector<DixEntry>& entries,
+void FollowRenamings(CEngDoc& document, CDixDoc* main, const std::vector<DixEntry>& entries,
                      const std::vector<SpeakerEntry>& named) {
   const auto date = [](const DixEntry& entry) { return std::max(entry.created, entry.modified); };
   for (const DixEntry& entry : entries) {
@@ -159,6 +168,7 @@ void FollowRenamings(CEngDoc& document, const std::vector<DixEntry>& entries,
     if (is_known || kept.text.empty() || date(kept) < date(entry)) continue;
     SpeakerEntry present;
     TakeNameAndNumber(kept.text, present);
+    KeepNameOfPair(document, main, entry);
     RenameSpeaker(document, entry.text, present.current, CountWrittenStrokes(document));
   }
 }
@@ -184,6 +194,10 @@ void ListKeptSpeakers(CEngDoc& document, std::vector<SpeakerEntry>& speakers) {
     const auto same = std::ranges::find(speakers, kept.current, &SpeakerEntry::current);
     if (same == speakers.end()) {
       speakers.push_back(std::move(kept));
+    } else if (kept.master == kept.current) {
+      same->own += kept.master + '}';
+    } else if (same->master == same->current) {
+      same->own += std::exchange(same->master, kept.master) + '}';
     } else {
       AddEntryName(*same, kept.master);
     }
@@ -260,8 +274,9 @@ void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
   std::vector<DixEntry> speakers;
   if (settings.translation.share_dictionaries && main != nullptr) main->SetNoWrite(true);
   if (settings.edit.load_speakers) speakers = GatherSpeakers(document, main, named);
-  FollowRenamings(document, speakers, named);
+  FollowRenamings(document, main, speakers, named);
   ReadKnownNames(document, named);
+  for (const DixEntry& speaker : speakers) KeepNameOfPair(document, main, speaker);
   if (edit_speakers && IsNameMissing(document)) edit_speakers();
   if (settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
   MakeEntriesFromTemplate(document, speakers);

@@ -208,6 +208,7 @@ bool CSpeakerListDlg::eventFilter(QObject* watched, QEvent* event) {
 bool CSpeakerListDlg::TakeTypedName() {
   if (!TakesTypedName() || GetText(kTyped).empty()) return false;
   EditList()[row()].current = GetText(kTyped);
+  if (document_) UseNameOfRow(*document_, row(), true);
   KeepLetters(GetWideText(kTyped));
   return true;
 }
@@ -243,7 +244,9 @@ void CSpeakerListDlg::OnInsert(const SpeakerEntry& preset) {
   if (!RunDialog(dialog)) return;
   ClearTyped();
   KeepLetters(dialog.GetCurrentName());
-  SelectRow(InsertSpeaker(EditList(), slot, dialog.speaker));
+  const int added = InsertSpeaker(EditList(), slot, dialog.speaker);
+  if (document_) UseNameOfRow(*document_, added, false);
+  SelectRow(added);
 }
 
 void CSpeakerListDlg::OnDelete() {
@@ -276,16 +279,18 @@ void CSpeakerListDlg::OnChange() {
   EditList()[slot] = dialog.speaker;
   if (document_) CopySlotLooks(list(), Settings().speakers);
   ClearTyped();
-  if (is_renamed) Rename(old_name, new_name);
+  if (document_ && before.current.empty()) UseNameOfRow(*document_, slot, true);
+  if (is_renamed) Rename(slot, old_name, new_name);
   SelectRow(mode_ == kPick ? slot : slot + 1);
 }
 
-void CSpeakerListDlg::Rename(const std::u16string& old_name, const std::u16string& new_name) {
+void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
+                             const std::u16string& new_name) {
   enum Answer { kNone = -1, kAll, kBlock, kForward };
   const int answer = mode_ == kPick ? ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels,
                                                 old_name + u" = " + new_name)
                                     : kNone;
-  const SpeakerRenaming renaming(old_name, new_name);
+  const SpeakerRenaming renaming(old_name, new_name, slot);
   if (answer == kAll) {
     renaming.RenameAll(*document_);
   } else if (answer == kForward && edit_) {
