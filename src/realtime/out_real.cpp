@@ -115,7 +115,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       ClearScreen();
       return BeginRowAnew();
     case OutputEvent::kAwaitReaders:
-      return EndBroadcast();
+      return EndBroadcast(text != kWithoutClearing);
     case OutputEvent::kAttributes:
       if (!has_ended_) GoOnWithBroadcast();
       return ChangeAttributes(text);
@@ -219,12 +219,13 @@ void COutReal::BeginRowAnew() {
 
 /// The last words stay until they can have been read. All that follows, up to the close of the
 /// output and the start of the next job, waits for that, but not what is said next.
-void COutReal::EndBroadcast() {
+void COutReal::EndBroadcast(bool clears) {
   if (has_ended_ || !wire_ || !IsClearedAtEnd()) return;
   line_.TrimWord();
   FlushWord();
   has_ended_ = true;
   wire_->queue().BeginEnding(kReadingTime);
+  if (!clears) return;
   ClearScreen();
   BeginRowAnew();
 }

@@ -287,7 +287,7 @@ class COutReal {
   void RestoreCaps();
   void WrapLine();
   void BeginRowAnew();
-  void EndBroadcast();
+  void EndBroadcast(bool clears);
   void GoOnWithBroadcast();
   void CheckTimers(Time now);
 

@@ -57,8 +57,12 @@ enum class OutputEvent : int {
   kTakeBackLineEnd = 100,
   kTakeBackParagraph = 101,  ///< the text of the last `kParagraph` is taken back
   kWord = 102,               ///< the next text is a word, which stands at the position
-  kAwaitReaders = 103,       ///< the broadcast is over: captions go when they can have been read
+  /// The broadcast is over: captions go when they can have been read. With the text
+  /// `kWithoutClearing` they are left to whoever has the encoder next.
+  kAwaitReaders = 103,
 };
+
+inline constexpr std::string_view kWithoutClearing = "without clearing";
 
 enum CaptionMode : int {
   kPassMode = 0,   ///< the encoder lets captions from elsewhere through

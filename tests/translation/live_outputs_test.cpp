@@ -978,9 +978,12 @@ struct Ending {
   int word_buffer = 0;                ///< how many words are held back for corrections
   bool is_mute = false;               ///< an encoder that could answer, and never does
   std::chrono::milliseconds pace{0};  ///< how long the last words take at least
+  bool is_off = false;                ///< output is switched off right behind them
 };
 
 void PrintTo(const Ending& ending, std::ostream* out) { *out << ending.name; }
+
+constexpr char kLetsOthersThrough[] = "7 C1\r";
 
 const Ending kEndings[] = {
     {"roll-up", {.output_type = kOutCC}, "\x14,"},
@@ -988,6 +991,14 @@ const Ending kEndings[] = {
     {"words held back", {.output_type = kOutCC}, "\x14,", 3},
     {"slow words", {.output_type = kOutCC, .maximum_wpm = 60}, "\x14,", 0, false, 2500ms},
     {"mute", {.output_type = kOutCC}, "\x14,", 0, true},
+    {"off", {.output_type = kOutCC}, kLetsOthersThrough, 0, false, 0ms, true},
+    {"slow and off",
+     {.output_type = kOutCC, .maximum_wpm = 60},
+     kLetsOthersThrough,
+     0,
+     false,
+     2500ms,
+     true},
     {"teletext", {.output_type = kOutTT}, "\x98"},
     {"pop-on teletext", {.output_type = kOutTT, .caption_mode = kPopOn}, "\x98"},
     {"generator", {.output_type = kOutCO}, "\\PB\\\\"},
@@ -1006,6 +1017,7 @@ class EndOfBroadcast : public LiveOutputs, public testing::WithParamInterface<En
     Write("KAT SAU");
     receivers.front()->Take();
     road.Write("SAU KAT SAU TKOG");
+    if (GetParam().is_off) road.session()->SetSendingOutput(false);
     road.End();
     for (; passed < 10ms; passed += 10ms) Look();
   }

@@ -143,7 +143,9 @@ void CTranThread::CloseDevices() {
     SendCorrections(true);
     SendMovedLines(true);
     // Whoever has switched output off may have left the encoder to a colleague.
-    if (ends_now && !awaits_return_) stage_.SendToOutputs(OutputEvent::kAwaitReaders);
+    if (!awaits_return_) {
+      stage_.SendToOutputs(OutputEvent::kAwaitReaders, ends_now ? "" : kWithoutClearing);
+    }
     if (awaits_return_) {  // what has gone out now isn't to go out once more
       kept_revision_ = 0;
       KeepState();

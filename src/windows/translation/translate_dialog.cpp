@@ -34,6 +34,7 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
   SessionRecord& session = GetUserSet().session;
   TranslationSettings& translation = settings.translation;
   if (translation.real_time) this->choice.mode = TranslationMode::kRealtime;
+  earlier_notes_ = choice.notes;
   initial_block_ = translation.init_block;
   final_block_ = translation.final_block;
 
@@ -82,6 +83,16 @@ void CTranDlg::OnModeChanged() {
   SetChecked(kRecordAudio, realtime && records_audio_);
   EnableControl(kRecordAudio, realtime);
   EnableControl(kUser, live && FindService<SettingsEditor>());
+  ChooseNotes();
+}
+
+/// What is written from now on belongs to the job that gets its text, and not into the notes of
+/// another one that happened to be open.
+void CTranDlg::ChooseNotes() {
+  if (has_picked_notes_ || !has_picked_text_) return;
+  const bool follows_text = Mode() == TranslationMode::kRealtime || earlier_notes_.empty();
+  choice.notes = follows_text ? GetNotesOfJob(choice.text) : earlier_notes_;
+  SetText(kNotesName, PathText(choice.notes.filename()));
 }
 
 void CTranDlg::PickNotes() {
@@ -93,6 +104,7 @@ void CTranDlg::PickNotes() {
   picker.SetTitle("Notes");
   picker.SetFolder("NOT");
   if (!RunDialog(picker)) return;
+  has_picked_notes_ = true;
   choice.notes = WithExtension(picker.GetFilePath(), ".not");
   choice.text = GetUserSet().ResolveFolder("JOB") / WithExtension(choice.notes.filename(), ".qvx");
   OnFilesChanged(choice.notes);
@@ -104,8 +116,9 @@ void CTranDlg::PickText() {
   picker.SetTitle("Text");
   picker.SetFolder("JOB");
   if (!RunDialog(picker)) return;
+  has_picked_text_ = true;
   choice.text = WithExtension(picker.GetFilePath(), ".qvx");
-  if (choice.notes.empty()) choice.notes = GetNotesOfJob(choice.text);
+  ChooseNotes();
   OnFilesChanged(choice.text);
 }
 

@@ -21,6 +21,7 @@ class CTranDlg : public CDialogExt {
   void OnModeChanged();
   void PickNotes();
   void PickText();
+  void ChooseNotes();
   void PickBlock(std::string& name, int label);
   void OnFilesChanged(const std::filesystem::path& picked);
   void EditDictionaries();
@@ -32,6 +33,9 @@ class CTranDlg : public CDialogExt {
 
   bool records_audio_ = false;  ///< the choice for realtime, even while another mode is shown
   bool goes_on_ = false;        ///< whether the job has text already
+  bool has_picked_text_ = false;
+  bool has_picked_notes_ = false;
+  std::filesystem::path earlier_notes_;  ///< of the job for which the dialog was opened
   std::string initial_block_;
   std::string final_block_;
 };

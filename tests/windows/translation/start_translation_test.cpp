@@ -308,6 +308,25 @@ TEST(TranslateDialog, OffersTheInitialBlockForNewJobs) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// Yesterday's transcript is open when today's job is begun.
+TEST(TranslateDialog, WritesAnotherJobIntoNotesOfItsOwn) {
+  Translating run;
+  GetUserSet().settings.translation.real_time = false;
+  CTranDlg dialog({.notes = run.JobFile("Smith.not"), .text = run.JobFile("Smith.qvx")});
+  dialog.show();
+  WhenOpen([](QDialog& picker) {
+    TypeText(picker.focusWidget(), "Day2");
+    picker.accept();
+  });
+  Press(dialog, "&Text..");
+  EXPECT_EQ(dialog.choice.text.filename(), "Day2.qvx");
+  EXPECT_EQ(dialog.choice.notes.filename(), "Smith.not") << "these may be translated anew";
+  Press(dialog, "&Realtime");
+  dialog.accept();
+  EXPECT_EQ(dialog.choice.notes.filename(), "Day2.not");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 TEST(TranslationChoice, NamesJobsAfterTheClock) {
   FakeClock clock;
   Translating run;
