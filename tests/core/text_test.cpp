@@ -43,6 +43,7 @@ TEST(CodePage, NamesStayReadableOutsideOfTheProgram) {
             "L\xF3"
             "dz, Nguyen-Duc - 5 \x80");
   EXPECT_EQ(ToNearestLetters(u"a\u4E2D\U0001F600\uFB01"), "a???");
+  EXPECT_EQ(ToNearestLetters(u"\u266A la"), "\xB6 la") << "the sign for music in captions";
 }
 
 TEST(Chars, LettersOfWindows1252) {

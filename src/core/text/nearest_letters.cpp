@@ -10,9 +10,10 @@ namespace quorvex {
 namespace {
 
 // Characters that Unicode doesn't decompose into a letter and a mark, and the letters that are
-// nearest.
-constexpr std::u16string_view kWhole = u"ŁłĐđĦħŦŧı\u2010\u2011\u2012\u2015\u2212\u2032\u02BC";
-constexpr std::u16string_view kNearest = u"LlDdHhTti-----''";
+// nearest. Captions have a note for the paragraph sign.
+constexpr std::u16string_view kWhole =
+    u"ŁłĐđĦħŦŧı\u2010\u2011\u2012\u2015\u2212\u2032\u02BC\u2669\u266A\u266B";
+constexpr std::u16string_view kNearest = u"LlDdHhTti-----''¶¶¶";
 static_assert(kWhole.size() == kNearest.size());
 
 /// The letter without its accent. A character that consists of several letters is returned
