@@ -428,6 +428,18 @@ void CTranInfo::GoOnWithText() {
   state_ = ReadStateOfText(at_);
 }
 
+void CTranInfo::GoOnApart(const ParagraphTime& time) {
+  OutputWriter& writer = parts_->writer;
+  const bool is_taken =
+      !writer.IsParagraphEmpty() || !at_.GetLabelText().empty() || at_.IsPrintCommand();
+  if (is_taken) {
+    writer.BreakParagraph();
+    ApplyFormat(at_, kSpeakerContinuation);  // before anybody sees the speaker of the one before
+  }
+  BeginParagraph(kSpeakerContinuation, time);
+  GoOnWithText();
+}
+
 std::vector<EntryHistory::KeptEntry> CTranInfo::GetLastEntries(int count) const {
   return parts_->writer.history().GetLast(count);
 }

@@ -98,6 +98,8 @@ class CTranInfo {
   int GetLastStrokes() const;
   /// Begins anew behind the text that is there, as a session does.
   void GoOnWithText();
+  /// The same in a paragraph of its own, which names no speaker.
+  void GoOnApart(const ParagraphTime& time);
   /// The same after a crash, when more is known than the text tells: the state in which the session
   /// was interrupted and what its last entries did. False when somebody has changed their text
   /// since.

@@ -169,11 +169,16 @@ std::optional<TimedStroke> CTranThread::ReadStroke() {
 }
 
 std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
-  if (const std::optional<TimedStroke> early = source_.TakeEarlyStroke()) return early;
-  if (writer() == nullptr) return {};
-  WatchWriter();
-  if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
-  return source_.FetchStroke(sends_behind_older_.has_value());
+  std::optional<TimedStroke> stroke = source_.TakeEarlyStroke();
+  if (!stroke && writer() != nullptr) {
+    WatchWriter();
+    if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
+    stroke = source_.FetchStroke(sends_behind_older_.has_value());
+  }
+  // What was read in has been settled before, so nothing waits.
+  const bool stands_apart = stroke && source_.StandsApart(*stroke, source_.FindLastNote());
+  if (stands_apart && pending_.empty()) BeginAnew(*stroke, true);
+  return stroke;
 }
 
 /// The next stroke of the notes that stands for text. None while what stands before a pause or a
@@ -197,26 +202,31 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
 }
 
 /// Ends what is still open before `next`: entries, held words and the mode where it begins another
-/// sitting, and entries where somebody had chosen a mode before it. False while strokes have to be
-/// translated first.
+/// sitting or was read in, and entries where somebody had chosen a mode before it. False while
+/// strokes have to be translated first.
 bool CTranThread::PassBreak(const TimedStroke& next) {
   const int chosen_mode = next.stroke.flags & kChosenMode;
   const bool begins_sitting = next.stroke.flags & kBeginsSitting;
-  if (!begins_sitting && chosen_mode == 0) return true;
+  const bool stands_apart = source_.StandsApart(next, source_.next_note());
+  if (!begins_sitting && !stands_apart && chosen_mode == 0) return true;
   flush_due_ = !pending_.empty();
   if (flush_due_) return false;
-  if (begins_sitting) {
-    stage_.Flush();
-    CountRestOfStrokes();
-    stage_.GoOnWithText();
-    written_ = {};
-    stroke_mode_ = StrokeMode::kNormal;
-  }
+  if (begins_sitting || stands_apart) BeginAnew(next, stands_apart);
+  if (begins_sitting) stroke_mode_ = StrokeMode::kNormal;
   if (chosen_mode != 0) {
     stroke_mode_ = static_cast<StrokeMode>(chosen_mode - 1);
     is_mode_chosen_ = false;
   }
   return true;
+}
+
+/// Lets `next` join nothing that was written before it, nor stand in its paragraph if it may be
+/// somebody else's.
+void CTranThread::BeginAnew(const TimedStroke& next, bool stands_apart) {
+  stage_.Flush();
+  CountRestOfStrokes();
+  stands_apart ? stage_.GoOnApart({next.time, next.milliseconds}) : stage_.GoOnWithText();
+  written_ = {};
 }
 
 /// Returns the event by which the outputs learn of the stroke.

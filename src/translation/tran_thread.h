@@ -237,6 +237,7 @@ class CTranThread final : public TranslationSink,
   std::optional<TimedStroke> ReadLiveStroke();
   std::optional<TimedStroke> ReadNote();
   bool PassBreak(const TimedStroke& next);
+  void BeginAnew(const TimedStroke& next, bool stands_apart);
   std::string RecordStroke(const TimedStroke& stroke);
   void CheckTimeOut();
   /// Whether output has to be switched before the next stroke.

@@ -216,6 +216,63 @@ TEST_F(StoredStrokes, OfYesterdayAreAskedForApart) {
   EXPECT_THAT(road.prompts.questions().back().extra, testing::StartsWith("20 ("));
 }
 
+/// What the machine has kept of two gaps comes behind words of others, whoever said it, and live
+/// text follows. The same notes give the same text again.
+TEST_F(StoredStrokes, OfEachGapStandInAParagraphOfTheirOwn) {
+  road.Define(
+      "RED = red\nKAT = cat\nTKOG = dog\nKAT/TKOG = catalog\n* = {DELETE}\n-FPLT = {.}\n"
+      "STKPWHR = {Q}\n-FRPBLGTS = {A}\nSKWRAO = {S:MR. SMITH}");
+  const struct {
+    const char* heard;
+    const char* first_gap;
+    const char* second_gap;
+    const char* later;
+    const char* text;
+  } cases[] = {
+      {"STKPWHR RED -FRPBLGTS KAT", "TKOG", "RED KAT", "TKOG RED",
+       "Q Red? | A Cat | Dog | Red cat | Dog red"},
+      // What begins with a speaker needs no other paragraph.
+      {"-FRPBLGTS KAT", "TKOG -FRPBLGTS RED", "STKPWHR KAT", "-FRPBLGTS TKOG",
+       "A Cat | Dog? | A Red | Q Cat | A Dog"},
+      // Nor does a stroke take back what others said.
+      {"-FRPBLGTS KAT RED", "* TKOG", "*", "* KAT", "A Cat red | Dog | Cat"},
+      {"RED SKWRAO", "TKOG", "RED", "KAT", "Red | MR. SMITH: | Dog | Red | Cat"},
+  };
+  const auto add = [&](const char* gap) {
+    auto notes = road.registry.notes.Open(road.notes_path());
+    std::vector<TimedStroke> read = Strokes(SplitString(gap, ' '));
+    for (TimedStroke& stroke : read) stroke.stroke.flags = kReadIn;
+    read.front().stroke.flags |= kBeginsSitting;
+    EXPECT_TRUE(notes->AppendStrokes(read));
+    road.registry.notes.Close(notes);
+  };
+  enum Way { kAppend, kGoOn, kCrash, kCrashAndLook };
+  for (const auto& c : cases) {
+    for (const Way way : {kAppend, kGoOn, kCrash, kCrashAndLook}) {
+      SCOPED_TRACE(testing::Message() << c.text << way);
+      road.StartAgain();
+      road.Write(c.heard);
+      road.Wait(2s);
+      way >= kCrash ? road.Crash() : road.End();
+      add(c.first_gap);
+      add(c.second_gap);
+      if (way == kAppend) road.Begin(TranslationMode::kQuickTran);
+      if (way == kCrashAndLook) {
+        TranslateInterrupted(road.document(), road.notes_path(), road.host);
+      }
+      road.Write(c.later);
+      road.End();
+      EXPECT_EQ(road.Text(), c.text);
+      const auto kept = road.folder / "kept.not";
+      std::filesystem::rename(road.notes_path(), kept);
+      road.StartAgain();
+      std::filesystem::rename(kept, road.notes_path());
+      road.TranslateNotes("");
+      EXPECT_EQ(road.Text(), c.text) << "from the notes";
+    }
+  }
+}
+
 /// Live strokes of the last seconds before the crash still go out.
 TEST_F(StoredStrokes, ThatComeIntoAnInterruptedJobAreSentToNobody) {
   road.Define("RED = red\nKAT = cat\nTKOG = dog\nKAT/TKOG = catalog");
@@ -254,10 +311,10 @@ TEST_F(StoredStrokes, ThatComeIntoAnInterruptedJobAreSentToNobody) {
       }
       road.Write("TKOG TKOG");
       road.End();
-      EXPECT_EQ(road.Text(), "Cat cat cat red red cat dog dog");
+      EXPECT_EQ(road.Text(), "Cat cat cat | Red red cat | Dog dog");
       const std::string& sent = attorney.receiver.received;
-      EXPECT_THAT(sent, testing::Not(testing::HasSubstr("red")));
-      EXPECT_THAT(sent, testing::HasSubstr("dog dog"));
+      EXPECT_THAT(sent, testing::Not(testing::ContainsRegex("[Rr]ed")));
+      EXPECT_THAT(sent, testing::HasSubstr("Dog dog"));
       if (is_opened) continue;
       EXPECT_THAT(sent, testing::HasSubstr("cat|cat"));
     }

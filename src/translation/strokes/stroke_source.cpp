@@ -174,6 +174,7 @@ void StrokeSource::PassRepeated() {
   if (!notes) return;
   const std::vector<TimedStroke> known = notes->ReadStrokes(0, CountTranslated(*notes));
   open.Close(notes);
+  follows_read_in_ = !known.empty() && (known.back().stroke.flags & kReadIn);
   PassKnown(known);
 }
 
@@ -382,6 +383,15 @@ std::optional<TimedStroke> StrokeSource::GetNextNote() const {
   std::optional<TimedStroke> note = ReadNote(document_, *notes_, next_note_);
   if (note && IsLeftOut(next_note_ - 1)) note->stroke.flags |= kBeginsSitting;
   return note;
+}
+
+bool StrokeSource::StandsApart(const TimedStroke& stroke, int note) const {
+  const bool is_read_in = stroke.stroke.flags & kReadIn;
+  if (note == 0) return is_read_in ? adds_to_text_ : follows_read_in_;
+  TimedStroke before;
+  if (!notes_->ReadStroke(note - 1, before)) return false;
+  const bool follows_read_in = before.stroke.flags & kReadIn;
+  return is_read_in != follows_read_in || (is_read_in && (stroke.stroke.flags & kBeginsSitting));
 }
 
 int StrokeSource::CountUnread() const { return std::max(CountNotes() - next_note_, 0); }

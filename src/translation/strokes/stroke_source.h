@@ -95,6 +95,9 @@ class StrokeSource {
     while (IsLeftOut(next_note_));
   }
   int next_note() const { return next_note_; }
+  /// Whether this stroke of the notes doesn't go on with what was said before it there: what was
+  /// read in lacks its place, and its parts may lie hours from each other.
+  bool StandsApart(const TimedStroke& stroke, int note) const;
   int CountUnread() const;
   int CountNotes() const;
   int FindLastNote() const;
@@ -126,9 +129,10 @@ class StrokeSource {
   int next_note_ = 0;                      ///< the next to be read; in realtime, only after a crash
   std::vector<bool> left_out_;             ///< of the notes, mostly since the job has them
   bool catching_up_ = false;
-  bool adds_to_text_ = false;    ///< the transcript had text or strokes before
-  bool begins_sitting_ = false;  ///< with the next stroke, behind others in the notes
-  int doubtful_strokes_ = 0;     ///< may be older than the session, so stars take them back first
+  bool adds_to_text_ = false;     ///< the transcript had text or strokes before
+  bool follows_read_in_ = false;  ///< the job's own notes end so, behind which others come
+  bool begins_sitting_ = false;   ///< with the next stroke, behind others in the notes
+  int doubtful_strokes_ = 0;      ///< may be older than the session, so stars take them back first
 };
 
 }  // namespace quorvex
