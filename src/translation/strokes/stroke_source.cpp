@@ -389,7 +389,7 @@ bool StrokeSource::StandsApart(const TimedStroke& stroke, int note) const {
   const bool is_read_in = stroke.stroke.flags & kReadIn;
   if (note == 0) return is_read_in ? adds_to_text_ : follows_read_in_;
   TimedStroke before;
-  if (!notes_->ReadStroke(note - 1, before)) return false;
+  if (notes_ == nullptr || !notes_->ReadStroke(note - 1, before)) return false;
   const bool follows_read_in = before.stroke.flags & kReadIn;
   return is_read_in != follows_read_in || (is_read_in && (stroke.stroke.flags & kBeginsSitting));
 }
