@@ -224,10 +224,10 @@ void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
 
 void ReplaceSpeakerLabelsAt(const CEngDoc& document, const ParagraphUnit& stroke,
                             std::string& text) {
+  if (!text.starts_with("{s:") && text.find(kSpeakerCommand) == text.npos) return;
   std::vector<SpeakerEntry> speakers = document.header().speakers;
-  const bool names_speaker = text.starts_with("{s:") || text.find(kSpeakerCommand) != text.npos;
   const auto has_past = [](const SpeakerEntry& speaker) { return !speaker.past.empty(); };
-  if (names_speaker && std::ranges::any_of(speakers, has_past)) {
+  if (std::ranges::any_of(speakers, has_past)) {
     const StrokeOrder order(document);
     const int number = order.FindStroke(stroke);
     for (SpeakerEntry& speaker : speakers) {
