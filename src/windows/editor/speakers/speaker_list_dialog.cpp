@@ -293,11 +293,11 @@ void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
   const SpeakerRenaming renaming(old_name, new_name, slot);
   if (answer == kAll) {
     renaming.RenameAll(*document_);
-  } else if (answer == kForward && edit_) {
-    edit_->Change([&] { renaming.RenameFrom(edit_->cursor); });
   } else if (answer == kForward) {
-    const CDocHandle from(document_->cursor() ? *document_->cursor() : document_->edit_position());
+    const CDocHandle* const cursor = edit_ ? &edit_->cursor : document_->cursor();
+    const CDocHandle from(cursor ? *cursor : document_->edit_position());
     AsOneStep(*document_, [&] { renaming.RenameFrom(from); });
+    if (edit_) edit_->Show();
   } else if (answer == kBlock && edit_ && edit_->block.Exists()) {
     edit_->Change([&] {
       CDocHandle end(edit_->block.end());
