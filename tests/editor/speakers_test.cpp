@@ -714,15 +714,17 @@ TEST(SpeakerNames, OfTheSonAreTheFathersOnceHeComes) {
   }
 }
 
+constexpr char kCourtroom[] = R"(
+    STH-F = {S:ATTORNEY 1}
+    STH-P = {S:ATTORNEY 2}
+    STHORT = {S:THE COURT}
+    STKPWHR = {Q}
+    KAT = cat
+)";
+
 TEST(SpeakerNames, OfWhoeverAsksStandInByLines) {
   for (const bool has_lunch : {false, true}) {
-    Road road(R"(
-        STH-F = {S:ATTORNEY 1}
-        STH-P = {S:ATTORNEY 2}
-        STHORT = {S:THE COURT}
-        STKPWHR = {Q}
-        KAT = cat
-    )");
+    Road road(kCourtroom);
     road.user.settings.translation.auto_by = true;
     const auto rename = [&](const char* from, const char* to) {
       SpeakerRenaming(from, to).RenameAll(road.document());
@@ -744,13 +746,7 @@ TEST(SpeakerNames, OfWhoeverAsksStandInByLines) {
 
 TEST(SpeakerNames, OfNamesakesArePartedInByLines) {
   for (const bool has_lunch : {false, true}) {
-    Road road(R"(
-        STH-F = {S:ATTORNEY 1}
-        STH-P = {S:ATTORNEY 2}
-        STHORT = {S:THE COURT}
-        STKPWHR = {Q}
-        KAT = cat
-    )");
+    Road road(kCourtroom);
     road.user.settings.translation.auto_by = true;
     const std::string asks = " STKPWHR KAT STHORT KAT STKPWHR KAT ";
     road.Write("STH-F" + asks + "STH-P" + asks);

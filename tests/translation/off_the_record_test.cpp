@@ -152,6 +152,18 @@ class OffTheRecord : public testing::Test {
     }
   }
   void FollowDays(bool with_breaks);
+  /// Writes a word or begins a paragraph. Now and then switches output instead, and returns true.
+  bool WriteOrSwitch(std::mt19937& random) {
+    const unsigned choice = random() % 12;
+    if (choice == 0) {
+      Switch(!is_on);
+      log += is_on ? " ON" : " OFF";
+      return true;
+    }
+    road.Write(choice > 2 ? NextWord() : choice == 1 ? "STKPWHR" : "-FRPBLGTS");
+    if (choice < 3) log += " P";
+    return false;
+  }
   void TakeBreak(std::mt19937& random);
   void EditAtRandom(Editor& editor);
   void DoAnything(std::mt19937& random, Editor& editor);
@@ -917,15 +929,8 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
       pass_time(30);  // encoders have been switched
       std::string logged = Log();
       for (int strokes = random() % 12; strokes > 0; --strokes) {
-        const unsigned choice = random() % 12;
-        if (choice == 0) {
-          Switch(!is_on);
-          log += is_on ? " ON" : " OFF";
-        } else {
-          road.Write(choice > 2 ? NextWord() : choice == 1 ? "STKPWHR" : "-FRPBLGTS");
-          if (choice < 3) log += " P";
-        }
-        if (choice == 0 || random() % 3 == 0) logged = Log();
+        const bool has_switched = WriteOrSwitch(random);
+        if (has_switched || random() % 3 == 0) logged = Log();
         for (const std::size_t receiver : leaving) {
           if (random() % 5 == 0) receivers[receiver]->reachable ^= true;
         }
@@ -998,14 +1003,7 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
       for (std::size_t i = 0; i < had.size(); ++i) had[i] = receivers[i]->received.size();
       road.Begin();
       for (int strokes = random() % 15; strokes > 0; --strokes) {
-        const unsigned choice = random() % 12;
-        if (choice == 0) {
-          Switch(!is_on);
-          log += is_on ? " ON" : " OFF";
-        } else {
-          road.Write(choice > 2 ? NextWord() : choice == 1 ? "STKPWHR" : "-FRPBLGTS");
-          if (choice < 3) log += " P";
-        }
+        WriteOrSwitch(random);
         if (random() % 4 == 0) come_or_go();
         pass_time(random() % 3 == 0 ? random() % 25 : random() % 3);
       }

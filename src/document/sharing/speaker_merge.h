@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "document/sharing/header_merge.h"
+#include "document/sharing/change_taker.h"
 #include "settings/values/speaker_entry.h"
 
 namespace quorvex {
