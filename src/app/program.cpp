@@ -292,8 +292,10 @@ bool CQvxApp::IsLeftToOtherCopy() {
 }
 
 void CQvxApp::Receive(const ShellCommand& command) {
+  // Who wants the program now doesn't want to leave it.
+  const bool was_leaving = std::exchange(is_leaving_, false);
   // A file may be opened when whatever is asked now has been answered.
-  if (QApplication::activeModalWidget() != nullptr || IsInTurn()) {
+  if (was_leaving || QApplication::activeModalWidget() != nullptr || IsInTurn()) {
     constexpr int kSoon = 200;  // milliseconds
     QTimer::singleShot(kSoon, this, [this, command] { Receive(command); });
     return;
@@ -319,10 +321,12 @@ bool CQvxApp::PrepareToEnd() {
 
 void CQvxApp::Leave() {
   RunBetweenTurns([this] {
-    if (!PrepareToEnd()) return;
+    is_leaving_ = true;
+    const bool may_leave =
+        PrepareToEnd() && AwaitReaders(*host_->outputs(), [this] { return !is_leaving_; });
+    if (!std::exchange(is_leaving_, false) || !may_leave) return;
     frame_->SavePlace();
     frame_->hide();
-    AwaitReaders(*host_->outputs());
     QApplication::exit();  // quit() would ask the main window to close once more
   });
 }

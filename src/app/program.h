@@ -56,6 +56,7 @@ class CQvxApp : public QObject {
   void ConnectPrompts();
 
   ShellCommand command_;
+  bool is_leaving_ = false;        ///< and nobody has wanted the program since
   std::filesystem::path program_;  ///< the folder that the program's file is in
   CUserSet user_;
   UserSetReplacement use_user_;

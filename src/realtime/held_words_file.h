@@ -49,6 +49,8 @@ class HeldWordsFile {
   void MovePlaces(int from, int by);
   /// Gives what an output has left to the one that takes its place.
   void PassLeftOn(int from, int to, int type);
+  /// What earlier sessions have left, by the outputs' places.
+  const std::vector<std::pair<int, HeldWords>>& left() const { return left_; }
   /// Forgets what was left on other days.
   void KeepDay(const std::string& day);
   /// Keeps words for an output that takes the place of the one that held them.

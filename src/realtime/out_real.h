@@ -124,10 +124,19 @@ class COutReal {
   void GoOnInFile(const std::filesystem::path& file);
   /// To be called when the program ends: see `OutputWire`.
   void HoldNothingBack();
-  /// Whether the last words are on their way to readers, or with them: see `OutputWire`.
-  bool IsGivingTime() const;
   /// Whether bytes of a closed output are still on their way.
   bool IsClosing() const { return !open_ && (wire_ || !old_wires_.empty()); }
+  /// Whether they get on, or may do so in a few seconds: the program can wait for that.
+  bool IsSendingOn() const;
+  /// What a reader who is away lacks of a job that has ended.
+  enum class Lack {
+    kNothing,
+    kIsTried,  ///< he gets it once he is back
+    kIsLeft,   ///< only when the job goes on
+  };
+  Lack FindLack() const;
+  /// The day on which the output was closed last and the transcript: see `DescribeDayOnAir`.
+  const std::string& closed_on() const { return closed_on_; }
   /// Does what is due: words whose time has come, waits that are over, connections to try again.
   void Pump(Time now);
   OutputStatus GetStatus(Time now) const;
@@ -296,6 +305,7 @@ class COutReal {
   void SendOn(Time now);
   void KeepHeldWords() const;
   bool IsAway(Time now) const;
+  bool IsLeftForReturn() const;
   bool IsFinished(Time now) const;
   /// By what `FindHeldWords` goes: nothing has changed as long as this is the same.
   struct HeldState {
@@ -319,7 +329,7 @@ class COutReal {
   OutputSwitch switch_;
   bool open_ = false;
   bool awaits_return_ = false;
-  std::string closed_on_;  ///< the day, and then the transcript
+  std::string closed_on_;
   bool awaits_port_ = false;
   bool flush_now_ = false;
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since

@@ -118,16 +118,29 @@ void COutReal::TakeOverWaiting(COutReal& earlier) {
   wire_->TakeWaiting(*earlier.wire_);
 }
 
+/// Who is away when a job ends gets the rest when it goes on, if he doesn't come back before.
+bool COutReal::IsLeftForReturn() const {
+  return wire_ && !open_ && awaits_return_ && CatchesUp() && IsAway(Clock::Get().Steady());
+}
+
 void COutReal::HoldNothingBack() {
-  // Who is away gets the rest when the job goes on: the system would give up before.
-  const bool is_awaited = wire_ && awaits_return_ && CatchesUp() && IsAway(Clock::Get().Steady());
-  if (wire_ && !is_awaited) wire_->HoldNothingBack();
+  // The system would give up what is left for later.
+  if (wire_ && !IsLeftForReturn()) wire_->HoldNothingBack();
   for (const auto& wire : old_wires_) wire->HoldNothingBack();
 }
 
-bool COutReal::IsGivingTime() const {
-  const auto gives_time = [](const auto& wire) { return wire->IsGivingTime(); };
-  return (wire_ && gives_time(wire_)) || std::ranges::any_of(old_wires_, gives_time);
+bool COutReal::IsSendingOn() const {
+  const auto was_reached = [](const auto& wire) { return wire->WasReached(); };
+  return (wire_ && !open_ && !IsLeftForReturn() && was_reached(wire_)) ||
+         std::ranges::any_of(old_wires_, was_reached);
+}
+
+COutReal::Lack COutReal::FindLack() const {
+  const bool is_known = closed_on_.starts_with(DescribeDayOnAir() + ' ');
+  if (open_ || !awaits_return_ || !CatchesUp() || !is_known) return Lack::kNothing;
+  if (!wire_) return kept_state_ == HeldState() ? Lack::kNothing : Lack::kIsLeft;
+  const bool lacks_words = IsLeftForReturn() && wire_->queue().GetNextWord();
+  return lacks_words ? Lack::kIsTried : Lack::kNothing;
 }
 
 std::filesystem::path COutReal::GetSharedFile() const {

@@ -127,8 +127,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
       old.GetStatus(Clock::Get().Steady()).state == OutputStatus::State::kConnecting;
   // What waits can't be sent as it is: it is for a receiver of another type.
   const bool writes_anew = goes_on && !stays && is_away && !changed.ShowsCaptions();
-  if (!goes_on) outputs.PassLeftWordsOn(index, place);
-  writes_anew ? outputs.RemoveForLast(index) : outputs.Remove(index);
+  outputs.RemoveFor(place, index, writes_anew);
   if (goes_on) {
     if (keeps_port) changed.AwaitPort();
     const CDocHandle* at = live->translation()->GetWritingPosition();

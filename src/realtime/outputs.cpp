@@ -8,6 +8,7 @@
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
+#include "realtime/output_choices.h"
 #include "realtime/output_types.h"
 
 namespace quorvex {
@@ -67,18 +68,20 @@ void RealtimeOutputs::Remove(int index) {
   outputs_.erase(outputs_.begin() + index);
 }
 
-void RealtimeOutputs::PassLeftWordsOn(int from, int to) {
-  LeaveHeldWords();
-  held_.PassLeftOn(from, to, outputs_[to]->type());
-}
-
-void RealtimeOutputs::RemoveForLast(int index) {
+void RealtimeOutputs::RemoveFor(int successor, int index, bool gives_back) {
+  const int type = outputs_[successor]->type();
   std::vector<HeldChange> words;
-  outputs_[index]->FindHeldWords(size() - 2, true, words);
-  for (HeldChange& change : words) change.type = outputs_.back()->type();
+  if (gives_back) {
+    outputs_[index]->FindHeldWords(successor - 1, true, words);
+    for (HeldChange& change : words) change.type = type;
+  } else {
+    outputs_[index]->Close();
+  }
   LeaveHeldWords();
+  held_.PassLeftOn(index, successor, type);
   held_.MovePlaces(index, -1);
   held_.PassOn(words);
+  if (!gives_back) leaving_.push_back(std::move(outputs_[index]));
   outputs_.erase(outputs_.begin() + index);
 }
 
@@ -136,11 +139,14 @@ std::map<int, HeldWords> RealtimeOutputs::TakeHeldWords(const CEngDoc& document)
   const std::string day = DescribeDayOnAir();
   held_.KeepDay(day);
   std::map<int, HeldWords> words = held_.Take(day + ' ' + PathText(document.GetPath()));
-  std::erase_if(words, [this](const auto& held) {
-    const auto& [output, its_words] = held;
-    return output < 0 || output >= size() || outputs_[output]->type() != its_words.type;
-  });
+  std::erase_if(words,
+                [this](const auto& held) { return !IsOutput(held.first, held.second.type); });
   return words;
+}
+
+/// Whether there is still an output of this type in this place.
+bool RealtimeOutputs::IsOutput(int index, int type) const {
+  return index >= 0 && index < size() && outputs_[index]->type() == type;
 }
 
 void RealtimeOutputs::Pump() {
@@ -166,9 +172,9 @@ void RealtimeOutputs::HoldNothingBack() {
   for (const auto& output : leaving_) output->HoldNothingBack();
 }
 
-bool RealtimeOutputs::IsGivingTime() const {
-  const auto gives_time = [](const auto& output) { return output->IsGivingTime(); };
-  return std::ranges::any_of(outputs_, gives_time) || std::ranges::any_of(leaving_, gives_time);
+bool RealtimeOutputs::IsSendingOn() const {
+  const auto sends_on = [](const auto& output) { return output->IsSendingOn(); };
+  return std::ranges::any_of(outputs_, sends_on) || std::ranges::any_of(leaving_, sends_on);
 }
 
 bool RealtimeOutputs::IsClosed() const {
@@ -191,6 +197,38 @@ std::string RealtimeOutputs::DescribeTrouble() const {
     if (!lines.empty()) lines += '\n';
     // The receiver comes last: a long path would push the reason out of sight.
     lines += status.name + ": " + status.trouble + " - " + status.receiver;
+  }
+  return lines;
+}
+
+/// `closed_on`: the day, and then the transcript.
+std::string RealtimeOutputs::DescribeLack(int index, const std::string& closed_on) const {
+  const std::string transcript = closed_on.substr(DescribeDayOnAir().size() + 1);
+  return DescribeOutput(outputs_[index]->settings()) + " lacks the end of " +
+         PathText(StoredPath(transcript).stem());
+}
+
+std::string RealtimeOutputs::DescribeAwaited() const {
+  std::string lines;
+  for (int i = 0; i < size(); ++i) {
+    if (outputs_[i]->FindLack() != COutReal::Lack::kIsTried) continue;
+    lines += DescribeLack(i, outputs_[i]->closed_on()) + '\n';
+  }
+  return lines;
+}
+
+std::string RealtimeOutputs::DescribeLeftWords() const {
+  std::string lines;
+  const auto add = [&](int index, const std::string& closed_on) {
+    lines += DescribeLack(index, closed_on) + ". Begin realtime there again to send it\n";
+  };
+  for (int i = 0; i < size(); ++i) {
+    if (outputs_[i]->FindLack() == COutReal::Lack::kIsLeft) add(i, outputs_[i]->closed_on());
+  }
+  for (const auto& [index, held] : held_.left()) {
+    const bool is_due = IsOutput(index, held.type) && outputs_[index]->CatchesUp() &&
+                        held.transcript.starts_with(DescribeDayOnAir());
+    if (is_due) add(index, held.transcript);
   }
   return lines;
 }

@@ -37,11 +37,10 @@ class RealtimeOutputs {
   COutReal& CreateOutput(const OutputSettings& settings);
   COutReal& InsertOutput(int index, const OutputSettings& settings);
   void Remove(int index);
-  /// Gives what an output has left for its job to another one: see `LeaveHeldWords`.
-  void PassLeftWordsOn(int from, int to);
-  /// Removes an output whose receiver is away. The last one, of another type, takes its place
-  /// and gets what it holds by `TranslationSink::GiveBackHeldWords`.
-  void RemoveForLast(int index);
+  /// Removes an output whose place another one takes, further down. That gets what this one has
+  /// left for other jobs: see `LeaveHeldWords`. What it holds now it sends itself, unless it
+  /// `gives_back` that: then the other one gets it by `TranslationSink::GiveBackHeldWords`.
+  void RemoveFor(int successor, int index, bool gives_back);
   /// Makes an output that sends to a lesson. What is practised goes nowhere else: until they are
   /// removed, the user's own outputs hear of nothing and aren't even opened.
   void CreateLessonOutput(const OutputSettings& settings, LessonSink& lesson);
@@ -99,17 +98,24 @@ class RealtimeOutputs {
   /// To be called behind `Close` when the program ends: receivers that are silent get the rest too,
   /// once they listen again, and nobody gets time to read.
   void HoldNothingBack();
-  /// Whether a closed output only waits until its last words can have been read.
-  bool IsGivingTime() const;
+  /// Whether closed outputs have words or pauses to come for which the program can wait.
+  bool IsSendingOn() const;
   /// Whether everything has gone out and all connections are closed.
   bool IsClosed() const;
 
   std::vector<OutputStatus> GetStates() const;
   /// A line for each receiver in trouble.
   std::string DescribeTrouble() const;
+  /// A line for each reader who is away and lacks the end of a job: what he gets by himself, as
+  /// soon as he is back.
+  std::string DescribeAwaited() const;
+  /// The same for what nobody gets until realtime begins in its job once more.
+  std::string DescribeLeftWords() const;
 
  private:
   void KeepHeldWords();
+  bool IsOutput(int index, int type) const;
+  std::string DescribeLack(int index, const std::string& closed_on) const;
 
   const LessonSink* lesson_ = nullptr;
   HeldWordsFile held_;

@@ -983,7 +983,7 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
         outputs.Pump();
       }
     };
-    std::vector<std::size_t> had(receivers.size());  // before this sitting
+    std::vector<std::size_t> had(receivers.size());  // before this sitting or connection
     const auto come_or_go = [&] {
       const std::size_t number = random() % receivers.size();
       TestReceiver& receiver = *receivers[number];
@@ -999,12 +999,23 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
       receiver.lost = std::exchange(receiver.received, left).substr(left.size());
       for (int i = 0; i < 2; ++i) outputs.Pump();
     };
+    const auto change_output = [&] {
+      // The line that begins then bears the time of the last stroke, though older words may wait.
+      if (road.user.settings.translation.word_buffer > 0) return;
+      const int number = static_cast<int>(random() % receivers.size());
+      OutputSettings changed = outputs[number].settings();
+      changed.login_name += 'x';
+      log += " changed:" + std::to_string(number);
+      ChangeOutput(outputs, number, changed, &road.document());
+      had[number] = receivers[number]->received.size();
+    };
     for (int sitting = 0; sitting < 4; ++sitting) {
       for (std::size_t i = 0; i < had.size(); ++i) had[i] = receivers[i]->received.size();
       road.Begin();
       for (int strokes = random() % 15; strokes > 0; --strokes) {
         WriteOrSwitch(random);
         if (random() % 4 == 0) come_or_go();
+        if (random() % 12 == 0) change_output();
         pass_time(random() % 3 == 0 ? random() % 25 : random() % 3);
       }
       const unsigned way = random() % 5;
@@ -1015,6 +1026,7 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
       if (way != 0 && random() % 2 == 0) pass_time(random() % 150);
       if (way < 3) Crash(Log());
       for (unsigned i = random() % 4; i > 0; --i) come_or_go();
+      if (random() % 4 == 0) change_output();
       if (way > 2 && random() % 2 == 0) pass_time(random() % 150);
     }
     for (const auto& receiver : receivers) receiver->reachable = true;
@@ -1050,6 +1062,10 @@ TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsTheLastWordsOfItsJobOnly) 
     road.Write("-FRPBLGTS " + words[1].first);
     road.End();
     for (int i = 0; i < 5; ++i) Wait();
+    const std::filesystem::path job = road.document().GetPath();
+    const auto lacks_end = testing::HasSubstr(" lacks the end of " + job.stem().string());
+    EXPECT_THAT(outputs.DescribeAwaited(), lacks_end);
+    EXPECT_EQ(outputs.DescribeLeftWords(), "");
     const auto read = [&] {
       for (const auto& receiver : receivers) receiver->reachable = true;
       for (int i = 0; i < 5; ++i) Wait();
@@ -1057,12 +1073,15 @@ TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsTheLastWordsOfItsJobOnly) 
                   testing::Not(testing::Contains(words[1].second)));
       return FindWordsOnViewer(receivers[0]->received);
     };
-    const std::filesystem::path job = road.document().GetPath();
     if (at == kOtherJob) {
       road.document().SetPath(road.folder / "other.qvx");
       road.Begin();
       EXPECT_EQ(read(), std::vector{words[0].second});
+      OutputSettings renamed = outputs[0].settings();
+      renamed.login_name += "Mary";
+      ChangeOutput(outputs, 0, renamed, &road.document());
       road.End();
+      EXPECT_THAT(outputs.DescribeLeftWords(), lacks_end);
       road.document().SetPath(job);
       road.Begin();
     } else if (at == kNextDay) {
@@ -1074,6 +1093,7 @@ TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsTheLastWordsOfItsJobOnly) 
     std::vector<std::string> expected{words[0].second};
     if (at != kNextDay) expected.push_back(words[1].second);
     EXPECT_EQ(read(), expected);
+    EXPECT_EQ(outputs.DescribeLeftWords() + outputs.DescribeAwaited(), "");
     if (road.session()) road.End();
   }
 }

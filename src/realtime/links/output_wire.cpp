@@ -43,7 +43,8 @@ void OutputWire::SendOn(Time now, const std::function<void()>& leaving) {
   } else {
     late_since_.reset();
   }
-  if (finishing_since_ && (waiting() < left_ || IsGivingTime())) finishing_since_ = now;
+  const bool gives_time = IsConnected() && queue_.IsGivingTime();
+  if (finishing_since_ && (waiting() < left_ || gives_time)) finishing_since_ = now;
   left_ = waiting();
 }
 

@@ -56,12 +56,12 @@ class OutputWire {
     queue_.Hurry();
     link_->HoldNothingBack();
   }
-  /// Whether all that waits is given its time, and nothing is wrong with the receiver.
-  bool IsGivingTime() const { return IsConnected() && queue_.IsGivingTime(); }
   /// To be called when more text comes after all.
   void GoOn() { finishing_since_.reset(); }
   bool IsFinishing() const { return finishing_since_.has_value(); }
   bool IsFinished(Time now) const;
+  /// Whether the receiver was there at any time.
+  bool WasReached() const { return was_connected_ || interruptions_ > 0; }
 
   /// What the user should know about the receiver; empty when all is well.
   std::string DescribeTrouble(Time now) const;

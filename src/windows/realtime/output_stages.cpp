@@ -2,12 +2,16 @@
 
 #include <QElapsedTimer>
 #include <QThread>
+#include <string>
 
 #include "core/post.h"
+#include "core/prompts.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "string_ids/realtime.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
+#include "windows/kit/qt_text.h"
 
 namespace quorvex {
 namespace {
@@ -18,8 +22,7 @@ void StoreOutputs(const RealtimeOutputs& outputs) {
   GetUserSet().settings.translation.outputs = outputs.GetSettings();
 }
 
-constexpr int kPatience = 1000;       // milliseconds, with a receiver that doesn't answer
-constexpr int kMostPatience = 15000;  // with readers
+constexpr int kPatience = 1000;  // milliseconds, with a receiver that doesn't answer
 
 void PumpOnce(RealtimeOutputs& outputs) {
   Post::Get().Run();  // links report here that their bytes were sent
@@ -38,15 +41,19 @@ void EndOutputs(RealtimeOutputs& outputs) {
 
 }  // namespace
 
-void AwaitReaders(RealtimeOutputs& outputs) {
-  QElapsedTimer time;
-  time.start();
-  qint64 last_progress = 0;
-  while (!outputs.IsClosed() && time.elapsed() < kMostPatience) {
+bool AwaitReaders(RealtimeOutputs& outputs, const std::function<bool()>& is_called_off) {
+  constexpr int kLeaveNow = 0;
+  const auto window = StartProgress(str::kSendingLastWords, str::kAwaitingReaders);
+  while (outputs.IsSendingOn()) {
     PumpOnce(outputs);
-    if (outputs.IsGivingTime()) last_progress = time.elapsed();
-    if (time.elapsed() - last_progress > kPatience) return;
+    if (is_called_off()) return false;
+    if (window->Advance(0)) continue;
+    if (ShowAlert(str::kHurryLastWords, Buttons::kOwnLabelsSafe) != kLeaveNow) return false;
+    break;
   }
+  const std::string awaited = outputs.DescribeAwaited();
+  return awaited.empty() ||
+         ShowAlert(str::kLeaveReaders, Buttons::kYesNoSafe, awaited) == Answer::kYes;
 }
 
 void AddOutputStages(CMainFrame& frame) {
@@ -55,7 +62,12 @@ void AddOutputStages(CMainFrame& frame) {
                    [&outputs] { outputs.Load(GetUserSet().settings.translation.outputs); });
   QObject::connect(&frame, &CMainFrame::SavingUser, [&outputs] { StoreOutputs(outputs); });
   frame.pump().AddStep("Sending realtime output", [&outputs] { outputs.Pump(); });
-  frame.AddStage({"Prepare realtime outputs", {}, Doing([&outputs] { EndOutputs(outputs); })});
+  // This can wait, so it stands behind the reports of all parts.
+  const auto report_left_words = [&frame, &outputs] {
+    frame.AddTroubleReport([&outputs] { return NameToQt(outputs.DescribeLeftWords()); });
+  };
+  frame.AddStage({"Prepare realtime outputs", Doing(report_left_words),
+                  Doing([&outputs] { EndOutputs(outputs); })});
 }
 
 }  // namespace quorvex

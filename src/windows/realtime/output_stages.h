@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 namespace quorvex {
 
 class CMainFrame;
@@ -9,9 +11,10 @@ class RealtimeOutputs;
 /// settings, and end them.
 void AddOutputStages(CMainFrame& frame);
 
-/// Waits until the last captions of closed outputs could be read and are cleared. To be called
-/// before the program ends. Gives up receivers that don't answer, and words that come so slowly
-/// that nobody would wait for them: these then go out at once.
-void AwaitReaders(RealtimeOutputs& outputs);
+/// To be called before the user leaves the program: waits until the last words of closed outputs
+/// could be read, at their pace. A window shows it, and the user may leave at once or not at all.
+/// Whoever can't be reached isn't waited for, but the user is told what he lacks. False when the
+/// program is to go on.
+bool AwaitReaders(RealtimeOutputs& outputs, const std::function<bool()>& is_called_off);
 
 }  // namespace quorvex

@@ -98,7 +98,7 @@ void AddRealtimePart(CMainFrame& frame) {
   auto& opener = frame.services().Keep<PreviewOpener>(frame);
   QObject::connect(&frame.host(), &ProgramHost::SessionEnded, &frame,
                    [&outputs, &opener] { opener.OnSessionEnded(outputs); });
-  frame.AddTroubleReport([&outputs] { return ToQt(outputs.DescribeTrouble()); });
+  frame.AddTroubleReport([&outputs] { return NameToQt(outputs.DescribeTrouble()); });
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {
     auto* preview = new CPrevDlg(
         outputs, GetUserSet(), [&frame] { return GetLive(frame); }, parent);
