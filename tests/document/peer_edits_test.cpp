@@ -10,36 +10,101 @@
 namespace quorvex {
 namespace {
 
+/// A change in a text that somebody else had as `before`.
+TextChange ChangeOf(std::u16string before, std::u16string_view after) {
+  CEngDoc document;
+  CParagraph& paragraph = document.GetFirstParagraph();
+  paragraph.SetText(before);
+  paragraph.TakeSentSnapshot();
+  paragraph.SetText(after);
+  return DescribeChange(paragraph);
+}
+
+TEST(PeerEdits, WhatTwoHaveChangedInOnePlaceIsThereOnce) {
+  constexpr const char16_t* kNotTaken = nullptr;
+  const struct {
+    const char16_t* before;
+    const char16_t* theirs;
+    const char16_t* own;
+    const char16_t* both;
+  } cases[] = {
+      // The same
+      {u"Yes", u"Yes sir", u"Yes sir", u"Yes sir"},
+      {u"Yes", u"Oh, yes", u"Oh, yes", u"Oh, yes"},
+      {u"I saw it", u"I saw it", u"I saw it.", u"I saw it."},
+      {u"I saw it", u"I saw it.", u"I saw it.", u"I saw it."},
+      {u"I saw the cat", u"I saw the dog", u"I saw the dog, sir", u"I saw the dog, sir"},
+      {u"I saw the cat", u"I saw", u"He saw", u"He saw"},
+      {u"", u"Yes", u"Yes", u"Yes"},
+      {u"No", u"No, no", u"No, no", u"No, no"},
+      {u"No", u"No, no", u"No, no, no", u"No, no, no"},
+      // Elsewhere
+      {u"No, no", u"No, no, no", u"Oh, no, no", u"Oh, no, no, no"},
+      {u"Yes. No. No.", u"Yes. No. No. No.", u"Oh, yes. No. No.", u"Oh, yes. No. No. No."},
+      {u"I saw the cat", u"I saw the red cat", u"You saw the cat", u"You saw the red cat"},
+      {u"I saw the cat", u"I saw the cats", u"I saw the big cat", u"I saw the big cats"},
+      {u"cat", u"cats", u"cat ran", u"cats ran"},
+      {u"a cat ran", u"a cat", u"a cat ran off", u"a cat off"},
+      // Different words in one place
+      {u"Yes", u"Yes sir", u"Yes I did", u"Yes sir I did"},
+      {u"Yes", u"Yes sir", u"Yes.", u"Yes sir."},
+      {u"yes", u"Oh, yes", u"Well, yes", u"Oh, Well, yes"},
+      {u"yes", u"Oyes", u"Well, yes", u"Well, Oyes"},
+      {u"", u"Car", u"Dog", u"Car Dog"},
+      // Two forms of one thing
+      {u"Yes", u"Yes sir", u"Yes sirs", kNotTaken},
+      {u"Yes", u"Yes, I did it", u"Yes. I did it", kNotTaken},
+      {u"Yes", u"Yes?", u"Yes.", kNotTaken},
+      {u"yes", u"Yes sir", u"yes sir", kNotTaken},
+      {u"I saw the cat", u"I saw the dog", u"I saw the cow", kNotTaken},
+      {u"I saw the cat", u"I saw the cats", u"I saw the", kNotTaken},
+  };
+  for (const auto& c : cases) {
+    const TextChange change = ChangeOf(c.before, c.theirs);
+    SCOPED_TRACE(WideToUtf8(std::u16string(c.theirs) + u" / " + c.own));
+    std::optional<TextReplacement> merged = MergeTextChange(c.own, change);
+    if (c.before == std::u16string_view(c.theirs)) merged = TextReplacement{};
+    ASSERT_EQ(merged.has_value(), c.both != kNotTaken);
+    if (!merged) continue;
+    std::u16string text = c.own;
+    EXPECT_EQ(text.replace(merged->index, merged->erased, merged->text), c.both)
+        << WideToUtf8(text);
+  }
+}
+
 TEST(PeerEdits, TextIsFoundWhereTheCopiesDiffer) {
   constexpr std::uint32_t kOwn = 1, kOther = 2, kLive = 0;
   const struct {
     int paragraph;
     std::uint32_t hash;
-    int index;
-    const char16_t* old_text;
-    const char16_t* new_text;
+    const char16_t* before;
+    const char16_t* now;
     bool fits;
     const char* after;
   } cases[] = {
-      {1, kOwn, 0, u"cat", u"cart", true, "cart| or cat\na dog\nthe end"},
-      {1, kOwn, -2, u"dog", u"hog", false, "cat| or cat\na hog\nthe end"},  // at the peer's cursor
-      {1, kOther, 5, u"cat", u"cut", false, "cat| or cut\na dog\nthe end"},
-      {1, kOther, 0, u"cow", u"ox", false, "cat| or cat\na dog\nthe end"},
-      {9, kOther, 0, u"dog", u"", false, "cat| or cat\na \nthe end"},
-      {1, kLive, 2, u"e end", u"e end now", true, "cat| or cat\na dog\nthe end now"},
-      {3, kLive, 0, u"an end", u"an end too", true, "cat| or cat\na dog\nthe end too"},
-      {3, kLive, 99, u"gone", u"gone!", true, "cat| or cat\na dog\nthe end!"},
+      {1, kOwn, u"cat or cat", u"cart or cat", true, "cart| or cat\nthe big dog\nthe end"},
+      {1, kOther, u"cat or cat", u"cat or cut", false, "cat| or cut\nthe big dog\nthe end"},
+      {1, kOther, u"cow or cat", u"ox or cat", false, "cat| or cat\nthe big dog\nthe end"},
+      // At the peer's cursor
+      {1, kOther, u"cat or cat the big dog", u"cat or cat the big hog", false,
+       "cat| or cat\nthe big hog\nthe end"},
+      {9, kOther, u"the big dog", u"the big ", false, "cat| or cat\nthe big \nthe end"},
+      {9, kOther, u"dog", u"", false, "cat| or cat\nthe big dog\nthe end"},
+      // Live text
+      {1, kLive, u"the end", u"the end now", true, "cat| or cat\nthe big dog\nthe end now"},
+      {3, kLive, u"an end", u"an end too", true, "cat| or cat\nthe big dog\nthe end too"},
+      {3, kLive, u"gone", u"gone!", true, "cat| or cat\nthe big dog\nthe end!"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.after);
-    const MarkedTranscript t = FromMarkup("cat| or cat\na dog\nthe end");
+    const MarkedTranscript t = FromMarkup("cat| or cat\nthe big dog\nthe end");
     CEngDoc& document = *t.document;
     TakeAllAsSent(document);
     ApplyUserPosition(document, u"ann", 2, 999);
     const std::uint32_t hash = c.hash == kOwn ? document.GetFirstParagraph().GetTextHash() : c.hash;
-    EXPECT_EQ(
-        ApplyTextChange(document, {u"ann", c.paragraph, hash, c.index}, c.old_text, c.new_text),
-        c.fits);
+    const TextChange change = ChangeOf(c.before, c.now);
+    EXPECT_EQ(ApplyTextChange(document, {u"ann", c.paragraph, hash, change.index}, change).in_step,
+              c.fits);
     EXPECT_EQ(ToMarkup(t), c.after);
   }
 }
@@ -48,28 +113,37 @@ TEST(PeerEdits, TextIsFoundWhereTheCopiesDiffer) {
 // guest's change would end the redaction in the middle of it.
 TEST(PeerEdits, WhatAGuestWritesIntoAPassageThatWasSealedMeanwhileIsSealed) {
   constexpr std::uint32_t kOther = 2, kLive = 0;
+  const std::u16string all = u"the cat ran off";
   const std::u16string typed = EncodeCode(kTypeCode, kTypedText);
   const std::u16string plain = EncodeCode(kTypeCode, kPlainText);
   const struct {
+    std::uint32_t hash;
     std::u16string old_text;
     std::u16string new_text;
     const char* after;
   } cases[] = {
-      {u"cat ran", u"cat " + typed + u"dog " + plain + u"ran", "the [redact]cat dog ran[txt] off|"},
-      {u"cat ran", typed + u"dog" + plain + u" ran", "the [redact]dog ran[txt] off|"},
-      {u"cat ran", typed + u"old " + plain + u"cat ran",
+      {kOther, all, u"the cat " + typed + u"dog " + plain + u"ran off",
+       "the [redact]cat dog ran[txt] off|"},
+      {kOther, all, u"the " + typed + u"dog" + plain + u" ran off",
+       "the [redact]dog ran[txt] off|"},
+      {kOther, all, u"the " + typed + u"old " + plain + u"cat ran off",
+       "the [type]old [txt][redact]cat ran[txt] off|"},
+      {kOther, all, u"the cat ran" + typed + u" far" + plain + u" off",
+       "the [redact]cat ran[type] far[txt][txt] off|"},
+      {kLive, u"cat ran", u"cat " + typed + u"dog " + plain + u"ran",
+       "the [redact]cat dog ran[txt] off|"},
+      {kLive, u"cat ran", typed + u"old " + plain + u"cat ran",
        "the [redact][type]old [txt][redact]cat ran[txt] off|"},
-      {u"the ", u"the " + typed + u"old " + plain, "the [type]old [txt][redact]cat ran[txt] off|"},
-      {u" off", typed + u" far" + plain + u" off", "the [redact]cat ran[txt][type] far[txt] off|"},
+      {kLive, u"the ", u"the " + typed + u"old " + plain,
+       "the [type]old [txt][redact]cat ran[txt] off|"},
   };
   for (const auto& c : cases) {
-    for (const std::uint32_t hash : {kOther, kLive}) {
-      SCOPED_TRACE(c.after);
-      const MarkedTranscript t = FromMarkup("the [redact]cat ran[txt] off|");
-      TakeAllAsSent(*t.document);
-      ApplyTextChange(*t.document, {u"ann", 1, hash, 0}, c.old_text, c.new_text);
-      EXPECT_EQ(ToMarkup(t), c.after);
-    }
+    SCOPED_TRACE(c.after);
+    const MarkedTranscript t = FromMarkup("the [redact]cat ran[txt] off|");
+    TakeAllAsSent(*t.document);
+    ApplyTextChange(*t.document, {u"ann", 1, c.hash, 0},
+                    {.old_text = c.old_text, .new_text = c.new_text});
+    EXPECT_EQ(ToMarkup(t), c.after);
   }
 }
 
@@ -78,7 +152,7 @@ TEST(PeerEdits, AChangeThatWaitsIsStillSentAfterwards) {
   CParagraph& paragraph = t.document->GetFirstParagraph();
   TakeAllAsSent(*t.document);
   paragraph.InsertText(u"!", 0);
-  ApplyTextChange(*t.document, {u"ann", 1, 0, 24}, u"six", u"six seven");
+  ApplyTextChange(*t.document, {u"ann", 1, 0, 24}, {.old_text = u"six", .new_text = u"six seven"});
   EXPECT_EQ(WideToUtf8(paragraph.GetChangedSpan().now), "!one t");
 }
 

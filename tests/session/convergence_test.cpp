@@ -4,6 +4,7 @@
 
 #include "command_ids.h"
 #include "core/steno/steno_codec.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/editing/delete_range.h"
@@ -200,9 +201,8 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
 }
 
 TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
-  const char* runs = std::getenv("QUORVEX_RUNS");
   // In 44, a delete stroke follows a guest's global at the live end.
-  for (unsigned seed = runs ? 0 : 40; seed < (runs ? std::stoul(runs) : 45); ++seed) {
+  for (const unsigned seed : RandomSeeds(5, 40)) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
     ASSERT_FALSE(HasFailure()) << "by the host";
@@ -318,6 +318,111 @@ TEST(Convergence, TheSameJoinMadeTwiceIsMadeOnce) {
   trial.network.Run(5s);
   EXPECT_THAT(trial.road.Paragraphs(), ElementsAre("Q Cat ran?", "A Dog ran.Dog?", "A Ran"));
   trial.ExpectAllAlike();
+}
+
+/// What a person does in one paragraph, from beginning to end.
+struct Deed {
+  enum Kind {
+    kAppend,
+    kPrepend,
+    kInsert,
+    kMark,
+    kDelete,
+    kReplace,
+    kSplit,
+    kNewParagraph,
+    kLabel,
+    kAll
+  };
+
+  /// Types letter by letter, with `pause` after each.
+  void Do(
+      EditSession& edit, const std::function<void()>& pause = [] {}) const {
+    CParagraph* paragraph = &edit.document().GetFirstParagraph();
+    for (int i = 0; i < place; ++i) paragraph = paragraph->Next();
+    const auto type = [&](std::u16string_view text) {
+      for (const char16_t letter : text) {
+        TypeChar(edit, letter);
+        pause();
+      }
+    };
+    edit.Move([&] {
+      edit.cursor.MoveTo(*paragraph, kind == kPrepend ? 0 : paragraph->GetTextLength());
+      if (kind == kPrepend) edit.cursor.SkipToTextChar();
+      if (kind == kInsert || kind == kSplit) edit.cursor.MoveChars(-5);  // in "Cat| ran?"
+      if (kind == kDelete || kind == kReplace) edit.cursor.MoveChars(-4);
+    });
+    if (kind == kAppend || kind == kInsert) type(u' ' + word);
+    if (kind == kPrepend) type(word + u' ');
+    if (kind == kMark) type(u"!");
+    if (kind == kDelete || kind == kReplace) {
+      for (int i = 0; i < 3; ++i, pause()) RunEditCommand(edit, cmd::kDelete);
+    }
+    if (kind == kReplace) type(word);
+    if (kind == kSplit) edit.Change([&] { SplitParagraph(edit.cursor); });
+    if (kind == kNewParagraph) {
+      edit.Change([&] { SplitParagraph(edit.cursor); });
+      pause();
+      type(word);
+    }
+    if (kind == kLabel) {
+      edit.Change([&] { paragraph->SetLabel(FindOrAddLabel(edit.document(), word + u":")); });
+    }
+    pause();
+  }
+
+  Kind kind;
+  int place;
+  std::u16string word;
+};
+
+/// A finished transcript in which the reporter, and somebody else if there is a second deed, have
+/// done theirs. `is_away` says that the other one has no connection then.
+std::vector<std::string> DoAtOnce(const Deed& deed, const Deed* other = nullptr,
+                                  bool is_away = false, bool* is_told = nullptr) {
+  Trial trial;
+  trial.Write("-FRPBLGTS KAT RAPB STKPWHR KAT RAPB -FRPBLGTS KAT RAPB STKPWHR KAT");
+  trial.road.End();
+  trial.network.Run(2s);
+  if (is_away) trial.network.Cut(*trial.stations[1]);
+  deed.Do(*trial.editors[0]);
+  if (other) {
+    other->Do(*trial.editors[1], [&] {
+      if (is_away) trial.network.Run(20ms);
+    });
+  }
+  trial.network.Run(10s);
+  trial.ExpectAllAlike();
+  if (is_told) *is_told = !trial.stations[1]->notices.empty();
+  return trial.road.Paragraphs();
+}
+
+TEST(Convergence, WhatTwoDoAtOnePlaceStandsThereOnce) {
+  for (const unsigned seed : RandomSeeds(60)) {
+    std::mt19937 random(seed);
+    const auto pick = [&](int count) { return static_cast<int>(random() % count); };
+    const char16_t* const words[] = {u"sir", u"no", u"no, no", u"madam", u"sister"};
+    const auto kind = static_cast<Deed::Kind>(pick(Deed::kAll));
+    const Deed deed{kind, 3 + pick(3), words[pick(5)]};
+    Deed other = deed;
+    if (pick(2) == 0) other.word = words[pick(5)];
+    const bool is_away = pick(2) == 0;
+    SCOPED_TRACE(testing::Message() << seed << ": kind " << kind << (is_away ? " away: " : ": ")
+                                    << WideToUtf8(deed.word + u" / " + other.word));
+
+    bool is_told = false;
+    const std::vector<std::string> both = DoAtOnce(deed, &other, is_away, &is_told);
+    const bool has_words = kind != Deed::kMark && kind != Deed::kDelete && kind != Deed::kSplit;
+    if (!has_words || deed.word == other.word) {
+      EXPECT_EQ(both, DoAtOnce(deed));
+      EXPECT_TRUE(!is_told || kind == Deed::kNewParagraph);
+    } else if (!is_told) {
+      std::string all;
+      for (const std::string& each : both) all += ToLowerCase(each) + '\n';
+      EXPECT_THAT(all, testing::HasSubstr(WideToUtf8(deed.word)));
+      EXPECT_THAT(all, testing::HasSubstr(WideToUtf8(other.word)));
+    }
+  }
 }
 
 TEST(Convergence, WhatTheHostSealsStaysSealedUnderAGuestsEdit) {

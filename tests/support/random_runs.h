@@ -12,9 +12,10 @@ inline unsigned CountRandomRuns(unsigned usual) {
 }
 
 /// The seeds of these runs. `QUORVEX_FIRST_ROUND` is the first one.
-inline std::ranges::iota_view<unsigned, unsigned> RandomSeeds(unsigned usual) {
+inline std::ranges::iota_view<unsigned, unsigned> RandomSeeds(unsigned usual,
+                                                              unsigned usual_first = 0) {
   const char* const wanted = std::getenv("QUORVEX_FIRST_ROUND");
-  const unsigned first = wanted ? static_cast<unsigned>(std::atoi(wanted)) : 0;
+  const unsigned first = wanted ? static_cast<unsigned>(std::atoi(wanted)) : usual_first;
   return {first, first + CountRandomRuns(usual)};
 }
 

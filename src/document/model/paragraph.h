@@ -25,6 +25,9 @@ enum ParagraphPart : std::uint8_t {
   kAllParts = 7,
 };
 
+/// Reads a property string, as `BuildPropertyString` makes it. What it doesn't name stays.
+ParagraphAttributes ReadPropertyString(std::u16string_view properties, ParagraphAttributes result);
+
 /// How an edit has moved text. It is recorded so that positions can move back when the edit is
 /// undone.
 struct TextMove {
@@ -188,7 +191,9 @@ class CParagraph {
 
   /// The attributes as sessions send them: "t0/e0/p0/f3/l2/s2/c0/b0/n1".
   std::u16string BuildPropertyString() const;
-  void ApplyPropertyString(std::u16string_view properties);
+  void ApplyPropertyString(std::u16string_view properties) {
+    SetAttributes(ReadPropertyString(properties, attributes_));
+  }
   /// A hash of the attributes and of the text as it was last sent. Never 0.
   std::uint32_t GetTextHash() const;
   std::uint32_t GetUnitsHash() const;

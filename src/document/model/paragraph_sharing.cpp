@@ -41,8 +41,8 @@ std::u16string CParagraph::BuildPropertyString() const {
   return result;
 }
 
-void CParagraph::ApplyPropertyString(std::u16string_view properties) {
-  ParagraphAttributes result = attributes_;
+ParagraphAttributes ReadPropertyString(std::u16string_view properties,
+                                       ParagraphAttributes result) {
   for (const std::u16string& property : SplitString(properties, u'/')) {
     if (property.empty()) continue;
     const int value = WStringToInt(std::u16string_view(property).substr(1));
@@ -78,7 +78,7 @@ void CParagraph::ApplyPropertyString(std::u16string_view properties) {
         break;
     }
   }
-  SetAttributes(result);
+  return result;
 }
 
 std::uint32_t CParagraph::GetTextHash() const {

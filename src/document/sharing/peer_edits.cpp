@@ -1,6 +1,8 @@
 #include "document/sharing/peer_edits.h"
 
 #include <algorithm>
+#include <map>
+#include <tuple>
 
 #include "document/editing/change_scope.h"
 #include "document/editing/edit_places.h"
@@ -11,6 +13,7 @@
 #include "document/eng_doc.h"
 #include "document/model/redaction.h"
 #include "document/notes/redacted_strokes.h"
+#include "document/sharing/change_taker.h"
 #include "document/sharing/user_positions.h"
 
 namespace quorvex {
@@ -54,54 +57,38 @@ bool StandsHere(const CDocHandle& at, std::u16string_view text) {
   return all.substr(std::clamp<int>(at.index(), 0, std::ssize(all))).starts_with(text);
 }
 
+/// Looks for text in the paragraph that the peer has named. If that was split or is gone, the
+/// peer's cursor stands where the text is now.
 std::optional<CDocHandle> LocateForPeer(CEngDoc& document, const std::optional<CDocHandle>& at,
                                         const PeerPlace& place, std::u16string_view text) {
-  return LocateText(at ? &*at : nullptr, GetNamedPosition(document, place.user), text);
+  const CDocHandle* cursor = GetNamedPosition(document, place.user);
+  if (at && cursor && cursor->paragraph() != at->GetParagraph().Next()) cursor = nullptr;
+  return LocateText(at ? &*at : nullptr, cursor, text);
 }
 
 // Text --------------------------------------------------------------------------------------------
 
-struct Difference {
-  int index;
-  int erased;
-  std::u16string_view text;
-};
-
-/// Finds the part in which two texts differ. Only that is replaced, so that positions in the text
-/// around it stay on their letters.
-Difference FindDifference(const CDocHandle& at, std::u16string_view old_text,
-                          std::u16string_view new_text) {
-  // The difference has to consist of whole codes, since parts of two codes could make a third.
-  const auto is_in_code = [](std::u16string_view text, std::size_t index) {
-    return index < text.size() && IsCodeDigit(text[index]);
-  };
-  std::size_t same = std::ranges::mismatch(old_text, new_text).in1 - old_text.begin();
-  while (same > 0 && (is_in_code(old_text, same) || is_in_code(new_text, same))) --same;
-  old_text.remove_prefix(same);
-  new_text.remove_prefix(same);
-  const std::size_t most = std::min(old_text.size(), new_text.size());
-  std::size_t behind = 0;
-  while (behind < most && old_text.rbegin()[behind] == new_text.rbegin()[behind]) ++behind;
-  while (behind > 0 && is_in_code(old_text, old_text.size() - behind)) --behind;
-  old_text.remove_suffix(behind);
-  new_text.remove_suffix(behind);
-  const int erased = static_cast<int>(old_text.size());
-  const int last = std::max(at.GetParagraph().GetTextLength() - erased, 0);
-  return {std::clamp(at.index() + static_cast<int>(same), 0, last), erased, new_text};
+/// What to replace when the old text stands at this position.
+TextReplacement FindReplacement(const CDocHandle& at, std::u16string_view old_text,
+                                std::u16string_view new_text) {
+  TextReplacement result = FindDifference(old_text, new_text);
+  const int last = std::max(at.GetParagraph().GetTextLength() - result.erased, 0);
+  result.index = std::clamp(at.index() + result.index, 0, last);
+  return result;
 }
 
 /// To be called before a peer's difference is erased here.
-void KeepStrokesOfRedacted(const CDocHandle& at, const Difference& difference) {
-  const CDocHandle start(at.GetDocument(), at.GetParagraph(), difference.index);
-  const CDocHandle end(at.GetDocument(), at.GetParagraph(), difference.index + difference.erased);
+void KeepStrokesOfRedacted(const CDocHandle& at, const TextReplacement& change) {
+  const CDocHandle start(at.GetDocument(), at.GetParagraph(), change.index);
+  const CDocHandle end(at.GetDocument(), at.GetParagraph(), change.index + change.erased);
   if (HoldsRedacted(start, end)) RedactedStrokes::KeepDeleted(start, end);
 }
 
-void Replace(const CDocHandle& at, std::u16string_view old_text, std::u16string_view new_text) {
-  const Difference difference = FindDifference(at, old_text, new_text);
-  KeepStrokesOfRedacted(at, difference);
-  at.GetParagraph().EraseText(difference.index, difference.erased);
-  at.GetParagraph().InsertText(difference.text, difference.index);
+/// Replaces text in the position's paragraph.
+void Replace(const CDocHandle& at, const TextReplacement& change) {
+  KeepStrokesOfRedacted(at, change);
+  at.GetParagraph().EraseText(change.index, change.erased);
+  at.GetParagraph().InsertText(change.text, change.index);
 }
 
 bool PrecedesRedacted(const CDocHandle& at) {
@@ -113,24 +100,22 @@ bool PrecedesRedacted(const CDocHandle& at) {
 
 /// Replaces text when this copy differs from the peer's. A guest may have made the change before
 /// the host redacted the passage, and the type codes in his text would end the redaction.
-void ReplaceInOtherCopy(const CDocHandle& at, std::u16string_view old_text,
-                        std::u16string_view new_text) {
-  const Difference difference = FindDifference(at, old_text, new_text);
-  CDocHandle start(at.GetDocument(), at.GetParagraph(), difference.index);
-  const CDocHandle end(at.GetDocument(), at.GetParagraph(), difference.index + difference.erased);
+void ReplaceInOtherCopy(const CDocHandle& at, const TextReplacement& change) {
+  CDocHandle start(at.GetDocument(), at.GetParagraph(), change.index);
+  const CDocHandle end(at.GetDocument(), at.GetParagraph(), change.index + change.erased);
   const int type_code = start.GetParagraph().text().FindCode(start.index(), kTypeCode);
   const bool knows_types = type_code != -1 && type_code < end.index();
-  if (at.GetDocument().IsSessionGuest() || knows_types) return Replace(at, old_text, new_text);
+  if (at.GetDocument().IsSessionGuest() || knows_types) return Replace(at, change);
 
   if (HoldsRedacted(start, end) || BelongsToRedaction(start)) {
-    KeepStrokesOfRedacted(at, difference);
-    EraseChars(start, difference.erased);
-    return InsertTypedText(start, difference.text, kRedactedText);
+    KeepStrokesOfRedacted(at, change);
+    EraseChars(start, change.erased);
+    return InsertTypedText(start, change.text, kRedactedText);
   }
   const bool was_redacted = PrecedesRedacted(end);
-  Replace(at, old_text, new_text);
+  Replace(at, change);
   CDocHandle behind(at.GetDocument(), at.GetParagraph(),
-                    difference.index + static_cast<int>(difference.text.size()));
+                    change.index + static_cast<int>(change.text.size()));
   if (was_redacted && !PrecedesRedacted(behind)) InsertTypeCode(behind, kRedactedText);
 }
 
@@ -151,15 +136,18 @@ bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t replaced, std::ptrd
 /// paragraph's end.
 void ReplaceLiveText(CDocHandle at, std::u16string_view old_text, std::u16string_view new_text) {
   if (const auto found = LocateText(&at, nullptr, old_text)) {
-    return ReplaceInOtherCopy(*found, old_text, new_text);
+    return ReplaceInOtherCopy(*found, FindReplacement(*found, old_text, new_text));
   }
   const std::size_t half = old_text.size() / 2;
   old_text.remove_prefix(half);
   new_text.remove_prefix(std::min(half, new_text.size()));
   at.SetCharIndex(std::min(at.index() + static_cast<int>(half), at.GetParagraphLength()));
-  const auto found = LocateText(&at, nullptr, old_text);
-  if (!found) at.MoveToParagraphEnd();
-  ReplaceInOtherCopy(found.value_or(at), old_text, new_text);
+  if (const auto found = LocateText(&at, nullptr, old_text)) {
+    at = *found;
+  } else {
+    at.MoveToParagraphEnd();
+  }
+  ReplaceInOtherCopy(at, FindReplacement(at, old_text, new_text));
 }
 
 /// Notes that the peers have this change. If the paragraph also has changes of this side that
@@ -171,16 +159,97 @@ void NoteAsSent(CParagraph& paragraph, std::u16string_view old_text, std::u16str
   if (found != sent.npos) paragraph.SetSentText(sent.replace(found, old_text.size(), new_text));
 }
 
-/// Applies attributes from a peer. Numbers that no paragraph can have are corrected, since they
+/// The changes of the peers that this copy already had. Whoever types may have been about to write
+/// another word: his next change is judged together with the one before it.
+struct KnownChanges {
+  explicit KnownChanges(CEngDoc& /*document*/) {}
+
+  struct Known {
+    int paragraph;
+    TextChange change;
+  };
+  std::map<std::u16string, Known> by_user;
+};
+
+using ChangedPlace = std::pair<CDocHandle, TextReplacement>;
+
+/// Where to make a change in a paragraph that was split here since the peer had it.
+std::optional<ChangedPlace> FindInHalves(const CDocHandle& first, const CDocHandle& second,
+                                         const TextChange& change) {
+  const int border = first.GetParagraph().GetTextLength();
+  const std::u16string whole =
+      first.GetParagraph().GetText() + u'\u2029' + second.GetParagraph().GetText();
+  std::optional<TextReplacement> merged = MergeTextChange(whole, change);
+  if (!merged) return {};
+  if (merged->index <= border) return std::pair(first, *merged);
+  merged->index -= border + 1;
+  return std::pair(second, *merged);
+}
+
+/// Looks for the text of a paragraph that is gone, since it was joined to another. The peer's
+/// cursor has gone there, too. Short answers are all alike, so the text has to be unmistakable.
+std::optional<CDocHandle> FindJoinedText(const CDocHandle& cursor, const TextChange& change) {
+  constexpr std::size_t kMostBeside = 20;
+  constexpr std::size_t kEnough = 10;
+  const std::size_t before = std::min(change.before.size(), kMostBeside);
+  const std::u16string text = change.before.substr(change.before.size() - before) +
+                              change.old_text + change.behind.substr(0, kMostBeside);
+  if (text.size() < kEnough) return {};
+  std::optional<CDocHandle> found = LocateText(&cursor, nullptr, text);
+  if (found) found->SetCharIndex(found->index() + static_cast<int>(before));
+  return found;
+}
+
+/// Where to make a change in a copy that others have changed. Empty when it doesn't fit there.
+std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace& place,
+                                             const std::optional<CDocHandle>& named,
+                                             const TextChange& change) {
+  const auto replace_at = [&](const std::optional<CDocHandle>& at) -> std::optional<ChangedPlace> {
+    if (!at) return {};
+    return std::pair(*at, FindReplacement(*at, change.old_text, change.new_text));
+  };
+  const CDocHandle* const cursor = GetNamedPosition(document, place.user);
+  if (!named) return cursor ? replace_at(FindJoinedText(*cursor, change)) : std::nullopt;
+  const bool is_live = named->IsLastParagraph() && document.TakesLiveStrokes();
+  const auto merged = MergeTextChange(named->GetParagraph().GetText(), change, is_live);
+  if (merged) return std::pair(*named, *merged);
+  if (is_live) return replace_at(LocateText(&*named, nullptr, change.old_text));
+  const bool was_split = cursor && cursor->paragraph() == named->GetParagraph().Next();
+  return was_split ? FindInHalves(*named, *cursor, change) : std::nullopt;
+}
+
+/// The attributes that a peer sends. Numbers that no paragraph can have are corrected, since they
 /// could keep the layout from ever finishing.
-void ApplyProperties(CParagraph& paragraph, std::u16string_view properties) {
+ParagraphAttributes ReadAttributes(const CParagraph& paragraph, std::u16string_view properties) {
   constexpr int kMostStrokes = 100'000;
   constexpr std::uint16_t kWidestSpacing = 100;
-  paragraph.ApplyPropertyString(properties);
-  ParagraphAttributes attributes = paragraph.attributes();
+  ParagraphAttributes attributes = ReadPropertyString(properties, paragraph.attributes());
   attributes.strokes = std::clamp(attributes.strokes, 0, kMostStrokes);
   attributes.spacing = std::min(attributes.spacing, kWidestSpacing);
-  paragraph.SetAttributes(attributes);
+  return attributes;
+}
+
+/// The paragraph's attributes with what a guest has changed in them. Empty when he has given it
+/// another speaker or look than the host has meanwhile.
+std::optional<ParagraphAttributes> MergeAttributes(const ParagraphAttributes& base,
+                                                   const ParagraphAttributes& theirs,
+                                                   ParagraphAttributes own) {
+  const ChangeTaker take{Precedence::kOwn};
+  const auto get_speaker = [](const ParagraphAttributes& attributes) {
+    return std::pair(attributes.format, attributes.label);
+  };
+  std::pair speaker = get_speaker(own);
+  const bool fits = take(get_speaker(base), get_speaker(theirs), speaker) &
+                    take(base.font, theirs.font, own.font) &
+                    take(base.label_font, theirs.label_font, own.label_font) &
+                    take(base.spacing, theirs.spacing, own.spacing) &
+                    take(base.print_command, theirs.print_command, own.print_command);
+  if (!fits) return {};
+  std::tie(own.format, own.label) = speaker;
+  const ChangeTaker take_theirs{Precedence::kTheirs};
+  take_theirs(base.time, theirs.time, own.time);
+  take_theirs(base.strokes, theirs.strokes, own.strokes);
+  return own;
 }
 
 // Strokes -----------------------------------------------------------------------------------------
@@ -241,44 +310,68 @@ std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* oth
   return {};
 }
 
-bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_view old_text,
-                     std::u16string_view new_text) {
-  if (old_text == new_text) return true;
-  const PeerChange change(document);
+PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const TextChange& change) {
+  if (change.old_text == change.new_text) return {.in_step = true, .is_done = true};
+  const PeerChange peer_change(document);
   const std::optional<CDocHandle> named = FindPlace(document, place);
   const auto holds_up = [&](const CDocHandle& at) {
-    return WouldHoldUpTheHost(at, std::ssize(old_text), std::ssize(new_text));
+    return WouldHoldUpTheHost(at, std::ssize(change.old_text), std::ssize(change.new_text));
   };
   if (place.hash == 0) {
     const CDocHandle live = FindLivePlace(document, named);
-    if (holds_up(live)) return false;
-    ReplaceLiveText(live, old_text, new_text);
-    NoteAsSent(document.GetLastParagraph(), old_text, new_text);
+    if (holds_up(live)) return {};
+    ReplaceLiveText(live, change.old_text, change.new_text);
+    NoteAsSent(document.GetLastParagraph(), change.old_text, change.new_text);
     document.UpdateAllViews(UpdateHint::kFollow);
-    return true;
+    return {.in_step = true, .is_done = true};
   }
-  const bool in_step = IsInStep(named, place) && StandsHere(*named, old_text);
-  const auto at = in_step ? named : LocateForPeer(document, named, place, old_text);
-  if (!at) return named && named->IsLastParagraph();
-  if (holds_up(*at)) return false;
+
+  const bool in_step = IsInStep(named, place) && StandsHere(*named, change.old_text);
+  auto& known = document.Get<KnownChanges>().by_user;
+  const auto last = known.extract(place.user);
+  std::optional<ChangedPlace> found;
+  if (in_step) {
+    found = {*named, FindReplacement(*named, change.old_text, change.new_text)};
+  } else {
+    TextChange whole = change;
+    if (last && last.mapped().paragraph == place.paragraph) {
+      whole = JoinChanges(last.mapped().change, change).value_or(change);
+    }
+    found = FindChangedPlace(document, place, named, whole);
+    if (found && found->second.IsNothing()) known[place.user] = {place.paragraph, whole};
+  }
+  if (!found) return {.in_step = named && named->IsLastParagraph()};
+  const auto& [at, replacement] = *found;
+  if (replacement.IsNothing()) return {.is_done = true};
+  if (holds_up(at)) return {};
+
+  CParagraph& paragraph = at.GetParagraph();
   EditPlaces& places = document.Get<EditPlaces>();
-  places.OnChanging(at->GetParagraph(), place.user);
-  in_step ? Replace(*at, old_text, new_text) : ReplaceInOtherCopy(*at, old_text, new_text);
-  places.OnChanged(at->GetParagraph(), place.user);
-  NoteAsSent(at->GetParagraph(), old_text, new_text);
-  return in_step || at->IsLastParagraph();
+  places.OnChanging(paragraph, place.user);
+  in_step ? Replace(at, replacement) : ReplaceInOtherCopy(at, replacement);
+  places.OnChanged(paragraph, place.user);
+  NoteAsSent(paragraph, change.old_text, change.new_text);
+  return {.in_step = in_step || at.IsLastParagraph(), .is_done = true};
 }
 
-bool ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place, std::u16string_view properties,
-                          std::u16string_view text) {
+PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
+                                const PropertyChange& change, std::u16string_view text) {
   const std::optional<CDocHandle> at = FindPlace(document, {.paragraph = place.paragraph});
-  if (!at) return false;
-  const PeerChange change(document);
-  const ParagraphAttributes before = at->GetParagraph().attributes();
-  ApplyProperties(at->GetParagraph(), properties);
-  if (place.hash == 0 || IsInStep(at, place)) return true;
-  if (!LocateForPeer(document, at, place, text)) at->GetParagraph().SetAttributes(before);
-  return false;
+  if (!at) return {};
+  CParagraph& paragraph = at->GetParagraph();
+  const PeerChange peer_change(document);
+  const ParagraphAttributes before = paragraph.attributes();
+  ParagraphAttributes wanted = ReadAttributes(paragraph, change.now);
+  if (!change.before.empty() && !document.IsSessionGuest()) {
+    const auto merged = MergeAttributes(ReadAttributes(paragraph, change.before), wanted, before);
+    if (!merged) return {};
+    wanted = *merged;
+  }
+  paragraph.SetAttributes(wanted);
+  if (place.hash == 0 || IsInStep(at, place)) return {.in_step = true, .is_done = true};
+  if (LocateForPeer(document, at, place, text)) return {.is_done = true};
+  paragraph.SetAttributes(before);
+  return {.is_done = wanted == before};
 }
 
 bool ApplyAddSteno(CEngDoc& document, const PeerPlace& place, std::string_view units) {
@@ -320,20 +413,49 @@ void ApplyAssign(CEngDoc& document, int id, std::u16string_view properties, std:
   if (!paragraph) return;
   const PeerChange change(document);
   SetUnitBytes(*paragraph, units);
-  ApplyProperties(*paragraph, properties);
+  paragraph->SetAttributes(ReadAttributes(*paragraph, properties));
   if (paragraph->GetTextLength() == 0) {
     paragraph->SetText(text);  // positions at the start of an empty paragraph stay there
   } else {
-    Replace(CDocHandle(document, *paragraph), std::u16string(paragraph->GetText()), text);
+    Replace(CDocHandle(document, *paragraph), FindDifference(paragraph->GetText(), text));
   }
   paragraph->SetFlags(kAllParts);
 }
 
+namespace {
+
+std::u16string GetLetters(std::u16string text) {
+  std::erase_if(text, [](char16_t unit) { return !IsText(unit); });
+  return text;
+}
+
+/// Whether somebody has added a paragraph behind this one since the peer saw it.
+bool HasNewParagraphBehind(const CEngDoc& document, const CParagraph& paragraph,
+                           const PeerPlace& place) {
+  const CParagraph* const next = document.GetParagraphById(place.next);
+  return next && paragraph.Next() && paragraph.Next() != next;
+}
+
+}  // namespace
+
 PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id,
                      std::u16string_view text, bool back_over_codes) {
+  const bool is_guest = document.IsSessionGuest();
   const std::optional<CDocHandle> named = FindPlace(document, place, -1);
   std::optional<CDocHandle> at = named;
   bool in_step = IsInStep(named, place);
+  const std::u16string behind = GetLetters(std::u16string(text));
+  if (named && place.hash != 0) {
+    const CParagraph& paragraph = named->GetParagraph();
+    const bool ends_here = paragraph.GetTextLength() <= place.index;
+    if (ends_here && HasNewParagraphBehind(document, paragraph, place)) {
+      const CParagraph& next = *paragraph.Next();
+      // Whether two new paragraphs at one place are the same one only their texts would tell.
+      if (behind.empty() || !GetLetters(next.GetText()).starts_with(behind)) return {};
+      if (!is_guest) document.AddIdAlias(peer_id, next.GetId());
+      return {.new_paragraph = next.GetId()};
+    }
+  }
   if (place.hash == 0) {
     at = FindLivePlace(document, named);
     const bool fits = text.empty() ? at->IsAtParagraphEnd() : StandsHere(*at, text);
@@ -342,12 +464,13 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id,
       const auto found = text.empty() ? std::nullopt : LocateText(&*at, nullptr, text);
       at->SetCharIndex(found ? found->index() : at->GetParagraphLength());
     }
+  } else if (!in_step && named && behind.empty()) {
+    at->MoveToParagraphEnd();  // also behind what this copy has there
   } else if (!in_step) {
     at = LocateForPeer(document, named, place, text);
     if (!at) return {.in_step = named && named->IsLastParagraph()};
   }
   const PeerChange change(document);
-  const bool is_guest = document.IsSessionGuest();
   CParagraph& first_half = at->GetParagraph();
   SplitParagraphAt(*at, back_over_codes, is_guest ? peer_id : 0);
   if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "document/model/doc_handle.h"
+#include "document/sharing/text_change.h"
 
 namespace quorvex {
 
@@ -27,6 +28,8 @@ struct PeerPlace {
   /// paragraph is named.
   std::uint32_t hash = 0;
   int index = 0;
+  /// For a split: the paragraph that followed in the peer's copy. 0 when that isn't known.
+  int next = 0;
 };
 
 /// The index in the position's paragraph where this text stands nearest to the position; of two
@@ -36,13 +39,24 @@ int FindTextNear(const CDocHandle& at, std::u16string_view text);
 std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* other,
                                      std::u16string_view text);
 
+/// What has become of a peer's change.
+struct PeerResult {
+  bool in_step = false;  ///< whether both copies had the same text before
+  bool is_done = false;  ///< whether this copy says now what the peer wants
+};
+
 /// Replaces text. In the last paragraph a difference from the peer's copy isn't reported, since
 /// live text makes them differ all the time.
-bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_view old_text,
-                     std::u16string_view new_text);
-/// Changes a paragraph's attributes. `text` is the beginning of its text in the peer's copy.
-bool ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place, std::u16string_view properties,
-                          std::u16string_view text);
+PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const TextChange& change);
+/// A paragraph's attributes, as property strings.
+struct PropertyChange {
+  std::u16string_view before;  ///< as the peer's copy had them; empty when that isn't known
+  std::u16string_view now;
+};
+/// Changes a paragraph's attributes. The host keeps the speaker that she has given it at the same
+/// time. `text` is the beginning of its text in the peer's copy.
+PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
+                                const PropertyChange& change, std::u16string_view text);
 
 // Adds strokes to a paragraph, but only if it then has the same ones as in the peer's copy.
 
@@ -60,8 +74,9 @@ struct PeerSplit {
   bool in_step = false;
   int new_paragraph = 0;  ///< id of the new paragraph in this copy; 0 if nothing was split
 };
-/// Splits a paragraph. `text` is the text behind the cut. The host gives the new paragraph an id of
-/// its own, but also finds it by the peer's.
+/// Splits a paragraph, unless it has been split there already. `text` is the text behind the cut.
+/// Where somebody else has added a paragraph meanwhile, none is added. The host gives the new
+/// paragraph an id of its own, but also finds it by the peer's.
 PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id,
                      std::u16string_view text, bool back_over_codes);
 /// Appends a paragraph to the one before it. `text` is the beginning of its text in the peer's

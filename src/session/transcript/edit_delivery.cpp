@@ -48,6 +48,19 @@ std::size_t CountCharacters(const SessionMessage& message) {
 
 }  // namespace
 
+void PutTextChange(const TextChange& change, SessionMessage& message) {
+  message[kPosition] = IntToWideText(change.index);
+  message[kTextBefore] = change.before;
+  message[kOldData] = change.old_text;
+  message[kNewData] = change.new_text;
+  message[kTextBehind] = change.behind;
+}
+
+TextChange GetTextChange(const SessionMessage& message) {
+  return {NumberIn(message, kPosition), TextIn(message, kTextBefore), TextIn(message, kOldData),
+          TextIn(message, kNewData), TextIn(message, kTextBehind)};
+}
+
 // A guest -----------------------------------------------------------------------------------------
 
 EditOutbox::EditOutbox(SharedSession& session) : session_(session), author_(MakeRandomMark()) {}
@@ -62,7 +75,33 @@ bool EditOutbox::Holds(std::u16string_view type) const {
       edits_, [type](const Edit& edit) { return TextIn(edit.message, kType) == type; });
 }
 
+/// Makes one edit of the last two when both change one place: what somebody types without a
+/// connection arrives in whole words, which the host can compare with her own.
+void EditOutbox::JoinLast() {
+  const std::size_t count = edits_.size();
+  const bool is_single = count == complete_ + 1 && complete_ > 0;
+  if (!is_single || first_number_ + static_cast<int>(count) - 2 <= last_number_) return;
+  if (count > 2 && edits_[count - 3].message.contains(kMore)) return;
+  Edit& first = edits_[count - 2];
+  Edit& second = edits_[count - 1];
+  const std::u16string& type = TextIn(first.message, kType);
+  if (first.paragraph != second.paragraph || type != TextIn(second.message, kType)) return;
+  if (type == u"mod") {
+    const auto both = JoinChanges(GetTextChange(first.message), GetTextChange(second.message));
+    if (!both) return;
+    PutTextChange(*both, first.message);
+  } else if (type == u"header") {
+    first.message[kProperties] = TextIn(second.message, kProperties);
+    first.message[kLabel] = TextIn(second.message, kLabel);
+  } else {
+    return;
+  }
+  first.text = std::move(second.text);
+  edits_.pop_back();
+}
+
 void EditOutbox::EndStep() {
+  JoinLast();
   std::vector<Edit*> step;
   bool belongs_together = false;
   for (; complete_ < edits_.size(); ++complete_) {
@@ -89,6 +128,7 @@ void EditOutbox::SendNew() {
                     {kNumber, IntToWideText(first_number_ + sent_)},
                     {kOldest, IntToWideText(first_number_)}});
     session_.SendCommand(edits_[sent_].command, message);
+    last_number_ = std::max(last_number_, first_number_ + static_cast<int>(sent_));
   }
 }
 

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "document/sharing/text_change.h"
 #include "session/net/requests.h"
 
 namespace quorvex {
@@ -16,6 +17,9 @@ class SharedSession;
 
 // Only the guest itself has its edits, so none may get lost on the way to the host. They are
 // numbered, and sent again until the host has said of each whether it was taken.
+
+void PutTextChange(const TextChange& change, SessionMessage& message);
+TextChange GetTextChange(const SessionMessage& message);
 
 /// A guest's edits that the host hasn't answered yet.
 class EditOutbox {
@@ -48,6 +52,7 @@ class EditOutbox {
   bool IsOverdue() const;
 
  private:
+  void JoinLast();
   void SendNew();
   void StartWaiting();
 
@@ -57,6 +62,7 @@ class EditOutbox {
   int first_number_ = 1;
   std::size_t sent_ = 0;
   std::size_t complete_ = 0;  ///< so many edits belong to steps that have ended
+  int last_number_ = 0;       ///< of the edits that have ever been sent
   Time waits_since_;
   std::chrono::seconds patience_{};
 };

@@ -9,6 +9,7 @@
 #include "document/eng_doc.h"
 #include "document/files/transcript_file.h"
 #include "document/job/source_entries.h"
+#include "document/sharing/text_change.h"
 #include "session/shared/shared_session.h"
 
 namespace quorvex {
@@ -115,8 +116,11 @@ std::uint32_t EditSender::GetTextHashToSend(const CParagraph& paragraph) const {
 
 void EditSender::OnChanging(const CParagraph& paragraph, int part) {
   changed_.insert(paragraph.GetId());
-  if (part == kUnitsPart && paragraph.TestFlags(kUnitsPart)) {
-    sent_units_[paragraph.GetId()] = paragraph.GetUnitBytes();
+  if (!paragraph.TestFlags(part)) return;
+  if (part == kUnitsPart) sent_units_[paragraph.GetId()] = paragraph.GetUnitBytes();
+  if (part == kAttributesPart) {
+    sent_properties_[paragraph.GetId()] = {paragraph.BuildPropertyString(),
+                                           document_.GetPghLabel(paragraph.GetLabel())};
   }
 }
 
@@ -136,6 +140,7 @@ void EditSender::SendPending() {
     if (CParagraph* const paragraph = document_.GetParagraphById(id)) SendChanges(*paragraph);
   }
   sent_units_.clear();
+  sent_properties_.clear();
 }
 
 void EditSender::SendChanges(CParagraph& paragraph) {
@@ -147,8 +152,11 @@ void EditSender::SendChanges(CParagraph& paragraph) {
 void EditSender::SendAttributes(CParagraph& paragraph) {
   if (paragraph.TestFlags(kAttributesPart)) return;
   SendChangedHeader();  // the attributes may name a speaker who is new there
+  const Properties& sent = sent_properties_[paragraph.GetId()];
   Send(u"header", paragraph, paragraph.Next() ? paragraph.GetTextHash() : 0,
        {{kProperties, paragraph.BuildPropertyString()},
+        {kOldProperties, sent.all},
+        {kOldLabel, sent.label},
         {kLabel, document_.GetPghLabel(paragraph.GetLabel())},
         {kOldData, paragraph.GetSentText().substr(0, kTextToFind)}});
   paragraph.SetFlags(kAttributesPart);
@@ -156,10 +164,11 @@ void EditSender::SendAttributes(CParagraph& paragraph) {
 
 void EditSender::SendText(CParagraph& paragraph) {
   if (paragraph.TestFlags(kTextPart)) return;
-  const CParagraph::ChangedSpan span = paragraph.GetChangedSpan();
-  if (span.sent != span.now) {
-    Send(u"mod", paragraph, GetTextHashToSend(paragraph),
-         {{kPosition, IntToWideText(span.index)}, {kOldData, span.sent}, {kNewData, span.now}});
+  const TextChange change = DescribeChange(paragraph);
+  if (change.old_text != change.new_text) {
+    SessionMessage message;
+    PutTextChange(change, message);
+    Send(u"mod", paragraph, GetTextHashToSend(paragraph), std::move(message));
   }
   paragraph.SetFlags(kTextPart);
 }
@@ -205,6 +214,7 @@ void EditSender::SendSplit(const CDocHandle& at, int new_id, bool back_over_code
   const CParagraph& paragraph = at.GetParagraph();
   Send(u"split", paragraph, GetTextHashToSend(paragraph),
        {{kNewParagraph, IntToWideText(new_id)},
+        {kNextParagraph, IntToWideText(paragraph.GetNextId())},
         {kPosition, IntToWideText(at.GetCharIndex())},
         {kOldData, TextAt(paragraph, at.GetCharIndex())},
         {kNewData, back_over_codes ? u"1" : u"0"}});

@@ -96,7 +96,13 @@ class EditSender final : public SessionSink {
   std::chrono::steady_clock::time_point last_edit_;
 
   std::set<int> changed_;
-  std::map<int, std::string> sent_units_;  ///< as the others have them, where they have changed
+  // As the others have them, where they have changed.
+  std::map<int, std::string> sent_units_;
+  struct Properties {
+    std::u16string all;
+    std::u16string label;
+  };
+  std::map<int, Properties> sent_properties_;
   TranscriptHeader sent_header_;
   std::string last_header_;
   std::string received_header_;

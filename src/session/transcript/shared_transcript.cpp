@@ -16,7 +16,6 @@
 #include "document/job/job_dictionaries.h"
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
-#include "document/sharing/peer_edits.h"
 #include "document/sharing/user_positions.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/own_work.h"
@@ -56,15 +55,6 @@ bool IsEdit(std::u16string_view type) {
   constexpr std::u16string_view kEdits[] = {u"mod",      u"header",   u"split",   u"join",
                                             u"addsteno", u"chgsteno", u"delsteno"};
   return std::ranges::count(kEdits, type) > 0;
-}
-
-/// Whether an edit that was just applied counts as done. If not, its author is told.
-bool IsDone(const CEngDoc& document, const SessionMessage& edit, bool fitted, bool has_changed) {
-  const std::u16string& type = TextIn(edit, kType);
-  const CParagraph* const named = document.GetParagraphById(NumberIn(edit, kParagraph));
-  if (type == u"header") return named && named->BuildPropertyString() == TextIn(edit, kProperties);
-  if (type == u"join") return !named;  // somebody else may have made the same one
-  return type.ends_with(u"steno") ? fitted : has_changed;
 }
 
 /// Shows the host what a guest has done: nothing of hers changes unseen.
@@ -271,15 +261,15 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   if (edits.empty() || !sender_.speaks()) return;  // the host's list, still to come, has them
   bool is_in_step = true;
   const auto apply = [&](SessionMessage edit) {
-    const std::uint64_t revision = document_.revision();
-    const bool has_other_number = RenumberLabel(edit);
-    const bool fitted = !IsTooMuch(edit) && ApplyEdit(edit);
+    RenumberLabel(edit, kOldProperties, kOldLabel);
+    const bool has_other_number = RenumberLabel(edit, kProperties, kLabel);
+    const PeerResult result = IsTooMuch(edit) ? PeerResult{} : ApplyEdit(edit);
     // The live paragraph is ahead of every guest. What doesn't fit there needs no comparison at
     // once; the next check finds what stays wrong.
     const CParagraph* const named = document_.GetParagraphById(NumberIn(edit, kParagraph));
     const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
-    is_in_step &= (fitted && !has_other_number) || is_live;
-    return IsDone(document_, edit, fitted, document_.revision() != revision);
+    is_in_step &= (result.in_step && !has_other_number) || is_live;
+    return result.is_done;
   };
   const bool moves_strokes = std::ranges::any_of(
       edits, [](const SessionMessage& edit) { return TextIn(edit, kType).ends_with(u"steno"); });
@@ -303,50 +293,65 @@ bool SharedTranscript::IsTooMuch(const SessionMessage& message) {
          (TextIn(message, kType) == u"split" && document_.GetParagraphCount() >= kMostParagraphs);
 }
 
-/// Gives the speaker of a guest's paragraph the number and name that he has here: two sides may
-/// have given one number to different people at one time, or the host another name. False if that
-/// leaves the copies alike.
-bool SharedTranscript::RenumberLabel(SessionMessage& edit) const {
-  if (TextIn(edit, kType) != u"header" || NamesTheSameSpeaker(edit)) return false;
-  const std::optional<int> label = FindLabel(document_.header(), TextIn(edit, kLabel));
+/// Gives the speaker in a guest's paragraph properties the number and name that he has here: two
+/// sides may have given one number to different people at one time, or the host another name. False
+/// if that leaves the copies alike.
+bool SharedTranscript::RenumberLabel(SessionMessage& edit, const char16_t* properties_key,
+                                     const char16_t* label_key) const {
+  if (NamesTheSameSpeaker(edit, properties_key, label_key)) return false;
+  const std::optional<int> label = FindLabel(document_.header(), TextIn(edit, label_key));
   if (!label) return false;
-  std::u16string& properties = edit[kProperties];
+  std::u16string& properties = edit[properties_key];
   const std::size_t number = properties.find(u"/l") + 2;
   properties.replace(number, properties.find(u'/', number) - number, IntToWideText(*label));
-  edit[kLabel] = document_.GetPghLabel(*label);
+  edit[label_key] = document_.GetPghLabel(*label);
   return true;
 }
 
-/// Whether the speaker that a paragraph gets is the same person here.
-bool SharedTranscript::NamesTheSameSpeaker(const SessionMessage& message) const {
-  const std::u16string& properties = TextIn(message, kProperties);
+/// Whether the speaker in a guest's paragraph properties is the same person here.
+bool SharedTranscript::NamesTheSameSpeaker(const SessionMessage& message,
+                                           const char16_t* properties_key,
+                                           const char16_t* label_key) const {
+  const std::u16string& properties = TextIn(message, properties_key);
   const std::size_t label = properties.find(u"/l");
-  if (!session_.IsHost() || !message.contains(kLabel) || label == properties.npos) return true;
+  if (!session_.IsHost() || !message.contains(label_key) || label == properties.npos) return true;
   const int number = WStringToInt(properties.substr(label + 2));
-  return document_.GetPghLabel(number) == TextIn(message, kLabel);
+  return document_.GetPghLabel(number) == TextIn(message, label_key);
 }
 
-bool SharedTranscript::ApplyEdit(const SessionMessage& message) {
+PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
   const std::u16string& type = TextIn(message, kType);
   const std::u16string& old_data = TextIn(message, kOldData);
   const std::u16string& new_data = TextIn(message, kNewData);
   const PeerPlace place{TextIn(message, kUser), NumberIn(message, kParagraph), HashIn(message),
-                        NumberIn(message, kPosition, kAbsentPosition)};
-  if (type == u"mod") return ApplyTextChange(document_, place, old_data, new_data);
-  if (type == u"addsteno") return ApplyAddSteno(document_, place, BytesIn(message, kSteno));
-  if (type == u"chgsteno") return ApplyChangeSteno(document_, place, BytesIn(message, kSteno));
-  if (type == u"delsteno") return ApplyDeleteSteno(document_, place);
-  if (type == u"join") return ApplyJoin(document_, place, old_data);
+                        NumberIn(message, kPosition, kAbsentPosition),
+                        NumberIn(message, kNextParagraph)};
+  const auto for_strokes = [](bool fitted) { return PeerResult{fitted, fitted}; };
+  if (type == u"mod") return ApplyTextChange(document_, place, GetTextChange(message));
+  if (type == u"addsteno") {
+    return for_strokes(ApplyAddSteno(document_, place, BytesIn(message, kSteno)));
+  }
+  if (type == u"chgsteno") {
+    return for_strokes(ApplyChangeSteno(document_, place, BytesIn(message, kSteno)));
+  }
+  if (type == u"delsteno") return for_strokes(ApplyDeleteSteno(document_, place));
+  if (type == u"join") {
+    const bool in_step = ApplyJoin(document_, place, old_data);
+    // Somebody else may have made the same one.
+    return {.in_step = in_step, .is_done = !document_.GetParagraphById(place.paragraph)};
+  }
   if (type == u"header") {
-    return NamesTheSameSpeaker(message) &&
-           ApplyParagraphHeader(document_, place, TextIn(message, kProperties), old_data);
+    if (!NamesTheSameSpeaker(message, kProperties, kLabel)) return {};
+    PropertyChange change{TextIn(message, kOldProperties), TextIn(message, kProperties)};
+    if (!NamesTheSameSpeaker(message, kOldProperties, kOldLabel)) change.before = {};
+    return ApplyParagraphHeader(document_, place, change, old_data);
   }
   const int peer_id = NumberIn(message, kNewParagraph);
   const PeerSplit split = ApplySplit(document_, place, peer_id, old_data, new_data == u"1");
   if (session_.IsHost() && split.new_paragraph != 0) {
     sender_.SendParagraphNumber(peer_id, split.new_paragraph);
   }
-  return split.in_step;
+  return {.in_step = split.in_step, .is_done = split.new_paragraph != 0};
 }
 
 void SharedTranscript::HandleAsHost(const SessionMessage& message) {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "document/model/transcript_header.h"
+#include "document/sharing/peer_edits.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/edit_sender.h"
 #include "session/transcript/resynchronizer.h"
@@ -52,12 +53,13 @@ class SharedTranscript {
   void SendAudio(const std::u16string& recipient, std::string_view bytes, int block);
 
  private:
-  /// Makes a change that somebody else has made. False when it doesn't fit.
-  bool ApplyEdit(const SessionMessage& message);
+  PeerResult ApplyEdit(const SessionMessage& message);
   void HandleStep(const std::vector<SessionMessage>& edits);
   bool IsTooMuch(const SessionMessage& message);
-  bool RenumberLabel(SessionMessage& edit) const;
-  bool NamesTheSameSpeaker(const SessionMessage& message) const;
+  bool RenumberLabel(SessionMessage& edit, const char16_t* properties_key,
+                     const char16_t* label_key) const;
+  bool NamesTheSameSpeaker(const SessionMessage& message, const char16_t* properties_key,
+                           const char16_t* label_key) const;
   void HandleAsHost(const SessionMessage& message);
   void HandleFromHost(const SessionMessage& message);
   void ApplyHeader(const SessionMessage& message);

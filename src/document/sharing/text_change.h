@@ -1,0 +1,53 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+class CParagraph;
+
+/// A change of a paragraph's text, with the text in which its author made it.
+struct TextChange {
+  /// How much of the text on each side travels with the change. Most paragraphs are shorter.
+  static constexpr std::size_t kMostAround = 1000;
+
+  int index = 0;  ///< of the old text in the author's copy
+  std::u16string before;
+  std::u16string old_text;
+  std::u16string new_text;
+  std::u16string behind;
+
+  std::u16string GetTextBefore() const { return before + old_text + behind; }
+  std::u16string GetTextAfter() const { return before + new_text + behind; }
+};
+
+/// What has changed in the paragraph since it was last sent.
+TextChange DescribeChange(const CParagraph& paragraph);
+
+/// Makes one change of two that follow each other at one place, such as two typed letters. Empty
+/// when they have different places.
+std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange& second);
+
+/// What to do in another copy to make a change there. Nothing, when it's as it should be.
+struct TextReplacement {
+  int index = 0;
+  int erased = 0;
+  std::u16string text;
+
+  bool IsNothing() const { return erased == 0 && text.empty(); }
+};
+
+/// The part in which two texts differ. Only that is replaced, so that positions in the text around
+/// it stay on their letters. It consists of whole codes.
+TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view new_text);
+
+/// Makes a change in a text that somebody else has changed, too. What both have done alike is done
+/// once, and different words that both have added stay side by side. Empty when the two contradict
+/// each other, or seem to be two forms of one thing. While live text `goes_on` at the end, words
+/// there are new ones, even if they read like what the author has added.
+std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const TextChange& change,
+                                           bool goes_on = false);
+
+}  // namespace quorvex
