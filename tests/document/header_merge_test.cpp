@@ -31,6 +31,18 @@ std::string Describe(const std::vector<SpeakerEntry>& people) {
   return text;
 }
 
+TEST(HeaderMerge, KeepsWhoHasLeftTheListOnEitherSide) {
+  const auto left = [](std::initializer_list<const char*> past) {
+    TranscriptData data;
+    for (const char* const names : past) data.header.former_speakers.push_back({.past = names});
+    return data;
+  };
+  TranscriptData own = left({"SMITH", "LEE"});
+  EXPECT_THAT(MergeHeader(left({"SMITH"}), left({"SMYTHE", "KIM"}), own, Precedence::kOwn),
+              IsEmpty());
+  EXPECT_EQ(own.header.former_speakers, left({"SMYTHE", "LEE", "KIM"}).header.former_speakers);
+}
+
 TEST(HeaderMerge, FollowsPeopleThroughTheList) {
   const struct {
     const char *base, *theirs, *own, *merged;

@@ -88,6 +88,7 @@ TEST(TranscriptXml, TheHeaderComesBack) {
   data.header.fonts = {{.face = "Courier \xE9", .height = -13, .color = 0xFF0000FF}};
   data.header.formats = {{.name = "Q", .left = 1440, .flags = 300, .tab_stops = {0, 720, 0, 1440}}};
   data.header.speakers = {{"Q", "MR. \x93X\x94", 0x80000000u, "^A", 2, -1, -2, "MR. Y}"}};
+  data.header.former_speakers = {{.master = "A", .past = "MS. Z}place}"}};
   data.header.dictionaries = {{0, "C:\\dix\\job"}};
   data.header.time_positions = {{-5, 6}};
   data.header.user_data = {{u"CASE", u"12 <3>"}};

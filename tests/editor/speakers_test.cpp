@@ -15,6 +15,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/former_speakers.h"
 #include "document/model/name_places.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_undo.h"
@@ -22,6 +23,7 @@
 #include "editor/speakers/renaming.h"
 #include "editor/speakers/seating.h"
 #include "editor/speakers/speaker_slots.h"
+#include "editor/table_steps.h"
 #include "support/random_runs.h"
 #include "translation/globals/global_task.h"
 #include "translation/road.h"
@@ -216,9 +218,12 @@ class Names {
 
   void Run() {
     for (int i = 0; i < 25; ++i) {
-      switch (random_() % 8) {
+      switch (random_() % 9) {
         case 0:
           Rename();
+          break;
+        case 8:
+          EditList();
           break;
         case 1:
           Do("lunch");
@@ -287,14 +292,47 @@ class Names {
     if (random_() % 3 == 0) Rename();  // while his paragraph is waiting for its first word
     road_.Write("KAT");
     road_.session()->FlushPending();
+    if (!has_edited_list_) return;
+    // Whom an entry means that nobody in the list has is up to the dictionaries.
+    ReadShown();
+    shown_there_.back() = shown_;
+    spoken_.back() = Written().back();
+  }
+
+  /// Does by hand what the window with the list of speakers does.
+  void EditList() {
+    const SpeakerList before = road_.document().header().speakers;
+    if (before.empty() || has_namesakes_ || random_() % 2 == 0) return;
+    SpeakerList& speakers = road_.document().EditHeaderKeepingLayout().speakers;
+    const int row = static_cast<int>(random_() % before.size());
+    const std::string way = Pick({"delete", "clear", "swap", "insert", "replace"});
+    const std::string name = Pick({"MR. SMITH", "MR. SMYTHE", "MS. HILL", "MR. JONES", "X"});
+    Do(way + " " + std::to_string(row) + " " + before[static_cast<std::size_t>(row)].current +
+       (way == "insert" ? " " + name : ""));
+    if (way == "delete") DeleteSpeaker(speakers, row);
+    if (way == "clear") speakers[static_cast<std::size_t>(row)].current.clear();
+    if (way == "swap") SwapSpeakers(speakers, row, 0);
+    if (way == "insert") {
+      UseNameOfRow(road_.document(), InsertSpeaker(speakers, row, {.current = name}), false);
+    }
+    if (way == "replace") speakers = road_.user.settings.edit.speakers;
+    KeepFormerSpeakers(road_.document(), before);
+    has_edited_list_ = true;
+    ReadShown();
+  }
+  void ReadShown() {
+    for (auto& [entry, name] : shown_) name = GetShownName(road_.document(), entry);
   }
 
   void Rename() {
     if (spoken_.empty()) return;
+    if (has_edited_list_) ReadShown();
     EditSession edit(road_.document());
     const std::string old_name = spoken_[random_() % spoken_.size()];
     const std::string new_name = Pick({"MR. SMITH", "MR. SMYTHE", "MS. HILL", "MR. JONES", "X"});
     if (old_name == new_name) return;
+    // Whom a new one in the list has the name in common with is up to their strokes: see `People`.
+    if (has_edited_list_ && std::ranges::count(ListSpeakers(), old_name) > 1) return;
     const auto was_shown = shown_;
     const auto was_shown_there = shown_there_;
     const auto was_spoken = spoken_;
@@ -321,12 +359,12 @@ class Names {
     const std::size_t last = way == "block" ? std::min(first + 1, written) : spoken_.size();
     for (std::size_t i = first; i < last; ++i) {
       if (spoken_[i] == old_name) spoken_[i] = new_name;
-      if (way != "block") Follow(shown_there_[i], old_name, new_name);
+      Follow(shown_there_[i], old_name, new_name);
     }
     if (way != "block") Follow(shown_, old_name, new_name);
     // What changes nothing makes no step.
     const bool has_changed = spoken_ != was_spoken || shown_ != was_shown;
-    if (has_changed && way != "block" && way != "list" && random_() % 3 == 0) {
+    if (has_changed && way != "list" && random_() % 3 == 0) {
       // A label can't be taken back once live text has changed its paragraph.
       if (!edit.Undo()) return;
       Do("undo");
@@ -346,10 +384,13 @@ class Names {
   void DefineGlobal() {
     const std::string outline = Pick({"STH-F", "STH-P"});
     const std::string general = general_.at(outline);
+    if (has_edited_list_) ReadShown();
+    // The list no longer tells whom an entry meant that is replaced now.
+    if (has_edited_list_ && entry_of_[outline] != general) return;
     // Labels that somebody has corrected by hand don't tell which of two is meant.
     if (std::ranges::count(ListSpeakers(), shown_[general]) > 1) return;
     // Entries alone don't tell two people with one name apart before anybody has spoken.
-    const bool is_unique = spoken_.empty() || random_() % 2 == 0;
+    const bool is_unique = spoken_.empty() || has_edited_list_ || random_() % 2 == 0;
     const std::string name = is_unique
                                  ? "MS. NO" + std::to_string(story_.size())
                                  : Pick({"MR. SMITH", "MR. SMYTHE", "MS. HILL", "MR. JONES", "X"});
@@ -414,6 +455,7 @@ class Names {
                   {"MS. LEE", "MS. LEE"}};
   /// Two people had the name of one entry, which can't tell them apart.
   bool has_namesakes_ = false;
+  bool has_edited_list_ = false;
   std::vector<Shown> shown_there_;  ///< where each outline was written
   std::vector<std::string> outlines_;
   std::vector<std::string> spoken_;  ///< what the labels are to say
@@ -808,6 +850,68 @@ TEST(SpeakerNames, HoldWhereTheyWereGiven) {
     TranslateAgain(road, TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), text) << way;
   }
+}
+
+TEST(SpeakerNames, OfANewWitnessBeginWhereSheWasSworn) {
+  const std::string greene = "DR. GREENE";
+  const std::string black = "MS. BLACK";
+  for (const bool is_sworn : {false, true}) {
+    for (const bool is_undone : {false, true}) {
+      Road road(R"(
+          STHAO = {S:DR. GREENE}
+          OET = {C}ROBERT GREENE, having been first duly sworn
+          SWORPB = {C}JANE BLACK, having been first duly sworn
+          STHORT = {S:THE COURT}
+          KAT = cat
+      )");
+      road.Write(std::string("OET STHAO KAT ") + (is_sworn ? "SWORPB " : "") + "STHAO KAT");
+      road.session()->FlushPending();
+      AsOneStep(road.document(), [&] {
+        CDocHandle last(road.document());
+        last.MoveToDocumentEnd();
+        SpeakerRenaming(greene, black).RenameForward(last);
+      });
+      EXPECT_TRUE(!is_undone || EditSession(road.document()).Undo());
+      road.Write("STHORT KAT STHAO KAT");
+      road.End();
+      const std::string& then = is_sworn && !is_undone ? black : greene;
+      const std::string& now = is_undone ? greene : black;
+      const std::vector<std::string> names = {greene, then, "THE COURT", now};
+      EXPECT_EQ(ListWhoSpoke(road.document()), names) << is_sworn << is_undone;
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(ListWhoSpoke(road.document()), names) << is_sworn << is_undone;
+    }
+  }
+}
+
+TEST(SpeakerNames, OfWhoeverAsksChangeInByLinesBesideAnOwnEntryOfTheFormerOne) {
+  Road road(std::string(kCourtroom) + "SPH-T = {S:MR. LEE}");
+  road.user.settings.translation.auto_by = true;
+  road.Write("STH-F KAT");
+  SpeakerRenaming("ATTORNEY 1", "MR. LEE").RenameAll(road.document());
+  road.Write("SPH-T KAT STH-F STKPWHR KAT STHORT KAT");
+  road.session()->FlushPending();
+  SpeakerRenaming("MR. LEE", "MS. KIM").RenameWhatFollows(road.document());
+  road.Write("STKPWHR KAT SPH-T KAT");
+  road.End();
+  const std::string text = road.Text();
+  EXPECT_TRUE(text.ends_with("Q     (By Ms. Kim:) Cat? | MR. LEE:  Cat")) << text;
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), text);
+}
+
+TEST(SpeakerNames, AreTakenBackAlsoFromWhoHasMovedInTheList) {
+  Road road(kCourtroom);
+  road.Write("STH-F KAT STH-P KAT");
+  road.session()->FlushPending();
+  EditSession edit(road.document());
+  SpeakerRenaming("ATTORNEY 1", "MR. LEE").RenameAll(road.document());
+  ASSERT_TRUE(SwapSpeakers(road.document().EditHeader().speakers, 0, 1));
+  ASSERT_TRUE(edit.Undo());
+  road.Write("STH-F KAT STH-P KAT");
+  road.End();
+  EXPECT_EQ(road.Text(),
+            "ATTORNEY 1:  Cat. | ATTORNEY 2:  Cat. | ATTORNEY 1:  Cat. | ATTORNEY 2:  Cat");
 }
 
 TEST(SpeakerNames, HoldFromTheSameTimeOnWhenTheNotesLackTheStroke) {

@@ -1,6 +1,7 @@
 #!/bin/bash
 # In the afternoon another witness takes the stand, so the speaker has another name from there on.
-# The notes, which are translated once more, give both witnesses again.
+# At last she is deleted from the list. The notes, which are translated once more, give everybody
+# again.
 . "$(dirname "$0")/kit.bash"
 
 rename_speaker() { # NAME ANSWER, for who speaks at the cursor
@@ -31,10 +32,18 @@ press ctrl+End
 rename_speaker "MS. ROE" alt+f # from here on
 write_steno "STHORT RED -FPLT STHEUPBS KAT -FPLT"
 expect_strokes 21
+focus "Total Quorvex"
+press ctrl+End ctrl+4
+focus "Speaker list"
+press alt+e
+screenshot deleted
+answer "Speaker list" Escape
+write_steno "STHORT RED -FPLT STHEUPBS KAT -FPLT"
+expect_strokes 27
 focus "Total Quorvex.*RT"
 stop_realtime
 quit_program
-day="MR. LEE/THE COURT/MR. LEE/THE COURT/MS. ROE/THE COURT/MS. ROE/"
+day="MR. LEE/THE COURT/MR. LEE/THE COURT/MR. LEE/THE COURT/MS. ROE/THE COURT/THE WITNESS/"
 expect_equal "the labels" "$(labels)" "$day"
 
 start_program

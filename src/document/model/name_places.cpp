@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <limits>
 
-#include "core/text/base64.h"
 #include "core/text/strings.h"
 #include "dictionary/entry_actions.h"
-#include "document/model/stroke_identity.h"
 
 namespace quorvex {
 namespace {
@@ -60,129 +58,56 @@ void JoinEqualNames(Periods& periods) {
   }
 }
 
-bool IsSame(const std::string& one, const std::string& other) {
-  return one == other || PlainSpeakerName(one) == PlainSpeakerName(other);
-}
-
-constexpr int kDayInFrames = 24 * 60 * 60 * 30;
-
-int FrameOfDay(std::string_view identity) {
-  const auto part = [&](std::size_t i) {
-    return static_cast<int>(static_cast<unsigned char>(identity[kKeyBytes + i]));
-  };
-  return ((part(0) * 60 + part(1)) * 60 + part(2)) * 30 + part(3);
-}
-
-/// A stroke, and how many like it stand in front of it: some notes have no times.
-std::pair<std::string, int> ReadPlace(const std::string& place) {
-  const std::size_t number = place.find('-');
-  if (number == std::string::npos) return {};
-  std::string identity = DecodeBase64(place.substr(0, number));
-  if (identity.size() != kStrokeIdentitySize) return {};
-  return {std::move(identity), StringToInt(place.substr(number + 1))};
-}
-
 }  // namespace
-
-StrokeOrder::StrokeOrder(const CEngDoc& document) {
-  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-    const auto& units = at->units().all();
-    strokes_.insert(strokes_.end(), units.begin(), units.end());
-  }
-}
-
-std::string StrokeOrder::Describe(int strokes) const {
-  if (strokes <= 0 || strokes > std::ssize(strokes_)) return {};
-  const std::string last = IdentifyStroke(strokes_[strokes - 1]);
-  const auto before = strokes_.begin() + strokes - 1;
-  const auto like_it = std::count_if(strokes_.begin(), before, [&](const ParagraphUnit& each) {
-    return each.keys == before->keys && IdentifyStroke(each) == last;
-  });
-  return EncodeBase64(last) + '-' + std::to_string(like_it);
-}
-
-int StrokeOrder::Find(const std::string& place) const {
-  auto [identity, like_it] = ReadPlace(place);
-  if (identity.empty()) return -1;
-  const StenoKeys keys = KeysAt(identity, 0);
-  for (std::size_t i = 0; i < strokes_.size(); ++i) {
-    if (strokes_[i].keys != keys || IdentifyStroke(strokes_[i]) != identity) continue;
-    if (like_it-- == 0) return static_cast<int>(i) + 1;
-  }
-  return -1;
-}
-
-int StrokeOrder::FindByTime(const std::string& place) const {
-  const std::string identity = ReadPlace(place).first;
-  if (identity.empty()) return -1;
-  const int wanted = FrameOfDay(identity);
-  for (std::size_t i = 1; i < strokes_.size(); ++i) {
-    const int before = FrameOfDay(IdentifyStroke(strokes_[i - 1]));
-    const int passed = FrameOfDay(IdentifyStroke(strokes_[i])) - before;
-    const int until = (wanted - before + kDayInFrames) % kDayInFrames;
-    if (until < (passed + kDayInFrames) % kDayInFrames) return static_cast<int>(i);
-  }
-  return -1;
-}
-
-int StrokeOrder::FindStroke(const ParagraphUnit& stroke) const {
-  if (stroke.time == StrokeTime()) return -1;
-  const auto found = std::ranges::find_if(strokes_, [&](const ParagraphUnit& each) {
-    return each.keys == stroke.keys && each.time == stroke.time &&
-           each.milliseconds == stroke.milliseconds;
-  });
-  return found == strokes_.end() ? -1 : static_cast<int>(found - strokes_.begin());
-}
-
-int CountStrokesBefore(const CParagraph& paragraph) {
-  int strokes = 0;
-  for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
-    strokes += at->GetUnitCount();
-  }
-  return strokes;
-}
-
-int CountWrittenStrokes(CEngDoc& document) {
-  CDocHandle end(document);
-  end.MoveToDocumentEnd();
-  const CParagraph& last = end.GetParagraph();
-  const int written = end.GetStrokeRange().end();
-  return CountStrokesBefore(last) +
-         (written < last.CountEntries() ? last.FindEntryStart(written) : last.GetUnitCount());
-}
 
 std::set<std::string> ListShownNames(const CEngDoc& document) {
   std::set<std::string> names;
-  for (const SpeakerEntry& speaker : document.header().speakers) {
-    for (const Period& each : Read(speaker).all) names.insert(each.name);
+  const TranscriptHeader& header = document.header();
+  for (const auto* const list : {&header.speakers, &header.former_speakers}) {
+    for (const SpeakerEntry& speaker : *list) {
+      for (const Period& each : Read(speaker).all) names.insert(each.name);
+    }
   }
   names.erase("");
   return names;
 }
 
-bool RenameFrom(SpeakerEntry& speaker, const std::string& old_name, const std::string& new_name,
-                int strokes, const StrokeOrder& order) {
+bool IsSameName(std::string_view one, std::string_view other) {
+  return one == other || PlainSpeakerName(one) == PlainSpeakerName(other);
+}
+
+bool RenameIn(StrokeStretch stretch, SpeakerEntry& speaker, const std::string& old_name,
+              const std::string& new_name, const StrokeOrder& order) {
   Periods periods = Read(speaker);
   const std::string before = speaker.current;
+  const auto end_name = [&](std::size_t& i, std::string name, int strokes) {
+    std::string place = order.Describe(strokes);
+    if (place.empty()) return false;
+    periods.all.insert(periods.all.begin() + static_cast<std::ptrdiff_t>(i++),
+                       {std::move(name), std::move(place)});
+    ++periods.present;
+    return true;
+  };
   int start = 0;
   for (std::size_t i = 0; i < periods.all.size(); ++i) {
     // Strokes of the present name and of later ones are still to come.
     const int end = i < periods.present ? std::max(order.Find(periods.all[i].end), start)
                                         : std::numeric_limits<int>::max();
     const int begin = std::exchange(start, end);
-    if ((strokes > 0 && end <= strokes) || !IsSame(periods.all[i].name, old_name)) continue;
-    const std::string place = begin < strokes ? order.Describe(strokes) : "";
-    if (!place.empty()) {
-      periods.all.insert(periods.all.begin() + static_cast<std::ptrdiff_t>(i),
-                         {periods.all[i].name, place});
-      ++periods.present;
-      ++i;
-    }
-    periods.all[i].name = new_name;
+    const bool is_behind = begin >= stretch.end && stretch.end != StrokeStretch().end;
+    const bool is_outside = is_behind || (stretch.begin > 0 && end <= stretch.begin);
+    if (is_outside || !IsSameName(periods.all[i].name, old_name)) continue;
+    if (begin < stretch.begin) end_name(i, periods.all[i].name, stretch.begin);
+    const bool goes_on = stretch.end < end && end_name(i, new_name, stretch.end);
+    if (!goes_on) periods.all[i].name = new_name;
   }
   JoinEqualNames(periods);
   Store(periods, speaker);
   return speaker.current != before;
+}
+
+std::string WithNamesUntil(const SpeakerEntry& speaker, const std::string& place) {
+  return speaker.past + speaker.current + '}' + place + '}';
 }
 
 std::string GetNameAt(const SpeakerEntry& speaker, int stroke, const StrokeOrder& order) {

@@ -11,7 +11,7 @@
 #include "core/text/strings.h"
 #include "dictionary/entry_actions.h"
 #include "document/job/job_dictionaries.h"
-#include "document/model/name_places.h"
+#include "document/model/former_speakers.h"
 #include "document/pages/header_text.h"
 #include "settings/user_set.h"
 
@@ -24,10 +24,6 @@ std::u16string Wide(const std::string& name) { return StdStringToWString(name); 
 /// The name as the list of speakers has it, which is in the code page. Names are compared in this
 /// form.
 std::u16string AsListed(std::u16string_view name) { return Wide(WStringToStdString(name)); }
-
-bool IsSameName(std::string_view one, std::string_view other) {
-  return one == other || PlainSpeakerName(one) == PlainSpeakerName(other);
-}
 
 bool HasName(const std::vector<std::string>& names, std::string_view name) {
   return std::ranges::any_of(names,
@@ -45,6 +41,15 @@ const SpeakerEntry* FindByEntryName(const std::vector<SpeakerEntry>& speakers,
     return !speaker.current.empty() && HasEntryName(speaker, name);
   });
   return found == speakers.end() ? nullptr : &*found;
+}
+
+/// All whom entries can mean. While notes are translated again, those who have left the list come
+/// first until the place where they left.
+std::vector<SpeakerEntry> ListWithFormer(const CEngDoc& document) {
+  std::vector<SpeakerEntry> speakers = document.header().former_speakers;
+  const std::vector<SpeakerEntry>& present = document.header().speakers;
+  speakers.insert(speakers.end(), present.begin(), present.end());
+  return speakers;
 }
 
 std::string GetShownName(const std::vector<SpeakerEntry>& speakers, std::string_view name) {
@@ -163,6 +168,18 @@ void TakeNameFromOthers(std::vector<SpeakerEntry>& speakers, const std::string& 
   }
 }
 
+/// Strokes that have got a new name in the dictionary wrote the general one until now.
+void UseNameForFormer(CEngDoc& document, const std::string& name, const std::string& general) {
+  std::vector<SpeakerEntry> former = document.header().former_speakers;
+  const auto knows_it = [&](const SpeakerEntry& each) { return HasEntryName(each, name); };
+  if (std::ranges::any_of(former, knows_it)) return;
+  for (SpeakerEntry& speaker : former) {
+    if (HasEntryName(speaker, general)) AddEntryName(speaker, name);
+  }
+  if (former == document.header().former_speakers) return;
+  document.EditHeaderKeepingLayout().former_speakers = std::move(former);
+}
+
 void KeepSpeakers(CEngDoc& document) {
   if (document.user().settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
   document.SyncSession();
@@ -192,15 +209,24 @@ std::vector<std::string> GetEntryNames(const SpeakerEntry& speaker) {
   return names;
 }
 
+std::vector<std::string> GetKnownNames(const SpeakerEntry& speaker) {
+  std::vector<std::string> names = GetEntryNames(speaker);
+  if (names.empty() && !speaker.current.empty()) names.push_back(speaker.current);
+  return names;
+}
+
 void AddEntryName(SpeakerEntry& speaker, const std::string& name) {
   speaker.master.empty() ? speaker.master = name : speaker.earlier += name + '}';
 }
 
 void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string_view current) {
   if (master.empty() && current.empty()) return;
+  const std::string name = WStringToStdString(current);
+  // Who is only called so until he leaves the list isn't put into it again.
+  const std::vector<SpeakerEntry>& former = document.header().former_speakers;
+  if (!name.empty() && std::ranges::count(former, name, &SpeakerEntry::current) > 0) return;
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
   const std::string master_name = WStringToStdString(master);
-  const std::string name = WStringToStdString(current);
   if (SpeakerEntry* const known = FindSpeaker(speakers, master_name, name)) {
     // A command that only has the master name must not undo a name that the speaker was given
     // since.
@@ -215,17 +241,19 @@ void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string
 }
 
 std::string GetShownName(const CEngDoc& document, std::string_view name) {
-  return GetShownName(document.header().speakers, name);
+  return GetShownName(ListWithFormer(document), name);
 }
 
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
-  ReplaceSpeakerLabels(document.header().speakers, text);
+  if (text.starts_with("{s:") || text.find(kSpeakerCommand) != text.npos) {
+    ReplaceSpeakerLabels(ListWithFormer(document), text);
+  }
 }
 
 void ReplaceSpeakerLabelsAt(const CEngDoc& document, const ParagraphUnit& stroke,
                             std::string& text) {
   if (!text.starts_with("{s:") && text.find(kSpeakerCommand) == text.npos) return;
-  std::vector<SpeakerEntry> speakers = document.header().speakers;
+  std::vector<SpeakerEntry> speakers = ListWithFormer(document);
   const auto has_past = [](const SpeakerEntry& speaker) { return !speaker.past.empty(); };
   if (std::ranges::any_of(speakers, has_past)) {
     const StrokeOrder order(document);
@@ -246,6 +274,7 @@ int FindSpeakerOfEntry(const CEngDoc& document, std::string_view name) {
 void KeepWrittenNames(CEngDoc& document, std::string_view text) {
   std::string names(text);
   ReplaceNames(names, [&](std::string_view name) {
+    if (FindByEntryName(document.header().former_speakers, name)) return std::string(name);
     std::vector<SpeakerEntry> speakers = document.header().speakers;
     KeepFirstName(speakers, std::string(name));
     const auto called_so = std::ranges::find_if(
@@ -290,23 +319,60 @@ bool RenameInSpeakerList(CEngDoc& document, const std::string& old_name,
   for (SpeakerEntry& speaker : speakers) {
     if (is_chosen && &speaker != &speakers[static_cast<std::size_t>(row)]) continue;
     if (strokes > 0 && is_called_so(speaker)) people.push_back(LeavePlace(speaker));
-    are_renamed |= RenameFrom(speaker, old_name, new_name, strokes, order);
+    are_renamed |= RenameIn({strokes}, speaker, old_name, new_name, order);
   }
   AddPeople(speakers, people);
-  if (speakers == document.header().speakers) return false;
+  std::vector<SpeakerEntry> former = document.header().former_speakers;
+  for (SpeakerEntry& speaker : former) {
+    if (!is_chosen) are_renamed |= RenameIn({strokes}, speaker, old_name, new_name, order);
+  }
+  if (speakers == document.header().speakers && former == document.header().former_speakers) {
+    return false;
+  }
   document.EditHeaderKeepingLayout().speakers = std::move(speakers);
+  document.EditHeaderKeepingLayout().former_speakers = std::move(former);
   if (is_new) AddSpeakersToJobDictionary(document);
   KeepSpeakers(document);
   return are_renamed;
 }
 
-void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before,
+void CorrectSpeakerList(CEngDoc& document, const std::string& old_name, const std::string& new_name,
+                        StrokeStretch stretch) {
+  TranscriptHeader& header = document.EditHeaderKeepingLayout();
+  KeepFirstName(header.speakers, old_name);
+  const StrokeOrder order(document);
+  for (auto* const list : {&header.speakers, &header.former_speakers}) {
+    for (SpeakerEntry& speaker : *list) RenameIn(stretch, speaker, old_name, new_name, order);
+  }
+}
+
+std::vector<SpeakerEntry> PlaceAsIn(const std::vector<SpeakerEntry>& places,
+                                    const std::vector<SpeakerEntry>& speakers) {
+  std::vector<SpeakerEntry> placed(places.size());
+  std::vector<bool> is_placed(speakers.size());
+  const auto place = [&](std::size_t from, std::size_t to) {
+    if (is_placed[from] || placed[to] != SpeakerEntry()) return;
+    const std::vector<std::string> names = GetKnownNames(places[to]);
+    const auto is_his = [&](const std::string& name) { return HasName(names, name); };
+    if (std::ranges::none_of(GetKnownNames(speakers[from]), is_his)) return;
+    placed[to] = speakers[from];
+    is_placed[from] = true;
+  };
+  for (std::size_t i = 0; i < std::min(places.size(), speakers.size()); ++i) place(i, i);
+  for (std::size_t to = 0; to < places.size(); ++to) {
+    for (std::size_t from = 0; from < speakers.size(); ++from) place(from, to);
+  }
+  return placed;
+}
+
+void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& list,
                       const std::string& new_name) {
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
+  const std::vector<SpeakerEntry> before = PlaceAsIn(speakers, list);
   std::string old_name;
   std::vector<std::optional<SpeakerEntry>> people;
   for (std::size_t i = 0; i < speakers.size(); ++i) {
-    const SpeakerEntry former = i < before.size() ? before[i] : SpeakerEntry();
+    const SpeakerEntry& former = before[i];
     const std::string& was = former.current;
     const bool is_renamed = speakers[i].current == new_name && was != new_name;
     if (is_renamed || speakers[i].current == was) {
@@ -341,9 +407,13 @@ void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced) {
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
   speakers = replaced.speakers;
   std::ranges::for_each(speakers, GoToFirstName);
+  std::vector<SpeakerEntry>& former = document.EditHeaderKeepingLayout().former_speakers;
+  former = replaced.former_speakers;
+  std::ranges::for_each(former, GoToFirstName);
 }
 
 void UseNameInEntries(CEngDoc& document, const std::string& name, const std::string& general) {
+  if (!general.empty()) UseNameForFormer(document, name, general);
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
   const auto is_called_so = [&](const SpeakerEntry& each) {
     return IsSameName(each.current, name);
@@ -362,8 +432,10 @@ void UseNameInEntries(CEngDoc& document, const std::string& name, const std::str
     };
     if (std::ranges::none_of(speakers, is_own)) return;
     // Somebody who comes only now
+    const std::vector<SpeakerEntry> before = speakers;
     TakeNameFromOthers(speakers, name, true);
     UpdateSpeaker(document, Wide(name), Wide(name));
+    KeepFormerSpeakers(document, before);
     return KeepSpeakers(document);
   }
   const bool has_name = FindByEntryName(speakers, name) == &*meant;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "document/eng_doc.h"
+#include "document/model/name_places.h"
 
 namespace quorvex {
 
@@ -26,6 +27,8 @@ void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string
 
 /// All names that dictionaries have for a speaker; his master name is the first.
 std::vector<std::string> GetEntryNames(const SpeakerEntry& speaker);
+/// The same, or for whoever has had no other name, his own.
+std::vector<std::string> GetKnownNames(const SpeakerEntry& speaker);
 void AddEntryName(SpeakerEntry& speaker, const std::string& name);
 /// The place in the list of the speaker whom "{S:NAME}" means; -1 if it means itself.
 int FindSpeakerOfEntry(const CEngDoc& document, std::string_view name);
@@ -48,9 +51,17 @@ void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::st
 /// is renamed; -1 for all of them. True if somebody is called otherwise now.
 bool RenameInSpeakerList(CEngDoc& document, const std::string& old_name,
                          const std::string& new_name, int strokes, int row = -1);
-/// Undoes that. `before` was the list; who had the new name then, or has another since, keeps it.
+/// Whoever has the old name was somebody else in these strokes. He keeps it.
+void CorrectSpeakerList(CEngDoc& document, const std::string& old_name, const std::string& new_name,
+                        StrokeStretch stretch);
+/// Undoes a renaming. `before` was the list; who had the new name then, or has another since, keeps
+/// it.
 void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before,
                       const std::string& new_name);
+/// The people of a list in the places that they have in another one, for lists that were changed
+/// meanwhile. Who is missing has an empty entry.
+std::vector<SpeakerEntry> PlaceAsIn(const std::vector<SpeakerEntry>& places,
+                                    const std::vector<SpeakerEntry>& speakers);
 /// A new transcript has the speakers of the one that it replaces, at first with the names that they
 /// had at its beginning.
 void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced);

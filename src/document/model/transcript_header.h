@@ -35,6 +35,9 @@ struct TranscriptHeader {
   std::vector<FontEntry> fonts;
   std::vector<PghFormatData> formats;
   std::vector<SpeakerEntry> speakers;
+  /// Whom dictionary entries have meant until the list of speakers was changed. They have no
+  /// present name. See `document/model/former_speakers.h`.
+  std::vector<SpeakerEntry> former_speakers;
   std::vector<JobDictionaryRef> dictionaries;
   std::vector<TimePosition> time_positions;
   std::map<std::u16string, std::u16string> user_data;

@@ -81,6 +81,18 @@ void MergeLayout(const ChangeTaker& take, const PageLayout& base, const PageLayo
   if (!is_taken) refused.push_back(u"the page layout");
 }
 
+/// They never leave this list, and new ones come behind the others.
+void MergeFormerSpeakers(const ChangeTaker& take, const std::vector<SpeakerEntry>& base,
+                         const std::vector<SpeakerEntry>& theirs, std::vector<SpeakerEntry>& own) {
+  for (std::size_t i = 0; i < theirs.size(); ++i) {
+    if (i < std::min(base.size(), own.size())) {
+      take(base[i], theirs[i], own[i]);
+    } else if (std::ranges::find(own, theirs[i]) == own.end()) {
+      own.push_back(theirs[i]);
+    }
+  }
+}
+
 using UserData = std::map<std::u16string, std::u16string>;
 
 void MergeUserData(const ChangeTaker& take, const UserData& base, const UserData& theirs,
@@ -143,8 +155,8 @@ std::vector<std::u16string> WithoutNames(const std::vector<std::string>& names,
 bool IsTooLong(const TranscriptData& data) {
   const TranscriptHeader& header = data.header;
   return std::max({header.labels.size(), header.fonts.size(), header.formats.size(),
-                   header.speakers.size(), header.user_data.size(), data.markers.size()}) >
-         kLongestList;
+                   header.speakers.size(), header.former_speakers.size(), header.user_data.size(),
+                   data.markers.size()}) > kLongestList;
 }
 
 }  // namespace
@@ -159,6 +171,7 @@ std::vector<std::u16string> MergeHeader(const TranscriptData& base, const Transc
   TranscriptHeader& header = own.header;
   MergeLayout(take, before.layout, now.layout, header.layout, refused);
   const MergedNames names = MergeSpeakers(take, before.speakers, now.speakers, header.speakers);
+  MergeFormerSpeakers(take, before.former_speakers, now.former_speakers, header.former_speakers);
   for (const std::string& name : names.refused) {
     refused.push_back(Describe(StdStringToWString(name)));
   }

@@ -89,6 +89,7 @@ enum class Section {
   kTimePositions,
   kDictionaries,
   kSpeakers,
+  kFormerSpeakers,
   kMarkers,
   kUserData,
   kBody,
@@ -96,11 +97,17 @@ enum class Section {
 };
 
 constexpr std::pair<std::u16string_view, Section> kSections[] = {
-    {u"textbox", Section::kTextBox},       {u"pghlabels", Section::kLabels},
-    {u"fonts", Section::kFonts},           {u"pghformats", Section::kFormats},
-    {u"timepos", Section::kTimePositions}, {u"dictionaries", Section::kDictionaries},
-    {u"speakers", Section::kSpeakers},     {u"markers", Section::kMarkers},
-    {u"userdata", Section::kUserData},     {u"body", Section::kBody},
+    {u"textbox", Section::kTextBox},
+    {u"pghlabels", Section::kLabels},
+    {u"fonts", Section::kFonts},
+    {u"pghformats", Section::kFormats},
+    {u"timepos", Section::kTimePositions},
+    {u"dictionaries", Section::kDictionaries},
+    {u"speakers", Section::kSpeakers},
+    {u"formerspeakers", Section::kFormerSpeakers},
+    {u"markers", Section::kMarkers},
+    {u"userdata", Section::kUserData},
+    {u"body", Section::kBody},
     {u"entries", Section::kEntries},
 };
 
@@ -209,6 +216,9 @@ class Reader : public xercesc::DefaultHandler {
       case Section::kSpeakers:
         header.speakers.clear();
         break;
+      case Section::kFormerSpeakers:
+        header.former_speakers.clear();
+        break;
       case Section::kMarkers:
         data_.markers.clear();
         break;
@@ -256,6 +266,9 @@ class Reader : public xercesc::DefaultHandler {
         break;
       case Section::kSpeakers:
         ReadFields(attributes, header.speakers.emplace_back(), xml::kSpeakerFields);
+        break;
+      case Section::kFormerSpeakers:
+        ReadFields(attributes, header.former_speakers.emplace_back(), xml::kSpeakerFields);
         break;
       case Section::kMarkers:
         data_.markers.push_back({WStringToStdString(ValueOf(attributes, u"label")),

@@ -148,6 +148,9 @@ void WriteHeaderLists(XmlOutput& out, const TranscriptData& data) {
   WriteList(out, u"timepos", u"tp", header.time_positions, xml::kTimePositionFields);
   WriteList(out, u"dictionaries", u"dix", header.dictionaries, xml::kDictionaryFields);
   WriteList(out, u"speakers", u"speaker", header.speakers, xml::kSpeakerFields);
+  if (!header.former_speakers.empty()) {
+    WriteList(out, u"formerspeakers", u"speaker", header.former_speakers, xml::kSpeakerFields);
+  }
 
   out.Open(u"markers");
   for (const StoredMarker& marker : data.markers) {

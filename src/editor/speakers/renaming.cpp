@@ -7,9 +7,9 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/undo_recorder.h"
-#include "document/model/name_places.h"
 #include "document/model/speakers.h"
 #include "editor/speakers/parting.h"
+#include "editor/speakers/sworn_witness.h"
 #include "editor/table_steps.h"
 #include "translation/tran_thread.h"
 
@@ -19,6 +19,16 @@ namespace {
 /// A crash must not undo what the user has just changed.
 void SaveNow(const CEngDoc& document) {
   if (CTranThread* const session = GetTranslationSession(document)) session->KeepStateNow();
+}
+
+/// Gives those whose earlier names are the same as after a change what they had before it.
+void RestorePast(const std::vector<SpeakerEntry>& before, const std::vector<SpeakerEntry>& after,
+                 std::vector<SpeakerEntry>& now) {
+  const std::vector<SpeakerEntry> were = PlaceAsIn(now, before);
+  const std::vector<SpeakerEntry> are = PlaceAsIn(now, after);
+  for (std::size_t i = 0; i < now.size(); ++i) {
+    if (now[i].past == are[i].past) now[i].past = were[i].past;
+  }
 }
 
 /// The first paragraph that begins behind that many strokes.
@@ -59,6 +69,12 @@ void SpeakerRenaming::RenameFrom(CDocHandle at) const {
   CorrectHisLabels(at, parting);
 }
 
+void SpeakerRenaming::RenameForward(const CDocHandle& at) const {
+  const bool is_live_end = at.GetDocument().translation() && !at.GetParagraph().Next();
+  const bool is_new_witness = IsLastSworn(at, new_name_) && !IsLastSworn(at, old_name_);
+  is_live_end && !is_new_witness ? RenameWhatFollows(at.GetDocument()) : RenameFrom(at);
+}
+
 void SpeakerRenaming::RenameWhatFollows(CEngDoc& document) const {
   RenameInList(document, CountWrittenStrokes(document));
   SaveNow(document);
@@ -69,13 +85,13 @@ void SpeakerRenaming::RenameWhatFollows(CEngDoc& document) const {
 Parting SpeakerRenaming::RenameInList(CEngDoc& document, int strokes) const {
   const std::string old_name = WStringToStdString(old_name_);
   const std::string new_name = WStringToStdString(new_name_);
-  const std::vector<SpeakerEntry> was = document.header().speakers;
+  const SpeakerLists was(document.header());
   const int written = CountWrittenStrokes(document);
   UndoRecorder::OnUndo(document, [&document, renaming = *this, was, written] {
     renaming.TakeBack(document, was, written);
   });
   const bool is_renamed = RenameInSpeakerList(document, old_name, new_name, strokes, row_);
-  Parting parting(document, old_name, was);
+  Parting parting(document, old_name, was.speakers);
   if (is_renamed && document.translation() && parting.HasSpokenLast()) {
     document.translation()->OnSpeakerRenamed(old_name, new_name);
   }
@@ -84,11 +100,11 @@ Parting SpeakerRenaming::RenameInList(CEngDoc& document, int strokes) const {
 
 /// What was written since, behind that many strokes, gets the old name, too. Restored labels may
 /// have been in use for others meanwhile.
-void SpeakerRenaming::TakeBack(CEngDoc& document, const std::vector<SpeakerEntry>& was,
-                               int strokes) const {
+void SpeakerRenaming::TakeBack(CEngDoc& document, const SpeakerLists& was, int strokes) const {
   const std::string new_name = WStringToStdString(new_name_);
   const std::vector<SpeakerEntry> renamed = document.header().speakers;
-  TakeBackRenaming(document, was, new_name);
+  TakeBackRenaming(document, was.speakers, new_name);
+  TakeBackFormer(document, was.former);
   const Parting parting(document, new_name, renamed);
   if (const auto since = FindBehind(document, strokes); since && parting.HasRenamed()) {
     SpeakerRenaming(new_name_, old_name_).CorrectHisLabels(*since, parting);
@@ -102,8 +118,46 @@ void SpeakerRenaming::TakeBack(CEngDoc& document, const std::vector<SpeakerEntry
   SaveNow(document);
 }
 
-void SpeakerRenaming::CorrectLabels(CDocHandle at, const CDocHandle* end) const {
-  CorrectLabels(std::move(at), end, [](const CParagraph&) { return true; });
+/// Nobody leaves the list by Undo, so those who have left since stand behind the others.
+void SpeakerRenaming::TakeBackFormer(CEngDoc& document,
+                                     const std::vector<SpeakerEntry>& was) const {
+  std::vector<SpeakerEntry>& former = document.EditHeaderKeepingLayout().former_speakers;
+  const StrokeOrder order(document);
+  for (std::size_t i = 0; i < former.size(); ++i) {
+    if (i < was.size()) {
+      former[i] = was[i];
+    } else {
+      RenameIn({}, former[i], WStringToStdString(new_name_), WStringToStdString(old_name_), order);
+    }
+  }
+}
+
+void SpeakerRenaming::CorrectLabels(const CDocHandle& at, const CDocHandle* end) const {
+  if (end) CorrectList(at, *end);
+  CorrectLabels(at, end, [](const CParagraph&) { return true; });
+}
+
+/// Lets notes that are translated again have the correction, too.
+void SpeakerRenaming::CorrectList(const CDocHandle& at, const CDocHandle& end) const {
+  CEngDoc& document = at.GetDocument();
+  CDocHandle behind(at);
+  bool has_next = true;
+  while (has_next) {
+    behind.SetBeforeParagraphStart();
+    if (!behind.IsBefore(end)) break;
+    has_next = behind.StepParagraph(true);
+  }
+  const int strokes =
+      has_next ? CountStrokesBefore(behind.GetParagraph()) : CountWrittenStrokes(document);
+  const SpeakerLists before(document.header());
+  CorrectSpeakerList(document, WStringToStdString(old_name_), WStringToStdString(new_name_),
+                     {CountStrokesBefore(at.GetParagraph()), strokes});
+  const SpeakerLists after(document.header());
+  UndoRecorder::OnUndo(document, [&document, before, after] {
+    TranscriptHeader& header = document.EditHeaderKeepingLayout();
+    RestorePast(before.speakers, after.speakers, header.speakers);
+    RestorePast(before.former, after.former, header.former_speakers);
+  });
 }
 
 /// In doubt a label stays, unless nobody else has the old name.

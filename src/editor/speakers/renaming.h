@@ -12,6 +12,15 @@ namespace quorvex {
 class CParagraph;
 class Parting;
 
+/// Everybody whom a transcript knows, at one time.
+struct SpeakerLists {
+  explicit SpeakerLists(const TranscriptHeader& header)
+      : speakers(header.speakers), former(header.former_speakers) {}
+
+  std::vector<SpeakerEntry> speakers;
+  std::vector<SpeakerEntry> former;
+};
+
 /// Gives a speaker another name. What is written for him from now on has it in any case. The same
 /// step of Undo restores the labels and the name.
 class SpeakerRenaming {
@@ -25,19 +34,24 @@ class SpeakerRenaming {
   void RenameAll(CEngDoc& document) const;
   /// Changes the paragraphs from that of `at` on.
   void RenameFrom(CDocHandle at) const;
+  /// What "from this point forward" means. The last paragraph of live text has been said by whoever
+  /// had the old name until now, unless somebody with the new one was sworn in before it.
+  void RenameForward(const CDocHandle& at) const;
   /// Leaves all labels as they are.
   void RenameWhatFollows(CEngDoc& document) const;
 
   /// Somebody else has spoken in the paragraphs that begin before `end`. The speaker keeps his
   /// name.
-  void CorrectLabels(CDocHandle at, const CDocHandle* end) const;
+  void CorrectLabels(const CDocHandle& at, const CDocHandle* end) const;
 
  private:
   Parting RenameInList(CEngDoc& document, int strokes) const;
+  void CorrectList(const CDocHandle& at, const CDocHandle& end) const;
   void CorrectLabels(CDocHandle at, const CDocHandle* end,
                      const std::function<bool(const CParagraph&)>& is_meant) const;
   void CorrectHisLabels(const CDocHandle& at, const Parting& parting) const;
-  void TakeBack(CEngDoc& document, const std::vector<SpeakerEntry>& was, int strokes) const;
+  void TakeBack(CEngDoc& document, const SpeakerLists& was, int strokes) const;
+  void TakeBackFormer(CEngDoc& document, const std::vector<SpeakerEntry>& was) const;
 
   std::u16string old_name_;
   std::u16string new_name_;

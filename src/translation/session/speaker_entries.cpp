@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -16,6 +17,7 @@
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/former_speakers.h"
 #include "document/model/name_places.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
@@ -83,6 +85,9 @@ std::vector<SpeakerEntry> FindNamedSpeakers(const CEngDoc& document) {
               return usual.master == speaker.master && usual.current == speaker.current;
             }));
   });
+  for (const SpeakerEntry& speaker : document.header().former_speakers) {
+    if (!speaker.current.empty()) named.push_back(speaker);
+  }
   return named;
 }
 
@@ -191,6 +196,8 @@ void ListKeptSpeakers(CEngDoc& document, std::vector<SpeakerEntry>& speakers) {
       return std::ranges::count(GetEntryNames(speaker), kept.master) > 0;
     };
     if (std::ranges::any_of(speakers, has_name)) continue;
+    // Who has left the list doesn't return.
+    if (std::ranges::any_of(document.header().former_speakers, has_name)) continue;
     const auto same = std::ranges::find(speakers, kept.current, &SpeakerEntry::current);
     if (same == speakers.end()) {
       speakers.push_back(std::move(kept));
@@ -270,6 +277,7 @@ void MakeEntriesFromTemplate(CEngDoc& document, const std::vector<DixEntry>& spe
 void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
                         const std::function<void()>& edit_speakers) {
   const auto& settings = document.user().settings;
+  const std::vector<SpeakerEntry> before = document.header().speakers;
   const std::vector<SpeakerEntry> named = FindNamedSpeakers(document);
   std::vector<DixEntry> speakers;
   if (settings.translation.share_dictionaries && main != nullptr) main->SetNoWrite(true);
@@ -278,21 +286,25 @@ void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
   ReadKnownNames(document, named);
   for (const DixEntry& speaker : speakers) KeepNameOfPair(document, main, speaker);
   if (edit_speakers && IsNameMissing(document)) edit_speakers();
+  KeepFormerSpeakers(document, before);
   if (settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
   MakeEntriesFromTemplate(document, speakers);
 }
 
 void LaterNames::FindIn(const CNoteDoc& notes) {
   places_.clear();
-  const auto has_later = [](const SpeakerEntry& speaker) { return !speaker.later.empty(); };
-  if (std::ranges::none_of(document_.header().speakers, has_later)) return;
+  std::vector<SpeakerEntry> renamed = document_.header().speakers;
+  const std::vector<SpeakerEntry>& former = document_.header().former_speakers;
+  renamed.insert(renamed.end(), former.begin(), former.end());
+  std::erase_if(renamed, [](const SpeakerEntry& speaker) { return speaker.later.empty(); });
+  if (renamed.empty()) return;
   std::vector<ParagraphUnit> strokes;
   for (const TimedStroke& note : notes.ReadStrokes(0, notes.GetStrokeCount())) {
     strokes.emplace_back(note);
   }
   const StrokeOrder order(std::move(strokes));
-  for (SpeakerEntry speaker : document_.header().speakers) {
-    for (; has_later(speaker); GoToNextName(speaker)) {
+  for (SpeakerEntry& speaker : renamed) {
+    for (; !speaker.later.empty(); GoToNextName(speaker)) {
       const std::string place = GetPlaceOfNextName(speaker);
       const int exact = order.Find(place);
       places_[place] = exact != -1 ? exact : order.FindByTime(place);
@@ -300,28 +312,54 @@ void LaterNames::FindIn(const CNoteDoc& notes) {
   }
 }
 
+void LaterNames::Hear(std::string_view entry) {
+  const std::optional<std::string> name = ReadSpeakerName(entry);
+  if (name) last_[GetShownName(document_, *name)] = *name;
+}
+
 void LaterNames::PassStrokes(int count) {
+  struct Renamed {
+    std::string old_name;
+    std::string new_name;
+    bool was_last;
+  };
   const auto is_passed = [&](const SpeakerEntry& speaker) {
     if (speaker.later.empty()) return false;
     const auto place = places_.find(GetPlaceOfNextName(speaker));
     return place == places_.end() || place->second <= count;
   };
-  if (std::ranges::none_of(document_.header().speakers, is_passed)) return;
-  std::vector<std::pair<std::string, std::string>> renamed;
-  for (SpeakerEntry& speaker : document_.EditHeaderKeepingLayout().speakers) {
-    const std::string name = speaker.current;
-    while (is_passed(speaker)) GoToNextName(speaker);
-    if (speaker.current != name) renamed.emplace_back(name, speaker.current);
+  if (std::ranges::none_of(document_.header().speakers, is_passed) &&
+      std::ranges::none_of(document_.header().former_speakers, is_passed)) {
+    return;
   }
+  std::vector<Renamed> renamed;
+  TranscriptHeader& header = document_.EditHeaderKeepingLayout();
+  for (auto* const list : {&header.speakers, &header.former_speakers}) {
+    for (SpeakerEntry& speaker : *list) {
+      const std::string name = speaker.current;
+      while (is_passed(speaker)) GoToNextName(speaker);
+      // Who has left the list has no other name.
+      if (speaker.current == name || speaker.current.empty()) continue;
+      const auto is_last = [&](const std::string& each) { return IsSameName(each, last_[name]); };
+      renamed.push_back(
+          {name, speaker.current, std::ranges::any_of(GetEntryNames(speaker), is_last)});
+    }
+  }
+  // If somebody else keeps the old name, it means who has spoken last with it.
+  std::erase_if(renamed, [&header](const Renamed& each) {
+    return !each.was_last &&
+           std::ranges::count(header.speakers, each.old_name, &SpeakerEntry::current) > 0;
+  });
+  for (const Renamed& each : renamed) last_[each.new_name] = last_[each.old_name];
   AddSpeakersToJobDictionary(document_);  // which may have got the earlier names meanwhile
   if (!document_.translation()) return;
   // Two speakers may get each other's name, so all old names go before the first new one comes.
   const auto between = [](std::size_t i) { return '}' + std::to_string(i) + '}'; };
   for (std::size_t i = 0; i < renamed.size(); ++i) {
-    document_.translation()->OnSpeakerRenamed(renamed[i].first, between(i));
+    document_.translation()->OnSpeakerRenamed(renamed[i].old_name, between(i));
   }
   for (std::size_t i = 0; i < renamed.size(); ++i) {
-    document_.translation()->OnSpeakerRenamed(between(i), renamed[i].second);
+    document_.translation()->OnSpeakerRenamed(between(i), renamed[i].new_name);
   }
 }
 

@@ -4,6 +4,7 @@
 #include <limits>
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "document/eng_doc.h"
 
@@ -30,12 +31,16 @@ class LaterNames {
   void FindIn(const CNoteDoc& notes);
   /// To be called before text is written that has that many strokes of the notes in front of it.
   void PassStrokes(int count);
+  /// To be called with each entry behind that, as the dictionary has it.
+  void Hear(std::string_view entry);
   /// To be called when no notes follow.
   void PassAll() { PassStrokes(std::numeric_limits<int>::max()); }
 
  private:
   CEngDoc& document_;
   std::map<std::string, int> places_;  ///< by how many strokes each is preceded
+  /// The name in the entry of who has spoken last under each shown name.
+  std::map<std::string, std::string> last_;
 };
 
 }  // namespace quorvex

@@ -232,6 +232,7 @@ void CTranThread::Write(DixEntry entry, int strokes) {
     const int last_note = is_live ? source_.FindLastNote() : source_.next_note() - 1;
     document_.Get<LaterNames>().PassStrokes(last_note - pending_.size());
   }
+  document_.Get<LaterNames>().Hear(entry.text);
   KeepWrittenNames(document_, entry.text);
   ReplaceSpeakerLabels(document_, entry.text);
   const EarlierAirMark mark(document_, returned_.Take(strokes, document_.GetAirMark()));

@@ -10,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "dialog_ids/editor_bars.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/former_speakers.h"
 #include "document/model/speakers.h"
 #include "editor/speakers/renaming.h"
 #include "editor/table_steps.h"
@@ -61,7 +62,10 @@ CSpeakerListDlg::CSpeakerListDlg(Mode mode, QWidget* parent, CEngDoc* document, 
   if (document_) {
     SpeakerList completed = list();
     BorrowSlots(Settings().speakers, completed);
-    if (completed != list()) document_->EditHeaderKeepingLayout().speakers = std::move(completed);
+    if (completed != list()) {
+      ChangeList([&](SpeakerList& speakers) { speakers = std::move(completed); });
+      has_changed_ = false;
+    }
   }
   for (int column = 0; column < kColumns; ++column) {
     const int saved = Settings().speaker_columns[column];
@@ -122,9 +126,12 @@ const SpeakerList& CSpeakerListDlg::list() const {
   return document_ ? document_->header().speakers : Settings().speakers;
 }
 
-SpeakerList& CSpeakerListDlg::EditList() {
+void CSpeakerListDlg::ChangeList(const std::function<void(SpeakerList&)>& change) {
   has_changed_ = true;
-  return document_ ? document_->EditHeaderKeepingLayout().speakers : Settings().speakers;
+  if (!document_) return change(Settings().speakers);
+  const SpeakerList before = list();
+  change(document_->EditHeaderKeepingLayout().speakers);
+  KeepFormerSpeakers(*document_, before);
 }
 
 std::u16string CSpeakerListDlg::GetLabelName(const std::string& name) const {
@@ -207,8 +214,10 @@ bool CSpeakerListDlg::eventFilter(QObject* watched, QEvent* event) {
 
 bool CSpeakerListDlg::TakeTypedName() {
   if (!TakesTypedName() || GetText(kTyped).empty()) return false;
-  EditList()[row()].current = GetText(kTyped);
-  if (document_) UseNameOfRow(*document_, row(), true);
+  ChangeList([this](SpeakerList& speakers) {
+    speakers[row()].current = GetText(kTyped);
+    if (document_) UseNameOfRow(*document_, row(), true);
+  });
   KeepLetters(GetWideText(kTyped));
   return true;
 }
@@ -244,19 +253,24 @@ void CSpeakerListDlg::OnInsert(const SpeakerEntry& preset) {
   if (!RunDialog(dialog)) return;
   ClearTyped();
   KeepLetters(dialog.GetCurrentName());
-  const int added = InsertSpeaker(EditList(), slot, dialog.speaker);
-  if (document_) UseNameOfRow(*document_, added, false);
+  int added = 0;
+  ChangeList([&](SpeakerList& speakers) {
+    added = InsertSpeaker(speakers, slot, dialog.speaker);
+    if (document_) UseNameOfRow(*document_, added, false);
+  });
   SelectRow(added);
 }
 
 void CSpeakerListDlg::OnDelete() {
   if (!selected()) return;
-  DeleteSpeaker(EditList(), row());
+  ChangeList([this](SpeakerList& speakers) { DeleteSpeaker(speakers, row()); });
   SelectRow(std::min(row(), static_cast<int>(list().size()) - 1));
 }
 
 void CSpeakerListDlg::OnMove(int by) {
-  if (SwapSpeakers(EditList(), row(), row() + by)) SelectRow(row() + by);
+  bool has_moved = false;
+  ChangeList([&](SpeakerList& speakers) { has_moved = SwapSpeakers(speakers, row(), row() + by); });
+  if (has_moved) SelectRow(row() + by);
 }
 
 void CSpeakerListDlg::OnChange() {
@@ -269,17 +283,25 @@ void CSpeakerListDlg::OnChange() {
   KeepLetters(dialog.GetCurrentName());
   // While the dialog was open, a translation may have put a new speaker into the free slot.
   if (slot >= std::ssize(list()) || (IsEmpty(before) && !IsEmpty(list()[slot]))) {
-    return SelectRow(InsertSpeaker(EditList(), -1, dialog.speaker));
+    ChangeList([&](SpeakerList& speakers) { InsertSpeaker(speakers, -1, dialog.speaker); });
+    return SelectRow(static_cast<int>(list().size()) - 1);
   }
   const std::u16string new_name = dialog.GetCurrentName();
   // The dialog shows the listed form, which may lack letters that labels have.
   const bool is_renamed = document_ && old_name != new_name && !old_name.empty() &&
                           !new_name.empty() && new_name != StdStringToWString(before.current);
   if (is_renamed) dialog.speaker.current = before.current;
-  EditList()[slot] = dialog.speaker;
+  ChangeList([&](SpeakerList& speakers) {
+    SpeakerEntry& changed = speakers[slot];
+    changed.master = dialog.speaker.master;
+    changed.current = dialog.speaker.current;
+    changed.hotkey = dialog.speaker.hotkey;
+    changed.color = dialog.speaker.color;
+    changed.group = dialog.speaker.group;
+    if (document_ && before.current.empty()) UseNameOfRow(*document_, slot, true);
+  });
   if (document_) CopySlotLooks(list(), Settings().speakers);
   ClearTyped();
-  if (document_ && before.current.empty()) UseNameOfRow(*document_, slot, true);
   if (is_renamed) Rename(slot, old_name, new_name);
   SelectRow(mode_ == kPick ? slot : slot + 1);
 }
@@ -296,7 +318,7 @@ void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
   } else if (answer == kForward) {
     const CDocHandle* const cursor = edit_ ? &edit_->cursor : document_->cursor();
     const CDocHandle from(cursor ? *cursor : document_->edit_position());
-    AsOneStep(*document_, [&] { renaming.RenameFrom(from); });
+    AsOneStep(*document_, [&] { renaming.RenameForward(from); });
     if (edit_) edit_->Show();
   } else if (answer == kBlock && edit_ && edit_->block.Exists()) {
     edit_->Change([&] {

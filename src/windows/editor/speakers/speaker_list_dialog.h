@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "editor/speakers/speaker_slots.h"
@@ -39,8 +40,8 @@ class CSpeakerListDlg : public CDialogExt {
 
  private:
   const SpeakerList& list() const;
-  /// The list, for changes that take effect at once.
-  SpeakerList& EditList();
+  /// Changes the list at once. What a transcript has keeps the names that it was written with.
+  void ChangeList(const std::function<void(SpeakerList&)>& change);
   std::u16string GetLabelName(const std::string& name) const;
   int row() const;
   /// The selected speaker; null on the blank row.

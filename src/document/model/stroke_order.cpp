@@ -1,0 +1,100 @@
+#include "document/model/stroke_order.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "core/text/base64.h"
+#include "core/text/strings.h"
+#include "document/model/stroke_identity.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kDayInFrames = 24 * 60 * 60 * 30;
+
+int FrameOfDay(std::string_view identity) {
+  const auto part = [&](std::size_t i) {
+    return static_cast<int>(static_cast<unsigned char>(identity[kKeyBytes + i]));
+  };
+  return ((part(0) * 60 + part(1)) * 60 + part(2)) * 30 + part(3);
+}
+
+/// A stroke, and how many like it stand in front of it: some notes have no times.
+std::pair<std::string, int> ReadPlace(const std::string& place) {
+  const std::size_t number = place.find('-');
+  if (number == std::string::npos) return {};
+  std::string identity = DecodeBase64(place.substr(0, number));
+  if (identity.size() != kStrokeIdentitySize) return {};
+  return {std::move(identity), StringToInt(place.substr(number + 1))};
+}
+
+}  // namespace
+
+StrokeOrder::StrokeOrder(const CEngDoc& document) {
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    const auto& units = at->units().all();
+    strokes_.insert(strokes_.end(), units.begin(), units.end());
+  }
+}
+
+std::string StrokeOrder::Describe(int strokes) const {
+  if (strokes <= 0 || strokes > std::ssize(strokes_)) return {};
+  const std::string last = IdentifyStroke(strokes_[strokes - 1]);
+  const auto before = strokes_.begin() + strokes - 1;
+  const auto like_it = std::count_if(strokes_.begin(), before, [&](const ParagraphUnit& each) {
+    return each.keys == before->keys && IdentifyStroke(each) == last;
+  });
+  return EncodeBase64(last) + '-' + std::to_string(like_it);
+}
+
+int StrokeOrder::Find(const std::string& place) const {
+  auto [identity, like_it] = ReadPlace(place);
+  if (identity.empty()) return -1;
+  const StenoKeys keys = KeysAt(identity, 0);
+  for (std::size_t i = 0; i < strokes_.size(); ++i) {
+    if (strokes_[i].keys != keys || IdentifyStroke(strokes_[i]) != identity) continue;
+    if (like_it-- == 0) return static_cast<int>(i) + 1;
+  }
+  return -1;
+}
+
+int StrokeOrder::FindByTime(const std::string& place) const {
+  const std::string identity = ReadPlace(place).first;
+  if (identity.empty()) return -1;
+  const int wanted = FrameOfDay(identity);
+  for (std::size_t i = 1; i < strokes_.size(); ++i) {
+    const int before = FrameOfDay(IdentifyStroke(strokes_[i - 1]));
+    const int passed = FrameOfDay(IdentifyStroke(strokes_[i])) - before;
+    const int until = (wanted - before + kDayInFrames) % kDayInFrames;
+    if (until < (passed + kDayInFrames) % kDayInFrames) return static_cast<int>(i);
+  }
+  return -1;
+}
+
+int StrokeOrder::FindStroke(const ParagraphUnit& stroke) const {
+  if (stroke.time == StrokeTime()) return -1;
+  const auto found = std::ranges::find_if(strokes_, [&](const ParagraphUnit& each) {
+    return each.keys == stroke.keys && each.time == stroke.time &&
+           each.milliseconds == stroke.milliseconds;
+  });
+  return found == strokes_.end() ? -1 : static_cast<int>(found - strokes_.begin());
+}
+
+int CountStrokesBefore(const CParagraph& paragraph) {
+  int strokes = 0;
+  for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
+    strokes += at->GetUnitCount();
+  }
+  return strokes;
+}
+
+int CountWrittenStrokes(CEngDoc& document) {
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  const CParagraph& last = end.GetParagraph();
+  const int written = end.GetStrokeRange().end();
+  return CountStrokesBefore(last) +
+         (written < last.CountEntries() ? last.FindEntryStart(written) : last.GetUnitCount());
+}
+
+}  // namespace quorvex

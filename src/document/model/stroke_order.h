@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// The strokes of a transcript or of its notes in their order.
+class StrokeOrder {
+ public:
+  explicit StrokeOrder(std::vector<ParagraphUnit> strokes) : strokes_(std::move(strokes)) {}
+  explicit StrokeOrder(const CEngDoc& document);
+
+  /// The place behind that many strokes.
+  std::string Describe(int strokes) const;
+  /// How many strokes stand in front of the place; -1 if its stroke is missing.
+  int Find(const std::string& place) const;
+  /// The same by the time of day, for notes in which the stroke has been deleted.
+  int FindByTime(const std::string& place) const;
+  /// The number of a stroke, from 0; -1 if it is missing or has no time.
+  int FindStroke(const ParagraphUnit& stroke) const;
+
+ private:
+  std::vector<ParagraphUnit> strokes_;
+};
+
+/// How many strokes stand in front of the paragraph.
+int CountStrokesBefore(const CParagraph& paragraph);
+/// How many strokes have their text. The others still wait.
+int CountWrittenStrokes(CEngDoc& document);
+
+}  // namespace quorvex
