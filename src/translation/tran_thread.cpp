@@ -175,9 +175,16 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
     if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
     stroke = source_.FetchStroke(sends_behind_older_.has_value());
   }
-  // What was read in has been settled before, so nothing waits.
-  const bool stands_apart = stroke && source_.StandsApart(*stroke, source_.FindLastNote());
-  if (stands_apart && pending_.empty()) BeginAnew(*stroke, true);
+  if (!stroke) return {};
+  // Whoever has chosen a mode meanwhile has seen where the text ends. The notes keep that instead.
+  if (is_mode_chosen_ && IsBehindGap(*stroke)) stroke->stroke.flags &= ~kChosenMode;
+  if (!source_.StandsApart(*stroke, source_.FindLastNote())) return stroke;
+  flush_due_ = !pending_.empty();
+  if (flush_due_) {
+    source_.PutBack(*stroke);
+    return {};
+  }
+  BeginAnew(*stroke, true);
   return stroke;
 }
 
@@ -202,10 +209,10 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
 }
 
 /// Ends what is still open before `next`: entries, held words and the mode where it begins another
-/// sitting or was read in, and entries where somebody had chosen a mode before it. False while
+/// sitting or stands apart, and entries where somebody had chosen a mode before it. False while
 /// strokes have to be translated first.
 bool CTranThread::PassBreak(const TimedStroke& next) {
-  const int chosen_mode = next.stroke.flags & kChosenMode;
+  const int chosen_mode = IsBehindGap(next) ? 0 : next.stroke.flags & kChosenMode;
   const bool begins_sitting = next.stroke.flags & kBeginsSitting;
   const bool stands_apart = source_.StandsApart(next, source_.next_note());
   if (!begins_sitting && !stands_apart && chosen_mode == 0) return true;

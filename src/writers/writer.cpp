@@ -12,6 +12,7 @@
 #include "core/post.h"
 #include "core/time/clock.h"
 #include "writers/links/packet_link.h"
+#include "writers/notes/stroke_file.h"
 #include "writers/session_link.h"
 #include "writers/writer_exchange.h"
 
@@ -204,6 +205,11 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
   if (!strokes.empty()) TellOfStrokes();
 }
 
+void CWriter::MarkGap() {
+  std::lock_guard lock(mutex_);
+  is_behind_gap_ = true;
+}
+
 void CWriter::SetCaughtUp() {
   std::lock_guard lock(mutex_);
   caught_up_ = Clock::Get().Steady();
@@ -274,7 +280,8 @@ std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {
 
 /// To be called with the lock held.
 void CWriter::Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
-  queue_.push_back({{0, options_.layout, keys}, time, milliseconds});
+  const std::uint8_t marks = std::exchange(is_behind_gap_, false) ? kBehindGap : 0;
+  queue_.push_back({{marks, options_.layout, keys}, time, milliseconds});
 }
 
 void CWriter::TellOfStrokes() {

@@ -66,7 +66,8 @@ class CWriter {
 
   // --- Strokes
 
-  /// Takes the oldest stroke. False when there is none; `stroke` stays as it was then.
+  /// Takes the oldest stroke, which may bear the mark `kBehindGap`. False when there is none;
+  /// `stroke` stays as it was then.
   bool GetStroke(TimedStroke& stroke);
   bool HasStroke() const;
   /// Called on the engine's thread after strokes were queued, once for several: take them all.
@@ -150,9 +151,18 @@ class CWriter {
   void SetState(State state);
   /// What the driver finds wrong with the machine; nothing when that is over. Changes are logged.
   void SetTrouble(std::string_view trouble);
-  void SetGap() { has_gap_ = true; }
+  /// Says that strokes may be missing before the next one, which bears a mark of it then.
+  void MarkGap();
+  /// The same when the user doesn't know.
+  void SetGap() {
+    has_gap_ = true;
+    MarkGap();
+  }
   /// Strokes that could not be fetched any more, between others that have come.
-  void AddMissing(std::int64_t strokes) { missing_ += strokes; }
+  void AddMissing(std::int64_t strokes) {
+    missing_ += strokes;
+    MarkGap();
+  }
   /// Queues strokes that the machine has kept until it was asked for them. `first` is the number of
   /// the first one, and so many are known to follow.
   void AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t first,
@@ -226,6 +236,7 @@ class CWriter {
 
   mutable std::mutex mutex_;  ///< guards what follows
   std::deque<TimedStroke> queue_;
+  bool is_behind_gap_ = false;  ///< the next stroke that is queued
   RisingTime rising_time_;
   std::optional<std::int64_t> next_stroke_number_;
   std::optional<std::chrono::steady_clock::time_point> caught_up_;  ///< the machine had no more

@@ -34,11 +34,14 @@ void CWriterRS::Open(bool resume) {
   CWriter::Open(resume);
   if (options_.mode != WriterMode::kRealtime || host_link_) return;
   SetState(State::kReady);
+  MarkGap();  // the program may have died in the midst of a job
   StartReaderThread();
 }
 
 milliseconds CWriterRS::Poll() {
-  if (options_.Device() != WriterDevice::kSerial || !HasPort()) return milliseconds(500);
+  if (options_.Device() != WriterDevice::kSerial) return milliseconds(500);
+  if (!link_->IsAlive()) MarkGap();
+  if (!HasPort()) return milliseconds(500);
   const auto now = Clock::Get().Steady();
   const std::string bytes = link_->ReadAvailable();
   if (!bytes.empty()) last_byte_ = now;

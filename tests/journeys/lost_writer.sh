@@ -37,4 +37,5 @@ focus "^Quorvex$"
 screenshot report
 answer "^Quorvex$" Return
 quit_program
-expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" "The man did see the red car. The cat."
+# What it got last before it was switched off may be missing, so the next words stand apart.
+expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" "The man did see The red car. The cat."

@@ -10,6 +10,7 @@
 #include <gmock/gmock.h>
 
 #include "core/post.h"
+#include "core/text/strings.h"
 #include "document/editing/text_edit.h"
 #include "document/model/redaction.h"
 #include "string_ids/writers.h"
@@ -731,9 +732,10 @@ struct SpareOfTheSameKind : KeptStrokes {
   bool EndsWith(std::string_view text) {
     return Pump([&] { return road.Text().ends_with(text); });
   }
-  /// After a crash, an empty line may come before the next words.
+  /// Without the margins. After a crash, an empty line may come before the next words.
   static std::vector<std::string> GetLines(const ReceiverHost& attorney) {
     std::vector<std::string> lines = attorney.receiver.Page();
+    for (std::string& line : lines) line = TrimBlanks(line);
     std::erase(lines, "");
     return lines;
   }
@@ -869,8 +871,8 @@ TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
   }
   EXPECT_THAT(road.host.commands, testing::IsEmpty());
   EXPECT_THAT(GetLines(attorney),
-              testing::ElementsAre("Cat cat cat cat cat", "cat cat cat", "cat cat cat cat cat",
-                                   "cat cat cat", "cat cat cat cat cat", "cat cat cat"));
+              testing::ElementsAre("Cat cat cat cat cat", "cat cat", "cat", "cat cat cat cat cat",
+                                   "cat cat", "cat", "cat cat cat cat cat", "cat cat", "cat"));
 }
 
 /// The program dies while they come, and then the reporter goes off the record.
@@ -963,12 +965,18 @@ TEST_P(ForgetfulMachine, LosesNothingThatIsWrittenWhileItIsHeard) {
   const char* const longer = std::getenv("QUORVEX_KEPT_STEPS");
   std::mt19937 random(longer ? std::random_device()() : 1);
   Begin();
+  bool goes_on = false;
   for (int step = 0; step < (longer ? std::atoi(longer) : 6); ++step) {
     SCOPED_TRACE(step);
     ASSERT_TRUE(IsReady());
+    const int before = goes_on ? road.session()->notes()->GetStrokeCount() : 0;
     Write(1 + static_cast<int>(random() % 30));
     ASSERT_TRUE(AllIsOnRecord());
+    TimedStroke first;
+    ASSERT_TRUE(road.session()->notes()->ReadStroke(before, first));
+    EXPECT_EQ(IsBehindGap(first), goes_on);
     const auto what = random() % 3;
+    goes_on = what != 1;
     if (what == 0) {
       road.Crash();
       Begin();

@@ -88,6 +88,12 @@ std::string NthStroke(std::size_t n) {
   return stroke + std::string(kVowels[n % 7]) + kRight[n / 7 % 7];
 }
 
+class LooseWriter : public CWriter {
+ public:
+  using CWriter::CWriter;
+  using CWriter::MarkGap;
+};
+
 }  // namespace
 
 Road::Road(std::string_view dictionary)
@@ -132,12 +138,17 @@ void Road::StartAgain() {
   BeginTranscript(*document_);
   document_->SetPath(folder / "job.qvx");
   received_ = 0;
+  is_cable_out_ = false;
 }
 
 std::unique_ptr<CWriter> Road::Host::MakeWriter(CUserSet& user, bool /*resume*/) {
-  auto made = make_writer
-                  ? make_writer()
-                  : std::make_unique<CWriter>(ReadWriterOptions(user, WriterMode::kRealtime));
+  if (make_writer) {
+    auto made = make_writer();
+    writer = made.get();
+    return made;
+  }
+  auto made = std::make_unique<LooseWriter>(ReadWriterOptions(user, WriterMode::kRealtime));
+  if (road_.is_cable_out_) made->MarkGap();
   writer = made.get();
   return made;
 }
@@ -176,8 +187,14 @@ void Road::Write(std::string_view strokes) {
   ForEachStroke(strokes, [this](const StenoKeys& keys) {
     if (session() == nullptr) Begin();
     host.writer->AddStroke(keys);
+    is_cable_out_ = false;
     Pump();
   });
+}
+
+void Road::PullCable() {
+  is_cable_out_ = true;
+  if (auto* const writer = dynamic_cast<LooseWriter*>(host.writer)) writer->MarkGap();
 }
 
 const std::string& Road::FindOutline(const std::string& entry) {

@@ -70,6 +70,8 @@ class Road {
   /// Begins a session. The first stroke does this by itself.
   bool Begin(TranslationMode mode = TranslationMode::kRealtime);
   void Write(std::string_view strokes);
+  /// The machine keeps nothing, and what is said until the next stroke is lost.
+  void PullCable();
   /// Writes a stroke for each entry, live; "*" takes one back. New texts get an outline in the
   /// dictionary, so that tests can write sentences in any reporter's style.
   void WriteEntries(const std::vector<std::string>& entries);
@@ -151,6 +153,7 @@ class Road {
   std::shared_ptr<CEngDoc> document_;
   std::map<std::string, std::string> outlines_;  ///< the outlines that `WriteEntries` has made
   int received_ = 0;
+  bool is_cable_out_ = false;
 };
 
 }  // namespace quorvex

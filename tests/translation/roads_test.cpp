@@ -5,6 +5,7 @@
 #include <array>
 #include <atomic>
 #include <cstdlib>
+#include <functional>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -111,15 +112,21 @@ constexpr const char* kRoadCommands[] = {
 
 /// Among strokes: longer than any stroke waits for the next one.
 constexpr const char* kPause = "...";
+/// The same, with strokes that nobody hears or keeps.
+constexpr const char* kGap = "/";
 /// Followed by the number of a mode that is chosen by hand.
 constexpr char kChoice = '=';
+
+bool IsStroke(const std::string& told) {
+  return told != kPause && told != kGap && told.front() != kChoice;
+}
 
 std::vector<std::string> RandomDay(std::mt19937& random, unsigned longest) {
   std::vector<std::string> strokes(1 + random() % longest);
   const auto pick = [&](const auto& list) { return list[random() % std::size(list)]; };
   for (std::string& stroke : strokes) {
     const unsigned kind = random() % 16;
-    stroke = kind == 0   ? kPause
+    stroke = kind == 0   ? random() % 3 == 0 ? kGap : kPause
              : kind == 1 ? std::string{kChoice, static_cast<char>('0' + random() % 5)}
              : kind < 5  ? pick(kRoadCommands)
              : kind < 8  ? pick(kRoadIdioms)
@@ -165,6 +172,8 @@ class Roads : public testing::Test {
     for (const std::string& stroke : strokes) {
       if (stroke == kPause) {
         road.Wait(pause);
+      } else if (stroke == kGap) {
+        road.PullCable();
       } else if (stroke.front() == kChoice) {
         road.session()->SetStrokeMode(static_cast<StrokeMode>(stroke.back() - '0'));
       } else {
@@ -253,6 +262,37 @@ TEST_F(Roads, ASlipOfTheFingerIsTakenBack) {
   }
 }
 
+/// The cable was out in mid-answer and in again in the midst of the next question.
+TEST_F(Roads, WordsOnBothSidesOfAGapStandApart) {
+  const struct {
+    const char* strokes;
+    const char* text;
+  } cases[] = {
+      {"-FRPBLGTS RED KAT / HROG STPH -FRPBLGTS TKOG", "A Red cat | Log? | A Dog"},
+      {"SKWRAO RED / * KAT", "MR. SMITH:  Red | Cat"},
+      {"RED / STKPWHR KAT", "Red | Q Cat"},
+      {"/ RED KAT", "Red cat"},
+      // Who goes on by hand has seen where the text ends.
+      {"RED SPEL KAT / =0 HROG", "Red KAT log"},
+      {"RED SPEL KAT / HROG SPEL TKOG", "Red KAT | LOG dog"},
+  };
+  for (const auto& c : cases) {
+    const std::vector<std::string> strokes = InPieces(c.strokes);
+    for (std::size_t crash = 0; crash <= strokes.size(); ++crash) {
+      SCOPED_TRACE(testing::Message() << c.strokes << ", crash at " << crash);
+      road.StartAgain();
+      Write(std::span(strokes).first(crash));
+      if (crash > 0) Crash(Log());
+      if (crash % 2 != 0) Look();
+      Write(std::span(strokes).subspan(crash));
+      road.End();
+      EXPECT_EQ(road.Text(), c.text);
+      AgainFromNotes(TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(), c.text) << "from the notes";
+    }
+  }
+}
+
 TEST_F(Roads, NotesGiveTheTextOfTheDay) {
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {
@@ -280,7 +320,7 @@ TEST_F(Roads, BurstsGiveTheTextOfSingleStrokes) {
     road.StartAgain();
     road.Begin();
     for (const std::string& stroke : strokes) {
-      if (stroke == kPause || stroke.front() == kChoice) {
+      if (!IsStroke(stroke)) {
         // What came before has been read by then.
         for (std::size_t i = 0; i < strokes.size(); ++i) road.Wait(0ms);
         Write({&stroke, 1});
@@ -715,7 +755,7 @@ TEST_F(Roads, NotesFromElsewhereAreTheJobsToo) {
     std::filesystem::remove(card);
     auto notes = road.registry.notes.Open(card);
     for (const std::string& stroke : strokes) {
-      if (stroke == kPause || stroke.front() == kChoice) continue;
+      if (!IsStroke(stroke)) continue;
       const StenoKeys keys = KeysAt(EncodeStenoText(kStandardLayout, stroke), 0);
       notes->AppendStroke({{0, kStandardLayout, keys}, {}, 0});
     }
@@ -765,8 +805,7 @@ TEST_F(Roads, NotesThatHaveGrownAddWhatIsNew) {
         road.End();
         continue;
       }
-      std::erase_if(strokes,
-                    [](const auto& stroke) { return stroke == kPause || stroke[0] == kChoice; });
+      std::erase_if(strokes, std::not_fn(IsStroke));
       strokes.push_back("KAT");
       told += InOneLine(strokes) + "(read) ";
       road.AddNotes(InOneLine(strokes));
@@ -807,8 +846,7 @@ TEST_F(Roads, ADayAsPeopleHaveItIsOneText) {
     for (unsigned part = 2 + random() % 5; part > 0; --part) {
       std::vector<std::string> strokes = RandomDay(random, 12);
       if (random() % 4 == 0) {
-        std::erase_if(strokes,
-                      [](const auto& stroke) { return stroke == kPause || stroke[0] == kChoice; });
+        std::erase_if(strokes, std::not_fn(IsStroke));
         told += InOneLine(strokes) + "(read) ";
         road.AddNotes(InOneLine(strokes) + "KAT");
         road.Begin(TranslationMode::kQuickTran);

@@ -85,9 +85,13 @@ class Day {
       stroke.time = MsToTimeBytes(last_);
     }
     kept_.push_back(stroke);
-    if (!hears) return expected.push_back(stroke);
+    if (!hears) {
+      misses_ = true;
+      return expected.push_back(stroke);
+    }
     stroke.time = MsToTimeBytes((now_ + 20) % kDayMs);
-    stroke.stroke.flags = std::exchange(begins_, false) ? kBeginsSitting : 0;
+    if (std::exchange(misses_, false)) stroke.stroke.flags = kBehindGap;
+    if (std::exchange(begins_, false)) stroke.stroke.flags = kBeginsSitting;
     job.push_back(FromStrokeRecord(ToStrokeRecord(stroke)));
   }
 
@@ -97,6 +101,7 @@ class Day {
   int ahead_;
   int last_ = -1;
   bool begins_ = false;
+  bool misses_ = false;
   Strokes kept_;
 };
 

@@ -67,7 +67,8 @@ class StoredStrokes : public testing::Test {
     auto notes = road.registry.notes.Open(road.notes_path());
     const int before = notes->GetStrokeCount();
     std::vector<TimedStroke> read = Strokes(file);
-    read.front().stroke.flags = kBeginsSitting;
+    for (TimedStroke& stroke : read) stroke.stroke.flags = kReadIn;
+    read.front().stroke.flags |= kBeginsSitting;
     EXPECT_TRUE(notes->AppendStrokes(read));
     OfferToLeaveOut(*notes, before);
     road.registry.notes.Close(notes);
@@ -77,6 +78,7 @@ class StoredStrokes : public testing::Test {
     std::string faults;
     std::multiset<std::string> missing = expected;
     for (const std::string& word : SplitString(ToLowerCase(road.Text()), ' ')) {
+      if (word == "|") continue;
       const auto found = missing.find(word);
       found == missing.end() ? void(faults += " +" + word) : void(missing.erase(found));
     }
@@ -270,6 +272,51 @@ TEST_F(StoredStrokes, OfEachGapStandInAParagraphOfTheirOwn) {
       road.TranslateNotes("");
       EXPECT_EQ(road.Text(), c.text) << "from the notes";
     }
+  }
+}
+
+/// What the cable has cost stands at the end at first, and in its place when all is translated
+/// anew.
+TEST_F(StoredStrokes, CloseTheGapsThatTheyFill) {
+  for (const unsigned seed : RandomSeeds(20)) {
+    random.seed(seed);
+    std::string told = std::to_string(seed) + ':';
+    file.clear();
+    expected.clear();
+    road.StartAgain();
+    for (int part = 0, parts = 3 + 2 * static_cast<int>(random() % 3); part < parts; ++part) {
+      const bool is_heard = part % 2 == 0;
+      const std::vector<std::string> said = Say(is_heard ? 40 + random() % 60 : random() % 30 + 2);
+      told += std::string(is_heard ? " heard" : " unheard") + std::to_string(said.size());
+      Keep(said);
+      Expect(said);
+      if (!is_heard) road.clock.Advance(200ms * said.size());
+      if (!is_heard) road.PullCable();
+      for (const std::string& stroke : said) {
+        if (is_heard) road.Write(stroke);
+      }
+    }
+    road.End();
+    SCOPED_TRACE(told);
+    ReadMachine();
+    road.Begin(TranslationMode::kQuickTran);
+    EXPECT_EQ(FindFaults(), "");
+    const auto kept = road.folder / "kept.not";
+    std::filesystem::rename(road.notes_path(), kept);
+    road.StartAgain();
+    std::string whole;
+    for (const std::string& stroke : file) whole += stroke + ' ';
+    road.Write(whole);
+    road.End();
+    const std::string text = road.Text();
+    road.StartAgain();
+    std::filesystem::rename(kept, road.notes_path());
+    for (int again = 0; again < 2; ++again) {
+      road.TranslateNotes("");
+      EXPECT_EQ(road.Text(), text);
+      road.prompts.Answer(str::kNotesAreInText, Answer::kNo);
+    }
+    if (HasFailure()) break;
   }
 }
 

@@ -4,6 +4,7 @@
 
 #include "writers/host_packets.h"
 #include "writers/links/packet_link.h"
+#include "writers/notes/stroke_file.h"
 #include "writers/pseudo_port.h"
 #include "writers/pump.h"
 
@@ -49,7 +50,7 @@ TEST(StrokeLinkWriter, ReadsRecordsFromALine) {
   port.Write(Record(3, 3).substr(5));
   auto strokes = TakeStrokes(writer, 3);
   ASSERT_EQ(strokes.size(), 3u);
-  EXPECT_EQ(strokes[0], (TimedStroke{{0, 0, {{0x7E, 0, 1}}}, {10, 30, 0, 1}, 7}));
+  EXPECT_EQ(strokes[0], (TimedStroke{{kBehindGap, 0, {{0x7E, 0, 1}}}, {10, 30, 0, 1}, 7}));
   EXPECT_EQ(strokes[1], (TimedStroke{{0, 0, {{2, 0, 1}}}, {10, 30, 0, 2}, 7}));
   EXPECT_EQ(strokes[2], (TimedStroke{{0, 0, {{3, 0, 1}}}, {10, 30, 0, 3}, 7}));
 
@@ -68,7 +69,7 @@ TEST(StrokeLinkWriter, ReadsRecordsFromALine) {
   port.Write(Record(4, 4));
   strokes = TakeStrokes(writer, 1);
   ASSERT_EQ(strokes.size(), 1u);
-  EXPECT_EQ(strokes[0].stroke.keys, (StenoKeys{{4, 0, 1}}));
+  EXPECT_EQ(strokes[0].stroke, (StenoStroke{kBehindGap, 0, {{4, 0, 1}}}));
 }
 
 TEST(StrokeLinkWriter, ListensOnANetworkPort) {

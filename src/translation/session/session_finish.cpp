@@ -87,7 +87,7 @@ void CTranThread::TakeLastStrokes() {
       const int recorded = pending_.recorded();
       const bool takes_stroke = pending_.empty() || (idle_ && !flush_due_);
       TranslateStroke();
-      if (!takes_stroke || pending_.recorded() != recorded) continue;
+      if (!takes_stroke || pending_.recorded() != recorded || source_.HasEarlyStroke()) continue;
       if (pending_.empty() || awaits_return_) break;
       FlushPending();
     }

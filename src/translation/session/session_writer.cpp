@@ -47,6 +47,7 @@ void CTranThread::ReopenWriter() {
   // The session may be ended under a message about the new writer.
   const auto self = shared_from_this();
   const bool was_missing = LacksWriter();
+  const bool was_lost = writer() && writer()->state() == CWriter::State::kLost;
   const std::string before = writer() ? writer()->options().name : "";
   if (SpeechInput* const speech = host_.speech()) speech->EndSession();
   source_.NoteEarlyStrokes();
@@ -57,6 +58,7 @@ void CTranThread::ReopenWriter() {
   // The same machine goes on where the retired writer leaves it. Another one may have written for
   // this job before, and still holds those strokes.
   const bool is_other = before != ReadWriterOptions(GetUserSet(), WriterMode::kRealtime).name;
+  if (is_other && was_lost) source_.MarkExchange();
   if ((was_missing || is_other) && notes() != nullptr && !request_.make_writer) {
     const auto waited = was_missing
                             ? std::chrono::ceil<std::chrono::seconds>(recording_.GetSilence())

@@ -19,6 +19,7 @@
 #include "translation/session/recording_watch.h"
 #include "translation/session/session_host.h"
 #include "translation/session/session_start.h"
+#include "writers/notes/gaps.h"
 #include "writers/notes/repeated_strokes.h"
 
 namespace quorvex {
@@ -76,8 +77,9 @@ bool StrokeSource::OpenNotes() {
   }
   notes_ = DocumentRegistry::Get().notes.Open(FindNotes());
   if (notes_ == nullptr) return false;
-  notes_->close_allowed = false;
   adds_to_text_ = HasText(document_) || document_.GetLastParagraph().GetUnitCount() > 0;
+  if (is_source && !adds_to_text_ && !request_.is_for_copy && HasNotesOfJob()) FillGaps(*notes_);
+  notes_->close_allowed = false;
   if (is_source && adds_to_text_) PassTranslated();
   return true;
 }
@@ -241,14 +243,17 @@ void StrokeSource::AwaitReturn() {
   MarkAsLive(count);
 }
 
-/// Marks strokes in the notes with what became of them (NoteMark).
+/// Marks strokes in the notes with what became of them (NoteMark). They have one mode, and whoever
+/// has chosen that knows behind which gap.
 void StrokeSource::MarkInNotes(const std::vector<int>& notes, std::uint8_t mark) const {
   if (request_.is_for_copy) return;
   for (const int note : notes) {
     TimedStroke stroke;
-    if (!notes_->ReadStroke(note, stroke) || (stroke.stroke.flags & mark)) continue;
+    if (!notes_->ReadStroke(note, stroke)) continue;
+    const std::uint8_t before = stroke.stroke.flags;
+    if (mark & kChosenMode) stroke.stroke.flags &= ~kChosenMode;
     stroke.stroke.flags |= mark;
-    notes_->WriteStroke(note, stroke);
+    if (stroke.stroke.flags != before) notes_->WriteStroke(note, stroke);
   }
 }
 
@@ -315,7 +320,11 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
   TimedStroke stroke;
   if (!writer_->GetStroke(stroke)) return {};
   if (has_bookmark) bookmark_.EndOthers(GetUserSet(), *writer_, *notes_);
-  stroke = NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
+  std::uint8_t marks = is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0;
+  const bool is_behind_gap = std::exchange(is_exchanged_, false) || IsBehindGap(stroke);
+  const bool goes_on = notes_ != nullptr && notes_->GetStrokeCount() > 0 && !begins_sitting_;
+  if (is_behind_gap && goes_on) marks |= kBehindGap;
+  stroke = NoteStroke(stroke, marks);
   TimedStroke noted;
   const bool is_known = repeated && notes_->ReadStroke(*repeated, noted);
   // A machine may have begun a new file, whose strokes have the same numbers.
@@ -386,6 +395,7 @@ std::optional<TimedStroke> StrokeSource::GetNextNote() const {
 }
 
 bool StrokeSource::StandsApart(const TimedStroke& stroke, int note) const {
+  if (IsBehindGap(stroke)) return true;
   const bool is_read_in = stroke.stroke.flags & kReadIn;
   if (note == 0) return is_read_in ? adds_to_text_ : follows_read_in_;
   TimedStroke before;

@@ -56,6 +56,8 @@ class StrokeSource {
   std::function<void(const TimedStroke& noted, const TimedStroke& again)> on_repeated;
   /// None when the writer can't be opened.
   CWriter* OpenWriter(bool resume);
+  /// Says that another machine goes on, which lacks what was written since the last one was lost.
+  void MarkExchange() { is_exchanged_ = true; }
   /// Lets go of the writer. What it still sends goes to `on_late_stroke`.
   void RetireWriter(std::function<void(const TimedStroke&)> on_late_stroke = {});
   CWriter* writer() const { return writer_.get(); }
@@ -67,6 +69,9 @@ class StrokeSource {
   void NoteEarlyStrokes();
   void NoteLateStroke(const TimedStroke& stroke);
   std::optional<TimedStroke> TakeEarlyStroke();
+  /// Gives back the stroke that was taken last: what came before has to be finished first.
+  void PutBack(const TimedStroke& stroke) { early_strokes_.push_front(stroke); }
+  bool HasEarlyStroke() const { return !early_strokes_.empty(); }
   /// Whether the next stroke may be another job's (`CWriter::IsNextOlder`), or was read into the
   /// notes of an interrupted one. `FetchStroke` only takes a stroke of which that is `older`.
   bool IsNextOlder() const;
@@ -95,8 +100,8 @@ class StrokeSource {
     while (IsLeftOut(next_note_));
   }
   int next_note() const { return next_note_; }
-  /// Whether this stroke of the notes doesn't go on with what was said before it there: what was
-  /// read in lacks its place, and its parts may lie hours from each other.
+  /// Whether this stroke of the notes doesn't go on with what was said before it there: strokes may
+  /// be missing in between, or it was read in and lacks its place.
   bool StandsApart(const TimedStroke& stroke, int note) const;
   int CountUnread() const;
   int CountNotes() const;
@@ -131,6 +136,7 @@ class StrokeSource {
   bool catching_up_ = false;
   bool adds_to_text_ = false;     ///< the transcript had text or strokes before
   bool follows_read_in_ = false;  ///< the job's own notes end so, behind which others come
+  bool is_exchanged_ = false;     ///< the machine, since a lost one was heard last
   bool begins_sitting_ = false;   ///< with the next stroke, behind others in the notes
   int doubtful_strokes_ = 0;      ///< may be older than the session, so stars take them back first
 };

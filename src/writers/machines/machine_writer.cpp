@@ -91,6 +91,8 @@ bool MachineWriter::OfferRetry() {
 void MachineWriter::FollowWriting() {
   WaitForLink();
   if (!BeginRealtime()) return;
+  // The program may have died in the midst of a job.
+  if (!CanRepeat()) MarkGap();
   SetState(State::kReady);
   for (;;) Listen();
 }
@@ -182,6 +184,7 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
       return TakesOlder(end - *known) ? *known : end;
     }
     is_unknown_file = before->is_of_job && end > 0;
+    if (before->is_of_job) MarkGap();
   }
   const Deadline last_look = After(LongestPause(known, look));
   while (IsStartDoubtful(known, look) && end == look.end && !HasPassed(last_look)) {
@@ -276,7 +279,7 @@ bool MachineWriter::KeepLink() {
   if (had_link_ && !link_->IsAlive()) {
     has_lost_link_ = true;
     const bool flows = options_.mode == WriterMode::kRealtime && state() != State::kConnecting;
-    if (flows && !CanRepeat() && !IsSuspended()) SetGap();
+    if (flows && !CanRepeat()) IsSuspended() ? MarkGap() : SetGap();
     OnLinkLost();
   }
   return had_link_ = HasPort();

@@ -140,7 +140,9 @@ bool CWriterSR::FollowCount(int total) {
   const WriterStart start = start_again_.exchange(WriterStart::kOther);
   if (start == WriterStart::kFirst) next_stroke_ = kFirstStroke;
   if (start == WriterStart::kLast) next_stroke_ = std::max(total, kFirstStroke);
-  if (start != WriterStart::kOther) known_files_.ForgetLast();
+  if (start == WriterStart::kOther) return true;
+  known_files_.ForgetLast();
+  MarkGap();
   return true;
 }
 

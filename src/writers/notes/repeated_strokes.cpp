@@ -9,6 +9,7 @@
 #include "settings/user_set.h"
 #include "string_ids/notes.h"
 #include "writers/notes/file_clock.h"
+#include "writers/notes/gaps.h"
 #include "writers/notes/note_doc.h"
 #include "writers/notes/stroke_places.h"
 
@@ -98,7 +99,7 @@ std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
 }
 
 void OfferToLeaveOut(CNoteDoc& notes, int added) {
-  const std::vector<TimedStroke> strokes = notes.ReadStrokes(added, notes.GetStrokeCount() - added);
+  std::vector<TimedStroke> strokes = notes.ReadStrokes(added, notes.GetStrokeCount() - added);
   const StrokePlaces places = FindWithRules(notes.ReadStrokes(0, added), strokes);
   // Yesterday's file, or that of a spare machine.
   if (added > 0 && !strokes.empty() && places.known.empty() &&
@@ -108,6 +109,7 @@ void OfferToLeaveOut(CNoteDoc& notes, int added) {
   }
   const std::vector<bool> left_out = Ask(places, strokes);
   if (left_out.empty()) return;
+  FitIntoGaps(notes, places.of_job, left_out, strokes);
   // Those that stay are written in their place first, so that none is lost.
   int at = added;
   for (const TimedStroke& stroke : LeaveOut(left_out, strokes)) {

@@ -27,7 +27,12 @@ enum NoteMark : std::uint8_t {
   kPauseFollows = 0x10,   ///< so long that what was written so far waited for no longer entry
   kReadIn = 0x08,         ///< comes from a machine's memory or another file, and was never live
   kChosenMode = 0x07,     ///< the mode that no stroke has led to, plus one: see `StrokeMode`
+  kBehindGap = 0x06,      ///< in place of such a mode: strokes before it may be missing
 };
+
+constexpr bool IsBehindGap(const TimedStroke& stroke) {
+  return (stroke.stroke.flags & kChosenMode) == kBehindGap;
+}
 
 StrokeRecord ToStrokeRecord(const TimedStroke& stroke);
 TimedStroke FromStrokeRecord(const StrokeRecord& record);

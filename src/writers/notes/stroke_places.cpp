@@ -11,6 +11,7 @@
 #include "core/time/clock.h"
 #include "writers/notes/file_clock.h"
 #include "writers/notes/stroke_alignment.h"
+#include "writers/notes/stroke_file.h"
 #include "writers/writer_exchange.h"
 
 namespace quorvex {
@@ -79,7 +80,7 @@ class Places {
       : Places(job, file, FindRuns(job, file), read_in_first) {}
 
   StrokePlaces GetFound() const {
-    StrokePlaces found;
+    StrokePlaces found{.of_job = places_};
     for (int i = 0; i < std::ssize(places_); ++i) {
       if (places_[i] != kNowhere)
         (is_doubtful_[i] ? found.doubtful : found.known).push_back(places_[i]);
@@ -140,11 +141,12 @@ class Places {
     }
   }
 
+  /// Whether nothing that was heard goes on over this place.
+  bool IsEnd(int index) const { return IsBreak(job_, index) || IsBehindGap(job_[index]); }
   /// A phrase that is said every day has other words of the same sitting beside it.
   bool IsFromFile(int first, int end) const {
-    return end - first >= kNoPhrase ||
-           ((IsBreak(job_, first) || first - begins_[first - 1] >= kLeast) &&
-            (IsBreak(job_, end) || ends_[end] - end >= kLeast));
+    return end - first >= kNoPhrase || ((IsEnd(first) || first - begins_[first - 1] >= kLeast) &&
+                                        (IsEnd(end) || ends_[end] - end >= kLeast));
   }
 
   // A few strokes in a row --------------------------------------------------------------------

@@ -12,6 +12,7 @@ struct StrokePlaces {
   /// A few strokes that the job has between others which it has missed. The file keeps no times,
   /// and has strokes like them, but another machine may have written them.
   std::vector<int> doubtful;
+  std::vector<int> of_job;  ///< for each stroke of the job; -1 when it isn't in the file
 };
 
 /// Strokes that the file lacks are left out, as are short phrases that others may have said.

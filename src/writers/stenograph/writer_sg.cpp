@@ -226,6 +226,7 @@ void CWriterSG::ResumeLink() {
 /// silent on the way.
 bool CWriterSG::GoWhereTheUserSays() {
   const WriterStart start = start_again_.exchange(WriterStart::kOther);
+  if (start != WriterStart::kOther) MarkGap();
   if (start == WriterStart::kFirst) GoTo(0);
   if (start != WriterStart::kLast) return true;
   if (!SkipToEnd()) {
