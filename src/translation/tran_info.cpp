@@ -36,9 +36,6 @@ namespace quorvex {
 
 namespace {
 
-/// Units of one entry get times a little apart, in hundredths of a second.
-constexpr int kTimeStep = 4;
-constexpr int kLatestHundredths = 96;
 /// How long a paragraph must be before an output's request to release all of it counts.
 constexpr std::size_t kWorthReleasing = 10;
 constexpr std::u16string_view kSentenceMarks = u".?!";
@@ -170,8 +167,7 @@ void CTranInfo::Apply(const TranslatedEntry& entry) {
     } else {
       parts_->units.Write(unit, !pieces.IsAtEnd());
     }
-    std::uint8_t& hundredths = rest.time.time.hundredths;
-    if (hundredths < kLatestHundredths) hundredths += kTimeStep;
+    rest.time.time = TimeOfNextPiece(rest.time.time);
   }
   if (rest.strokes == 0) return;
   // An entry without text: its strokes belong to the text before it.
@@ -452,6 +448,7 @@ bool CTranInfo::GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEn
 }
 
 void CTranInfo::ForgetHistory() { parts_->writer.history().Forget(); }
+EntryHistory& CTranInfo::history() { return parts_->writer.history(); }
 
 // State -----------------------------------------------------------------------------------------
 
@@ -468,11 +465,15 @@ std::string CTranInfo::GetHeldText() const {
   return text;
 }
 
-void CTranInfo::AdjustDocCounter(DocInfoKey key, int delta) {
+bool CTranInfo::IsCounting() const {
   // The statistics are of what was written, not of what was mended afterwards.
-  if (mode_ != Mode::kAtEnd) return;
+  if (mode_ != Mode::kAtEnd) return false;
   const RealtimeOutputs* const outputs = host_.outputs();
-  if (live_ && !sending_output_ && outputs && !outputs->empty()) return;
+  return !live_ || sending_output_ || !outputs || outputs->empty();
+}
+
+void CTranInfo::AdjustDocCounter(DocInfoKey key, int delta) {
+  if (!IsCounting()) return;
   CEngDoc& document = at_.GetDocument();
   document.SetInfoInt(key, document.GetInfoInt(key) + delta);
   parts_->writer.history().CountFor(key, delta);

@@ -109,6 +109,8 @@ class CTranInfo {
   HiddenPlaces::Kept GetHiddenPlaces() const { return hidden_places_.Keep(); }
   /// Makes all text that was written final.
   void ForgetHistory();
+  /// For text that others replace: see `EntryHistory`.
+  EntryHistory& history();
 
   // State ---------------------------------------------------------------------------------------
 
@@ -184,6 +186,8 @@ class CTranInfo {
 
   /// Adds to one of the transcript's counters of entries, conflicts and untranslates.
   void AdjustDocCounter(DocInfoKey key, int delta);
+  /// Whether what is written now is counted.
+  bool IsCounting() const;
 
   /// Work that may ask, open or end something. The owner runs it when its pass is over.
   PassQueue& after_pass() { return after_pass_; }

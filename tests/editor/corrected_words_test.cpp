@@ -39,6 +39,7 @@ class CorrectedWords : public RandomJobs {
       DixEntry found;
       AppendStrokes(at, found);
       if (at.strokes.first != stroke || found.key != outline.key) continue;
+      if (IsSpelled(document, at)) continue;
       edit->cursor = CDocHandle(document, *at.paragraph, at.start);
       if (at.start >= 0) edit->cursor.SkipToTextChar();
       while (edit->cursor.GetChar() == u' ' && edit->cursor.index() + 1 < at.end) {

@@ -122,7 +122,12 @@ constexpr const char* kIdioms[] = {
     "foot",
     "oh",
     "was",
+    "{.}{Q}",
+    "{A}yes{.}{Q}",
+    "{.}{S:MS. ROE}",
 };
+
+const std::string kSpellMode = "STKPWHRFRPBLGTS";
 
 std::string Outline(std::size_t n) {
   static constexpr std::string_view kLeft = "STKPWHR", kRight = "FRBLGDZ";
@@ -171,7 +176,7 @@ std::string Readable(const CParagraph& paragraph, const CEngDoc& document) {
   show_run(text.size());
   line += "  [";
   for (const ParagraphUnit& unit : paragraph.units().all()) {
-    line += (unit.IsCounted() ? " " : " !") + StrokeText(unit.layout, unit.keys);
+    if (unit.IsCounted()) line += " " + StrokeText(unit.layout, unit.keys);
   }
   return line + " ]";
 }
@@ -201,9 +206,13 @@ Story::Story(unsigned seed) {
     std::size_t idiom = random() % std::size(kIdioms);
     if (random() % 3 == 0) idiom = random() % 21;
     if (random() % 8 == 0) idiom = missing;
-    (i > 12 ? later : strokes) += Outline(idiom) + " ";
+    std::string outline = Outline(idiom) + " ";
+    if (random() % 16 == 0) outline = kSpellMode + " " + outline + kSpellMode + " ";
+    if (i > 12 && random() % 4 == 0) outline = "* " + outline;
+    (i > 12 ? later : strokes) += outline;
     told += (idiom == missing ? "[" : "") + std::string(kIdioms[idiom]) +
             (idiom == missing ? "] " : " | ");
+    if (outline.size() > Outline(idiom).size() + 1) told += "(" + outline + ") ";
   }
 }
 
@@ -218,6 +227,8 @@ RandomJobs::RandomJobs() {
     return kWords.contains(word);
   });
   road.user.settings.translation.fix_misstrokes = false;
+  road.user.settings.translation.spellmode_stroke = EncodeStenoText(kStandardLayout, kSpellMode);
+  road.Define("* = {DELETE}");
   for (std::size_t i = 0; i < std::size(kIdioms); ++i) road.dictionary().StoreEntry(EntryOf(i));
 }
 

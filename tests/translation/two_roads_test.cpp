@@ -13,6 +13,7 @@
 #include "document/editing/letter_case.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/files/saving.h"
 #include "document/job/source_entries.h"
 #include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
@@ -24,8 +25,9 @@ namespace quorvex {
 namespace {
 
 /// Among some thousand jobs a few still differ, for these reasons: live text has gone on from the
-/// new words before Unglobal, somebody has deleted most of a guess that spans the end of a
-/// paragraph, or a page break's time stands behind an entry that goes on in another paragraph.
+/// new words before Unglobal, nothing tells hidden steno from hidden letters that were spelled,
+/// somebody has deleted most of a guess that spans the end of a paragraph, or a page break's time
+/// stands behind an entry that goes on in another paragraph.
 class TwoRoads : public RandomJobs {
  protected:
   TwoRoads() { road.user.settings.translation.fix_misstrokes = true; }
@@ -290,6 +292,94 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
   }
 }
 
+TEST(AGlobal, LeavesWordsAloneThatItsStrokesHaveSpelled) {
+  const struct {
+    const char* strokes;
+    const char* text;
+    const char* result;
+    bool is_read_again = false;
+  } cases[] = {
+      {"KAT TPEFT TKOG STEUFP TPEFT TPEFT STEUFP -FPLT", "Tefft", "Cat Tefft dog F-E-F-T-F-E-F-T."},
+      {"TPEFT TKOG SPEL TPEFT KAT SPEL -FPLT", "Tefft", "Tefft dog FEFTKAT."},
+      {"TPEFT TKOG SPEL TPEFT SPEL -FPLT", "{Q}Tefft", "Q Tefft dog FEFT.", true},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.strokes);
+    Road road("KAT = cat\nTKOG = dog\n* = {DELETE}\n-FPLT = {.}");
+    TranslationSettings& settings = road.user.settings.translation;
+    settings.spellmode_stroke = EncodeStenoText(kStandardLayout, "SPEL");
+    settings.stitchmode_stroke = EncodeStenoText(kStandardLayout, "STEUFP");
+    road.Write(c.strokes);
+    road.End();
+    const std::string before = road.Text();
+    if (c.is_read_again) {
+      ASSERT_TRUE(road.document().Get<Saving>().Finish(false));
+      road.OpenAgain();
+    }
+    const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "TPEFT"), .text = c.text};
+    GlobalRequest request;
+    request.entry.key = entry.key;
+    request.SetTexts("", entry.text);
+    GlobalRun run = StenoGlobal(entry);
+    run.replaced_strokes = request.replaced_strokes =
+        std::make_shared<std::vector<ReplacedStrokes>>();
+    RunGlobalTask(road.document(), run);
+    EXPECT_EQ(road.Text(), c.result);
+    request.Unglobal(road.document());
+    EXPECT_EQ(road.Text(), before);
+  }
+}
+
+TEST(AGlobal, ReplacesSpelledLettersThatTheUserHasMarked) {
+  Road road("TKOG = dog");
+  road.user.settings.translation.spellmode_stroke = EncodeStenoText(kStandardLayout, "SPEL");
+  road.Write("TKOG SPEL TPEFT SPEL TKOG SPEL TPEFT SPEL");
+  road.End();
+  auto outlines = std::make_shared<StenoGlobals>();
+  outlines->Add({.key = EncodeStenoText(kStandardLayout, "TPEFT"), .text = "Tefft"});
+  outlines->IncludeMarked(road.document().GetFirstParagraph().GetStrokeUnit(1));
+  RunGlobalTask(road.document(), {.outlines = std::move(outlines)});
+  EXPECT_EQ(road.Text(), "Dog Tefft dog FEFT");
+}
+
+/// Writes strokes behind a global or a sitting's break, and takes some back: the text is to be what
+/// it is without either.
+TEST(AGlobal, ChangesNothingForTheDeleteStrokeBehindIt) {
+  constexpr const char* kEntries[] = {"{.}{S:MS. JONES}",
+                                      "{.}{Q}",
+                                      "{A}Yes{.}{Q}",
+                                      "{S:THE COURT}Sustained{.}{Q}",
+                                      "yes{Q}",
+                                      "yes{N}sir",
+                                      "{P}(Recess taken{.)}{N}",
+                                      "{Q}",
+                                      "{S:MS. JONES}",
+                                      "{ALLCAPS}",
+                                      "{re^}",
+                                      "twenty"};
+  for (const std::string entry : kEntries) {
+    Road road("KAT = cat\nSTKPWHR = {Q}\nTKPWHR = {A}\n* = {DELETE}\nHO*F = " + entry);
+    for (const char* const later : {"* KAT KAT", "KAT * * KAT KAT", "KAT * * TKPWHR KAT"}) {
+      std::vector<std::string> texts;
+      for (int way = 0; way < 3; ++way) {
+        road.StartAgain();
+        road.Write("STKPWHR KAT TPEFT KAT HO*F");
+        if (way == 1) {
+          RunGlobalTask(
+              road.document(),
+              StenoGlobal({.key = EncodeStenoText(kStandardLayout, "TPEFT"), .text = "TPEFT"}));
+        }
+        if (way == 2) road.End();
+        road.Write(later);
+        road.End();
+        texts.push_back(road.Text());
+      }
+      EXPECT_EQ(texts[1], texts[0]) << entry << ": " << later;
+      EXPECT_EQ(texts[2], texts[0]) << entry << ": " << later << " in another sitting";
+    }
+  }
+}
+
 TEST(AGlobal, KeepsStrokesAndTypedWordsWhereItChangesTheWordBeforeIt) {
   Road road("SKWRUR = jury\nTKPWEUF = give\nKAT = cat\nWAOF = {b}Roe{n}");
   road.Write("KAT WAOF SKWRUR PWAR TKPWEUF KAT");
@@ -321,7 +411,9 @@ TEST(AGlobal, ReachesAWordBesideACorrection) {
     int at;
     int deleted;
     const char* result;
+    const char* text = "bar";
   } cases[] = {
+      {"KAT PWAR WUPB AEU KAT", u" ", 12, 0, "Cat 20 one  a cat", "twenty"},
       {"KAT PHR PWAR KAT", u" ", 7, 0, "Cat Mr.  bar cat"},
       {"KAT PHR PWAR KAT", u" ", 8, 0, "Cat Mr.  bar cat"},
       {"KAT PWAR KAT", u" ", 3, 0, "Cat  bar cat"},
@@ -330,7 +422,7 @@ TEST(AGlobal, ReachesAWordBesideACorrection) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.result);
-    Road road("KAT = cat\nPHR = Mr.\nTKEU = did you\nSTKPWHR = {Q}");
+    Road road("KAT = cat\nPHR = Mr.\nTKEU = did you\nSTKPWHR = {Q}\nWUPB = one\nAEU = \\a\\an");
     road.Write(c.strokes);
     road.End();
     CDocHandle at(road.document(), road.document().GetFirstParagraph(), 0);
@@ -339,7 +431,7 @@ TEST(AGlobal, ReachesAWordBesideACorrection) {
     DeleteChars(at, c.deleted);
     InsertTypedText(at, c.typed, kTypedText);
     RunGlobalTask(road.document(),
-                  StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PWAR"), .text = "bar"}));
+                  StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PWAR"), .text = c.text}));
     EXPECT_EQ(road.Text(), c.result);
   }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/files/transcript_data.h"
 
@@ -9,15 +10,33 @@ namespace quorvex {
 
 namespace {
 
-std::string PlaceOf(std::string_view key, LayoutId layout, bool is_guess) {
-  return std::string{static_cast<char>(is_guess), static_cast<char>(layout)}.append(key);
+enum class Kind : char { kEntry, kGuess, kSpelled };
+
+std::string PlaceOf(std::string_view key, LayoutId layout, Kind kind) {
+  return std::string{static_cast<char>(kind), static_cast<char>(layout)}.append(key);
+}
+
+Kind KindOf(const SourceEntry& entry) {
+  return entry.is_spelled ? Kind::kSpelled : entry.is_guess ? Kind::kGuess : Kind::kEntry;
 }
 
 }  // namespace
 
+bool SourceEntry::Spells(std::string_view words) const {
+  constexpr std::string_view kAround = "{&-}";
+  const auto letters_of = [kAround](std::string_view all) {
+    const std::size_t first = std::min(all.find_first_not_of(kAround), all.size());
+    return std::string(all.substr(first, all.find_last_not_of(kAround) + 1 - first));
+  };
+  const std::string letters = letters_of(text);
+  const std::string shown = letters_of(TrimBlanks(std::string(words)));
+  // Small letters have a capital where they begin a sentence.
+  return !letters.empty() && (shown == letters || ToLowerCase(shown) == letters);
+}
+
 void SourceEntries::Add(const SourceEntry& entry) {
   if (entry.key.empty() || entry.text.empty()) return;
-  std::vector<std::size_t>& places = places_[PlaceOf(entry.key, entry.layout, entry.is_guess)];
+  std::vector<std::size_t>& places = places_[PlaceOf(entry.key, entry.layout, KindOf(entry))];
   const auto known =
       std::ranges::find_if(places, [&](std::size_t place) { return all_[place] == entry; });
   if (known != places.end()) {
@@ -48,14 +67,25 @@ const SourceEntry* SourceEntries::Find(const std::string& place, std::size_t ear
 const SourceEntry* SourceEntries::FindLongest(std::string_view keys, LayoutId layout,
                                               std::size_t earlier) const {
   for (std::size_t size = std::min(keys.size(), longest_key_); size > 0; size -= kKeyBytes) {
-    const auto* const found = Find(PlaceOf(keys.substr(0, size), layout, false), earlier);
+    const auto* const found = Find(PlaceOf(keys.substr(0, size), layout, Kind::kEntry), earlier);
     if (found) return found;
   }
   return nullptr;
 }
 
 const SourceEntry* SourceEntries::FindGuess(std::string_view key, LayoutId layout) const {
-  return Find(PlaceOf(key, layout, true), 0);
+  return Find(PlaceOf(key, layout, Kind::kGuess), 0);
+}
+
+const SourceEntry* SourceEntries::FindSpelled(
+    std::string_view key, LayoutId layout, const std::function<std::string()>& read_words) const {
+  const auto found = places_.find(PlaceOf(key, layout, Kind::kSpelled));
+  if (found == places_.end()) return nullptr;
+  const std::string words = read_words();
+  for (const std::size_t place : found->second) {
+    if (all_[place].Spells(words)) return &all_[place];
+  }
+  return nullptr;
 }
 
 std::vector<SourceEntry> GetSourceEntries(const CEngDoc& document) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -19,8 +20,11 @@ struct SourceEntry {
   std::string key;  ///< six bytes for each stroke
   std::string text;
   std::string conflict_data = {};
-  bool is_guess = false;  ///< no dictionary had the stroke
+  bool is_guess = false;    ///< no dictionary had the stroke
+  bool is_spelled = false;  ///< the stroke wrote its letters in a mode for that
 
+  /// Whether these words are the letters that were spelled.
+  bool Spells(std::string_view words) const;
   bool operator==(const SourceEntry&) const = default;
 };
 
@@ -42,6 +46,9 @@ class SourceEntries {
                                  std::size_t earlier = 0) const;
   /// What was written for a stroke that no dictionary had: its steno, or what it was taken for.
   const SourceEntry* FindGuess(std::string_view key, LayoutId layout) const;
+  /// The entry by which a stroke has spelled these words. None when they stand for an outline.
+  const SourceEntry* FindSpelled(std::string_view key, LayoutId layout,
+                                 const std::function<std::string()>& read_words) const;
 
  private:
   const SourceEntry* Find(const std::string& place, std::size_t earlier) const;

@@ -299,6 +299,7 @@ class Reader : public xercesc::DefaultHandler {
     }
     entry.text = WStringToStdString(text);
     entry.is_guess = NumberOf(attributes, u"un") != 0;
+    entry.is_spelled = NumberOf(attributes, u"sp") != 0;
     entry.conflict_data = DecodeBase64(WStringToStdString(ValueOf(attributes, u"ai")));
   }
 

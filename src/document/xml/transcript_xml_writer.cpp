@@ -293,6 +293,7 @@ void WriteEntries(XmlOutput& out, const std::vector<SourceEntry>& entries) {
     out.Attribute(u"k", StdStringToWString(KeysToStenoText(entry.layout, entry.key)));
     if (entry.layout != 0) out.Attribute(u"l", entry.layout);
     if (entry.is_guess) out.Attribute(u"un", 1);
+    if (entry.is_spelled) out.Attribute(u"sp", 1);
     std::u16string text = StdStringToWString(entry.text);
     for (char16_t& c : text) c += c < u' ' ? xml::kControlInEntry : 0;
     out.Attribute(u"t", text);

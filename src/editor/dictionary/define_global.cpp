@@ -271,6 +271,9 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
       if (entry.text.empty()) continue;
       outlines->Add(entry, {.text = entry.text});
     }
+    if (const std::optional<Translation> first = TranslationAt(marked.start)) {
+      outlines->IncludeMarked(first->paragraph->GetStrokeUnit(first->strokes.first));
+    }
     request.NoteLastStroke(document);
     GlobalRun run{.outlines = outlines};
     run.replaced_strokes = request.replaced_strokes =

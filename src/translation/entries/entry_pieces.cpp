@@ -113,6 +113,13 @@ std::string AsPlainText(std::string_view text) {
 
 }  // namespace
 
+StrokeTime TimeOfNextPiece(StrokeTime time) {
+  constexpr int kStep = 4;
+  constexpr int kLatest = 96;
+  if (time.hundredths < kLatest) time.hundredths += kStep;
+  return time;
+}
+
 EntryPieces::EntryPieces(std::string text, const CUserSet& user)
     : user_(user), text_(std::move(text)) {
   FoldEnclosingMarks(text_);

@@ -3,6 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "core/steno/steno.h"
+
 namespace quorvex {
 
 class CUserSet;
@@ -13,6 +15,9 @@ struct EntryPiece {
   bool is_command = false;   ///< stood in braces, which are gone
   bool is_conflict = false;  ///< the whole rest of the entry: texts to choose from
 };
+
+/// The pieces of one entry get times a little apart.
+StrokeTime TimeOfNextPiece(StrokeTime time);
 
 /// Cuts the text of a dictionary entry into pieces. Where a line of the user's metadictionary
 /// matches a piece, the line's text takes its place and may hold further pieces:

@@ -91,7 +91,9 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
   std::optional<Match> longest;
   DixEntry collected;
   bool is_visible = false;
+  const bool is_marked = first.paragraph->GetStrokeUnit(first.strokes.first) == marked_;
   for (std::optional<Translation> last = first; last; last = NextTranslation(*last)) {
+    if (!is_marked && IsSpelled(document, *last)) break;
     AppendStrokes(*last, collected);
     is_visible = is_visible || last->IsVisible();
     const auto found = replacements_.find(KeyWithLayout(collected));

@@ -19,6 +19,9 @@ class StenoGlobals {
     Add(entry, {.text = entry.text, .conflict_data = entry.GetAIData()});
   }
   bool empty() const { return replacements_.empty(); }
+  /// Spelled letters are no outline, but the user may have marked some. `marked` is their first
+  /// stroke.
+  void IncludeMarked(const ParagraphUnit& marked) { marked_ = marked; }
 
   struct Match {
     Stretch stretch;
@@ -41,6 +44,7 @@ class StenoGlobals {
   std::unordered_map<std::string, Replacement> replacements_;  ///< by key and layout
   std::unordered_set<StenoKeys> first_strokes_;
   std::size_t longest_key_ = 0;
+  std::optional<ParagraphUnit> marked_;
 };
 
 /// A place that a text global has changed.

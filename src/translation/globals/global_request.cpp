@@ -93,6 +93,7 @@ class RestoringTask final : public GlobalTask {
     const Translation first = TranslationOfStroke(strokes.paragraph, strokes.first);
     const Translation last =
         TranslationOfStroke(strokes.paragraph, strokes.first + strokes.count - 1);
+    if (each.turn < 0 && IsSpelled(document_, first)) return;
     const auto text = ReadOwnWords(document_, first, last);
     const bool is_as_left =
         text && (each.strokes.text ? text == each.strokes.text : each.turn >= 0);

@@ -60,7 +60,6 @@ std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpa
   std::optional<Rewritten> written = Rewrite(document, rewriting);
   if (!written) return {};
   const CDocHandle end(document, *written->last.paragraph, written->last.end);
-  ForgetHistoryBehind(end);
   if (place) place->start = place->end = end;
   document.UpdateAllViews(UpdateHint::kText, &end);
   ReplacedStrokes replaced{first, strokes.count, std::move(written->before)};

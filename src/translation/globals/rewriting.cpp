@@ -59,9 +59,13 @@ class Neighbourhood {
   bool WriteAnew(const std::vector<WrittenPiece>& pieces);
   /// Whether all that the new pieces change lies within reach.
   bool KeepsContext() const { return !new_->HasChangedContext(); }
+  /// Whether the words that follow still stand for themselves: numbers may have become one.
+  bool KeepsNextWords() const { return FindEnd(new_->Read()) != -1; }
   KeptText ReplaceText();
   /// Gives a session that goes on behind the words the state that follows from the new text.
   std::optional<KeptText::States> TellTranslator() const;
+  /// Lets the session know how the new text is taken back.
+  void PassEntriesOn() const;
 
   Translation FindFirst() const { return TranslationOfStroke(paragraph_, begin_ + target_.first); }
   Translation FindLast() const {
@@ -75,6 +79,8 @@ class Neighbourhood {
   void ReadActual(const Translation& begin, const std::optional<Translation>& end);
   void ReadWords(const Rewriting& rewriting);
   void ReadHeldStrokes();
+  Translation FindKnownState(const Translation& begin, bool may_go_back);
+  int CountStrokesFrom(const Translation& translation) const;
   template <typename Use>
   void ForEachPiece(const WrittenWords& words, int stroke, Use use) const;
   bool IsTarget(int stroke) const { return stroke >= target_.first && stroke < target_.last; }
@@ -93,9 +99,10 @@ class Neighbourhood {
   const DictionarySearch& search_;
   CParagraph* context_ = nullptr;  ///< the paragraph that the excerpt begins in; none: all of it
   int context_index_ = 0;
-  CParagraph* paragraph_;  ///< from which strokes are counted,
-  int begin_ = 0;          ///< and how many of them stand before the excerpt
-  WritingModes modes_;     ///< in force there
+  CParagraph* paragraph_;           ///< from which strokes are counted,
+  int begin_ = 0;                   ///< and how many of them stand before the excerpt
+  WritingModes modes_;              ///< in force there
+  std::optional<TranState> state_;  ///< of the session when it stood there, if it remembers that
   bool reaches_end_ = false;
   Excerpt actual_;
   std::vector<WrittenWords> words_;
@@ -128,6 +135,7 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
       NextTranslation(TranslationOfStroke(strokes.paragraph, strokes.first + strokes.count - 1));
   for (int i = 0; i < reach.behind && end; ++i) end = NextTranslation(*end);
   reaches_end_ = !end;
+  if (reaches_end_) begin = FindKnownState(begin, reach.fewest_before == Reach().fewest_before);
   ReadActual(begin, end);
   if (reaches_end_) ReadHeldStrokes();
 
@@ -137,6 +145,33 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
   target_.first += strokes.first - begin_;
   target_.last = target_.first + strokes.count;
   ReadWords(rewriting);
+}
+
+/// The session remembers some places, from where everything is sure to come out as it did. Returns
+/// the translation itself when it knows none.
+Translation Neighbourhood::FindKnownState(const Translation& begin, bool may_go_back) {
+  constexpr int kFarthest = 60;
+  CTranThread* const session = GetTranslationSession(document_);
+  if (!session || !session->IsRunning()) return begin;
+  int strokes = CountStrokesFrom(begin);
+  std::optional<Translation> earlier = begin;
+  for (int i = 0; earlier && i < (may_go_back ? kFarthest : 1); ++i) {
+    if (const TranState* const state = session->stage().history().FindStateBefore(strokes)) {
+      state_ = *state;
+      return *earlier;
+    }
+    earlier = PreviousTranslation(*earlier);
+    if (earlier) strokes += earlier->strokes.count;
+  }
+  return begin;
+}
+
+/// How many strokes the session has translated from there on.
+int Neighbourhood::CountStrokesFrom(const Translation& translation) const {
+  const int before =
+      CountStrokesUpTo(translation.paragraph->Previous()) + translation.strokes.first;
+  return CountStrokesUpTo(&document_.GetLastParagraph()) -
+         GetTranslationSession(document_)->pending().size() - before;
 }
 
 void Neighbourhood::ReadActual(const Translation& begin, const std::optional<Translation>& end) {
@@ -231,7 +266,8 @@ void Neighbourhood::ForEachPiece(const WrittenWords& words, int stroke, Use use)
 
 std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
     const std::vector<WrittenPiece>* pieces) const {
-  auto scratch = std::make_unique<ScratchTranscript>(document_, context_, context_index_, modes_);
+  auto scratch = std::make_unique<ScratchTranscript>(document_, context_, context_index_, modes_,
+                                                     state_ ? &*state_ : nullptr);
   const int first = words_[0].cells().first;
   if (!context_ && first > 1) {
     // Text that somebody has typed before the first stroke.
@@ -285,6 +321,12 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
     // word. No guess was wrong.
     if (differences.empty()) {
       is_state_known_ = false;
+      --i;
+      continue;
+    }
+    if (i == 0 && state_) {
+      // Somebody has changed the text there since.
+      state_.reset();
       --i;
       continue;
     }
@@ -509,14 +551,35 @@ void CarryChanges(const TranState& from, const TranState& to, TranState& state,
   ((from.*members == to.*members ? void() : void(state.*members = to.*members)), ...);
 }
 
+void Neighbourhood::PassEntriesOn() const {
+  CTranThread* const session = GetTranslationSession(document_);
+  if (!session) return;
+  EntryHistory& history = session->stage().history();
+  const int strokes = CountStrokesUpTo(&document_.GetLastParagraph()) - session->pending().size() -
+                      CountStrokesUpTo(paragraph_->Previous()) - begin_;
+  if (!reaches_end_) {
+    history.KeepLast(strokes - strokes_seen_);
+  } else if (state_ && (is_state_known_ || !session->stage().IsHolding())) {
+    std::vector<EntryHistory::KeptEntry> entries = new_->GetEntries();
+    if (!session->stage().IsCounting()) {
+      for (EntryHistory::KeptEntry& kept : entries) kept.entry.counts.clear();
+    }
+    history.ReplaceLast(strokes, std::move(entries));
+  } else {
+    history.Forget();
+  }
+}
+
 std::optional<KeptText::States> Neighbourhood::TellTranslator() const {
   if (!session_) return {};
   TranState& state = session_->stage().EditState();
   const TranState before = state;
-  if (is_state_known_) {
-    state = new_->state();
-    return KeptText::States{before, state};
-  }
+  // The text of a comment may follow, which stands in another paragraph now.
+  const bool is_in_command =
+      new_->state().command_paragraph == new_->document().GetLastParagraph().GetId();
+  if (is_state_known_) state = new_->state();
+  if (is_in_command) state.command_paragraph = document_.GetLastParagraph().GetId();
+  if (is_state_known_) return KeptText::States{before, state};
   using S = TranState;
   CarryChanges(old_->state(), new_->state(), state, &S::previous, &S::sentence_begins, &S::capitals,
                &S::glue, &S::redact, &S::open_toggles, &S::next_format, &S::after_colloquy,
@@ -585,7 +648,7 @@ std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) 
       reach.behind *= 4;
       continue;
     }
-    if (!is_known || !around.KeepsContext()) {
+    if (!is_known || !around.KeepsContext() || !around.KeepsNextWords()) {
       if (closer == std::end(kCloser)) return {};
       reach = *closer++;
       continue;
@@ -593,6 +656,7 @@ std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) 
     NoteEntries(document, rewriting);
     KeptText text = around.ReplaceText();
     text.states = around.TellTranslator();
+    around.PassEntriesOn();
     return Rewritten{around.FindFirst(), around.FindLast(), std::move(before), std::move(text)};
   }
 }

@@ -1,6 +1,7 @@
 #include "translation/globals/scratch_transcript.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -57,7 +58,7 @@ int FindWordEnd(const CodedText& text, int index) {
 }
 
 ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragraph, int index,
-                                     WritingModes modes)
+                                     WritingModes modes, const TranState* state)
     : scratch_(document.user()),
       at_(scratch_),
       grammar_(std::make_unique<Grammar>(document.user().settings.translation)) {
@@ -72,6 +73,10 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragr
   at_.MoveTo(scratch_.GetLastParagraph(), scratch_.GetLastParagraph().GetTextLength());
   stage_.emplace(at_, host_);
   stage_->SetAids(grammar_.get());
+  if (state) {
+    stage_->EditState() = *state;
+    return;
+  }
   if (paragraph) ReadState(document, *paragraph, index);
   stage_->EditState().capitals = modes.capitals;
   stage_->EditState().redact = modes.redact;
@@ -161,6 +166,7 @@ void ScratchTranscript::Write(const WrittenPiece& piece) {
     stands_as_it_did_ = false;
     return stage_->ApplyEntry(piece.entry);
   }
+  has_other_text_ = true;
   stage_->Flush();
   piece.kind == WrittenPiece::kText ? WriteAsItStands(piece) : BeginAsItDoes(piece);
   stands_as_it_did_ = true;
@@ -224,6 +230,12 @@ void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
   state.previous.code = TranCode::kParagraph;
   state.previous.space_after = false;
   state.sentence_begins = state.previous.capitalize_next;
+}
+
+std::vector<EntryHistory::KeptEntry> ScratchTranscript::GetEntries() const {
+  constexpr int kAll = std::numeric_limits<int>::max();
+  if (has_other_text_) return {};
+  return stage_->GetLastEntries(kAll);
 }
 
 Excerpt ScratchTranscript::Read() const {

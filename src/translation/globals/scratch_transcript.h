@@ -49,9 +49,10 @@ int FindWordEnd(const CodedText& text, int index);
 /// how words would read with others around them. Nothing is sent, counted, played or run.
 class ScratchTranscript {
  public:
-  /// Begins behind the last word before a place, and knows as much of what was written before as
-  /// the transcript shows.
-  ScratchTranscript(CEngDoc& document, const CParagraph* paragraph, int index, WritingModes modes);
+  /// Begins behind the last word before a place, in the state in which a session stood there.
+  /// Without one it knows as much of what was written before as the transcript shows.
+  ScratchTranscript(CEngDoc& document, const CParagraph* paragraph, int index, WritingModes modes,
+                    const TranState* state = nullptr);
   /// Goes on exactly as a session would, with all that it holds back.
   explicit ScratchTranscript(CTranInfo& session);
   ~ScratchTranscript();
@@ -66,6 +67,9 @@ class ScratchTranscript {
   /// Writes what is held back. Returns what the session's text would become that differs from it
   /// now.
   PendingText FinishPendingText();
+
+  /// What all entries did; nothing when text was put in that none of them has written.
+  std::vector<EntryHistory::KeptEntry> GetEntries() const;
 
   /// What was written here.
   Excerpt Read() const;
@@ -99,6 +103,7 @@ class ScratchTranscript {
   std::unique_ptr<TranslationAids> grammar_;
   std::optional<CTranInfo> stage_;
   bool has_context_ = false;
+  bool has_other_text_ = false;   ///< that no entry has written
   bool stands_as_it_did_ = true;  ///< no entry has written what was written last
   int start_ = 0;
 };

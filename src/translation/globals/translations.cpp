@@ -205,6 +205,18 @@ bool HoldsTextType(const Stretch& stretch, int type) {
   }
 }
 
+bool IsSpelled(CEngDoc& document, const Translation& words) {
+  const SourceEntries* const written = document.Find<SourceEntries>();
+  if (!written || words.strokes.count != 1) return false;
+  const ParagraphUnit stroke = words.paragraph->GetStrokeUnit(words.strokes.first);
+  return written->FindSpelled(KeyBytes(stroke.keys), stroke.layout, [&] {
+    const Stretch own = StretchOf(document, words, words);
+    // Steno that no dictionary had may look like spelled letters.
+    const bool is_steno = HoldsTextType(own, kUntranslated);
+    return is_steno ? std::string() : WStringToStdString(GetPlainText(own));
+  });
+}
+
 std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation& first,
                                            const Translation& last) {
   if (IsCorrectedByHand(document, first, last)) return {};

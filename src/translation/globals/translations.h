@@ -47,6 +47,9 @@ constexpr bool IsTyped(int type) {
 /// Whether a character of the stretch is of this kind.
 bool HoldsTextType(const Stretch& stretch, int type);
 
+/// Whether the strokes wrote their own letters, in a mode for spelling. They are no outline there.
+bool IsSpelled(CEngDoc& document, const Translation& words);
+
 /// What these translations have written; nothing when somebody has typed into it.
 std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation& first,
                                            const Translation& last);

@@ -258,6 +258,15 @@ bool WrittenWords::TryAgain(CEngDoc& document, const DictionarySearch& search) {
   return guess_ != present;
 }
 
+const SourceEntry* WrittenWords::FindSpelled(const SourceEntries& written) const {
+  if (strokes_.size() != 1 || type_ == kUntranslated) return nullptr;
+  return written.FindSpelled(KeyBytes(strokes_[0].keys), strokes_[0].layout, [this] {
+    std::u16string own;
+    for (int i = cells_.first + 1; i < own_end_; ++i) own += At(i).letter;
+    return WStringToStdString(own);
+  });
+}
+
 TranslatedEntry WrittenWords::NewEntry(std::string text) const {
   return {.text = std::move(text),
           .time = TimeOf(strokes_.back()),
@@ -273,6 +282,10 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
   const SourceEntries* const written = document.Find<SourceEntries>();
   switch (guess.source) {
     case Source::kDictionaries:
+      if (const SourceEntry* const spelled = written ? FindSpelled(*written) : nullptr) {
+        entries.push_back(NewEntry(spelled->text));
+        break;
+      }
       entries = Translate(document, search, strokes_, written, guess.earlier);
       break;
     case Source::kNoDictionary:

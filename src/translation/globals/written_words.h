@@ -17,6 +17,9 @@ std::vector<TranslatedEntry> TranslateOutline(CEngDoc& document, const DixEntry&
 /// The dictionary that the user writes with, if it is open.
 CDixDoc* FindMainDictionary();
 
+struct SourceEntry;
+class SourceEntries;
+
 /// One translation as it stands in a transcript, and what it was written from. The transcript's
 /// list of entries tells that, unless the file is an older one or somebody has picked the words.
 /// Then it has to be guessed: the next guess is tried while one doesn't give the same text.
@@ -57,6 +60,7 @@ class WrittenWords {
     std::size_t choice = 0;           ///< of the texts of a conflict, the likeliest first
   };
 
+  const SourceEntry* FindSpelled(const SourceEntries& written) const;
   TranslatedEntry NewEntry(std::string text) const;
   bool AddChoice(std::vector<TranslatedEntry> entries, std::vector<WrittenPiece>& pieces) const;
   bool IsGuessedBreak(int index) const;

@@ -242,9 +242,14 @@ void CTranThread::Write(DixEntry entry, int strokes) {
                      .strokes = strokes,
                      .text_type = type});
   if (strokes == 0) return;
-  if (GetModeInForce() == StrokeMode::kNormal) {
-    document_.Get<SourceEntries>().Add(
-        {entry.GetLayout(), entry.key, entry.text, entry.GetAIData(), type == kUntranslated});
+  const StrokeMode mode_in_force = GetModeInForce();
+  if (mode_in_force == StrokeMode::kNormal || IsForSpelling(mode_in_force)) {
+    document_.Get<SourceEntries>().Add({.layout = entry.GetLayout(),
+                                        .key = entry.key,
+                                        .text = entry.text,
+                                        .conflict_data = entry.GetAIData(),
+                                        .is_guess = type == kUntranslated,
+                                        .is_spelled = IsForSpelling(mode_in_force)});
   }
   const StrokeMode before = std::exchange(ended_mode_, {}).value_or(stroke_mode_);
   const WrittenEntries::ModeChange change{before, stroke_mode_};

@@ -172,24 +172,91 @@ std::vector<EntryHistory::KeptEntry> EntryHistory::GetLast(int count) const {
   return last;
 }
 
+/// Where the text of an entry begins here; nothing when it isn't the same any more.
+std::optional<CDocHandle> EntryHistory::FindStart(const KeptEntry& kept) const {
+  CEngDoc& document = writing_.GetDocument();
+  CParagraph* paragraph = &document.GetLastParagraph();
+  for (int i = 0; i < kept.paragraphs && paragraph != nullptr; ++i) {
+    paragraph = paragraph->Previous();
+  }
+  const bool is_there = paragraph != nullptr && kept.start <= paragraph->GetTextLength() &&
+                        DescribeFrom(*paragraph, kept.start) == kept.text;
+  if (!is_there) return {};
+  return CDocHandle(document, *paragraph, kept.start);
+}
+
 bool EntryHistory::Recall(std::vector<KeptEntry> last) {
   Forget();
   for (KeptEntry& kept : std::views::reverse(last)) {
-    CEngDoc& document = writing_.GetDocument();
-    CParagraph* paragraph = &document.GetLastParagraph();
-    for (int i = 0; i < kept.paragraphs && paragraph != nullptr; ++i) {
-      paragraph = paragraph->Previous();
-    }
-    const bool is_there = paragraph != nullptr && kept.start <= paragraph->GetTextLength() &&
-                          DescribeFrom(*paragraph, kept.start) == kept.text;
-    if (!is_there) break;
+    const std::optional<CDocHandle> start = FindStart(kept);
+    if (!start) break;
     next_number_ = std::max(next_number_, kept.entry.number + 1);
-    entries_.push_front({std::move(kept.entry), CDocHandle(document, *paragraph, kept.start)});
+    entries_.push_front({std::move(kept.entry), *start});
   }
   // Entries without strokes are taken back together with the one before them. When that is missing,
   // the text itself tells what they did.
   while (!entries_.empty() && entries_.front().strokes == 0) entries_.pop_front();
   return entries_.size() == last.size();
+}
+
+/// The first of the entries that have written the last strokes, or the end when none began there.
+std::deque<EntryHistory::WrittenEntry>::const_iterator EntryHistory::FindFirstOf(
+    int strokes) const {
+  for (auto entry = entries_.end(); entry != entries_.begin() && strokes > 0;) {
+    strokes -= (--entry)->strokes;
+    if (strokes == 0) return entry;
+  }
+  return entries_.end();
+}
+
+const TranState* EntryHistory::FindStateBefore(int strokes) const {
+  const auto entry = FindFirstOf(strokes);
+  const bool stands_alone =
+      entry != entries_.end() && entry->erased.empty() && !entry->before.LastWaiting();
+  return stands_alone ? &entry->before : nullptr;
+}
+
+void EntryHistory::KeepLast(int strokes) {
+  auto first = entries_.end();
+  while (first != entries_.begin() && std::prev(first)->strokes <= strokes) {
+    strokes -= (--first)->strokes;
+  }
+  entries_.erase(entries_.begin(), first);
+  while (!entries_.empty() && entries_.front().strokes == 0) entries_.pop_front();
+}
+
+void EntryHistory::ReplaceLast(int strokes, std::vector<KeptEntry> by) {
+  const auto first = FindFirstOf(strokes);
+  int replaced = 0;
+  for (const KeptEntry& kept : by) replaced += kept.entry.strokes;
+  if (first == entries_.end() || replaced != strokes) return Forget();
+  const std::uint64_t number = next_number_;
+  std::deque<WrittenEntry> entries;
+  for (KeptEntry& kept : by) {
+    const std::optional<CDocHandle> start = FindStart(kept);
+    const auto old = FindFirstOf(strokes);
+    strokes -= kept.entry.strokes;
+    if (!start) {
+      entries.clear();
+      continue;
+    }
+    kept.entry.number += number;
+    for (auto& [earlier, index] : kept.entry.starts) earlier += number;
+    next_number_ = kept.entry.number + 1;
+    WrittenEntry& entry = entries.emplace_back(WrittenEntry{std::move(kept.entry), *start});
+    if (old == entries_.end() || entry.strokes == 0) continue;
+    if (old->erased == entry.erased) entry.erased_air = old->erased_air;
+    entry.speakers = old->speakers;
+    entry.speakers_after = old->speakers_after;
+    entry.labels = old->labels;
+  }
+  if (entries.size() == by.size()) {
+    entries_.erase(first, entries_.end());
+  } else {
+    Forget();
+  }
+  std::ranges::move(entries, std::back_inserter(entries_));
+  while (!entries_.empty() && entries_.front().strokes == 0) entries_.pop_front();
 }
 
 bool EntryHistory::HasText(int entries) const {

@@ -90,6 +90,14 @@ class EntryHistory {
   /// when some of it isn't.
   bool Recall(std::vector<KeptEntry> last);
 
+  /// The state before the entry that wrote the first of the last `strokes` strokes. None when it
+  /// didn't begin there, or built on text that was waiting or that it has changed.
+  const TranState* FindStateBefore(int strokes) const;
+  /// Keeps the entries that have written the last `strokes` strokes.
+  void KeepLast(int strokes);
+  /// The text of the last strokes was replaced by what these entries have written for them.
+  void ReplaceLast(int strokes, std::vector<KeptEntry> by);
+
  private:
   struct WrittenEntry : Entry {
     CDocHandle start;
@@ -100,6 +108,8 @@ class EntryHistory {
     std::size_t labels = 0;
   };
 
+  std::optional<CDocHandle> FindStart(const KeptEntry& kept) const;
+  std::deque<WrittenEntry>::const_iterator FindFirstOf(int strokes) const;
   void KeepCodesBefore(WrittenEntry& entry);
   void JoinParagraphs(const WrittenEntry& entry);
   void RestoreHeader(const WrittenEntry& entry);

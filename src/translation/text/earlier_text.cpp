@@ -6,6 +6,7 @@
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
 #include "document/model/word_moves.h"
+#include "translation/entries/entry_pieces.h"
 #include "translation/text/state_of_text.h"
 #include "translation/tran_info.h"
 
@@ -92,8 +93,50 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
 
 namespace {
 
+/// Whether the stroke before it has begun the paragraph in the midst of its text, as the second one
+/// of "yes{N}sir". The pieces of an entry get times a little apart, and nobody else's paragraph has
+/// such a time.
+bool IsBegunWithinEntry(const CParagraph& paragraph) {
+  const CParagraph* previous = paragraph.Previous();
+  const auto has_strokes = [](const CParagraph& each) {
+    return each.GetStrokes() != 0 || FindLastTranslation(each.text()) != -1;
+  };
+  if (!previous || has_strokes(paragraph)) return false;
+  while (!has_strokes(*previous) && previous->Previous()) previous = previous->Previous();
+  const int strokes = previous->GetStrokeNumberAt(previous->GetTextLength()).end();
+  if (strokes == 0) return false;
+  const ParagraphUnit stroke = previous->GetStrokeUnit(strokes - 1);
+  const ParagraphTime& begun = paragraph.GetTimeStamp();
+  StrokeTime time = begun.time;
+  time.hundredths = stroke.time.hundredths;
+  return time == stroke.time && begun.elapsed == stroke.milliseconds &&
+         begun.time >= TimeOfNextPiece(stroke.time);
+}
+
+/// Takes back the paragraphs that the last translation has begun behind its strokes. False, and
+/// nothing changes, when somebody has typed into them or no stroke has begun them.
+bool TakeBackLaterParagraphs(OutputWriter& writer) {
+  CDocHandle& at = writer.at();
+  CParagraph* first = at.paragraph();
+  while (IsBegunWithinEntry(*first)) {
+    if (!ReadTypedWords(*first, 0).text.empty()) return false;
+    first = first->Previous();
+  }
+  const int translation = FindLastTranslation(first->text());
+  if (translation == -1 && first->GetStrokes() == 0) return false;
+  if (at.paragraph() != first) writer.lines().Prepare(*first, std::max(translation, 0));
+  while (at.paragraph() != first) {
+    at.GetParagraph().EraseText(0, CParagraph::kEverything);
+    JoinWithPreviousParagraph(at);
+    at.MoveToParagraphEnd();
+  }
+  return true;
+}
+
 std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, TranState& state) {
   CDocHandle& at = writer.at();
+  const CParagraph* const last = at.paragraph();
+  if (!TakeBackLaterParagraphs(writer)) return {};
   const int strokes = at.GetStrokeRange().count;
   if (strokes == 0) return {};
 
@@ -145,6 +188,13 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
   state.number_format = CTranEntry::kNoNumberFormat;
   state.number_style = 0;
   state.open_toggles.clear();
+  if (at.paragraph() != last) {
+    const TranState text = ReadStateOfText(at);
+    state.next_format = text.next_format;
+    state.after_colloquy = text.after_colloquy;
+    state.speaker_seen = text.speaker_seen;
+    state.question_examiner = text.question_examiner;
+  }
   return strokes;
 }
 
