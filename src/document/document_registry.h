@@ -70,8 +70,8 @@ struct DocumentHooks {
   /// For an interrupted transcript, a copy that also has the last words, which so far only its
   /// notes hold. Null when the transcript lacks none.
   std::function<std::shared_ptr<CEngDoc>(const CEngDoc& document)> copy_with_last_words;
-  /// Writes the last words of an interrupted transcript into it, before anything is added behind
-  /// them.
+  /// Writes into a transcript what it lacks of its notes: the last words of an interrupted one, and
+  /// what was read from a machine.
   std::function<void(CEngDoc& document)> write_last_words;
 };
 

@@ -78,7 +78,7 @@ class StoredStrokes : public testing::Test {
     std::string faults;
     std::multiset<std::string> missing = expected;
     for (const std::string& word : SplitString(ToLowerCase(road.Text()), ' ')) {
-      if (word == "|") continue;
+      if (word == "|") continue;  // between two paragraphs
       const auto found = missing.find(word);
       found == missing.end() ? void(faults += " +" + word) : void(missing.erase(found));
     }
@@ -248,9 +248,9 @@ TEST_F(StoredStrokes, OfEachGapStandInAParagraphOfTheirOwn) {
     EXPECT_TRUE(notes->AppendStrokes(read));
     road.registry.notes.Close(notes);
   };
-  enum Way { kAppend, kGoOn, kCrash, kCrashAndLook };
+  enum Way { kAppend, kLook, kGoOn, kCrash, kCrashAndLook };
   for (const auto& c : cases) {
-    for (const Way way : {kAppend, kGoOn, kCrash, kCrashAndLook}) {
+    for (const Way way : {kAppend, kLook, kGoOn, kCrash, kCrashAndLook}) {
       SCOPED_TRACE(testing::Message() << c.text << way);
       road.StartAgain();
       road.Write(c.heard);
@@ -259,6 +259,13 @@ TEST_F(StoredStrokes, OfEachGapStandInAParagraphOfTheirOwn) {
       add(c.first_gap);
       add(c.second_gap);
       if (way == kAppend) road.Begin(TranslationMode::kQuickTran);
+      if (way == kLook) {
+        const int questions = static_cast<int>(road.prompts.questions().size());
+        TranslateReadIn(road.document(), road.host);
+        EXPECT_EQ(road.document().GetInfoInt(DocInfoKey::kNotesInText),
+                  SplitString(road.StrokesInNotes(), ' ').size());
+        EXPECT_EQ(road.prompts.questions().size(), questions);
+      }
       if (way == kCrashAndLook) {
         TranslateInterrupted(road.document(), road.notes_path(), road.host);
       }
@@ -318,6 +325,53 @@ TEST_F(StoredStrokes, CloseTheGapsThatTheyFill) {
     }
     if (HasFailure()) break;
   }
+}
+
+/// Whoever opens a job finds what was read into its notes, but not what he has stopped himself.
+TEST_F(StoredStrokes, ComeToWhoeverOpensTheJob) {
+  const std::vector<std::string> said = Say(20);
+  const auto read = [&] {
+    auto notes = road.registry.notes.Open(road.notes_path());
+    std::vector<TimedStroke> strokes = Strokes(said);
+    for (TimedStroke& stroke : strokes) stroke.stroke.flags = kReadIn;
+    if (notes->GetStrokeCount() > 0) strokes.front().stroke.flags |= kBeginsSitting;
+    EXPECT_TRUE(notes->AppendStrokes(strokes));
+    road.registry.notes.Close(notes);
+  };
+  // The cable was out all morning, and in the afternoon again.
+  road.Begin();
+  road.End();
+  for (int part = 0; part < 2; ++part) {
+    read();
+    Expect(said);
+    TranslateReadIn(road.document(), road.host);
+    TranslateReadIn(road.document(), road.host);
+    EXPECT_EQ(FindFaults(), "");
+  }
+  // Other notes follow behind what was read in meanwhile.
+  read();
+  Expect(said);
+  const std::vector<std::string> others = Say(20);
+  Expect(others);
+  auto notes = road.registry.notes.Open(road.folder / "others.not");
+  EXPECT_TRUE(notes->AppendStrokes(Strokes(others)));
+  road.registry.notes.Close(notes);
+  road.prompts.Answer(str::kStrokesAreInNotes, Answer::kNo);
+  const TranslationRequest request{.mode = TranslationMode::kQuickTran,
+                                   .notes = road.folder / "others.not"};
+  EXPECT_TRUE(BeginTranslation(road.document(), request, road.host));
+  TranslateReadIn(road.document(), road.host);
+  EXPECT_EQ(FindFaults(), "");
+
+  road.StartAgain();
+  read();
+  road.Begin(TranslationMode::kTranAndEdit);
+  PumpTranslation(road.document());
+  road.End();
+  const std::string text = road.Text();
+  ASSERT_LT(text.size(), 30);
+  TranslateReadIn(road.document(), road.host);
+  EXPECT_EQ(road.Text(), text);
 }
 
 /// Live strokes of the last seconds before the crash still go out.

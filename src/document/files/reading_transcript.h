@@ -13,8 +13,9 @@ OpenDocuments<CEngDoc>::Lease OpenForReading(const std::filesystem::path& path);
 /// Gives the lease back. False when the transcript has to stay open; then the lease stays too.
 bool CloseAfterReading(OpenDocuments<CEngDoc>::Lease& transcript);
 
-/// To be called before a transcript without a window is changed: writes the last words before a
-/// crash, so that text added at the end stands behind them.
+/// Writes what the transcript lacks of its notes: the last words before a crash, and what was read
+/// from a machine. To be called before a transcript without a window is changed, so that text added
+/// at the end stands behind them, and when its notes have grown.
 void AddLastWords(CEngDoc& document);
 
 }  // namespace quorvex

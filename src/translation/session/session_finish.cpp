@@ -57,7 +57,7 @@ void CTranThread::TranslateNotes() {
   host_.OnSessionEnded(*this);
   if (awaits_return_) TranslateInterrupted(document_, request_.notes, host_);
   // A session that did not start has told the user why.
-  if ((has_run || end_of_input_) && !request_.is_before_realtime) {
+  if ((has_run || end_of_input_) && !request_.is_unasked) {
     Prompts::Get().ShowText(warning + BuildReport() + missing + place_of_notes, Buttons::kOk);
   }
 }

@@ -66,29 +66,30 @@ bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
          !(document.IsSavingDisabled() && FileLock::TryLock(document.GetPath()).IsBusy());
 }
 
-/// Whether notes have got more strokes since they were translated. When it isn't known what the
+/// The first stroke that notes have got since they were translated. When it isn't known what the
 /// transcript has of them, they may be an earlier one's.
-bool HaveGrown(const CEngDoc& document, const fs::path& path) {
-  if (document.GetInfoString(DocInfoKey::kNotesInText).empty() || !PathExists(path)) return false;
+std::optional<TimedStroke> FindFirstAdded(const CEngDoc& document, const fs::path& path) {
+  if (document.GetInfoString(DocInfoKey::kNotesInText).empty() || !PathExists(path)) return {};
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   auto notes = open.Open(path);
-  if (!notes) return false;
-  const bool have_grown = notes->GetStrokeCount() > document.GetInfoInt(DocInfoKey::kNotesInText);
+  if (!notes) return {};
+  TimedStroke stroke;
+  const bool have_grown = notes->ReadStroke(document.GetInfoInt(DocInfoKey::kNotesInText), stroke);
   open.Close(notes);
-  return have_grown;
+  return have_grown ? std::optional(stroke) : std::nullopt;
 }
 
 /// Strokes that the job's notes have got since it ended, as from the machine's memory, come into
 /// the text before live ones. Nobody is sent them.
 void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
   const fs::path notes = GetNotesOfJob(document.GetPath());
-  if (WasInterrupted(document) || !HaveGrown(document, notes)) return;
+  if (WasInterrupted(document) || !FindFirstAdded(document, notes)) return;
   ReaderHost reader(host);
   BeginTranslation(document,
                    {.mode = TranslationMode::kQuickTran,
                     .notes = notes,
                     .dictionaries = request.dictionaries,
-                    .is_before_realtime = true},
+                    .is_unasked = true},
                    reader);
 }
 
@@ -123,11 +124,15 @@ void ForgetTranslationSession(CEngDoc& document) {
 bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
   // A guest of a shared session can't write live text: the host's paragraphs would replace it.
   if (document.translation() != nullptr || document.IsSessionGuest()) return false;
-  // Other notes follow behind the last words of a session that a crash has ended.
-  if (request.mode != TranslationMode::kRealtime) {
-    TranslateInterrupted(document, GetNotesOfJob(document.GetPath()), host);
-  } else {
+  // Other notes follow behind the last words of a session that a crash has ended, and behind what
+  // was read into the job's own.
+  const fs::path own = GetNotesOfJob(document.GetPath());
+  if (request.mode == TranslationMode::kRealtime) {
     TranslateAddedNotes(document, request, host);
+  } else {
+    TranslateInterrupted(document, own, host);
+    std::error_code ignored;
+    if (!fs::equivalent(own, request.notes, ignored)) TranslateReadIn(document, host);
   }
   const auto session = std::make_shared<CTranThread>(document, request, host);
   document.Get<RunningSession>().session = session;
@@ -175,6 +180,16 @@ void TranslateInterrupted(CEngDoc& document, const fs::path& notes, SessionHost&
   const QuietChange quiet(document);
   WriteLastWords(document, notes, host, true);
   document.TakeChanges();
+}
+
+void TranslateReadIn(CEngDoc& document, SessionHost& host) {
+  if (document.translation() || document.IsSessionGuest() || document.IsSavingDisabled()) return;
+  // Other strokes without text are those of a translation that the user has stopped.
+  const auto first = FindFirstAdded(document, GetNotesOfJob(document.GetPath()));
+  if (!first || !(first->stroke.flags & kReadIn)) return;
+  const bool begins_reading =
+      (first->stroke.flags & kBeginsSitting) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0;
+  if (begins_reading) TranslateAddedNotes(document, {}, host);
 }
 
 std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document, const fs::path& notes,
@@ -253,8 +268,7 @@ bool CTranThread::StartSession() {
   if (mode() == TranslationMode::kRealtime) BeginDictation();
   OpenDictionaries();
   if (mode() == TranslationMode::kQuickTran) {
-    progress_ =
-        StartProgress(cmd::kTranslateNotes, str::kTranslating, !request_.is_before_realtime);
+    progress_ = StartProgress(cmd::kTranslateNotes, str::kTranslating, !request_.is_unasked);
     progress_->SetRange(0, notes()->GetStrokeCount());
   }
   StartAids(*this, search_);

@@ -39,8 +39,8 @@ struct TranslationRequest {
   std::function<std::unique_ptr<CWriter>()> make_writer = {};
   /// Nothing but the transcript changes: notes aren't marked, and no use of an entry counts.
   bool is_for_copy = false;
-  /// Realtime waits, so nothing is asked, told or cancelled.
-  bool is_before_realtime = false;
+  /// Nobody has asked for it, and realtime may wait, so nothing is asked, told or cancelled.
+  bool is_unasked = false;
 };
 
 /// Starts translating into a transcript, at its end. The caller sees to it that only one
@@ -55,8 +55,12 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
 /// Realtime can go on in it as if nobody had looked. Asks nothing, and disturbs no live session.
 void TranslateInterrupted(CEngDoc& document, const std::filesystem::path& notes, SessionHost& host);
 
-/// The same in a copy, which is for those who read without a window: neither the job's files nor
-/// any dictionary learn of it. None when the transcript lacks nothing.
+/// Writes what was read into a job's notes since it ended, as from a machine's card, for somebody
+/// who opens the transcript or has it open. To be called while nothing is being translated.
+void TranslateReadIn(CEngDoc& document, SessionHost& host);
+
+/// The last words in a copy, which is for those who read without a window: neither the job's files
+/// nor any dictionary learn of it. None when the transcript lacks nothing.
 std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document,
                                            const std::filesystem::path& notes, SessionHost& host);
 

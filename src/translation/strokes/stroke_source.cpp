@@ -161,7 +161,7 @@ void StrokeSource::PassTranslated() {
   const int known = CountTranslated(*notes_);
   if (known == 0) return;
   const bool has_all = known == notes_->GetStrokeCount() && !WasInterrupted(document_);
-  const bool asks = has_all && !request_.is_before_realtime;
+  const bool asks = has_all && !request_.is_unasked;
   if (asks && ShowAlert(str::kNotesAreInText, Buttons::kYesNoSafe) == Answer::kYes) return;
   next_note_ = known;
   MarkInNotes({known}, kBeginsSitting);

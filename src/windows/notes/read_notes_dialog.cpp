@@ -9,6 +9,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dialog_ids/notes.h"
+#include "document/files/reading_transcript.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/notes.h"
@@ -189,10 +190,12 @@ void CReadNotesDlg::EndReading(bool is_whole) {
   NotesLease notes = std::exchange(notes_, {});
   const std::string count = std::to_string(reader_ ? reader_->strokes() : 0);
   const std::optional<int> expected = reader_ ? reader_->expected() : std::nullopt;
-  if (reader_) OfferToLeaveOut(*notes, reader_->first());
+  const int before = reader_ ? reader_->first() : notes->GetStrokeCount();
+  if (reader_) OfferToLeaveOut(*notes, before);
+  const std::string added = std::to_string(notes->GetStrokeCount() - before);
   reader_.reset();
   const bool is_written = notes->waiting() == 0 || notes->WriteWaiting();
-  SetText(kStatus, is_whole && is_written ? count + LoadResString(str::kDoneSuffix)
+  SetText(kStatus, is_whole && is_written ? added + LoadResString(str::kDoneSuffix)
                                           : Filled(str::kReadingBrokenOff, count));
   EnableControls();
   FocusControl(kFiles);
@@ -204,6 +207,9 @@ void CReadNotesDlg::EndReading(bool is_whole) {
     ShowAlert(str::kNotesNotWritten, Buttons::kOk, notes->trouble());
   }
   DocumentRegistry::Get().notes.Close(notes);
+  // The job may be open, and shows its new words then.
+  const std::vector<OpenDocuments<CEngDoc>::Lease> open = DocumentRegistry::Get().transcripts.all();
+  for (const auto& transcript : open) AddLastWords(*transcript);
 }
 
 // --- Controls

@@ -9,24 +9,19 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "document/files/job_files.h"
-#include "document/files/reading_transcript.h"
-#include "document/files/saving.h"
 #include "document/job/edit_time.h"
-#include "document/model/speakers.h"
-#include "document/notes/notes_blocks.h"
-#include "document/notes/redacted_strokes.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
-#include "translation/blocks/quiet_reading.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/notices.h"
 #include "windows/frame/program_host.h"
 #include "windows/kit/alert_dialog.h"
+#include "windows/translation/inheritance.h"
 #include "windows/translation/last_input.h"
 #include "windows/translation/replaced_transcript.h"
 #include "windows/translation/translate_dialog.h"
@@ -39,37 +34,6 @@ namespace fs = std::filesystem;
 
 enum class Existing { kAppend, kRetranslate, kCancel };
 
-/// What a new translation takes over from the transcript that it replaces.
-struct Inheritance {
-  std::optional<RedactedStrokes> redacted;
-  std::optional<LiveSwitches> interrupted_session;
-  std::optional<TranscriptHeader> header;
-};
-
-/// Whether the notes tell a new translation which words to redact. What a machine sends again has
-/// other times, and not every machine says which strokes these are.
-bool TellRedacted(const TranslationChoice& choice, const RedactedStrokes& redacted) {
-  if (choice.mode == TranslationMode::kRealtime) return false;
-  if (!PathExists(choice.notes)) return true;  // nothing comes of the translation
-  auto notes = DocumentRegistry::Get().notes.Open(choice.notes);
-  const bool are_found = notes && redacted.AreIn(*notes);
-  DocumentRegistry::Get().notes.Close(notes);
-  return are_found;
-}
-
-/// Reads what the transcript leaves to the new translation that is to replace it. False when the
-/// user keeps the transcript, since not all that is redacted in it will be known again.
-bool ReadInheritance(const TranslationChoice& choice, Inheritance& left) {
-  auto transcript = OpenForReading(choice.text);
-  if (!transcript) return true;
-  left.interrupted_session = FindLiveSwitches(*transcript);
-  left.header = transcript->header();
-  left.redacted.emplace(*transcript).Follow(*transcript);
-  CloseAfterReading(transcript);
-  return left.redacted->IsEmpty() || TellRedacted(choice, *left.redacted) ||
-         ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes;
-}
-
 /// Asks what to do with a transcript that exists already.
 Existing AskAboutExisting(const TranslationChoice& choice, Inheritance& left) {
   std::error_code error;
@@ -78,25 +42,10 @@ Existing AskAboutExisting(const TranslationChoice& choice, Inheritance& left) {
     case 0:
       return Existing::kAppend;
     case 1:
-      return ReadInheritance(choice, left) ? Existing::kRetranslate : Existing::kCancel;
+      return left.ReadReplaced(choice) ? Existing::kRetranslate : Existing::kCancel;
     default:
       return Existing::kCancel;
   }
-}
-
-/// Lets a translation of notes redact what was redacted in the transcript that it replaces or, if
-/// there is none, in that of the notes' own job.
-void PassRedactionOn(std::optional<RedactedStrokes>& redacted, CEngDoc& document,
-                     const TranslationChoice& choice) {
-  if (!redacted && choice.mode != TranslationMode::kRealtime) {
-    const auto job = ReadQuietly(GetTranscriptOf(choice.notes));
-    if (job) redacted.emplace(*job).Follow(*job);
-  }
-  if (!redacted) return;
-  redacted->AddInserted(choice.notes);
-  redacted->KeepIn(document);
-  // A crash may come before the next regular time.
-  if (!redacted->IsEmpty()) document.Get<Saving>().Finish(false);
 }
 
 void PlaceForTranslation(ChildFrame& frame, TranslationMode mode) {
@@ -197,7 +146,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
     choice.notes = !notes.empty() ? notes : GetNotesOfJob(text);
   }
   if (flags & kQuickly) {
-    choice.dictionaries = ChooseJobDictionaries(user, text);
+    choice.dictionaries = ChooseJobDictionaries(user, text, choice.notes);
     return choice;
   }
   CTranDlg dialog(choice, &frame);
@@ -230,6 +179,8 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   if (existing == Existing::kRetranslate) {
     if (!frame.windows().CloseFile(choice->text) || !replaced.PutAside(choice->text)) return;
   }
+  left.ReadJob(*choice);
+  const bool is_new = !PathExists(choice->text);
   ChildFrame* window = frame.windows().Open(choice->text, DocumentKind::kTranscript);
   if (window == nullptr) {
     replaced.BringBack();
@@ -245,9 +196,12 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   }
   PlaceForTranslation(*window, choice->mode);
   if (existing == Existing::kCancel) return;
-  if (left.header) TakeSpeakers(*window->transcript(), *left.header);
-  PassRedactionOn(left.redacted, *window->transcript(), *choice);
-  if (Translate(frame, *window, *choice, left.interrupted_session) || !replaced.IsAside()) return;
+  left.PassOn(*window->transcript(), is_new, *choice);
+  if (replaced.IsAside() && choice->mode == TranslationMode::kRealtime) {
+    // The job's notes are known to be its own, so they are translated before realtime goes on.
+    window->transcript()->SetInfoInt(DocInfoKey::kNotesInText, 0);
+  }
+  if (Translate(frame, *window, *choice, left.interrupted_session()) || !replaced.IsAside()) return;
   if (frame.windows().CloseFile(choice->text)) {
     replaced.BringBack();
     frame.windows().Open(choice->text);

@@ -63,8 +63,6 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
 
   EnableControl(kDictionaries, FindService<JobDictionaryEditor>() != nullptr);
   ShowBlocks();
-  this->choice.dictionaries = ChooseJobDictionaries(GetUserSet(), this->choice.text);
-  ShowFiles();
   ShowUser();
   OnModeChanged();
 }
@@ -84,6 +82,7 @@ void CTranDlg::OnModeChanged() {
   EnableControl(kRecordAudio, realtime);
   EnableControl(kUser, live && FindService<SettingsEditor>());
   ChooseNotes();
+  ChooseDictionaries();
 }
 
 /// What is written from now on belongs to the job that gets its text, and not into the notes of
@@ -92,7 +91,16 @@ void CTranDlg::ChooseNotes() {
   if (has_picked_notes_ || !has_picked_text_) return;
   const bool follows_text = Mode() == TranslationMode::kRealtime || earlier_notes_.empty();
   choice.notes = follows_text ? GetNotesOfJob(choice.text) : earlier_notes_;
-  SetText(kNotesName, PathText(choice.notes.filename()));
+}
+
+/// Proposes dictionaries until the user has chosen some.
+void CTranDlg::ChooseDictionaries() {
+  if (!choice.has_own_dictionaries) {
+    const bool is_live = Mode() == TranslationMode::kRealtime;
+    choice.dictionaries = ChooseJobDictionaries(GetUserSet(), choice.text,
+                                                is_live ? std::filesystem::path() : choice.notes);
+  }
+  ShowFiles();
 }
 
 void CTranDlg::PickNotes() {
@@ -123,15 +131,13 @@ void CTranDlg::PickText() {
 }
 
 void CTranDlg::OnFilesChanged(const std::filesystem::path& picked) {
-  if (!choice.has_own_dictionaries) {
-    choice.dictionaries = ChooseJobDictionaries(GetUserSet(), choice.text);
-  } else {
+  if (choice.has_own_dictionaries) {
     if (!choice.dictionaries.empty() && choice.dictionaries.front().name.empty()) {
       choice.dictionaries.front().name = PathText(picked.stem());
     }
     ListOthers(choice.dictionaries, ReadJobDictionaries(choice.text), true);
   }
-  ShowFiles();
+  ChooseDictionaries();
   // Otherwise the keyboard would stay on this button, and Enter would ask for the file again.
   FocusControl(dlg::kOk);
 }
@@ -172,11 +178,7 @@ void CTranDlg::EditUser() {
     SetNumber(kFirstMode, static_cast<int>(settings.real_time ? TranslationMode::kRealtime
                                                               : TranslationMode::kTranAndEdit));
   }
-  if (!choice.has_own_dictionaries) {
-    choice.dictionaries = ChooseJobDictionaries(GetUserSet(), choice.text);
-  }
   ShowBlocks();
-  ShowFiles();
   ShowUser();
   OnModeChanged();
 }

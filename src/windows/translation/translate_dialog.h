@@ -22,6 +22,7 @@ class CTranDlg : public CDialogExt {
   void PickNotes();
   void PickText();
   void ChooseNotes();
+  void ChooseDictionaries();
   void PickBlock(std::string& name, int label);
   void OnFilesChanged(const std::filesystem::path& picked);
   void EditDictionaries();

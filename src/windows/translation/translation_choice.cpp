@@ -13,10 +13,12 @@
 #include "document/files/job_files.h"
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
+#include "document/notes/notes_blocks.h"
 #include "realtime/output_choices.h"
 #include "settings/user_set.h"
 #include "string_ids/realtime.h"
 #include "string_ids/writers.h"
+#include "windows/translation/inheritance.h"
 
 namespace quorvex {
 namespace {
@@ -27,6 +29,23 @@ namespace fs = std::filesystem;
 JobDictionaryRef NameDictionary(CUserSet& user, const fs::path& path, bool use) {
   const fs::path name = MakeRelativePath(path, user.ResolveFolder("DIXJOB"));
   return {use, StripFileExtension(PathText(name))};
+}
+
+/// What the job of these notes has, for a new transcript with a dictionary of its own.
+std::vector<JobDictionaryRef> ReadDictionariesOfNotes(const fs::path& notes,
+                                                      const std::string& own) {
+  const auto job = notes.empty() ? nullptr : ReadJobOfNotes(notes);
+  if (!job || job->header().dictionaries.empty()) return {};
+  std::vector<JobDictionaryRef> listed = job->header().dictionaries;
+  // The first one belongs to that job, and may be in a folder of its own.
+  std::string& first = listed.front().name;
+  fs::path path = StoredPath(first + ".dix", GetDictionaryFolder(0));
+  if (!PathExists(path)) path = GetTranscriptOf(notes).parent_path() / path.filename();
+  const fs::path name = MakeRelativePath(path, GetDictionaryFolder(1));
+  first = PathExists(path) ? StripFileExtension(PathText(name)) : std::string();
+  std::erase_if(listed, [&own](const auto& each) { return each.name.empty() || each.name == own; });
+  listed.insert(listed.begin(), {1, own});
+  return listed;
 }
 
 }  // namespace
@@ -68,8 +87,12 @@ std::vector<JobDictionaryRef> ReadJobDictionaries(const fs::path& text) {
   return listed;
 }
 
-std::vector<JobDictionaryRef> ChooseJobDictionaries(CUserSet& user, const fs::path& text) {
-  return MergeJobDictionaries(DefaultJobDictionaries(user, text), ReadJobDictionaries(text));
+std::vector<JobDictionaryRef> ChooseJobDictionaries(CUserSet& user, const fs::path& text,
+                                                    const fs::path& notes) {
+  const std::vector<JobDictionaryRef> usual = DefaultJobDictionaries(user, text);
+  std::vector<JobDictionaryRef> own = ReadJobDictionaries(text);
+  if (own.empty() && !usual.empty()) own = ReadDictionariesOfNotes(notes, usual.front().name);
+  return MergeJobDictionaries(usual, std::move(own));
 }
 
 std::vector<JobDictionaryRef> MergeJobDictionaries(const std::vector<JobDictionaryRef>& user,

@@ -31,9 +31,11 @@ std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user,
 /// Those that a transcript has been given. None if it doesn't exist yet.
 std::vector<JobDictionaryRef> ReadJobDictionaries(const std::filesystem::path& text);
 
-/// The dictionaries for a transcript, which may exist already.
+/// The dictionaries for a transcript. It may exist already; a new one into which `notes` are
+/// translated also has those of their own job, or it would say something else.
 std::vector<JobDictionaryRef> ChooseJobDictionaries(CUserSet& user,
-                                                    const std::filesystem::path& text);
+                                                    const std::filesystem::path& text,
+                                                    const std::filesystem::path& notes);
 /// A job that goes on or is translated again keeps its `own` list: with the order, the switches,
 /// and what it has in place of the user's. What the user has listed since comes behind.
 std::vector<JobDictionaryRef> MergeJobDictionaries(const std::vector<JobDictionaryRef>& user,

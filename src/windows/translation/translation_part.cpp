@@ -5,7 +5,6 @@
 #include "command_ids.h"
 #include "document/files/job_files.h"
 #include "string_ids/translation.h"
-#include "translation/session/live_mark.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
@@ -46,20 +45,21 @@ PaneState ReadInputMode(CMainFrame& frame) {
   return {ResourceText(str::kInputModeStandard + static_cast<int>(session->stroke_mode()))};
 }
 
-/// After a crash, strokes in the notes may be missing from the transcript. This translates them
-/// when the job is opened, or read without a window. If realtime is continued in the job, it does
-/// that itself.
-class InterruptedJobs {
+/// Strokes in the notes may be missing from the transcript: after a crash, and when they were read
+/// from a machine. This translates them when the job is opened, and the last words before a crash
+/// also when it is read without a window. If realtime is continued in the job, it does that itself.
+class MissingWords {
  public:
-  explicit InterruptedJobs(CMainFrame& frame) {
+  explicit MissingWords(CMainFrame& frame) {
     const auto notes_of = [](const CEngDoc& document) { return GetNotesOfJob(document.GetPath()); };
     const auto finish = [=, &frame](CEngDoc& document) {
       TranslateInterrupted(document, notes_of(document), frame.host());
+      if (!frame.FindTranslatingDocument()) TranslateReadIn(document, frame.host());
     };
     QObject::connect(&frame.windows(), &DocumentWindows::Opened, &frame, [=](auto& window) {
-      CEngDoc* const document = window.transcript();
-      if (document == nullptr || !WasInterrupted(*document)) return;
-      QTimer::singleShot(0, &window, [=] { finish(*document); });
+      QTimer::singleShot(0, &window, [=, &window] {
+        if (CEngDoc* const document = window.transcript()) finish(*document);  // it may be closed
+      });
     });
     DocumentHooks& hooks = DocumentRegistry::Get().hooks;
     hooks.write_last_words = finish;
@@ -67,13 +67,13 @@ class InterruptedJobs {
       return CopyWithLastWords(document, notes_of(document), frame.host());
     };
   }
-  ~InterruptedJobs() {
+  ~MissingWords() {
     DocumentHooks& hooks = DocumentRegistry::Get().hooks;
     hooks.write_last_words = nullptr;
     hooks.copy_with_last_words = nullptr;
   }
-  InterruptedJobs(const InterruptedJobs&) = delete;
-  InterruptedJobs& operator=(const InterruptedJobs&) = delete;
+  MissingWords(const MissingWords&) = delete;
+  MissingWords& operator=(const MissingWords&) = delete;
 };
 
 void AddCommands(CMainFrame& frame) {
@@ -95,7 +95,7 @@ void AddCommands(CMainFrame& frame) {
 void AddTranslationPart(CMainFrame& frame) {
   frame.services().Offer<LastInput>(frame.services().Keep<LastInput>());
   AddCommands(frame);
-  frame.services().Keep<InterruptedJobs>(frame);
+  frame.services().Keep<MissingWords>(frame);
   AddBriefsPart(frame);
   frame.AddStatusPane({StatusPane::kInputMode, ResourceText(str::kInputModeCorrection),
                        QObject::tr("Strokes write text (STD), press keys (KEY), correct (COR), "

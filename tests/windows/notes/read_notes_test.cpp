@@ -10,6 +10,7 @@
 #include "support/serial_writer_simulator.h"
 #include "windows/notes/notes_program.h"
 #include "windows/notes/read_notes_dialog.h"
+#include "windows/translation/start_translation.h"
 #include "writers/writer_factory.h"
 
 namespace quorvex {
@@ -109,6 +110,49 @@ TEST_F(ReadNotes, AWholeDayAddsOnlyWhatTheMorningLacks) {
   EXPECT_EQ(strokes[50 + 200].stroke.keys, Day::KeysOf(200));
   EXPECT_EQ(strokes.back().stroke.keys, Day::KeysOf(299));
   DocumentRegistry::Get().notes.Close(notes);
+}
+
+/// The cable was out for the last of three hundred strokes. Now the transcript shows them, whether
+/// it is open or opened later.
+TEST_F(ReadNotes, WhatAJobLacksComesIntoItsTranscript) {
+  struct Card : StoringWriter {
+    Card() : StoringWriter(1000) {}
+    void ReadStoredStrokes(int first, int count) override {
+      request_failed_ = false;
+      for (int i = first; i < std::min(first + count, 300); ++i) AddStroke(KeysOf(i), {}, 0);
+    }
+    static StenoKeys KeysOf(int i) {
+      const bool is_last = i == 299;
+      const StenoKeys keys = KeysAt(StenoTextToKeys("TKOG", kStandardLayout), 0);
+      return is_last ? keys
+                     : StenoKeys{{1, static_cast<std::uint8_t>(i / 100),
+                                  static_cast<std::uint8_t>(i % 100)}};
+    }
+  };
+  prompts.Answer(str::kAppendToNotes, Answer::kYes);
+  prompts.Answer(str::kStrokesAreInNotes, Answer::kYes);
+  for (const bool is_open : {true, false}) {
+    const std::string name = is_open ? "open" : "closed";
+    const std::filesystem::path job = JobFile((name + ".qvx").c_str());
+    {
+      auto notes = DocumentRegistry::Get().notes.Open(JobFile((name + ".not").c_str()));
+      for (int i = 0; i < 299; ++i) {
+        notes->AppendStroke({{0, kStandardLayout, Card::KeysOf(i)}, {}, 0});
+      }
+      DocumentRegistry::Get().notes.Close(notes);
+    }
+    StartTranslation(frame(), job, kQuickly);
+    if (!is_open) EXPECT_TRUE(frame().windows().CloseFile(job));
+    Begin(std::make_unique<Card>(), 128);
+    EXPECT_EQ(Read(name.c_str()), "1 Done.");
+    dialog.reset();
+    CEngDoc& transcript = *frame().windows().Open(job)->transcript();
+    const auto has_dog = [&] {
+      return transcript.GetLastParagraph().GetPlainText().ends_with(u"Dog");
+    };
+    EXPECT_TRUE(is_open ? has_dog() : Wait(has_dog));
+  }
+  EXPECT_TRUE(app.PrepareToEnd());
 }
 
 /// Yesterday's file may be chosen by mistake.

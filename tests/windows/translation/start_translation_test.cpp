@@ -4,6 +4,7 @@
 #include <QDialog>
 #include <QTimer>
 #include <algorithm>
+#include <random>
 #include <sstream>
 
 #include <gmock/gmock.h>
@@ -14,11 +15,13 @@
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
 #include "document/model/redaction.h"
+#include "document/model/speakers.h"
 #include "document/model/text_codes.h"
 #include "editor/blocks/marked_stretches.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
 #include "support/fake_clock.h"
+#include "support/random_runs.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/services/macro_player.h"
@@ -131,6 +134,82 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   // The job that was replaced must be among the backup copies.
   const auto copy = GetUserSet().ResolveFolder("BACKUP", "Smith.bk0");
   EXPECT_TRUE(std::filesystem::exists(copy));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Attorneys get other names, for all of the day or from some stroke on, and the job has words of
+/// its own. The same notes say the same in whatever transcript, also when the first one is lost.
+TEST(StartTranslation, GivesTheSameTextUnderEveryName) {
+  Translating run;
+  const auto transcript = [] { return GetMainFrame()->windows().active()->transcript(); };
+  const auto read = [&] {
+    std::u16string text;
+    for (const CParagraph* at = &transcript()->GetFirstParagraph(); at; at = at->Next()) {
+      text += transcript()->header().labels[at->GetLabel()] + u": " + at->GetPlainText() + u'\n';
+    }
+    return WideToUtf8(text);
+  };
+  for (const unsigned seed : RandomSeeds(3)) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const std::string job = "Job" + std::to_string(seed);
+    const auto file = [&](const char* ending) { return run.JobFile((job + ending).c_str()); };
+    {
+      auto own = DocumentRegistry::Get().dictionaries.Open(file(".dix"));
+      for (const auto& [steno, text] :
+           {std::pair("SKWRAO", "{S:ATTORNEY 1}"), std::pair("SKWRAEU", "{S:ATTORNEY 2}"),
+            std::pair("PHOUS", "mouse")}) {
+        own->StoreEntry({.key = EncodeStenoText(kStandardLayout, steno), .text = text});
+      }
+      DocumentRegistry::Get().dictionaries.Close(own);
+    }
+    std::string steno = "PHOUS SKWRAO KAT";
+    for (int i = 0; i < 50; ++i) {
+      const char* const strokes[] = {"KAT", "TKOG", "PHOUS", "-FPLT", "SKWRAO", "SKWRAEU"};
+      steno += std::string(" ") + strokes[random() % std::size(strokes)];
+    }
+    run.WriteNotes((job + ".not").c_str(), steno);
+    run.Translate((job + ".qvx").c_str());
+    std::string names[] = {"ATTORNEY 1", "ATTORNEY 2"};
+    for (const char* const name : {"MR. FOX", "MS. ROE", "MR. OAK"}) {
+      const int strokes = static_cast<int>(random() % 3 * (random() % 25));
+      std::string& renamed = names[random() % 2];
+      RenameInSpeakerList(*transcript(), renamed, name, strokes);
+      renamed = name;
+    }
+    run.prompts.Answer(str::kJobExists, 1);
+    run.Translate((job + ".qvx").c_str());
+    const std::string text = read();
+    EXPECT_THAT(text, testing::HasSubstr("ouse"));
+    EXPECT_TRUE(GetMainFrame()->windows().CloseFile(file(".qvx")));
+
+    const auto translate = [&](const char* ending) {
+      StartTranslation(*run.app.frame(), file(ending), kQuickly, file(".not"));
+    };
+    translate("-2.qvx");
+    EXPECT_EQ(read(), text);
+    std::filesystem::remove(file(".qvx"));
+    translate("-3.qvx");
+    EXPECT_EQ(read(), text) << "from a backup copy";
+    translate(".qvx");
+    EXPECT_EQ(read(), text) << "from a backup copy of its own";
+  }
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// After lunch somebody chooses "Retranslate" for the job in which she goes on.
+TEST(StartTranslation, KeepsTheMorningWhenRealtimeReplacesTheJob) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
+  run.Translate("Smith.qvx");
+  GetUserSet().settings.translation.real_time = true;
+  WhenOpen([](QDialog& dialog) { dialog.accept(); });
+  run.prompts.Answer(str::kJobExists, 1);
+  StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
+  EXPECT_TRUE(run.app.frame()->IsTranslating());
+  EXPECT_EQ(run.Text(), u"Cat dog.");
+  run.app.frame()->StopTranslation();
+  EXPECT_EQ(run.Text(), u"Cat dog.");
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <optional>
+
+#include "document/model/transcript_header.h"
+#include "document/notes/redacted_strokes.h"
+#include "translation/session/live_mark.h"
+
+namespace quorvex {
+
+struct TranslationChoice;
+
+/// The transcript of the notes' own job. If it is lost, the last that is left of it: the newest
+/// backup copy with the strokes of these notes. Null when there is none. Asks nothing.
+std::shared_ptr<CEngDoc> ReadJobOfNotes(const std::filesystem::path& notes);
+
+/// What a new translation takes over from an earlier one of the same notes, into whatever name it
+/// goes: which words are redacted, and who was called how from which stroke on.
+class Inheritance {
+ public:
+  /// Reads the transcript that is to be replaced. False when the user keeps it, since not all that
+  /// is redacted in it will be known again.
+  bool ReadReplaced(const TranslationChoice& choice);
+  /// Reads the transcript of the notes' own job, if none is replaced. To be called before a new
+  /// transcript begins, which gives up the backup copies of its name.
+  void ReadJob(const TranslationChoice& choice);
+  /// Hands it on. A transcript that isn't new keeps its own speakers.
+  void PassOn(CEngDoc& document, bool is_new, const TranslationChoice& choice);
+
+  const std::optional<LiveSwitches>& interrupted_session() const { return interrupted_session_; }
+
+ private:
+  void Read(const CEngDoc& transcript);
+
+  std::optional<RedactedStrokes> redacted_;
+  std::optional<TranscriptHeader> header_;
+  std::optional<LiveSwitches> interrupted_session_;
+};
+
+}  // namespace quorvex
