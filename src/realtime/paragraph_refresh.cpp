@@ -102,27 +102,20 @@ StrokeTime FindTimeOfGone(const CParagraph& paragraph) {
   return earliest;
 }
 
-/// From when the first paragraph was begun to the next one behind the last that viewers may have.
-std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last,
-                      AirScope scope) {
-  const auto is_hidden = [scope](const CParagraph& paragraph) {
-    return scope == AirScope::kAllOnAir && !paragraph.air().IsKnown();
-  };
+/// From when the first paragraph was begun to the next one behind the last that viewers have.
+std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last) {
   const std::string never(4, '\0');
   const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
   CParagraph* next = last.Next();
-  while (next && is_hidden(*next)) next = next->Next();
-  const StrokeTime begin = scope == AirScope::kAllOnAir ? FindTimeOfGone(first) : StartTime(first);
+  while (next && !next->air().IsKnown()) next = next->Next();
+  const StrokeTime begin = FindTimeOfGone(first);
   StrokeTime end = next ? StartTime(*next) : no_end;
   if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
   const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
   if (back > kDayMs / 2) end = no_end;  // the next one was begun after midnight
   // Viewers rather keep a line as it was than lose others, or get it twice.
   const bool is_set_back = back > 0 && back <= kDayMs / 2;
-  if (scope == AirScope::kAllOnAir &&
-      (is_set_back || HoldsOtherLines(document, first, last, begin, end))) {
-    return {};
-  }
+  if (is_set_back || HoldsOtherLines(document, first, last, begin, end)) return {};
   return TimeBytes(begin) + TimeBytes(end);
 }
 
@@ -148,7 +141,8 @@ TimeSpan GetTimeSpan(const CParagraph& paragraph) {
 }
 
 /// All that lies between two stretches with the same times, and both of these. What is redacted
-/// there can only leave viewers together with all of it, or they would lose lines or their order.
+/// there can only leave viewers together with all of it, or they would lose lines or their order;
+/// the same holds for what the reporter sends them by hand.
 std::vector<CParagraph*> FindParagraphsOfSameMinutes(CEngDoc& document, CParagraph& paragraph,
                                                      TimeSpan& span) {
   CParagraph* first = &paragraph;
@@ -179,8 +173,7 @@ bool IsHeldBack(const CDocHandle& start, const CDocHandle* sent_to) {
          (paragraph.air().has_begun() || !paragraph.air().IsKnown()) && !HasEarlierText(paragraph);
 }
 
-void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* sent_to,
-               AirScope scope) {
+void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* sent_to) {
   CDocHandle at(paragraph);
   const AirMarks& air = at.GetParagraph().air();
   int last = at.GetParagraphLength();
@@ -192,7 +185,7 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* 
   const auto waits = [&](const AirCharacter& shown) {
     return shown.index > last && !HasEarlierText(at.GetParagraph(), shown.index, shown.index + 1);
   };
-  for (AirLine& line : ReadAirLines(at.GetDocument(), at.GetParagraph(), scope)) {
+  for (AirLine& line : ReadAirLines(at.GetDocument(), at.GetParagraph(), AirScope::kAllOnAir)) {
     const bool is_label = line.text.empty() && !air.has_begun();
     std::erase_if(line.text, waits);
     if (line.start > last && line.text.empty() && !is_label) break;
@@ -221,26 +214,44 @@ bool IsViewerWaiting(const RealtimeOutputs& outputs) {
   return false;
 }
 
+bool GetsRefreshes(const COutReal& output) {
+  return output.TakesRefreshes() && output.IsOpen() && output.enabled();
+}
+
+/// From now on those viewers that get refreshes have all of the paragraph, and others may lack it.
+void PutOnAir(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph) {
+  const bool is_new = paragraph.PutOnAir([](int) { return true; });
+  ++document.Get<SentByHand>().times;
+  for (int i = 0; i < outputs.size(); ++i) {
+    OutputSwitch& output = outputs[i].live_switch();
+    std::set<int> missed = output.missed();
+    if (GetsRefreshes(outputs[i])) {
+      missed.erase(paragraph.GetId());
+    } else if (is_new) {
+      missed.insert(paragraph.GetId());
+    }
+    output.SetMissed(std::move(missed));
+  }
+}
+
+/// `is_by_hand`: the reporter wants viewers to have all of the paragraph.
 bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to,
-                 AirScope scope) {
+                 bool is_by_hand = false) {
   CEngDoc& document = at.GetDocument();
   CParagraph& paragraph = at.GetParagraph();
   if (!IsGoingOut(at, sent_to)) document.ForgetCorrection(paragraph);
   // A paragraph that is still held back needs no refresh: it goes out as it is by then.
   if (IsHeldBack(at, sent_to)) return false;
   if (!CountsOnPage(document, paragraph)) return false;
-  if (scope == AirScope::kAllOnAir && !paragraph.air().IsKnown()) return false;
+  const bool has_time = TimeBytesToMs(StartTime(paragraph)) > 0;
+  if (is_by_hand && has_time) PutOnAir(outputs, document, paragraph);
+  if (!paragraph.air().IsKnown()) return false;
   std::vector<CParagraph*> paragraphs = FindParagraphsOfOneTime(document, paragraph);
-  // The others of that time may have been sent at the reporter's wish, too.
-  const bool is_alone = std::ranges::any_of(paragraphs, [&](const CParagraph* each) {
-    return each != &paragraph && !each->air().IsKnown();
-  });
-  if (is_alone && scope == AirScope::kEverything) paragraphs = {&paragraph};
-  std::string times = TimeRange(document, *paragraphs.front(), *paragraphs.back(), scope);
-  const bool is_secret = times.empty() && TimeBytesToMs(StartTime(paragraph)) > 0 &&
-                         HidesRedacted(document) &&
-                         !HiddenText(paragraph, 0, paragraph.GetTextLength()).IsEmpty();
-  if (is_secret) {
+  std::string times = TimeRange(document, *paragraphs.front(), *paragraphs.back());
+  const bool is_secret =
+      HidesRedacted(document) && !HiddenText(paragraph, 0, paragraph.GetTextLength()).IsEmpty();
+  const bool takes_others_along = times.empty() && has_time && (is_by_hand || is_secret);
+  if (takes_others_along) {
     TimeSpan span{};
     paragraphs = FindParagraphsOfSameMinutes(document, paragraph, span);
     if (!paragraphs.back()->Next()) span.end = std::numeric_limits<int>::max();
@@ -250,23 +261,23 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
 
   for (int i = 0; i < outputs.size(); ++i) {
     COutReal& output = outputs[i];
-    if (!output.TakesRefreshes() || !output.IsOpen() || !output.enabled()) continue;
+    if (!GetsRefreshes(output)) continue;
     const auto is_missed = [&](const CParagraph* each) {
       return output.live_switch().missed().contains(each->GetId());
     };
-    const bool has_missed =
-        is_secret ? is_missed(&paragraph) : std::ranges::any_of(paragraphs, is_missed);
-    if (scope == AirScope::kAllOnAir && has_missed) continue;
+    const bool has_missed = is_by_hand || takes_others_along
+                                ? is_missed(&paragraph)
+                                : std::ranges::any_of(paragraphs, is_missed);
+    if (has_missed) continue;
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     for (CParagraph* const each : paragraphs) {
       const CDocHandle start(document, *each);
       if (!CountsOnPage(document, *each) || IsHeldBack(start, sent_to)) continue;
-      if (is_secret && is_missed(each)) continue;
-      SendLines(output, start, sent_to, each == &paragraph ? scope : AirScope::kAllOnAir);
+      if (!is_missed(each)) SendLines(output, start, sent_to);
     }
     output.Output(OutputEvent::kEndRefresh, {}, &at);
   }
-  if (scope == AirScope::kAllOnAir && IsViewerWaiting(outputs)) {
+  if (IsViewerWaiting(outputs)) {
     std::set<int>& under_way = document.Get<CorrectionsUnderWay>().paragraphs;
     for (const CParagraph* const each : paragraphs) under_way.insert(each->GetId());
   }
@@ -277,17 +288,19 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
 
 bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
   return at.GetDocument().IsCorrected(at.GetParagraph()) && !IsGoingOut(at, sent_to) &&
-         SendRefresh(outputs, at, sent_to, AirScope::kAllOnAir);
+         SendRefresh(outputs, at, sent_to);
 }
 
 bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
   const bool has_begun = !IsGoingOut(at, sent_to) || sent_to->GetCharIndex() >= 0;
-  return has_begun && SendRefresh(outputs, at, sent_to, AirScope::kAllOnAir);
+  return has_begun && SendRefresh(outputs, at, sent_to);
 }
 
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
                          const CDocHandle* sent_to) {
-  return !IsGoingOut(at, sent_to) && SendRefresh(outputs, at, sent_to, AirScope::kEverything);
+  bool has_viewer = false;
+  for (int i = 0; i < outputs.size(); ++i) has_viewer |= GetsRefreshes(outputs[i]);
+  return has_viewer && SendRefresh(outputs, at, sent_to, true);
 }
 
 void ForgetDeliveredCorrections(const RealtimeOutputs& outputs, CEngDoc& document) {

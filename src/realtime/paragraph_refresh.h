@@ -17,7 +17,8 @@ bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocH
 /// The same for a paragraph that has not changed, but whose lines stand elsewhere now. If it is
 /// just going out, viewers get the part that has gone out.
 bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
-/// Sends all of a paragraph, as the reporter has asked.
+/// Sends all of a paragraph, as the reporter has asked. From then on viewers have it as if it had
+/// been written for them.
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
 
 /// To be called now and then: what no viewer waits for any more needn't go out again after a crash.

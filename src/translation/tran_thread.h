@@ -132,6 +132,9 @@ class CTranThread final : public TranslationSink,
   bool IsOutputWanted() const { return sends_behind_older_.value_or(IsSendingOutput()); }
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
+  /// Sends all of a paragraph to viewers, as the reporter has asked. False if none gets it, or if
+  /// it is still to go out as live text.
+  bool RetransmitParagraph(const CDocHandle& at);
   void GiveBackHeldWords() override { stage_.GiveBackHeldWords(); }
   bool IsRedacting() const override { return stage_.IsRedacting(); }
   void OnSpeakerRenamed(const std::string& old_name, const std::string& new_name) override {

@@ -125,6 +125,9 @@ class OffTheRecord : public testing::Test {
     if (!road.session()) road.Begin();
     road.session()->SetSendingOutput(is_on = on);
   }
+  bool IsForViewers(const std::string& word) const {
+    return is_for_them.at(word) || sent_by_hand.contains(word);
+  }
   std::string NextWord() {
     if (next_word % kEveryLonger == 1) {
       const bool is_whole = is_on && is_for_them.at(words[next_word - 1].second);
@@ -167,6 +170,7 @@ class OffTheRecord : public testing::Test {
   void TakeBreak(std::mt19937& random);
   void EditAtRandom(Editor& editor);
   void DoAnything(std::mt19937& random, Editor& editor);
+  void Retransmit(std::mt19937& random);
   void StartAgain() {
     road.StartAgain();
     road.clock.SetTimeOfDay(9, 0);
@@ -174,6 +178,8 @@ class OffTheRecord : public testing::Test {
     next_word = 0;
     is_for_them.clear();
     may_be_hidden.clear();
+    sent_by_hand.clear();
+    replaced_word.clear();
     is_on = true;
     log.clear();
   }
@@ -249,6 +255,8 @@ class OffTheRecord : public testing::Test {
   std::size_t next_word = 0;
   std::map<std::string, bool> is_for_them;
   std::set<std::string> may_be_hidden;
+  std::set<std::string> sent_by_hand;                ///< to viewers only
+  std::map<std::string, std::string> replaced_word;  ///< what each correction stands for
   bool is_on = true;
   std::string log;
 };
@@ -329,6 +337,8 @@ void OffTheRecord::EditAtRandom(Editor& editor) {
     // A correction is for those who have had what it corrects.
     if (!old.empty()) {
       is_for_them[word] = is_for_them.at(old);
+      replaced_word[word] = old;
+      if (sent_by_hand.contains(old)) sent_by_hand.insert(word);
       if (may_be_hidden.contains(old)) may_be_hidden.insert(word);
       return word;
     }
@@ -338,9 +348,43 @@ void OffTheRecord::EditAtRandom(Editor& editor) {
   });
 }
 
+/// Sends some paragraphs to viewers, whatever was off the record there.
+void OffTheRecord::Retransmit(std::mt19937& random) {
+  if (!road.session()) return;
+  CDocHandle at(road.document());
+  for (unsigned i = random() % road.document().GetParagraphCount(); i > 0; --i) {
+    at.StepParagraph(true);
+  }
+  log += " RETRANSMIT";
+  for (unsigned left = 1 + random() % 3; left > 0; --left) {
+    if (road.session()->RetransmitParagraph(at)) {
+      for (const std::string& word :
+           FindWords(WStringToStdString(at.GetParagraph().GetPlainText()))) {
+        log += ':' + word;
+        may_be_hidden.erase(word);
+        sent_by_hand.insert(word);
+        // A delete stroke leaves the first part of a longer entry.
+        for (std::size_t i = kLonger; i < words.size(); i += kEveryLonger) {
+          if (words[i].second == word) sent_by_hand.insert(words[i - kLonger].second);
+        }
+        // Undo brings the old word back, perhaps among others that stay hidden.
+        for (auto old = replaced_word.find(word); old != replaced_word.end();
+             old = replaced_word.find(old->second)) {
+          sent_by_hand.insert(old->second);
+          may_be_hidden.insert(old->second);
+        }
+      }
+    }
+    if (!at.StepParagraph(true)) break;
+  }
+}
+
 /// Does one of the things that may happen while somebody reads the live text.
 void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
-  switch (random() % 13) {
+  switch (random() % 14) {
+    case 13:
+      Retransmit(random);
+      break;
     case 0:
       Switch(!is_on);
       log += is_on ? " ON" : " OFF";
@@ -420,7 +464,7 @@ void OffTheRecord::FollowDays(bool with_breaks) {
 
     std::vector<std::string> expected;
     for (const std::string& word : ReadWords()) {
-      if (is_for_them.at(word) && !may_be_hidden.contains(word)) expected.push_back(word);
+      if (IsForViewers(word) && !may_be_hidden.contains(word)) expected.push_back(word);
     }
     const auto places = FindPlaces();
     for (const ViewerScreen::Line& line : screen.lines()) {
@@ -433,7 +477,7 @@ void OffTheRecord::FollowDays(bool with_breaks) {
     std::vector<std::string> read;
     for (const std::string& line : screen.Text()) {
       for (const std::string& word : FindWords(line)) {
-        EXPECT_TRUE(is_for_them.at(word)) << word << log;
+        EXPECT_TRUE(IsForViewers(word)) << word << log;
         if (!may_be_hidden.contains(word)) read.push_back(word);
       }
     }
@@ -620,6 +664,65 @@ TEST_F(OffTheRecord, WhatASingleViewerHasMissedIsntCorrectedThereAfterABreak) {
   const std::vector<std::string> received = FindWords(receivers[1]->Take());
   EXPECT_THAT(received, testing::Contains(words[0].second));
   EXPECT_THAT(received, testing::Not(testing::Contains(words[1].second)));
+}
+
+/// The judge lets an answer on the record. One viewer is switched off while it is sent.
+TEST_F(OffTheRecord, AnAnswerThatIsRetransmittedIsOnAirFromThenOn) {
+  for (const int type : {kOutLaw, kOutLaw, kOutAnsi}) Add({.output_type = type});
+  road.document().EditHeader().layout.redact = 1;
+  road.Write("STKPWHR " + NextWord());
+  Switch(false);
+  road.Write("-FRPBLGTS " + NextWord());
+  road.Write(NextWord());
+  Switch(true);
+  road.Write("STKPWHR " + NextWord());
+  Wait();
+  const auto find = [this](int word) {
+    CDocHandle at(road.document());
+    const std::u16string text = StdStringToWString(words[word].second.substr(1, 2));
+    while (at.GetParagraph().GetText().find(text) == std::u16string::npos) at.StepParagraph(true);
+    at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(text)));
+    return at;
+  };
+  std::vector<ViewerScreen> screens(2);
+  const auto read = [&](int viewer) {
+    screens[viewer].Take(receivers[viewer]->Take());
+    std::string text;
+    for (const std::string& line : screens[viewer].Text()) text += line + '\n';
+    return FindWords(text);
+  };
+  const auto pick = [this](std::initializer_list<int> numbers) {
+    std::vector<std::string> picked;
+    for (const int number : numbers) picked.push_back(words[number].second);
+    return picked;
+  };
+
+  road.session()->SwitchOutput(outputs[1], false);
+  EXPECT_TRUE(road.session()->RetransmitParagraph(find(1)));
+  road.session()->SwitchOutput(outputs[1], true);
+  EXPECT_EQ(read(0), pick({0, 1, 2, 3}));
+  CDocHandle question = find(0);
+  InsertTypedText(question, "z", kTypedText);
+  Wait();
+  EXPECT_EQ(read(0), pick({0, 1, 2, 3})) << "the question above was corrected";
+  CDocHandle end = find(2);
+  end.MoveChars(2);
+  RedactText(find(2), end);
+  Wait();
+  EXPECT_EQ(read(0), pick({0, 1, 3}));
+
+  Crash(Log());
+  CDocHandle answer = find(1);
+  InsertTypedText(answer, "z", kTypedText);
+  road.Begin();
+  road.Write("-FRPBLGTS " + NextWord());
+  for (int i = 0; i < 3; ++i) Wait();
+  const std::string received = receivers[0]->Take();
+  EXPECT_THAT(received, testing::HasSubstr("Qzbbq"));
+  screens[0].Take(received);
+  EXPECT_EQ(read(0), pick({0, 1, 3, 4}));
+  EXPECT_EQ(read(1), pick({0, 3, 4}));
+  EXPECT_EQ(FindWords(receivers[2]->received), pick({0, 3, 4}));
 }
 
 TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) { FollowDays(false); }
@@ -1700,12 +1803,13 @@ TEST_F(OffTheRecord, NothingOfAnotherDayGoesOut) {
       outputs.Pump();
       for (const auto& receiver : receivers) {
         for (const std::string& word : FindWords(receiver->Take())) {
-          EXPECT_TRUE(is_for_them.at(word)) << word << log;
+          EXPECT_TRUE(IsForViewers(word)) << word << log;
         }
       }
       if (random() % 2 == 0) Crash(Log());
       road.clock.Advance(24h - 5s);
       for (auto& [word, is_for_today] : is_for_them) is_for_today = false;
+      sent_by_hand.clear();
     }
   });
 }

@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <ranges>
-#include <set>
 
 #include "document/editing/live_tail.h"
+#include "document/editing/sent_text.h"
 #include "document/editing/split_join.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 
 namespace quorvex {
 
@@ -26,7 +27,10 @@ void UndoRecorder::Start() {
   // more, so the step begins anew.
   if (!IsUntouched()) Forget();
   if (before_.empty()) began_ = {position.GetParagraphId(), position.GetCharIndex()};
-  if (before_.empty() && events_.empty()) day_on_air_ = doc.GetInfoString(DocInfoKey::kDayOnAir);
+  if (before_.empty() && events_.empty()) {
+    day_on_air_ = doc.GetInfoString(DocInfoKey::kDayOnAir);
+    sent_by_hand_ = doc.Get<SentByHand>().times;
+  }
   doc.undo_ = this;
 }
 
@@ -150,9 +154,14 @@ bool UndoRecorder::Undo() {
   const bool is_empty = events_.empty() && before_.empty() && take_backs_.empty();
   if (is_empty || !(IsUntouched() || KeepLiveText())) return false;
 
-  const bool structure_changed = std::ranges::any_of(
-      events_, [](const auto& event) { return !std::holds_alternative<TextMove>(event); });
-  if (structure_changed && peers()) {
+  std::vector<std::pair<std::set<int>, SentText>> sent;
+  if (sent_by_hand_ != document().Get<SentByHand>().times) {
+    for (std::set<int>& ids : FindChangedTogether()) {
+      SentText text(document(), ids);
+      sent.emplace_back(std::move(ids), std::move(text));
+    }
+  }
+  if (HasOtherParagraphs() && peers()) {
     UndoWithPeers();
   } else {
     for (auto& event : events_ | std::views::reverse) {
@@ -162,11 +171,30 @@ bool UndoRecorder::Undo() {
     }
   }
   RestoreContents();
+  for (const auto& [ids, text] : sent) SentText(document(), ids).TakeOver(text);
   if (!IsPeersOwn()) document().Get<TypingGap>().Close();
   ReturnToBeginning();
   for (const auto& take_back : take_backs_ | std::views::reverse) take_back();
   Forget();
   return true;
+}
+
+bool UndoRecorder::HasOtherParagraphs() const {
+  return std::ranges::any_of(
+      events_, [](const auto& event) { return !std::holds_alternative<TextMove>(event); });
+}
+
+std::vector<std::set<int>> UndoRecorder::FindChangedTogether() const {
+  std::vector<std::set<int>> changed;
+  for (const int id : before_ | std::views::keys) changed.push_back({id});
+  if (!HasOtherParagraphs()) return changed;
+  std::set<int> all;
+  for (const std::set<int>& ids : changed) all.insert(ids.begin(), ids.end());
+  for (const auto& event : events_) {
+    if (const auto* created = std::get_if<Created>(&event)) all.insert(created->id);
+    if (const auto* removed = std::get_if<Removed>(&event)) all.insert(removed->paragraph->GetId());
+  }
+  return {all};
 }
 
 /// Moves the positions back. The text itself is restored later, by RestoreContents.

@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <variant>
 #include <vector>
@@ -79,10 +80,16 @@ class UndoRecorder {
   void TakeBack(Removed& removed);
   void RestoreContents();
   void ReturnToBeginning();
+  /// Whether the step has made or removed any.
+  bool HasOtherParagraphs() const;
+  /// The paragraphs that the step has changed, made or removed. Those of one set have exchanged
+  /// text.
+  std::vector<std::set<int>> FindChangedTogether() const;
   void UndoWithPeers();
 
   Place began_{};              ///< place of `position` when the step began
   std::u16string day_on_air_;  ///< of the air marks that the step has recorded
+  int sent_by_hand_ = 0;       ///< how often text had been sent by hand
   std::map<int, CUndoData> before_;
   std::map<int, std::uint64_t> after_;  ///< revisions of the paragraphs when recording ended
   /// The paragraph in which a translation was writing, as it was when the step ended.

@@ -35,6 +35,13 @@ struct ToldPlaces {
   std::map<int, std::pair<int, int>> all;
 };
 
+/// How often the reporter has sent text to viewers by hand.
+struct SentByHand {
+  explicit SentByHand(CEngDoc&) {}
+
+  int times = 0;
+};
+
 /// Paragraphs whose corrections a viewer still waits for, by their ids. In the file they count as
 /// due: what waits in an output goes with the program.
 struct CorrectionsUnderWay {

@@ -46,6 +46,24 @@ std::u16string AirMarks::Describe(std::u16string_view text) const {
   return lengths + IntToWideText(length);
 }
 
+bool AirMarks::PutOnAir(std::u16string_view text, const std::function<bool(int index)>& is_sent) {
+  EndEdit();
+  marks_.resize(text.size());
+  bool is_new = false;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const bool is_missing = IsText(text[i]) && marks_[i] < AirMark::kOnAir;
+    if (!is_missing || !is_sent(static_cast<int>(i))) continue;
+    marks_[i] = AirMark::kOnAirBefore;
+    is_new = true;
+  }
+  if (label_ < AirMark::kOnAir && (is_new || text.empty())) {
+    label_ = AirMark::kOnAirBefore;
+    is_new = true;
+  }
+  FindBeginning();
+  return is_new;
+}
+
 void AirMarks::EndLines(int from, int end) {
   for (int i = from; i < std::min(end, static_cast<int>(marks_.size())); ++i) {
     AirMark& mark = marks_[static_cast<std::size_t>(i)];

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,6 +33,10 @@ class AirMarks {
   /// Whether live readers have something of it, from this session or an earlier one.
   bool IsKnown() const { return has_begun_ || was_begun_; }
   bool IsKnownAt(int index) const { return At(index) >= AirMark::kOnAir; }
+  /// The reporter has sent text to viewers by hand: that at the indexes for which `is_sent` is
+  /// true. From then on they get its changes as corrections, and nobody gets it as live text.
+  /// Returns whether they lacked any of it.
+  bool PutOnAir(std::u16string_view text, const std::function<bool(int index)>& is_sent);
   /// To be called when live text goes on with new lines behind the text up to `end`.
   void EndLines(int from, int end);
 

@@ -141,6 +141,10 @@ class CParagraph {
   const AirMarks& air() const { return air_; }
   /// Marks the paragraph as begun, so that live readers get its label even before there is text.
   void BeginOnAir() { air_.Begin(); }
+  /// To be called when the reporter has sent text to viewers by hand.
+  bool PutOnAir(const std::function<bool(int index)>& is_sent) {
+    return air_.PutOnAir(GetText(), is_sent);
+  }
   void SetAirMarks(AirMarks marks) { air_ = std::move(marks); }
   /// For a label that comes from another paragraph. kUnknown: it is new, and goes with the text.
   void SetLabelAirMark(AirMark mark);

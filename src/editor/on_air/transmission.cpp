@@ -9,16 +9,15 @@
 #include "document/pages/line_numbers.h"
 #include "document/search/search_template.h"
 #include "realtime/outputs.h"
-#include "realtime/paragraph_refresh.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
 namespace {
 
 void Retransmit(const CDocHandle& at) {
-  CTranThread* const session = GetTranslationSession(at.GetDocument());
-  if (!session || !session->IsSendingOutput()) return;
-  RetransmitParagraph(*session->stage().host().outputs(), at, session->stage().GetSentPosition());
+  if (CTranThread* const session = GetTranslationSession(at.GetDocument())) {
+    session->RetransmitParagraph(at);
+  }
 }
 
 std::string FillField(const std::string& field, const CDocHandle& at) {

@@ -8,8 +8,10 @@
 #include "core/time/clock.h"
 #include "document/editing/pending_changes.h"
 #include "document/files/saving.h"
+#include "realtime/air_lines.h"
 #include "realtime/outputs.h"
 #include "realtime/paragraph_refresh.h"
+#include "translation/session/live_state.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -21,6 +23,29 @@ void CTranThread::ResendParagraph(const CDocHandle& at) {
   if (quorvex::ResendParagraph(*outputs, at, stage_.GetUnsentStart())) {
     CheckAutoSave(document_, true);
   }
+}
+
+bool CTranThread::RetransmitParagraph(const CDocHandle& at) {
+  if (!host_.outputs() || !MaySendCorrections()) return false;
+  const CDocHandle* const released = stage_.GetSentPosition();
+  const bool is_going_out = released && released->paragraph() == at.paragraph();
+  if (is_going_out ||
+      !quorvex::RetransmitParagraph(*host_.outputs(), at, stage_.GetUnsentStart())) {
+    return false;
+  }
+  moved_lines_.OnCorrected();
+  if (at.paragraph() != at_.paragraph()) {
+    stage_.OnParagraphResent(at.GetParagraph());
+  } else if (HasEarlierText(at.GetParagraph())) {
+    stage_.KeepUnsentText();  // live text goes on behind what viewers have got now
+  } else {
+    stage_.ForgetSplit();
+  }
+  // The change log has to know, and what single viewers have missed is kept there, too.
+  document_.MarkParagraphChanged(at.GetParagraphId());
+  KeepMissedText(document_, *host_.outputs());
+  KeepStateNow();
+  return true;
 }
 
 /// Whether somebody may go on typing in the paragraph with the cursor. Reporters also correct a
