@@ -112,14 +112,14 @@ FileContent ReadChanges(const std::string& content) {
   return words;
 }
 
-std::vector<HeldChange> DescribeLeft(const OutputWords& left) {
+std::vector<HeldChange> Describe(const OutputWords& words, bool is_left) {
   std::vector<HeldChange> changes;
-  for (const auto& [output, held] : left) {
+  for (const auto& [output, held] : words) {
     std::string transcript = held.transcript;
     for (const auto& [id, paragraph] : held.paragraphs) {
       changes.push_back({.output = output,
                          .type = held.type,
-                         .is_left = true,
+                         .is_left = is_left,
                          .has_head = held.has_head,
                          .from = held.from,
                          .transcript = std::exchange(transcript, {}),
@@ -150,14 +150,18 @@ void HeldWordsFile::LeaveWords(const std::set<int>& sending) {
   if (!file_.IsOpen() || !ReadWholeFile(path_, content)) return;
   file_.Close();
   for (auto& words : ReadChanges(content).held) {
-    if (!sending.contains(words.first)) left_.push_back(std::move(words));
+    (sending.contains(words.first) ? sending_ : left_).push_back(std::move(words));
   }
 }
 
 void HeldWordsFile::MovePlaces(int from, int by) {
+  const auto move = [from, by](OutputWords& words) {
+    if (by < 0) std::erase_if(words, [from](const auto& held) { return held.first == from; });
+    for (auto& [output, held] : words) output += output >= from ? by : 0;
+  };
+  move(sending_);
   if (left_.empty()) return;
-  if (by < 0) std::erase_if(left_, [from](const auto& words) { return words.first == from; });
-  for (auto& [output, held] : left_) output += output >= from ? by : 0;
+  move(left_);
   begins_anew_ = true;
 }
 
@@ -179,6 +183,7 @@ void HeldWordsFile::Add(const std::vector<HeldChange>& changes) {
 }
 
 void HeldWordsFile::Clear(const std::vector<HeldChange>& changes) {
+  sending_.clear();
   if (!left_.empty()) {
     if (begins_anew_ || !changes.empty()) Write(changes);
   } else if (size_ > 0 && truncate(path_.c_str(), 0) == 0) {
@@ -192,7 +197,13 @@ void HeldWordsFile::Write(const std::vector<HeldChange>& changes) {
   const bool begins = std::exchange(begins_anew_, false);
   std::string content;
   if (begins) {
-    for (const HeldChange& change : DescribeLeft(left_)) AddChange(change, content);
+    for (const HeldChange& change : Describe(left_, true)) AddChange(change, content);
+    std::erase_if(sending_, [&changes](const auto& words) {
+      const auto change = std::ranges::find(changes, words.first, &HeldChange::output);
+      return change == changes.end() || !change->transcript.empty();
+    });
+    const OutputWords sending = std::exchange(sending_, {});
+    for (const HeldChange& change : Describe(sending, false)) AddChange(change, content);
     size_ = 0;
     file_.Reset(open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_APPEND | O_CLOEXEC,
                      static_cast<mode_t>(kOnlyOwner)));

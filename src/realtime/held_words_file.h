@@ -68,6 +68,9 @@ class HeldWordsFile {
   std::size_t most_ = 0;  ///< it is written anew when it is longer
   bool begins_anew_ = true;
   std::vector<std::pair<int, HeldWords>> left_;  ///< of earlier sessions, until theirs goes on
+  /// Of closed outputs that still send them, and can't tell any more where they stand. They stay
+  /// when the file is written anew.
+  std::vector<std::pair<int, HeldWords>> sending_;
 };
 
 }  // namespace quorvex

@@ -46,9 +46,15 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   position_ = position ? position : DocumentPosition();
   HandleEvent(event, text);
   position_ = nullptr;
+  EndRecord();
   // A refresh goes out in one piece, and so does what is taken up.
   const bool brings_nothing = event == OutputEvent::kWord;
   if (!line_before_refresh_ && !is_taking_up_ && !brings_nothing) SendOn(Clock::Get().Steady());
+}
+
+/// A refresh can't be left in its midst.
+void COutReal::EndRecord() {
+  if (wire_ && !line_before_refresh_) wire_->queue().EndRecord();
 }
 
 void COutReal::OutputRecord(OutputEvent event, std::string_view text,

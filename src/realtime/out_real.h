@@ -93,6 +93,9 @@ class COutReal {
   /// Sends a word of the transcript in the same way. `place` is where its first character stands;
   /// none when nobody knows. If it is redacted before it has left, blanks go out in its place.
   void SendWord(const std::string& text, const std::optional<CDocHandle>& place);
+  /// Ends the line behind the last word that has come. Older words than the last stroke's may wait
+  /// to come, and viewers sort lines by their times.
+  void EndLineBehindText();
   /// Sends the word that is held back.
   void FlushWord();
   /// Whether there are words that the receiver is still to get. Adds what has changed with them
@@ -108,9 +111,14 @@ class COutReal {
   /// To be called before `Close` when the job may go on: what hasn't gone out until then is held
   /// for it, as after a crash.
   void AwaitReturn() { awaits_return_ = true; }
-  /// Has a closed output send nothing more to a receiver that is away. False when it has nothing
-  /// to leave, or still sends it.
+  /// Has a closed output send nothing more to a receiver that is away.
+  void GiveUpWaiting();
+  /// To be called behind that: what is held waits for its job from now on. False when nothing is,
+  /// or the output still sends it.
   bool LeaveHeldWords();
+  /// For an output that takes the place of another one of its type, whose receiver may have got a
+  /// part of something.
+  void TakeOverBegunRecord(COutReal& earlier) { begun_record_ = std::move(earlier.begun_record_); }
   /// To be called when another output is still sending its last bytes over the same port: then it
   /// is no error that `Open` can't have it.
   void AwaitPort() { awaits_port_ = true; }
@@ -271,6 +279,7 @@ class COutReal {
 
  private:
   void HandleEvent(OutputEvent event, std::string_view text);
+  void EndRecord();
   bool GoesOnWithTakenUpWord(OutputEvent event, std::string_view text);
   void WriteRunningText(std::string text);
   void EndLine(std::string_view end = {});
@@ -304,7 +313,7 @@ class COutReal {
   void UseLink(std::unique_ptr<OutputLink> link);
   void SendOn(Time now);
   void KeepHeldWords() const;
-  bool IsAway(Time now) const;
+  std::string GiveUpWire();
   bool IsLeftForReturn() const;
   bool IsFinished(Time now) const;
   /// By what `FindHeldWords` goes: nothing has changed as long as this is the same.
@@ -353,6 +362,8 @@ class COutReal {
 
   std::unique_ptr<OutputWire> wire_;
   std::vector<std::unique_ptr<OutputWire>> old_wires_;  ///< of other receivers, still sending
+  /// A receiver whose wire was given up, and the rest of what it has got only a part of.
+  std::pair<std::string, std::string> begun_record_;
   bool in_trouble_ = false;
 };
 

@@ -83,25 +83,37 @@ void COutReal::Close() {
   SendOn(now);
 }
 
-bool COutReal::LeaveHeldWords() {
-  if (open_ || !awaits_return_) return false;
-  if (wire_ && !IsAway(Clock::Get().Steady())) return false;
+/// Returns the rest of what the receiver has got only a part of, which has to come first another
+/// time: nothing can follow on half a command or half a correction, but anything on half a word.
+std::string COutReal::GiveUpWire() {
+  wire_->GiveUp();
+  const auto cut = wire_->queue().FindCutWord();
+  const bool is_text = cut && said_.IsRunningText(*cut);
+  return is_text ? std::string() : wire_->queue().TakeBegunRecord();
+}
+
+void COutReal::GiveUpWaiting() {
+  if (open_ || !awaits_return_ || !wire_ || !wire_->IsStuck(Clock::Get().Steady())) return;
+  if (CatchesUp()) {
+    begun_record_ = {wire_->link().receiver(), GiveUpWire()};
+  }
+  KeepHeldWords();
   wire_.reset();
+}
+
+bool COutReal::LeaveHeldWords() {
+  if (open_ || !awaits_return_ || wire_) return false;
   awaits_return_ = false;
   kept_state_ = {};
   return true;
-}
-
-bool COutReal::IsAway(Time now) const {
-  return !wire_->IsConnected() || !wire_->DescribeTrouble(now).empty();
 }
 
 /// Whether nothing more goes out. Who is away when a job ends may still get its last words that
 /// day. But once the transcript was closed and is open again, somebody may redact them there, and
 /// nobody knows where they stand: then they wait until the job goes on.
 bool COutReal::IsFinished(Time now) const {
-  if (open_ || !awaits_return_ || !CatchesUp() || !IsAway(now)) return wire_->IsFinished(now);
-  const auto next = wire_->queue().GetNextWord();
+  if (!IsLeftForReturn()) return wire_->IsFinished(now);
+  const auto next = wire_->GetNextUnconfirmedWord();
   if (!next || !closed_on_.starts_with(DescribeDayOnAir())) return true;
   const bool stand_there = said_.FindNextWord(*next) <= said_.last_number();
   return !stand_there &&
@@ -113,14 +125,17 @@ bool COutReal::IsFinished(Time now) const {
 void COutReal::TakeOverWaiting(COutReal& earlier) {
   if (!wire_ || !earlier.wire_) return;
   const bool is_same_receiver = wire_->link().receiver() == earlier.wire_->link().receiver();
-  if (earlier.wire_->IsConnected() && !is_same_receiver) return;
+  if (!earlier.wire_->IsStuck(Clock::Get().Steady()) && !is_same_receiver) return;
+  const bool has_all = earlier.wire_->link().TakesThemAlong();
+  if (has_all) wire_->queue().GoOnWithRecord(earlier.GiveUpWire());
   TakeOverWords(earlier);
   wire_->TakeWaiting(*earlier.wire_);
+  if (has_all) earlier.wire_.reset();
 }
 
 /// Who is away when a job ends gets the rest when it goes on, if he doesn't come back before.
 bool COutReal::IsLeftForReturn() const {
-  return wire_ && !open_ && awaits_return_ && CatchesUp() && IsAway(Clock::Get().Steady());
+  return wire_ && !open_ && awaits_return_ && CatchesUp() && wire_->IsStuck(Clock::Get().Steady());
 }
 
 void COutReal::HoldNothingBack() {
@@ -139,7 +154,7 @@ COutReal::Lack COutReal::FindLack() const {
   const bool is_known = closed_on_.starts_with(DescribeDayOnAir() + ' ');
   if (open_ || !awaits_return_ || !CatchesUp() || !is_known) return Lack::kNothing;
   if (!wire_) return kept_state_ == HeldState() ? Lack::kNothing : Lack::kIsLeft;
-  const bool lacks_words = IsLeftForReturn() && wire_->queue().GetNextWord();
+  const bool lacks_words = IsLeftForReturn() && wire_->GetNextUnconfirmedWord();
   return lacks_words ? Lack::kIsTried : Lack::kNothing;
 }
 
@@ -175,6 +190,10 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
   wire_ = std::make_unique<OutputWire>(
       std::move(link),
       [this](const OutputWire& wire, auto absence) { HandleReached(wire, absence); });
+  auto& [receiver, rest] = begun_record_;
+  if (receiver == wire_->link().receiver()) {
+    wire_->queue().GoOnWithRecord(std::exchange(rest, {}));
+  }
   wire_->Pump(now);
   SendOn(now);
   const bool may_be_busy = std::exchange(awaits_port_, false);
@@ -247,7 +266,9 @@ void COutReal::HideRedacted(Time now) {
 void COutReal::SendOn(Time now) {
   HideRedacted(now);
   KeepHeldWords();
-  if (wire_) wire_->SendOn(now, [this] { KeepHeldWords(); });
+  if (!wire_) return;
+  wire_->SendOn(now, [this] { KeepHeldWords(); });
+  KeepHeldWords();
 }
 
 void COutReal::KeepHeldWords() const {
@@ -265,8 +286,9 @@ void COutReal::Pump(Time now) {
   if (wire_) {
     LogTrouble(now);
     if (IsFinished(now)) {
+      GiveUpWaiting();
       wire_.reset();
-    } else if (!open_ && awaits_return_ && IsAway(now)) {
+    } else if (!open_ && awaits_return_ && wire_->IsStuck(now)) {
       wire_->Finish(now);  // whoever comes back has all his time
     }
   }

@@ -186,6 +186,15 @@ void COutReal::FlushWord() {
   line_.last_output = Clock::Get().Steady();
 }
 
+void COutReal::EndLineBehindText() {
+  const CDocHandle* const waiting = GetWaitingPlace();
+  const CDocHandle* const last = waiting ? waiting : said_.FindLastPlace();
+  if (!last) return Output(OutputEvent::kEndOfLine);
+  CDocHandle at(*last);
+  at.MoveChars(1);
+  Output(OutputEvent::kEndOfLine, {}, &at);
+}
+
 const CDocHandle* COutReal::GetWaitingPlace() const {
   // A mark alone would stand on a line of its own after a crash.
   const bool is_word = std::ranges::any_of(line_.word, IsOfWord);
@@ -194,7 +203,9 @@ const CDocHandle* COutReal::GetWaitingPlace() const {
 
 COutReal::HeldState COutReal::GetHeldState() const {
   if (!wire_ || ShowsWholeCaptions()) return {};
-  const int next = wire_->queue().GetNextWord().value_or(0);
+  // Rather a viewer gets a line twice than never, but nobody reads captions twice.
+  const auto waiting = CatchesUp() ? wire_->GetNextUnconfirmedWord() : wire_->queue().GetNextWord();
+  const int next = waiting.value_or(0);
   if (!open_) return {.next = awaits_return_ ? next : 0};
   const CDocHandle* const place = GetWaitingPlace();
   const CDocHandle* const at = place ? place : DocumentPosition();
@@ -208,7 +219,12 @@ bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& chang
   const bool has_given_up = awaits_return_ && !open_ && !wire_;
   const HeldState state = has_given_up ? kept_state_ : GetHeldState();
   const bool holds_words = state != HeldState();
-  if (has_given_up) return holds_words;
+  if (has_given_up) {
+    if (all && holds_words) {
+      changes.push_back({.output = index, .type = type(), .from = kept_state_.next});
+    }
+    return holds_words;
+  }
   if (all) kept_words_ = {};
   if (all && !holds_words) return false;
   const Time now = Clock::Get().Steady();
@@ -257,6 +273,7 @@ bool COutReal::GoesOnWithTakenUpWord(OutputEvent event, std::string_view text) {
 }
 
 void COutReal::SendWord(const std::string& text, const std::optional<CDocHandle>& place) {
+  EndRecord();
   if (!lesson_ && !text.empty()) {
     saying_ = line_before_refresh_ ? said_.AddAgain(text, place) : said_.Add(text, place);
   }

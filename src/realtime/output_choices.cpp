@@ -119,7 +119,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   const std::filesystem::path kept_file = GetKeptFile(old, output);
   // The old output ends its line. The new one begins without a blank, so its first word would stick
   // to the last one.
-  if (goes_on) old.Output(OutputEvent::kEndOfLine, {}, nullptr);
+  if (goes_on) old.EndLineBehindText();
   COutReal& changed = outputs.InsertOutput(place, output);
   if (old.settings().header == output.header) HandOver<COutGoogle>(old, changed);
   if (goes_on) HandOver<COutCART>(old, changed);

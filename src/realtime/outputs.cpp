@@ -78,6 +78,9 @@ void RealtimeOutputs::RemoveFor(int successor, int index, bool gives_back) {
     outputs_[index]->Close();
   }
   LeaveHeldWords();
+  if (outputs_[index]->type() == type) {
+    outputs_[successor]->TakeOverBegunRecord(*outputs_[index]);
+  }
   held_.PassLeftOn(index, successor, type);
   held_.MovePlaces(index, -1);
   held_.PassOn(words);
@@ -126,6 +129,7 @@ void RealtimeOutputs::KeepHeldWords() {
 
 void RealtimeOutputs::LeaveHeldWords() {
   if (!held_.IsOpen()) return;
+  for (const auto& output : outputs_) output->GiveUpWaiting();
   std::set<int> sending;
   for (int i = 0; i < size(); ++i) {
     if (!outputs_[i]->LeaveHeldWords()) sending.insert(i);

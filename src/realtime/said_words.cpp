@@ -147,6 +147,16 @@ int SaidWords::FindNextWord(int from) const {
   return next == words_.end() ? last_number_ + 1 : next->number;
 }
 
+const CDocHandle* SaidWords::FindLastPlace() const {
+  const auto last = std::ranges::find_if(std::views::reverse(words_), &Entry::StandsThere);
+  return last == std::views::reverse(words_).end() ? nullptr : &*last->place;
+}
+
+bool SaidWords::IsRunningText(int number) const {
+  const auto entry = std::ranges::lower_bound(words_, number, {}, &Entry::number);
+  return entry != words_.end() && entry->number == number && entry->kind == kRunning;
+}
+
 int SaidWords::FindLastLetters(std::size_t count) const {
   int first = last_number_ + 1;
   for (const Entry& entry : std::views::reverse(words_)) {

@@ -53,6 +53,10 @@ class SaidWords {
   /// The first word or mark from this number on that stands in a transcript; the next number when
   /// there is none.
   int FindNextWord(int from) const;
+  /// Where the last word was said that still stands in a transcript; null when there is none.
+  const CDocHandle* FindLastPlace() const;
+  /// Whether this is the number of text that was given to `Add`.
+  bool IsRunningText(int number) const;
   /// The number from which on the last words fill so many letters.
   int FindLastLetters(std::size_t count) const;
   /// The number of the last word or record.

@@ -26,6 +26,9 @@ struct TestReceiver {
   std::string answers;  ///< what the receiver answers next
   bool reachable = true;
   bool takes_text = true;  ///< if false, all text has to wait
+  /// If true, text gets no further than the line's own queue, which has little room.
+  bool is_stalled = false;
+  std::string in_line;
   bool is_silent = false;  ///< nobody knows whether it gets what was sent
   bool can_answer = false;
   std::string lost;  ///< text that was sent but lost when the connection broke
@@ -47,28 +50,48 @@ class TestLink : public OutputLink {
   explicit TestLink(std::shared_ptr<TestReceiver> receiver) : receiver_(std::move(receiver)) {}
 
   std::string receiver() const override { return "test"; }
-  void Pump(Time) override {}
+  ~TestLink() override {
+    if (has_sent_) receiver_->in_line.clear();
+  }
+  void Pump(Time) override {
+    if (receiver_->reachable && !receiver_->is_stalled) {
+      Deliver(std::exchange(receiver_->in_line, {}));
+    }
+  }
   State state() const override {
     return receiver_->reachable ? State::kConnected : State::kConnecting;
   }
-  bool TakesBytes() const override { return receiver_->reachable && receiver_->takes_text; }
+  bool TakesBytes() const override {
+    return receiver_->reachable && receiver_->takes_text && receiver_->in_line.size() < 50;
+  }
   bool Send(std::string_view bytes) override {
     if (!TakesBytes()) return false;
-    receiver_->received += bytes;
-    receiver_->copy += bytes;
+    has_sent_ = true;
+    receiver_->in_line += bytes;
+    if (!receiver_->is_stalled) Deliver(std::exchange(receiver_->in_line, {}));
     return true;
   }
+  std::size_t waiting() const override { return receiver_->in_line.size(); }
   bool HasDelivered() const override { return !receiver_->is_silent; }
   bool KeepsCopy() const override { return receiver_->keeps_copy; }
   void Replace(std::size_t begin, std::string_view bytes) override {
     receiver_->copy.replace(begin, bytes.size(), bytes);
   }
-  std::size_t TakeUndelivered() override { return std::exchange(receiver_->lost, {}).size(); }
+  std::size_t TakeUndelivered() override {
+    if (!receiver_->reachable) receiver_->lost += std::exchange(receiver_->in_line, {});
+    return std::exchange(receiver_->lost, {}).size();
+  }
   bool CanAnswer() const override { return receiver_->can_answer; }
   std::string Receive() override { return std::exchange(receiver_->answers, {}); }
 
  private:
+  void Deliver(std::string_view bytes) {
+    receiver_->received += bytes;
+    receiver_->copy += bytes;
+  }
+
   std::shared_ptr<TestReceiver> receiver_;
+  bool has_sent_ = false;
 };
 
 /// Outputs that send to test receivers, with a clock that only tests move.

@@ -275,5 +275,30 @@ TEST_F(Viewers, SurviveTheirTranscript) {
   EXPECT_EQ(viewer->Take(), "gone");
 }
 
+/// Its line may break off within a correction: the next job would be read as a part of that.
+TEST(SendQueue, WhatAReceiverHasGotAPartOfGoesToItsEndFirst) {
+  const auto receiver = std::make_shared<TestReceiver>();
+  TestLink link(receiver);
+  SendQueue earlier;
+  for (const char* const record : {"one", "two and three", "four"}) {
+    earlier.Add(record);
+    earlier.EndRecord();
+  }
+  earlier.Pump(link, {}, [] {});
+  ASSERT_EQ(receiver->Take(), "onetwo and threefour");
+  earlier.SendAgain(12);
+  const std::string rest = earlier.TakeBegunRecord();
+  EXPECT_EQ(rest, "nd three");
+  EXPECT_EQ(earlier.TakeBegunRecord(), "");
+
+  SendQueue next;
+  next.Add("five");
+  next.EndRecord();
+  next.GoOnWithRecord(rest);
+  EXPECT_EQ(next.TakeBegunRecord(), rest) << "it may break off again";
+  next.Pump(link, {}, [] {});
+  EXPECT_EQ(receiver->Take(), "five");
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -210,7 +210,10 @@ class OffTheRecord : public testing::Test {
     if (!ReadWholeFile(held_words, held)) held.clear();  // none was ever held
     if (!ReadWholeFile(translated_strokes, translated)) translated.clear();
     // Nobody hears what the old outputs still send.
-    for (auto& receiver : receivers) receiver = std::make_shared<TestReceiver>(*receiver);
+    for (auto& receiver : receivers) {
+      receiver = std::make_shared<TestReceiver>(*receiver);
+      receiver->in_line.clear();
+    }
     outputs.Load(outputs.GetSettings());
     ASSERT_TRUE(ReplaceFile(held_words, held));
     ASSERT_TRUE(ReplaceFile(translated_strokes, translated));
@@ -1090,6 +1093,11 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
     const auto come_or_go = [&] {
       const std::size_t number = random() % receivers.size();
       TestReceiver& receiver = *receivers[number];
+      if (random() % 3 == 0) {
+        receiver.is_stalled = !receiver.is_stalled;
+        log += (receiver.is_stalled ? " stalls:" : " moves:") + std::to_string(number);
+        return;
+      }
       receiver.reachable = !receiver.reachable;
       log += (receiver.reachable ? " +" : " -") + std::to_string(number);
       const std::size_t lost =
@@ -1103,9 +1111,9 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
       for (int i = 0; i < 2; ++i) outputs.Pump();
     };
     const auto change_output = [&] {
-      // The line that begins then bears the time of the last stroke, though older words may wait.
-      if (road.user.settings.translation.word_buffer > 0) return;
       const int number = static_cast<int>(random() % receivers.size());
+      // What an ended job has left goes out beside the next one then, and not in its order.
+      if (!road.session() && receivers[number]->is_stalled) return;
       OutputSettings changed = outputs[number].settings();
       changed.login_name += 'x';
       log += " changed:" + std::to_string(number);
@@ -1132,7 +1140,10 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
       if (random() % 4 == 0) change_output();
       if (way > 2 && random() % 2 == 0) pass_time(random() % 150);
     }
-    for (const auto& receiver : receivers) receiver->reachable = true;
+    for (const auto& receiver : receivers) {
+      receiver->reachable = true;
+      receiver->is_stalled = false;
+    }
     road.Begin();
     Switch(true);
     road.Write(NextWord());

@@ -28,7 +28,7 @@ void ComPortLink::Pump(Time now) {
       waiting_ = waiting;
       return;
     }
-    undelivered_ += waiting_;
+    undelivered_ += std::exchange(waiting_, 0);
     connected_ = false;
     port_.Close();
   }

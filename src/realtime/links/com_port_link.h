@@ -21,6 +21,7 @@ class ComPortLink : public OutputLink {
   bool TakesBytes() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return waiting_; }
+  std::size_t CountUnconfirmed() const override { return waiting_ + undelivered_; }
   std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
   bool CanAnswer() const override { return true; }
   std::string Receive() override { return port_.ReadAvailable(); }

@@ -64,6 +64,9 @@ std::string ModemLink::DescribeFailure() const {
   return device->failure().empty() ? "No call has been placed" : device->failure();
 }
 
+/// Another link to this modem keeps the call.
+bool ModemLink::TakesThemAlong() const { return UsedModems().count(device_id_) == 1; }
+
 bool ModemLink::TakesBytes() const { return connected_ && Device() && waiting_ <= kEnough; }
 
 bool ModemLink::Send(std::string_view bytes) {

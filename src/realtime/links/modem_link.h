@@ -32,6 +32,8 @@ class ModemLink : public OutputLink {
   bool TakesBytes() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return waiting_; }
+  std::size_t CountUnconfirmed() const override { return waiting_ + undelivered_; }
+  bool TakesThemAlong() const override;
   std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
   bool CanAnswer() const override { return true; }
   std::string Receive() override;

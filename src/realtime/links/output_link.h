@@ -37,6 +37,11 @@ class OutputLink {
   virtual bool Send(std::string_view bytes) = 0;
   /// Bytes that were taken and have not left this computer yet.
   virtual std::size_t waiting() const { return 0; }
+  /// How many of the last bytes that were taken the receiver may not have got, as far as anybody
+  /// can tell.
+  virtual std::size_t CountUnconfirmed() const { return waiting(); }
+  /// Whether the receiver gets none of these once this object has gone.
+  virtual bool TakesThemAlong() const { return true; }
   /// Whether the receiver has got all that was taken, as far as anybody can tell.
   virtual bool HasDelivered() const { return waiting() == 0; }
   /// How many of the last bytes a broken connection has taken without delivering them: they have to

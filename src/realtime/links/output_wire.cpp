@@ -1,5 +1,7 @@
 #include "realtime/links/output_wire.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "core/text/strings.h"
 
@@ -43,14 +45,31 @@ void OutputWire::SendOn(Time now, const std::function<void()>& leaving) {
   } else {
     late_since_.reset();
   }
+  const std::size_t before = std::exchange(delivered_, CountDelivered());
+  const bool has_moved = delivered_ != before;
+  if (has_moved) moved_at_ = now;
   const bool gives_time = IsConnected() && queue_.IsGivingTime();
-  if (finishing_since_ && (waiting() < left_ || gives_time)) finishing_since_ = now;
-  left_ = waiting();
+  if (finishing_since_ && (has_moved || gives_time)) finishing_since_ = now;
+}
+
+std::size_t OutputWire::CountDelivered() const {
+  return queue_.sent() - std::min(queue_.sent(), link_->CountUnconfirmed());
+}
+
+void OutputWire::GiveUp() {
+  queue_.SendAgain(link_->CountUnconfirmed());
+  link_->TakeUndelivered();  // they were among those
+  has_given_up_ = true;
+}
+
+bool OutputWire::IsStuck(Time now) const {
+  if (!IsConnected()) return true;
+  return late_since_ && now - std::max(*late_since_, moved_at_) > kWorthMentioning;
 }
 
 bool OutputWire::IsFinished(Time now) const {
   if (!finishing_since_) return false;
-  if (queue_.empty() && link_->waiting() == 0) return true;
+  if (queue_.empty() && link_->CountUnconfirmed() == 0) return true;
   const bool given_up =
       now - *finishing_since_ > kGivenUp || link_->state() == OutputLink::State::kEnded;
   if (given_up) {

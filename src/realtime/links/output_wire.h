@@ -40,7 +40,16 @@ class OutputWire {
     earlier.queue_.SendAgain(earlier.link_->TakeUndelivered());
     queue_.TakeWaiting(earlier.queue_);
   }
+  /// The first word that the receiver may not have got yet; none when it has all.
+  std::optional<int> GetNextUnconfirmedWord() const {
+    return queue_.GetWordBehind(has_given_up_ ? queue_.sent() : CountDelivered());
+  }
+  /// To be called when the wire is to go though something is left: what its link has taken for
+  /// nobody is in the queue again.
+  void GiveUp();
   bool IsConnected() const { return link_->state() == OutputLink::State::kConnected; }
+  /// Whether the receiver is away, or has taken nothing for a while of what there is.
+  bool IsStuck(Time now) const;
 
   /// Lets the link do what is due, such as connecting.
   void Pump(Time now) { link_->Pump(now); }
@@ -65,11 +74,12 @@ class OutputWire {
 
   /// What the user should know about the receiver; empty when all is well.
   std::string DescribeTrouble(Time now) const;
-  std::size_t waiting() const { return queue_.size() + link_->waiting(); }
+  std::size_t waiting() const { return queue_.size() + link_->CountUnconfirmed(); }
   int interruptions() const { return interruptions_; }
 
  private:
   void FollowConnection(Time now);
+  std::size_t CountDelivered() const;
 
   std::unique_ptr<OutputLink> link_;
   Reached reached_;
@@ -79,7 +89,9 @@ class OutputWire {
   std::optional<Time> away_since_;
   std::optional<Time> late_since_;       ///< connected, but not everything was taken since then
   std::optional<Time> finishing_since_;  ///< moves on while all is well
-  std::size_t left_ = 0;
+  Time moved_at_{};                      ///< when the receiver got something last
+  std::size_t delivered_ = 0;
+  bool has_given_up_ = false;
 };
 
 }  // namespace quorvex

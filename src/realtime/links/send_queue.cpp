@@ -59,6 +59,7 @@ bool SendQueue::DropEnding() {
     return step.is_ending;
   });
   rows_end_ = std::min(rows_end_, sent_end_ + size_);
+  while (!record_ends_.empty() && record_ends_.back() > sent_end_ + size_) record_ends_.pop_back();
   return dropped > 0;
 }
 
@@ -85,6 +86,7 @@ void SendQueue::AddInFront(const std::function<void()>& add) {
     word.begin += size_ - size;
     word.end += size_ - size;
   }
+  for (std::size_t& end : record_ends_) end += end > sent_end_ ? size_ - size : 0;
   std::ranges::move(waiting, std::back_inserter(steps_));
 }
 
@@ -97,9 +99,20 @@ void SendQueue::TakeWaiting(SendQueue& earlier) {
     word.end = word.end - from + to;
     words_.push_back(word);
   }
+  for (const std::size_t end : earlier.record_ends_) {
+    if (end > from) record_ends_.push_back(end - from + to);
+  }
   std::ranges::move(earlier.steps_, std::back_inserter(steps_));
   size_ += earlier.size_;
   earlier.Clear();
+}
+
+void SendQueue::GoOnWithRecord(std::string_view rest) {
+  if (rest.empty()) return;
+  goes_on_ = sent_end_ == 0;
+  AddInFront([&] { Add(rest); });
+  const auto next = std::ranges::upper_bound(record_ends_, sent_end_);
+  record_ends_.insert(next, sent_end_ + rest.size());
 }
 
 template <typename Change>
@@ -156,6 +169,7 @@ void SendQueue::LeaveOutDropped() {
     const std::size_t length = record.end - record.begin;
     size_ -= length;
     if (rows_end_ >= record.end) rows_end_ -= length;
+    for (std::size_t& end : record_ends_) end -= end >= record.end ? length : 0;
     words_.erase(words_.begin() + static_cast<std::ptrdiff_t>(i--));
     for (std::size_t later = i + 1; later < words_.size(); ++later) {
       words_[later].begin -= length;
@@ -166,9 +180,37 @@ void SendQueue::LeaveOutDropped() {
 
 void SendQueue::HideInSentRows(std::string_view word) { HideWord(sent_, word); }
 
-std::optional<int> SendQueue::GetNextWord() const {
-  const auto next = std::ranges::upper_bound(words_, sent_end_ + leaving_, {}, &Word::end);
+std::optional<int> SendQueue::GetWordBehind(std::size_t bytes) const {
+  const auto next = std::ranges::upper_bound(words_, bytes, {}, &Word::end);
   return next == words_.end() ? std::nullopt : std::optional(next->number);
+}
+
+void SendQueue::EndRecord() {
+  const std::size_t end = sent_end_ + size_;
+  if (record_ends_.empty() || record_ends_.back() < end) record_ends_.push_back(end);
+}
+
+std::optional<int> SendQueue::FindCutWord() const {
+  const auto next = std::ranges::upper_bound(words_, sent_end_, {}, &Word::end);
+  const bool is_cut = next != words_.end() && next->begin < sent_end_;
+  return is_cut ? std::optional(next->number) : std::nullopt;
+}
+
+std::string SendQueue::TakeBegunRecord() {
+  const auto end = std::ranges::lower_bound(record_ends_, sent_end_);
+  std::size_t left = end == record_ends_.end() ? size_ : *end - sent_end_;
+  if (sent_end_ == 0 && !goes_on_) left = 0;
+  std::string rest;
+  while (left > 0) {
+    std::string& bytes = steps_.front().bytes;
+    const std::string taken = bytes.substr(0, left);
+    bytes.erase(0, taken.size());
+    left -= taken.size();
+    rest += taken;
+    NoteSent(taken);
+    if (bytes.empty()) steps_.pop_front();
+  }
+  return rest;
 }
 
 void SendQueue::NoteSent(std::string_view bytes) {
@@ -176,13 +218,16 @@ void SendQueue::NoteSent(std::string_view bytes) {
   sent_end_ += bytes.size();
   sent_ += bytes;
   if (sent_.size() > 2 * kKept) sent_.erase(0, sent_.size() - kKept);
-  while (!words_.empty() && words_.front().end <= sent_end_ - sent_.size()) words_.pop_front();
+  const std::size_t first = sent_end_ - sent_.size();
+  while (!words_.empty() && words_.front().end <= first) words_.pop_front();
+  while (!record_ends_.empty() && record_ends_.front() < first) record_ends_.pop_front();
 }
 
 void SendQueue::Clear() {
   steps_.clear();
   size_ = rows_end_ = 0;
   while (!words_.empty() && words_.back().end > sent_end_) words_.pop_back();
+  while (!record_ends_.empty() && record_ends_.back() > sent_end_) record_ends_.pop_back();
   pause_end_.reset();
 }
 

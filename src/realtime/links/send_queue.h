@@ -54,7 +54,18 @@ class SendQueue {
   /// Blanks the word in what has left and may get lost, such as rows that are sent again.
   void HideInSentRows(std::string_view word);
   /// The first word that hasn't left yet and isn't just leaving; none when all have.
-  std::optional<int> GetNextWord() const;
+  std::optional<int> GetNextWord() const { return GetWordBehind(sent_end_ + leaving_); }
+  /// The first word that isn't among the first bytes that there ever were.
+  std::optional<int> GetWordBehind(std::size_t bytes) const;
+  /// Notes that what was added last is complete: a receiver that has got all until here can go on
+  /// with anything else.
+  void EndRecord();
+  /// The word of which only a part has left, if there is one.
+  std::optional<int> FindCutWord() const;
+  /// Takes the rest of the record of which the receiver has got only a part.
+  std::string TakeBegunRecord();
+  /// Has such a rest go out before all others.
+  void GoOnWithRecord(std::string_view rest);
   /// Notes that what waits now are rows which a screen shows again: no number leads to their words.
   void MarkRows() { rows_end_ = sent_end_ + size_; }
   bool HoldsRows() const { return sent_end_ < rows_end_; }
@@ -79,6 +90,7 @@ class SendQueue {
 
   bool empty() const { return steps_.empty(); }
   std::size_t size() const { return size_; }  ///< in bytes
+  std::size_t sent() const { return sent_end_; }
 
  private:
   struct Step {
@@ -116,6 +128,8 @@ class SendQueue {
   std::deque<Step> steps_;
   std::size_t size_ = 0;
   std::deque<Word> words_;
+  std::deque<std::size_t> record_ends_;
+  bool goes_on_ = false;      ///< the first bytes of all are the rest of a record
   std::string sent_;          ///< the last bytes that have left
   std::size_t sent_end_ = 0;  ///< how many have in all
   std::size_t leaving_ = 0;   ///< bytes that are just given to the link

@@ -33,10 +33,10 @@ TcpTextLink::TcpTextLink(const OutputSettings& settings)
              .disconnected = [this] { OnDisconnected(); }}) {}
 
 void TcpTextLink::OnDisconnected() {
-  if (link_.unconfirmed() > 0) {
+  if (link_.lost() > 0) {
     WriteLog("Socket send error: " + IntToString(link_.failure().number));
   }
-  undelivered_ += link_.unconfirmed();
+  undelivered_ += link_.lost();
 }
 
 std::string TcpTextLink::DescribeFailure() const {

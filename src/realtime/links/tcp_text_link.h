@@ -26,6 +26,7 @@ class TcpTextLink : public OutputLink {
   void HoldNothingBack() override { holds_back_ = false; }
   std::size_t waiting() const override { return link_.waiting(); }
   bool HasDelivered() const override { return link_.waiting() == 0 && !link_.IsMute(); }
+  std::size_t CountUnconfirmed() const override { return link_.unconfirmed() + undelivered_; }
   std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
   std::string Receive() override { return std::exchange(received_, {}); }
 

@@ -38,6 +38,7 @@ class SessionOutputLink final : public OutputLink {
   void Replace(std::size_t begin, std::string_view bytes) override {
     shared_->session.stream().Replace(begin, bytes);
   }
+  bool TakesThemAlong() const override { return false; }
   std::size_t waiting() const override { return shared_->session.stream().waiting(); }
   void HoldNothingBack() override { holds_back_ = false; }
   void Flush() override { shared_->session.stream().FlushStream(holds_back_); }

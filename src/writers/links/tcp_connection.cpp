@@ -174,6 +174,7 @@ void TcpConnection::CloseSocket() {
   limit_.cancel();
   next_look_.cancel();
   socket_.shutdown(asio::socket_base::shutdown_both, ignored);
+  const std::lock_guard lock(counting_);
   socket_.close(ignored);
 }
 
@@ -192,9 +193,13 @@ void TcpConnection::Fail(const Code& error, const std::string& what) {
 }
 
 std::size_t TcpConnection::CountConfirmed() {
+  const std::lock_guard lock(counting_);
+  const std::size_t written = written_;
   int on_the_way = 0;
-  if (ioctl(socket_.native_handle(), SIOCOUTQ, &on_the_way) != 0) return written_;
-  return written_ - std::min<std::size_t>(on_the_way, written_);
+  if (ioctl(socket_.native_handle(), SIOCOUTQ, &on_the_way) == 0) {
+    confirmed_ = written - std::min<std::size_t>(on_the_way, written);
+  }
+  return confirmed_;
 }
 
 }  // namespace quorvex

@@ -8,6 +8,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <string>
 
 #include "core/net/tcp_watch.h"
@@ -38,6 +39,8 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   void Close();
   /// Numeric address of the peer of an accepted connection.
   const std::string& peer() const { return peer_; }
+  /// How many of the bytes sent the peer's computer has got.
+  std::size_t CountConfirmed();
   /// Whether the peer's computer had confirmed nothing, at the last look, of what it was sent or
   /// asked.
   bool is_mute() const { return mute_; }
@@ -54,7 +57,6 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   void SayGoodbye();
   void CloseSocketSoon();
   void CloseSocket();
-  std::size_t CountConfirmed();
   void Fail(const Code& error, const std::string& what = "Socket connect error: ");
 
   /// Brings an event to the engine's thread unless the connection was closed there meanwhile.
@@ -70,8 +72,10 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   std::string peer_;
   std::array<char, 32 * 1024> buffer_;
   std::deque<std::string> unsent_;
-  std::size_t begun_ = 0;    ///< bytes of the first one that the network has taken
-  std::size_t written_ = 0;  ///< bytes that it has taken in all
+  std::size_t begun_ = 0;                 ///< bytes of the first one that the network has taken
+  std::atomic<std::size_t> written_ = 0;  ///< bytes that it has taken in all
+  std::mutex counting_;                   ///< the socket isn't closed meanwhile
+  std::size_t confirmed_ = 0;             ///< at the last look
   bool established_ = false;
   bool closing_ = false;
   bool ended_ = false;

@@ -27,7 +27,7 @@ struct TcpLink::Core : std::enable_shared_from_this<Core> {
   int attempt = 0;  ///< tells a planned attempt that it has been overtaken
   std::size_t waiting = 0;
   std::size_t given = 0;  ///< to this connection, without the greeting
-  std::size_t unconfirmed = 0;
+  std::size_t lost = 0;
   std::shared_ptr<TcpConnection> connection;
 
   template <class Event, class... Arguments>
@@ -95,8 +95,12 @@ struct TcpLink::Core : std::enable_shared_from_this<Core> {
     failure = latest;
   }
 
+  std::size_t CountUnconfirmed(std::size_t confirmed) const {
+    return given - std::min(given, confirmed - std::min(confirmed, greeting.size()));
+  }
+
   void OnEnded(std::size_t confirmed) {
-    unconfirmed = given - std::min(given, confirmed - std::min(confirmed, greeting.size()));
+    lost = CountUnconfirmed(confirmed);
     // Who hangs up at once without a word is called no more often than who doesn't answer.
     if (connected && Clock::Get().Steady() - connected_at > std::chrono::seconds(5))
       retry.Succeeded();
@@ -170,6 +174,9 @@ bool TcpLink::Send(std::string bytes) {
 std::size_t TcpLink::waiting() const { return core_->waiting; }
 bool TcpLink::IsMute() const { return core_->connected && core_->connection->is_mute(); }
 const TcpFailure& TcpLink::failure() const { return core_->failure; }
-std::size_t TcpLink::unconfirmed() const { return core_->unconfirmed; }
+std::size_t TcpLink::unconfirmed() const {
+  return core_->connected ? core_->CountUnconfirmed(core_->connection->CountConfirmed()) : 0;
+}
+std::size_t TcpLink::lost() const { return core_->lost; }
 
 }  // namespace quorvex

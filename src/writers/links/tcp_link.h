@@ -50,9 +50,11 @@ class TcpLink {
   bool Send(std::string bytes);
   /// Bytes given to `Send` but not yet handed to the network.
   std::size_t waiting() const;
-  /// In `disconnected`: how many of the last bytes given to `Send` the peer's computer has not got.
-  /// The greeting doesn't count.
+  /// How many of the last bytes given to `Send` the peer's computer has not got yet. None without a
+  /// connection. The greeting doesn't count.
   std::size_t unconfirmed() const;
+  /// In `disconnected`: how many of them it will never get.
+  std::size_t lost() const;
   /// Whether the peer is connected but takes nothing at present, or its computer doesn't answer.
   bool IsMute() const;
   /// Why there is no connection; empty before the first attempt has ended.
