@@ -258,6 +258,10 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     times = TimeBytes(MsToTimeBytes(span.begin)) + TimeBytes(MsToTimeBytes(span.end));
   }
   if (times.empty()) return false;
+  // What is redacted has to go, even if a viewer can't get the rest again. Live text goes on in the
+  // last line, which stays.
+  const CParagraph& last = sent_to ? sent_to->GetParagraph() : document.GetLastParagraph();
+  const bool has_to_go = is_secret && paragraphs.back()->IsBefore(last);
 
   for (int i = 0; i < outputs.size(); ++i) {
     COutReal& output = outputs[i];
@@ -268,7 +272,7 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     const bool has_missed = is_by_hand || takes_others_along
                                 ? is_missed(&paragraph)
                                 : std::ranges::any_of(paragraphs, is_missed);
-    if (has_missed) continue;
+    if (has_missed && !has_to_go) continue;
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     for (CParagraph* const each : paragraphs) {
       const CDocHandle start(document, *each);

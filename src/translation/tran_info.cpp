@@ -514,7 +514,7 @@ AirMark CTranInfo::GetLastAirMark() const {
   // Text that waits for more was written since output was switched.
   const bool is_new = last == -1 || state_.LastWaiting() != nullptr;
   if (is_new) return at_.GetDocument().GetAirMark();
-  return std::min(paragraph.air().At(last), AirMark::kOnAir);
+  return paragraph.air().At(last);
 }
 
 bool CTranInfo::HasOutputs() const { return parts_->writer.lines().IsOn(); }

@@ -469,7 +469,8 @@ void OffTheRecord::FollowDays(bool with_breaks) {
     for (const std::string& word : ReadWords()) {
       if (IsForViewers(word) && !may_be_hidden.contains(word)) expected.push_back(word);
     }
-    const auto places = FindPlaces();
+    // Lines that move while output is off are sent again once it is on.
+    const auto places = is_on ? FindPlaces() : std::map<std::string, std::pair<int, int>>();
     for (const ViewerScreen::Line& line : screen.lines()) {
       for (const std::string& word : FindWords(line.text)) {
         const auto place = places.find(word);
@@ -669,6 +670,33 @@ TEST_F(OffTheRecord, WhatASingleViewerHasMissedIsntCorrectedThereAfterABreak) {
   EXPECT_THAT(received, testing::Not(testing::Contains(words[1].second)));
 }
 
+TEST_F(OffTheRecord, ARedactedWordGoesFromAViewerThatHasMissedOthersBesideIt) {
+  for (int i = 0; i < 2; ++i) Add({.output_type = kOutLaw});
+  road.document().EditHeader().layout.redact = 1;
+  road.Write("STKPWHR " + NextWord());
+  road.Write("-FRPBLGTS " + NextWord());
+  Switch(false);
+  road.Write(NextWord());
+  Switch(true);
+  road.Write("STKPWHR " + NextWord());
+  Wait();
+  CDocHandle answer(road.document(), *road.document().GetLastParagraph().Previous());
+  road.session()->SwitchOutput(outputs[1], false);
+  EXPECT_TRUE(road.session()->RetransmitParagraph(answer));
+  road.session()->SwitchOutput(outputs[1], true);
+  answer.SkipToTextChar();
+  CDocHandle end(answer);
+  end.MoveChars(2);
+  RedactText(answer, end);
+  Wait();
+  road.Write(NextWord());
+  Wait();
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received),
+            (std::vector{words[0].second, words[2].second, words[3].second, words[4].second}));
+  EXPECT_EQ(FindWordsOnViewer(receivers[1]->Take()),
+            (std::vector{words[0].second, words[3].second, words[4].second}));
+}
+
 /// The judge lets an answer on the record. One viewer is switched off while it is sent.
 TEST_F(OffTheRecord, AnAnswerThatIsRetransmittedIsOnAirFromThenOn) {
   for (const int type : {kOutLaw, kOutLaw, kOutAnsi}) Add({.output_type = type});
@@ -726,6 +754,58 @@ TEST_F(OffTheRecord, AnAnswerThatIsRetransmittedIsOnAirFromThenOn) {
   EXPECT_EQ(read(0), pick({0, 1, 3, 4}));
   EXPECT_EQ(read(1), pick({0, 3, 4}));
   EXPECT_EQ(FindWords(receivers[2]->received), pick({0, 3, 4}));
+}
+
+TEST_F(OffTheRecord, AWordIsDeletedBehindTheLineOfAnEarlierSession) {
+  Add({.output_type = kOutLaw});
+  road.Write("STKPWHR " + NextWord());
+  Wait();
+  Crash(Log());
+  Switch(false);
+  road.Write(NextWord());
+  Switch(true);
+  road.Write(NextWord());
+  Wait();
+  road.Write("*");
+  Wait();
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), std::vector{words[0].second});
+}
+
+/// About a line that was written off the record is sent by hand. Then the next word is deleted, and
+/// perhaps a stroke before it.
+TEST_F(OffTheRecord, LiveTextGoesOnBehindAParagraphThatWasRetransmitted) {
+  Add({.output_type = kOutLaw});
+  Add({.output_type = kOutAnsi});
+  DefineLongerEntries();
+  const auto follow = [this](int off_air, bool is_interrupted, int deletes) {
+    StartAgain();
+    road.Write("STKPWHR " + NextWord() + " -FPLT");
+    Switch(false);
+    for (int i = 0; i < off_air; ++i) road.Write(NextWord());
+    Wait();
+    if (is_interrupted) Crash(Log());
+    Switch(true);
+    EXPECT_TRUE(
+        road.session()->RetransmitParagraph({road.document(), road.document().GetLastParagraph()}));
+    road.Write(NextWord());
+    for (int i = 0; i < deletes; ++i) road.Write("*");
+    // What was sent by hand is corrected once the writer rests.
+    for (int i = 0; i < deletes; ++i) Wait();
+    EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), ReadWords());
+    road.Write("-FRPBLGTS " + words[20].first);
+    Wait();
+    EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), ReadWords());
+    EXPECT_EQ(FindWordsOnTerminal(receivers[1]->received),
+              (std::vector{words[0].second, words[20].second}));
+  };
+  for (int off_air = 7; off_air < 15; ++off_air) {
+    for (const bool is_interrupted : {false, true}) {
+      for (const int deletes : {1, 2}) {
+        SCOPED_TRACE(testing::Message() << off_air << ' ' << is_interrupted << ' ' << deletes);
+        follow(off_air, is_interrupted, deletes);
+      }
+    }
+  }
 }
 
 TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) { FollowDays(false); }

@@ -68,10 +68,11 @@ std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
     return {};
   }
   // Text that was deleted and written again may have the same letters but another air mark. Then it
-  // counts as new.
+  // counts as new. What the reporter has sent by hand meanwhile is old text.
   int same = static_cast<int>(CountSameAtStart(then.text, now.text));
   for (int i = 0; i < same; ++i) {
-    if (then.air.At(i) != now.air.At(i)) same = i;
+    const AirMark mark = now.air.At(i);
+    if (mark != then.air.At(i) && mark != AirMark::kOnAirBefore) same = i;
   }
   const int tail = static_cast<int>(now.text.size()) - same;
   const int end = std::max(static_cast<int>(other.text.size()) - tail, 0);

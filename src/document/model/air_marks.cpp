@@ -51,6 +51,10 @@ bool AirMarks::PutOnAir(std::u16string_view text, const std::function<bool(int i
   marks_.resize(text.size());
   bool is_new = false;
   for (std::size_t i = 0; i < text.size(); ++i) {
+    // No live line begins with a blank behind what viewers have already.
+    const bool is_earlier_blank =
+        i > 0 && marks_[i - 1] == AirMark::kOnAirBefore && IsSpaceOrLockspace(text[i]);
+    if (is_earlier_blank && marks_[i] == AirMark::kOnAir) marks_[i] = AirMark::kOnAirBefore;
     const bool is_missing = IsText(text[i]) && marks_[i] < AirMark::kOnAir;
     if (!is_missing || !is_sent(static_cast<int>(i))) continue;
     marks_[i] = AirMark::kOnAirBefore;
@@ -118,7 +122,10 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
   const bool goes_on =
       before != -1 && !inserted.empty() && AreOfOneWord(text.At(before), inserted.front());
   if (before != -1 && ends_text && At(before) != AirMark::kUnknown) {
-    mark = std::min(At(before), AirMark::kOnAir);
+    // A blank that is written off air behind an earlier session's text begins no live line.
+    const bool begins_none =
+        mark == AirMark::kOffAir && std::ranges::all_of(inserted, IsSpaceOrLockspace);
+    mark = begins_none ? At(before) : std::min(At(before), AirMark::kOnAir);
   }
   if (goes_on && At(before) == AirMark::kOffAir) mark = AirMark::kOffAir;
   if (index <= edit_.end) EndEdit();

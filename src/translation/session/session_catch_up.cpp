@@ -140,7 +140,8 @@ void CTranThread::TakeBackTextForReader(const LiveState& state) {
     if (const auto command = written_.LastCommand()) {
       if (command->wrote_held_text) stage_.TakeBackFlush();
     } else {
-      const AirMark mark = stage_.GetLastAirMark();
+      // The file takes text that was on air for lines that live viewers have.
+      const AirMark mark = std::min(stage_.GetLastAirMark(), AirMark::kOnAir);
       returned_.PutBack(stage_.TakeBackEntry().value_or(0), mark);
     }
     stroke_mode_ = written_.RemoveLast(stroke_mode_);
