@@ -12,7 +12,6 @@ add_to_line() { # STATION LINE TEXT
   press End
   type_text "$3"
 }
-has_fetched() { [ "$(grep -c "have been fetched" "$log")" -ge "$1" ]; } # TIMES
 
 start_server
 start_machine
@@ -20,13 +19,7 @@ add_station Mary
 press ctrl+r
 write_steno "STKPWHR- KAT -FRPBLGTS KAT STKPWHR- KAT -FRPBLGTS KAT STKPWHR- KAT"
 expect_strokes 10
-focus "Total Quorvex.*RT"
-press alt+t h
-focus "Session settings"
-press alt+p
-type_text secret
-answer "Session settings" Return
-expect "the session's window" window "^Confluxa$"
+share_job
 
 add_station Ann
 press alt+t o

@@ -6,7 +6,6 @@
 
 copy() { ls "$jobs_folder/ED-$job.qvx"; }
 has_no_copy() { ! copy; }
-has_fetched() { [ "$(grep -c "have been fetched" "$log")" -ge "$1" ]; } # TIMES
 
 start_server
 start_machine
@@ -15,13 +14,7 @@ press ctrl+r
 write_steno "STKPWHR- SKWRAOEUFPBLGZ KAT -FRPBLGTS KAT -FPLT"
 expect_strokes 6
 job=$(basename "$(notes)" .not)
-focus "Total Quorvex.*RT"
-press alt+t h
-focus "Session settings"
-press alt+p
-type_text secret
-answer "Session settings" Return
-expect "the session's window" window "^Confluxa$"
+share_job
 
 add_station Ann
 press alt+t o

@@ -61,6 +61,18 @@ add_station() { # NAME
   focus "Total Quorvex"
 }
 
+# To be called while realtime runs. The password is "secret".
+share_job() {
+  focus "Total Quorvex.*RT"
+  press alt+t h
+  focus "Session settings"
+  press alt+p
+  type_text secret
+  answer "Session settings" Return
+  expect "the session's window" window "^Confluxa$"
+}
+has_fetched() { [ "$(grep -c "have been fetched" "$log")" -ge "$1" ]; } # TIMES
+
 # From "Edit shared doc" or a writer's session, to the first one listed.
 join_listed() { # PASSWORD
   answer "^Pick" Down Return
