@@ -383,7 +383,10 @@ TEST_P(KeptStrokes, AreRedactedOnceMoreWhenTheyComeAgain) {
   CEngDoc& document = road.document();
   document.EditHeader().layout.redact = 1;
   const auto count_shown = [&document](const std::u16string& word) {
-    const std::u16string text = GetShownText(document, document.GetLastParagraph());
+    std::u16string text;
+    for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      text += GetShownText(document, *at) + u' ';
+    }
     return text.find(word) == text.npos ? 0 : text.find(word) == text.rfind(word) ? 1 : 2;
   };
   const std::u16string text = document.GetLastParagraph().GetPlainText();
@@ -432,6 +435,24 @@ TEST_P(KeptStrokes, OfALessonStayInTheMachineWhenTheJobGoesOn) {
   ASSERT_TRUE(IsReady());
   Write(3);
   EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// Whoever writes on over lunch may begin the next sitting in the midst of an answer.
+TEST_P(KeptStrokes, TellWhetherASittingGoesOnWithTheLastOne) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  for (const int unheard : {0, 100, 0}) {
+    SCOPED_TRACE(unheard);
+    const int before = road.session()->notes()->GetStrokeCount();
+    EndAndFreePort();
+    if (unheard > 0) WriteForNobody(unheard);
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(5);
+    ASSERT_TRUE(AllIsOnRecord());
+    TimedStroke first;
+    ASSERT_TRUE(road.session()->notes()->ReadStroke(before, first));
+    EXPECT_EQ(IsBehindGap(first), unheard > 0);
+  }
 }
 
 /// Asterisks pressed to try the machine between two sittings must not delete words of the first
@@ -871,8 +892,8 @@ TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
   }
   EXPECT_THAT(road.host.commands, testing::IsEmpty());
   EXPECT_THAT(GetLines(attorney),
-              testing::ElementsAre("Cat cat cat cat cat", "cat cat", "cat", "cat cat cat cat cat",
-                                   "cat cat", "cat", "cat cat cat cat cat", "cat cat", "cat"));
+              testing::ElementsAre("Cat cat cat cat cat", "cat cat", "cat", "Cat cat cat cat cat",
+                                   "cat cat", "cat", "Cat cat cat cat cat", "cat cat", "cat"));
 }
 
 /// The program dies while they come, and then the reporter goes off the record.
@@ -975,13 +996,16 @@ TEST_P(ForgetfulMachine, LosesNothingThatIsWrittenWhileItIsHeard) {
     TimedStroke first;
     ASSERT_TRUE(road.session()->notes()->ReadStroke(before, first));
     EXPECT_EQ(IsBehindGap(first), goes_on);
-    const auto what = random() % 3;
+    const auto what = random() % 4;
     goes_on = what != 1;
     if (what == 0) {
       road.Crash();
       Begin();
     } else if (what == 1) {
       BeginNewJob();
+    } else if (what == 2) {
+      EndAndFreePort();
+      Begin();
     } else {
       machine.unplug();
       ASSERT_TRUE(Pump([&] { return road.host.writer->state() == CWriter::State::kLost; }));

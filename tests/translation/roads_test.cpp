@@ -293,6 +293,22 @@ TEST_F(Roads, WordsOnBothSidesOfAGapStandApart) {
   }
 }
 
+/// Whoever writes on over lunch may begin the next sitting in the midst of another's answer.
+TEST_F(Roads, ASittingGoesOnWithAnAnswerUnlessStrokesAreMissing) {
+  for (const bool is_late : {false, true}) {
+    road.StartAgain();
+    road.Write("-FRPBLGTS RED KAT");
+    road.End();
+    if (is_late) road.PullCable();
+    road.Write("TKOG -FRPBLGTS RED");
+    road.End();
+    const char* const text = is_late ? "A Red cat | Dog? | A Red" : "A Red cat dog. | A Red";
+    EXPECT_EQ(road.Text(), text);
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), text) << "from the notes";
+  }
+}
+
 TEST_F(Roads, NotesGiveTheTextOfTheDay) {
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {

@@ -298,6 +298,11 @@ TEST_F(StoredStrokes, CloseTheGapsThatTheyFill) {
       Keep(said);
       Expect(said);
       if (!is_heard) road.clock.Advance(200ms * said.size());
+      // Some write on over lunch, and begin the next sitting late.
+      if (!is_heard && random() % 2 == 0) {
+        told += " over lunch";
+        road.End();
+      }
       if (!is_heard) road.PullCable();
       for (const std::string& stroke : said) {
         if (is_heard) road.Write(stroke);

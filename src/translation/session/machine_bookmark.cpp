@@ -285,11 +285,17 @@ bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   machine_ = is_same_job ? before->machine : 0;
   first_noted_ = is_same_job ? before->first : 0;
   end_noted_ = is_same_job && !goes_on ? CountStrokes(*before, count) : 0;
+  follows_ =
+      is_same_job && (before->has_ended ? *next == before->machine + before->count : first < count);
   KeepPlaces(user, name, writer.places());
   const Result result = WriteBookmark(
       user, writer_, std::to_string(machine) + ' ' + std::to_string(first) + ' ' + path);
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());
   return true;
+}
+
+std::optional<bool> MachineBookmark::FollowsLastSitting(const CWriter& writer) const {
+  return writer.next_stroke() ? std::optional(follows_) : std::nullopt;
 }
 
 std::optional<int> MachineBookmark::FindRepeated(const CWriter& writer) const {

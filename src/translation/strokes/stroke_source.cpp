@@ -317,13 +317,16 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
   if (!is_doubtful) doubtful_strokes_ = 0;
   const std::optional<int> repeated =
       has_bookmark ? bookmark_.FindRepeated(*writer_) : std::nullopt;
+  // Whoever writes on over lunch may begin the next sitting in the midst of an answer.
+  const std::optional<bool> follows =
+      has_bookmark && begins_sitting_ ? bookmark_.FollowsLastSitting(*writer_) : std::nullopt;
   TimedStroke stroke;
   if (!writer_->GetStroke(stroke)) return {};
   if (has_bookmark) bookmark_.EndOthers(GetUserSet(), *writer_, *notes_);
   std::uint8_t marks = is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0;
-  const bool is_behind_gap = std::exchange(is_exchanged_, false) || IsBehindGap(stroke);
-  const bool goes_on = notes_ != nullptr && notes_->GetStrokeCount() > 0 && !begins_sitting_;
-  if (is_behind_gap && goes_on) marks |= kBehindGap;
+  const bool may_lack_strokes = std::exchange(is_exchanged_, false) || IsBehindGap(stroke);
+  const bool is_behind_gap = follows ? !*follows : may_lack_strokes;
+  if (is_behind_gap && notes_ != nullptr && notes_->GetStrokeCount() > 0) marks |= kBehindGap;
   stroke = NoteStroke(stroke, marks);
   TimedStroke noted;
   const bool is_known = repeated && notes_->ReadStroke(*repeated, noted);

@@ -96,7 +96,9 @@ void FillGaps(CNoteDoc& notes) {
     };
     while (end < std::ssize(all) && goes_on(all[end])) ++end;
     for (int k = i; k < end; ++k) all[k].stroke.flags = 0;
-    all[*gap].stroke.flags &= ~kChosenMode;
+    // Behind the end of a sitting, they are what follows it.
+    all[i].stroke.flags = all[*gap].stroke.flags & kBeginsSitting;
+    all[*gap].stroke.flags &= ~(kChosenMode | kBeginsSitting);
     // No pause has ended an outline there.
     all[*gap - 1].stroke.flags &= ~kPauseFollows;
     std::rotate(all.begin() + *gap, all.begin() + i, all.begin() + end);
