@@ -11,6 +11,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/paragraph_label.h"
+#include "editor/speakers/renaming.h"
 
 namespace quorvex {
 
@@ -92,6 +93,16 @@ void ChangeContinuations(const CDocHandle& at) {
   }
 }
 
+/// Somebody else has spoken in this paragraph. Notes that are translated again have that, too.
+void CorrectSpeaker(const CDocHandle& at, const std::u16string& name) {
+  const std::u16string old_name = at.GetDocument().GetPghLabel(at.GetParagraphLabel());
+  const bool names_speaker = at.GetParagraphFormat() == kSpeakerFormat && !old_name.empty();
+  if (!names_speaker || name.empty() || name == old_name) return;
+  CDocHandle end(at);
+  end.MoveToParagraphEnd();
+  SpeakerRenaming(old_name, name).CorrectLabels(at, &end);
+}
+
 /// Calls `change` with a position in each paragraph of the block, or in the cursor's. Print
 /// commands are left out, since they aren't text. Returns the last position.
 template <typename Change>
@@ -146,12 +157,11 @@ void ApplyStyleToParagraph(EditSession& edit, int format,
   if (cursor.IsPrintCommand()) return;
   edit.Change([&] {
     if (format == kContinuationStyle) format = FindContinuationFormat(cursor);
+    std::u16string name = speaker.value_or(u"");
+    std::erase(name, u'_');
+    if (cursor.IsBeforeParagraphStart()) CorrectSpeaker(cursor, name);
     ApplyFormat(cursor, format == kSplitOnly ? cursor.GetParagraphFormat() : format);
-    if (speaker) {
-      std::u16string name = *speaker;
-      std::erase(name, u'_');
-      SetSpeakerLabel(cursor, name);
-    }
+    if (speaker) SetSpeakerLabel(cursor, name);
     const bool changes_continuations = format == kSplitOnly || format == kQuestionFormat ||
                                        format == kAnswerFormat || format == kSpeakerFormat;
     InsertByLine(cursor);

@@ -341,7 +341,8 @@ class Names {
     const std::size_t written = Written().size();
     std::size_t first = written == 0 ? 0 : random_() % written;
     for (std::size_t i = 0; i < first; ++i) from.StepParagraph(true);
-    const std::string way = written == 0 ? "all" : Pick({"all", "forward", "block", "list"});
+    const std::string way =
+        written == 0 ? "all" : Pick({"all", "forward", "block", "click", "list"});
     Do(way + " " + std::to_string(first) + ": " + old_name + " -> " + new_name);
     if (way == "all") {
       renaming.RenameAll(road_.document());
@@ -352,16 +353,22 @@ class Names {
       CDocHandle end(from);
       end.MoveToParagraphEnd();
       edit.Change([&] { renaming.CorrectLabels(from, &end); });
+    } else if (way == "click") {
+      edit.PlaceCursor(from);
+      edit.cursor.SetBeforeParagraphStart();
+      if (first >= written || spoken_[first] != old_name) return;
+      ChangeParagraphStyle(edit, kSpeakerFormat, StdStringToWString(new_name));
     } else {
       renaming.RenameWhatFollows(road_.document());
       first = written;
     }
-    const std::size_t last = way == "block" ? std::min(first + 1, written) : spoken_.size();
+    const bool is_corrected = way == "block" || way == "click";
+    const std::size_t last = is_corrected ? std::min(first + 1, written) : spoken_.size();
     for (std::size_t i = first; i < last; ++i) {
       if (spoken_[i] == old_name) spoken_[i] = new_name;
       Follow(shown_there_[i], old_name, new_name);
     }
-    if (way != "block") Follow(shown_, old_name, new_name);
+    if (!is_corrected) Follow(shown_, old_name, new_name);
     // What changes nothing makes no step.
     const bool has_changed = spoken_ != was_spoken || shown_ != was_shown;
     if (has_changed && way != "list" && random_() % 3 == 0) {
@@ -852,34 +859,39 @@ TEST(SpeakerNames, HoldWhereTheyWereGiven) {
   }
 }
 
-TEST(SpeakerNames, OfANewWitnessBeginWhereSheWasSworn) {
+TEST(SpeakerNames, LeaveTheLastAnswerToWhoHasGivenIt) {
   const std::string greene = "DR. GREENE";
   const std::string black = "MS. BLACK";
-  for (const bool is_sworn : {false, true}) {
+  for (const bool is_lunch : {false, true}) {
     for (const bool is_undone : {false, true}) {
       Road road(R"(
           STHAO = {S:DR. GREENE}
-          OET = {C}ROBERT GREENE, having been first duly sworn
           SWORPB = {C}JANE BLACK, having been first duly sworn
           STHORT = {S:THE COURT}
           KAT = cat
       )");
-      road.Write(std::string("OET STHAO KAT ") + (is_sworn ? "SWORPB " : "") + "STHAO KAT");
-      road.session()->FlushPending();
-      AsOneStep(road.document(), [&] {
-        CDocHandle last(road.document());
-        last.MoveToDocumentEnd();
-        SpeakerRenaming(greene, black).RenameForward(last);
-      });
+      const auto rename = [&](const std::string& from, const std::string& to) {
+        is_lunch ? road.End() : road.session()->FlushPending();
+        AsOneStep(road.document(), [&] {
+          CDocHandle last(road.document());
+          last.MoveToDocumentEnd();
+          SpeakerRenaming(from, to).RenameForward(last);
+        });
+      };
+      road.Write("STHAO KAT SWORPB");
+      rename(greene, black);
+      road.Write("STHAO KAT");
+      rename(black, greene);  // He resumes the stand.
+      road.Write("STHAO KAT");
+      rename(greene, black);
       EXPECT_TRUE(!is_undone || EditSession(road.document()).Undo());
       road.Write("STHORT KAT STHAO KAT");
       road.End();
-      const std::string& then = is_sworn && !is_undone ? black : greene;
       const std::string& now = is_undone ? greene : black;
-      const std::vector<std::string> names = {greene, then, "THE COURT", now};
-      EXPECT_EQ(ListWhoSpoke(road.document()), names) << is_sworn << is_undone;
+      const std::vector<std::string> names = {greene, black, greene, "THE COURT", now};
+      EXPECT_EQ(ListWhoSpoke(road.document()), names) << is_lunch << is_undone;
       TranslateAgain(road, TranslationMode::kQuickTran);
-      EXPECT_EQ(ListWhoSpoke(road.document()), names) << is_sworn << is_undone;
+      EXPECT_EQ(ListWhoSpoke(road.document()), names) << is_lunch << is_undone;
     }
   }
 }

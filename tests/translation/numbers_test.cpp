@@ -98,6 +98,22 @@ TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {
   }
 }
 
+TEST(Numbers, BeginAnAnswerAlikeWhoeverGivesIt) {
+  const std::pair<std::string, std::string> labels[] = {
+      {"{A}", "A "}, {"{S:MR. LEE}", "MR. LEE:  "}, {"{S:ATTORNEY 1}", "ATTORNEY 1:  "}};
+  for (const auto& [entry, label] : labels) {
+    Road road;
+    road.WriteEntries(
+        {entry, "two", "cats", "{.}", entry, "2", "cats", "{.}", entry, "1975", "{.}"});
+    road.WriteEntries({entry, "12", "{.}", entry, "555", "Main", "Street"});
+    road.End();
+    const std::vector<std::string> answers = {label + "Two cats.", label + "Two cats.",
+                                              label + "1975.", label + "Twelve.",
+                                              label + "555 Main Street"};
+    EXPECT_EQ(road.Paragraphs(), answers);
+  }
+}
+
 TEST(Numbers, StayInWordsWhenTheUserWantsAll) {
   Road road;
   road.user.settings.numbers.write_out.fill(7);

@@ -9,7 +9,6 @@
 #include "document/editing/undo_recorder.h"
 #include "document/model/speakers.h"
 #include "editor/speakers/parting.h"
-#include "editor/speakers/sworn_witness.h"
 #include "editor/table_steps.h"
 #include "translation/tran_thread.h"
 
@@ -70,9 +69,7 @@ void SpeakerRenaming::RenameFrom(CDocHandle at) const {
 }
 
 void SpeakerRenaming::RenameForward(const CDocHandle& at) const {
-  const bool is_live_end = at.GetDocument().translation() && !at.GetParagraph().Next();
-  const bool is_new_witness = IsLastSworn(at, new_name_) && !IsLastSworn(at, old_name_);
-  is_live_end && !is_new_witness ? RenameWhatFollows(at.GetDocument()) : RenameFrom(at);
+  at.GetParagraph().Next() ? RenameFrom(at) : RenameWhatFollows(at.GetDocument());
 }
 
 void SpeakerRenaming::RenameWhatFollows(CEngDoc& document) const {

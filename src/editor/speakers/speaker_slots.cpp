@@ -38,6 +38,16 @@ std::u16string AsCompared(std::u16string_view text) {
   return ToUpperW(listed);
 }
 
+/// Whether the text has these words as whole ones.
+bool HoldsWords(std::u16string_view text, std::u16string_view words) {
+  for (auto at = text.find(words); at != text.npos; at = text.find(words, at + 1)) {
+    const std::size_t end = at + words.size();
+    const bool begins_word = at == 0 || !IsWordChar(text[at - 1]);
+    if (begins_word && (end == text.size() || !IsWordChar(text[end]))) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 bool IsEmpty(const SpeakerEntry& speaker) {
@@ -110,15 +120,6 @@ SpeakerMatch MatchSpeaker(const SpeakerList& list, std::string_view typed) {
   if (HasSlot(list, match.slot)) return match;
   match.slot = find([](const SpeakerEntry& speaker) { return speaker.current.empty(); });
   return match;
-}
-
-bool HoldsWords(std::u16string_view text, std::u16string_view words) {
-  for (auto at = text.find(words); at != text.npos; at = text.find(words, at + 1)) {
-    const std::size_t end = at + words.size();
-    const bool begins_word = at == 0 || !IsWordChar(text[at - 1]);
-    if (begins_word && (end == text.size() || !IsWordChar(text[end]))) return true;
-  }
-  return false;
 }
 
 int FindSpeakerOfLabel(const SpeakerList& list, std::u16string_view label) {

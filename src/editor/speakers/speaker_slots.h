@@ -42,8 +42,6 @@ struct SpeakerMatch {
 };
 SpeakerMatch MatchSpeaker(const SpeakerList& list, std::string_view typed);
 
-/// Whether the text has these words as whole ones.
-bool HoldsWords(std::u16string_view text, std::u16string_view words);
 /// The speaker whose name is contained in a label, in any letter case; if there are several, the
 /// one with the longest name. -1 if there is none.
 int FindSpeakerOfLabel(const SpeakerList& list, std::u16string_view label);

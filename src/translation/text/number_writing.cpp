@@ -73,7 +73,7 @@ bool IsBoundTo(const CTranEntry& next) {
 bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranState& state) {
   const CTranEntry& previous = state.previous;
   const bool is_bound_before =
-      !previous.space_after && previous.separator.empty() &&
+      !previous.IsParagraph() && !previous.space_after && previous.separator.empty() &&
       (IsBond(previous.text) || IsSpaceDeleted(previous) || IsBracketOfRule(previous));
   if (number.IsBareDigits()) {
     const bool are_feet = next.text == "'" && !next.space_before;  // "6' tall"
