@@ -141,8 +141,9 @@ TEST(PeerEdits, WhatAGuestWritesIntoAPassageThatWasSealedMeanwhileIsSealed) {
     SCOPED_TRACE(c.after);
     const MarkedTranscript t = FromMarkup("the [redact]cat ran[txt] off|");
     TakeAllAsSent(*t.document);
+    const std::u16string behind = all.substr(all.find(c.old_text) + c.old_text.size());
     ApplyTextChange(*t.document, {u"ann", 1, c.hash, 0},
-                    {.old_text = c.old_text, .new_text = c.new_text});
+                    {.old_text = c.old_text, .new_text = c.new_text, .behind = behind});
     EXPECT_EQ(ToMarkup(t), c.after);
   }
 }

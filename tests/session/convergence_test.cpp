@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <random>
+#include <sstream>
 
 #include <gmock/gmock.h>
 
@@ -12,6 +14,7 @@
 #include "document/editing/text_edit.h"
 #include "document/job/source_entries.h"
 #include "document/model/speakers.h"
+#include "document/model/word_moves.h"
 #include "document/pages/header_text.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marked_stretches.h"
@@ -423,6 +426,68 @@ TEST(Convergence, WhatTwoDoAtOnePlaceStandsThereOnce) {
       EXPECT_THAT(all, testing::HasSubstr(WideToUtf8(other.word)));
     }
   }
+}
+
+/// The words of the host's transcript, each paragraph with a "/" behind it, after strokes between
+/// which a guest has typed letter by letter at the live end, or a few words before it.
+std::vector<std::string> TypeAmongStrokes(unsigned seed, std::u16string_view text,
+                                          bool* is_told = nullptr) {
+  constexpr const char* kStrokes[] = {"KAT",  "TKOG",  "RAPB",        "KAT",           "TKOG",
+                                      "RAPB", "-FPLT", "STKPWHR KAT", "-FRPBLGTS TKOG"};
+  Trial trial(seed);
+  trial.network.longest_delay = std::chrono::milliseconds(1 + trial.Pick(150));
+  const int pace = 50 + trial.Pick(200);
+  const auto write = [&] { trial.road.Write(kStrokes[trial.Pick(std::size(kStrokes))]); };
+  for (int i = trial.Pick(8); i > 0; --i) write();
+  trial.network.Run(1s);
+
+  EditSession& edit = *trial.editors[1];
+  edit.Move([&] {
+    edit.cursor.MoveToDocumentEnd();
+    for (int i = std::max(trial.Pick(5) - 2, 0); i > 0; --i) MoveWord(edit.cursor, false);
+  });
+  if (!edit.cursor.IsAtDocumentEnd() && !text.empty()) text.remove_prefix(1);
+  for (int i = 0; i < 10; ++i) {
+    if (i < std::ssize(text)) TypeChar(edit, text[i]);
+    for (int steps = 0; steps < 5; ++steps) {
+      if (trial.Pick(pace) < 20) write();
+      trial.network.Run(20ms);
+    }
+  }
+  trial.network.Run(5s);
+  trial.ExpectAllAlike();
+  if (is_told) *is_told = !trial.stations[1]->notices.empty();
+  std::vector<std::string> words;
+  for (std::string each : trial.road.Paragraphs()) {
+    std::ranges::replace_if(
+        each, [](char c) { return IsOneOf(c, ".?"); }, ' ');
+    std::istringstream line(ToLowerCase(each));
+    for (std::string word; line >> word;) words.push_back(word);
+    words.push_back("/");
+  }
+  return words;
+}
+
+TEST(Convergence, AWordThatAGuestTypesAmongLiveTextArrivesWholeOrNotAtAll) {
+  const std::string words[] = {"indeed", "did", "one", "deeded", "ran", "cat", "dog"};
+  int taken_back = 0;
+  for (const unsigned seed : RandomSeeds(40)) {
+    const std::string& word = words[seed % std::size(words)];
+    SCOPED_TRACE(testing::Message() << seed << ' ' << word);
+    bool is_told = false;
+    const std::vector<std::string> text =
+        TypeAmongStrokes(seed, StdStringToWString(' ' + word + ' '), &is_told);
+    const std::vector<std::string> without = TypeAmongStrokes(seed, u"");
+    taken_back += is_told;
+    bool is_right = is_told && text == without;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+      std::vector<std::string> others = text;
+      others.erase(others.begin() + i);
+      is_right |= text[i] == word && others == without;
+    }
+    EXPECT_TRUE(is_right) << testing::PrintToString(text);
+  }
+  EXPECT_LE(taken_back, 1 + CountRandomRuns(40) / 10);
 }
 
 TEST(Convergence, WhatTheHostSealsStaysSealedUnderAGuestsEdit) {

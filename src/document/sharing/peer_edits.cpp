@@ -4,6 +4,7 @@
 #include <map>
 #include <tuple>
 
+#include "core/text/chars.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/pending_changes.h"
@@ -44,6 +45,23 @@ CDocHandle FindLivePlace(CEngDoc& document, const std::optional<CDocHandle>& nam
   CDocHandle end(document);
   end.MoveTo(document.GetLastParagraph(), document.GetLastParagraph().GetTextLength());
   return end;
+}
+
+/// Whether a character would go on with the last word of a text.
+bool GoesOnAsWord(std::u16string_view text, char16_t next) {
+  const auto last = std::ranges::find_if(text.rbegin(), text.rend(), IsText);
+  return last != text.rend() && IsWordChar(*last) && IsWordChar(next);
+}
+
+/// The letters of the word that a text ends with.
+std::u16string GetLastWord(std::u16string_view text) {
+  std::u16string word;
+  for (std::size_t i = text.size(); i > 0; --i) {
+    if (!IsText(text[i - 1])) continue;
+    if (!IsWordChar(text[i - 1])) break;
+    word.insert(word.begin(), text[i - 1]);
+  }
+  return word;
 }
 
 bool IsPending(const CParagraph& paragraph) { return !paragraph.TestFlags(kTextPart); }
@@ -131,12 +149,30 @@ bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t replaced, std::ptrd
   return then > now && then > kLongest && !at.GetDocument().IsSessionGuest();
 }
 
+/// What live text replaces in this copy, where its old text stands at this position. New words go
+/// behind what a guest has typed at the end of the paragraph and the host doesn't have yet.
+TextReplacement FindLiveReplacement(const CDocHandle& at, const TextChange& change) {
+  TextReplacement result = FindReplacement(at, change.old_text, change.new_text);
+  const std::u16string& all = at.GetParagraph().GetText();
+  const auto first = std::ranges::find_if(result.text, IsText);
+  const int end_of_host = at.index() + static_cast<int>(change.old_text.size());
+  const bool adds_words = change.behind.empty() && result.erased == 0 &&
+                          result.index == end_of_host && first != result.text.end() &&
+                          !GoesOnAsWord(all.substr(0, result.index), *first);
+  if (!adds_words || end_of_host == std::ssize(all)) return result;
+  result.index = static_cast<int>(all.size());
+  if (GoesOnAsWord(all, *first)) result.text.insert(first, u' ');
+  return result;
+}
+
 /// Replaces live text, which is never refused. If its place was edited in this copy, the second
 /// half of the old text is looked for; if that isn't found either, the new text goes to the
 /// paragraph's end.
-void ReplaceLiveText(CDocHandle at, std::u16string_view old_text, std::u16string_view new_text) {
+void ReplaceLiveText(CDocHandle at, const TextChange& change) {
+  std::u16string_view old_text = change.old_text;
+  std::u16string_view new_text = change.new_text;
   if (const auto found = LocateText(&at, nullptr, old_text)) {
-    return ReplaceInOtherCopy(*found, FindReplacement(*found, old_text, new_text));
+    return ReplaceInOtherCopy(*found, FindLiveReplacement(*found, change));
   }
   const std::size_t half = old_text.size() / 2;
   old_text.remove_prefix(half);
@@ -171,7 +207,48 @@ struct KnownChanges {
   std::map<std::u16string, Known> by_user;
 };
 
+/// Where the last changes of the peers have ended. What somebody types in one go stays in one
+/// piece, whatever is written around it meanwhile.
+struct TypingPlaces {
+  explicit TypingPlaces(CEngDoc& /*document*/) {}
+
+  std::map<std::u16string, StayingPosition> by_user;
+};
+
 using ChangedPlace = std::pair<CDocHandle, TextReplacement>;
+
+/// Where to put what a peer types on. Empty when this copy doesn't have what he has typed before.
+std::optional<ChangedPlace> FindTypingOn(CEngDoc& document, const PeerPlace& place,
+                                         const TextChange& change) {
+  const auto& places = document.Get<TypingPlaces>().by_user;
+  const auto last = places.find(place.user);
+  if (!change.goes_on || last == places.end() || !last->second.paragraph()) return {};
+  const CDocHandle at(last->second);
+  TextReplacement typed = FindDifference(change.old_text, change.new_text);
+  const std::u16string in_front = change.before + change.old_text.substr(0, typed.index);
+  const std::u16string behind = change.old_text.substr(typed.index) + change.behind;
+  const std::u16string_view all = at.GetParagraph().GetText();
+  const std::u16string_view behind_here = all.substr(at.index());
+  const std::u16string word = GetLastWord(in_front);
+  const std::u16string word_here = GetLastWord(all.substr(0, at.index()));
+  if (typed.erased != 0 || (!word.ends_with(word_here) && !word_here.ends_with(word))) return {};
+  // A typed blank may have gone over to the next speaker, where the word doesn't belong.
+  if (word_here.empty() && at.GetParagraphId() != place.paragraph) return {};
+  typed.index = at.index();
+  // A typed blank goes when the paragraph ends behind it.
+  const auto first = std::ranges::find_if(typed.text, IsText);
+  if (first != typed.text.end() && GoesOnAsWord(all.substr(0, at.index()), *first) &&
+      !GoesOnAsWord(in_front, *first)) {
+    typed.text.insert(typed.text.begin(), u' ');
+  }
+  // A word that was written here meanwhile may have taken the blank in front of it.
+  const auto next = std::ranges::find_if(behind_here, IsText);
+  const bool was_at_end = std::ranges::none_of(behind, IsText);
+  if (was_at_end && next != behind_here.end() && GoesOnAsWord(typed.text, *next)) {
+    typed.text += u' ';
+  }
+  return std::pair(at, typed);
+}
 
 /// Where to make a change in a paragraph that was split here since the peer had it.
 std::optional<ChangedPlace> FindInHalves(const CDocHandle& first, const CDocHandle& second,
@@ -200,6 +277,21 @@ std::optional<CDocHandle> FindJoinedText(const CDocHandle& cursor, const TextCha
   return found;
 }
 
+/// Where to put text that a peer has added at the end, when the words there are others now.
+std::optional<ChangedPlace> FindLiveEnd(const CDocHandle& at, const TextChange& change) {
+  TextReplacement added = FindDifference(change.old_text, change.new_text);
+  const bool is_at_end =
+      added.erased == 0 && change.behind.empty() && added.index == std::ssize(change.old_text);
+  if (!is_at_end) return {};
+  const std::u16string in_front = change.before + change.old_text;
+  const std::u16string& all = at.GetParagraph().GetText();
+  const auto first = std::ranges::find_if(added.text, IsText);
+  const bool begins_with_letter = first != added.text.end() && IsWordChar(*first);
+  if (begins_with_letter && GetLastWord(in_front) != GetLastWord(all)) return {};
+  added.index = at.GetParagraphLength();
+  return std::pair(at, added);
+}
+
 /// Where to make a change in a copy that others have changed. Empty when it doesn't fit there.
 std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace& place,
                                              const std::optional<CDocHandle>& named,
@@ -213,7 +305,7 @@ std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace&
   const bool is_live = named->IsLastParagraph() && document.TakesLiveStrokes();
   const auto merged = MergeTextChange(named->GetParagraph().GetText(), change, is_live);
   if (merged) return std::pair(*named, *merged);
-  if (is_live) return replace_at(LocateText(&*named, nullptr, change.old_text));
+  if (is_live) return FindLiveEnd(*named, change);
   const bool was_split = cursor && cursor->paragraph() == named->GetParagraph().Next();
   return was_split ? FindInHalves(*named, *cursor, change) : std::nullopt;
 }
@@ -320,7 +412,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   if (place.hash == 0) {
     const CDocHandle live = FindLivePlace(document, named);
     if (holds_up(live)) return {};
-    ReplaceLiveText(live, change.old_text, change.new_text);
+    ReplaceLiveText(live, change);
     NoteAsSent(document.GetLastParagraph(), change.old_text, change.new_text);
     document.UpdateAllViews(UpdateHint::kFollow);
     return {.in_step = true, .is_done = true};
@@ -337,9 +429,12 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
     if (last && last.mapped().paragraph == place.paragraph) {
       whole = JoinChanges(last.mapped().change, change).value_or(change);
     }
-    found = FindChangedPlace(document, place, named, whole);
+    found = FindTypingOn(document, place, change);
+    if (!found) found = FindChangedPlace(document, place, named, whole);
     if (found && found->second.IsNothing()) known[place.user] = {place.paragraph, whole};
   }
+  auto& typing_places = document.Get<TypingPlaces>().by_user;
+  typing_places.erase(place.user);
   if (!found) return {.in_step = named && named->IsLastParagraph()};
   const auto& [at, replacement] = *found;
   if (replacement.IsNothing()) return {.is_done = true};
@@ -350,6 +445,8 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   places.OnChanging(paragraph, place.user);
   in_step ? Replace(at, replacement) : ReplaceInOtherCopy(at, replacement);
   places.OnChanged(paragraph, place.user);
+  typing_places.insert_or_assign(
+      place.user, StayingPosition(CDocHandle(document, paragraph, FindTypingPlace(replacement))));
   NoteAsSent(paragraph, change.old_text, change.new_text);
   return {.in_step = in_step || at.IsLastParagraph(), .is_done = true};
 }

@@ -201,10 +201,18 @@ std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange&
   const std::size_t behind = std::min(first.behind.size(), second.behind.size());
   const std::u16string was = first.GetTextBefore();
   const std::u16string now = second.GetTextAfter();
-  return TextChange{static_cast<int>(start + before), was.substr(0, before),
-                    was.substr(before, was.size() - before - behind),
-                    now.substr(before, now.size() - before - behind),
-                    was.substr(was.size() - behind)};
+  TextChange both{static_cast<int>(start + before), was.substr(0, before),
+                  was.substr(before, was.size() - before - behind),
+                  now.substr(before, now.size() - before - behind),
+                  was.substr(was.size() - behind)};
+  both.goes_on = first.goes_on;
+  return both;
+}
+
+int FindTypingPlace(const TextReplacement& change) {
+  const std::size_t last =
+      HasWord(change.text) ? change.text.find_last_not_of(u' ') + 1 : change.text.size();
+  return change.index + static_cast<int>(last);
 }
 
 TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view new_text) {
@@ -263,10 +271,17 @@ std::optional<TextReplacement> MergeTextChange(std::u16string_view own_text,
   } else if (is == wanted || (!was.empty() && HasWord(wanted) && BeginsOrEndsWith(is, wanted))) {
     return TextReplacement{};
   } else if (changed != std::pair(from, to)) {
-    return {};
+    // A typed blank goes when the paragraph ends behind it. The word beside it brings it back.
+    const bool lacks_blank = was == u" " && is.empty() && first_letter == end_letter;
+    if (!lacks_blank || difference.erased != 0 || !HasWord(difference.text)) return {};
+    difference.text.insert(from < changed.first ? 0 : difference.text.size(), 1, u' ');
+    difference.index = window->start + own.GetCodesStart(own.GetFirstLetter(own_from));
+    return difference;
   } else if (was.empty()) {
     const bool is_mark = !HasWord(wanted) && wanted.find(u' ') == wanted.npos;
     if ((is_mark || !is_live_end) && BeginsOrEndsWith(is, wanted)) return TextReplacement{};
+    // The author is about to type a word, which will come together with this blank.
+    if (!is_live_end && wanted.find_first_not_of(u' ') == wanted.npos) return TextReplacement{};
     if (!is_live_end && (!HasWord(wanted) || AreAlike(is, wanted))) return {};
     const std::size_t last = difference.text.rfind(wanted.back());
     if (!is_live_end && WordsOfText::Continues(wanted.back(), is.front()) &&

@@ -18,6 +18,8 @@ struct TextChange {
   std::u16string old_text;
   std::u16string new_text;
   std::u16string behind;
+  /// Whether the author types on where the change before this one has ended.
+  bool goes_on = false;
 
   std::u16string GetTextBefore() const { return before + old_text + behind; }
   std::u16string GetTextAfter() const { return before + new_text + behind; }
@@ -39,6 +41,10 @@ struct TextReplacement {
   bool IsNothing() const { return erased == 0 && text.empty(); }
 };
 
+/// Where somebody who has made this change types on: behind the letters that were added, but in
+/// front of a blank that was typed to part them from the next word.
+int FindTypingPlace(const TextReplacement& change);
+
 /// The part in which two texts differ. Only that is replaced, so that positions in the text around
 /// it stay on their letters. It consists of whole codes.
 TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view new_text);
@@ -48,6 +54,6 @@ TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view
 /// each other, or seem to be two forms of one thing. While live text `goes_on` at the end, words
 /// there are new ones, even if they read like what the author has added.
 std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const TextChange& change,
-                                           bool goes_on = false);
+                                               bool goes_on = false);
 
 }  // namespace quorvex

@@ -34,6 +34,7 @@ inline constexpr char16_t kOldData[] = u"olddata";
 inline constexpr char16_t kNewData[] = u"newdata";
 inline constexpr char16_t kTextBefore[] = u"before";  ///< the text in front of the old data
 inline constexpr char16_t kTextBehind[] = u"behind";
+inline constexpr char16_t kGoesOn[] = u"goeson";  ///< see TextChange
 inline constexpr char16_t kAudioBlock[] = u"wavbuf";
 inline constexpr char16_t kStream[] = u"stream";
 inline constexpr char16_t kStreamPosition[] = u"streampos";

@@ -54,11 +54,15 @@ void PutTextChange(const TextChange& change, SessionMessage& message) {
   message[kOldData] = change.old_text;
   message[kNewData] = change.new_text;
   message[kTextBehind] = change.behind;
+  if (change.goes_on) message[kGoesOn] = u"1";
 }
 
 TextChange GetTextChange(const SessionMessage& message) {
-  return {NumberIn(message, kPosition), TextIn(message, kTextBefore), TextIn(message, kOldData),
-          TextIn(message, kNewData), TextIn(message, kTextBehind)};
+  TextChange change{NumberIn(message, kPosition), TextIn(message, kTextBefore),
+                    TextIn(message, kOldData), TextIn(message, kNewData),
+                    TextIn(message, kTextBehind)};
+  change.goes_on = message.contains(kGoesOn);
+  return change;
 }
 
 // A guest -----------------------------------------------------------------------------------------

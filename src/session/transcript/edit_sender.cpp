@@ -164,13 +164,26 @@ void EditSender::SendAttributes(CParagraph& paragraph) {
 
 void EditSender::SendText(CParagraph& paragraph) {
   if (paragraph.TestFlags(kTextPart)) return;
-  const TextChange change = DescribeChange(paragraph);
+  TextChange change = DescribeChange(paragraph);
   if (change.old_text != change.new_text) {
+    if (!IsHost()) change.goes_on = NoteTyping(paragraph, change);
     SessionMessage message;
     PutTextChange(change, message);
     Send(u"mod", paragraph, GetTextHashToSend(paragraph), std::move(message));
   }
   paragraph.SetFlags(kTextPart);
+}
+
+/// Remembers where a change ends, and says whether it goes on from the one before.
+bool EditSender::NoteTyping(CParagraph& paragraph, const TextChange& change) {
+  TextReplacement typed = FindDifference(change.old_text, change.new_text);
+  typed.index += change.index;
+  const int end = typed.index + static_cast<int>(typed.text.size());
+  // The place may have moved along with the new text.
+  const bool goes_on = typed_to_ && typed_to_->paragraph() == &paragraph && typed.erased == 0 &&
+                       (typed_to_->index() == typed.index || typed_to_->index() == end);
+  typed_to_.emplace(CDocHandle(document_, paragraph, FindTypingPlace(typed)));
+  return goes_on;
 }
 
 /// Each message has the hash that the units have after the change.

@@ -79,6 +79,7 @@ class EditSender final : public SessionSink {
   void SendChanges(CParagraph& paragraph);
   void SendAttributes(CParagraph& paragraph);
   void SendText(CParagraph& paragraph);
+  bool NoteTyping(CParagraph& paragraph, const TextChange& change);
   void SendUnits(CParagraph& paragraph);
   void SendChangedHeader();
   void SendEntries();
@@ -96,6 +97,7 @@ class EditSender final : public SessionSink {
   std::chrono::steady_clock::time_point last_edit_;
 
   std::set<int> changed_;
+  std::optional<StayingPosition> typed_to_;  ///< where a guest's last change has ended
   // As the others have them, where they have changed.
   std::map<int, std::string> sent_units_;
   struct Properties {
