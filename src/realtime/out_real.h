@@ -136,6 +136,8 @@ class COutReal {
   bool IsClosing() const { return !open_ && (wire_ || !old_wires_.empty()); }
   /// Whether they get on, or may do so in a few seconds: the program can wait for that.
   bool IsSendingOn() const;
+  /// The bytes that are still to leave this computer, also for earlier receivers.
+  std::size_t CountWaiting() const;
   /// What a reader who is away lacks of a job that has ended.
   enum class Lack {
     kNothing,

@@ -150,6 +150,12 @@ bool COutReal::IsSendingOn() const {
          std::ranges::any_of(old_wires_, was_reached);
 }
 
+std::size_t COutReal::CountWaiting() const {
+  std::size_t waiting = wire_ ? wire_->waiting() : 0;
+  for (const auto& wire : old_wires_) waiting += wire->waiting();
+  return waiting;
+}
+
 COutReal::Lack COutReal::FindLack() const {
   const bool is_known = closed_on_.starts_with(DescribeDayOnAir() + ' ');
   if (open_ || !awaits_return_ || !CatchesUp() || !is_known) return Lack::kNothing;

@@ -181,6 +181,13 @@ bool RealtimeOutputs::IsSendingOn() const {
   return std::ranges::any_of(outputs_, sends_on) || std::ranges::any_of(leaving_, sends_on);
 }
 
+std::size_t RealtimeOutputs::CountWaiting() const {
+  std::size_t waiting = 0;
+  for (const auto& output : outputs_) waiting += output->CountWaiting();
+  for (const auto& output : leaving_) waiting += output->CountWaiting();
+  return waiting;
+}
+
 bool RealtimeOutputs::IsClosed() const {
   return leaving_.empty() && std::none_of(outputs_.begin(), outputs_.end(), [](const auto& output) {
            return output->IsOpen() || output->IsClosing();

@@ -100,6 +100,8 @@ class RealtimeOutputs {
   void HoldNothingBack();
   /// Whether closed outputs have words or pauses to come for which the program can wait.
   bool IsSendingOn() const;
+  /// The bytes that are still to leave this computer.
+  std::size_t CountWaiting() const;
   /// Whether everything has gone out and all connections are closed.
   bool IsClosed() const;
 

@@ -2,7 +2,9 @@
 
 #include <QElapsedTimer>
 #include <QThread>
+#include <algorithm>
 #include <string>
+#include <utility>
 
 #include "core/post.h"
 #include "core/prompts.h"
@@ -22,21 +24,10 @@ void StoreOutputs(const RealtimeOutputs& outputs) {
   GetUserSet().settings.translation.outputs = outputs.GetSettings();
 }
 
-constexpr int kPatience = 1000;  // milliseconds, with a receiver that doesn't answer
-
 void PumpOnce(RealtimeOutputs& outputs) {
   Post::Get().Run();  // links report here that their bytes were sent
   outputs.Pump();
   QThread::msleep(5);
-}
-
-/// Closes the outputs. What has been written is still sent.
-void EndOutputs(RealtimeOutputs& outputs) {
-  outputs.Close();
-  outputs.HoldNothingBack();
-  QElapsedTimer time;
-  time.start();
-  while (!outputs.IsClosed() && time.elapsed() < kPatience) PumpOnce(outputs);
 }
 
 }  // namespace
@@ -54,6 +45,23 @@ bool AwaitReaders(RealtimeOutputs& outputs, const std::function<bool()>& is_call
   const std::string awaited = outputs.DescribeAwaited();
   return awaited.empty() ||
          ShowAlert(str::kLeaveReaders, Buttons::kYesNoSafe, awaited) == Answer::kYes;
+}
+
+void EndOutputs(RealtimeOutputs& outputs) {
+  constexpr int kPatience = 1000;      // milliseconds, with a receiver that takes nothing
+  constexpr int kMostPatience = 8000;  // with a slow line: the system doesn't wait much longer
+  outputs.Close();
+  outputs.HoldNothingBack();
+  QElapsedTimer time;
+  time.start();
+  qint64 moved_at = 0;
+  std::size_t waiting = outputs.CountWaiting();
+  while (!outputs.IsClosed() &&
+         time.elapsed() < std::min<qint64>(moved_at + kPatience, kMostPatience)) {
+    PumpOnce(outputs);
+    const std::size_t before = std::exchange(waiting, outputs.CountWaiting());
+    if (waiting != before) moved_at = time.elapsed();
+  }
 }
 
 void AddOutputStages(CMainFrame& frame) {

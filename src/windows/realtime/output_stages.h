@@ -17,4 +17,8 @@ void AddOutputStages(CMainFrame& frame);
 /// program is to go on.
 bool AwaitReaders(RealtimeOutputs& outputs, const std::function<bool()>& is_called_off);
 
+/// Closes the outputs when the program ends. What has been written still goes out, as fast as each
+/// line takes it.
+void EndOutputs(RealtimeOutputs& outputs);
+
 }  // namespace quorvex

@@ -1,5 +1,6 @@
 #include "windows/realtime/output_stages.h"
 
+#include "core/post.h"
 #include "document/eng_doc.h"
 #include "realtime/output_fixture.h"
 #include "string_ids/realtime.h"
@@ -58,6 +59,22 @@ TEST_F(LastWords, MayBeHurriedOrKeepTheProgramOpen) {
   called_off = clock.Steady() + 5s;  // somebody has started the program once more
   EXPECT_FALSE(Leave());
   EXPECT_NEAR(CountWords(*receiver), 37, 3);
+}
+
+TEST_F(LastWords, AllGoOutOverASlowLineWhenTheProgramEnds) {
+  const auto receiver = EndJob();
+  receiver->is_stalled = true;
+  bool is_over = false;
+  const std::function<void()> transmit = [&] {
+    receiver->received += receiver->in_line.substr(0, 2);
+    receiver->in_line.erase(0, 2);
+    if (!is_over) Post::Get().Send(transmit);
+  };
+  transmit();
+  EndOutputs(outputs);
+  is_over = true;
+  Post::Get().Run();
+  EXPECT_EQ(CountWords(*receiver), 100);
 }
 
 TEST_F(LastWords, AreNotForgottenWhenTheirReaderIsAway) {
