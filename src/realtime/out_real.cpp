@@ -43,6 +43,11 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   const bool passes =
       line_before_refresh_ ? switch_.is_on_here() : switch_.Passes(event, text, position);
   if (!passes || (!open_ && event != OutputEvent::kOpen)) return;
+  if (event == OutputEvent::kWord) {
+    for (const auto& missed : switch_.TakeMissedStart()) {
+      Output(missed.event, missed.text, &missed.at);
+    }
+  }
   position_ = position ? position : DocumentPosition();
   HandleEvent(event, text);
   position_ = nullptr;

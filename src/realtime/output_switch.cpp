@@ -39,6 +39,7 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view text, const CDocHa
   // A new line and a word say where they stand.
   const bool tells_place = event == OutputEvent::kWord || event == OutputEvent::kEndOfLine;
   if (tells_place && position) ChangeWhereDue(*position);
+  NoteMissedStart(event, text, position);
   NoteMissedText(event, text, position);
   return on_ && !(on_from_ && IsAboutMissedText(event, text, position));
 }
@@ -48,6 +49,27 @@ void OutputSwitch::ChangeWhereDue(const CDocHandle& position) {
     const Change change = due_.front();
     due_.pop_front();
     ChangeAt(change.at, change.on);
+  }
+}
+
+void OutputSwitch::NoteMissedStart(OutputEvent event, std::string_view text,
+                                   const CDocHandle* position) {
+  switch (event) {
+    case OutputEvent::kDocument:
+    case OutputEvent::kEndOfLine:
+    case OutputEvent::kTakeBackLineEnd:
+      missed_start_.clear();
+      break;
+    case OutputEvent::kParagraph:
+    case OutputEvent::kLineText:
+      if (missed_start_.empty()) return;
+      break;
+    default:
+      return;
+  }
+  const bool begins = event != OutputEvent::kDocument && event != OutputEvent::kTakeBackLineEnd;
+  if (begins && !on_ && position) {
+    missed_start_.push_back({event, std::string(text), StayingPosition(*position)});
   }
 }
 

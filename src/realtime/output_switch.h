@@ -3,7 +3,10 @@
 #include <deque>
 #include <optional>
 #include <set>
+#include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "document/model/doc_handle.h"
 #include "realtime/output_event.h"
@@ -26,6 +29,16 @@ class OutputSwitch {
   /// Follows the live text and says whether the output gets the event.
   bool Passes(OutputEvent event, std::string_view text, const CDocHandle* position);
 
+  /// An event that began a line while this was off.
+  struct MissedStart {
+    OutputEvent event;
+    std::string text;
+    StayingPosition at;
+  };
+  /// How the line of the next word began, for an output that was switched on in its midst and has
+  /// missed that. It is to be told once.
+  std::vector<MissedStart> TakeMissedStart() { return std::exchange(missed_start_, {}); }
+
   /// The paragraphs of which text went out while this was off.
   const std::set<int>& missed() const { return missed_; }
   /// An output that takes the place of another one in the midst of a job has missed the same.
@@ -39,6 +52,7 @@ class OutputSwitch {
 
   void ChangeWhereDue(const CDocHandle& position);
   void ChangeAt(const CDocHandle& at, bool on);
+  void NoteMissedStart(OutputEvent event, std::string_view text, const CDocHandle* position);
   void NoteMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
   bool IsAboutMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
 
@@ -49,6 +63,7 @@ class OutputSwitch {
   bool is_missed_word_ = false;             ///< the text that comes next was missed
   int line_of_ = 0;                         ///< the paragraph of the last line that was begun
   std::set<int> missed_;
+  std::vector<MissedStart> missed_start_;
 };
 
 }  // namespace quorvex

@@ -913,6 +913,29 @@ TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneGetsNoCorrectionOfThatTime) {
   EXPECT_THAT(counsel.received, testing::AllOf(HasSubstr("Cat"), Not(HasSubstr("Dog"))));
 }
 
+/// Otherwise the words would be another speaker's.
+TEST_F(LiveOutputs, WhoeverIsSwitchedOnInTheMidstOfALineGetsItsBeginning) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  const TestReceiver& captions = Add({.output_type = kOutCC});
+  const auto turn = [&](bool on) {
+    for (int i = 0; i < outputs.size(); ++i) road.session()->SwitchOutput(outputs[i], on);
+  };
+  Write("STKPWHR KAT TKOG");
+  turn(false);
+  Write("-FRPBLGTS");
+  turn(true);
+  Write("SAU TKOG STKPWHR");
+  turn(false);
+  Write("KAR");
+  turn(true);
+  Write("KAT TKOG -FRPBLGTS SAU");
+  for (const TestReceiver* const each : {&viewer, &terminal, &captions}) {
+    EXPECT_THAT(each->received,
+                testing::AllOf(HasSubstr("A    Saw dog."), HasSubstr("Q     cat dog?")));
+  }
+}
+
 TEST_F(LiveOutputs, WhatWaitsGoesWithItsOutput) {
   for (const int type : {kOutLaw, kOutAnsi}) {
     for (const bool goes_elsewhere : {true, false}) {
