@@ -25,7 +25,7 @@ TEST(TcpLink, KnowsWhatThePeerHasNotGot) {
     std::size_t lacking = 1;
     bool ended = false;
     TcpLink sender({.disconnected = [&] {
-      if (!ended) lacking = sender.unconfirmed();
+      if (!ended) lacking = sender.lost();
       ended = true;
     }});
     sender.Connect("127.0.0.1", listener.port(), "login\r");
