@@ -1,6 +1,9 @@
 #include "realtime/output_switch.h"
 
+#include <algorithm>
 #include <utility>
+
+#include "core/text/chars.h"
 
 namespace quorvex {
 namespace {
@@ -78,7 +81,9 @@ void OutputSwitch::NoteMissedText(OutputEvent event, std::string_view text,
   if (event == OutputEvent::kDocument) missed_.clear();
   const bool begins = event == OutputEvent::kDocument || event == OutputEvent::kEndOfLine;
   if (begins && position) line_of_ = position->GetParagraphId();
-  if (event == OutputEvent::kText && !text.empty() && !on_) missed_.insert(line_of_);
+  // Who lacks only the full stop still has the paragraph's words, and gets their corrections.
+  const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
+  if (event == OutputEvent::kText && has_words && !on_) missed_.insert(line_of_);
 }
 
 /// Whether an event corrects text that this output has missed: what was written while it was off

@@ -934,6 +934,11 @@ TEST_F(LiveOutputs, WhoeverIsSwitchedOnInTheMidstOfALineGetsItsBeginning) {
     EXPECT_THAT(each->received,
                 testing::AllOf(HasSubstr("A    Saw dog."), HasSubstr("Q     cat dog?")));
   }
+  // Only the first question's mark was missed there.
+  CDocHandle question(road.document());
+  InsertTypedText(question, u"My ", kTypedText);
+  Write("KAT");
+  EXPECT_THAT(viewer.received, HasSubstr("My Cat dog?"));
 }
 
 TEST_F(LiveOutputs, WhatWaitsGoesWithItsOutput) {
