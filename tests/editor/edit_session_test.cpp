@@ -157,6 +157,7 @@ TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {
   } cases[] = {
       {" Smi", {"left"}, 1, "th", "And so Smith| left"},
       {" Smi", {"{A}", "yes"}, 1, "th", "And so Smith|\nYes"},
+      {" ", {"{A}", "yes"}, 1, "Smith", "And so Smith|\nYes"},
       {" Smix", {"left"}, 1, "<Bksp>th", "And so Smith| left"},
       {" Ann ", {"left"}, 1, "Smith", "And so Ann Smith| left"},
       {" Ann", {"left"}, 5, " us", "And so Ann left us|"},
@@ -171,6 +172,20 @@ TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {
     for (const char* const entry : c.arriving) live.Write(entry);
     clock.Advance(std::chrono::seconds(c.pause));
     EXPECT_EQ(keyboard.Press(c.after).Shown(), c.shown);
+  }
+}
+
+TEST(EditSession, LiveTextKeepsApartFromWordsTypedIntoItsEmptyParagraph) {
+  Desk desk;
+  for (const std::string typed : {"Yes", "Yes,", "Yes ", "(", " "}) {
+    Keyboard keyboard("");
+    LiveText live(keyboard.document());
+    for (const char* const entry : {"{Q}", "why", "{A}", "{FLUSH}"}) live.Write(entry);
+    keyboard.Press("<Bottom>" + typed);
+    live.Write("Ann");
+    live.Write("{^s}");
+    const bool lacks_blank = typed == "Yes" || typed == "Yes,";
+    EXPECT_EQ(keyboard.Shown(), "Why?\n" + typed + (lacks_blank ? " " : "") + "Anns|");
   }
 }
 

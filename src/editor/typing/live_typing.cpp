@@ -38,13 +38,20 @@ void ReturnToTypingPlace(EditSession& edit) {
   if (!edit.typing.goes_on || edit.block.Exists()) return;
   const TypingPlace& place = edit.document().Get<TypingPlace>();
   if (place.typist != &edit || Clock::Get().Steady() - place.time > kLongestPause) return;
+  const bool is_whole =
+      !place.at->IsAtParagraphTextStart() && place.at->GetPreviousChar() == place.character;
+  // A typed blank goes when the paragraph ends behind it. The word after it brings it back.
+  const bool lacks_blank = !is_whole && place.character == u' ' && !place.at->IsLastParagraph();
   // A delete stroke may have taken the character away.
-  if (place.at->IsAtParagraphTextStart() || place.at->GetPreviousChar() != place.character) return;
+  if (!is_whole && !lacks_blank) return;
   edit.PlaceCursor(*place.at);
+  CDocHandle& cursor = edit.cursor;
+  if (lacks_blank) return edit.Type([&] { InsertTypedText(cursor, u" ", kTypedText); });
 
   // Live text has used the typed blank as its own, so another one is typed.
-  CDocHandle& cursor = edit.cursor;
-  if (place.character != u' ' || cursor.IsAtParagraphEnd() || !IsWordChar(cursor.GetChar())) return;
+  CDocHandle next(cursor);
+  next.SkipToTextChar();
+  if (place.character != u' ' || !IsWordChar(next.GetChar())) return;
   edit.Type([&] {
     InsertTypedText(cursor, u" ", kTypedText);
     cursor.MoveChars(-1);

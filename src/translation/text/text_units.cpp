@@ -11,6 +11,7 @@
 #include "core/text/strings.h"
 #include "core/text/surrogates.h"
 #include "core/time/clock.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
@@ -263,11 +264,22 @@ void UnitWriter::JoinGlue(CTranEntry& unit) {
   }
 }
 
+bool UnitWriter::FollowsTypedWord() const {
+  const CDocHandle& at = writer_.at();
+  if (!writer_.writes_at_end() || writer_.IsAtTextStart()) return false;
+  const char16_t last = at.GetPreviousChar();
+  if (!IsWordChar(last) && !IsOneOf(last, u".,?!;:")) return false;
+  const int type = at.GetParagraph().GetRunAttributesAt(LetterBefore(at).index()).type;
+  return type == kTypedText || type == kEditedText;
+}
+
 void UnitWriter::WriteSeparator(CTranEntry& unit) {
   if (pending_.starts_with('^')) EraseForCarets(unit);
   // No space is due when somebody has begun a new paragraph behind the last word.
   const bool is_blank = pending_.find_first_not_of({' ', kTieSpace}) == std::string::npos;
   if (is_blank && writer_.writes_at_end() && writer_.IsAtTextStart()) pending_.clear();
+  // One is due when somebody has typed the first words of this paragraph.
+  if (pending_.empty() && state_.previous.IsParagraph() && FollowsTypedWord()) pending_ = ' ';
   // A redaction begins with its first word, not with the blank before it. Blanks inside it are
   // hidden, since they show where its words begin and end.
   const CDocHandle& at = writer_.at();

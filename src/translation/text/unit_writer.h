@@ -55,6 +55,7 @@ class UnitWriter {
   int JoinAffix(CTranEntry& unit);
   int JoinSuffix(CTranEntry& unit);
   void JoinGlue(CTranEntry& unit);
+  bool FollowsTypedWord() const;
   void WriteSeparator(CTranEntry& unit);
   void EraseForCarets(CTranEntry& unit);
   void AdjustTextBefore(CTranEntry& unit, int replaced);
