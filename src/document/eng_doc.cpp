@@ -16,6 +16,12 @@ namespace quorvex {
 
 namespace {
 
+/// Whether those who read along are to learn of changes.
+bool TakesCorrections(const CEngDoc& document) {
+  return document.GetChangeOrigin() != ChangeOrigin::kTranslator &&
+         document.GetAirMark() != AirMark::kUnknown;
+}
+
 /// The last paragraph before this one that the outputs have.
 const CParagraph* FindShownBefore(const CParagraph& paragraph) {
   const CParagraph* shown = paragraph.Previous();
@@ -67,8 +73,7 @@ std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart pa
 }
 
 void CEngDoc::MarkCorrected(const CParagraph& paragraph) {
-  if (origin_ == ChangeOrigin::kTranslator) return;
-  if (air_mark_ != AirMark::kUnknown) corrections_.insert(paragraph.GetId());
+  if (TakesCorrections(*this)) corrections_.insert(paragraph.GetId());
 }
 
 void CEngDoc::ForgetCorrection(const CParagraph& paragraph) {
@@ -80,6 +85,7 @@ void CEngDoc::ForgetCorrection(const CParagraph& paragraph) {
 /// Viewers place paragraphs by their times, so this replaces the removed one too. When they have
 /// none before it, their new first one does that.
 void CEngDoc::MarkGapCorrected(const CParagraph& paragraph) {
+  if (!TakesCorrections(*this)) return;  // or a long job would be searched for nothing
   const CParagraph* shown = FindShownBefore(paragraph);
   if (!shown) shown = paragraph.Next();
   while (shown && !shown->air().IsKnown()) shown = shown->Next();

@@ -93,16 +93,6 @@ void ChangeContinuations(const CDocHandle& at) {
   }
 }
 
-/// Somebody else has spoken in this paragraph. Notes that are translated again have that, too.
-void CorrectSpeaker(const CDocHandle& at, const std::u16string& name) {
-  const std::u16string old_name = at.GetDocument().GetPghLabel(at.GetParagraphLabel());
-  const bool names_speaker = at.GetParagraphFormat() == kSpeakerFormat && !old_name.empty();
-  if (!names_speaker || name.empty() || name == old_name) return;
-  CDocHandle end(at);
-  end.MoveToParagraphEnd();
-  SpeakerRenaming(old_name, name).CorrectLabels(at, &end);
-}
-
 /// Calls `change` with a position in each paragraph of the block, or in the cursor's. Print
 /// commands are left out, since they aren't text. Returns the last position.
 template <typename Change>

@@ -178,7 +178,8 @@ class CTranThread final : public TranslationSink,
   };
 
   // session_start.cpp
-  bool StartSession();
+  /// In realtime, with a writer that is open already or else with a new one.
+  bool StartSession(std::unique_ptr<CWriter> writer);
   void OpenDictionaries();
   void StartOutputs();
   void StartRecording();
@@ -188,7 +189,7 @@ class CTranThread final : public TranslationSink,
   void WriteText(std::string text);
 
   // session_writer.cpp
-  void OpenWriter(bool resume);
+  void UseWriter(std::unique_ptr<CWriter> opened);
   void BeginDictation();
   void WatchWriter();
 

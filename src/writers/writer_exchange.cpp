@@ -22,18 +22,15 @@ constexpr double kFastHand = 10;  ///< strokes a second
 /// said at first, its list of files was late.
 constexpr int kMostAtOnce = 30;
 
+/// In which a hand comes from the computer to the steno machine.
+constexpr std::chrono::milliseconds kHandsOnKeys{700};
+
 double Seconds(std::chrono::steady_clock::duration time) {
   return std::chrono::duration<double>(time).count();
 }
 
-/// How many strokes the hand that gave the command can have written before the first look. A
-/// machine that is awake answers before it comes from the computer's keys to its own: what it holds
-/// was written between the jobs, unless somebody is writing who hasn't given the command, and who
-/// goes on.
 std::int64_t CountByHurried(const FirstLook& look) {
-  constexpr std::chrono::milliseconds kHandsOnKeys{700};
-  const auto time = look.since_command - kHandsOnKeys;
-  return time.count() > 0 ? CountWritable(time) : 0;
+  return CanHaveWritten(look) ? CountWritable(look.since_command - kHandsOnKeys) : 0;
 }
 
 }  // namespace
@@ -78,6 +75,8 @@ std::int64_t CountWritable(std::chrono::steady_clock::duration time) {
   return 1 + static_cast<std::int64_t>(Seconds(time) * kFastHand);
 }
 
+bool CanHaveWritten(const FirstLook& look) { return look.since_command > kHandsOnKeys; }
+
 std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const FirstLook& look) {
   constexpr std::int64_t kForEach = 200, kShortest = 300, kLongest = 6000;
   const std::int64_t at_stake = std::min(look.end - known.value_or(0), CountByHurried(look));
@@ -89,7 +88,7 @@ bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look) {
   if (look.was_killed) return false;
   constexpr double kFewStrokes = 3;
   constexpr double kSteadyHand = 7;  // strokes a second
-  if (!known || CountByHurried(look) == 0) return look.end > known.value_or(0);
+  if (!known || !CanHaveWritten(look)) return look.end > known.value_or(0);
   const double most = std::max(kFewStrokes, 1 + Seconds(look.since_command) * kSteadyHand);
   return static_cast<double>(look.end - *known) > most;
 }

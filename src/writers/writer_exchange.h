@@ -58,6 +58,10 @@ struct FirstLook {
   bool was_killed = false;  ///< in the session that began with the command
   std::chrono::steady_clock::time_point at;
 };
+/// Whether the hand that gave the command can have written before the first look. A machine that is
+/// awake answers before it comes from the computer's keys to its own: what it holds was written
+/// between the jobs, unless somebody is writing who hasn't given the command, and who goes on.
+bool CanHaveWritten(const FirstLook& look);
 /// The longest time that somebody who has written since the command lets pass before going on. The
 /// more strokes are at stake, the longer the pause for breath that is allowed for.
 std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const FirstLook& look);

@@ -19,11 +19,13 @@
 #include "document/model/name_places.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_undo.h"
+#include "editor/find/find_commands.h"
 #include "editor/keyboard.h"
 #include "editor/speakers/renaming.h"
 #include "editor/speakers/seating.h"
 #include "editor/speakers/speaker_slots.h"
 #include "editor/table_steps.h"
+#include "string_ids/editor.h"
 #include "support/random_runs.h"
 #include "translation/globals/global_task.h"
 #include "translation/road.h"
@@ -342,7 +344,7 @@ class Names {
     std::size_t first = written == 0 ? 0 : random_() % written;
     for (std::size_t i = 0; i < first; ++i) from.StepParagraph(true);
     const std::string way =
-        written == 0 ? "all" : Pick({"all", "forward", "block", "click", "list"});
+        written == 0 ? "all" : Pick({"all", "forward", "block", "click", "replace", "list"});
     Do(way + " " + std::to_string(first) + ": " + old_name + " -> " + new_name);
     if (way == "all") {
       renaming.RenameAll(road_.document());
@@ -358,11 +360,21 @@ class Names {
       edit.cursor.SetBeforeParagraphStart();
       if (first >= written || spoken_[first] != old_name) return;
       ChangeParagraphStyle(edit, kSpeakerFormat, StdStringToWString(new_name));
+    } else if (way == "replace") {
+      constexpr int kThisOne = 0, kNoOther = 3;
+      edit.PlaceCursor(from);
+      edit.cursor.SetBeforeParagraphStart();
+      if (first >= written || spoken_[first] != old_name) return;
+      road_.prompts.Answer(str::kReplaceThisInstance, {kThisOne, kNoOther});
+      Search(edit, {.text = StdStringToWString(old_name),
+                    .replacement = StdStringToWString(new_name),
+                    .place = WordPlace::kWholeWord,
+                    .format = kSpeakerFormat});
     } else {
       renaming.RenameWhatFollows(road_.document());
       first = written;
     }
-    const bool is_corrected = way == "block" || way == "click";
+    const bool is_corrected = way == "block" || way == "click" || way == "replace";
     const std::size_t last = is_corrected ? std::min(first + 1, written) : spoken_.size();
     for (std::size_t i = first; i < last; ++i) {
       if (spoken_[i] == old_name) spoken_[i] = new_name;

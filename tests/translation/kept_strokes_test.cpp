@@ -455,6 +455,32 @@ TEST_P(KeptStrokes, TellWhetherASittingGoesOnWithTheLastOne) {
   }
 }
 
+/// A hand that brushes the keys over lunch writes a stroke or two. Whoever goes on may begin with a
+/// delete stroke. In real time, the machine answers before her hands have reached it.
+TEST_P(KeptStrokes, OfABreakStayOutAndTheFirstStarCounts) {
+  static Clock clock;
+  const Clock::Replacement in_real_time(clock);
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  for (const int strays : {1, 0, 2, 3}) {
+    SCOPED_TRACE(strays);
+    const int before = road.session()->notes()->GetStrokeCount();
+    EndAndFreePort();
+    if (strays > 0) WriteForNobody(strays);
+    Begin();
+    ASSERT_TRUE(IsReady());
+    // On a busy computer she could have written them for the job.
+    if (Clock::Get().Steady() - begun > kHandsOnKeys) continue;
+    Wait(kHandsOnKeys - 300ms);
+    machine.press(Star());
+    ASSERT_TRUE(Pump([&] { return road.session()->notes()->GetStrokeCount() > before; }));
+    TimedStroke first;
+    ASSERT_TRUE(road.session()->notes()->ReadStroke(before, first));
+    EXPECT_EQ(first.stroke.keys, Star());
+    EXPECT_FALSE(first.stroke.flags & kWroteNoText);
+  }
+  EndAndFreePort();
+}
+
 /// Asterisks pressed to try the machine between two sittings must not delete words of the first
 /// sitting.
 TEST_P(KeptStrokes, OutliveStarsFromBeforeTheCommand) {

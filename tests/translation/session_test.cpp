@@ -64,6 +64,26 @@ TEST(Session, GoesOnWithATranscript) {
   EXPECT_EQ(road.StrokesInTranscript(), "STKPWHR- KAT !-FPLT !TKOG !TKOG !* !* !*");
 }
 
+/// A day's notes take seconds. The reporter is writing already, and her machine keeps nothing.
+TEST(Session, HearsTheWriterWhileItTranslatesNotesFirst) {
+  Road road(kDictionary);
+  road.AddNotes("STKPWHR KAT");
+  road.document().SetInfoInt(DocInfoKey::kNotesInText, 0);
+  std::string written = "?";
+  road.host.make_writer = [&] {
+    written = road.Text();
+    auto writer = std::make_unique<CWriter>();
+    writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
+    return writer;
+  };
+  road.Begin();
+  EXPECT_EQ(written, "");
+  road.Write("KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Q Cat dog cat");
+  EXPECT_EQ(road.StrokesInNotes(), "STKPWHR- KAT TKOG KAT");
+}
+
 TEST(Session, KeepsTestimonyOutOfCommentsAndBehindBreaks) {
   Road road(kDictionary);
   road.Write("STKPWHR KAT -FPLT");

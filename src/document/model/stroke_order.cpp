@@ -31,6 +31,8 @@ std::pair<std::string, int> ReadPlace(const std::string& place) {
 }  // namespace
 
 StrokeOrder::StrokeOrder(const CEngDoc& document) {
+  strokes_.reserve(CountStrokesBefore(document.GetLastParagraph()) +
+                   document.GetLastParagraph().GetUnitCount());
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     const auto& units = at->units().all();
     strokes_.insert(strokes_.end(), units.begin(), units.end());

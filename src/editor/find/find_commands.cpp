@@ -13,6 +13,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/model/print_command.h"
 #include "editor/find/match_walk.h"
+#include "editor/speakers/renaming.h"
 #include "editor/typing/replacing.h"
 #include "string_ids/core.h"
 #include "string_ids/editor.h"
@@ -193,6 +194,7 @@ class Replacing {
     const std::u16string spelled = label.substr(place, criteria.find_text.size());
     const bool whole_word = criteria.word_start && criteria.word_end;
     if (!ReplaceAllW(label, spelled, match.replacement, whole_word)) return false;
+    CorrectSpeaker(match.start, label);
     SetSpeakerLabel(match.start, label);
     return true;
   }

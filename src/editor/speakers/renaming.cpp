@@ -180,4 +180,22 @@ void SpeakerRenaming::CorrectLabels(CDocHandle at, const CDocHandle* end,
   SaveNow(at.GetDocument());
 }
 
+/// The correction holds until he is named again. So corrections of all his labels are one, and the
+/// list doesn't grow with them.
+void CorrectSpeaker(const CDocHandle& at, const std::u16string& name) {
+  const CEngDoc& document = at.GetDocument();
+  const std::u16string old_name = document.GetPghLabel(at.GetParagraphLabel());
+  const bool names_speaker = at.GetParagraphFormat() == kSpeakerFormat && !old_name.empty();
+  if (!names_speaker || name.empty() || name == old_name) return;
+  const auto names_him = [&](const CDocHandle& place) {
+    const std::u16string& label = document.GetPghLabel(place.GetParagraphLabel());
+    return !place.IsPrintCommand() && RenameInLabel(label, old_name, name) != label;
+  };
+  CDocHandle end(at);
+  bool is_named_again = false;
+  while (!is_named_again && end.StepParagraph(true)) is_named_again = names_him(end);
+  is_named_again ? end.SetBeforeParagraphStart() : end.MoveToDocumentEnd();
+  SpeakerRenaming(old_name, name).CorrectLabels(at, &end);
+}
+
 }  // namespace quorvex

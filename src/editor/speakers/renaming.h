@@ -58,4 +58,8 @@ class SpeakerRenaming {
   int row_;
 };
 
+/// Somebody else has spoken in this paragraph. Notes that are translated again have that, too. Does
+/// nothing where the label names no speaker.
+void CorrectSpeaker(const CDocHandle& at, const std::u16string& name);
+
 }  // namespace quorvex

@@ -137,14 +137,14 @@ int CountStrokes(const Bookmark& mark, int in_notes) {
 
 /// How long ago these notes were begun, if the machine has not answered since: the program was
 /// killed before, or the session has `waited` for another connection.
-std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, const CEngDoc& document,
+std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, bool is_interrupted,
                                  const CNoteDoc& notes, std::chrono::seconds waited) {
   const std::int64_t now = GetUnixTime();
   std::istringstream text(user.profile.ReadText(kCalled, writer));
   std::int64_t called = 0;
   std::string before;
   const bool is_same = text >> called && std::getline(text >> std::ws, before) &&
-                       before == notes.path().native() && WasInterrupted(document);
+                       before == notes.path().native() && is_interrupted;
   // Even after the clock was set back it's a second, since 0 says that nobody has called before.
   if (is_same) return std::chrono::seconds(std::max<std::int64_t>(now - called, 1));
   const Result result = user.profile.WriteText(
@@ -226,16 +226,15 @@ void AddStrokesBefore(WriterPlace& place, const WriterPlace& beginning) {
 
 }  // namespace
 
-void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes,
+void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteDoc& notes,
                                std::optional<std::chrono::seconds> waited_so_far) {
   const bool has_begun = waited_so_far.has_value();
   const std::string writer = ReadWriterOptions(user, WriterMode::kRealtime).name;
-  const std::chrono::seconds waited =
-      CallMachine(user, writer, document, notes, waited_so_far.value_or(std::chrono::seconds()));
+  const std::chrono::seconds waited = CallMachine(user, writer, is_interrupted, notes,
+                                                  waited_so_far.value_or(std::chrono::seconds()));
   const std::optional<Bookmark> mark = ReadBookmark(user, writer);
   // The job may have got another name since the crash. The machine's strokes show whether it's so.
-  const bool is_renamed =
-      mark && !mark->has_ended && !PathExists(mark->notes) && WasInterrupted(document);
+  const bool is_renamed = mark && !mark->has_ended && !PathExists(mark->notes) && is_interrupted;
   const bool is_same_job = is_renamed || (mark && mark->notes == notes.path());
   WriterPlace place;
   if (mark) place = is_same_job ? FindEnd(*mark, notes) : FindEndOfOther(*mark);
@@ -254,9 +253,9 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
   if (is_same_job && !has_ended) AddEndsOfSittings(place, *mark, notes);
   // A machine that only joins in later brings nothing of the interrupted job before.
   const bool joins_in = has_begun && place.goes_on;
-  place.is_of_job = mark && !has_ended &&
-                    (is_same_job ? WasInterrupted(document)
-                                 : !joins_in && !mark->has_practice && IsRecent(mark->notes));
+  place.is_of_job =
+      mark && !has_ended &&
+      (is_same_job ? is_interrupted : !joins_in && !mark->has_practice && IsRecent(mark->notes));
   place.has_practice = mark && mark->has_practice;
   const bool is_known = has_ended || place.is_of_job || !place.last_strokes.empty();
   // A minute without a connection would bring a minute's worth of unknown old strokes.

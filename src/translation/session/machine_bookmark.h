@@ -9,7 +9,6 @@
 
 namespace quorvex {
 
-class CEngDoc;
 class CNoteDoc;
 class CUserSet;
 class CWriter;
@@ -19,9 +18,10 @@ class CWriter;
 /// that job, or to the new one with which the reporter goes on.
 class MachineBookmark {
  public:
-  /// To be called before the session opens its writer, which goes on from there. `waited` is how
-  /// long a session that runs already has been without one.
-  static void HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes,
+  /// To be called before the session opens its writer, which goes on from there. `is_interrupted`
+  /// says whether the job is one that goes on after a crash, and `waited` how long a session that
+  /// runs already has been without a writer.
+  static void HandOver(CUserSet& user, bool is_interrupted, const CNoteDoc& notes,
                        std::optional<std::chrono::seconds> waited = {});
 
   /// To be called before each stroke is taken from the writer: keeps which of its strokes is next.

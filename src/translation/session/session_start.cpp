@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "audio/files/recording_names.h"
 #include "audio/transcript/timecodes.h"
 #include "command_ids.h"
 #include "core/files/file_lock.h"
@@ -44,13 +45,49 @@ struct RunningSession {
 
 /// Whoever reads an interrupted transcript may do so beside a live session, whose recorder, outputs
 /// and windows are nothing to him.
-class ReaderHost final : public SessionHost {
+class ReaderHost : public SessionHost {
  public:
   explicit ReaderHost(SessionHost& host) : host_(host) {}
   CDixDoc* main_dictionary() override { return host_.main_dictionary(); }
 
- private:
+ protected:
   SessionHost& host_;
+};
+
+std::unique_ptr<CWriter> OpenWriterBehind(const CNoteDoc& notes, const CEngDoc& document,
+                                          const TranslationRequest& request, SessionHost& host) {
+  const bool is_interrupted = request.replaced_session || WasInterrupted(document);
+  if (!request.make_writer) MachineBookmark::HandOver(GetUserSet(), is_interrupted, notes);
+  return OpenWriter(request, host, request.one_button);
+}
+
+/// Records the job's sound, unless that has begun already.
+void Record(const CEngDoc& document, SessionRecorder& recorder) {
+  const fs::path name = fs::path(document.GetPath()).replace_extension("wav");
+  const bool is_running = recorder.IsRecording() && !recorder.IsPaused() &&
+                          recorder.GetRecordingName() == GetRecordingPath(name);
+  if (!is_running) recorder.StartRecording(name);
+}
+
+/// Translates notes before realtime goes on behind them. A whole day takes seconds, in which the
+/// writer is open and the recording runs already: few machines keep what is written meanwhile, and
+/// nobody says it again.
+class BeforeRealtime final : public ReaderHost {
+ public:
+  BeforeRealtime(const TranslationRequest& request, SessionHost& host)
+      : ReaderHost(host), request_(request) {}
+  void OnSessionStarted(CTranThread& session) override {
+    writer = OpenWriterBehind(*session.notes(), session.document(), request_, host_);
+    const bool records = GetUserSet().settings.translation.record_audio;
+    if (SessionRecorder* const recorder = host_.recorder(); recorder && records) {
+      Record(session.document(), *recorder);
+    }
+  }
+
+  std::unique_ptr<CWriter> writer;
+
+ private:
+  const TranslationRequest& request_;
 };
 
 fs::path FindLastNotes(const CEngDoc& document, const fs::path& notes) {
@@ -84,13 +121,12 @@ std::optional<TimedStroke> FindFirstAdded(const CEngDoc& document, const fs::pat
 void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
   const fs::path notes = GetNotesOfJob(document.GetPath());
   if (WasInterrupted(document) || !FindFirstAdded(document, notes)) return;
-  ReaderHost reader(host);
   BeginTranslation(document,
                    {.mode = TranslationMode::kQuickTran,
                     .notes = notes,
                     .dictionaries = request.dictionaries,
                     .is_unasked = true},
-                   reader);
+                   host);
 }
 
 /// To be called when text was taken back behind it that viewers may still show: a closing block, or
@@ -127,8 +163,9 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   // Other notes follow behind the last words of a session that a crash has ended, and behind what
   // was read into the job's own.
   const fs::path own = GetNotesOfJob(document.GetPath());
+  BeforeRealtime before(request, host);
   if (request.mode == TranslationMode::kRealtime) {
-    TranslateAddedNotes(document, request, host);
+    TranslateAddedNotes(document, request, before);
   } else {
     TranslateInterrupted(document, own, host);
     std::error_code ignored;
@@ -138,7 +175,7 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   document.Get<RunningSession>().session = session;
   document.SetTranslation(session.get());
 
-  if (!session->StartSession()) {
+  if (!session->StartSession(std::move(before.writer))) {
     session->TranslateNotes();
     return false;
   }
@@ -189,7 +226,8 @@ void TranslateReadIn(CEngDoc& document, SessionHost& host) {
   if (!first || !(first->stroke.flags & kReadIn)) return;
   const bool begins_reading =
       (first->stroke.flags & kBeginsSitting) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0;
-  if (begins_reading) TranslateAddedNotes(document, {}, host);
+  ReaderHost reader(host);
+  if (begins_reading) TranslateAddedNotes(document, {}, reader);
 }
 
 std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document, const fs::path& notes,
@@ -222,7 +260,7 @@ void PumpTranslation(CEngDoc& document, bool (*must_rest)()) {
 
 // The session's side ----------------------------------------------------------------------------
 
-bool CTranThread::StartSession() {
+bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   document_.SetInfoString(DocInfoKey::kState, u"");
   if (!source_.OpenNotes()) {
     failed_ = true;
@@ -237,8 +275,8 @@ bool CTranThread::StartSession() {
   end_of_input_ = source_.HasNothingToAdd();
   if (end_of_input_) return true;
   if (mode() == TranslationMode::kRealtime) {
-    if (!request_.make_writer) MachineBookmark::HandOver(GetUserSet(), document_, *notes());
-    OpenWriter(request_.one_button);
+    if (!writer) writer = OpenWriterBehind(*notes(), document_, request_, host_);
+    UseWriter(std::move(writer));
   }
   if (IsLive()) {
     GoOnOnAir(document_);
@@ -363,7 +401,7 @@ void CTranThread::SwitchOutput(COutReal& output, bool on) {
 void CTranThread::StartRecording() {
   SessionRecorder* const recorder = host_.recorder();
   if (recorder == nullptr) return;
-  recorder->StartRecording(fs::path(document_.GetPath()).replace_extension("wav"));
+  Record(document_, *recorder);
   FollowRecording();
   if (recording_was_paused_) recorder->PauseRecording(true);
   const StrokeTime now = GetLocalTimeBytes();

@@ -6,13 +6,14 @@
 
 #include "core/post.h"
 #include "settings/user_set.h"
+#include "translation/session/live_mark.h"
 #include "translation/tran_thread.h"
 #include "writers/writer_factory.h"
 
 namespace quorvex {
 
-void CTranThread::OpenWriter(bool resume) {
-  CWriter* const writer = source_.OpenWriter(resume);
+void CTranThread::UseWriter(std::unique_ptr<CWriter> opened) {
+  CWriter* const writer = source_.UseWriter(std::move(opened));
   failed_ = writer == nullptr;
   if (failed_) return;
   const std::weak_ptr<CTranThread> weak = weak_from_this();
@@ -63,9 +64,9 @@ void CTranThread::ReopenWriter() {
     const auto waited = was_missing
                             ? std::chrono::ceil<std::chrono::seconds>(recording_.GetSilence())
                             : std::chrono::seconds();
-    MachineBookmark::HandOver(GetUserSet(), document_, *notes(), waited);
+    MachineBookmark::HandOver(GetUserSet(), WasInterrupted(document_), *notes(), waited);
   }
-  OpenWriter(true);
+  UseWriter(OpenWriter(request_, host_, true));
   BeginDictation();
 }
 

@@ -61,6 +61,11 @@ bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
 
 }  // namespace
 
+std::unique_ptr<CWriter> OpenWriter(const TranslationRequest& request, SessionHost& host,
+                                    bool resume) {
+  return request.make_writer ? request.make_writer() : host.MakeWriter(GetUserSet(), resume);
+}
+
 StrokeSource::StrokeSource(CEngDoc& document, const TranslationRequest& request, SessionHost& host,
                            const RecordingWatch& recording)
     : document_(document), request_(request), host_(host), recording_(recording) {}
@@ -259,8 +264,8 @@ void StrokeSource::MarkInNotes(const std::vector<int>& notes, std::uint8_t mark)
 
 // The writer ------------------------------------------------------------------------------------
 
-CWriter* StrokeSource::OpenWriter(bool resume) {
-  writer_ = request_.make_writer ? request_.make_writer() : host_.MakeWriter(GetUserSet(), resume);
+CWriter* StrokeSource::UseWriter(std::unique_ptr<CWriter> writer) {
+  writer_ = std::move(writer);
   if (writer_ != nullptr) writer_->SetTargetNotesName(PathText(request_.notes.stem()));
   return writer_.get();
 }

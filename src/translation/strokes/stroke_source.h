@@ -23,6 +23,10 @@ class ReplayControl;
 class SessionHost;
 struct TranslationRequest;
 
+/// The writer of whoever practises, or else the user's. None when it can't be opened.
+std::unique_ptr<CWriter> OpenWriter(const TranslationRequest& request, SessionHost& host,
+                                    bool resume);
+
 /// Where the strokes of a session come from: the writer, whose strokes go into the notes before
 /// anything else happens, or notes that are there already. The flags of a stroke say what else is
 /// known of it (`NoteMark`); the session decides what becomes of it.
@@ -54,8 +58,7 @@ class StrokeSource {
 
   /// Called when the writer has sent a stroke again that an earlier sitting has noted.
   std::function<void(const TimedStroke& noted, const TimedStroke& again)> on_repeated;
-  /// None when the writer can't be opened.
-  CWriter* OpenWriter(bool resume);
+  CWriter* UseWriter(std::unique_ptr<CWriter> writer);
   /// Says that another machine goes on, which lacks what was written since the last one was lost.
   void MarkExchange() { is_exchanged_ = true; }
   /// Lets go of the writer. What it still sends goes to `on_late_stroke`.

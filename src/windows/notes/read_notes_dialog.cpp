@@ -10,6 +10,7 @@
 #include "core/text/strings.h"
 #include "dialog_ids/notes.h"
 #include "document/files/reading_transcript.h"
+#include "document/notes/notes_blocks.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/notes.h"
@@ -206,10 +207,13 @@ void CReadNotesDlg::EndReading(bool is_whole) {
   } else if (!is_written) {
     ShowAlert(str::kNotesNotWritten, Buttons::kOk, notes->trouble());
   }
+  const fs::path job = GetTranscriptOf(notes->path());
   DocumentRegistry::Get().notes.Close(notes);
-  // The job may be open, and shows its new words then.
-  const std::vector<OpenDocuments<CEngDoc>::Lease> open = DocumentRegistry::Get().transcripts.all();
-  for (const auto& transcript : open) AddLastWords(*transcript);
+  // An open job shows its new words at once, and a closed one may be delivered as it is.
+  OpenDocuments<CEngDoc>& transcripts = DocumentRegistry::Get().transcripts;
+  auto closed = PathExists(job) ? transcripts.Open(job) : nullptr;
+  for (const auto& transcript : std::vector(transcripts.all())) AddLastWords(*transcript);
+  if (closed) transcripts.Close(closed);
 }
 
 // --- Controls

@@ -96,6 +96,7 @@ void CWriterPP::FindPlaceOfJob() {
     next_stroke_ = start == kAfterLastStroke ? held : start;
   } else if (before.has_practice) {
     const std::int64_t held = CountHeld(*next_stroke_);
+    first_live_ = held;
     if (!TakesOlder(held - *next_stroke_)) next_stroke_ = held;
   }
   waiting_.clear();
@@ -142,9 +143,11 @@ std::optional<std::int64_t> CWriterPP::FindPlaceOfOther() {
 void CWriterPP::FetchNew() {
   next_stroke_ = place()->next_stroke;
   const std::int64_t first = FindPlaceOfOther().value_or(*next_stroke_);
-  const std::int64_t limit = first + CountWritable(look_->since_command);
+  const std::int64_t limit =
+      first + (CanHaveWritten(*look_) ? CountWritable(look_->since_command) : 0);
   next_stroke_ = first;
-  if (Holds(limit)) {
+  first_live_ = limit;
+  if (limit == first ? HoldsNext() : Holds(limit)) {
     // Whatever goes beyond the request has been written since.
     look_->end = limit + 1;
     waiting_.erase(waiting_.begin(), waiting_.upper_bound(limit));
@@ -170,6 +173,20 @@ bool CWriterPP::Holds(std::int64_t stroke) {
   while (!waiting_.contains(stroke) && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
   // Behind the first one it is no answer, but being written now.
   return waiting_.contains(stroke) && !waiting_.contains(*next_stroke_);
+}
+
+/// Whether the machine holds the very next stroke. One that is only being written now comes behind
+/// the answer to the second request.
+bool CWriterPP::HoldsNext() {
+  const std::int64_t next = *next_stroke_;
+  if (waiting_.contains(next)) return false;
+  const std::int64_t before = std::max<std::int64_t>(next - 1, 0);
+  BeginRepeating(before, 2);
+  Send(RequestFor(next, 1) + RequestFor(before, 1));
+  const Deadline latest = After(kRequestEvery);
+  while (!repeated_.contains(before) && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
+  is_repeating_ = false;
+  return repeated_.contains(next);
 }
 
 /// Begins with what the machine has sent since that answer, or else with the next stroke.
@@ -200,6 +217,7 @@ void CWriterPP::FetchLast() {
        more = is_behind_ || Await(kIdle)) {
     Listen();
   }
+  if (next_stroke_) QueueStrokes();
   while (!waiting_.empty()) GoOnWithoutMissing();
   const bool is_known = next_stroke_ && stale_frames_ < kMostStaleFrames;
   if (is_known) LeaveOff(*next_stroke_, known_files_.last_strokes());
@@ -282,12 +300,17 @@ KeptStrokes CWriterPP::Reader() {
   return [this](std::int64_t first, int count) { return std::optional(Repeat(first, count)); };
 }
 
-/// Asks for these strokes again, and returns those that come, from the first one on.
-std::vector<StenoKeys> CWriterPP::Repeat(std::int64_t first, int count) {
+/// Keeps the frames with these numbers apart from what is written now.
+void CWriterPP::BeginRepeating(std::int64_t first, int count) {
   repeated_.clear();
   repeated_first_ = first;
   repeated_end_ = first + count;
   is_repeating_ = true;
+}
+
+/// Asks for these strokes again, and returns those that come, from the first one on.
+std::vector<StenoKeys> CWriterPP::Repeat(std::int64_t first, int count) {
+  BeginRepeating(first, count);
   Send(RequestFor(first, count));
   const Deadline latest = After(kRequestEvery);
   while (std::ssize(repeated_) < count && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
@@ -355,6 +378,7 @@ bool CWriterPP::WasLinkLate() {
 /// that was written, perhaps since the midst of the frame before it.
 std::int64_t CWriterPP::FindFirst(std::int64_t number) {
   const std::int64_t heard = std::max<std::int64_t>(number - begins_cut_, 0);
+  first_live_ = heard;
   if (!look_ || look_->since_command < kSoonest) return heard;
   look_->end = number;
   const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
@@ -386,7 +410,7 @@ void CWriterPP::AddFrame(std::string_view frame) {
   if (number > *next_stroke_ && !has_asked_) SetHeld(number);
   const bool is_first_answer = first_answer_end_ && !HasPassed(*first_answer_end_);
   const bool may_be_older = place() && (!place()->is_of_job || place()->has_practice);
-  if (is_first_answer && may_be_older) SetDoubtful(number + 1);
+  if (is_first_answer && may_be_older && number < first_live_) SetDoubtful(number + 1);
   if (number > *next_stroke_) is_behind_ = true;
   waiting_.emplace(number, FieldKeys(fields[1], options_));
 }

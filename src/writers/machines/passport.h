@@ -1,6 +1,12 @@
 #pragma once
 
+#include <cstdint>
+#include <limits>
 #include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
 
 #include "writers/machines/machine_writer.h"
 
@@ -26,6 +32,7 @@ class CWriterPP : public MachineWriter {
   std::optional<std::int64_t> FindPlaceOfOther();
   void FetchNew();
   bool Holds(std::int64_t stroke);
+  bool HoldsNext();
   void BeginWithLive(std::int64_t last_answer);
   void LookAtLink();
   bool WasLinkLate();
@@ -36,6 +43,7 @@ class CWriterPP : public MachineWriter {
   bool HasNewFile() const;
   void FollowFile();
   KeptStrokes Reader();
+  void BeginRepeating(std::int64_t first, int count);
   std::vector<StenoKeys> Repeat(std::int64_t first, int count);
   std::optional<std::vector<StenoKeys>> ReadKept(std::int64_t first, int count);
   std::int64_t CountHeld(std::int64_t at_least);
@@ -68,6 +76,8 @@ class CWriterPP : public MachineWriter {
   bool is_behind_ = false;          ///< the machine seems to have more
   Deadline next_request_;
   std::optional<Deadline> first_answer_end_;  ///< until then come strokes that it has kept
+  /// These and later ones have been written since the port was opened.
+  std::int64_t first_live_ = std::numeric_limits<std::int64_t>::max();
 };
 
 }  // namespace quorvex

@@ -86,13 +86,11 @@ Result StrokeFile::Open(const std::filesystem::path& path, bool& is_notes) {
     return begun ? Result::Ok() : FailureAt(path, "written", errno);
   }
   is_notes = IsNotes(std::string_view(mark, size));
-  return is_notes ? Result::Ok() : Result::Failure("This is no file of steno notes.");
-}
-
-int StrokeFile::Count() const {
+  if (!is_notes) return Result::Failure("This is no file of steno notes.");
   struct stat file {};
-  if (fstat(descriptor_, &file) != 0) return 0;
-  return static_cast<int>(std::max<off_t>(file.st_size - PlaceOf(0), 0) / kRecordSize);
+  if (fstat(descriptor_, &file) != 0) return FailureAt(path, "read", errno);
+  count_ = static_cast<int>((file.st_size - PlaceOf(0)) / kRecordSize);
+  return Result::Ok();
 }
 
 bool StrokeFile::Read(int index, StrokeRecord& record) const {
@@ -119,6 +117,7 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
   errno = ENOSPC;  // a write of no bytes says nothing
   const std::size_t done =
       WriteAt(descriptor_, records.data(), records.size_bytes(), PlaceOf(index)) / kRecordSize;
+  count_ = std::max(count_, index + static_cast<int>(done));
   if (done < records.size()) failure = Failure(errno);
   if (!flusher_) flusher_.emplace(descriptor_);
   flusher_->FlushSoon();
@@ -126,7 +125,9 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
 }
 
 bool StrokeFile::Truncate(int count) {
-  return count >= 0 && count <= Count() && ftruncate(descriptor_, PlaceOf(count)) == 0;
+  if (count < 0 || count > count_ || ftruncate(descriptor_, PlaceOf(count)) != 0) return false;
+  count_ = count;
+  return true;
 }
 
 }  // namespace quorvex

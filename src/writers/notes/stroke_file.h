@@ -56,7 +56,7 @@ class StrokeFile {
   Result Open(const std::filesystem::path& path, bool& is_notes);
   const std::filesystem::path& path() const { return path_; }
 
-  int Count() const;
+  int Count() const { return count_; }
   bool Read(int index, StrokeRecord& record) const;
   /// Reads strokes from `first` on, and returns how many there were.
   std::size_t Read(int first, std::span<StrokeRecord> records) const;
@@ -70,6 +70,7 @@ class StrokeFile {
   std::filesystem::path path_;
   FileLock lock_;
   int descriptor_ = -1;
+  int count_ = 0;
   std::optional<DiskFlusher> flusher_;  ///< once something has been written
 };
 

@@ -112,8 +112,8 @@ TEST_F(ReadNotes, AWholeDayAddsOnlyWhatTheMorningLacks) {
   DocumentRegistry::Get().notes.Close(notes);
 }
 
-/// The cable was out for the last of three hundred strokes. Now the transcript shows them, whether
-/// it is open or opened later.
+/// The cable was out for the last of three hundred strokes. Now the transcript has them, whether it
+/// is open or not.
 TEST_F(ReadNotes, WhatAJobLacksComesIntoItsTranscript) {
   struct Card : StoringWriter {
     Card() : StoringWriter(1000) {}
@@ -146,11 +146,9 @@ TEST_F(ReadNotes, WhatAJobLacksComesIntoItsTranscript) {
     Begin(std::make_unique<Card>(), 128);
     EXPECT_EQ(Read(name.c_str()), "1 Done.");
     dialog.reset();
-    CEngDoc& transcript = *frame().windows().Open(job)->transcript();
-    const auto has_dog = [&] {
-      return transcript.GetLastParagraph().GetPlainText().ends_with(u"Dog");
-    };
-    EXPECT_TRUE(is_open ? has_dog() : Wait(has_dog));
+    auto transcript = DocumentRegistry::Get().transcripts.Open(job);
+    EXPECT_TRUE(transcript->GetLastParagraph().GetPlainText().ends_with(u"Dog")) << name;
+    DocumentRegistry::Get().transcripts.Close(transcript);
   }
   EXPECT_TRUE(app.PrepareToEnd());
 }
