@@ -45,6 +45,8 @@ TEST(PeerEdits, WhatTwoHaveChangedInOnePlaceIsThereOnce) {
       {u"I saw the cat", u"I saw the cats", u"I saw the big cat", u"I saw the big cats"},
       {u"cat", u"cats", u"cat ran", u"cats ran"},
       {u"a cat ran", u"a cat", u"a cat ran off", u"a cat off"},
+      {u"I saw the cat", u"I saw the red cat", u"I saw the dog", u"I saw the red dog"},
+      {u"I saw the cat", u"\x01I saw the cat", u"I saw the cat, sir", u"\x01I saw the cat, sir"},
       // Different words in one place
       {u"Yes", u"Yes sir", u"Yes I did", u"Yes sir I did"},
       {u"Yes", u"Yes sir", u"Yes.", u"Yes sir."},
@@ -58,6 +60,9 @@ TEST(PeerEdits, WhatTwoHaveChangedInOnePlaceIsThereOnce) {
       {u"yes", u"Yes sir", u"yes sir", kNotTaken},
       {u"I saw the cat", u"I saw the dog", u"I saw the cow", kNotTaken},
       {u"I saw the cat", u"I saw the cats", u"I saw the", kNotTaken},
+      {u"He is guilty", u"He is not guilty", u"He is not guilty, sir", u"He is not guilty, sir"},
+      {u"He is guilty", u"He is not guilty", u"He is not gilt", kNotTaken},
+      {u"Cat", u"A cat", u"Who", kNotTaken},
   };
   for (const auto& c : cases) {
     const TextChange change = ChangeOf(c.before, c.theirs);
@@ -145,6 +150,42 @@ TEST(PeerEdits, WhatAGuestWritesIntoAPassageThatWasSealedMeanwhileIsSealed) {
     ApplyTextChange(*t.document, {u"ann", 1, c.hash, 0},
                     {.old_text = c.old_text, .new_text = c.new_text, .behind = behind});
     EXPECT_EQ(ToMarkup(t), c.after);
+  }
+}
+
+TEST(PeerEdits, ACutIsMadeOnceAndInItsOwnParagraph) {
+  const std::u16string before = u"one two three";
+  const struct {
+    const char* own;
+    int next;  ///< the paragraph behind it in the peer's copy
+    const char* after;
+  } cases[] = {
+      {"|one 2 three\nthe end", 2, "|one \n2 three\nthe end"},
+      {"|one new two three\nthe end", 2, "|one \nnew two three\nthe end"},
+      {"|one \nTwo three\nthe end", 3, "|one \nTwo three\nthe end"},
+      {"|one two \nthree\nthe end", 3, "|one \ntwo \nthree\nthe end"},
+      {"|one \nthe end", 2, "|one \n\nthe end"},  // the rest was deleted
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.own);
+    const MarkedTranscript t = FromMarkup(c.own);
+    TakeAllAsSent(*t.document);
+    const PeerPlace place{u"ann", 1, 2, 4, c.next};
+    EXPECT_NE(ApplySplit(*t.document, place, 100, DescribePlace(before, 4, 10), true).new_paragraph,
+              c.next);
+    EXPECT_EQ(ToMarkup(t), c.after);
+  }
+}
+
+TEST(PeerEdits, WhoIsAboutToWriteInFrontOfAWordStaysThere) {
+  for (const auto& [now, after] :
+       {std::pair(u"a Cat ran", "a |Cat ran"), std::pair(u"a dog ran", "a |dog ran")}) {
+    const MarkedTranscript t = FromMarkup("a |cat ran");
+    TakeAllAsSent(*t.document);
+    const TextChange change = ChangeOf(u"a cat ran", now);
+    const std::uint32_t hash = t.document->GetFirstParagraph().GetTextHash();
+    ApplyTextChange(*t.document, {u"ann", 1, hash, change.index}, change);
+    EXPECT_EQ(ToMarkup(t), after);
   }
 }
 

@@ -1,6 +1,7 @@
 #!/bin/bash
 # A reporter and a scopist make the same correction while the scopist has no connection. It stands
-# there once afterwards, and what each has added alone is there, too.
+# there once afterwards, and what each has added alone is there, too, even in a paragraph that the
+# reporter has split.
 . "$(dirname "$0")/kit.bash"
 . "$(dirname "$0")/stations.bash"
 
@@ -19,6 +20,7 @@ add_station Mary
 press ctrl+r
 write_steno "STKPWHR- KAT -FRPBLGTS KAT STKPWHR- KAT -FRPBLGTS KAT STKPWHR- KAT"
 expect_strokes 10
+add_to_line Mary 4 " I saw him. He ran."
 share_job
 
 add_station Ann
@@ -30,22 +32,11 @@ stop_server
 expect_log "Socket error"
 for name in Mary Ann; do add_to_line "$name" 2 " Yes."; done
 add_to_line Mary 4 " I did."
+press ctrl+Left ctrl+Left ctrl+Left ctrl+Left ctrl+a # a new answer: "He ran."
 add_to_line Ann 4 " Always."
 screenshot alone
 start_server
 expect "the reporter's text again" has_fetched 2
 screenshot scopist
 
-at Mary
-focus "Total Quorvex.*RT"
-screenshot reporter
-stop_realtime
-quit_program
-text=$(text_of "$(realtime_job)" | xargs)
-expect_equal "the text" "$text" "Cat? Cat. Yes. Cat? Cat. Always. I did. Cat"
-
-at Ann
-answer "^Quorvex$" Return # "Document host has disconnected."
-expect_closed "Total Quorvex.*ED-RT"
-quit_program
-expect_equal "the scopist's copy" "$(text_of "$jobs_folder"/ED-*.qvx | xargs)" "$text"
+end_with_text Mary Ann "Cat? Cat. Yes. Cat? Cat I saw him. He ran. I did. Always. Cat"

@@ -4,8 +4,7 @@
 . "$(dirname "$0")/kit.bash"
 . "$(dirname "$0")/stations.bash"
 
-copy() { ls "$jobs_folder/ED-$job.qvx"; }
-has_no_copy() { ! copy; }
+has_no_copy() { ! ls "$jobs_folder/ED-$job.qvx"; }
 
 start_server
 start_machine
@@ -49,17 +48,4 @@ at Ann
 expect "what was written meanwhile" has_fetched 2
 screenshot scopist
 
-at Mary
-focus "Total Quorvex.*RT"
-screenshot reporter
-stop_realtime
-quit_program
-expect_equal "the text" "$(text_of "$(realtime_job)" | xargs)" "Giant cat? Cat. Giant."
-record=$(steno_of "$(realtime_job)")
-
-at Ann
-answer "^Quorvex$" Return # "Document host has disconnected."
-expect_closed "Total Quorvex.*ED-RT"
-quit_program
-expect_equal "the scopist's copy" "$(steno_of "$(copy)")" "$record"
-expect_equal "its strokes" "$(strokes_of "$(copy)")" 8
+end_with_text Mary Ann "Giant cat? Cat. Giant."

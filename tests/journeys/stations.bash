@@ -83,3 +83,24 @@ enter() { # TEXT, into the box that asks for it
   type_text "$1"
   answer "^Quorvex$" Return
 }
+
+# The reporter stops, both leave, and their transcripts are the same.
+end_with_text() { # REPORTER SCOPIST TEXT
+  local record copy
+  at "$1"
+  focus "Total Quorvex.*RT"
+  screenshot reporter
+  stop_realtime
+  quit_program
+  record=$(realtime_job)
+  expect_equal "the text" "$(text_of "$record" | xargs)" "$3"
+
+  at "$2"
+  answer "^Quorvex$" Return # "Document host has disconnected."
+  expect_closed "Total Quorvex.*ED-RT"
+  quit_program
+  copy=$jobs_folder/ED-$(basename "$record")
+  expect_equal "the scopist's text" "$(text_of "$copy")" "$(text_of "$record")"
+  expect_equal "its words" "$(steno_of "$copy")" "$(steno_of "$record")"
+  expect_equal "its strokes" "$(strokes_of "$copy")" "$(strokes_of "$record")"
+}

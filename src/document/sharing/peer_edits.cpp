@@ -15,6 +15,7 @@
 #include "document/model/redaction.h"
 #include "document/notes/redacted_strokes.h"
 #include "document/sharing/change_taker.h"
+#include "document/sharing/peer_paragraph.h"
 #include "document/sharing/user_positions.h"
 
 namespace quorvex {
@@ -64,6 +65,13 @@ std::u16string GetLastWord(std::u16string_view text) {
   return word;
 }
 
+/// Whether two words may be the same one, with something written in front of it.
+bool EndAlike(std::u16string_view one, std::u16string_view other) {
+  constexpr std::ptrdiff_t kEnough = 2;
+  const auto same = std::ranges::mismatch(one.rbegin(), one.rend(), other.rbegin(), other.rend());
+  return same.in1 - one.rbegin() >= std::min({kEnough, std::ssize(one), std::ssize(other)});
+}
+
 bool IsPending(const CParagraph& paragraph) { return !paragraph.TestFlags(kTextPart); }
 
 bool IsInStep(const std::optional<CDocHandle>& at, const PeerPlace& place) {
@@ -102,11 +110,12 @@ void KeepStrokesOfRedacted(const CDocHandle& at, const TextReplacement& change) 
   if (HoldsRedacted(start, end)) RedactedStrokes::KeepDeleted(start, end);
 }
 
-/// Replaces text in the position's paragraph.
+/// Replaces text in the position's paragraph. Whoever is about to write in front of the old text
+/// stays in front of the new.
 void Replace(const CDocHandle& at, const TextReplacement& change) {
   KeepStrokesOfRedacted(at, change);
+  at.GetParagraph().InsertText(change.text, change.index + change.erased);
   at.GetParagraph().EraseText(change.index, change.erased);
-  at.GetParagraph().InsertText(change.text, change.index);
 }
 
 bool PrecedesRedacted(const CDocHandle& at) {
@@ -207,12 +216,12 @@ struct KnownChanges {
   std::map<std::u16string, Known> by_user;
 };
 
-/// Where the last changes of the peers have ended. What somebody types in one go stays in one
-/// piece, whatever is written around it meanwhile.
+/// The last characters that the peers have typed. What somebody types in one go stays in one piece,
+/// whatever is written around it meanwhile.
 struct TypingPlaces {
   explicit TypingPlaces(CEngDoc& /*document*/) {}
 
-  std::map<std::u16string, StayingPosition> by_user;
+  std::map<std::u16string, CDocHandle> by_user;
 };
 
 using ChangedPlace = std::pair<CDocHandle, TextReplacement>;
@@ -223,15 +232,18 @@ std::optional<ChangedPlace> FindTypingOn(CEngDoc& document, const PeerPlace& pla
   const auto& places = document.Get<TypingPlaces>().by_user;
   const auto last = places.find(place.user);
   if (!change.goes_on || last == places.end() || !last->second.paragraph()) return {};
-  const CDocHandle at(last->second);
+  CDocHandle at(last->second);
+  if (at.index() >= at.GetParagraphLength()) return {};  // the character was deleted
+  at.SetCharIndex(at.index() + 1);
   TextReplacement typed = FindDifference(change.old_text, change.new_text);
   const std::u16string in_front = change.before + change.old_text.substr(0, typed.index);
   const std::u16string behind = change.old_text.substr(typed.index) + change.behind;
   const std::u16string_view all = at.GetParagraph().GetText();
   const std::u16string_view behind_here = all.substr(at.index());
-  const std::u16string word = GetLastWord(in_front);
-  const std::u16string word_here = GetLastWord(all.substr(0, at.index()));
-  if (typed.erased != 0 || (!word.ends_with(word_here) && !word_here.ends_with(word))) return {};
+  // A word at the start of a sentence has got a capital.
+  const std::u16string word = ToLowerW(GetLastWord(in_front));
+  const std::u16string word_here = ToLowerW(GetLastWord(all.substr(0, at.index())));
+  if (typed.erased != 0 || !EndAlike(word, word_here)) return {};
   // A typed blank may have gone over to the next speaker, where the word doesn't belong.
   if (word_here.empty() && at.GetParagraphId() != place.paragraph) return {};
   typed.index = at.index();
@@ -248,19 +260,6 @@ std::optional<ChangedPlace> FindTypingOn(CEngDoc& document, const PeerPlace& pla
     typed.text += u' ';
   }
   return std::pair(at, typed);
-}
-
-/// Where to make a change in a paragraph that was split here since the peer had it.
-std::optional<ChangedPlace> FindInHalves(const CDocHandle& first, const CDocHandle& second,
-                                         const TextChange& change) {
-  const int border = first.GetParagraph().GetTextLength();
-  const std::u16string whole =
-      first.GetParagraph().GetText() + u'\u2029' + second.GetParagraph().GetText();
-  std::optional<TextReplacement> merged = MergeTextChange(whole, change);
-  if (!merged) return {};
-  if (merged->index <= border) return std::pair(first, *merged);
-  merged->index -= border + 1;
-  return std::pair(second, *merged);
 }
 
 /// Looks for the text of a paragraph that is gone, since it was joined to another. The peer's
@@ -303,11 +302,12 @@ std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace&
   const CDocHandle* const cursor = GetNamedPosition(document, place.user);
   if (!named) return cursor ? replace_at(FindJoinedText(*cursor, change)) : std::nullopt;
   const bool is_live = named->IsLastParagraph() && document.TakesLiveStrokes();
-  const auto merged = MergeTextChange(named->GetParagraph().GetText(), change, is_live);
-  if (merged) return std::pair(*named, *merged);
-  if (is_live) return FindLiveEnd(*named, change);
-  const bool was_split = cursor && cursor->paragraph() == named->GetParagraph().Next();
-  return was_split ? FindInHalves(*named, *cursor, change) : std::nullopt;
+  const PeerParagraph paragraph(*named, place.next, change.GetTextBefore());
+  std::optional<TextReplacement> merged = MergeTextChange(paragraph.text(), change, is_live);
+  if (!merged) return is_live ? FindLiveEnd(*named, change) : std::nullopt;
+  const CDocHandle at = paragraph.GetPlace(merged->index);
+  merged->index = at.index();
+  return std::pair(at, *merged);
 }
 
 /// The attributes that a peer sends. Numbers that no paragraph can have are corrected, since they
@@ -437,7 +437,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   typing_places.erase(place.user);
   if (!found) return {.in_step = named && named->IsLastParagraph()};
   const auto& [at, replacement] = *found;
-  if (replacement.IsNothing()) return {.is_done = true};
+  if (replacement.IsNothing()) return {.is_done = true, .was_done = true};
   if (holds_up(at)) return {};
 
   CParagraph& paragraph = at.GetParagraph();
@@ -445,8 +445,8 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   places.OnChanging(paragraph, place.user);
   in_step ? Replace(at, replacement) : ReplaceInOtherCopy(at, replacement);
   places.OnChanged(paragraph, place.user);
-  typing_places.insert_or_assign(
-      place.user, StayingPosition(CDocHandle(document, paragraph, FindTypingPlace(replacement))));
+  typing_places.insert_or_assign(place.user,
+                                 CDocHandle(document, paragraph, FindTypingPlace(replacement) - 1));
   NoteAsSent(paragraph, change.old_text, change.new_text);
   return {.in_step = in_step || at.IsLastParagraph(), .is_done = true};
 }
@@ -521,51 +521,70 @@ void ApplyAssign(CEngDoc& document, int id, std::u16string_view properties, std:
 
 namespace {
 
-std::u16string GetLetters(std::u16string text) {
-  std::erase_if(text, [](char16_t unit) { return !IsText(unit); });
-  return text;
+/// Whether somebody has added a paragraph behind this one since the peer saw it.
+bool HasNewParagraphBehind(const CDocHandle& at, const PeerPlace& place) {
+  const CParagraph* const next = at.GetDocument().GetParagraphById(place.next);
+  return next && at.GetParagraph().Next() && at.GetParagraph().Next() != next;
 }
 
-/// Whether somebody has added a paragraph behind this one since the peer saw it.
-bool HasNewParagraphBehind(const CEngDoc& document, const CParagraph& paragraph,
-                           const PeerPlace& place) {
-  const CParagraph* const next = document.GetParagraphById(place.next);
-  return next && paragraph.Next() && paragraph.Next() != next;
+/// Whether there's nothing to read between the position and the end of its paragraph.
+bool IsAtEndOfText(const CDocHandle& at) {
+  return at.GetParagraph().GetPlainText(at.index()).find_first_not_of(u' ') == std::u16string::npos;
+}
+
+/// Moves to where live text was cut. Without the text behind the cut it's the paragraph's end.
+void MoveToLiveCut(CDocHandle& at, std::u16string_view text) {
+  const auto found = text.empty() ? std::nullopt : LocateText(&at, nullptr, text);
+  at.SetCharIndex(found ? found->index() : at.GetParagraphLength());
+}
+
+struct PeerCut {
+  CDocHandle at;
+  const CParagraph* second_half = nullptr;  ///< if somebody has made the cut already
+};
+
+/// Where to make a peer's cut in a paragraph that others have changed.
+std::optional<PeerCut> FindCut(CEngDoc& document, const PeerPlace& place,
+                               const std::optional<CDocHandle>& named, const TextChange& cut) {
+  if (!named) {
+    const auto found = LocateForPeer(document, named, place, cut.old_text);
+    return found ? std::optional(PeerCut{*found}) : std::nullopt;
+  }
+  if (place.index <= 0) return PeerCut{*named};
+  const PeerParagraph paragraph(*named, place.next, cut.GetTextBefore());
+  const std::optional<int> found = FindPlaceOfChange(paragraph.text(), cut);
+  if (!found) return {};
+  const CDocHandle at = paragraph.GetPlace(*found);
+  return PeerCut{at, IsAtEndOfText(at) ? paragraph.GetPartBehind(at) : nullptr};
 }
 
 }  // namespace
 
-PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id,
-                     std::u16string_view text, bool back_over_codes) {
+PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, const TextChange& cut,
+                     bool back_over_codes) {
   const bool is_guest = document.IsSessionGuest();
   const std::optional<CDocHandle> named = FindPlace(document, place, -1);
+  const bool is_at_end = std::ranges::none_of(cut.old_text, IsText);
   std::optional<CDocHandle> at = named;
   bool in_step = IsInStep(named, place);
-  const std::u16string behind = GetLetters(std::u16string(text));
-  if (named && place.hash != 0) {
-    const CParagraph& paragraph = named->GetParagraph();
-    const bool ends_here = paragraph.GetTextLength() <= place.index;
-    if (ends_here && HasNewParagraphBehind(document, paragraph, place)) {
-      const CParagraph& next = *paragraph.Next();
-      // Whether two new paragraphs at one place are the same one only their texts would tell.
-      if (behind.empty() || !GetLetters(next.GetText()).starts_with(behind)) return {};
-      if (!is_guest) document.AddIdAlias(peer_id, next.GetId());
-      return {.new_paragraph = next.GetId()};
-    }
-  }
   if (place.hash == 0) {
     at = FindLivePlace(document, named);
-    const bool fits = text.empty() ? at->IsAtParagraphEnd() : StandsHere(*at, text);
+    const bool fits = cut.old_text.empty() ? at->IsAtParagraphEnd() : StandsHere(*at, cut.old_text);
     in_step = fits && !IsPending(at->GetParagraph());
-    if (!fits) {
-      const auto found = text.empty() ? std::nullopt : LocateText(&*at, nullptr, text);
-      at->SetCharIndex(found ? found->index() : at->GetParagraphLength());
-    }
-  } else if (!in_step && named && behind.empty()) {
+    if (!fits) MoveToLiveCut(*at, cut.old_text);
+  } else if (is_at_end && named && named->IsAtParagraphEnd() &&
+             HasNewParagraphBehind(*named, place)) {
+    return {};  // whether the two new paragraphs are the same one only their texts would tell
+  } else if (!in_step && named && is_at_end) {
     at->MoveToParagraphEnd();  // also behind what this copy has there
   } else if (!in_step) {
-    at = LocateForPeer(document, named, place, text);
-    if (!at) return {.in_step = named && named->IsLastParagraph()};
+    const std::optional<PeerCut> found = FindCut(document, place, named, cut);
+    if (!found) return {.in_step = named && named->IsLastParagraph()};
+    if (const CParagraph* const half = found->second_half) {
+      if (!is_guest) document.AddIdAlias(peer_id, half->GetId());
+      return {.new_paragraph = half->GetId()};
+    }
+    at = found->at;
   }
   const PeerChange change(document);
   CParagraph& first_half = at->GetParagraph();

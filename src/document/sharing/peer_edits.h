@@ -28,7 +28,8 @@ struct PeerPlace {
   /// paragraph is named.
   std::uint32_t hash = 0;
   int index = 0;
-  /// For a split: the paragraph that followed in the peer's copy. 0 when that isn't known.
+  /// For a split or a change of text: the paragraph that followed in the peer's copy. 0 when there
+  /// was none.
   int next = 0;
 };
 
@@ -41,8 +42,9 @@ std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* oth
 
 /// What has become of a peer's change.
 struct PeerResult {
-  bool in_step = false;  ///< whether both copies had the same text before
-  bool is_done = false;  ///< whether this copy says now what the peer wants
+  bool in_step = false;   ///< whether both copies had the same text before
+  bool is_done = false;   ///< whether this copy says now what the peer wants
+  bool was_done = false;  ///< whether it did so before
 };
 
 /// Replaces text. In the last paragraph a difference from the peer's copy isn't reported, since
@@ -74,11 +76,11 @@ struct PeerSplit {
   bool in_step = false;
   int new_paragraph = 0;  ///< id of the new paragraph in this copy; 0 if nothing was split
 };
-/// Splits a paragraph, unless it has been split there already. `text` is the text behind the cut.
+/// Splits a paragraph in front of the change's old text, unless it has been split there already.
 /// Where somebody else has added a paragraph meanwhile, none is added. The host gives the new
 /// paragraph an id of its own, but also finds it by the peer's.
-PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id,
-                     std::u16string_view text, bool back_over_codes);
+PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, const TextChange& cut,
+                     bool back_over_codes);
 /// Appends a paragraph to the one before it. `text` is the beginning of its text in the peer's
 /// copy.
 bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text);

@@ -16,8 +16,8 @@ constexpr std::size_t kMark = 30;
 /// The letters of a text with codes, in words and single other characters.
 class WordsOfText {
  public:
-  explicit WordsOfText(std::u16string_view text) : length_(static_cast<int>(text.size())) {
-    for (int i = 0; i < length_; ++i) {
+  explicit WordsOfText(std::u16string_view with_codes) : text(with_codes) {
+    for (int i = 0; i < std::ssize(text); ++i) {
       if (!IsText(text[i])) continue;
       if (letters.empty() || !Continues(letters.back(), text[i])) starts_.push_back(CountLetters());
       letters += text[i];
@@ -49,12 +49,14 @@ class WordsOfText {
   }
   /// Where the codes in front of a letter begin and end. Behind the last letter, those at the end.
   int GetCodesStart(int letter) const { return letter == 0 ? 0 : places_[letter - 1] + 1; }
-  int GetCodesEnd(int letter) const { return letter == CountLetters() ? length_ : places_[letter]; }
+  int GetCodesEnd(int letter) const {
+    return letter == CountLetters() ? static_cast<int>(text.size()) : places_[letter];
+  }
 
+  const std::u16string text;
   std::u16string letters;
 
  private:
-  int length_;
   std::vector<int> places_;  ///< of the letters in the text
   std::vector<int> starts_;  ///< the first letter of each word, and the number of all letters
 };
@@ -175,15 +177,237 @@ bool AreAlike(std::u16string_view own, std::u16string_view theirs) {
   return common * 2 > std::min(std::ssize(own_words), std::ssize(their_words));
 }
 
+/// Makes somebody's change in a copy that others have changed, too.
+class TextMerge {
+ public:
+  TextMerge(std::u16string_view own, const TextChange& change, bool goes_on)
+      : base_(change.GetTextBefore()),
+        theirs_(change.GetTextAfter()),
+        own_(own),
+        goes_on_(goes_on),
+        difference_(FindDifference(base_.text, theirs_.text)),
+        first_letter_(base_.CountLettersBefore(difference_.index)),
+        end_letter_(base_.CountLettersBefore(difference_.index + difference_.erased)),
+        matches_(MatchWords(base_, own_)) {
+    FindChangedWords();
+  }
+
+  std::optional<TextReplacement> Make() const {
+    switch (Judge()) {
+      case Verdict::kFits:
+        return Place();
+      case Verdict::kFitsBeside:
+        return PlaceBesideChanged();
+      case Verdict::kLacksBlank:
+        return PlaceWithBlank();
+      case Verdict::kIsThere:
+        return TextReplacement{};
+      default:
+        return {};
+    }
+  }
+
+  /// Where a place in the author's old text is in this copy: behind the word before it or, if that
+  /// was changed here, in front of the next one. -1 if both or the word around it were changed.
+  int FindPlace(int index) const {
+    const int letter = base_.CountLettersBefore(index);
+    const int found = FindIndex(letter, index, false);
+    return found == -1 && letter < base_.CountLetters() ? FindIndex(letter, index, true) : found;
+  }
+
+ private:
+  enum class Verdict { kFits, kFitsBeside, kLacksBlank, kIsThere, kContradicts };
+
+  /// Where a place is in this copy that lies behind so many letters of the old text, and behind the
+  /// word before it or `in_front` of the next one. -1 if that was changed here.
+  int FindIndex(int letter, int index, bool in_front) const {
+    int here = 0;
+    if (in_front || letter > 0) {
+      const int known = in_front ? letter : letter - 1;
+      const int word = base_.FindWord(known);
+      if (matches_[word] == -1) return -1;
+      here = own_.GetFirstLetter(matches_[word]) + letter - base_.GetFirstLetter(word);
+    }
+    const int start = own_.GetCodesStart(here);
+    const int end = own_.GetCodesEnd(here);
+    int found = in_front ? std::max(end - (base_.GetCodesEnd(letter) - index), start)
+                         : std::min(start + (index - base_.GetCodesStart(letter)), end);
+    while (found > start && found < end && IsCodeDigit(own_.text[found])) --found;
+    return found;
+  }
+
+  /// Finds the words that the author has changed, or that have other codes now, and what this copy
+  /// has in their place.
+  void FindChangedWords() {
+    if (base_.letters == theirs_.letters) {
+      from_ = to_ = base_.FindWord(first_letter_);
+    } else {
+      const CommonEnds frame(base_, theirs_);
+      from_ = frame.start;
+      to_ = base_.count() - frame.end;
+    }
+    if (first_letter_ < end_letter_) {
+      from_ = std::min(from_, base_.FindWord(first_letter_));
+      to_ = std::max(to_, base_.FindWord(end_letter_ - 1) + 1);
+    }
+    // Words beside them that this copy has changed are one change with them.
+    const std::pair theirs(from_, to_);
+    added_ = GetWanted();
+    while (from_ > 0 && matches_[from_ - 1] == -1) --from_;
+    while (to_ < base_.count() && matches_[to_] == -1) ++to_;
+    begins_earlier_ = from_ < theirs.first;
+    is_wider_ = theirs != std::pair(from_, to_);
+
+    own_from_ = from_ == 0 ? 0 : matches_[from_ - 1] + 1;
+    own_to_ = to_ == base_.count() ? own_.count() : matches_[to_];
+    if (GetOwn() != GetBase()) return;
+    for (int word = from_; word < to_; ++word) matches_[word] = own_from_ + word - from_;
+  }
+
+  // The changed words as they were, as the author wants them, and as they are in this copy.
+  std::u16string_view GetBase() const { return base_.Get(from_, to_); }
+  std::u16string_view GetWanted() const {
+    return theirs_.Get(from_, theirs_.count() - (base_.count() - to_));
+  }
+  std::u16string_view GetOwn() const { return own_.Get(own_from_, own_to_); }
+
+  bool IsInsertion() const { return first_letter_ == end_letter_; }
+  bool IsLiveEnd() const { return goes_on_ && to_ == base_.count(); }
+
+  Verdict Judge() const {
+    const std::u16string_view was = GetBase();
+    const std::u16string_view is = GetOwn();
+    const std::u16string_view wanted = GetWanted();
+    if (is == was) return Verdict::kFits;
+    if (is == wanted) return Verdict::kIsThere;
+    if (!was.empty() && HasWord(wanted) && BeginsOrEndsWith(is, wanted)) return Verdict::kIsThere;
+    if (is_wider_) {
+      // A typed blank goes when the paragraph ends behind it. The word beside it brings it back.
+      const bool lacks_blank = was == u" " && is.empty() && IsInsertion();
+      const bool adds_word = difference_.erased == 0 && HasWord(difference_.text);
+      if (lacks_blank && adds_word) return Verdict::kLacksBlank;
+      return AddsWholeWords() && !AreAlike(is, added_) ? Verdict::kFitsBeside
+                                                       : Verdict::kContradicts;
+    }
+    return was.empty() ? JudgeAddition(is, wanted) : JudgeBesideAdditions(wanted);
+  }
+
+  /// Whether the author has only put new words between others, of which some are still there.
+  bool AddsWholeWords() const {
+    const bool is_all_changed = from_ == 0 && to_ == base_.count();
+    if (!IsInsertion() || is_all_changed || !HasWord(added_)) return false;
+    const std::u16string_view letters = base_.letters;
+    return first_letter_ == 0 || first_letter_ == base_.CountLetters() ||
+           !WordsOfText::Continues(letters[first_letter_ - 1], letters[first_letter_]);
+  }
+
+  /// Judges new words where this copy has got others.
+  Verdict JudgeAddition(std::u16string_view is, std::u16string_view wanted) const {
+    if (wanted.empty()) return Verdict::kFits;  // only codes
+    const bool is_mark = !HasWord(wanted) && wanted.find(u' ') == wanted.npos;
+    if ((is_mark || !IsLiveEnd()) && BeginsOrEndsWith(is, wanted)) return Verdict::kIsThere;
+    if (IsLiveEnd()) return Verdict::kFits;
+    // The author is about to type a word, which will come together with this blank.
+    if (wanted.find_first_not_of(u' ') == wanted.npos) return Verdict::kIsThere;
+    return HasWord(wanted) && !AreAlike(is, wanted) ? Verdict::kFits : Verdict::kContradicts;
+  }
+
+  /// Judges changed words beside which this copy may have got new ones.
+  Verdict JudgeBesideAdditions(std::u16string_view wanted) const {
+    for (int word = from_; word < to_; ++word) {
+      const int unmoved = matches_[from_] + word - from_;
+      if (matches_[word] == -1 || matches_[word] != unmoved) return Verdict::kContradicts;
+    }
+    const std::u16string_view before = own_.Get(own_from_, matches_[from_]);
+    const std::u16string_view behind = own_.Get(matches_[to_ - 1] + 1, own_to_);
+    const bool repeats = AreAlike(before, wanted) || (!IsLiveEnd() && AreAlike(behind, wanted));
+    return GetBase() != wanted && repeats ? Verdict::kContradicts : Verdict::kFits;
+  }
+
+  /// What was added to a word stays with it, and new words stay behind the one before them.
+  std::optional<TextReplacement> Place() const {
+    const int end = difference_.index + difference_.erased;
+    const bool begins_word = from_ < to_ && first_letter_ == base_.GetFirstLetter(from_);
+    const int start_here = FindIndex(first_letter_, difference_.index, begins_word);
+    const int end_here = FindIndex(end_letter_, end, begins_word && IsInsertion());
+    if (start_here < 0 || end_here < start_here) return {};
+    const std::u16string_view erased =
+        std::u16string_view(own_.text).substr(start_here, end_here - start_here);
+    if (erased != std::u16string_view(base_.text).substr(difference_.index, difference_.erased)) {
+      return {};
+    }
+    return TextReplacement{start_here, difference_.erased, GetPartedText()};
+  }
+
+  /// The new text, parted by a blank from a word that was added behind it here.
+  std::u16string GetPartedText() const {
+    std::u16string text = difference_.text;
+    const bool is_beside_own = from_ == to_ && own_from_ < own_to_ && !IsLiveEnd();
+    if (!is_beside_own || GetWanted().empty()) return text;
+    const char16_t last_letter = GetWanted().back();
+    const std::size_t last = text.rfind(last_letter);
+    if (WordsOfText::Continues(last_letter, GetOwn().front()) && last != text.npos) {
+      text.insert(last + 1, 1, u' ');
+    }
+    return text;
+  }
+
+  /// Puts new words beside one that this copy has changed.
+  std::optional<TextReplacement> PlaceBesideChanged() const {
+    const int index = FindPlace(difference_.index);
+    if (index == -1) return {};
+    return TextReplacement{index, 0, difference_.text};
+  }
+
+  TextReplacement PlaceWithBlank() const {
+    std::u16string text = difference_.text;
+    text.insert(begins_earlier_ ? 0 : text.size(), 1, u' ');
+    return {own_.GetCodesStart(own_.GetFirstLetter(own_from_)), 0, std::move(text)};
+  }
+
+  const WordsOfText base_;
+  const WordsOfText theirs_;
+  const WordsOfText own_;
+  const bool goes_on_;  ///< live text is still being written at the end
+  const TextReplacement difference_;
+  // The letters of the base that the difference replaces.
+  const int first_letter_;
+  const int end_letter_;
+  std::vector<int> matches_;
+  std::u16string_view added_;  ///< what the author has in place of the words that he has changed
+  // The changed words in the base, and what this copy has there.
+  int from_ = 0;
+  int to_ = 0;
+  int own_from_ = 0;
+  int own_to_ = 0;
+  // Whether they take in words that only this copy has changed, and whether in front of theirs.
+  bool is_wider_ = false;
+  bool begins_earlier_ = false;
+};
+
 }  // namespace
+
+TextChange DescribePlace(std::u16string_view text, int index, std::size_t length) {
+  const std::size_t start = std::clamp<std::ptrdiff_t>(index, 0, std::ssize(text));
+  const std::size_t before = std::min(start, TextChange::kMostAround);
+  const std::u16string old_text(text.substr(start, length));
+  return {index, std::u16string(text.substr(start - before, before)), old_text, old_text,
+          std::u16string(text.substr(start + old_text.size(), TextChange::kMostAround))};
+}
 
 TextChange DescribeChange(const CParagraph& paragraph) {
   const CParagraph::ChangedSpan span = paragraph.GetChangedSpan();
-  const std::u16string& sent = paragraph.GetSentText();
-  const std::size_t start = span.index;
-  const std::size_t before = std::min(start, TextChange::kMostAround);
-  return {span.index, sent.substr(start - before, before), span.sent, span.now,
-          sent.substr(start + span.sent.size(), TextChange::kMostAround)};
+  TextChange change = DescribePlace(paragraph.GetSentText(), span.index, span.sent.size());
+  change.new_text = span.now;
+  return change;
+}
+
+ChangedWords FindChangedWords(const TextChange& change) {
+  const WordsOfText before(ToLowerW(change.GetTextBefore()));
+  const WordsOfText after(ToLowerW(change.GetTextAfter()));
+  const CommonEnds frame(before, after);
+  return {std::u16string(before.Get(frame.start, before.count() - frame.end)),
+          std::u16string(after.Get(frame.start, after.count() - frame.end))};
 }
 
 std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange& second) {
@@ -210,9 +434,10 @@ std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange&
 }
 
 int FindTypingPlace(const TextReplacement& change) {
-  const std::size_t last =
-      HasWord(change.text) ? change.text.find_last_not_of(u' ') + 1 : change.text.size();
-  return change.index + static_cast<int>(last);
+  const auto last = std::find_if(change.text.rbegin(), change.text.rend(),
+                                 [](char16_t c) { return IsText(c) && c != u' '; });
+  const auto end = last == change.text.rend() ? change.text.end() : last.base();
+  return change.index + static_cast<int>(end - change.text.begin());
 }
 
 TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view new_text) {
@@ -233,99 +458,23 @@ TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view
   return {static_cast<int>(same), static_cast<int>(old_text.size()), std::u16string(new_text)};
 }
 
-std::optional<TextReplacement> MergeTextChange(std::u16string_view own_text,
-                                               const TextChange& change, bool goes_on) {
-  const std::optional<OwnStretch> window = FindWindow(own_text, change);
+std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const TextChange& change,
+                                               bool goes_on) {
+  const std::optional<OwnStretch> window = FindWindow(own, change);
   if (!window) return {};
-  own_text = own_text.substr(window->start, window->end - window->start);
-  const std::u16string base_text = change.GetTextBefore();
-  const std::u16string new_text = change.GetTextAfter();
-  const WordsOfText base(base_text), theirs(new_text), own(own_text);
-  TextReplacement difference = FindDifference(base_text, new_text);
-  const int end = difference.index + difference.erased;
-  const int first_letter = base.CountLettersBefore(difference.index);
-  const int end_letter = base.CountLettersBefore(end);
+  own = own.substr(window->start, window->end - window->start);
+  std::optional<TextReplacement> merged = TextMerge(own, change, goes_on).Make();
+  if (merged && !merged->IsNothing()) merged->index += window->start;
+  return merged;
+}
 
-  // The words that the author has changed, or that have other codes now.
-  const CommonEnds frame(base, theirs);
-  int from = frame.start;
-  int to = base.count() - frame.end;
-  if (first_letter < end_letter) {
-    from = std::min(from, base.FindWord(first_letter));
-    to = std::max(to, base.FindWord(end_letter - 1) + 1);
-  }
-  // WordsOfText beside them that this copy has changed are one change with them.
-  const std::pair changed(from, to);
-  std::vector<int> matches = MatchWords(base, own);
-  while (from > 0 && matches[from - 1] == -1) --from;
-  while (to < base.count() && matches[to] == -1) ++to;
-  const int own_from = from == 0 ? 0 : matches[from - 1] + 1;
-  const int own_to = to == base.count() ? own.count() : matches[to];
-
-  const bool is_live_end = goes_on && to == base.count();
-  const std::u16string_view was = base.Get(from, to);
-  const std::u16string_view is = own.Get(own_from, own_to);
-  const std::u16string_view wanted = theirs.Get(from, theirs.count() - (base.count() - to));
-  if (is == was) {
-    for (int word = from; word < to; ++word) matches[word] = own_from + word - from;
-  } else if (is == wanted || (!was.empty() && HasWord(wanted) && BeginsOrEndsWith(is, wanted))) {
-    return TextReplacement{};
-  } else if (changed != std::pair(from, to)) {
-    // A typed blank goes when the paragraph ends behind it. The word beside it brings it back.
-    const bool lacks_blank = was == u" " && is.empty() && first_letter == end_letter;
-    if (!lacks_blank || difference.erased != 0 || !HasWord(difference.text)) return {};
-    difference.text.insert(from < changed.first ? 0 : difference.text.size(), 1, u' ');
-    difference.index = window->start + own.GetCodesStart(own.GetFirstLetter(own_from));
-    return difference;
-  } else if (was.empty()) {
-    const bool is_mark = !HasWord(wanted) && wanted.find(u' ') == wanted.npos;
-    if ((is_mark || !is_live_end) && BeginsOrEndsWith(is, wanted)) return TextReplacement{};
-    // The author is about to type a word, which will come together with this blank.
-    if (!is_live_end && wanted.find_first_not_of(u' ') == wanted.npos) return TextReplacement{};
-    if (!is_live_end && (!HasWord(wanted) || AreAlike(is, wanted))) return {};
-    const std::size_t last = difference.text.rfind(wanted.back());
-    if (!is_live_end && WordsOfText::Continues(wanted.back(), is.front()) &&
-        last != difference.text.npos) {
-      difference.text.insert(last + 1, 1, u' ');
-    }
-  } else {
-    // This copy may have added words beside those that the author has changed.
-    for (int word = from; word < to; ++word) {
-      if (matches[word] == -1 || matches[word] != matches[from] + word - from) return {};
-    }
-    const std::u16string_view before = own.Get(own_from, matches[from]);
-    const std::u16string_view behind = own.Get(matches[to - 1] + 1, own_to);
-    const bool repeats = AreAlike(before, wanted) || (!is_live_end && AreAlike(behind, wanted));
-    if (was != wanted && repeats) return {};
-  }
-
-  // What was added to a word stays with it, and new words stay behind the one before them.
-  const bool begins_word = from < to && first_letter == base.GetFirstLetter(from);
-  const auto find_index = [&](int letter, int index, bool in_front) {
-    int here = 0;
-    if (in_front || letter > 0) {
-      const int known = in_front ? letter : letter - 1;
-      const int word = base.FindWord(known);
-      if (matches[word] == -1) return -1;
-      here = own.GetFirstLetter(matches[word]) + letter - base.GetFirstLetter(word);
-    }
-    const int start = own.GetCodesStart(here);
-    const int end = own.GetCodesEnd(here);
-    int found = in_front ? std::max(end - (base.GetCodesEnd(letter) - index), start)
-                         : std::min(start + (index - base.GetCodesStart(letter)), end);
-    while (found > start && found < end && IsCodeDigit(own_text[found])) --found;
-    return found;
-  };
-  const bool is_insertion = first_letter == end_letter;
-  const int start_here = find_index(first_letter, difference.index, begins_word);
-  const int end_here = find_index(end_letter, end, begins_word && is_insertion);
-  if (start_here < 0 || end_here < start_here) return {};
-  const std::u16string_view erased = own_text.substr(start_here, end_here - start_here);
-  if (erased != std::u16string_view(base_text).substr(difference.index, difference.erased)) {
-    return {};
-  }
-  difference.index = window->start + start_here;
-  return difference;
+std::optional<int> FindPlaceOfChange(std::u16string_view own, const TextChange& change) {
+  const std::optional<OwnStretch> window = FindWindow(own, change);
+  if (!window) return {};
+  own = own.substr(window->start, window->end - window->start);
+  const int found = TextMerge(own, change, false).FindPlace(static_cast<int>(change.before.size()));
+  if (found == -1) return {};
+  return window->start + found;
 }
 
 }  // namespace quorvex

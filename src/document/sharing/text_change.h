@@ -25,12 +25,23 @@ struct TextChange {
   std::u16string GetTextAfter() const { return before + new_text + behind; }
 };
 
+/// So much text from an index on, unchanged.
+TextChange DescribePlace(std::u16string_view text, int index, std::size_t length);
+
 /// What has changed in the paragraph since it was last sent.
 TextChange DescribeChange(const CParagraph& paragraph);
 
 /// Makes one change of two that follow each other at one place, such as two typed letters. Empty
 /// when they have different places.
 std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange& second);
+
+/// The words that a change takes away and those that it brings: without codes or capitals, which
+/// they get and lose with their places.
+struct ChangedWords {
+  std::u16string old_words;
+  std::u16string new_words;
+};
+ChangedWords FindChangedWords(const TextChange& change);
 
 /// What to do in another copy to make a change there. Nothing, when it's as it should be.
 struct TextReplacement {
@@ -55,5 +66,9 @@ TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view
 /// there are new ones, even if they read like what the author has added.
 std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const TextChange& change,
                                                bool goes_on = false);
+
+/// The index at which a change begins in a text that somebody else has changed, too. Empty when the
+/// words around that place are others now.
+std::optional<int> FindPlaceOfChange(std::u16string_view own, const TextChange& change);
 
 }  // namespace quorvex

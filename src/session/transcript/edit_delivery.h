@@ -80,6 +80,13 @@ class EditReceipts {
   /// Notes that an admitted edit didn't fit into the transcript. The next receipt says so, and what
   /// wasn't taken if that isn't the whole edit.
   void Refuse(const SessionMessage& message, const std::u16string& part = {});
+  /// Notes for the host that a guest's edit hasn't deleted what it should have: the passage still
+  /// stands there, or somebody else has deleted or moved it.
+  void KeepPassage(const SessionMessage& edit);
+  /// Whether the step writes such a passage at another place, where it would stand twice.
+  bool WritesKeptPassage(const std::vector<SessionMessage>& step) const;
+  /// To be called when a user gets the host's paragraphs, and sees what has become of the passages.
+  void ForgetPassages(const std::u16string& user);
   /// Sends the receipts that are due.
   void Send();
 
@@ -90,7 +97,8 @@ class EditReceipts {
     std::u16string user;
     int last = 0;
     std::map<int, std::u16string> refused;  ///< until the author has heard of it
-    std::vector<SessionMessage> step;       ///< its edits so far, while more are to come
+    std::vector<std::u16string> kept_passages;
+    std::vector<SessionMessage> step;  ///< its edits so far, while more are to come
     bool is_due = false;
   };
 

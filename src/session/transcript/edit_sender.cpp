@@ -169,6 +169,7 @@ void EditSender::SendText(CParagraph& paragraph) {
     if (!IsHost()) change.goes_on = NoteTyping(paragraph, change);
     SessionMessage message;
     PutTextChange(change, message);
+    message[kNextParagraph] = IntToWideText(paragraph.GetNextId());
     Send(u"mod", paragraph, GetTextHashToSend(paragraph), std::move(message));
   }
   paragraph.SetFlags(kTextPart);
@@ -225,12 +226,12 @@ void EditSender::SendDeleteSteno(const CDocHandle& at, int) { SendUnits(at.GetPa
 void EditSender::SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) {
   SendPending();
   const CParagraph& paragraph = at.GetParagraph();
-  Send(u"split", paragraph, GetTextHashToSend(paragraph),
-       {{kNewParagraph, IntToWideText(new_id)},
-        {kNextParagraph, IntToWideText(paragraph.GetNextId())},
-        {kPosition, IntToWideText(at.GetCharIndex())},
-        {kOldData, TextAt(paragraph, at.GetCharIndex())},
-        {kNewData, back_over_codes ? u"1" : u"0"}});
+  SessionMessage message;
+  PutTextChange(DescribePlace(paragraph.GetText(), at.GetCharIndex(), kTextToFind), message);
+  message[kNewData] = back_over_codes ? u"1" : u"0";
+  message[kNewParagraph] = IntToWideText(new_id);
+  message[kNextParagraph] = IntToWideText(paragraph.GetNextId());
+  Send(u"split", paragraph, GetTextHashToSend(paragraph), std::move(message));
 }
 
 void EditSender::SendJoin(const CDocHandle& at) {

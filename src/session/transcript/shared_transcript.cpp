@@ -260,6 +260,7 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
 void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   if (edits.empty() || !sender_.speaks()) return;  // the host's list, still to come, has them
   bool is_in_step = true;
+  bool was_done = true;
   const auto apply = [&](SessionMessage edit) {
     RenumberLabel(edit, kOldProperties, kOldLabel);
     const bool has_other_number = RenumberLabel(edit, kProperties, kLabel);
@@ -269,12 +270,17 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
     const CParagraph* const named = document_.GetParagraphById(NumberIn(edit, kParagraph));
     const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
     is_in_step &= (result.in_step && !has_other_number) || is_live;
+    was_done &= result.was_done;
     return result.is_done;
   };
   const bool moves_strokes = std::ranges::any_of(
       edits, [](const SessionMessage& edit) { return TextIn(edit, kType).ends_with(u"steno"); });
-  if (!ApplyWhole(document_, moves_strokes, [&] { return std::ranges::all_of(edits, apply); })) {
-    for (const SessionMessage& edit : edits) receipts_.Refuse(edit);
+  const bool is_taken =
+      !receipts_.WritesKeptPassage(edits) &&
+      ApplyWhole(document_, moves_strokes, [&] { return std::ranges::all_of(edits, apply); });
+  for (const SessionMessage& edit : edits) {
+    if (!is_taken) receipts_.Refuse(edit);
+    if (!is_taken || (was_done && !is_in_step)) receipts_.KeepPassage(edit);
   }
   const std::u16string& user = TextIn(edits.front(), kUser);
   if (session_.IsHost() || !session_.IsTheHost(user)) resynchronizer_.OnGuestEdit();
@@ -347,7 +353,8 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
     return ApplyParagraphHeader(document_, place, change, old_data);
   }
   const int peer_id = NumberIn(message, kNewParagraph);
-  const PeerSplit split = ApplySplit(document_, place, peer_id, old_data, new_data == u"1");
+  const PeerSplit split =
+      ApplySplit(document_, place, peer_id, GetTextChange(message), new_data == u"1");
   if (session_.IsHost() && split.new_paragraph != 0) {
     sender_.SendParagraphNumber(peer_id, split.new_paragraph);
   }
@@ -359,6 +366,7 @@ void SharedTranscript::HandleAsHost(const SessionMessage& message) {
   if (type == u"recon") {
     resynchronizer_.OnRecon(message);
   } else if (type == u"pghlist") {
+    receipts_.ForgetPassages(TextIn(message, kUser));
     resynchronizer_.OnParagraphList(message);
   } else if (type == u"entry") {
     if (!ApplySessionEntry(message)) receipts_.Refuse(message);

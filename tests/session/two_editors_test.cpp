@@ -1,0 +1,277 @@
+#include <algorithm>
+#include <deque>
+#include <map>
+#include <random>
+#include <set>
+
+#include <gmock/gmock.h>
+
+#include "command_ids.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/editing/split_join.h"
+#include "document/model/word_moves.h"
+#include "editor/blocks/clipboard_block.h"
+#include "editor/edit_commands.h"
+#include "editor/edit_session.h"
+#include "editor/typing/typed_text.h"
+#include "session/peer/simulated_network.h"
+#include "support/random_runs.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using Words = std::set<std::string>;
+
+/// A reporter and a scopist at work on one transcript, in which no word stands twice.
+struct TwoEditors {
+  explicit TwoEditors(unsigned seed) : random(seed) {
+    for (int paragraph = 0; paragraph < 6; ++paragraph) {
+      road.WriteEntries({paragraph % 2 ? "{A}" : "{Q}"});
+      for (int i = 0; i < 7; ++i) WriteWord();
+      road.WriteEntries({paragraph % 2 ? "{.}" : "{?}"});
+    }
+    road.session()->FlushPending();
+    host.Share(road.document());
+    guest.Join(copy);
+    network.Run(1s);
+    network.longest_delay = std::chrono::milliseconds(1 + Pick(300));
+    for (CEngDoc* document : {&road.document(), &copy}) {
+      editors.push_back(std::make_unique<EditSession>(*document));
+    }
+  }
+  ~TwoEditors() { editors.clear(); }
+
+  int Pick(int count) { return static_cast<int>(random() % count); }
+
+  /// A word that isn't like any other.
+  std::string MakeWord() {
+    constexpr std::string_view kConsonants = "bdfgklmnprstvz";
+    std::string word;
+    for (int rest = 37 * ++made; word.size() < 8; rest /= 7) {
+      word += kConsonants[rest % 14];
+      word += "aeiou"[rest % 5];
+    }
+    return word + kConsonants[made % 14] + "aeiou"[made / 14 % 5] + kConsonants[made / 70];
+  }
+  void WriteWord() {
+    const std::string word = MakeWord();
+    written.insert(word);
+    road.WriteEntries({word});
+  }
+
+  bool IsTold() const { return !guest.notices.empty(); }
+  bool IsWhole(const std::string& word) const {
+    return written.contains(word) || typed[0].contains(word) || typed[1].contains(word);
+  }
+  /// Whether both type behind the same letter, and so see that they write one word.
+  bool AreInOneWord() const {
+    const CDocHandle& one = editors[0]->cursor;
+    const CDocHandle& other = editors[1]->cursor;
+    return one.GetParagraphId() == other.GetParagraphId() && one.index() == other.index() &&
+           one.index() > 0 && IsWordChar(one.GetPreviousChar());
+  }
+
+  /// The words that are lost, doubled or torn. What the guest has typed may be missing if he was
+  /// told.
+  std::string FindFaults(const Words& forgiven = {}) const {
+    if (is_spoiled) return {};
+    std::map<std::string, int> count;
+    for (const std::string& each : road.Paragraphs()) {
+      std::string text = ToLowerCase(each);
+      if (text.starts_with("q") || text.starts_with("a")) text[0] = ' ';
+      for (char& c : text) c = c >= 'a' && c <= 'z' ? c : ' ';
+      for (const std::string& word : SplitString(text, ' ')) ++count[word];
+    }
+    count.erase("");
+    std::string faults;
+    const auto check = [&](const Words& words, int least) {
+      for (const std::string& word : words) {
+        const int times = count[word];
+        count.erase(word);
+        if (forgiven.contains(word)) continue;
+        if (times > 1 || (times < least && !deleted.contains(word))) {
+          faults += word + ' ' + std::to_string(times) + "; ";
+        }
+      }
+    };
+    check(written, 1);
+    check(typed[0], 1);
+    check(typed[1], IsTold() ? 0 : 1);
+    for (const auto& [word, times] : count) faults += "torn: " + word + "; ";
+    return faults;
+  }
+
+  Road road;
+  SimulatedNetwork network{road.clock};
+  Station& host = network.Add(road.user);
+  Station& guest = network.Add(road.user);
+  CEngDoc copy;
+  std::vector<std::unique_ptr<EditSession>> editors;
+  std::mt19937 random;
+  int made = 0;
+  Words written;  ///< by strokes
+  Words typed[2];
+  Words deleted;
+  Words moved;  ///< by the guest
+  /// Somebody has seen the other type, and has written or deleted in the midst of the word.
+  bool is_spoiled = false;
+};
+
+/// What one of the two does, key by key.
+class Deed {
+ public:
+  enum Kind { kType, kDelete, kReplace, kSplit, kJoin, kMove, kFormat, kUndo, kAll };
+
+  /// Does it at a word of a paragraph. Both are counted from 0.
+  Deed(TwoEditors& two, int who, Kind kind, int paragraph, int word)
+      : two_(two), edit_(*two.editors[who]), who_(who) {
+    Go(paragraph, word);
+    if (kind == kDelete || kind == kUndo) Delete(1 + two_.Pick(3));
+    if (kind == kReplace) Delete(1);
+    if (kind == kType || kind == kReplace) Type();
+    if (kind == kSplit) keys_.push_back([this] { RunEditCommand(edit_, cmd::kQuestionStyle); });
+    if (kind == kJoin) Change([this] { JoinWithPreviousParagraph(edit_.cursor); });
+    if (kind == kMove) Move(1 + two_.Pick(5));
+    if (kind == kFormat) Change([this] { edit_.cursor.GetParagraph().SetFormat(1); });
+    if (kind == kUndo) keys_.push_back([this] { edit_.Undo(); });
+  }
+
+  Deed(const Deed&) = delete;  // the keys belong to this one
+  Deed& operator=(const Deed&) = delete;
+
+  bool GoesOn() const { return !keys_.empty(); }
+  void PressKey() {
+    keys_.front()();
+    keys_.pop_front();
+  }
+
+ private:
+  void Change(std::function<void()> work) {
+    keys_.push_back([this, work] { edit_.Change(work); });
+  }
+
+  void Go(int paragraph, int word) {
+    keys_.push_back([=, this] {
+      edit_.Move([&] {
+        CDocHandle at(edit_.document());
+        for (int i = 0; i < paragraph; ++i) at.StepParagraph(true);
+        at.SkipToTextChar();
+        for (int i = 0; i < word; ++i) MoveWord(at, true);
+        edit_.PlaceCursor(at);
+      });
+    });
+  }
+
+  void Type() {
+    const std::string word = two_.MakeWord();
+    two_.typed[who_].insert(word);
+    for (const char letter : word + ' ') {
+      keys_.push_back([=, this] { TypeChar(edit_, letter); });
+    }
+  }
+
+  Words Mark(int words) {
+    Words marked;
+    CDocHandle end(edit_.cursor);
+    for (int i = 0; i < words; ++i, MoveWord(end, true)) {
+      const std::string word = ToLowerCase(WideToUtf8(GetWordAt(end)));
+      if (!word.empty()) marked.insert(word);
+      two_.is_spoiled |= !word.empty() && !two_.IsWhole(word);
+    }
+    edit_.Move([&] { edit_.Select(edit_.cursor, end); });
+    return marked;
+  }
+
+  void Delete(int words) {
+    keys_.push_back([=, this] {
+      two_.deleted.merge(Mark(words));
+      RunEditCommand(edit_, cmd::kDelete);
+    });
+  }
+
+  void Move(int words) {
+    keys_.push_back([=, this] {
+      const Words marked = Mark(words);
+      if (who_ == 1) two_.moved = marked;
+      CutBlock(edit_, [&](const ClipboardBlock& cut) {
+        moved_ = cut;
+        return true;
+      });
+    });
+    Go(two_.Pick(6), two_.Pick(7));
+    keys_.push_back([this] { PasteBlock(edit_, moved_); });
+  }
+
+  TwoEditors& two_;
+  EditSession& edit_;
+  const int who_;
+  ClipboardBlock moved_;
+  std::deque<std::function<void()>> keys_;
+};
+
+/// Lets both do theirs at the same time, perhaps while strokes come in.
+void DoTogether(TwoEditors& two, Deed& of_host, Deed& of_guest, bool is_live) {
+  while (of_host.GoesOn() || of_guest.GoesOn()) {
+    Deed& deed = two.Pick(2) ? of_host : of_guest;
+    if (deed.GoesOn()) deed.PressKey();
+    two.is_spoiled |= two.AreInOneWord();
+    if (is_live && two.Pick(20) == 0) two.WriteWord();
+    two.network.Run(std::chrono::milliseconds(20 + two.Pick(60)));
+  }
+  two.road.session()->FlushPending();
+  two.network.Run(12s);
+  EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+}
+
+TEST(TwoEditors, LoseAndDoubleNoWordUnnoticed) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    TwoEditors two(seed);
+    const int paragraph = two.Pick(5);
+    const int word = two.Pick(6);
+    const auto pick_deed = [&](int who) {
+      const auto kind = static_cast<Deed::Kind>(two.Pick(Deed::kAll));
+      return Deed(two, who, kind, paragraph, std::min(word + two.Pick(3), 6));
+    };
+    SCOPED_TRACE(seed);
+    if (two.Pick(3) == 0) two.network.Cut(two.guest);
+    Deed of_host = pick_deed(0);
+    Deed of_guest = pick_deed(1);
+    DoTogether(two, of_host, of_guest, two.Pick(2));
+    // A passage that was moved to a place which is gone meanwhile is missing, and its author knows.
+    const Words forgiven = two.IsTold() ? two.moved : Words();
+    EXPECT_EQ(two.FindFaults(forgiven), "") << two.road.Text();
+  }
+}
+
+TEST(TwoEditors, ChangeTheSamePassageAtOnce) {
+  const struct {
+    Deed::Kind of_host;
+    int host_word;
+    Deed::Kind of_guest;
+    int guest_word;
+    bool may_refuse;
+  } cases[] = {
+      {Deed::kSplit, 3, Deed::kReplace, 5, false}, {Deed::kSplit, 3, Deed::kReplace, 1, false},
+      {Deed::kSplit, 3, Deed::kSplit, 3, false},   {Deed::kSplit, 3, Deed::kSplit, 5, false},
+      {Deed::kReplace, 3, Deed::kType, 5, false},  {Deed::kDelete, 4, Deed::kType, 4, false},
+      {Deed::kReplace, 3, Deed::kMove, 2, true},   {Deed::kReplace, 1, Deed::kMove, 0, true},
+  };
+  for (const auto& c : cases) {
+    for (unsigned seed = 0; seed < 5; ++seed) {
+      SCOPED_TRACE(testing::Message() << &c - cases << ' ' << seed);
+      TwoEditors two(seed);
+      Deed of_host(two, 0, c.of_host, 2, c.host_word);
+      Deed of_guest(two, 1, c.of_guest, 2, c.guest_word);
+      DoTogether(two, of_host, of_guest, false);
+      EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
+      EXPECT_TRUE(c.may_refuse || !two.IsTold());
+    }
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
