@@ -27,10 +27,14 @@ std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
 }
 
 /// Takes away the blank in front of a line's first word when the words before it were off the air.
-void TrimStart(std::vector<AirCharacter>& text, const CParagraph& paragraph) {
+void TrimStart(std::vector<AirCharacter>& text, const CParagraph& paragraph,
+               const IsMissedAt& is_missed) {
   while (!text.empty() && text.front().character == u' ') {
     const int before = paragraph.text().PreviousText(text.front().index);
-    if (before == -1 || paragraph.air().At(before) != AirMark::kOffAir) return;
+    if (before == -1) return;
+    const bool is_left_out =
+        paragraph.air().At(before) == AirMark::kOffAir || (is_missed && is_missed(before));
+    if (!is_left_out) return;
     text.erase(text.begin());
   }
 }
@@ -38,7 +42,8 @@ void TrimStart(std::vector<AirCharacter>& text, const CParagraph& paragraph) {
 }  // namespace
 
 std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph& paragraph,
-                                      int from, int to, AirScope scope) {
+                                      int from, int to, AirScope scope,
+                                      const IsMissedAt& is_missed) {
   const CodedText& text = paragraph.text();
   to = std::min(to, text.size());
   const HiddenText hidden =
@@ -63,7 +68,7 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
     const bool is_for_them = scope == AirScope::kEverything ||
                              (scope == AirScope::kAllOnAir && paragraph.air().IsKnownAt(at)) ||
                              paragraph.air().At(at) == AirMark::kOnAir;
-    if (text.IsTextAt(at) && is_for_them) {
+    if (text.IsTextAt(at) && is_for_them && !(is_missed && is_missed(at))) {
       const AirCharacter shown = look(at, run.font);
       const bool joins = !characters.empty() && characters.back().character != u' ';
       if (blank && joins && shown.character != u' ') characters.push_back(*blank);
@@ -82,7 +87,7 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
 }
 
 std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
-                                  AirScope scope, int from) {
+                                  AirScope scope, int from, const IsMissedAt& is_missed) {
   const bool is_live = scope == AirScope::kLiveText;
   const auto& starts = document.pagination().GetLines(paragraph);
   std::vector<AirLine> lines;
@@ -102,8 +107,9 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
   for (std::size_t i = 0; i < starts.size(); ++i) {
     const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph.GetTextLength();
     if (starts[i].start < from) continue;
-    std::vector<AirCharacter> text = ReadAirText(document, paragraph, starts[i].start, end, scope);
-    if (scope != AirScope::kEverything) TrimStart(text, paragraph);
+    std::vector<AirCharacter> text =
+        ReadAirText(document, paragraph, starts[i].start, end, scope, is_missed);
+    if (scope != AirScope::kEverything) TrimStart(text, paragraph, is_missed);
     if (!text.empty()) add_line(starts[i].start, std::move(text));
   }
   // An emptied paragraph still has its label.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -31,12 +32,16 @@ struct AirLine {
   std::vector<AirCharacter> text;
 };
 
+/// Says whether one of those who read along has missed the character at an index.
+using IsMissedAt = std::function<bool(int index)>;
+
 std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph& paragraph,
-                                      int from, int to, AirScope scope);
+                                      int from, int to, AirScope scope,
+                                      const IsMissedAt& is_missed = {});
 
 /// The lines from an index on. A line that holds nothing for those who read along is left out.
 std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
-                                  AirScope scope, int from = 0);
+                                  AirScope scope, int from = 0, const IsMissedAt& is_missed = {});
 
 /// Whether this session has written something between the indexes for those who read along.
 bool HoldsLiveText(const CParagraph& paragraph, int from, int to);

@@ -13,8 +13,8 @@ bool HasMoved(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph
   const CDocHandle at(document, paragraph);
   for (int i = 0; i < outputs.size(); ++i) {
     COutReal& output = outputs[i];
-    const bool takes_it = output.TakesRefreshes() && output.IsOpen() && output.enabled() &&
-                          !output.live_switch().missed().contains(paragraph.GetId());
+    const bool takes_it = output.TakesRefreshes() && output.IsOpen() &&
+                          !output.live_switch().missed().IsUnclear(paragraph.GetId());
     if (takes_it && output.ShowsElsewhere(at)) return true;
   }
   return false;

@@ -40,14 +40,18 @@ COutReal::COutReal(const OutputSettings& settings, OutputHost& host)
 COutReal::~COutReal() = default;
 
 void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle* position) {
-  const bool passes =
-      line_before_refresh_ ? switch_.is_on_here() : switch_.Passes(event, text, position);
-  if (!passes || (!open_ && event != OutputEvent::kOpen)) return;
-  if (event == OutputEvent::kWord) {
-    for (const auto& missed : switch_.TakeMissedStart()) {
-      Output(missed.event, missed.text, &missed.at);
-    }
+  // What is taken up was written for this receiver, though the output may have been switched off
+  // since, and whoever corrects a paragraph leaves out what it has missed.
+  const bool is_live = !is_taking_up_ && !line_before_refresh_;
+  if (is_live && !switch_.Passes(event, text, position)) return;
+  if (!open_ && event != OutputEvent::kOpen) return;
+  if (is_live && event == OutputEvent::kWord) {
+    for (const auto& [missed, start, at] : switch_.TakeMissedStart()) Take(missed, start, &at);
   }
+  Take(event, text, position);
+}
+
+void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* position) {
   position_ = position ? position : DocumentPosition();
   HandleEvent(event, text);
   position_ = nullptr;

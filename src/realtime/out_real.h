@@ -118,7 +118,10 @@ class COutReal {
   bool LeaveHeldWords();
   /// For an output that takes the place of another one of its type, whose receiver may have got a
   /// part of something.
-  void TakeOverBegunRecord(COutReal& earlier) { begun_record_ = std::move(earlier.begun_record_); }
+  void TakeOverBegunRecord(COutReal& earlier) {
+    begun_record_ = std::move(earlier.begun_record_);
+    if (!begun_record_.second.words.empty()) TakeOverWords(earlier);
+  }
   /// To be called when another output is still sending its last bytes over the same port: then it
   /// is no error that `Open` can't have it.
   void AwaitPort() { awaits_port_ = true; }
@@ -147,6 +150,8 @@ class COutReal {
   Lack FindLack() const;
   /// The day on which the output was closed last and the transcript: see `DescribeDayOnAir`.
   const std::string& closed_on() const { return closed_on_; }
+  /// Whether the last line of its receiver may be one of this transcript.
+  bool MayHaveLastLineOf(const CEngDoc& document) const;
   /// Does what is due: words whose time has come, waits that are over, connections to try again.
   void Pump(Time now);
   OutputStatus GetStatus(Time now) const;
@@ -280,6 +285,7 @@ class COutReal {
   bool blanked_ = false;  ///< the screen was cleared because nothing was said
 
  private:
+  void Take(OutputEvent event, std::string_view text, const CDocHandle* position);
   void HandleEvent(OutputEvent event, std::string_view text);
   void EndRecord();
   bool GoesOnWithTakenUpWord(OutputEvent event, std::string_view text);
@@ -315,7 +321,8 @@ class COutReal {
   void UseLink(std::unique_ptr<OutputLink> link);
   void SendOn(Time now);
   void KeepHeldWords() const;
-  std::string GiveUpWire();
+  SendQueue::BegunRecord GiveUpWire();
+  void GoOnWithBegunRecord();
   bool IsLeftForReturn() const;
   bool IsFinished(Time now) const;
   /// By what `FindHeldWords` goes: nothing has changed as long as this is the same.
@@ -365,7 +372,7 @@ class COutReal {
   std::unique_ptr<OutputWire> wire_;
   std::vector<std::unique_ptr<OutputWire>> old_wires_;  ///< of other receivers, still sending
   /// A receiver whose wire was given up, and the rest of what it has got only a part of.
-  std::pair<std::string, std::string> begun_record_;
+  std::pair<std::string, SendQueue::BegunRecord> begun_record_;
   bool in_trouble_ = false;
 };
 

@@ -85,11 +85,24 @@ void COutReal::Close() {
 
 /// Returns the rest of what the receiver has got only a part of, which has to come first another
 /// time: nothing can follow on half a command or half a correction, but anything on half a word.
-std::string COutReal::GiveUpWire() {
+SendQueue::BegunRecord COutReal::GiveUpWire() {
   wire_->GiveUp();
   const auto cut = wire_->queue().FindCutWord();
   const bool is_text = cut && said_.IsRunningText(*cut);
-  return is_text ? std::string() : wire_->queue().TakeBegunRecord();
+  return is_text ? SendQueue::BegunRecord() : wire_->queue().TakeBegunRecord();
+}
+
+void COutReal::GoOnWithBegunRecord() {
+  auto& [receiver, record] = begun_record_;
+  if (receiver != wire_->link().receiver()) return;
+  for (const SendQueue::Word& word : record.words) {
+    // It may have been redacted since. Its paragraph is corrected once more when the job goes on.
+    if (said_.IsGone(word.number)) {
+      std::fill_n(record.rest.begin() + static_cast<std::ptrdiff_t>(word.begin),
+                  word.end - word.begin, ' ');
+    }
+  }
+  wire_->queue().GoOnWithRecord(std::exchange(record, {}));
 }
 
 void COutReal::GiveUpWaiting() {
@@ -164,6 +177,10 @@ COutReal::Lack COutReal::FindLack() const {
   return lacks_words ? Lack::kIsTried : Lack::kNothing;
 }
 
+bool COutReal::MayHaveLastLineOf(const CEngDoc& document) const {
+  return closed_on_.empty() || closed_on_.ends_with(' ' + PathText(document.GetPath()));
+}
+
 std::filesystem::path COutReal::GetSharedFile() const {
   const auto* link = open_ && wire_ ? dynamic_cast<const SharedFileLink*>(&wire_->link()) : nullptr;
   return link ? link->path() : std::filesystem::path();
@@ -196,10 +213,7 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
   wire_ = std::make_unique<OutputWire>(
       std::move(link),
       [this](const OutputWire& wire, auto absence) { HandleReached(wire, absence); });
-  auto& [receiver, rest] = begun_record_;
-  if (receiver == wire_->link().receiver()) {
-    wire_->queue().GoOnWithRecord(std::exchange(rest, {}));
-  }
+  GoOnWithBegunRecord();
   wire_->Pump(now);
   SendOn(now);
   const bool may_be_busy = std::exchange(awaits_port_, false);
@@ -245,6 +259,8 @@ void COutReal::HandOver(std::string_view bytes, int word) {
 /// is away may have a whole day to come, and a link may keep one: that needs no look at each
 /// moment.
 void COutReal::HideRedacted(Time now) {
+  // What has begun to leave may still wait for the next connection.
+  if (!open_ && !wire_ && old_wires_.empty()) return;
   const auto is_connected = [](const auto& wire) { return wire->IsConnected(); };
   const bool may_leave =
       (wire_ && is_connected(wire_)) || std::ranges::any_of(old_wires_, is_connected);

@@ -203,8 +203,10 @@ const CDocHandle* COutReal::GetWaitingPlace() const {
 
 COutReal::HeldState COutReal::GetHeldState() const {
   if (!wire_ || ShowsWholeCaptions()) return {};
-  // Rather a viewer gets a line twice than never, but nobody reads captions twice.
-  const auto waiting = CatchesUp() ? wire_->GetNextUnconfirmedWord() : wire_->queue().GetNextWord();
+  // Rather a viewer gets a line twice than never, but nobody reads captions twice: these have gone
+  // once a line has taken them, unless it has stopped or the program waits for it to the end.
+  const bool may_lose = CatchesUp() || awaits_return_ || wire_->IsStuck(Clock::Get().Steady());
+  const auto waiting = may_lose ? wire_->GetNextUnconfirmedWord() : wire_->queue().GetNextWord();
   const int next = waiting.value_or(0);
   if (!open_) return {.next = awaits_return_ ? next : 0};
   const CDocHandle* const place = GetWaitingPlace();
@@ -248,13 +250,9 @@ bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& chang
 }
 
 void COutReal::TakeUpText(const std::function<int()>& give) {
-  // It was written for this receiver, though the output may have been switched off since.
-  const bool was_on = switch_.is_on();
-  switch_.Set(true);
   is_taking_up_ = true;
   line_.taken_up_in = give();
   is_taking_up_ = false;
-  switch_.Set(was_on);
   SendOn(Clock::Get().Steady());
 }
 

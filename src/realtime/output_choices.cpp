@@ -111,8 +111,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   COutReal& old = outputs[index];
   if (old.settings() == output) return;
   const bool goes_on = old.IsOpen() && live && live->translation();
-  const bool was_enabled = old.enabled();
-  std::set<int> missed = old.live_switch().missed();
+  const OutputSwitch live_switch = old.live_switch();
   const bool stays = old.type() == output.output_type;
   const int place = stays ? index + 1 : outputs.size();
   const bool keeps_port = SharePort(old.settings(), output);
@@ -137,9 +136,8 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
     if (stays && !changed.ShowsCaptions()) changed.TakeOverWaiting(old);
     changed.Output(OutputEvent::kDocument, {}, at);
     if (writes_anew) live->translation()->GiveBackHeldWords();
-    changed.live_switch().SetMissed(std::move(missed));
   }
-  changed.SetEnabled(was_enabled);
+  changed.live_switch() = live_switch;
 }
 
 }  // namespace quorvex

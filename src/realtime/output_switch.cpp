@@ -1,114 +1,163 @@
 #include "realtime/output_switch.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "core/text/chars.h"
+#include "document/model/text_codes.h"
 
 namespace quorvex {
-namespace {
-
-/// No correction of live text goes further back.
-constexpr int kMostTakenBack = 1000;
-
-bool IsReached(const CDocHandle& place, const CDocHandle& at) {
-  return &at.GetDocument() == &place.GetDocument() && !at.IsBefore(place);
-}
-
-}  // namespace
 
 void OutputSwitch::Set(bool on) {
-  due_.clear();
-  on_from_.reset();
-  on_ = on;
-}
-
-void OutputSwitch::SetFrom(const CDocHandle& at, bool on, bool waits) {
-  if (waits) return due_.push_back({StayingPosition(at), on});
-  due_.clear();
-  ChangeAt(at, on);
-}
-
-void OutputSwitch::ChangeAt(const CDocHandle& at, bool on) {
-  on_ = on;
-  on ? void(on_from_.emplace(at)) : on_from_.reset();
-  since_then_ = 0;
-}
-
-bool OutputSwitch::Passes(OutputEvent event, std::string_view text, const CDocHandle* position) {
-  // Strokes never wait to go out, so a change holds for them at once.
-  if (event == OutputEvent::kStroke) return is_on();
-  if (event == OutputEvent::kDocument) Set(is_on());
-  // A new line and a word say where they stand.
-  const bool tells_place = event == OutputEvent::kWord || event == OutputEvent::kEndOfLine;
-  if (tells_place && position) ChangeWhereDue(*position);
-  NoteMissedStart(event, text, position);
-  NoteMissedText(event, text, position);
-  return on_ && !(on_from_ && IsAboutMissedText(event, text, position));
-}
-
-void OutputSwitch::ChangeWhereDue(const CDocHandle& position) {
-  while (!due_.empty() && IsReached(due_.front().at, position)) {
-    const Change change = due_.front();
-    due_.pop_front();
-    ChangeAt(change.at, change.on);
+  if (!document_ || !document_->paragraph()) {
+    is_on_ = on;
+    return;
   }
+  CDocHandle end(*document_);
+  end.MoveToDocumentEnd();
+  SetFrom(end, on);
 }
 
-void OutputSwitch::NoteMissedStart(OutputEvent event, std::string_view text,
-                                   const CDocHandle* position) {
+void OutputSwitch::SetFrom(const CDocHandle& at, bool on) {
+  if (std::exchange(is_on_, on) == on) return;
+  on ? missed_.End(at) : missed_.Begin(at);
+}
+
+bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocHandle* position) {
   switch (event) {
+    case OutputEvent::kOpen:
+    case OutputEvent::kBeginRefresh:
+      return true;
     case OutputEvent::kDocument:
+      BeginDocument(position);
+      return true;
+    case OutputEvent::kWord:
+      if (!position) return is_on_;
+      next_word_.emplace(*position);
+      return !IsMissed(*position);
+    case OutputEvent::kText:
+      return AddText(text, position);
     case OutputEvent::kEndOfLine:
-    case OutputEvent::kTakeBackLineEnd:
-      missed_start_.clear();
-      break;
     case OutputEvent::kParagraph:
     case OutputEvent::kLineText:
-      if (missed_start_.empty()) return;
-      break;
-    default:
-      return;
-  }
-  const bool begins = event != OutputEvent::kDocument && event != OutputEvent::kTakeBackLineEnd;
-  if (begins && !on_ && position) {
-    missed_start_.push_back({event, std::string(text), StayingPosition(*position)});
-  }
-}
-
-void OutputSwitch::NoteMissedText(OutputEvent event, std::string_view text,
-                                  const CDocHandle* position) {
-  if (event == OutputEvent::kDocument) missed_.clear();
-  const bool begins = event == OutputEvent::kDocument || event == OutputEvent::kEndOfLine;
-  if (begins && position) line_of_ = position->GetParagraphId();
-  // Who lacks only the full stop still has the paragraph's words, and gets their corrections.
-  const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
-  if (event == OutputEvent::kText && has_words && !on_) missed_.insert(line_of_);
-}
-
-/// Whether an event corrects text that this output has missed: what was written while it was off
-/// may be deleted or moved to another line afterwards.
-bool OutputSwitch::IsAboutMissedText(OutputEvent event, std::string_view text,
-                                     const CDocHandle* position) {
-  switch (event) {
-    case OutputEvent::kWord:
-      is_missed_word_ = position && &position->GetDocument() == &on_from_->GetDocument() &&
-                        position->IsBefore(*on_from_);
-      return is_missed_word_;
-    case OutputEvent::kText:
-      if (std::exchange(is_missed_word_, false)) return true;
-      since_then_ += static_cast<int>(text.size());
-      if (since_then_ > kMostTakenBack) on_from_.reset();
-      return false;
+      return AddLineStart(event, text, position);
     case OutputEvent::kBackspace:
-      return since_then_ == 0 || --since_then_ < 0;
+      return TakeBack(OutputEvent::kText);
     case OutputEvent::kTakeBack:
+      return TakeBack(OutputEvent::kLineText);
     case OutputEvent::kTakeBackLineEnd:
+      return TakeBack(OutputEvent::kEndOfLine);
     case OutputEvent::kTakeBackParagraph:
-      return since_then_ == 0;
+      return TakeBack(OutputEvent::kParagraph);
+    case OutputEvent::kAttributes:
+      // The text for these may still wait to go out.
+      return is_on_ || (!pieces_.empty() && pieces_.back().is_here);
+    case OutputEvent::kTimecode: {
+      const auto line = FindLast(OutputEvent::kEndOfLine);
+      return line == pieces_.end() ? is_on_ : line->is_here;
+    }
     default:
-      return false;
+      return is_on_;
   }
+}
+
+void OutputSwitch::BeginDocument(const CDocHandle* position) {
+  pieces_.clear();
+  next_word_.reset();
+  missed_ = {};
+  document_.reset();
+  if (position) document_.emplace(*position);
+  if (!std::exchange(is_on_, true)) Set(false);
+}
+
+bool OutputSwitch::IsMissed(const CDocHandle& at) const {
+  const bool is_live =
+      document_ && document_->paragraph() && &document_->GetDocument() == &at.GetDocument();
+  return is_live ? missed_.Holds(at) : !is_on_;
+}
+
+bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position) {
+  if (text.empty()) return position ? !IsMissed(*position) : is_on_;
+  const std::optional<CDocHandle> word = std::exchange(next_word_, std::nullopt);
+  const std::string_view all = text;
+  text = word ? TakeBeginning(all, *word) : all.substr(0, is_on_ ? all.npos : 0);
+  const std::string_view rest = all.substr(text.size());
+  AddCharacters(text, true);
+  AddCharacters(rest, false);
+  const bool has_words = std::ranges::any_of(rest, [](char c) { return IsWordChar(c); });
+  if (word && has_words) missed_.Note(word->GetParagraphId());
+  return !text.empty();
+}
+
+/// The part of a word in front of what was missed.
+std::string_view OutputSwitch::TakeBeginning(std::string_view text, const CDocHandle& at) const {
+  if (IsMissed(at)) return {};
+  CDocHandle character(at);
+  for (std::size_t i = std::min(text.find_first_not_of(' '), text.size()); i < text.size(); ++i) {
+    if (IsMissed(character)) return text.substr(0, i);
+    character.SetCharIndex(character.GetParagraph().text().NextText(character.index()));
+  }
+  return text;
+}
+
+void OutputSwitch::AddCharacters(std::string_view text, bool is_here) {
+  const auto is_character = [](char c) { return !IsLiteralMark(static_cast<unsigned char>(c)); };
+  const auto count = static_cast<int>(std::ranges::count_if(text, is_character));
+  if (count == 0) return;
+  const bool goes_on = !pieces_.empty() && pieces_.back().event == OutputEvent::kText &&
+                       pieces_.back().is_here == is_here;
+  goes_on ? void(pieces_.back().count += count)
+          : void(pieces_.push_back({OutputEvent::kText, is_here, count}));
+}
+
+bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view text,
+                                const CDocHandle* position) {
+  constexpr std::size_t kMostPieces = 1000;  // no correction of live text goes further back
+  if (pieces_.size() > 2 * kMostPieces) pieces_.erase(pieces_.begin(), pieces_.end() - kMostPieces);
+  const bool is_here = position ? !IsMissed(*position) : is_on_;
+  if (event == OutputEvent::kParagraph && position) {
+    missed_.NoteStart(position->GetParagraphId(), !is_here);
+  }
+  Piece& piece = pieces_.emplace_back(event, is_here);
+  if (!is_here && position) {
+    piece.text = text;
+    piece.place.emplace(*position);
+  }
+  return is_here;
+}
+
+std::vector<OutputSwitch::Piece>::iterator OutputSwitch::FindLast(OutputEvent event) {
+  const auto is_it = [event](const Piece& piece) { return piece.event == event; };
+  const auto last = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), is_it);
+  return last == pieces_.rend() ? pieces_.end() : std::prev(last.base());
+}
+
+/// Takes the last piece of this kind back, and says whether the receiver has it.
+bool OutputSwitch::TakeBack(OutputEvent event) {
+  const auto last = FindLast(event);
+  if (last == pieces_.end()) return is_on_;
+  const bool is_here = last->is_here;
+  if (event == OutputEvent::kEndOfLine) {
+    pieces_.erase(last, pieces_.end());
+  } else if (--last->count <= 0) {
+    pieces_.erase(last);
+  }
+  return is_here;
+}
+
+std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
+  std::vector<MissedEvent> missed;
+  for (auto piece = FindLast(OutputEvent::kEndOfLine); piece != pieces_.end(); ++piece) {
+    if (!piece->place) continue;
+    if (piece->event == OutputEvent::kParagraph && piece->place->paragraph()) {
+      missed_.NoteStart(piece->place->GetParagraphId(), false);
+    }
+    missed.push_back({piece->event, std::move(piece->text), *piece->place});
+    piece->place.reset();
+    piece->is_here = true;
+  }
+  return missed;
 }
 
 }  // namespace quorvex

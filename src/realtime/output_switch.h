@@ -1,69 +1,69 @@
 #pragma once
 
-#include <deque>
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "document/model/doc_handle.h"
+#include "realtime/missed_text.h"
 #include "realtime/output_event.h"
 
 namespace quorvex {
 
 /// Whether an output gets the live text. It may be switched alone, in the midst of a line and while
-/// words before that place still wait to go out. From then on the output gets what is written, and
-/// nothing of what it has missed, whatever is corrected there.
+/// words before that place still wait to go out. It gets nothing that is written while it is off,
+/// but what it has is corrected and taken back at any time.
 class OutputSwitch {
  public:
   /// What the user has chosen, though the text may not have come to the place of the change yet.
-  bool is_on() const { return due_.empty() ? on_ : due_.back().on; }
-  bool is_on_here() const { return on_; }
+  bool is_on() const { return is_on_; }
 
+  /// For all that is written from now on.
   void Set(bool on);
-  /// The same from a position in the live text on. `waits`: words before it are still to go out.
-  void SetFrom(const CDocHandle& at, bool on, bool waits);
+  /// The same from a position in the live text on.
+  void SetFrom(const CDocHandle& at, bool on);
 
-  /// Follows the live text and says whether the output gets the event.
-  bool Passes(OutputEvent event, std::string_view text, const CDocHandle* position);
+  /// Follows the live text and says whether the output gets the event. Of a word that was finished
+  /// while it was off, `text` is left with the beginning.
+  bool Passes(OutputEvent event, std::string_view& text, const CDocHandle* position);
 
-  /// An event that began a line while this was off.
-  struct MissedStart {
+  /// An event that the output hasn't got.
+  struct MissedEvent {
     OutputEvent event;
     std::string text;
     StayingPosition at;
   };
-  /// How the line of the next word began, for an output that was switched on in its midst and has
-  /// missed that. It is to be told once.
-  std::vector<MissedStart> TakeMissedStart() { return std::exchange(missed_start_, {}); }
+  /// How the line of the next word began, if the output has missed that. It is to be told once.
+  std::vector<MissedEvent> TakeMissedStart();
 
-  /// The paragraphs of which text went out while this was off.
-  const std::set<int>& missed() const { return missed_; }
-  /// An output that takes the place of another one in the midst of a job has missed the same.
-  void SetMissed(std::set<int> paragraphs) { missed_ = std::move(paragraphs); }
+  MissedText& missed() { return missed_; }
+  const MissedText& missed() const { return missed_; }
 
  private:
-  struct Change {
-    StayingPosition at;
-    bool on;
+  /// Running text, or what a line begins with.
+  struct Piece {
+    OutputEvent event;
+    bool is_here;                            ///< the output's receiver has it
+    int count = 1;                           ///< characters of running text
+    std::string text{};                      ///< of what a line begins with, while it is missed
+    std::optional<StayingPosition> place{};  ///< the same
   };
 
-  void ChangeWhereDue(const CDocHandle& position);
-  void ChangeAt(const CDocHandle& at, bool on);
-  void NoteMissedStart(OutputEvent event, std::string_view text, const CDocHandle* position);
-  void NoteMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
-  bool IsAboutMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
+  void BeginDocument(const CDocHandle* position);
+  bool IsMissed(const CDocHandle& at) const;
+  bool AddText(std::string_view& text, const CDocHandle* position);
+  void AddCharacters(std::string_view text, bool is_here);
+  std::string_view TakeBeginning(std::string_view text, const CDocHandle& at) const;
+  bool AddLineStart(OutputEvent event, std::string_view text, const CDocHandle* position);
+  std::vector<Piece>::iterator FindLast(OutputEvent event);
+  bool TakeBack(OutputEvent event);
 
-  bool on_ = true;
-  std::deque<Change> due_;                  ///< changes to which the text hasn't come yet
-  std::optional<StayingPosition> on_from_;  ///< what stands before it was missed
-  int since_then_ = 0;                      ///< characters that were sent behind that
-  bool is_missed_word_ = false;             ///< the text that comes next was missed
-  int line_of_ = 0;                         ///< the paragraph of the last line that was begun
-  std::set<int> missed_;
-  std::vector<MissedStart> missed_start_;
+  bool is_on_ = true;
+  std::optional<CDocHandle> document_;  ///< anywhere in the one that is being written
+  MissedText missed_;
+  std::vector<Piece> pieces_;  ///< the last of the live text
+  std::optional<CDocHandle> next_word_;
 };
 
 }  // namespace quorvex

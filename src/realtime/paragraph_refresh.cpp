@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
@@ -185,9 +186,21 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* 
   const auto waits = [&](const AirCharacter& shown) {
     return shown.index > last && !HasEarlierText(at.GetParagraph(), shown.index, shown.index + 1);
   };
-  for (AirLine& line : ReadAirLines(at.GetDocument(), at.GetParagraph(), AirScope::kAllOnAir)) {
+  MissedText& missed = output.live_switch().missed();
+  const auto is_missed = [&](int index) {
+    const bool is_held = missed.Holds({at.GetDocument(), at.GetParagraph(), index});
+    // The paragraph may have been split off since.
+    if (is_held && IsWordChar(at.GetCharAt(index))) missed.Note(at.GetParagraphId());
+    return is_held;
+  };
+  for (AirLine& line :
+       ReadAirLines(at.GetDocument(), at.GetParagraph(), AirScope::kAllOnAir, 0, is_missed)) {
     const bool is_label = line.text.empty() && !air.has_begun();
     std::erase_if(line.text, waits);
+    // Live text may still go on behind a label whose words were all missed.
+    const bool lacks_words =
+        at.GetParagraph().Next() && missed.paragraphs().contains(at.GetParagraphId());
+    if (line.text.empty() && (lacks_words || missed.HoldsStart(at.GetParagraphId()))) return;
     if (line.start > last && line.text.empty() && !is_label) break;
     at.SetCharIndex(line.start);
     at.SkipToTextChar();
@@ -214,23 +227,23 @@ bool IsViewerWaiting(const RealtimeOutputs& outputs) {
   return false;
 }
 
-bool GetsRefreshes(const COutReal& output) {
-  return output.TakesRefreshes() && output.IsOpen() && output.enabled();
+/// A viewer that is switched off gets corrections of what it has, too, but nothing that is sent by
+/// hand.
+bool GetsRefreshes(const COutReal& output, bool is_by_hand) {
+  return output.TakesRefreshes() && output.IsOpen() && (output.enabled() || !is_by_hand);
 }
 
-/// From now on those viewers that get refreshes have all of the paragraph, and others may lack it.
+/// From now on those viewers that get it have all of the paragraph, and others may lack it.
 void PutOnAir(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph) {
   const bool is_new = paragraph.PutOnAir([](int) { return true; });
   ++document.Get<SentByHand>().times;
   for (int i = 0; i < outputs.size(); ++i) {
-    OutputSwitch& output = outputs[i].live_switch();
-    std::set<int> missed = output.missed();
-    if (GetsRefreshes(outputs[i])) {
-      missed.erase(paragraph.GetId());
+    MissedText& missed = outputs[i].live_switch().missed();
+    if (GetsRefreshes(outputs[i], true)) {
+      missed.Forget(document, paragraph);
     } else if (is_new) {
-      missed.insert(paragraph.GetId());
+      missed.NoteUnclear({paragraph.GetId()});
     }
-    output.SetMissed(std::move(missed));
   }
 }
 
@@ -265,19 +278,19 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
 
   for (int i = 0; i < outputs.size(); ++i) {
     COutReal& output = outputs[i];
-    if (!GetsRefreshes(output)) continue;
-    const auto is_missed = [&](const CParagraph* each) {
-      return output.live_switch().missed().contains(each->GetId());
+    if (!GetsRefreshes(output, is_by_hand)) continue;
+    const auto is_unclear = [&](const CParagraph* each) {
+      return output.live_switch().missed().IsUnclear(each->GetId());
     };
-    const bool has_missed = is_by_hand || takes_others_along
-                                ? is_missed(&paragraph)
-                                : std::ranges::any_of(paragraphs, is_missed);
-    if (has_missed && !has_to_go) continue;
+    const bool cant_be_sent = is_by_hand || takes_others_along
+                                  ? is_unclear(&paragraph)
+                                  : std::ranges::any_of(paragraphs, is_unclear);
+    if (cant_be_sent && !has_to_go) continue;
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     for (CParagraph* const each : paragraphs) {
       const CDocHandle start(document, *each);
       if (!CountsOnPage(document, *each) || IsHeldBack(start, sent_to)) continue;
-      if (!is_missed(each)) SendLines(output, start, sent_to);
+      if (!is_unclear(each)) SendLines(output, start, sent_to);
     }
     output.Output(OutputEvent::kEndRefresh, {}, &at);
   }
@@ -303,7 +316,7 @@ bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
                          const CDocHandle* sent_to) {
   bool has_viewer = false;
-  for (int i = 0; i < outputs.size(); ++i) has_viewer |= GetsRefreshes(outputs[i]);
+  for (int i = 0; i < outputs.size(); ++i) has_viewer |= GetsRefreshes(outputs[i], true);
   return has_viewer && SendRefresh(outputs, at, sent_to, true);
 }
 

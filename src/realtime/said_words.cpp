@@ -152,6 +152,12 @@ const CDocHandle* SaidWords::FindLastPlace() const {
   return last == std::views::reverse(words_).end() ? nullptr : &*last->place;
 }
 
+bool SaidWords::IsGone(int number) const {
+  const auto entry = std::ranges::lower_bound(words_, number, {}, &Entry::number);
+  return entry != words_.end() && entry->number == number && entry->place &&
+         !entry->place->paragraph();
+}
+
 bool SaidWords::IsRunningText(int number) const {
   const auto entry = std::ranges::lower_bound(words_, number, {}, &Entry::number);
   return entry != words_.end() && entry->number == number && entry->kind == kRunning;

@@ -55,6 +55,8 @@ class SaidWords {
   int FindNextWord(int from) const;
   /// Where the last word was said that still stands in a transcript; null when there is none.
   const CDocHandle* FindLastPlace() const;
+  /// Whether nobody knows any more where a word stands, since its transcript was closed.
+  bool IsGone(int number) const;
   /// Whether this is the number of text that was given to `Add`.
   bool IsRunningText(int number) const;
   /// The number from which on the last words fill so many letters.

@@ -505,7 +505,7 @@ void CTranInfo::SwitchOutput(COutReal& output, bool on) {
   }
   CDocHandle end(at_);
   end.MoveToParagraphEnd();
-  output.live_switch().SetFrom(end, on, GetUnsentStart() != nullptr);
+  output.live_switch().SetFrom(end, on);
 }
 
 AirMark CTranInfo::GetLastAirMark() const {
@@ -595,7 +595,7 @@ void CTranInfo::GiveBackHeldWords() {
       CParagraph* const paragraph = document.GetParagraphById(mark->paragraph);
       if (output.TakesRefreshes() && paragraph) {
         document.AddCorrection(*paragraph);
-      } else if (output.CatchesUp()) {
+      } else if (output.CatchesUp() && output.MayHaveLastLineOf(document)) {
         output.Output(OutputEvent::kRawBytes, mark->text);
       }
     }

@@ -287,15 +287,15 @@ TEST(SendQueue, WhatAReceiverHasGotAPartOfGoesToItsEndFirst) {
   earlier.Pump(link, {}, [] {});
   ASSERT_EQ(receiver->Take(), "onetwo and threefour");
   earlier.SendAgain(12);
-  const std::string rest = earlier.TakeBegunRecord();
-  EXPECT_EQ(rest, "nd three");
-  EXPECT_EQ(earlier.TakeBegunRecord(), "");
+  const SendQueue::BegunRecord begun = earlier.TakeBegunRecord();
+  EXPECT_EQ(begun.rest, "nd three");
+  EXPECT_EQ(earlier.TakeBegunRecord().rest, "");
 
   SendQueue next;
   next.Add("five");
   next.EndRecord();
-  next.GoOnWithRecord(rest);
-  EXPECT_EQ(next.TakeBegunRecord(), rest) << "it may break off again";
+  next.GoOnWithRecord(begun);
+  EXPECT_EQ(next.TakeBegunRecord().rest, begun.rest) << "it may break off again";
   next.Pump(link, {}, [] {});
   EXPECT_EQ(receiver->Take(), "five");
 }

@@ -913,6 +913,79 @@ TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneGetsNoCorrectionOfThatTime) {
   EXPECT_THAT(counsel.received, testing::AllOf(HasSubstr("Cat"), Not(HasSubstr("Dog"))));
 }
 
+TEST_F(LiveOutputs, WhoeverWasSwitchedOffAloneKeepsNothingThatWasStruckMeanwhile) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  struct Case {
+    const char* on;
+    const char* off;
+    const char* on_again;
+    const char* expected;
+  };
+  for (const auto& [on, off, on_again, expected] : {
+           Case{"STKPWHR KAT TKOG SAU", "* *", "SAU TKOG STPH", "     Q    Cat saw dog?"},
+           Case{"STKPWHR KAT TKOG", "* SAU", "TKOG STPH", "     Q    Cat dog?"},
+           Case{"STKPWHR KAT -FRPBLGTS", "*", "TKOG STPH", "     Q    Cat dog?"},
+           Case{"STKPWHR KAT -FRPBLGTS TKOG", "* * SAU", "TKOG STPH", "     Q    Cat dog?"},
+       }) {
+    SCOPED_TRACE(off);
+    road.StartAgain();
+    const std::size_t before[] = {viewer.received.size(), terminal.received.size()};
+    const auto turn = [&](bool is_on) {
+      for (const int i : {0, 1}) road.session()->SwitchOutput(outputs[i], is_on);
+    };
+    Write(on);
+    turn(false);
+    Write(off);
+    turn(true);
+    Write(on_again);
+    ViewerScreen screen;
+    screen.Take(viewer.received.substr(before[0]));
+    EXPECT_EQ(JoinStrings(screen.Text(), '|'), expected);
+    const std::string shown = JoinStrings(
+        ReadShownLines(outputs[1].settings(), terminal.received.substr(before[1])), '|');
+    const bool has_line_to_erase = std::string_view(on).find("-FRPBLGTS") != std::string_view::npos;
+    EXPECT_THAT(shown, HasSubstr(has_line_to_erase ? "     Q    Cat" : expected));
+  }
+}
+
+TEST_F(LiveOutputs, AViewerThatHasMissedAPartOfALineIsCorrectedInTheRest) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.document().EditHeader().layout.redact = 1;
+  const auto read = [&] {
+    ViewerScreen screen;
+    screen.Take(viewer.received);
+    return JoinStrings(screen.Text(), '|');
+  };
+  Write("STKPWHR KAT TKOG");
+  road.session()->SwitchOutput(outputs[0], false);
+  Write("SAU");
+  CDocHandle at(road.document());
+  at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(u"Cat")));
+  CDocHandle end(at);
+  end.MoveChars(3);
+  RedactText(at, end);
+  for (int i = 0; i < 3; ++i) Write("");
+  EXPECT_EQ(read(), "     Q    *** dog") << "though it is off";
+  road.session()->SwitchOutput(outputs[0], true);
+  Write("KAT");
+  at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(u"dog")));
+  InsertTypedText(at, "hot", kTypedText);
+  Write("-FRPBLGTS SAU");
+  EXPECT_EQ(read(), "     Q    *** hotdog cat.|     A    Saw");
+}
+
+TEST_F(LiveOutputs, AnOutputThatWasOffWhenTheJobBeganCanBeSwitchedOn) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  outputs[0].SetEnabled(false);
+  Write("STKPWHR KAT");
+  road.session()->SwitchOutput(outputs[0], true);
+  Write("-FRPBLGTS TKOG");
+  ViewerScreen screen;
+  screen.Take(viewer.received);
+  EXPECT_EQ(JoinStrings(screen.Text(), '|'), "     A    Dog");
+}
+
 /// Otherwise the words would be another speaker's.
 TEST_F(LiveOutputs, WhoeverIsSwitchedOnInTheMidstOfALineGetsItsBeginning) {
   const TestReceiver& viewer = Add({.output_type = kOutLaw});

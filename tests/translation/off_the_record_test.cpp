@@ -131,10 +131,13 @@ class OffTheRecord : public testing::Test {
   std::string NextWord() {
     if (next_word % kEveryLonger == 1) {
       const bool is_whole = is_on && is_for_them.at(words[next_word - 1].second);
-      is_for_them[words.at(next_word - 1 + kLonger).second] = is_whole;
+      const std::string& longer = words.at(next_word - 1 + kLonger).second;
+      is_for_them[longer] = is_whole;
+      if (!second_is_on) missed_by_second.insert(longer);
     }
     const auto& [steno, word] = words.at(next_word++);
     is_for_them[word] = is_on;
+    if (!second_is_on) missed_by_second.insert(word);
     log += ' ' + word + (is_on ? "" : "(off)");
     return steno;
   }
@@ -144,6 +147,7 @@ class OffTheRecord : public testing::Test {
   void RunDays(const Day& run) {
     TestReceiver& viewer = Add({.output_type = kOutLaw});
     TestReceiver& terminal = Add({.output_type = kOutAnsi});
+    Add({.output_type = kOutLaw});
     DefineLongerEntries();
     for (const unsigned seed : RandomSeeds(20)) {
       if (HasFailure()) break;
@@ -171,6 +175,8 @@ class OffTheRecord : public testing::Test {
   void EditAtRandom(Editor& editor);
   void DoAnything(std::mt19937& random, Editor& editor);
   void Retransmit(std::mt19937& random);
+  void SwitchSecondViewer();
+  void ExpectSecondViewerIsRight(const ViewerScreen& screen);
   void StartAgain() {
     road.StartAgain();
     road.clock.SetTimeOfDay(9, 0);
@@ -180,6 +186,9 @@ class OffTheRecord : public testing::Test {
     may_be_hidden.clear();
     sent_by_hand.clear();
     replaced_word.clear();
+    missed_by_second.clear();
+    second_is_on = true;
+    for (int i = 0; i < outputs.size(); ++i) outputs[i].SetEnabled(true);
     is_on = true;
     log.clear();
   }
@@ -261,6 +270,9 @@ class OffTheRecord : public testing::Test {
   std::set<std::string> sent_by_hand;                ///< to viewers only
   std::map<std::string, std::string> replaced_word;  ///< what each correction stands for
   bool is_on = true;
+  bool switches_second = false;  ///< of two viewers, the second is switched alone, too
+  bool second_is_on = true;
+  std::set<std::string> missed_by_second;
   std::string log;
 };
 
@@ -341,12 +353,16 @@ void OffTheRecord::EditAtRandom(Editor& editor) {
     if (!old.empty()) {
       is_for_them[word] = is_for_them.at(old);
       replaced_word[word] = old;
+      missed_by_second.erase(word);
+      if (missed_by_second.contains(old)) missed_by_second.insert(word);
       if (sent_by_hand.contains(old)) sent_by_hand.insert(word);
       if (may_be_hidden.contains(old)) may_be_hidden.insert(word);
       return word;
     }
     // Between hidden words it is as hidden as they are.
     if (is_on) may_be_hidden.insert(word);
+    // Where the second viewer has a paragraph, it has its corrections.
+    missed_by_second.erase(word);
     return word;
   });
 }
@@ -382,11 +398,19 @@ void OffTheRecord::Retransmit(std::mt19937& random) {
   }
 }
 
+/// It gets what is written while it is on, with all corrections, and nothing else.
+void OffTheRecord::SwitchSecondViewer() {
+  if (!road.session()) return;
+  second_is_on = !second_is_on;
+  road.session()->SwitchOutput(outputs[2], second_is_on);
+  log += second_is_on ? " SECOND-ON" : " SECOND-OFF";
+}
+
 /// Does one of the things that may happen while somebody reads the live text.
 void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
   switch (random() % 14) {
     case 13:
-      Retransmit(random);
+      switches_second ? SwitchSecondViewer() : Retransmit(random);
       break;
     case 0:
       Switch(!is_on);
@@ -407,13 +431,18 @@ void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
     case 4:
       if (next_word > 3) road.Write("*");
       log += " *";
+      // The stroke that is left of a longer entry is written anew, perhaps for the second viewer.
+      for (std::size_t i = 0; switches_second && i < next_word; i += kEveryLonger) {
+        may_be_hidden.insert(words[i].second);
+        missed_by_second.erase(words[i].second);
+      }
       break;
     case 5:
     case 6:
       EditAtRandom(editor);
       break;
     case 7:
-      log += editor.Undo();
+      if (!switches_second) log += editor.Undo();
       break;
     case 8:
       if (next_word > 0) RunGlobal(random() % next_word);
@@ -444,10 +473,15 @@ void OffTheRecord::FollowDays(bool with_breaks) {
   RunDays([this, with_breaks](std::mt19937& random, TestReceiver&, TestReceiver&) {
     std::optional<Editor> editor(std::in_place, road.document(), random);
     std::string shown;
-    ViewerScreen screen;
+    ViewerScreen screen, second;
     const auto look = [&] {
       screen.Take(receivers[0]->Take());
       shown += receivers[1]->Take();
+      const std::string received = receivers[2]->Take();
+      for (const std::string& word : FindWords(received)) {
+        EXPECT_FALSE(missed_by_second.contains(word)) << word << log;
+      }
+      second.Take(received);
     };
     for (int step = 0; step < 80; ++step) {
       DoAnything(random, *editor);
@@ -490,7 +524,26 @@ void OffTheRecord::FollowDays(bool with_breaks) {
                               << testing::PrintToString(road.Paragraphs());
     for (const std::string& word : FindWords(shown))
       EXPECT_TRUE(is_for_them.at(word)) << word << log;
+    if (!with_breaks) ExpectSecondViewerIsRight(second);
   });
+}
+
+void OffTheRecord::ExpectSecondViewerIsRight(const ViewerScreen& screen) {
+  std::vector<std::string> expected, read;
+  for (const std::string& word : ReadWords()) {
+    const bool is_known = !may_be_hidden.contains(word);
+    if (is_known && IsForViewers(word) && !missed_by_second.contains(word)) {
+      expected.push_back(word);
+    }
+  }
+  for (const std::string& line : screen.Text()) {
+    for (const std::string& word : FindWords(line)) {
+      if (!may_be_hidden.contains(word)) read.push_back(word);
+    }
+  }
+  EXPECT_EQ(read, expected) << log << '\n'
+                            << testing::PrintToString(screen.Text()) << '\n'
+                            << testing::PrintToString(road.Paragraphs());
 }
 
 /// The job ends, or the program dies or is ended by the system. Somebody works in the transcript
@@ -810,6 +863,10 @@ TEST_F(OffTheRecord, LiveTextGoesOnBehindAParagraphThatWasRetransmitted) {
 
 TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) { FollowDays(false); }
 TEST_F(OffTheRecord, ViewersAreCorrectedThoughTheJobWasInterrupted) { FollowDays(true); }
+TEST_F(OffTheRecord, WhatASingleViewerHasMissedStaysAwayAndAllElseIsCorrected) {
+  switches_second = true;
+  FollowDays(false);
+}
 
 TEST_F(OffTheRecord, TypedWordsThatADeleteStrokeLeavesBelongToWhoHadThem) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
@@ -1318,6 +1375,33 @@ TEST_F(OffTheRecord, AFullStopThatAViewerHasMissedFollowsItsSentence) {
   }
 }
 
+TEST_F(OffTheRecord, AFullStopThatAViewerHasMissedStandsInNoOtherJob) {
+  for (const int type : {kOutLA, kOutAnsi}) Add({.output_type = type});
+  const std::filesystem::path job = road.document().GetPath();
+  road.Write("STKPWHR " + words[0].first);
+  Wait();
+  for (const auto& receiver : receivers) receiver->reachable = false;
+  road.Write("-FPLT");
+  Wait();
+  road.End();
+  road.document().SetPath(road.folder / "other.qvx");
+  road.Begin();
+  for (const auto& receiver : receivers) receiver->reachable = true;
+  road.Write("STKPWHR " + words[1].first);
+  Wait();
+  road.End();
+  Wait();
+  for (const auto& receiver : receivers) receiver->Take();
+  road.document().SetPath(job);
+  road.Begin();
+  road.Write("STKPWHR " + words[2].first);
+  Wait();
+  for (const auto& receiver : receivers) {
+    EXPECT_THAT(receiver->received, testing::HasSubstr("Qcbq"));
+    EXPECT_THAT(receiver->received, testing::Not(testing::StartsWith(".")));
+  }
+}
+
 TEST_F(OffTheRecord, AViewerThatIsAwayAtACrashGetsItsLinesAfterwards) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   road.document().EditHeader().layout.redact = 1;
@@ -1530,6 +1614,41 @@ TEST_F(OffTheRecord, AnEncoderThatWasAwayAtACrashIsShownThePresent) {
   const std::vector<std::string> shown = FindWords(receivers[0]->Take());
   EXPECT_THAT(shown, testing::SizeIs(testing::AllOf(testing::Gt(10), testing::Lt(20))));
   EXPECT_EQ(shown.back(), words[39].second);
+}
+
+/// Its driver has taken them, but they go with the program.
+TEST_F(OffTheRecord, WordsInAStalledLineOfAnEncoderComeAgain) {
+  OutputSettings settings;
+  ChooseOutputType(settings, kOutCC);
+  settings.auto_block = 0;
+  Add(settings);
+  for (const bool is_crash : {true, false}) {
+    for (const bool has_lasted : {true, false}) {
+      if (is_crash && !has_lasted) continue;  // nobody can tell yet
+      SCOPED_TRACE(is_crash);
+      StartAgain();
+      road.Write("STKPWHR " + words[0].first);
+      Wait();
+      receivers[0]->is_stalled = true;
+      road.Write(words[1].first + ' ' + words[2].first);
+      road.Wait(1s);
+      outputs.Pump();
+      if (has_lasted) Wait();
+      if (!is_crash) {
+        road.session()->AwaitReturn();
+        road.End();
+        Wait();
+      }
+      EXPECT_THAT(FindShownWords(receivers[0]->received), testing::ElementsAre(words[0].second));
+      Crash(Log());
+      receivers[0]->is_stalled = false;
+      road.Begin();
+      Wait();
+      EXPECT_THAT(FindShownWords(receivers[0]->received),
+                  testing::ElementsAre(words[0].second, words[1].second, words[2].second));
+      road.End();
+    }
+  }
 }
 
 TEST_F(OffTheRecord, NoHeldWordComesBackThatWasRedactedAfterTheCrash) {
@@ -1784,6 +1903,59 @@ TEST_F(OffTheRecord, ARedactionReachesViewersThoughItsMinutesCameTwice) {
     std::erase(expected, words[8].second);
     std::erase(expected, words[14].second);
     EXPECT_EQ(FindWordsOnViewer(viewer.Take()), expected);
+  }
+}
+
+TEST_F(OffTheRecord, TheRestOfACutOffCorrectionIsSentWithoutWhatWasRedactedSince) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  const auto find = [this](int word) {
+    CDocHandle at(road.document());
+    const std::u16string text = StdStringToWString(words[word].second);
+    at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(text)));
+    return at;
+  };
+  enum Case { kBeforeItGoesOn, kAfterwards, kInOtherSettings };
+  for (const Case at : {kBeforeItGoesOn, kAfterwards, kInOtherSettings}) {
+    SCOPED_TRACE(at);
+    StartAgain();
+    road.document().EditHeader().layout.redact = 1;
+    viewer.reachable = true;
+    road.Write("STKPWHR");
+    for (int i = 0; i < 5; ++i) road.Write(NextWord());
+    Wait();
+    viewer.Take();
+    CDocHandle typo = find(1);
+    typo.MoveChars(1);
+    InsertTypedText(typo, "z", kTypedText);
+    road.Write("-FRPBLGTS " + NextWord());
+    Wait();
+    viewer.lost = viewer.received.substr(viewer.received.find(words[3].second));
+    viewer.received.resize(viewer.received.size() - viewer.lost.size());
+    viewer.reachable = false;
+    Wait();
+    const auto redact = [&] {
+      CDocHandle end = find(3);
+      end.MoveChars(4);
+      RedactText(find(3), end);
+      Wait();
+    };
+    if (at == kBeforeItGoesOn) redact();
+    if (at == kInOtherSettings) {
+      OutputSettings changed = outputs[0].settings();
+      changed.login_name += 'x';
+      ChangeOutput(outputs, 0, changed, &road.document());
+    } else {
+      road.End();
+      Wait();
+      road.Begin();
+    }
+    if (at != kBeforeItGoesOn) redact();
+    viewer.reachable = true;
+    for (int i = 0; i < 3; ++i) Wait();
+    const std::string received = viewer.Take();
+    EXPECT_THAT(received, testing::Not(testing::HasSubstr(words[3].second)));
+    EXPECT_THAT(FindWordsOnViewer(received), testing::Contains(words[4].second));
+    road.End();
   }
 }
 

@@ -95,30 +95,37 @@ class OutputPairs : public testing::Test {
 };
 
 TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
-  const unsigned runs = CountRandomRuns(60);
-  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+  for (const unsigned seed : RandomSeeds(60)) {
+    if (HasFailure()) break;
     std::mt19937 random(seed);
     const Kind kinds[] = {kKinds[random() % std::size(kKinds)],
                           kKinds[random() % std::size(kKinds)]};
     road.user.settings.translation.word_buffer = random() % 3 == 0 ? 3 : 0;
     Begin({kinds[0], kinds[1]});
-    std::vector<std::string> expected, log;
+    std::vector<std::string> expected[2], log;
     bool is_on = true;
+    bool is_second_on = true;
     for (int i = 0; i < 80; ++i) {
       static constexpr const char* kOthers[] = {"{Q}", "{A}", "{.}", "{,}", "{^ingly}"};
       if (random() % 30 == 0) {
         road.session()->SetSendingOutput(is_on = !is_on);
         log.emplace_back(is_on ? "ON" : "OFF");
       }
+      if (!outputs[1].ShowsWholeCaptions() && random() % 20 == 0) {
+        road.session()->SwitchOutput(outputs[1], is_second_on = !is_second_on);
+        log.emplace_back(is_second_on ? "SECOND-ON" : "SECOND-OFF");
+      }
       log.emplace_back(random() % 5 == 0 ? kOthers[random() % 5] : MakeWord(i));
-      if (is_on && log.back().starts_with('q')) expected.push_back(log.back());
+      const bool is_word = is_on && log.back().starts_with('q');
+      if (is_word) expected[0].push_back(log.back());
+      if (is_word && is_second_on) expected[1].push_back(log.back());
       // After a longer pause nothing waits for its ending any more.
       Write({log.back()}, random() % 6 == 0 ? 3s : 200ms);
     }
     road.session()->SetSendingOutput(true);
     End();
     for (int i = 0; i < 2; ++i) {
-      EXPECT_EQ(ReadWords(i), expected)
+      EXPECT_EQ(JoinStrings(ReadWords(i), ' '), JoinStrings(expected[i], ' '))
           << seed << ": " << i << " of " << kinds[0].type << " and " << kinds[1].type << '\n'
           << JoinStrings(log, ' ');
     }

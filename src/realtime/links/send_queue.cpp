@@ -107,12 +107,19 @@ void SendQueue::TakeWaiting(SendQueue& earlier) {
   earlier.Clear();
 }
 
-void SendQueue::GoOnWithRecord(std::string_view rest) {
-  if (rest.empty()) return;
+void SendQueue::GoOnWithRecord(const BegunRecord& record) {
+  const std::size_t length = record.rest.size();
+  if (length == 0) return;
   goes_on_ = sent_end_ == 0;
-  AddInFront([&] { Add(rest); });
+  AddInFront([&] { Add(record.rest); });
   const auto next = std::ranges::upper_bound(record_ends_, sent_end_);
-  record_ends_.insert(next, sent_end_ + rest.size());
+  record_ends_.insert(next, sent_end_ + length);
+  auto later = std::ranges::lower_bound(words_, sent_end_ + length, {}, &Word::begin);
+  for (Word word : record.words) {
+    word.begin += sent_end_;
+    word.end += sent_end_;
+    later = std::next(words_.insert(later, word));
+  }
 }
 
 template <typename Change>
@@ -196,21 +203,27 @@ std::optional<int> SendQueue::FindCutWord() const {
   return is_cut ? std::optional(next->number) : std::nullopt;
 }
 
-std::string SendQueue::TakeBegunRecord() {
+SendQueue::BegunRecord SendQueue::TakeBegunRecord() {
   const auto end = std::ranges::lower_bound(record_ends_, sent_end_);
   std::size_t left = end == record_ends_.end() ? size_ : *end - sent_end_;
   if (sent_end_ == 0 && !goes_on_) left = 0;
-  std::string rest;
+  BegunRecord record;
+  for (Word word : words_) {
+    if (word.end <= sent_end_ || word.begin >= sent_end_ + left) continue;
+    word.begin = std::max(word.begin, sent_end_) - sent_end_;
+    word.end -= sent_end_;
+    record.words.push_back(word);
+  }
   while (left > 0) {
     std::string& bytes = steps_.front().bytes;
     const std::string taken = bytes.substr(0, left);
     bytes.erase(0, taken.size());
     left -= taken.size();
-    rest += taken;
+    record.rest += taken;
     NoteSent(taken);
     if (bytes.empty()) steps_.pop_front();
   }
-  return rest;
+  return record;
 }
 
 void SendQueue::NoteSent(std::string_view bytes) {

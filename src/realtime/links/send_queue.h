@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "realtime/links/output_link.h"
 
@@ -62,10 +63,20 @@ class SendQueue {
   void EndRecord();
   /// The word of which only a part has left, if there is one.
   std::optional<int> FindCutWord() const;
-  /// Takes the rest of the record of which the receiver has got only a part.
-  std::string TakeBegunRecord();
+  struct Word {
+    std::size_t begin;  ///< among all bytes that there ever were
+    std::size_t end;
+    int number = 0;
+    bool is_dropped = false;
+  };
+  /// The rest of a record of which a receiver has got only a part, and where the words stand in it.
+  struct BegunRecord {
+    std::string rest;
+    std::vector<Word> words;
+  };
+  BegunRecord TakeBegunRecord();
   /// Has such a rest go out before all others.
-  void GoOnWithRecord(std::string_view rest);
+  void GoOnWithRecord(const BegunRecord& record);
   /// Notes that what waits now are rows which a screen shows again: no number leads to their words.
   void MarkRows() { rows_end_ = sent_end_ + size_; }
   bool HoldsRows() const { return sent_end_ < rows_end_; }
@@ -107,12 +118,6 @@ class SendQueue {
       return !IsText() && !exchange && distance == Duration() && pause == Duration() &&
              reading_time == Duration();
     }
-  };
-  struct Word {
-    std::size_t begin;  ///< among all bytes that there ever were
-    std::size_t end;
-    int number = 0;
-    bool is_dropped = false;
   };
 
   Step& AddStep();

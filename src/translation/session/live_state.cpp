@@ -307,7 +307,7 @@ void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document) {
 void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs) {
   std::string missed;
   for (int i = 0; i < outputs.size(); ++i) {
-    const std::set<int>& paragraphs = outputs[i].live_switch().missed();
+    const std::set<int>& paragraphs = outputs[i].live_switch().missed().paragraphs();
     if (paragraphs.empty()) continue;
     missed += std::to_string(i) + ' ' + std::to_string(outputs[i].type());
     for (auto first = paragraphs.begin(); first != paragraphs.end();) {
@@ -337,9 +337,7 @@ void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document) {
     const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
     // In another list of outputs any may be the one.
     for (int i = is_there ? place : 0; i < (is_there ? place + 1 : outputs.size()); ++i) {
-      std::set<int> missed = outputs[i].live_switch().missed();
-      missed.insert(paragraphs.begin(), paragraphs.end());
-      outputs[i].live_switch().SetMissed(std::move(missed));
+      outputs[i].live_switch().missed().NoteUnclear(paragraphs);
     }
   }
 }

@@ -94,7 +94,9 @@ void CTranThread::KeepMissed() {
   if (!stage_.HasOutputs()) return;
   RealtimeOutputs& outputs = *host_.outputs();
   std::size_t missed = 0;
-  for (int i = 0; i < outputs.size(); ++i) missed += outputs[i].live_switch().missed().size();
+  for (int i = 0; i < outputs.size(); ++i) {
+    missed += outputs[i].live_switch().missed().paragraphs().size();
+  }
   if (std::exchange(kept_missed_, missed) != missed) KeepMissedText(document_, outputs);
 }
 

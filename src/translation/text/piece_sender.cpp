@@ -76,8 +76,9 @@ void PieceSender::Send(std::span<const LivePiece> pieces) {
         SendFont(piece);
       }
       if (piece.IsBlank() && !text.ends_with(u' ')) send_text();
-      // Between the blank and its word there may be text that nobody gets.
-      if (text.empty() || text == u" ") place.MoveTo(*piece.paragraph, piece.index);
+      // Between the blanks and their word there may be text that nobody gets.
+      const bool begins_word = text.find_first_not_of(u' ') == text.npos;
+      if (begins_word) place.MoveTo(*piece.paragraph, piece.index);
       text += piece.character;
       continue;
     }

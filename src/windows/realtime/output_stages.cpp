@@ -43,8 +43,9 @@ bool AwaitReaders(RealtimeOutputs& outputs, const std::function<bool()>& is_call
     break;
   }
   const std::string awaited = outputs.DescribeAwaited();
-  return awaited.empty() ||
-         ShowAlert(str::kLeaveReaders, Buttons::kYesNoSafe, awaited) == Answer::kYes;
+  if (awaited.empty()) return true;
+  const std::string lacks = awaited + outputs.DescribeLeftWords();
+  return ShowAlert(str::kLeaveReaders, Buttons::kYesNoSafe, lacks) == Answer::kYes;
 }
 
 void EndOutputs(RealtimeOutputs& outputs) {
