@@ -188,8 +188,12 @@ void COutReal::FlushWord() {
 
 void COutReal::EndLineBehindText() {
   const CDocHandle* const waiting = GetWaitingPlace();
+  if (const CDocHandle* const empty = waiting ? nullptr : said_.FindEmptyParagraph()) {
+    const CDocHandle start(*empty);
+    return Output(OutputEvent::kEndOfLine, {}, &start);
+  }
   const CDocHandle* const last = waiting ? waiting : said_.FindLastPlace();
-  if (!last) return Output(OutputEvent::kEndOfLine);
+  if (!last) return;  // this job's first words begin a line anyway
   CDocHandle at(*last);
   at.MoveChars(1);
   Output(OutputEvent::kEndOfLine, {}, &at);
@@ -439,7 +443,7 @@ void COutReal::BeginParagraph(std::string_view text) {
   if (!line_.held) RestoreCaps();
   line_.letters_owed = 0;
   if (!settings_.force_margins) {
-    said_.AddHead(std::string(text));
+    said_.AddHead(std::string(text), position_);
     return WriteText(text, true);
   }
   line_.TrimWord();
@@ -447,7 +451,7 @@ void COutReal::BeginParagraph(std::string_view text) {
   line_.is_row_due = !has_label && KeepsTakenBackText();
   if (line_.is_row_due) return said_.EndWord();
   FlushWord();
-  said_.AddHead(std::string(text));
+  said_.AddHead(std::string(text), position_);
   // The row of a paragraph that was taken back is still there, and empty.
   if (!std::exchange(line_.hard_join, false)) NewLine();
   const std::string indented = MakeHead(text);

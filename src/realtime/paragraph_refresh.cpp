@@ -103,23 +103,6 @@ StrokeTime FindTimeOfGone(const CParagraph& paragraph) {
   return earliest;
 }
 
-/// From when the first paragraph was begun to the next one behind the last that viewers have.
-std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last) {
-  const std::string never(4, '\0');
-  const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
-  CParagraph* next = last.Next();
-  while (next && !next->air().IsKnown()) next = next->Next();
-  const StrokeTime begin = FindTimeOfGone(first);
-  StrokeTime end = next ? StartTime(*next) : no_end;
-  if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
-  const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
-  if (back > kDayMs / 2) end = no_end;  // the next one was begun after midnight
-  // Viewers rather keep a line as it was than lose others, or get it twice.
-  const bool is_set_back = back > 0 && back <= kDayMs / 2;
-  if (is_set_back || HoldsOtherLines(document, first, last, begin, end)) return {};
-  return TimeBytes(begin) + TimeBytes(end);
-}
-
 /// The times of a paragraph's lines, in milliseconds.
 struct TimeSpan {
   int begin;
@@ -139,6 +122,36 @@ TimeSpan GetTimeSpan(const CParagraph& paragraph) {
     if (const int time = TimeBytesToMs(unit.time); time > 0) span.Add({time, time + kFrame});
   }
   return span;
+}
+
+/// A paragraph may have been begun anew, at a later time. Viewers then still have the line that it
+/// had before, with the time of an earlier stroke.
+StrokeTime FindFormerBeginning(const CEngDoc& document, const CParagraph& paragraph,
+                               StrokeTime begin) {
+  const TimeSpan before{GetTimeSpan(paragraph).begin, TimeBytesToMs(begin)};
+  if (before.begin >= before.end) return begin;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    const bool is_other = at != &paragraph && at->air().IsKnown();
+    if (is_other && GetTimeSpan(*at).Meets(before)) return begin;
+  }
+  return MsToTimeBytes(before.begin);
+}
+
+/// From when the first paragraph was begun to the next one behind the last that viewers have.
+std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last) {
+  const std::string never(4, '\0');
+  const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
+  CParagraph* next = last.Next();
+  while (next && !next->air().IsKnown()) next = next->Next();
+  const StrokeTime begin = FindTimeOfGone(first);
+  StrokeTime end = next ? StartTime(*next) : no_end;
+  if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
+  const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
+  if (back > kDayMs / 2) end = no_end;  // the next one was begun after midnight
+  // Viewers rather keep a line as it was than lose others, or get it twice.
+  const bool is_set_back = back > 0 && back <= kDayMs / 2;
+  if (is_set_back || HoldsOtherLines(document, first, last, begin, end)) return {};
+  return TimeBytes(FindFormerBeginning(document, first, begin)) + TimeBytes(end);
 }
 
 /// All that lies between two stretches with the same times, and both of these. What is redacted

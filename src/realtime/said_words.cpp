@@ -53,7 +53,9 @@ int SaidWords::AddAgain(std::string text, const std::optional<CDocHandle>& place
   return number;
 }
 
-void SaidWords::AddHead(std::string text) {
+void SaidWords::AddHead(std::string text, const CDocHandle* place) {
+  last_head_.reset();
+  if (place) last_head_.emplace(*place);
   EndWord();
   Add(std::move(text), {});
   words_.back().kind = kHead;
@@ -156,6 +158,13 @@ bool SaidWords::IsGone(int number) const {
   const auto entry = std::ranges::lower_bound(words_, number, {}, &Entry::number);
   return entry != words_.end() && entry->number == number && entry->place &&
          !entry->place->paragraph();
+}
+
+const CDocHandle* SaidWords::FindEmptyParagraph() const {
+  const auto all = std::views::reverse(words_);
+  const auto last = std::ranges::find_if(all, [](const Entry& entry) { return entry.left > 0; });
+  const bool is_empty = last != all.end() && last->kind == kHead;
+  return is_empty && last_head_ && last_head_->paragraph() ? &*last_head_ : nullptr;
 }
 
 bool SaidWords::IsRunningText(int number) const {

@@ -24,8 +24,8 @@ class SaidWords {
   int Add(std::string text, const std::optional<CDocHandle>& place);
   /// The same for a word that goes out again. Nothing of it is ever taken back.
   int AddAgain(std::string text, const std::optional<CDocHandle>& place);
-  /// Notes what stands in front of a paragraph, such as "Q.".
-  void AddHead(std::string text);
+  /// Notes what stands in front of a paragraph, such as "Q.", and where that begins.
+  void AddHead(std::string text, const CDocHandle* place);
   void TakeBackHead(bool has_gone_out);
   /// To be called when the last character was taken back, and returns it. What comes next takes the
   /// place of a word that has gone.
@@ -57,6 +57,8 @@ class SaidWords {
   const CDocHandle* FindLastPlace() const;
   /// Whether nobody knows any more where a word stands, since its transcript was closed.
   bool IsGone(int number) const;
+  /// Where the last paragraph begins, if it has no word yet; null otherwise.
+  const CDocHandle* FindEmptyParagraph() const;
   /// Whether this is the number of text that was given to `Add`.
   bool IsRunningText(int number) const;
   /// The number from which on the last words fill so many letters.
@@ -123,6 +125,7 @@ class SaidWords {
   };
   State GetState() const;
 
+  std::optional<CDocHandle> last_head_;
   State looked_at_;
   int last_number_ = 0;
   bool ends_word_ = true;

@@ -19,6 +19,7 @@
 #include "document/model/speakers.h"
 #include "document/model/word_moves.h"
 #include "document/pages/header_text.h"
+#include "realtime/air_lines.h"
 #include "realtime/outputs.h"
 #include "realtime/scripts/script_captions.h"
 #include "settings/user_set.h"
@@ -581,7 +582,12 @@ void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
   end.MoveToDocumentEnd();
   const HeldWords held{.paragraphs = {unsent.begin(), unsent.end()}};
   const std::optional<CDocHandle> sent = MarkHeldWords(at_.GetDocument(), held, end);
-  if (sent) parts_->writer.lines().GoOnBehind(*sent);
+  if (!sent) return;
+  // Nor has anybody got the label of a question that was begun behind them.
+  for (CParagraph* at = sent->GetParagraph().Next(); at; at = at->Next()) {
+    if (at->air().label() == AirMark::kOnAirBefore && !HasEarlierText(*at)) at->BeginOnAir();
+  }
+  parts_->writer.lines().GoOnBehind(*sent);
 }
 
 void CTranInfo::GiveBackHeldWords() {

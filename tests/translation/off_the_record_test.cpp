@@ -1250,7 +1250,8 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
     const auto change_output = [&] {
       const int number = static_cast<int>(random() % receivers.size());
       // What an ended job has left goes out beside the next one then, and not in its order.
-      if (!road.session() && receivers[number]->is_stalled) return;
+      const bool sends_on = receivers[number]->reachable && outputs[number].CountWaiting() > 0;
+      if (!road.session() && sends_on) return;
       OutputSettings changed = outputs[number].settings();
       changed.login_name += 'x';
       log += " changed:" + std::to_string(number);
@@ -1771,6 +1772,114 @@ TEST_F(OffTheRecord, AnAnswerKeepsLabelAndStrokesWhenAJoinedQuestionIsDeleted) {
   Wait();
   for (const int word : {0, 2, 3}) RunGlobal(word);
   EXPECT_EQ(road.Text(), "A Qzabq. | Q Qzcbq qzdbq");
+
+  StartAgain();
+  road.Write("STKPWHR " + words[0].first + " -FRPBLGTS -FPLT -FRPBLGTS " + words[1].first);
+  Wait();
+  CDocHandle answer(road.document(), road.document().GetLastParagraph());
+  JoinWithPreviousParagraph(answer);
+  road.Write("* " + words[2].first + ' ' + words[3].first);
+  Wait();
+  for (const int word : {0, 2, 3}) RunGlobal(word);
+  EXPECT_EQ(road.Text(), "Q Qzabq? | A Qzcbq qzdbq");
+}
+
+/// A word that was added behind it hides for another reason: the next question is hidden, too.
+TEST_F(OffTheRecord, AHiddenWordStaysHiddenHoweverOftenItIsCorrected) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Write("-FRPBLGTS " + words[0].first);
+  Switch(false);
+  road.Write(words[1].first + " STKPWHR " + words[2].first);
+  Wait();
+  Switch(true);
+  CDocHandle at(road.document());
+  const auto replace = [&](int old, const std::string& by) {
+    const std::u16string text = StdStringToWString(words[old].second);
+    at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(text)));
+    DeleteChars(at, static_cast<int>(text.size()));
+    for (const char letter : by) InsertTypedText(at, std::string(1, letter), kTypedText);
+  };
+  replace(1, words[10].second + ' ' + words[11].second);
+  replace(10, words[12].second);
+  road.Write("-FRPBLGTS " + words[3].first);
+  road.End();
+  EXPECT_EQ(road.Paragraphs().front(), "A Qabq qmbq qlbq.");
+  EXPECT_EQ(FindWordsOnViewer(viewer.Take()), (std::vector{words[0].second, words[3].second}));
+}
+
+/// Viewers find lines by their times, and the new beginning has another one, or the same.
+TEST_F(OffTheRecord, AnAnswerThatIsBegunAnewLeavesNothingOfTheOldOne) {
+  Add({.output_type = kOutLaw});
+  DefineLongerEntries();
+  for (const bool is_hidden : {true, false}) {
+    SCOPED_TRACE(is_hidden);
+    StartAgain();
+    road.user.settings.translation.word_buffer = is_hidden ? 0 : 3;
+    road.Write("STKPWHR " + words[1].first + " STKPWHR " + words[8].first + " -FRPBLGTS");
+    for (const bool on : {false, true}) Switch(on);  // the label goes out by itself
+    road.Write(words[5].first);
+    Wait();
+    if (is_hidden) {
+      Switch(false);
+      road.Write("* -FRPBLGTS " + words[7].first);
+      Wait();
+    } else {
+      road.Write("STKPWHR");
+      road.session()->AwaitReturn();
+      road.End();
+      outputs.Pump();
+    }
+    ViewerScreen screen;
+    screen.Take(receivers[0]->Take());
+    Crash(Log());
+    road.Begin();
+    if (!is_hidden) road.Write("* " + words[6].first);
+    for (const int word : {2, 3, 4}) road.Write("STKPWHR " + words[word].first);
+    for (int i = 0; i < 5; ++i) Wait();
+    road.End();
+    outputs.Pump();
+    screen.Take(receivers[0]->Take());
+    std::string text;
+    for (const std::string& line : screen.Text()) text += line + '\n';
+    std::vector<std::string> expected = ReadWords();
+    if (is_hidden) expected.resize(2);
+    EXPECT_EQ(FindWords(text), expected) << text;
+  }
+}
+
+TEST_F(OffTheRecord, AWordOfTheMorningThatLosesAStrokeAtLunchReachesViewers) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  DefineLongerEntries();
+  road.Write("STKPWHR " + words[1].first + " -FRPBLGTS " + words[5].first + ' ' + words[6].first);
+  Wait();
+  road.End();
+  outputs.Pump();
+  road.Begin();
+  road.Write("*");
+  for (int i = 0; i < 5; ++i) Wait();
+  for (const int word : {2, 3}) road.Write("STKPWHR " + words[word].first);
+  for (int i = 0; i < 5; ++i) Wait();
+  road.End();
+  EXPECT_EQ(ReadWords().at(1), words[5].second);
+  EXPECT_EQ(FindWordsOnViewer(viewer.Take()), ReadWords());
+}
+
+/// The answer has nothing but its label then.
+TEST_F(OffTheRecord, AViewerWhoseSettingsAreChangedGetsCorrectionsOfTheLineThatGoesOn) {
+  Add({.output_type = kOutLaw});
+  road.Write("STKPWHR " + NextWord() + " -FRPBLGTS");
+  Switch(false);
+  OutputSettings changed = outputs[0].settings();
+  changed.login_name = "Mary";
+  ChangeOutput(outputs, 0, changed, &road.document());
+  Switch(true);
+  road.Write(NextWord());
+  Wait();
+  RunGlobal(1);
+  road.Write("STKPWHR " + NextWord());
+  road.End();
+  Wait();
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), ReadWords());
 }
 
 /// A delete stroke leaves the first stroke of an entry, which may mean something by itself.
@@ -1849,6 +1958,23 @@ TEST_F(OffTheRecord, AWordThatUndoBringsBackKeepsItsStroke) {
   EXPECT_EQ(road.Text(), "Qzabq qbbq qzcbq");
   road.Write("*");
   EXPECT_EQ(road.Text(), "Qzabq qbbq");
+}
+
+/// Its stroke is gone, and another word stands there now.
+TEST_F(OffTheRecord, UndoBringsNoWordBackThatWasDeletedOnceMoreByAStroke) {
+  road.Write(words[0].first + ' ' + words[1].first);
+  Wait();
+  CDocHandle at(road.document());
+  at.SetCharIndex(static_cast<int>(road.document().GetFirstParagraph().GetText().find(u"qbbq")));
+  CUndo step(at);
+  {
+    const auto recording = step.Record();
+    DeleteChars(at, 4);
+  }
+  road.Write("* " + words[2].first + ' ' + words[3].first);
+  Wait();
+  EXPECT_FALSE(step.Undo());
+  EXPECT_EQ(road.Text(), "Qabq qcbq qdbq");
 }
 
 /// The network corrects a laptop's clock, or somebody does at lunch.

@@ -14,10 +14,11 @@ std::ptrdiff_t CountSameAtStart(const Sequence& a, const Sequence& b) {
   return std::ranges::mismatch(a, b).in1 - a.begin();
 }
 
-/// Changes the end of `other` as `then` was changed to `now`. False when `other` ends differently.
+/// Changes the end of `other` as `then` was changed to `now` behind the first `same` elements.
+/// False when `other` ends differently.
 template <typename Sequence>
-bool ChangeEndAlike(Sequence& other, const Sequence& then, const Sequence& now) {
-  const std::ptrdiff_t same = CountSameAtStart(then, now);
+bool ChangeEndAlike(Sequence& other, const Sequence& then, const Sequence& now,
+                    std::ptrdiff_t same) {
   const std::ptrdiff_t lost = std::ssize(then) - same;
   if (lost > std::ssize(other) ||
       !std::equal(then.begin() + same, then.end(), other.end() - lost)) {
@@ -47,6 +48,22 @@ int CountWaitingStrokes(const ParagraphContent& paragraph) {
   return units.counted() - text.StrokesAt(text.size(), paragraph.attributes.strokes).end();
 }
 
+/// How much of the text at the start is still that of the same strokes. Words that were written in
+/// the place of others may have the same letters, or none after somebody has deleted them.
+std::ptrdiff_t CountSameText(const ParagraphContent& then, const ParagraphContent& now) {
+  const std::ptrdiff_t same = CountSameAtStart(then.text, now.text);
+  const std::ptrdiff_t same_units = CountSameAtStart(then.units, now.units);
+  if (same_units == std::ssize(then.units)) return same;
+  const auto strokes = std::ranges::count_if(then.units.begin(), then.units.begin() + same_units,
+                                             &ParagraphUnit::IsCounted);
+  const CodedText text = TextOf(then);
+  int at = 0;
+  while (at != -1 && text.StrokesAt(at, then.attributes.strokes).end() <= strokes) {
+    at = text.FindCode(at + 1, kStrokesCode);
+  }
+  return at == -1 ? same : std::min<std::ptrdiff_t>(same, at);
+}
+
 }  // namespace
 
 std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
@@ -62,14 +79,16 @@ std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
     if (wanted.type != given.type) other.text += EncodeCode(kTypeCode, wanted.type);
     if (wanted.font != given.font) other.text += EncodeCode(kFontCode, wanted.font);
   }
-  if (!ChangeEndAlike(other.text, then.text, now.text) ||
-      !ChangeEndAlike(other.units, then.units, now.units) ||
+  const std::ptrdiff_t same_text = CountSameText(then, now);
+  if (!ChangeEndAlike(other.text, then.text, now.text, same_text) ||
+      !ChangeEndAlike(other.units, then.units, now.units,
+                      CountSameAtStart(then.units, now.units)) ||
       CountWaitingStrokes(other) != CountWaitingStrokes(now)) {
     return {};
   }
   // Text that was deleted and written again may have the same letters but another air mark. Then it
   // counts as new. What the reporter has sent by hand meanwhile is old text.
-  int same = static_cast<int>(CountSameAtStart(then.text, now.text));
+  int same = static_cast<int>(same_text);
   for (int i = 0; i < same; ++i) {
     const AirMark mark = now.air.At(i);
     if (mark != then.air.At(i) && mark != AirMark::kOnAirBefore) same = i;

@@ -67,11 +67,11 @@ void SentText::TakeOver(const SentText& before) const {
   for (std::size_t i = 0; i < last; ++i) mark(from_end(now, i), from_end(old, i).mark);
   const auto [start, end] = FindMiddle(now, first, last, size);
   const auto [old_start, old_end] = FindMiddle(old, first, last, before.text_.size());
-  const AirEdit edit{.start = start,
-                     .end = end,
-                     .old = ReadLetters(before.text_, before.marks_, old_start, old_end),
-                     .mark = AirMark::kOnAir,
-                     .mark_for_more = AirMark::kOffAir};
+  AirEdit edit{.start = start,
+               .end = end,
+               .old = ReadLetters(before.text_, before.marks_, old_start, old_end),
+               .mark = AirMark::kOnAir,
+               .mark_for_more = AirMark::kOffAir};
   for (const MarkedLetter& letter : JudgeNewWords(edit, text_, marks, start, end)) {
     mark(letter, letter.mark);
   }

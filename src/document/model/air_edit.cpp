@@ -42,10 +42,12 @@ bool IsWord(const MarkedLetters& text) {
   });
 }
 
-/// The words that somebody has taken away, as far as others haven't taken their places yet.
+/// The words that somebody has taken away, as far as others haven't taken their places yet. He may
+/// also have replaced some of the `hidden` ones that he has put there himself.
 class FreePlaces {
  public:
-  explicit FreePlaces(std::vector<MarkedLetters> words) : words_(std::move(words)) {
+  FreePlaces(std::vector<MarkedLetters> words, int hidden)
+      : words_(std::move(words)), hidden_(hidden) {
     // A full stop hides no other, and words would stick together without it.
     std::erase_if(words_, [](const MarkedLetters& word) {
       return !IsWord(word) && LeastOf(word) == AirMark::kOffAir;
@@ -61,18 +63,33 @@ class FreePlaces {
     return mark;
   }
 
+  /// For a word that stands there already. False when it replaces none of them.
+  bool TakeFormer(const MarkedLetters& word) {
+    if (!IsWord(word) || LeastOf(word) != AirMark::kOffAir || hidden_ == 0) {
+      return TakeAny(word).has_value();
+    }
+    --hidden_;
+    return true;
+  }
+
   /// The mark for a word that replaces one of them. If some were hidden, nobody can tell which it
   /// is, so these go last.
   std::optional<AirMark> TakeAny(const MarkedLetters& word) {
     auto free = words_.end();
-    AirMark least = AirMark::kOnAir;
+    const bool may_be_hidden = IsWord(word) && hidden_ > 0;
+    AirMark least = may_be_hidden ? AirMark::kOffAir : AirMark::kOnAir;
     for (auto at = words_.begin(); at != words_.end(); ++at) {
       if (IsWord(*at) != IsWord(word)) continue;
       if (free == words_.end() || LeastOf(*free) == AirMark::kOffAir) free = at;
       least = LeastOf(*at, least);
     }
-    if (free == words_.end()) return {};
-    words_.erase(free);
+    if (free != words_.end()) {
+      words_.erase(free);
+    } else if (may_be_hidden) {
+      --hidden_;
+    } else {
+      return {};
+    }
     return least;
   }
 
@@ -84,6 +101,7 @@ class FreePlaces {
   }
 
   std::vector<MarkedLetters> words_;
+  int hidden_;
 };
 
 }  // namespace
@@ -108,8 +126,8 @@ MarkedLetters ReadLetters(const CodedText& text, const std::vector<AirMark>& mar
   return letters;
 }
 
-MarkedLetters JudgeNewWords(const AirEdit& edit, const CodedText& text,
-                            const std::vector<AirMark>& marks, int from, int to) {
+MarkedLetters JudgeNewWords(AirEdit& edit, const CodedText& text, const std::vector<AirMark>& marks,
+                            int from, int to) {
   MarkedLetters judged;
   const auto give = [&judged](const MarkedLetters& word, AirMark mark) {
     for (const MarkedLetter& letter : word) {
@@ -150,9 +168,11 @@ MarkedLetters JudgeNewWords(const AirEdit& edit, const CodedText& text,
     words.pop_back();
   }
 
+  const bool is_among_hidden =
+      edit.mark == AirMark::kOnAir && edit.mark_for_more == AirMark::kOffAir;
   // Words that stood here before have their places already. Behind one that has none, such as a
   // remark, there is no more to replace.
-  FreePlaces places(std::move(replaced));
+  FreePlaces places(std::move(replaced), edit.hidden_words);
   std::vector<MarkedLetters> changed;
   int remark = text.size();
   for (const MarkedLetters& word : words) {
@@ -161,7 +181,8 @@ MarkedLetters JudgeNewWords(const AirEdit& edit, const CodedText& text,
     if (is_beside) {
       changed.push_back(word);
     } else if (!places.TakeOwn(word)) {
-      const bool has_place = LeastOf(word) != edit.mark_for_more && places.TakeAny(word);
+      const bool may_have_place = is_among_hidden || LeastOf(word) != edit.mark_for_more;
+      const bool has_place = may_have_place && places.TakeFormer(word);
       const bool is_remark = !has_place && IsWord(word) && edit.mark == AirMark::kOffAir;
       if (is_remark) remark = std::min(remark, word.front().index);
     }
@@ -191,6 +212,7 @@ MarkedLetters JudgeNewWords(const AirEdit& edit, const CodedText& text,
     const bool goes_on_hidden = edit.mark == AirMark::kOffAir && LeastOf(word) == edit.mark;
     const bool may_replace = is_begun(word) ? !goes_on_hidden : word.front().index <= remark;
     const std::optional<AirMark> mark = may_replace ? places.TakeAny(word) : std::nullopt;
+    if (!mark && is_among_hidden && IsWord(word)) ++edit.hidden_words;
     give(word, mark.value_or(get_mark_for_more(word)));
   }
   return judged;

@@ -32,6 +32,7 @@ struct AirEdit {
   AirMark mark = AirMark::kUnknown;  ///< when output is switched, another edit begins
   AirMark mark_for_more = mark;      ///< for words that replace none
   bool moves_words = false;
+  int hidden_words = 0;  ///< that replace none and are only hidden since they stand among others
 };
 
 /// The mark at an index. What stands behind the last one is unknown.
@@ -51,7 +52,7 @@ AirMark LeastOf(const MarkedLetters& text, AirMark least = AirMark::kOnAir);
 
 /// Judges what an edit has just put between two places, word for word like the old text. Returns
 /// the letters that it is about, with the marks that they are to have.
-MarkedLetters JudgeNewWords(const AirEdit& edit, const CodedText& text,
-                            const std::vector<AirMark>& marks, int from, int to);
+MarkedLetters JudgeNewWords(AirEdit& edit, const CodedText& text, const std::vector<AirMark>& marks,
+                            int from, int to);
 
 }  // namespace quorvex

@@ -159,7 +159,9 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
       old.insert(old.end(), edit_.old.begin(), edit_.old.end());
       std::ranges::copy(ReadLetters(text, marks_, edit_.end, end), std::back_inserter(old));
     }
+    const int hidden_words = grows ? edit_.hidden_words : 0;
     edit_ = {index, end, std::move(old), mark};
+    edit_.hidden_words = hidden_words;
   }
   edit_.end += size - erased;
   Replace(index, erased, inserted, mark);
@@ -222,7 +224,7 @@ void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int b
   marks.edit_ = {by - back, by_end - back, replaced, mark, least};
   marks.MarkNewWords(left, by - back, by_end - back);
   Take(marks, by - back, by_end - by, by);
-  edit_ = {start, end, replaced, mark, least};
+  edit_ = {start, end, replaced, mark, least, false, marks.edit_.hidden_words};
 }
 
 void AirMarks::MoveEdit(int index, int erased, int inserted) {

@@ -75,9 +75,10 @@ void ExchangeMembers(Archive& archive, Value& value) {
     auto& [time, strokes, format, label, font, label_font, spacing, print_command] = value;
     archive(time, strokes, format, label, font, label_font, spacing, print_command);
   } else if constexpr (std::same_as<T, EntryHistory::Entry>) {
-    auto& [number, strokes, before, has_text, owns_typed_text, erased, attributes, counts, starts] =
-        value;
-    archive(number, strokes, before, has_text, owns_typed_text, erased, attributes, counts, starts);
+    auto& [number, strokes, before, has_text, owns_typed_text, erased, attributes,
+           paragraph_strokes, counts, starts] = value;
+    archive(number, strokes, before, has_text, owns_typed_text, erased, attributes,
+            paragraph_strokes, counts, starts);
   } else if constexpr (std::same_as<T, EntryHistory::KeptEntry>) {
     auto& [entry, paragraphs, start, text] = value;
     archive(entry, paragraphs, start, text);

@@ -36,13 +36,29 @@ bool HasStrokesCodeBehind(const CDocHandle& at) {
   return at.GetParagraph().text().FindCode(std::max(at.GetCharIndex(), 0), kStrokesCode) != -1;
 }
 
-/// Corrects the code in front of an index that counts strokes, if there is one.
-void SetStrokesBefore(CParagraph& paragraph, int index, int strokes) {
-  int code = index - 1;
-  while (code >= 0 && IsCodeDigit(paragraph.GetCharAt(code))) --code;
-  if (code < 0 || paragraph.GetCharAt(code) != kStrokesCode) return;
-  paragraph.EraseText(code, index - code);
-  if (strokes > 0) paragraph.InsertText(EncodeCode(kStrokesCode, strokes > 1 ? strokes : 0), code);
+/// The last code in front of an index that counts strokes, without text in between; -1 if there is
+/// none.
+int FindStrokesCodeBefore(const CodedText& text, int index) {
+  int last = -1;
+  for (int code = text.FindCode(std::max(text.BackOverCodes(index), 0), kStrokesCode);
+       code != -1 && code < index; code = text.FindCode(code + 1, kStrokesCode)) {
+    last = code;
+  }
+  return last;
+}
+
+/// Takes so many strokes out of the codes in front of an index.
+void UncountStrokesBefore(CParagraph& paragraph, int index, int strokes) {
+  while (strokes > 0) {
+    const int code = FindStrokesCodeBefore(paragraph.text(), index);
+    if (code == -1) return;
+    const TextCode counted = ReadCode(paragraph.GetText(), static_cast<std::size_t>(code));
+    const int left = std::max(counted.value, 1) - strokes;
+    paragraph.EraseText(code, counted.length);
+    if (left > 0) paragraph.InsertText(EncodeCode(kStrokesCode, left > 1 ? left : 0), code);
+    index = code;
+    strokes = -left;
+  }
 }
 
 }  // namespace
@@ -72,6 +88,9 @@ void EntryHistory::End(const TranState& state) {
   KeepCodesBefore(entry);
   entry.start.SetCharIndex(from_);
   entry.has_strokes_code = HasStrokesCodeBehind(entry.start);
+  if (entry.attributes) {
+    entry.paragraph_strokes = entry.start.GetParagraph().GetStrokes() - entry.attributes->strokes;
+  }
   if (entry.speakers) entry.speakers_after = writing_.GetDocument().header().speakers;
   if (goes_on_) return;
   if (entry.strokes == 0 && !entry.has_text && entry.before == state) entries_.pop_back();
@@ -300,7 +319,7 @@ int EntryHistory::TakeBack(TranState& state) {
     const bool is_joined = entry.attributes && paragraph.text().PreviousText(from) != -1 &&
                            paragraph.GetTimeStamp() != entry.attributes->time;
     if (is_joined) {
-      SetStrokesBefore(paragraph, from, entry.attributes->strokes);
+      UncountStrokesBefore(paragraph, from, entry.paragraph_strokes);
       writing_.MoveToParagraphEnd();
     } else if (entry.attributes) {
       paragraph.SetAttributes(*entry.attributes);

@@ -31,8 +31,9 @@ class EntryHistory {
     TranState before;
     bool has_text = false;
     bool owns_typed_text = false;
-    std::u16string erased;  ///< the text that it replaced
-    std::optional<ParagraphAttributes> attributes;
+    std::u16string erased;                          ///< the text that it replaced
+    std::optional<ParagraphAttributes> attributes;  ///< of the paragraph, before it changed them
+    int paragraph_strokes = 0;  ///< how many it has added to the paragraph's own
     std::vector<std::pair<DocInfoKey, int>> counts;
     /// The starts of earlier entries that stood in erased text, by the numbers of these entries.
     std::vector<std::pair<std::uint64_t, int>> starts;

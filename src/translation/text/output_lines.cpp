@@ -11,6 +11,22 @@
 
 namespace quorvex {
 
+namespace {
+
+/// The index of the last character of the first `count` pieces. A paragraph that goes on behind
+/// earlier text begins with its first word, but the blank before that is held back with it.
+int FindLastSent(const LivePieces& pieces, std::size_t count) {
+  const LivePiece& last = pieces[count - 1];
+  if (last.kind == LivePiece::kCharacter) return last.index;
+  const auto next =
+      std::find_if(pieces.begin() + static_cast<std::ptrdiff_t>(count), pieces.end(),
+                   [](const LivePiece& piece) { return piece.kind == LivePiece::kCharacter; });
+  const bool goes_on = next != pieces.end() && next->paragraph == last.paragraph;
+  return std::min(last.index, goes_on ? next->index : last.index) - 1;
+}
+
+}  // namespace
+
 void OutputLines::Start() {
   is_on_ = true;
   if (sent_) return BeginBehindSent();
@@ -185,7 +201,6 @@ void OutputLines::Update(bool can_take_back) {
   // The label of a paragraph goes out before any word of it.
   if (!is_paused && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
   if (is_paused) HideChangedLabel(paragraph);
-  CorrectWhatBearsGoneTime(paragraph);
   if (is_paused) can_take_back = takes_back_in_pause_;
   const auto [from, shown] = *std::exchange(change_, {});
   const LivePieces now = ReadLivePieces(writing_.GetDocument(), from, paragraph);
@@ -280,6 +295,9 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   sender_.Send(added);
   on_screen_.Add(added);
   SetSent(pieces, pieces.size());
+  for (const LivePiece& piece : added) {
+    if (piece.kind == LivePiece::kHead) CorrectWhatBearsGoneTime(*piece.paragraph);
+  }
   CorrectTime();
 }
 
@@ -289,7 +307,8 @@ void OutputLines::SetSent(const LivePieces& pieces, std::size_t count) {
   const bool is_break = last.kind == LivePiece::kParagraphBreak;
   beginning_ = is_break ? Beginning::kLineBreak : Beginning::kHead;
   is_split_ = IsSplit();
-  sent_->MoveTo(*last.paragraph, last.kind == LivePiece::kCharacter ? last.index : last.index - 1);
+  const int before = last.kind == LivePiece::kCharacter ? last.index : last.index - 1;
+  sent_->MoveTo(*last.paragraph, holds_words_ ? FindLastSent(pieces, count) : before);
   if (last.kind != LivePiece::kCharacter) SkipEarlierText();
   if (!is_split_) line_of_ = last.paragraph->GetId();
 }
