@@ -340,6 +340,7 @@ class COutReal {
   void HideRedacted(Time now);
   void HandOver(std::string_view bytes, int word);
   void LogTrouble(Time now);
+  void RepeatLastParagraphs(const OutputWire& wire) const;
   void HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence);
 
   const OutputSettings settings_;

@@ -16,6 +16,7 @@
 #include "realtime/links/shared_file_link.h"
 #include "realtime/out_real.h"
 #include "realtime/output_types.h"
+#include "realtime/paragraph_refresh.h"
 #include "string_ids/realtime.h"
 
 namespace quorvex {
@@ -225,7 +226,24 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
   }
 }
 
+/// A viewer's program that dies takes along what its computer had taken for it, and a call that
+/// breaks off what its modems still had. Nobody can tell how much that was. Whoever comes to a
+/// session when its job has gone on gets the whole day, as he did before.
+void COutReal::RepeatLastParagraphs(const OutputWire& wire) const {
+  constexpr int kFiveMinutes = 6000;  // characters of quick talk
+  constexpr int kWholeDay = std::numeric_limits<int>::max();
+  const CDocHandle* const at = DocumentPosition();
+  const bool is_new = wire.interruptions() == 0;
+  if (!at || !TakesRefreshes() || (is_new && settings_.connection_type != kSession)) return;
+  const int missed = wire.GetNextUnconfirmedWord().value_or(said_.last_number() + 1);
+  const int next = said_.FindNextWord(missed);
+  const auto waiting = said_.FindWords(at->GetDocument(), next, next);
+  MarkLastParagraphsDue(waiting.empty() ? *at : *waiting.front().at,
+                        is_new ? kWholeDay : kFiveMinutes);
+}
+
 void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence) {
+  RepeatLastParagraphs(wire);
   if (!wire.IsFinishing()) return OnReached(absence);
   // An encoder that was started anew while the job ended would let none of its last words through.
   const bool is_here = &wire == wire_.get();

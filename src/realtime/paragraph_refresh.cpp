@@ -11,6 +11,7 @@
 #include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
 #include "core/time/clock.h"
+#include "document/editing/pending_changes.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
 #include "document/model/paragraph_label.h"
@@ -331,6 +332,16 @@ bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
   bool has_viewer = false;
   for (int i = 0; i < outputs.size(); ++i) has_viewer |= GetsRefreshes(outputs[i], true);
   return has_viewer && SendRefresh(outputs, at, sent_to, true);
+}
+
+void MarkLastParagraphsDue(const CDocHandle& at, int characters) {
+  CEngDoc& document = at.GetDocument();
+  // What comes next would join a line that the viewer may not have at all.
+  document.Get<UrgentCorrections>().paragraphs.insert(at.GetParagraphId());
+  for (const CParagraph* each = at.paragraph(); each && characters > 0; each = each->Previous()) {
+    if (each->air().IsKnown()) document.AddCorrection(*each);
+    characters -= each->GetTextLength();
+  }
 }
 
 void ForgetDeliveredCorrections(const RealtimeOutputs& outputs, CEngDoc& document) {

@@ -21,6 +21,10 @@ bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle
 /// been written for them.
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
 
+/// To be called when a viewer may lack some of what went out before this place, and nobody knows how
+/// much: the paragraphs with the last characters there are due again.
+void MarkLastParagraphsDue(const CDocHandle& at, int characters);
+
 /// To be called now and then: what no viewer waits for any more needn't go out again after a crash.
 void ForgetDeliveredCorrections(const RealtimeOutputs& outputs, CEngDoc& document);
 

@@ -100,6 +100,14 @@ TEST(Http, GetsAndPostsText) {
   EXPECT_FALSE(SendHttp(request).Ok());
 }
 
+TEST(Http, PostsTheSameTextToAnAddressThatHasMoved) {
+  for (const char* status : {"301 Moved Permanently", "302 Found", "307 Temporary Redirect"}) {
+    Server server({Reply("", status, "Location: /y\r\n"), Reply("saved")});
+    EXPECT_EQ(SendHttp({.url = server.Url(), .body = "word"}).body, "saved");
+    EXPECT_THAT(server.request(), AllOf(HasSubstr("POST /y "), HasSubstr("\r\n\r\nword")));
+  }
+}
+
 TEST(Http, HasLimits) {
   const std::string body(10'000, 'x');
   Server server({Reply(body), Reply(body), Reply(body).substr(0, 5'000)});

@@ -355,6 +355,7 @@ TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
   SendScript();
   EXPECT_THAT(viewer.Take(), HasSubstr("\x02N\x03\x03")) << "its line in the live transcript";
 
+  road.document().ForgetCorrections();  // the viewer was away, and would get its last lines again
   road.session()->stage().SetSendingOutput(false);
   SendRedi(edit);
   Write("KAT");

@@ -33,6 +33,9 @@ TEST_F(Displays, SpeakTheirOwnCodes) {
        {{E::kText, "Hi"}, {E::kBackspace, ""}, {E::kEndOfLine, ""}, {E::kEndOfLine, ""}},
        "Hi\b \b\r\n"},
       {kOutAnsi, {{E::kClearScreen, ""}}, "\r\n\r\n\r\n"},
+      {kOutAnsi,
+       {{E::kText, "one job"}, {E::kDocument, ""}, {E::kEndOfLine, ""}, {E::kText, "another"}},
+       "one job\r\nanother"},
       // Row 14 is sent as "." (32 + 14) and column 5 as "%". The backspace then blanks the "I".
       {kOutDW,
        {{E::kCaptionRows, "\x0D\x03"}, {E::kLineText, "     HI"}, {E::kBackspace, ""}},

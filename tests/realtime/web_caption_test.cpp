@@ -83,6 +83,29 @@ TEST_F(WebCaptions, ARefusalIsShownOnceAndNotRepeated) {
   EXPECT_THAT(outputs.DescribeTrouble(), HasSubstr("403"));
 }
 
+TEST_F(WebCaptions, AreSentAgainToAServiceThatCannotTakeThemNow) {
+  int sequence = 0;
+  for (const char* status : {"500 Internal Server Error", "503 Service Unavailable",
+                             "429 Too Many Requests", "408 Request Timeout"}) {
+    const std::string number = "&seq=" + std::to_string(sequence++) + ' ';
+    shown.clear();
+    Text(" early");
+    const std::string request = TakeRequest();
+    EXPECT_THAT(request, HasSubstr(number));
+    connection.Send(std::string("HTTP/1.1 ") + status + "\r\nContent-Length: 0\r\n\r\n");
+    WaitUntil([this] { return !shown.empty(); });
+    Text(" late");
+    EXPECT_THAT(outputs.DescribeTrouble(), HasSubstr(status));
+    PassTime(500ms);
+    EXPECT_EQ(TakeRequest(), request);
+    connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
+    EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("&seq=" + std::to_string(sequence++) + ' '),
+                                     EndsWith("\n late\n")));
+    Reply("200 OK");
+    EXPECT_EQ(outputs.DescribeTrouble(), "");
+  }
+}
+
 TEST_F(WebCaptions, KeepTheirNumbersWhenASettingChanges) {
   Text("one");
   TakeRequest();

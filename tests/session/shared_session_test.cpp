@@ -575,7 +575,8 @@ TEST_F(Sharing, AViewerCatchesUpFromAnOffset) {
   Say(viewer, {{u"stream", BytesToText("x")}, {u"streampos", u"0"}});
   Say(viewer, {{u"msgtype", u"getcache"}, {u"cachepos", u"40000"}});
   EXPECT_TRUE(viewer.stream().bytes() == std::string(40'000, '\0') + text.substr(40'000));
-  Say(viewer, {{u"msgtype", u"getcache"}});
+  Say(viewer, {{u"msgtype", u"getcache"}, {u"cachepos", u"70001"}});
+  EXPECT_TRUE(viewer.stream().bytes() == text) << "it had the end of another stream";
   ASSERT_TRUE(output.Send("lost with the connection"));
   network.Cut(host);
   output.Replace(text.size() + 10, "   ");
@@ -598,6 +599,25 @@ TEST_F(Sharing, AViewerCatchesUpFromAnOffset) {
   output.Flush();
   network.Run(50ms);
   EXPECT_TRUE(viewer.stream().bytes().ends_with(" at the program's end"));
+}
+
+TEST_F(Sharing, AViewerKeepsItsTextWhenTheSessionGoesOnAfterABreak) {
+  SharedSession viewer(guest.service);
+  for (const std::string text : {"morning", " noon"}) {
+    SessionOutputLink output(host.service, {"job", 0x10}, nullptr);
+    output.MakeOpener([](SharedSession&) { return true; })();
+    network.Run(50ms);
+    viewer.Join(u"job", nullptr);
+    network.Run(50ms);
+    ASSERT_TRUE(output.Send(text));
+    network.Run(50ms);
+    const std::string end = std::to_string(viewer.stream().bytes().size());
+    network.Cut(host);  // it sends its last words again
+    network.Run(3s);
+    Say(viewer, {{u"msgtype", u"getcache"}, {u"cachepos", Utf8ToWide(end)}});
+    viewer.Close();
+  }
+  EXPECT_EQ(viewer.stream().bytes(), "morning noon");
 }
 
 TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {

@@ -383,6 +383,68 @@ TEST_F(LateReceivers, GetEveryOpenWordOnce) {
   }
 }
 
+/// Nobody can tell what a viewer's program had not read when it died, or what a modem still had.
+TEST_F(LateReceivers, GetBackWhatWentDownWithTheirProgram) {
+  constexpr const char* kWritten[] = {"KAT",     "TKOG",      "KAT TKOG", "-FPLT",
+                                      "STKPWHR", "-FRPBLGTS", "KAT *",    "TKOG KAT TKOG KAT"};
+  for (const unsigned seed : RandomSeeds(8)) {
+    std::mt19937 random(seed);
+    road.StartAgain();
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    TestReceiver& lasting = Add({.output_type = kOutLaw});
+    TestReceiver& dying = Add({.output_type = kOutLaw});
+    std::string log;
+    Write("STKPWHR KAT");
+    PassTime(2s);
+    std::vector<std::size_t> read{dying.received.size()};
+    for (int step = 0; step < 40; ++step) {
+      const std::string strokes = kWritten[random() % std::size(kWritten)];
+      log += ' ' + strokes;
+      Write(strokes);
+      if (random() % 3 == 0) PassTime(1s);
+      read.push_back(dying.received.size());
+      if (std::exchange(dying.reachable, random() % 5 != 0) && !dying.reachable) {
+        read.resize(read.size() - random() % std::min<std::size_t>(read.size(), 6));
+        dying.received.resize(read.back());
+        log += " DIES";
+      }
+    }
+    Write("KAT");
+    dying.reachable = true;
+    Write("-FPLT STKPWHR KAT");
+    PassTime(15s);
+    ViewerScreen whole;
+    whole.Take(lasting.received);
+    ViewerScreen screen;
+    screen.Take(dying.received);
+    EXPECT_EQ(screen.Text(), whole.Text()) << "seed " << seed << log;
+    road.End();
+  }
+}
+
+TEST_F(LateReceivers, GetTheWholeDayInASessionThatGoesOn) {
+  const auto device = std::make_shared<TestReceiver>();
+  outputs.host().is_service_connected = [] { return true; };
+  outputs.host().open_session = [&](const OutputSession&) {
+    return std::make_unique<TestLink>(device);
+  };
+  outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kSession});
+  Write("STKPWHR KAT TKOG -FRPBLGTS TKOG STKPWHR TKOG TKOG");
+  road.End();
+  PassTime(15s);
+  device->Take();             // by somebody else
+  device->reachable = false;  // until the reporter has named the session
+  Write("-FRPBLGTS");
+  device->reachable = true;
+  Write("KAT");
+  PassTime(15s);
+  ViewerScreen screen;
+  screen.Take(device->received);
+  EXPECT_THAT(screen.Text(), testing::ElementsAre("     Q    Cat dog?", "     A    Dog.",
+                                                  "     Q    Dog dog?", "     A    Cat"));
+}
+
 /// Others like it stay, on screens that are read as they are and on rows that are sent again.
 TEST_F(LateReceivers, LoseTheVeryWordThatWasRedacted) {
   AddReader({});

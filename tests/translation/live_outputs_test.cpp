@@ -592,7 +592,7 @@ TEST_F(LiveOutputs, TheLastWordsAreCorrectedThoughNobodyWritesOn) {
   CParagraph& last = document.GetLastParagraph();
   const int my = static_cast<int>(last.GetText().find(u"My"));
   RedactText({document, last, my}, {document, last, my + 2});
-  document.Get<NewlyRedacted>().paragraphs.insert(last.GetId());
+  document.Get<UrgentCorrections>().paragraphs.insert(last.GetId());
   road.Wait(100ms);
   EXPECT_THAT(read().back(), EndsWith("** Cat dog saw")) << "at once";
   Write("KAT");

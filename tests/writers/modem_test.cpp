@@ -84,7 +84,8 @@ TEST_F(Modem, SaysWhyThereIsNoCall) {
 TEST_F(Modem, NoticesALostCall) {
   ASSERT_TRUE(Dial() && Reaches(State::kConnected));
   modem.LoseCarrier();
-  ASSERT_TRUE(Reaches(State::kHangingUp));
+  EXPECT_TRUE(PumpUntil([&] { return !device.Send("ATZ"); })) << "it would obey";
+  EXPECT_EQ(device.state(), State::kHangingUp);
   EXPECT_TRUE(device.TakeLostCall());
   EXPECT_FALSE(device.TakeLostCall());
 

@@ -20,11 +20,11 @@ void RefreshOutputs(const CDocHandle& at);
 /// have yet.
 void LeaveParagraph(const CDocHandle& at);
 
-/// Ids of paragraphs in which somebody has just redacted text: `document.Get<NewlyRedacted>()`. The
-/// outputs get these again as soon as no live text goes there, also while he stays: a judge's order
-/// doesn't wait until he goes elsewhere.
-struct NewlyRedacted {
-  explicit NewlyRedacted(const CEngDoc&) {}
+/// Ids of corrected paragraphs that the outputs get again as soon as no live text goes there, also
+/// while somebody stays in them: `document.Get<UrgentCorrections>()`. Text that was just redacted
+/// is one reason, since a judge's order doesn't wait until he goes elsewhere.
+struct UrgentCorrections {
+  explicit UrgentCorrections(const CEngDoc&) {}
   std::set<int> paragraphs;
 };
 

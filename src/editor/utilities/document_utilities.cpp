@@ -51,10 +51,10 @@ bool IsAtSentenceEnd(const CDocHandle& at) {
 void SetBlockTextType(EditSession& edit, int type) {
   edit.Change([&] {
     edit.document().Get<TypedText>().Forget();  // it has replaced none of this text
-    auto& redacted = edit.document().Get<NewlyRedacted>().paragraphs;
+    auto& urgent = edit.document().Get<UrgentCorrections>().paragraphs;
     ForEachStretch(edit.block, [&](Stretch& stretch) {
       SetRunCode(stretch, kTypeCode, type);
-      if (type == kRedactedText) redacted.insert(stretch.start.GetParagraphId());
+      if (type == kRedactedText) urgent.insert(stretch.start.GetParagraphId());
     });
   });
   // Nobody would notice that a crash has opened it again.

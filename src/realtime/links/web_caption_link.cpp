@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/log.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -35,6 +36,16 @@ std::chrono::seconds MeasureClockOffset(const std::string& answer) {
   time.tm_mon -= 1;
   const std::chrono::seconds offset(GetUnixTime() - timegm(&time));
   return std::chrono::abs(offset) > kHarmlessOffset ? offset : 0s;
+}
+
+/// Whether the service couldn't take a request, as behind a restart, and may take it later. Other
+/// refusals are for good.
+bool IsWorthRepeating(const HttpReply& reply) {
+  constexpr int kRequestTimeout = 408;
+  constexpr int kTooManyRequests = 429;
+  constexpr int kServerError = 500;
+  return reply.status == 0 || reply.status == kRequestTimeout || reply.status == kTooManyRequests ||
+         reply.status >= kServerError;
 }
 
 }  // namespace
@@ -88,12 +99,12 @@ void WebCaptionLink::PostCaption() {
   request.body = body_;
   request.content_type = "text/plain; charset=utf-8";
   request.headers = {"Accept: */*"};
-  request.follows_redirects = false;
+  request.follows_redirects = !ToLowerCase(request.url).starts_with("https:");
   reply_ = std::async(std::launch::async, [this, request] { return client_.Send(request); });
 }
 
 void WebCaptionLink::TakeReply(const HttpReply& reply, Time now) {
-  if (reply.status == 0) {
+  if (IsWorthRepeating(reply)) {
     ReportError(reply);
     failed_size_ = undelivered_ = body_.size();
     body_.clear();

@@ -20,8 +20,9 @@ struct WebCaptionService {
 };
 
 /// Posts what is sent to a web address, one request at a time and each on a thread of its own. What
-/// comes meanwhile goes with the next one. A request that gets no answer is made again, with the
-/// same text as far as that may still be read.
+/// comes meanwhile goes with the next one. A request that gets no answer, or that the service can't
+/// take at present, is made again with its number and the same text, as far as that may still be
+/// read.
 class WebCaptionLink : public OutputLink {
  public:
   using Report = std::function<void(const std::string& error)>;
@@ -34,7 +35,7 @@ class WebCaptionLink : public OutputLink {
   std::string receiver() const override;
   void Pump(Time now) override;
   State state() const override { return State::kConnected; }
-  std::string DescribeFailure() const override { return failed_status_ == 0 ? service_.error : ""; }
+  std::string DescribeFailure() const override { return failures_ > 0 ? service_.error : ""; }
   bool TakesBytes() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return pending_.size() + body_.size() + undelivered_; }

@@ -8,6 +8,7 @@
 
 #include "session/net/server_connection.h"
 #include "session/shared/entry_offers.h"
+#include "session/shared/session_stream.h"
 #include "session/shared/sharing_host.h"
 
 namespace quorvex {
@@ -51,7 +52,7 @@ class SessionService {
   void Report(const std::u16string& text) const;
 
  private:
-  friend class SharedSession;  // enters and leaves `sessions_`, and fills `last_words_`
+  friend class SharedSession;  // enters and leaves `sessions_`, and fills the next two
 
   void OnStatus(bool connected);
   void OnSessionReply(const ServiceReply& reply);
@@ -65,6 +66,7 @@ class SessionService {
   ServerConnection connection_;
   Sessions sessions_;
   std::deque<std::string> last_words_;
+  std::map<std::u16string, SessionStream::End> ended_streams_;  ///< by the names of their sessions
   std::deque<std::function<void(const SessionMessage&)>> list_takers_;
   bool is_pumping_ = false;
   std::chrono::steady_clock::time_point next_look_at_offers_;

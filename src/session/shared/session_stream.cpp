@@ -23,6 +23,14 @@ constexpr std::size_t kMostRequesters = 256;
 
 SessionStream::SessionStream(SharedSession& session) : session_(session), id_(MakeRandomMark()) {}
 
+void SessionStream::GoOnBehind(const End& earlier) {
+  const bool has_strokes = session_.GetFlags() & kStrokeSession;  // stations begin those anew
+  if (earlier.id.empty() || has_strokes) return;
+  id_ = earlier.id;
+  begin_ = earlier.place;
+  stream_.clear();
+}
+
 void SessionStream::AppendStream(std::string_view bytes) {
   if (session_.IsOpen()) pending_ += bytes;
 }
@@ -41,42 +49,44 @@ void SessionStream::FlushStream(bool holds_back) {
   while (pending_.size() >= least && (holds_back ? session_.HasRoom() : session_.IsOnline())) {
     const std::string chunk = pending_.substr(0, has_strokes ? kStrokeBytes : kChunk);
     session_.SendCommand(kBroadcast, {{has_strokes ? kStroke : kStream, BytesToText(chunk)},
-                                      {kStreamPosition, IntToWideText(stream_.size())},
+                                      {kStreamPosition, IntToWideText(FindEnd())},
                                       {kStreamId, id_}});
     stream_ += chunk;
     pending_.erase(0, chunk.size());
   }
   for (auto& [requester, offset] : requests_) {
-    for (; offset < stream_.size() && session_.HasRoom(); offset += kChunk) {
+    for (; offset < FindEnd() && session_.HasRoom(); offset += kChunk) {
       SendChunk(requester, offset);
     }
   }
-  std::erase_if(requests_, [this](const auto& each) { return each.second >= stream_.size(); });
+  std::erase_if(requests_, [this](const auto& each) { return each.second >= FindEnd(); });
 }
 
 void SessionStream::SendOwnerStream(const std::u16string& requester, int offset) {
   if (offset < 0 || requests_.size() >= kMostRequesters) return;
-  requests_[requester] = static_cast<std::size_t>(offset);
+  const auto wanted = static_cast<std::size_t>(offset);
+  // Who has more than there is has another stream, from before this program was started again.
+  requests_[requester] = wanted > FindEnd() ? begin_ : std::max(begin_, wanted);
 }
 
 void SessionStream::SendEndOfStrokes() {
   if (!session_.IsHost() || !(session_.GetFlags() & kStrokeSession)) return;
   session_.SendCommand(
-      kBroadcast,
-      {{kStroke, {}}, {kStreamPosition, IntToWideText(stream_.size())}, {kStreamId, id_}});
+      kBroadcast, {{kStroke, {}}, {kStreamPosition, IntToWideText(FindEnd())}, {kStreamId, id_}});
 }
 
 void SessionStream::SendChunk(const std::u16string& recipient, std::size_t offset) {
-  SessionMessage chunk = {{kStream, BytesToText(std::string_view(stream_).substr(offset, kChunk))},
-                          {kStreamPosition, IntToWideText(offset)},
-                          {kStreamId, id_}};
+  SessionMessage chunk = {
+      {kStream, BytesToText(std::string_view(stream_).substr(offset - begin_, kChunk))},
+      {kStreamPosition, IntToWideText(offset)},
+      {kStreamId, id_}};
   if (recipient != kOwner) chunk[kUser] = recipient;
   session_.SendCommand(recipient == kOwner ? kBroadcast : kSend, chunk);
 }
 
 void SessionStream::CatchUp() {
   if (!session_.IsHost()) return AskForStrokes();
-  requests_[kOwner] = stream_.size() - std::min(stream_.size(), kChunk);
+  requests_[kOwner] = FindEnd() - std::min(stream_.size(), kChunk);
 }
 
 void SessionStream::Receive(const SessionMessage& message) {

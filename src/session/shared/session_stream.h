@@ -25,6 +25,16 @@ class SessionStream {
   std::size_t waiting() const { return pending_.size(); }
 
   // The host
+  /// Where a stream has ended, and its id.
+  struct End {
+    std::u16string id;
+    std::size_t place = 0;
+  };
+  End GetEnd() const { return {id_, FindEnd()}; }
+  /// Goes on behind the stream of an earlier session of this name, as after lunch: whoever has that
+  /// finds the rest by its length. Nobody gets the earlier text again, since it may have been
+  /// redacted meanwhile.
+  void GoOnBehind(const End& earlier);
   void AppendStream(std::string_view bytes);
   /// Puts other bytes in a part of what was appended, for whoever gets it from now on.
   void Replace(std::size_t begin, std::string_view bytes);
@@ -47,6 +57,7 @@ class SessionStream {
   void CatchUp();
 
  private:
+  std::size_t FindEnd() const { return begin_ + stream_.size(); }
   void SendChunk(const std::u16string& recipient, std::size_t offset);
   void ReceiveStrokes(std::size_t offset, std::string_view records);
   void AskForStrokes();
@@ -57,6 +68,7 @@ class SessionStream {
   std::u16string id_;
   std::string pending_;
   std::string stream_;
+  std::size_t begin_ = 0;                           ///< the place of its first byte
   std::map<std::u16string, std::size_t> requests_;  ///< how far each requester has been served
   std::optional<std::size_t> next_stroke_;          ///< place in the stream; none before the first
 };

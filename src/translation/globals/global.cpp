@@ -185,7 +185,7 @@ void CGlobal::ReplaceSteno() {
       const auto replaced = ReplaceTranslated(place, *match->replacement);
       if (replaced) behind = place.end;
       if (replaced && FollowsRedacted(behind.GetParagraph(), behind.index())) {
-        behind.GetDocument().Get<NewlyRedacted>().paragraphs.insert(behind.GetParagraphId());
+        behind.GetDocument().Get<UrgentCorrections>().paragraphs.insert(behind.GetParagraphId());
       }
       if (replaced && run_.replaced_strokes) run_.replaced_strokes->push_back(*replaced);
     }

@@ -90,27 +90,27 @@ void CTranThread::SendCorrections(bool all) {
   }
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   const CParagraph* const written = all ? nullptr : (sent ? *sent : at_).paragraph();
-  std::set<int>& redacted = document_.Get<NewlyRedacted>().paragraphs;
+  std::set<int>& urgent = document_.Get<UrgentCorrections>().paragraphs;
   const bool is_busy = !document_.corrections().empty() && IsViewerBusy(*host_.outputs());
   std::vector<CParagraph*> due;
   bool is_written_due = false;
   int text = 0;
   for (const int id : document_.corrections()) {
     CParagraph* const paragraph = document_.GetParagraphById(id);
-    const bool is_redacted = redacted.contains(id);
+    const bool is_urgent = urgent.contains(id);
     const bool is_edited =
-        cursor && paragraph == cursor->paragraph() && !is_redacted && IsBeingTyped(*paragraph);
-    if (paragraph == written) is_written_due = is_redacted || (!is_edited && IsAtRest());
+        cursor && paragraph == cursor->paragraph() && !is_urgent && IsBeingTyped(*paragraph);
+    if (paragraph == written) is_written_due = is_urgent || (!is_edited && IsAtRest());
     const bool in_work = paragraph == at_.paragraph() || paragraph == written || is_edited;
     const bool has_time =
-        (!is_busy || is_redacted) && due.size() < kInOnePass && text < kTextInOnePass;
+        (!is_busy || is_urgent) && due.size() < kInOnePass && text < kTextInOnePass;
     if (!all && (in_work || !has_time)) continue;
     due.push_back(paragraph);
     text += paragraph->GetTextLength();
   }
   if (!due.empty()) moved_lines_.OnCorrected();
   for (CParagraph* const paragraph : due) {
-    redacted.erase(paragraph->GetId());
+    urgent.erase(paragraph->GetId());
     const CDocHandle at(document_, *paragraph);
     if (quorvex::ResendParagraph(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*paragraph);
   }
@@ -119,7 +119,7 @@ void CTranThread::SendCorrections(bool all) {
   const int split = stage_.GetSplitParagraph();
   CDocHandle at(sent != nullptr ? *sent : at_);
   if ((split == 0 && !is_written_due) || !ResendLine(*host_.outputs(), at, sent)) return;
-  redacted.erase(at.GetParagraphId());
+  urgent.erase(at.GetParagraphId());
   document_.ForgetCorrection(at.GetParagraph());
   while (split != 0 && at.GetParagraphId() != split && at.StepParagraph(false)) {
     ResendLine(*host_.outputs(), at, sent);

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QPointer>
-#include <QScopeGuard>
 #include <QTimer>
 #include <utility>
 
@@ -42,12 +41,12 @@ class ModemCalls : public QObject {
     std::string callee;
     for (const auto& [id, name] : center.GetDeviceNames()) {
       CTapiDevice& device = *center.GetDevice(id);
-      if (device.TakeLostCall()) wanted_.push_back({id, true});
+      if (device.TakeLostCall()) OnLostCall(id);
       if (device.state() == State::kConnected) callee = device.callee();
     }
     ShowCallee(callee);
     // Queued, since the pump has to go on while the dialog is open.
-    if (!wanted_.empty() && !is_asking_) QTimer::singleShot(0, this, [this] { PlaceWantedCall(); });
+    if (!wanted_.empty() && !dialog_) QTimer::singleShot(0, this, [this] { PlaceWantedCall(); });
   }
 
  private:
@@ -56,8 +55,14 @@ class ModemCalls : public QObject {
     bool was_lost = false;
   };
 
+  /// A dialog that is still open, perhaps with a question of its own, dials again by itself.
+  void OnLostCall(int device_id) {
+    if (!dialog_ || !dialog_->UsesModem(device_id)) return wanted_.push_back({device_id, true});
+    QTimer::singleShot(0, dialog_, [dialog = dialog_] { dialog->Redial(); });
+  }
+
   void PlaceWantedCall() {
-    if (wanted_.empty() || is_asking_) return;
+    if (wanted_.empty() || dialog_) return;
     const Call call = wanted_.front();
     std::erase_if(wanted_, [&](const Call& other) { return other.device_id == call.device_id; });
     const CTapiDevice* const device = CTapiControlCenter::Get().GetDevice(call.device_id);
@@ -67,10 +72,10 @@ class ModemCalls : public QObject {
   }
 
   void RunPhoneDialog(const Call& call) {
-    if (std::exchange(is_asking_, true)) return;
-    const QScopeGuard done([this] { is_asking_ = false; });
+    if (dialog_) return;
     QWidget* const modal = QApplication::activeModalWidget();
     CPhoneDlg dialog(call.device_id, outputs_, modal ? modal : &frame_);
+    dialog_ = &dialog;
     if (call.was_lost) dialog.Redial();
     RunDialog(dialog);
   }
@@ -93,8 +98,8 @@ class ModemCalls : public QObject {
   CMainFrame& frame_;
   RealtimeOutputs& outputs_;
   std::vector<Call> wanted_;
-  bool is_asking_ = false;
-  QString preview_title_;  ///< the preview's usual title, while it shows who was called
+  QPointer<CPhoneDlg> dialog_;  ///< null unless it is open
+  QString preview_title_;       ///< the preview's usual title, while it shows who was called
 };
 
 }  // namespace

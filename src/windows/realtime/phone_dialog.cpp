@@ -201,6 +201,11 @@ CTapiDevice* CPhoneDlg::SelectedDevice() const {
   return row < 0 ? nullptr : CTapiControlCenter::Get().GetDevice(device_ids_[row]);
 }
 
+bool CPhoneDlg::UsesModem(int device_id) const {
+  const CTapiDevice* const device = SelectedDevice();
+  return device && device->id() == device_id;
+}
+
 void CPhoneDlg::Redial() {
   const CTapiDevice* const device = SelectedDevice();
   if (!device) return;

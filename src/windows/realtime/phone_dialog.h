@@ -26,6 +26,8 @@ class CPhoneDlg : public CDialogExt {
   /// Dials the modem's last number at once, and again until it is connected or the user hangs up.
   /// The button "Dial" does the same until the user picks an entry.
   void Redial();
+  /// Whether this modem is selected.
+  bool UsesModem(int device_id) const;
   void reject() override;
 
  protected:

@@ -245,6 +245,8 @@ void CTapiDevice::WatchCarrier() {
 // --- The data of a call
 
 bool CTapiDevice::Send(std::string_view bytes) {
+  // The call may have broken off while the computer slept, and then the modem expects commands.
+  if (CarriesData()) WatchCarrier();
   if (!CarriesData() || port_.WriteString(bytes) != bytes.size()) return false;
   waiting_ += bytes.size();
   last_sent_ = Clock::Get().Steady();

@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "command_ids.h"
 #include "dialog_ids/machines.h"
 #include "realtime/output_choices.h"
 #include "realtime/outputs.h"
@@ -64,12 +65,14 @@ TEST_F(PhoneDialog, AnOutputDialsIsDialledAgainAndHangsUp) {
 
   // The dialogs run event loops of their own, so a timer has to play modem and user.
   bool has_dialled = false;
+  bool is_looking = false;
   QTimer user;
   QObject::connect(&user, &QTimer::timeout, [&] {
     modem.Step();
-    if (modem.commands.size() > 5) modem.dial_result = "CONNECT 2400";
+    if (modem.commands.size() > 8) modem.dial_result = "CONNECT 2400";
     auto* const dialog = dynamic_cast<CPhoneDlg*>(QApplication::activeModalWidget());
     if (dialog && !std::exchange(has_dialled, true)) Press(*dialog, "&Dial");
+    if (dialog && std::exchange(is_looking, false)) modem.LoseCarrier();
   });
   user.start(5);
   const auto carries = [&](const char* text) {
@@ -79,16 +82,22 @@ TEST_F(PhoneDialog, AnOutputDialsIsDialledAgainAndHangsUp) {
   outputs().BroadcastToOutputs("Smith", OutputEvent::kOpen);
   outputs().BroadcastToOutputs(" early ", OutputEvent::kText);
   ASSERT_TRUE(carries("early"));
+
+  is_looking = true;  // at the numbers, when the call is lost
+  run.app.frame()->host().RunCommand(cmd::kPhoneNumbers);
+  outputs().BroadcastToOutputs(" again ", OutputEvent::kText);
+  ASSERT_TRUE(carries("again"));
+
   modem.dial_result = "BUSY";
   modem.LoseCarrier();
-  ASSERT_TRUE(run.Wait([&] { return modem.commands.size() > 2; }));
+  ASSERT_TRUE(run.Wait([&] { return modem.commands.size() > 5; }));
   outputs().BroadcastToOutputs(" later ", OutputEvent::kText);
   outputs().Close();
   ASSERT_TRUE(carries("later"));
   ASSERT_TRUE(run.Wait([&] { return modem.commands.back() == "ATH"; }));
-  EXPECT_THAT(modem.commands,
-              ElementsAre(HasSubstr("S0=0"), "ATD5550100", "ATH", HasSubstr("S0=0"), "ATD5550100",
-                          "ATH", HasSubstr("S0=0"), "ATD5550100", "+++", "ATH"));
+  EXPECT_THAT(modem.commands, ElementsAre(HasSubstr("S0=0"), "ATD5550100", "ATH", HasSubstr("S0=0"),
+                                          "ATD5550100", "ATH", HasSubstr("S0=0"), "ATD5550100",
+                                          "ATH", HasSubstr("S0=0"), "ATD5550100", "+++", "ATH"));
 }
 
 }  // namespace
