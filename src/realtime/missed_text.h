@@ -1,14 +1,18 @@
 #pragma once
 
+#include <map>
+#include <optional>
 #include <set>
+#include <string>
 #include <vector>
 
 #include "document/model/doc_handle.h"
 
 namespace quorvex {
 
-/// What was written while a single output was off. The places follow the text, so a word that was
-/// missed stays missed wherever it is moved, and all others belong to the output's receiver.
+/// What was written while a single output was off. Strokes are known again wherever their text
+/// stands, also when it was taken back and is written anew. What was typed is known by its place
+/// beside them. All other text belongs to the output's receiver.
 class MissedText {
  public:
   /// From here on all text is missed.
@@ -22,14 +26,31 @@ class MissedText {
     is_missed ? void(starts_.insert(paragraph)) : void(starts_.erase(paragraph));
   }
 
-  /// The paragraphs with words that were missed, by id.
-  const std::set<int>& paragraphs() const { return paragraphs_; }
-  void Note(int paragraph) { paragraphs_.insert(paragraph); }
-  /// The same for paragraphs of which nobody knows any more which words these are.
-  void NoteUnclear(const std::set<int>& paragraphs);
+  /// Whether words of the paragraph were missed.
+  bool HoldsWordsOf(int paragraph) const { return paragraphs_.contains(paragraph); }
+  void NoteWordsOf(int paragraph);
+  /// The same for a paragraph that others have been sent by hand: nobody knows which words these
+  /// are.
+  void NoteUnclear(int paragraph);
   bool IsUnclear(int paragraph) const { return unclear_.contains(paragraph); }
   /// To be called when the receiver has got all of a paragraph.
   void Forget(CEngDoc& document, CParagraph& paragraph);
+
+  /// From one stroke to another, by their times in milliseconds. The first one wasn't missed.
+  struct Times {
+    int from;
+    int to;  ///< behind midnight it goes on counting
+
+    bool Hold(int time) const;
+  };
+  /// What a job keeps, so that the output is corrected in the rest when it goes on.
+  struct Kept {
+    std::vector<Times> times;
+    std::vector<int> sent;  ///< paragraphs of which it has got all since, by id
+    std::vector<int> unclear;
+  };
+  Kept GetKept() const;
+  void Recall(const CEngDoc& document, const Kept& kept);
 
  private:
   struct Range {
@@ -39,9 +60,16 @@ class MissedText {
 
     bool Holds(const CDocHandle& at) const;
   };
+  enum class Stroke { kKnown, kMissed, kMissedEarlier };
+
+  void NoteStrokes(const CEngDoc& document, Stroke what);
+  std::optional<bool> HoldsStrokes(const CDocHandle& at) const;
 
   std::vector<Range> ranges_;
+  std::map<std::string, Stroke> strokes_;
+  std::vector<Times> times_;
   std::set<int> paragraphs_;
+  std::set<int> sent_;
   std::set<int> unclear_;
   std::set<int> starts_;
 };

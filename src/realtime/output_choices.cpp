@@ -1,5 +1,7 @@
 #include "realtime/output_choices.h"
 
+#include <sstream>
+
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -138,6 +140,23 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
     if (writes_anew) live->translation()->GiveBackHeldWords();
   }
   changed.live_switch() = live_switch;
+}
+
+std::string DescribeSwitchedOff(const RealtimeOutputs& outputs) {
+  std::string off;
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (outputs[i].enabled()) continue;
+    off += ' ' + std::to_string(i) + ' ' + std::to_string(outputs[i].type());
+  }
+  return off;
+}
+
+void SwitchOffAgain(RealtimeOutputs& outputs, const std::string& switched_off) {
+  std::istringstream off(switched_off);
+  for (int place = 0, type = 0; off >> place >> type;) {
+    const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
+    if (is_there) outputs[place].SetEnabled(false);
+  }
 }
 
 }  // namespace quorvex

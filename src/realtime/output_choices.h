@@ -30,4 +30,9 @@ void RenameSharedFile(COutReal& output);
 void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,
                   const CEngDoc* live);
 
+/// The outputs that are off alone, each with its place and type.
+std::string DescribeSwitchedOff(const RealtimeOutputs& outputs);
+/// Switches them off again, unless others have taken their places.
+void SwitchOffAgain(RealtimeOutputs& outputs, const std::string& switched_off);
+
 }  // namespace quorvex

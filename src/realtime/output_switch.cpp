@@ -83,10 +83,17 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position) {
   const std::string_view all = text;
   text = word ? TakeBeginning(all, *word) : all.substr(0, is_on_ ? all.npos : 0);
   const std::string_view rest = all.substr(text.size());
+  const auto last_here = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), &Piece::is_here);
+  const bool follows_missed_words = last_here != pieces_.rbegin() && last_here != pieces_.rend() &&
+                                    last_here->event == OutputEvent::kParagraph;
+  if (follows_missed_words && text.starts_with(' ')) {  // it is the paragraph's first word there
+    AddCharacters(text.substr(0, 1), false);
+    text.remove_prefix(1);
+  }
   AddCharacters(text, true);
   AddCharacters(rest, false);
   const bool has_words = std::ranges::any_of(rest, [](char c) { return IsWordChar(c); });
-  if (word && has_words) missed_.Note(word->GetParagraphId());
+  if (word && has_words) missed_.NoteWordsOf(word->GetParagraphId());
   return !text.empty();
 }
 

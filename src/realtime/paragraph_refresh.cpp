@@ -204,7 +204,7 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* 
   const auto is_missed = [&](int index) {
     const bool is_held = missed.Holds({at.GetDocument(), at.GetParagraph(), index});
     // The paragraph may have been split off since.
-    if (is_held && IsWordChar(at.GetCharAt(index))) missed.Note(at.GetParagraphId());
+    if (is_held && IsWordChar(at.GetCharAt(index))) missed.NoteWordsOf(at.GetParagraphId());
     return is_held;
   };
   for (AirLine& line :
@@ -212,8 +212,7 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* 
     const bool is_label = line.text.empty() && !air.has_begun();
     std::erase_if(line.text, waits);
     // Live text may still go on behind a label whose words were all missed.
-    const bool lacks_words =
-        at.GetParagraph().Next() && missed.paragraphs().contains(at.GetParagraphId());
+    const bool lacks_words = at.GetParagraph().Next() && missed.HoldsWordsOf(at.GetParagraphId());
     if (line.text.empty() && (lacks_words || missed.HoldsStart(at.GetParagraphId()))) return;
     if (line.start > last && line.text.empty() && !is_label) break;
     at.SetCharIndex(line.start);
@@ -256,7 +255,7 @@ void PutOnAir(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph
     if (GetsRefreshes(outputs[i], true)) {
       missed.Forget(document, paragraph);
     } else if (is_new) {
-      missed.NoteUnclear({paragraph.GetId()});
+      missed.NoteUnclear(paragraph.GetId());
     }
   }
 }

@@ -501,7 +501,8 @@ void CTranInfo::SetSendingOutput(bool on) {
 
 void CTranInfo::SwitchOutput(COutReal& output, bool on) {
   if (output.ShowsWholeCaptions()) {
-    if (sending_output_) parts_->whole_captions->EndCaption(*host_.outputs());
+    // Also while all are off: it would never get what still waits to be corrected.
+    if (parts_->whole_captions) parts_->whole_captions->EndCaption(*host_.outputs());
     return output.SetEnabled(on);
   }
   CDocHandle end(at_);

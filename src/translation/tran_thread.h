@@ -196,7 +196,6 @@ class CTranThread final : public TranslationSink,
   // session_catch_up.cpp
   void FindWhereToGoOn();
   void KeepState();
-  void KeepMissed();
   bool RecallState();
   void TakeBackTextForReader(const struct LiveState& state);
   bool TranslateForReader();
@@ -306,7 +305,6 @@ class CTranThread final : public TranslationSink,
   } typed_;
 
   std::uint64_t kept_revision_ = 0;          ///< of the transcript when the state was last kept
-  std::size_t kept_missed_ = 0;              ///< how many paragraphs single outputs lacked then
   bool interrupted_ = false;                 ///< the last session broke off, nothing has come since
   AirMark missed_mark_ = AirMark::kUnknown;  ///< of the strokes that it had not translated yet
   /// While strokes are translated again after a crash: receivers have the text of so many notes.

@@ -277,6 +277,27 @@ TEST_F(LiveOutputs, PopOnTeletextShowsAnAnswerBeforeTheNextQuestion) {
   }
 }
 
+/// They may wait for corrections, but not for an output that is off when they go out.
+TEST_F(LiveOutputs, PopOnTeletextThatIsSwitchedOffAloneShowsTheWordsBefore) {
+  Add({.output_type = kOutTT, .caption_mode = kPopOn});
+  road.user.settings.translation.word_buffer = 3;
+  for (const bool all_are_off_first : {false, true}) {
+    road.StartAgain();
+    outputs[0].SetEnabled(true);
+    Write("-FRPBLGTS KAT SAU TKOG");
+    if (all_are_off_first) road.session()->SetSendingOutput(false);
+    road.session()->SwitchOutput(outputs[0], false);
+    Write("SAU SAU");
+    road.End();
+    for (int i = 0; i < 3; ++i) {
+      road.Wait(2s);
+      outputs.Pump();
+    }
+    const CaptionScreen& screen = outputs[0].screen();
+    EXPECT_THAT(screen.RowText(14) + screen.RowText(15), EndsWith("Cat saw dog"));
+  }
+}
+
 TEST_F(LiveOutputs, TheFirstLineHasItsRecords) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   TestReceiver& stamped = Add({.output_type = kOutLA});
@@ -1005,7 +1026,7 @@ TEST_F(LiveOutputs, WhoeverIsSwitchedOnInTheMidstOfALineGetsItsBeginning) {
   Write("KAT TKOG -FRPBLGTS SAU");
   for (const TestReceiver* const each : {&viewer, &terminal, &captions}) {
     EXPECT_THAT(each->received,
-                testing::AllOf(HasSubstr("A    Saw dog."), HasSubstr("Q     cat dog?")));
+                testing::AllOf(HasSubstr("A    Saw dog."), HasSubstr("Q    cat dog?")));
   }
   // Only the first question's mark was missed there.
   CDocHandle question(road.document());

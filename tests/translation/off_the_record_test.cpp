@@ -431,18 +431,13 @@ void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
     case 4:
       if (next_word > 3) road.Write("*");
       log += " *";
-      // The stroke that is left of a longer entry is written anew, perhaps for the second viewer.
-      for (std::size_t i = 0; switches_second && i < next_word; i += kEveryLonger) {
-        may_be_hidden.insert(words[i].second);
-        missed_by_second.erase(words[i].second);
-      }
       break;
     case 5:
     case 6:
       EditAtRandom(editor);
       break;
     case 7:
-      if (!switches_second) log += editor.Undo();
+      log += editor.Undo();
       break;
     case 8:
       if (next_word > 0) RunGlobal(random() % next_word);
@@ -524,7 +519,7 @@ void OffTheRecord::FollowDays(bool with_breaks) {
                               << testing::PrintToString(road.Paragraphs());
     for (const std::string& word : FindWords(shown))
       EXPECT_TRUE(is_for_them.at(word)) << word << log;
-    if (!with_breaks) ExpectSecondViewerIsRight(second);
+    if (!with_breaks || switches_second) ExpectSecondViewerIsRight(second);
   });
 }
 
@@ -558,7 +553,10 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
     outputs.Pump();
   }
   Crash(Log());
-  if (!is_interrupted) is_on = true;
+  if (!is_interrupted) {
+    is_on = true;
+    outputs[2].SetEnabled(second_is_on);  // as the program does
+  }
   Editor editor(road.document(), random);
   for (unsigned edits = random() % 6; edits > 0; --edits) EditAtRandom(editor);
   if (random() % 3 == 0) {
@@ -696,31 +694,47 @@ TEST_F(OffTheRecord, AnAnswerOfOneWordThatWaitsAtACrashMayBeCorrected) {
   EXPECT_EQ(FindWordsOnViewer(receivers[0]->Take()), ReadWords());
 }
 
-TEST_F(OffTheRecord, WhatASingleViewerHasMissedIsntCorrectedThereAfterABreak) {
-  Add({.output_type = kOutLaw});
-  Add({.output_type = kOutLaw});
-  road.Write("STKPWHR " + NextWord() + " -FPLT");
-  road.session()->SwitchOutput(outputs[1], false);
-  road.Write("-FRPBLGTS " + NextWord() + " -FPLT");
-  Wait();
-  road.session()->SwitchOutput(outputs[1], true);
-  road.Write("STKPWHR " + NextWord() + " -FPLT");
-  road.End();
-  outputs.Pump();
-  Crash(Log());
-  for (const auto& receiver : receivers) receiver->Take();
-  for (CParagraph* at = &road.document().GetFirstParagraph(); at; at = at->Next()) {
-    CDocHandle word(road.document(), *at);
-    word.SkipToTextChar();
-    word.MoveChars(1);
-    InsertTypedText(word, "z", kTypedText);
+TEST_F(OffTheRecord, AfterABreakASingleViewerIsCorrectedInAllButWhatItHasMissed) {
+  for (int i = 0; i < 2; ++i) Add({.output_type = kOutLaw});
+  road.document().EditHeader().layout.redact = 1;
+  ViewerScreen screen;
+  const auto read = [&] {
+    screen.Take(receivers[1]->Take());
+    return JoinStrings(screen.Text(), '|');
+  };
+  for (const bool is_crash : {false, true}) {
+    SCOPED_TRACE(is_crash);
+    StartAgain();
+    screen = {};
+    road.Write("STKPWHR " + words[0].first + ' ' + words[1].first);
+    road.session()->SwitchOutput(outputs[1], false);
+    road.Write(words[2].first + " -FRPBLGTS " + words[3].first);
+    Wait();
+    road.session()->SwitchOutput(outputs[1], true);
+    road.Write(words[4].first + " STKPWHR " + words[5].first);
+    Wait();
+    EXPECT_EQ(read(), "     Q    Qabq qbbq|     A    qebq.|     Q    Qfbq");
+    if (!is_crash) road.End();
+    outputs.Pump();
+    const std::string logged = Log();
+    Crash(logged);
+    for (CParagraph* at = &road.document().GetFirstParagraph(); at; at = at->Next()) {
+      CDocHandle word(road.document(), *at);
+      word.SkipToTextChar();
+      word.MoveChars(1);
+      InsertTypedText(word, "z", kTypedText);
+    }
+    road.Begin();
+    road.Write("-FRPBLGTS " + words[6].first);
+    Wait();
+    const CDocHandle secret(road.document());
+    CDocHandle end(secret);
+    end.MoveChars(5);
+    RedactText(secret, end);
+    Wait();
+    EXPECT_EQ(read(), "     Q          qbbq|     A    qebq.|     Q    Qzfbq?|     A    Qgbq");
+    road.End();
   }
-  road.Begin();
-  Wait();
-  EXPECT_THAT(FindWords(receivers[0]->Take()), testing::Contains(words[1].second));
-  const std::vector<std::string> received = FindWords(receivers[1]->Take());
-  EXPECT_THAT(received, testing::Contains(words[0].second));
-  EXPECT_THAT(received, testing::Not(testing::Contains(words[1].second)));
 }
 
 TEST_F(OffTheRecord, ARedactedWordGoesFromAViewerThatHasMissedOthersBesideIt) {
@@ -866,6 +880,10 @@ TEST_F(OffTheRecord, ViewersAreCorrectedThoughTheJobWasInterrupted) { FollowDays
 TEST_F(OffTheRecord, WhatASingleViewerHasMissedStaysAwayAndAllElseIsCorrected) {
   switches_second = true;
   FollowDays(false);
+}
+TEST_F(OffTheRecord, TheSameHoldsForASingleViewerThoughTheJobWasInterrupted) {
+  switches_second = true;
+  FollowDays(true);
 }
 
 TEST_F(OffTheRecord, TypedWordsThatADeleteStrokeLeavesBelongToWhoHadThem) {

@@ -4,8 +4,6 @@
 #include <array>
 #include <concepts>
 #include <cstdint>
-#include <set>
-#include <sstream>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -13,11 +11,19 @@
 #include "core/text/base64.h"
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
+#include "realtime/output_choices.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
 namespace {
+
+/// What an output has missed while it was off alone.
+struct OutputMissedText {
+  int place = 0;
+  int type = 0;
+  MissedText::Kept missed;
+};
 
 /// Hands all that a value consists of to an archive, which writes or reads it. Whoever adds a
 /// member to one of these names it here, too: it doesn't compile before.
@@ -102,6 +108,15 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, HeldParagraph>) {
     auto& [time, text, words] = value;
     archive(time, text, words);
+  } else if constexpr (std::same_as<T, MissedText::Times>) {
+    auto& [from, to] = value;
+    archive(from, to);
+  } else if constexpr (std::same_as<T, MissedText::Kept>) {
+    auto& [times, sent, unclear] = value;
+    archive(times, sent, unclear);
+  } else if constexpr (std::same_as<T, OutputMissedText>) {
+    auto& [place, type, missed] = value;
+    archive(place, type, missed);
   } else {
     static_assert(std::same_as<T, LiveState>);
     auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
@@ -285,60 +300,40 @@ bool FitsTextEnd(const LiveState& state, const CEngDoc& document) {
 }
 
 void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs) {
-  std::string off = all_are_off ? "1" : "0";
-  for (int i = 0; outputs != nullptr && i < outputs->size(); ++i) {
-    const COutReal& output = (*outputs)[i];
-    if (!output.enabled()) off += ' ' + std::to_string(i) + ' ' + std::to_string(output.type());
-  }
-  document.SetInfoString(DocInfoKey::kLiveOutputIsOff, Utf8ToWide(off));
+  const std::string alone = outputs != nullptr ? DescribeSwitchedOff(*outputs) : std::string();
+  document.SetInfoString(DocInfoKey::kLiveOutputIsOff,
+                         Utf8ToWide((all_are_off ? "1" : "0") + alone));
 }
 
 void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document) {
-  std::istringstream off(WideToUtf8(document.GetInfoString(DocInfoKey::kLiveOutputIsOff)));
-  int all = 0;
-  int place = 0;
-  int type = 0;
-  for (off >> all; off >> place >> type;) {
-    const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
-    if (is_there) outputs[place].SetEnabled(false);
-  }
+  const std::string off = WideToUtf8(document.GetInfoString(DocInfoKey::kLiveOutputIsOff));
+  SwitchOffAgain(outputs, off.substr(std::min(off.find(' '), off.size())));
 }
 
-/// An output's place and type, then ids: "12 -20" are those from 12 to 20.
 void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs) {
-  std::string missed;
+  std::vector<OutputMissedText> all;
   for (int i = 0; i < outputs.size(); ++i) {
-    const std::set<int>& paragraphs = outputs[i].live_switch().missed().paragraphs();
-    if (paragraphs.empty()) continue;
-    missed += std::to_string(i) + ' ' + std::to_string(outputs[i].type());
-    for (auto first = paragraphs.begin(); first != paragraphs.end();) {
-      int last = *first;
-      missed += ' ' + std::to_string(last);
-      while (++first != paragraphs.end() && *first == last + 1) ++last;
-      missed += ' ' + std::to_string(-last);
-    }
-    missed += ';';
+    MissedText::Kept missed = outputs[i].live_switch().missed().GetKept();
+    const bool has_all = missed.times.empty() && missed.unclear.empty();
+    if (!has_all) all.push_back({i, outputs[i].type(), std::move(missed)});
   }
-  document.SetInfoString(DocInfoKey::kMissedText, Utf8ToWide(missed));
+  StateWriter writer;
+  if (!all.empty()) writer(all);
+  document.SetInfoString(DocInfoKey::kMissedText, StdStringToWString(EncodeBase64(writer.bytes())));
 }
 
 void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document) {
-  constexpr int kMostMissed = 1'000'000;  // a damaged number must not fill the memory
-  std::istringstream lines(WideToUtf8(document.GetInfoString(DocInfoKey::kMissedText)));
-  for (std::string line; std::getline(lines, line, ';');) {
-    std::istringstream numbers(line);
-    int place = 0;
-    int type = 0;
-    numbers >> place >> type;
-    std::set<int> paragraphs;
-    for (std::int64_t first = 0, last = 0; numbers >> first >> last;) {
-      const std::int64_t end = std::min(-last, first + kMostMissed);
-      for (std::int64_t id = first; id <= end; ++id) paragraphs.insert(static_cast<int>(id));
-    }
+  const std::string bytes =
+      DecodeBase64(WStringToStdString(document.GetInfoString(DocInfoKey::kMissedText)));
+  StateReader reader(bytes);
+  std::vector<OutputMissedText> all;
+  reader(all);
+  if (!reader.HasReadAll()) return;
+  for (const auto& [place, type, missed] : all) {
     const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
     // In another list of outputs any may be the one.
     for (int i = is_there ? place : 0; i < (is_there ? place + 1 : outputs.size()); ++i) {
-      outputs[i].live_switch().missed().NoteUnclear(paragraphs);
+      outputs[i].live_switch().missed().Recall(document, missed);
     }
   }
 }

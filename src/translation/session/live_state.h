@@ -50,8 +50,8 @@ void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* 
 /// Switches off again the outputs that were off alone. A list of other outputs stays as it is.
 void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document);
 
-/// Keeps in the transcript which paragraphs an output has missed while it was off alone. It gets no
-/// corrections of them, also when the job goes on later that day.
+/// Keeps in the transcript what each output has missed while it was off alone. It gets none of that
+/// as a correction, also when the job goes on later that day.
 void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs);
 void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document);
 

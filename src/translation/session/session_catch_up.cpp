@@ -83,21 +83,10 @@ void CTranThread::KeepState() {
     document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(document_.GetAirMark()));
     const bool is_off = (stage_.HasOutputs() || output_was_off_) && !IsOutputWanted();
     KeepOutputsOff(document_, is_off, host_.outputs());
-    KeepMissed();
+    if (stage_.HasOutputs()) KeepMissedText(document_, *host_.outputs());
     document_.SetInfoInt(DocInfoKey::kLiveRecordingIsPaused, recording_.IsPausedByHand());
   }
   kept_revision_ = document_.revision();
-}
-
-/// Only a new paragraph adds anything to what single outputs have missed.
-void CTranThread::KeepMissed() {
-  if (!stage_.HasOutputs()) return;
-  RealtimeOutputs& outputs = *host_.outputs();
-  std::size_t missed = 0;
-  for (int i = 0; i < outputs.size(); ++i) {
-    missed += outputs[i].live_switch().missed().paragraphs().size();
-  }
-  if (std::exchange(kept_missed_, missed) != missed) KeepMissedText(document_, outputs);
 }
 
 /// Keeps and saves the state at once. A crash must not undo what the user has just switched, though

@@ -4,10 +4,13 @@
 #include <QThread>
 #include <algorithm>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "core/post.h"
 #include "core/prompts.h"
+#include "document/job/day_on_air.h"
+#include "realtime/output_choices.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "string_ids/realtime.h"
@@ -22,6 +25,17 @@ namespace {
 /// place of captions.
 void StoreOutputs(const RealtimeOutputs& outputs) {
   GetUserSet().settings.translation.outputs = outputs.GetSettings();
+}
+
+constexpr std::string_view kSwitchedOff = "Outputs off";
+
+std::string GetUserName() { return GetUserSet().user_file().stem().native(); }
+
+/// An output that is off alone stays off, though the user leaves the program and comes back.
+void KeepSwitchedOff(const RealtimeOutputs& outputs) {
+  const std::string off = DescribeSwitchedOff(outputs);
+  if (off.empty()) return;
+  (void)GetUserSet().profile.WriteText(kSwitchedOff, GetUserName(), DescribeDayOnAir() + off);
 }
 
 void PumpOnce(RealtimeOutputs& outputs) {
@@ -48,9 +62,20 @@ bool AwaitReaders(RealtimeOutputs& outputs, const std::function<bool()>& is_call
   return ShowAlert(str::kLeaveReaders, Buttons::kYesNoSafe, lacks) == Answer::kYes;
 }
 
+void RecallSwitchedOff(RealtimeOutputs& outputs) {
+  const std::string off = GetUserSet().profile.ReadText(kSwitchedOff, GetUserName());
+  if (off.empty()) return;
+  // On another day others may read along.
+  const std::string today = DescribeDayOnAir();
+  if (off.starts_with(today)) SwitchOffAgain(outputs, off.substr(today.size()));
+  // After a crash the job knows better.
+  (void)GetUserSet().profile.WriteText(kSwitchedOff, GetUserName(), {});
+}
+
 void EndOutputs(RealtimeOutputs& outputs) {
   constexpr int kPatience = 1000;      // milliseconds, with a receiver that takes nothing
   constexpr int kMostPatience = 8000;  // with a slow line: the system doesn't wait much longer
+  KeepSwitchedOff(outputs);
   outputs.Close();
   outputs.HoldNothingBack();
   QElapsedTimer time;
@@ -75,8 +100,12 @@ void AddOutputStages(CMainFrame& frame) {
   const auto report_left_words = [&frame, &outputs] {
     frame.AddTroubleReport([&outputs] { return NameToQt(outputs.DescribeLeftWords()); });
   };
-  frame.AddStage({"Prepare realtime outputs", Doing(report_left_words),
-                  Doing([&outputs] { EndOutputs(outputs); })});
+  const auto prepare = [&outputs, report_left_words] {
+    RecallSwitchedOff(outputs);
+    report_left_words();
+  };
+  frame.AddStage(
+      {"Prepare realtime outputs", Doing(prepare), Doing([&outputs] { EndOutputs(outputs); })});
 }
 
 }  // namespace quorvex

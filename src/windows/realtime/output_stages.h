@@ -21,4 +21,7 @@ bool AwaitReaders(RealtimeOutputs& outputs, const std::function<bool()>& is_call
 /// line takes it.
 void EndOutputs(RealtimeOutputs& outputs);
 
+/// Switches those off again that were off alone when the program ended earlier that day.
+void RecallSwitchedOff(RealtimeOutputs& outputs);
+
 }  // namespace quorvex

@@ -92,5 +92,21 @@ TEST_F(LastWords, AreNotForgottenWhenTheirReaderIsAway) {
   EXPECT_EQ(prompts.questions().size(), 2);
 }
 
+TEST_F(LastWords, OutputsThatAreOffAloneStaySoForTheRestOfTheDay) {
+  for (const int type : {kOutLaw, kOutLaw, kOutAnsi}) Add(type);
+  for (const auto away : {1h, 24h}) {
+    outputs[1].SetEnabled(false);
+    EndOutputs(outputs);
+    clock.Advance(away);
+    for (const bool is_first_start : {true, false}) {
+      outputs.Load(outputs.GetSettings());
+      RecallSwitchedOff(outputs);
+      const bool is_known = is_first_start && away == 1h;
+      EXPECT_EQ(outputs[1].enabled(), !is_known);
+      EXPECT_TRUE(outputs[0].enabled() && outputs[2].enabled());
+    }
+  }
+}
+
 }  // namespace
 }  // namespace quorvex
