@@ -840,6 +840,29 @@ TEST_P(SpareOfTheSameKind, IsKnownInLaterSittings) {
   }
 }
 
+/// What was written behind the last words before a crash may only be in the other file.
+TEST_P(SpareOfTheSameKind, LetsNothingJoinWhatACrashHasCutElsewhere) {
+  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kLast));
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  WriteQuickly(20);
+  ASSERT_TRUE(AllIsOnRecord());
+  machine.unplug();
+  machine = spare;
+  WriteForNobody(30);
+  for (const Machine& next : {spare, first}) {
+    const int before = road.session()->notes()->GetStrokeCount();
+    road.Crash();
+    ChangeTo(next);
+    Begin();
+    ASSERT_TRUE(IsReady());
+    WriteQuickly(20);
+    ASSERT_TRUE(AllIsOnRecord());
+    TimedStroke stroke;
+    ASSERT_TRUE(road.session()->notes()->ReadStroke(before, stroke));
+    EXPECT_TRUE(IsBehindGap(stroke));
+  }
+}
+
 /// The machine is exchanged before the first stroke of a session. The spare one holds fewer strokes
 /// than it, or more.
 TEST_P(SpareOfTheSameKind, LosesNothingBeforeTheFirstStroke) {

@@ -56,6 +56,7 @@ class Day {
     int when = now_ + 1000;
     for (TimedStroke& stroke : file) {
       if (times_ == Times::kNone) stroke.time = MsToTimeBytes((when += 10) % kDayMs);
+      stroke.stroke.flags = kReadIn;
       stroke = FromStrokeRecord(ToStrokeRecord(stroke));
     }
     const Strokes added = LeaveOut(AskWhatToLeaveOut(job, file), file);

@@ -8,6 +8,10 @@
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/model/name_times.h"
+#include "document/model/speakers.h"
+#include "document/model/stroke_order.h"
 #include "string_ids/notes.h"
 #include "support/random_runs.h"
 #include "translation/receiver.h"
@@ -63,10 +67,10 @@ class StoredStrokes : public testing::Test {
     }
     return found;
   }
-  void ReadMachine() {
+  void ReadMachine() { ReadMachine(Strokes(file)); }
+  void ReadMachine(std::vector<TimedStroke> read) {
     auto notes = road.registry.notes.Open(road.notes_path());
     const int before = notes->GetStrokeCount();
-    std::vector<TimedStroke> read = Strokes(file);
     for (TimedStroke& stroke : read) stroke.stroke.flags = kReadIn;
     read.front().stroke.flags |= kBeginsSitting;
     EXPECT_TRUE(notes->AppendStrokes(read));
@@ -91,6 +95,7 @@ class StoredStrokes : public testing::Test {
   std::vector<std::string> strokes;
   std::map<std::string, std::string> words;
   std::vector<std::string> file;
+  std::vector<TimedStroke> stored;
   std::multiset<std::string> expected;
 };
 
@@ -329,6 +334,126 @@ TEST_F(StoredStrokes, CloseTheGapsThatTheyFill) {
       road.prompts.Answer(str::kNotesAreInText, Answer::kNo);
     }
     if (HasFailure()) break;
+  }
+}
+
+/// A machine begins a new file whenever it's switched on, perhaps between two words that nobody has
+/// heard. Its files come in any order, and may lack times.
+TEST_F(StoredStrokes, OfSeveralFilesComeIntoTheirPlaces) {
+  for (const int question : {str::kStrokesAreOlder, str::kStrokesAreOfBreak}) {
+    road.prompts.Answer(question, Answer::kYes);
+  }
+  for (const unsigned seed : RandomSeeds(30)) {
+    random.seed(seed);
+    road.StartAgain();
+    const bool has_times = random() % 2 == 0;
+    std::string told = std::to_string(seed) + (has_times ? " with times:" : ":");
+    std::vector<std::vector<TimedStroke>> files(1);
+    std::string all;
+    const auto say = [&](const std::vector<std::string>& said, bool is_heard) {
+      int time = GetTimeOfDayMs();
+      for (TimedStroke& stroke : Strokes(said)) {
+        if (has_times) stroke.time = MsToTimeBytes(time += 200);
+        files.back().push_back(stroke);
+      }
+      for (const std::string& stroke : said) {
+        all += (all.empty() ? "" : " ") + words.at(stroke);
+        is_heard ? road.Write(stroke) : road.clock.Advance(200ms);
+      }
+    };
+    for (int part = 0, parts = 1 + static_cast<int>(random() % 3); part <= parts; ++part) {
+      const int before = random() % 3 ? 20 + static_cast<int>(random() % 40) : 0;
+      const int behind = random() % 3 ? 20 + static_cast<int>(random() % 40) : 0;
+      const bool restarts = part > 0 && random() % 2 == 0;
+      told += " unheard" + std::to_string(before) + (restarts ? " new " : "+") +
+              std::to_string(behind) + " heard ";
+      if (part > 0 && random() % 2 == 0) road.End();
+      if (before > 0) say(Say(before, false), false);
+      if (restarts) files.emplace_back();
+      if (behind > 0) say(Say(behind, false), false);
+      if (part > 0) road.PullCable();
+      say(Say(40 + random() % 60, false), true);
+    }
+    road.End();
+    SCOPED_TRACE(told);
+    std::ranges::shuffle(files, random);
+    for (std::vector<TimedStroke>& read : files) ReadMachine(std::move(read));
+    const auto kept = road.folder / "kept.not";
+    std::filesystem::rename(road.notes_path(), kept);
+    road.StartAgain();
+    std::filesystem::rename(kept, road.notes_path());
+    road.TranslateNotes("");
+    std::string text = ToLowerCase(road.Text());
+    ReplaceAll(text, " |", "");
+    EXPECT_EQ(text, all);
+    if (HasFailure()) break;
+  }
+}
+
+/// A witness takes the stand while the cable is out, or later. The missed words of the one before
+/// are read in when she has his place in the list.
+TEST_F(StoredStrokes, StandUnderWhoWasCalledSoThen) {
+  road.Define("SKWRAO = {S:THE WITNESS}");
+  const auto say = [&](bool is_heard) {
+    std::vector<std::string> said = Say(25, false);
+    said.insert(said.begin(), "SKWRAO");
+    int time = GetTimeOfDayMs();
+    for (TimedStroke& stroke : Strokes(said)) {
+      stroke.time = MsToTimeBytes(time += 200);
+      stored.push_back(stroke);
+    }
+    for (const std::string& stroke : said)
+      is_heard ? road.Write(stroke) : road.clock.Advance(200ms);
+    if (is_heard) road.Wait(3s);
+  };
+  const auto speakers = [&] {
+    std::string all;
+    for (const std::string& paragraph : road.Paragraphs()) all += paragraph.substr(4, 3) + ' ';
+    return all;
+  };
+  enum When { kBeforeTheGap, kInTheGap, kBehindTheGap };
+  const struct {
+    When renamed;
+    const char* text;
+    const char* in_order;
+  } cases[] = {
+      {kBeforeTheGap, "LEE ROE ROE ROE ROE ", "LEE ROE ROE ROE ROE "},
+      {kInTheGap, "LEE ROE ROE LEE ROE ", "LEE LEE ROE ROE ROE "},
+      {kBehindTheGap, "LEE LEE ROE LEE LEE ", "LEE LEE LEE LEE ROE "},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.renamed);
+    road.StartAgain();
+    stored.clear();
+    road.document().EditHeader().speakers = {{.master = "THE WITNESS", .current = "MR. LEE"}};
+    const auto rename = [&](When when) {
+      if (when != c.renamed) return;
+      const int strokes = CountWrittenStrokes(road.document());
+      RenameSpeaker(road.document(), "MR. LEE", "MS. ROE", strokes);
+      KeepNameTime(road.document(), strokes);
+    };
+    say(true);
+    rename(kBeforeTheGap);
+    road.PullCable();
+    say(false);
+    rename(kInTheGap);
+    say(false);
+    say(true);
+    rename(kBehindTheGap);
+    say(true);
+    road.End();
+    ReadMachine(stored);
+    TranslateReadIn(road.document(), road.host);
+    EXPECT_EQ(speakers(), c.text);
+    EXPECT_EQ(road.document().header().speakers.size(), 1U);
+    const TranscriptHeader header = road.document().header();
+    const auto kept = road.folder / "kept.not";
+    std::filesystem::rename(road.notes_path(), kept);
+    road.StartAgain();
+    std::filesystem::rename(kept, road.notes_path());
+    TakeSpeakers(road.document(), header);
+    road.TranslateNotes("");
+    EXPECT_EQ(speakers(), c.in_order);
   }
 }
 

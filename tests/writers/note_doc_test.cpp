@@ -29,9 +29,7 @@ TEST(NoteDoc, StoresStrokesAsOtherVersionsReadThem) {
   EXPECT_EQ(folder.Read("day.not"), kMark);
   notes.AppendStroke(Stroke(1, 0));
   notes.AppendStroke(Stroke(2, 50));
-  TimedStroke flagged = Stroke(3, 99);
-  flagged.stroke.flags = 7;
-  notes.AppendStroke(flagged);
+  notes.AppendStroke(Stroke(3, 99));
   EXPECT_EQ(folder.Read("day.not").substr(16, 16),
             "\x00\x04\x01\x00\x00\x00\x00\x00\x0A\x14\x1E\x00\xE9\x03\x00\x00"s);
   EXPECT_EQ(folder.Read("day.not").size(), 64u);

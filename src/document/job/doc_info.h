@@ -39,6 +39,7 @@ enum class DocInfoKey : int {
   kNotesInText = 33,            ///< how many strokes of the job's own notes have been translated
   kDayOnAir = 34,               ///< the day of its air marks; see day_on_air.h
   kMissedText = 35,             ///< what single outputs have missed that day
+  kNameTimes = 36,              ///< when names were given behind the last stroke; see name_times.h
 };
 
 }  // namespace quorvex

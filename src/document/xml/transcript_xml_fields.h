@@ -59,6 +59,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"notesintext", DocInfoKey::kNotesInText},
     {u"dayonair", DocInfoKey::kDayOnAir},
     {u"missedtext", DocInfoKey::kMissedText},
+    {u"nametimes", DocInfoKey::kNameTimes},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

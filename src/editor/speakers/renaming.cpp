@@ -7,6 +7,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/undo_recorder.h"
+#include "document/model/name_times.h"
 #include "document/model/speakers.h"
 #include "editor/speakers/parting.h"
 #include "editor/table_steps.h"
@@ -88,6 +89,7 @@ Parting SpeakerRenaming::RenameInList(CEngDoc& document, int strokes) const {
     renaming.TakeBack(document, was, written);
   });
   const bool is_renamed = RenameInSpeakerList(document, old_name, new_name, strokes, row_);
+  if (is_renamed) KeepNameTime(document, strokes);
   Parting parting(document, old_name, was.speakers);
   if (is_renamed && document.translation() && parting.HasSpokenLast()) {
     document.translation()->OnSpeakerRenamed(old_name, new_name);

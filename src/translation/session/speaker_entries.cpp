@@ -12,6 +12,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
 #include "dictionary/editing/ai_items.h"
 #include "dictionary/entry_actions.h"
@@ -19,10 +20,13 @@
 #include "document/job/job_dictionaries.h"
 #include "document/model/former_speakers.h"
 #include "document/model/name_places.h"
+#include "document/model/name_times.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
 #include "translation/session/closing_block.h"
+#include "writers/notes/gaps.h"
 #include "writers/notes/note_doc.h"
+#include "writers/notes/stroke_file.h"
 
 namespace quorvex {
 
@@ -272,6 +276,25 @@ void MakeEntriesFromTemplate(CEngDoc& document, const std::vector<DixEntry>& spe
   dictionaries.Close(patterns);
 }
 
+/// How many strokes were written before a name that was given behind the first `count`. Those that
+/// have been read in since were missed then.
+int CountWithMissed(const std::vector<TimedStroke>& notes, const NotesInOrder& in_order, int count,
+                    std::optional<int> given) {
+  if (!given || count < 1) return count;
+  std::vector<bool> is_read_in(notes.size());
+  for (std::size_t i = 0; i < notes.size(); ++i) {
+    is_read_in[in_order.places[i]] = notes[i].stroke.flags & kReadIn;
+  }
+  const int last = TimeBytesToMs(in_order.strokes[count - 1].time);
+  const auto is_before = [&](const TimedStroke& stroke) {
+    return (TimeBytesToMs(stroke.time) - last + kDayMs) % kDayMs <=
+           (*given - last + kDayMs) % kDayMs;
+  };
+  while (count < std::ssize(notes) && is_read_in[count] && is_before(in_order.strokes[count]))
+    ++count;
+  return count;
+}
+
 }  // namespace
 
 void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
@@ -293,21 +316,29 @@ void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
 
 void LaterNames::FindIn(const CNoteDoc& notes) {
   places_.clear();
+  order_.clear();
   std::vector<SpeakerEntry> renamed = document_.header().speakers;
   const std::vector<SpeakerEntry>& former = document_.header().former_speakers;
   renamed.insert(renamed.end(), former.begin(), former.end());
-  std::erase_if(renamed, [](const SpeakerEntry& speaker) { return speaker.later.empty(); });
+  std::erase_if(renamed, [](const SpeakerEntry& speaker) {
+    return speaker.past.empty() && speaker.later.empty();
+  });
   if (renamed.empty()) return;
-  std::vector<ParagraphUnit> strokes;
-  for (const TimedStroke& note : notes.ReadStrokes(0, notes.GetStrokeCount())) {
-    strokes.emplace_back(note);
-  }
-  const StrokeOrder order(std::move(strokes));
+  const std::vector<TimedStroke> noted = notes.ReadStrokes(0, notes.GetStrokeCount());
+  const NotesInOrder all = PutIntoGaps(noted);
+  order_ = all.places;
+  const StrokeOrder order({all.strokes.begin(), all.strokes.end()});
   for (SpeakerEntry& speaker : renamed) {
+    GoToFirstName(speaker);
     for (; !speaker.later.empty(); GoToNextName(speaker)) {
       const std::string place = GetPlaceOfNextName(speaker);
       const int exact = order.Find(place);
-      places_[place] = exact != -1 ? exact : order.FindByTime(place);
+      const int count = CountWithMissed(noted, all, exact, FindNameTime(document_, place));
+      places_[place] = exact == -1 ? order.FindByTime(place) : count;
+      if (count == exact) continue;
+      const std::string moved = order.Describe(count);
+      MoveNames(document_, place, moved);
+      places_[moved] = count;
     }
   }
 }
@@ -318,6 +349,8 @@ void LaterNames::Hear(std::string_view entry) {
 }
 
 void LaterNames::PassStrokes(int count) {
+  const int passed = count < std::ssize(order_) ? order_[count] : count;
+  const bool is_missed = passed < count;  // and was read in later
   struct Renamed {
     std::string old_name;
     std::string new_name;
@@ -326,9 +359,9 @@ void LaterNames::PassStrokes(int count) {
   const auto is_passed = [&](const SpeakerEntry& speaker) {
     if (speaker.later.empty()) return false;
     const auto place = places_.find(GetPlaceOfNextName(speaker));
-    return place == places_.end() || place->second <= count;
+    return place == places_.end() || place->second <= passed;
   };
-  if (std::ranges::none_of(document_.header().speakers, is_passed) &&
+  if (!is_missed && std::ranges::none_of(document_.header().speakers, is_passed) &&
       std::ranges::none_of(document_.header().former_speakers, is_passed)) {
     return;
   }
@@ -337,6 +370,7 @@ void LaterNames::PassStrokes(int count) {
   for (auto* const list : {&header.speakers, &header.former_speakers}) {
     for (SpeakerEntry& speaker : *list) {
       const std::string name = speaker.current;
+      if (is_missed) GoToFirstName(speaker);
       while (is_passed(speaker)) GoToNextName(speaker);
       // Who has left the list has no other name.
       if (speaker.current == name || speaker.current.empty()) continue;
@@ -345,6 +379,7 @@ void LaterNames::PassStrokes(int count) {
           {name, speaker.current, std::ranges::any_of(GetEntryNames(speaker), is_last)});
     }
   }
+  if (is_missed && renamed.empty()) return;
   // If somebody else keeps the old name, it means who has spoken last with it.
   std::erase_if(renamed, [&header](const Renamed& each) {
     return !each.was_last &&

@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "document/eng_doc.h"
 
@@ -21,7 +22,8 @@ void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
                         const std::function<void()>& edit_speakers = {});
 
 /// While notes are translated again, speakers who were renamed from a place on get their later
-/// names where these hold.
+/// names where these hold. Words that were missed and read in later have the names of their time,
+/// though they stand behind the others.
 class LaterNames {
  public:
   explicit LaterNames(CEngDoc& document) : document_(document) {}
@@ -38,6 +40,7 @@ class LaterNames {
 
  private:
   CEngDoc& document_;
+  std::vector<int> order_;             ///< where each stroke of the notes belongs among them
   std::map<std::string, int> places_;  ///< by how many strokes each is preceded
   /// The name in the entry of who has spoken last under each shown name.
   std::map<std::string, std::string> last_;

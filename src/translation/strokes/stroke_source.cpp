@@ -403,9 +403,9 @@ std::optional<TimedStroke> StrokeSource::GetNextNote() const {
 }
 
 bool StrokeSource::StandsApart(const TimedStroke& stroke, int note) const {
-  if (IsBehindGap(stroke)) return true;
   const bool is_read_in = stroke.stroke.flags & kReadIn;
   if (note == 0) return is_read_in ? adds_to_text_ : follows_read_in_;
+  if (IsBehindGap(stroke)) return true;
   TimedStroke before;
   if (notes_ == nullptr || !notes_->ReadStroke(note - 1, before)) return false;
   const bool follows_read_in = before.stroke.flags & kReadIn;

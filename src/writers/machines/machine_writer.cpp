@@ -148,6 +148,8 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   const auto known = FindPlace(*place(), first, strokes);
   if (known && place()->is_of_job) SetOlder(*known, place()->older_end);
   if (known) return known;
+  // It's another file, and what was written behind the last strokes may be in theirs.
+  if (place()->is_of_job) MarkGap();
   const WriterPlace left = known_files_.FindLeft(read).value_or(WriterPlace());
   known_files_.Change(*place(), left);
   if (left.is_of_job) SetOlder(left.next_stroke, left.older_end);
@@ -184,7 +186,6 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
       return TakesOlder(end - *known) ? *known : end;
     }
     is_unknown_file = before->is_of_job && end > 0;
-    if (before->is_of_job) MarkGap();
   }
   const Deadline last_look = After(LongestPause(known, look));
   while (IsStartDoubtful(known, look) && end == look.end && !HasPassed(last_look)) {
@@ -229,7 +230,9 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
 /// and written nothing, or half a minute of testimony.
 bool MachineWriter::TakesOlder(std::int64_t count) {
   if (count <= kMostOlder) return true;
-  return !options_.is_practice && !IsStopping() && AskUser(AskToTakeOlder);
+  const bool takes = !options_.is_practice && !IsStopping() && AskUser(AskToTakeOlder);
+  if (!takes) MarkGap();
+  return takes;
 }
 
 void MachineWriter::Download(std::string_view name, const std::function<bool()>& read,

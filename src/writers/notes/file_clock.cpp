@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "core/time/clock.h"
+#include "writers/notes/stroke_file.h"
 
 namespace quorvex {
 namespace {
@@ -41,8 +42,9 @@ FileClock::FileClock(const std::vector<TimedStroke>& job, const std::vector<Time
   ahead_ = 0;
   for (const SharedRun& run : runs) {
     for (int i = 0; i < run.count; i += 8) {
-      const int ahead = CountMsBetween(job[run.in_job + i], file[run.in_file + i]);
-      if (std::abs(ahead) <= kFrame) continue;
+      const TimedStroke& stroke = job[run.in_job + i];
+      if (stroke.stroke.flags & kReadIn) continue;
+      const int ahead = CountMsBetween(stroke, file[run.in_file + i]);
       const int count = ++votes[ahead / kTolerance];
       if (count > most) most = count, ahead_ = ahead;
       ++all;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <optional>
+#include <tuple>
 
 #include "core/time/clock.h"
 #include "writers/notes/file_clock.h"
@@ -13,104 +14,212 @@ namespace {
 
 using Strokes = std::vector<TimedStroke>;
 
+constexpr int kNowhere = -1;
+
 int CountMsBetween(const TimedStroke& before, const TimedStroke& next) {
   return (TimeBytesToMs(next.time) - TimeBytesToMs(before.time) + kDayMs) % kDayMs;
 }
 
 bool IsReadIn(const TimedStroke& stroke) { return stroke.stroke.flags & kReadIn; }
+bool JoinsAtGap(const TimedStroke& stroke) {
+  return (stroke.stroke.flags & kChosenMode) == kJoinsAtGap;
+}
+void MarkGap(TimedStroke& stroke, bool joins) {
+  stroke.stroke.flags &= ~kChosenMode;
+  stroke.stroke.flags |= joins ? kJoinsAtGap : kBehindGap;
+}
 
-/// A job's strokes on both sides of a gap, and where they stand in the file.
-struct Gap {
-  TimedStroke before;
-  TimedStroke behind;
-  int place_before;
-  int place_behind;
+/// Whether the job may lack strokes before this one. Before its first stroke, realtime didn't run.
+bool IsBehindOpenGap(const Strokes& job, int index) {
+  return index >= 0 && index < std::ssize(job) && !IsReadIn(job[index]) &&
+         (index == 0 || IsBehindGap(job[index]));
+}
+
+/// How long the gap before a stroke was.
+int GetGapLength(const Strokes& job, int behind) {
+  return behind == 0 ? kDayMs / 2 : CountMsBetween(job[behind - 1], job[behind]);
+}
+
+// Reading a file --------------------------------------------------------------------------------
+
+/// A part of a machine's file that a job has missed.
+struct Missed {
+  int begin;
+  int end;
+  int gap;            ///< the job's stroke behind it
+  bool joins_before;  ///< is what followed the last stroke before the gap
+  bool joins_behind;  ///< is what preceded the first one behind it
 };
 
-/// Spreads what was missed over the gap as the machine's times say, or else evenly.
-void SetTimes(const Gap& gap, bool has_times, Strokes& file) {
-  const int begin = gap.place_before;
-  const int whole = has_times ? CountMsBetween(file[begin], file[gap.place_behind]) : 0;
-  const int length = CountMsBetween(gap.before, gap.behind);
+/// Which stroke of the job stands in each place of the file.
+std::vector<int> FindInJob(const std::vector<int>& places, std::size_t count) {
+  std::vector<int> in_job(count, kNowhere);
+  for (int i = 0; i < std::ssize(places); ++i) {
+    if (places[i] >= 0) in_job[places[i]] = i;
+  }
+  return in_job;
+}
+
+std::vector<Missed> FindMissed(const Strokes& job, const std::vector<int>& in_job,
+                               const std::vector<bool>& left_out) {
+  std::vector<Missed> all;
+  const int count = static_cast<int>(left_out.size());
+  for (int begin = 0, end = 0; begin < count; begin = end + 1) {
+    for (end = begin; end < count && !left_out[end];) ++end;
+    if (begin == end) continue;
+    const int before = begin > 0 ? in_job[begin - 1] : kNowhere;
+    const int behind = end < count ? in_job[end] : kNowhere;
+    const int follows = before == kNowhere ? kNowhere : before + 1;
+    const int gap = IsBehindOpenGap(job, behind) ? behind : follows;
+    if (IsBehindOpenGap(job, gap)) all.push_back({begin, end, gap, gap == follows, gap == behind});
+  }
+  return all;
+}
+
+/// Spreads what was missed over the gap, or over one end of it, as the machine's times say. Without
+/// them it was written at an even speed.
+void SetTimes(const Strokes& job, const Missed& missed, bool has_times, Strokes& file) {
+  constexpr int kUsualStroke = 350;
+  const int begin = missed.begin - missed.joins_before;
+  const int end = missed.end - !missed.joins_behind;
+  std::vector<int> since_begin;
+  for (int i = begin; i <= end; ++i) {
+    since_begin.push_back(has_times ? CountMsBetween(file[begin], file[i])
+                                    : (i - begin) * kUsualStroke);
+  }
+  const int whole = std::max(since_begin.back(), 1);
+  const int length = GetGapLength(job, missed.gap);
+  const bool fills_it = missed.joins_before && missed.joins_behind;
+  const int filled = fills_it ? length : std::min(whole, length);
+  const int first = missed.joins_before ? 0 : length - filled;
+  const TimedStroke& behind = job[missed.gap];
+  const std::int32_t sound_before = missed.gap == 0 ? 0 : job[missed.gap - 1].milliseconds;
   const std::int64_t sound =
-      std::max<std::int64_t>(std::int64_t{gap.behind.milliseconds} - gap.before.milliseconds, 0);
-  const TimedStroke first = file[begin];
-  for (int i = begin + 1; i < gap.place_behind; ++i) {
-    const double part = whole > 0 ? std::min(1.0, 1.0 * CountMsBetween(first, file[i]) / whole)
-                                  : 1.0 * (i - begin) / (gap.place_behind - begin);
-    const int ms = TimeBytesToMs(gap.before.time) + static_cast<int>(part * length);
-    file[i].time = MsToTimeBytes(ms % kDayMs);
+      std::max<std::int64_t>(std::int64_t{behind.milliseconds} - sound_before, 0);
+  for (int i = missed.begin; i < missed.end; ++i) {
+    const double part = std::min(1.0, 1.0 * since_begin[i - begin] / whole);
+    const int since_gap = first + static_cast<int>(part * filled);
+    const int ms = TimeBytesToMs(behind.time) - length + since_gap;
+    file[i].time = MsToTimeBytes((ms + kDayMs) % kDayMs);
     file[i].milliseconds =
-        gap.before.milliseconds + static_cast<std::int32_t>(part * static_cast<double>(sound));
+        sound_before + static_cast<std::int32_t>(sound * since_gap / std::max(length, 1));
   }
 }
 
-/// The stroke behind the gap that the one with this index begins to fill.
-std::optional<int> FindGap(const Strokes& notes, int filling) {
-  for (int i = 1; i < filling; ++i) {
-    const bool is_gap = IsBehindGap(notes[i]) && !IsReadIn(notes[i]);
-    if (is_gap &&
-        CountMsBetween(notes[i - 1], notes[filling]) <= CountMsBetween(notes[i - 1], notes[i])) {
-      return i;
-    }
+// Putting all in order --------------------------------------------------------------------------
+
+/// Strokes that were read in one after the other, and where in the notes they belong.
+struct Filling {
+  int gap;        ///< the stroke behind it
+  int until_end;  ///< of the gap, in ms
+  int begin;
+  int end;
+};
+
+/// Of several gaps at that time of day, on different days, it's most likely the shortest.
+std::optional<Filling> FindGap(const Strokes& notes, int begin, int end) {
+  std::optional<Filling> found;
+  int shortest = kDayMs;
+  for (int i = 0; i < begin; ++i) {
+    const bool is_wanted = JoinsAtGap(notes[i]) || (i > 0 && JoinsAtGap(notes[begin]));
+    if (!is_wanted || !IsBehindOpenGap(notes, i)) continue;
+    const int length = GetGapLength(notes, i);
+    const int until_end = CountMsBetween(notes[begin], notes[i]);
+    if (until_end > length || length >= shortest) continue;
+    shortest = length;
+    found = {i, until_end, begin, end};
   }
-  return {};
+  return found;
+}
+
+std::vector<Filling> FindFillings(const Strokes& notes) {
+  std::vector<Filling> all;
+  for (int i = 1, end = 0; i < std::ssize(notes); i = end) {
+    end = i + 1;
+    if (!IsReadIn(notes[i]) || !IsBehindGap(notes[i])) continue;
+    const auto goes_on = [&](const TimedStroke& stroke) {
+      return IsReadIn(stroke) && !IsBehindGap(stroke) && !(stroke.stroke.flags & kBeginsSitting);
+    };
+    while (end < std::ssize(notes) && goes_on(notes[end])) ++end;
+    if (const auto filling = FindGap(notes, i, end)) all.push_back(*filling);
+  }
+  // Two files may fill the two ends of a gap.
+  std::ranges::stable_sort(all, {}, [&](const Filling& each) {
+    return std::tuple(each.gap, !JoinsAtGap(notes[each.begin]), -each.until_end);
+  });
+  return all;
+}
+
+/// Marks what stands where as if all had been heard.
+void CloseGap(const Filling& filling, Strokes& notes) {
+  const bool joins = JoinsAtGap(notes[filling.begin]);
+  for (int i = filling.begin; i < filling.end; ++i) notes[i].stroke.flags = 0;
+  TimedStroke& first = notes[filling.begin];
+  TimedStroke& behind = notes[filling.gap];
+  // Behind the end of a sitting, they are what follows it.
+  first.stroke.flags = behind.stroke.flags & kBeginsSitting;
+  behind.stroke.flags &= ~kBeginsSitting;
+  if (filling.gap == 0) return;
+  if (!joins) return MarkGap(first, false);
+  // No pause has ended an outline there.
+  notes[filling.gap - 1].stroke.flags &= ~kPauseFollows;
 }
 
 }  // namespace
 
 void FitIntoGaps(CNoteDoc& job, const std::vector<int>& places, const std::vector<bool>& left_out,
                  Strokes& file) {
+  Strokes strokes = job.ReadStrokes(0, static_cast<int>(places.size()));
+  const auto change = [&](int index, std::uint8_t flags) {
+    strokes[index].stroke.flags = flags;
+    job.WriteStroke(index, strokes[index]);
+  };
+  for (int i = 1; i < std::ssize(strokes); ++i) {
+    const bool has_all = places[i - 1] >= 0 && places[i] == places[i - 1] + 1;
+    if (has_all && IsBehindOpenGap(strokes, i)) change(i, strokes[i].stroke.flags & ~kChosenMode);
+  }
   const bool has_times = HasOwnTimes(file);
-  Gap gap{};
-  for (int i = 1; i < std::ssize(places); ++i) {
-    if (!job.ReadStroke(i, gap.behind) || !IsBehindGap(gap.behind) || IsReadIn(gap.behind)) {
-      continue;
-    }
-    gap.place_before = places[i - 1];
-    gap.place_behind = places[i];
-    if (gap.place_before < 0 || gap.place_behind <= gap.place_before) continue;
-    const auto first = left_out.begin() + gap.place_before;
-    const auto end = left_out.begin() + gap.place_behind;
-    if (!*first || !*end || std::find(first + 1, end, true) != end) continue;
-    if (first + 1 == end) {
-      gap.behind.stroke.flags &= ~kChosenMode;
-      job.WriteStroke(i, gap.behind);
-    } else if (job.ReadStroke(i - 1, gap.before)) {
-      SetTimes(gap, has_times, file);
-      file[gap.place_before + 1].stroke.flags |= kBehindGap;
-    }
+  for (const Missed& missed : FindMissed(strokes, FindInJob(places, file.size()), left_out)) {
+    SetTimes(strokes, missed, has_times, file);
+    MarkGap(file[missed.begin], missed.joins_before);
+    if (missed.joins_behind) change(missed.gap, strokes[missed.gap].stroke.flags | kJoinsAtGap);
   }
 }
 
-void FillGaps(CNoteDoc& notes) {
-  Strokes all = notes.ReadStrokes(0, notes.GetStrokeCount());
-  std::optional<int> first_changed;
-  for (int i = 1; i < std::ssize(all); ++i) {
-    if (!IsReadIn(all[i]) || !IsBehindGap(all[i])) continue;
-    const std::optional<int> gap = FindGap(all, i);
-    if (!gap) continue;
-    int end = i + 1;
-    const auto goes_on = [&](const TimedStroke& stroke) {
-      return IsReadIn(stroke) && !IsBehindGap(stroke) && !(stroke.stroke.flags & kBeginsSitting);
-    };
-    while (end < std::ssize(all) && goes_on(all[end])) ++end;
-    for (int k = i; k < end; ++k) all[k].stroke.flags = 0;
-    // Behind the end of a sitting, they are what follows it.
-    all[i].stroke.flags = all[*gap].stroke.flags & kBeginsSitting;
-    all[*gap].stroke.flags &= ~(kChosenMode | kBeginsSitting);
-    // No pause has ended an outline there.
-    all[*gap - 1].stroke.flags &= ~kPauseFollows;
-    std::rotate(all.begin() + *gap, all.begin() + i, all.begin() + end);
-    first_changed = std::min(first_changed.value_or(*gap - 1), *gap - 1);
-    i = end - 1;
+NotesInOrder PutIntoGaps(Strokes notes) {
+  const std::vector<Filling> fillings = FindFillings(notes);
+  std::vector<bool> is_moved(notes.size());
+  for (const Filling& each : fillings) {
+    CloseGap(each, notes);
+    std::fill(is_moved.begin() + each.begin, is_moved.begin() + each.end, true);
   }
-  if (!first_changed) return;
+  for (const Filling& each : fillings) {
+    if (JoinsAtGap(notes[each.gap])) notes[each.gap].stroke.flags &= ~kChosenMode;
+  }
+  NotesInOrder all{.places = std::vector<int>(notes.size())};
+  const auto add = [&](int index) {
+    all.places[index] = static_cast<int>(std::ssize(all.strokes));
+    all.strokes.push_back(notes[index]);
+  };
+  auto next = fillings.begin();
+  for (int i = 0; i < std::ssize(notes); ++i) {
+    for (; next != fillings.end() && next->gap == i; ++next) {
+      for (int k = next->begin; k < next->end; ++k) add(k);
+    }
+    if (!is_moved[i]) add(i);
+  }
+  return all;
+}
+
+void FillGaps(CNoteDoc& notes) {
+  const int count = notes.GetStrokeCount();
+  const Strokes before = notes.ReadStrokes(0, count);
+  const Strokes all = PutIntoGaps(before).strokes;
+  const auto first = std::ranges::mismatch(before, all).in1 - before.begin();
+  if (first == count) return;
   // Whatever happens meanwhile, each stroke is there at least once.
-  const int count = static_cast<int>(all.size());
-  const Strokes changed(all.begin() + *first_changed, all.end());
-  if (!notes.AppendStrokes(changed)) return notes.TruncateStrokes(count);
-  for (int i = *first_changed; i < count; ++i) {
+  if (!notes.AppendStrokes({all.begin() + first, all.end()})) return notes.TruncateStrokes(count);
+  for (int i = static_cast<int>(first); i < count; ++i) {
     if (!notes.WriteStroke(i, all[i])) return;
   }
   notes.TruncateStrokes(count);

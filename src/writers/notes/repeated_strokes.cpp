@@ -42,27 +42,47 @@ int FindSitting(const std::vector<TimedStroke>& file, int index) {
   return first;
 }
 
-/// Some machines keep one file for days, and a job may lack its beginning. What is left out can
-/// still be read from the machine.
-void AskForOlder(const std::vector<TimedStroke>& file, std::vector<bool>& left_out) {
-  const int job_begin = static_cast<int>(std::ranges::find(left_out, true) - left_out.begin());
-  const int sitting = FindSitting(file, job_begin);
-  const auto ask = [&](int first, int end) {
+/// With which stroke of the file a break of the job began, if that ended with the stroke in this
+/// place. Without times, all may have been written in it that there was time for.
+int FindBreak(const std::vector<TimedStroke>& job, const StrokePlaces& places,
+              const std::vector<TimedStroke>& file, int end) {
+  const int index = static_cast<int>(std::ranges::find(places.of_job, end) - places.of_job.begin());
+  if (index == 0 || index == std::ssize(job) || !IsBehindGap(job[index])) return end;
+  const auto count_ms = [](const TimedStroke& before, const TimedStroke& next) {
+    return (TimeBytesToMs(next.time) - TimeBytesToMs(before.time) + kDayMs) % kDayMs;
+  };
+  constexpr int kShortestStroke = 100;
+  int left = count_ms(job[index - 1], job[index]) + FileClock::kTolerance;
+  if (!HasOwnTimes(file)) return left / kShortestStroke >= end ? 0 : end;
+  int first = end;
+  while (first > 0 && (left -= count_ms(file[first - 1], file[first])) >= 0) --first;
+  return first;
+}
+
+/// Some machines keep one file for days, and a job may lack its beginning, or that of a sitting.
+/// What is left out can still be read from the machine.
+void AskForOlder(const std::vector<TimedStroke>& job, const StrokePlaces& places,
+                 const std::vector<TimedStroke>& file, std::vector<bool>& left_out) {
+  const auto ask = [&](int question, Buttons buttons, int first, int end) {
     if (first == end) return;
     std::string which = std::to_string(end - first);
     if (HasOwnTimes(file)) {
       which += " (" + FormatClockTime(file[first].time, 2) + " to " +
                FormatClockTime(file[end - 1].time, 2) + ")";
     }
-    const bool are_wanted =
-        ShowAlert(str::kStrokesAreOlder, Buttons::kYesNoSafe, which) == Answer::kYes;
+    const bool are_wanted = ShowAlert(question, buttons, which) == Answer::kYes;
     std::fill(left_out.begin() + first, left_out.begin() + end, !are_wanted);
   };
-  ask(0, sitting);
-  ask(sitting, job_begin);
+  const int known = static_cast<int>(std::ranges::find(left_out, true) - left_out.begin());
+  const int job_break = FindBreak(job, places, file, known);
+  const int sitting = FindSitting(file, job_break);
+  ask(str::kStrokesAreOlder, Buttons::kYesNoSafe, 0, sitting);
+  ask(str::kStrokesAreOlder, Buttons::kYesNoSafe, sitting, job_break);
+  ask(str::kStrokesAreOfBreak, Buttons::kYesNo, job_break, known);
 }
 
-std::vector<bool> Ask(const StrokePlaces& places, const std::vector<TimedStroke>& file) {
+std::vector<bool> Ask(const std::vector<TimedStroke>& job, const StrokePlaces& places,
+                      const std::vector<TimedStroke>& file) {
   std::vector<bool> left_out(file.size());
   const auto leave_out = [&](int question, const std::vector<int>& which) {
     const std::string count =
@@ -74,7 +94,7 @@ std::vector<bool> Ask(const StrokePlaces& places, const std::vector<TimedStroke>
   const bool is_known = leave_out(str::kStrokesAreInNotes, places.known);
   if (!is_known && !places.known.empty()) return {};
   if (!leave_out(str::kStrokesMayBeInNotes, places.doubtful) && !is_known) return {};
-  AskForOlder(file, left_out);
+  AskForOlder(job, places, file, left_out);
   return left_out;
 }
 
@@ -82,7 +102,7 @@ std::vector<bool> Ask(const StrokePlaces& places, const std::vector<TimedStroke>
 
 std::vector<bool> AskWhatToLeaveOut(const std::vector<TimedStroke>& job,
                                     const std::vector<TimedStroke>& file) {
-  return Ask(FindWithRules(job, file), file);
+  return Ask(job, FindWithRules(job, file), file);
 }
 
 std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
@@ -100,14 +120,15 @@ std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
 
 void OfferToLeaveOut(CNoteDoc& notes, int added) {
   std::vector<TimedStroke> strokes = notes.ReadStrokes(added, notes.GetStrokeCount() - added);
-  const StrokePlaces places = FindWithRules(notes.ReadStrokes(0, added), strokes);
+  const std::vector<TimedStroke> job = notes.ReadStrokes(0, added);
+  const StrokePlaces places = FindWithRules(job, strokes);
   // Yesterday's file, or that of a spare machine.
   if (added > 0 && !strokes.empty() && places.known.empty() &&
       ShowAlert(str::kStrokesAreUnknown, Buttons::kYesNoSafe, std::to_string(strokes.size())) !=
           Answer::kYes) {
     return notes.TruncateStrokes(added);
   }
-  const std::vector<bool> left_out = Ask(places, strokes);
+  const std::vector<bool> left_out = Ask(job, places, strokes);
   if (left_out.empty()) return;
   FitIntoGaps(notes, places.of_job, left_out, strokes);
   // Those that stay are written in their place first, so that none is lost.

@@ -20,7 +20,6 @@ namespace {
 constexpr std::string_view kMark = StrokeFile::kMark;
 constexpr std::size_t kRecordSize = sizeof(StrokeRecord);
 constexpr std::size_t kFramesAt = 11;
-constexpr int kUnknownMode = 7;
 static_assert(kMark.size() == kRecordSize);
 
 Result Failure(int error) { return Result::Failure(std::generic_category().message(error)); }
@@ -54,7 +53,6 @@ TimedStroke FromStrokeRecord(const StrokeRecord& record) {
   std::memcpy(&stroke, record.data(), kRecordSize);
   stroke.stroke.flags &=
       kWroteNoText | kRulesApplied | kBeginsSitting | kPauseFollows | kReadIn | kChosenMode;
-  if ((stroke.stroke.flags & kChosenMode) == kUnknownMode) stroke.stroke.flags &= ~kChosenMode;
   stroke.time.hundredths = FramesToHundredths(record[kFramesAt]);
   return stroke;
 }

@@ -28,10 +28,11 @@ enum NoteMark : std::uint8_t {
   kReadIn = 0x08,         ///< comes from a machine's memory or another file, and was never live
   kChosenMode = 0x07,     ///< the mode that no stroke has led to, plus one: see `StrokeMode`
   kBehindGap = 0x06,      ///< in place of such a mode: strokes before it may be missing
+  kJoinsAtGap = 0x07,     ///< the same, but none once strokes that were read in are in their place
 };
 
 constexpr bool IsBehindGap(const TimedStroke& stroke) {
-  return (stroke.stroke.flags & kChosenMode) == kBehindGap;
+  return (stroke.stroke.flags & kChosenMode) >= kBehindGap;
 }
 
 StrokeRecord ToStrokeRecord(const TimedStroke& stroke);

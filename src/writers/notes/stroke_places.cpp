@@ -135,18 +135,24 @@ class Places {
     };
     for (int first = run.in_job, end = first; first < run_end; first = ++end) {
       while (end < run_end && may_be(end)) ++end;
-      if (end - first < kLeast || !(has_time || IsFromFile(first, end))) continue;
-      std::iota(places_.begin() + first, places_.begin() + end, first + apart);
-      std::fill_n(is_taken_.begin() + first + apart, end - first, true);
+      const auto [from, to] = has_time ? std::pair(first, end) : FindPartOfFile(first, end);
+      if (to - from < kLeast) continue;
+      std::iota(places_.begin() + from, places_.begin() + to, from + apart);
+      std::fill_n(is_taken_.begin() + from + apart, to - from, true);
     }
   }
 
   /// Whether nothing that was heard goes on over this place.
   bool IsEnd(int index) const { return IsBreak(job_, index) || IsBehindGap(job_[index]); }
-  /// A phrase that is said every day has other words of the same sitting beside it.
-  bool IsFromFile(int first, int end) const {
-    return end - first >= kNoPhrase || ((IsEnd(first) || first - begins_[first - 1] >= kLeast) &&
-                                        (IsEnd(end) || ends_[end] - end >= kLeast));
+  /// A phrase that is said every day has other words of the same sitting beside it. Beyond a gap, a
+  /// stroke or two may be the same by chance.
+  std::pair<int, int> FindPartOfFile(int first, int end) const {
+    if (end - first >= kNoPhrase) return {first, end};
+    const bool begins_there = IsEnd(first) || first - begins_[first - 1] >= kLeast;
+    const bool ends_there = IsEnd(end) || ends_[end] - end >= kLeast;
+    while (!begins_there && first < end && !IsEnd(first)) ++first;
+    while (!ends_there && first < end && !IsEnd(end)) --end;
+    return {first, end};
   }
 
   // A few strokes in a row --------------------------------------------------------------------

@@ -30,8 +30,11 @@ bool StenographMachine::SkipToEnd() {
 
 void StenographMachine::GoToStart(const FirstLook& look, int most_unasked) {
   const auto count = [this] { return SkipToEnd() ? std::optional(next_stroke_) : std::nullopt; };
-  // The stroke that was to wake the machine may have been a star.
-  if (was_empty_) SetDoubtful(next_stroke_);
+  if (was_empty_) {
+    // The stroke that was to wake the machine may have been a star.
+    SetDoubtful(next_stroke_);
+    if (place() && place()->is_of_job && place()->next_stroke > 0) MarkGap();
+  }
   const std::int64_t start =
       was_empty_ ? 0 : ChooseStart(look, next_stroke_, most_unasked, Reader(), count);
   next_stroke_ = start;
