@@ -140,6 +140,7 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
   TranslatedEntry placed = entry;
   placed.takes_hidden_place |= WereNextRedacted(entry.strokes);
+  placed.earlier_paragraphs = FindEarlierParagraphs(entry.strokes);
   if (hidden_places_.BeginAt(at_)) {
     // Reading a command changes the state, and the entry is read again when it is written.
     const TranState before = state_;
@@ -179,7 +180,7 @@ void CTranInfo::Apply(const TranslatedEntry& entry) {
   }
 }
 
-CTranEntry CTranInfo::Read(const EntryPiece& piece, const TranslatedEntry& entry) {
+CTranEntry CTranInfo::Read(const EntryPiece& piece, TranslatedEntry& entry) {
   CEngDoc& document = at_.GetDocument();
   const UserSettings& settings = document.user().settings;
   CTranEntry unit;
@@ -198,6 +199,12 @@ CTranEntry CTranInfo::Read(const EntryPiece& piece, const TranslatedEntry& entry
     Apply({.text = settings.numbers.words[1],
            .time = entry.time,
            .takes_hidden_place = entry.takes_hidden_place});
+  }
+  if (unit.IsParagraph() && !entry.earlier_paragraphs.empty()) {
+    const std::string& speaker = entry.earlier_paragraphs.front().speaker;
+    const bool is_other = !speaker.empty() && !IsSameName(speaker, unit.text);
+    if (unit.paragraph_format == kSpeakerFormat && is_other) unit.text = speaker;
+    entry.earlier_paragraphs = entry.earlier_paragraphs.subspan(1);
   }
   // A speaker may only appear in a by-line.
   if (unit.IsParagraph() && unit.paragraph_format == kSpeakerFormat && !unit.text.empty()) {
@@ -408,6 +415,12 @@ bool CTranInfo::WereNextRedacted(int count) const {
   if (!redacted_ || redacted_->IsEmpty()) return false;
   const auto is_held = [this](const ParagraphUnit& stroke) { return redacted_->Hold(stroke); };
   return std::ranges::any_of(ReadNextStrokes(count), is_held);
+}
+
+/// What the entry for the next strokes has begun in an earlier translation.
+std::span<const BegunParagraph> CTranInfo::FindEarlierParagraphs(int count) const {
+  if (!earlier_paragraphs_ || count == 0) return {};
+  return earlier_paragraphs_->Find(at_.GetDocument(), ReadNextStrokes(count).back());
 }
 
 int CTranInfo::GetLastStrokes() const {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -10,6 +11,7 @@
 
 #include "document/job/doc_info.h"
 #include "document/model/doc_handle.h"
+#include "document/notes/begun_paragraphs.h"
 #include "document/notes/redacted_strokes.h"
 #include "realtime/output_event.h"
 #include "realtime/unsent_text.h"
@@ -35,6 +37,7 @@ struct TranslatedEntry {
   int strokes = 0;
   int text_type = kPlainText;       ///< kUntranslated for steno as it stands
   bool takes_hidden_place = false;  ///< see `HiddenPlaces`
+  std::span<const BegunParagraph> earlier_paragraphs = {};  ///< that it has begun before
 };
 
 /// The translator's output stage: entries of dictionaries go in one after the other, text with the
@@ -123,6 +126,11 @@ class CTranInfo {
 
   /// For notes that are translated again: redacts what these strokes write.
   void SetRedacted(RedactedStrokes strokes) { redacted_ = std::move(strokes); }
+  /// The same for who speaks in the paragraphs that they begin.
+  void SetEarlierParagraphs(std::shared_ptr<const BegunParagraphs> earlier) {
+    earlier_paragraphs_ = std::move(earlier);
+  }
+  const BegunParagraphs* earlier_paragraphs() const { return earlier_paragraphs_.get(); }
   /// For a stroke that a writer has sent again: redacts what it writes if that is redacted where it
   /// was noted first.
   void RedactLike(const TimedStroke& noted, const TimedStroke& again);
@@ -216,7 +224,8 @@ class CTranInfo {
   /// The next strokes behind those that have been written or are held back.
   std::vector<ParagraphUnit> ReadNextStrokes(int count) const;
   bool WereNextRedacted(int count) const;
-  CTranEntry Read(const EntryPiece& piece, const TranslatedEntry& entry);
+  std::span<const BegunParagraph> FindEarlierParagraphs(int count) const;
+  CTranEntry Read(const EntryPiece& piece, TranslatedEntry& entry);
 
   CDocHandle& at_;
   TranslationHost& host_;
@@ -224,6 +233,7 @@ class CTranInfo {
   TranState state_;
   HiddenPlaces hidden_places_;
   std::optional<RedactedStrokes> redacted_;
+  std::shared_ptr<const BegunParagraphs> earlier_paragraphs_;
   PassQueue after_pass_;
   TranslationAids* aids_ = nullptr;
   Trace trace_;

@@ -56,7 +56,10 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
       source_(document, request_, host, recording_),
       pending_(document),
       division_(document, host) {
-  if (mode() != TranslationMode::kRealtime) stage_.SetRedacted(RedactedStrokes(document));
+  if (mode() != TranslationMode::kRealtime) {
+    stage_.SetRedacted(RedactedStrokes(document));
+    stage_.SetEarlierParagraphs(request.earlier_paragraphs);
+  }
   source_.on_repeated = std::bind_front(&CTranInfo::RedactLike, &stage_);
   LearnModeEndings();
 }

@@ -17,6 +17,7 @@
 #include "document/job/job_dictionaries.h"
 #include "document/model/former_speakers.h"
 #include "document/model/name_places.h"
+#include "document/notes/begun_paragraphs.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_undo.h"
 #include "editor/find/find_commands.h"
@@ -260,6 +261,7 @@ class Names {
       }
       ASSERT_EQ(written, names) << story_ << time;
     }
+    TranslateWithOtherEntries();
   }
 
  private:
@@ -451,6 +453,22 @@ class Names {
     quorvex::TranslateAgain(road_, mode, [this] { ListDictionary(); });
   }
 
+  /// The dictionaries are those of another day, on which others have spoken.
+  void TranslateWithOtherEntries() {
+    const std::vector<std::string> written = Written();
+    road_.earlier_paragraphs = std::make_shared<BegunParagraphs>(road_.document());
+    for (const auto& [outline, name] : general_) {
+      const std::string other =
+          Pick({"MR. SMITH", "MS. HILL", "MR. JONES", "THE COURT", "MR. NEW"});
+      Do(outline + " is now " + other);
+      road_.Define(outline + " = {S:" + other + "}");
+      Road::Define(*OpenJobDictionary(road_.document(), 0, kWithoutSearch),
+                   outline + " = {S:" + other + "}");
+    }
+    quorvex::TranslateAgain(road_, TranslationMode::kQuickTran, [this] { ListDictionary(); });
+    ASSERT_EQ(Written(), written) << story_;
+  }
+
   std::vector<std::string> Written() const { return ListWhoSpoke(road_.document()); }
 
   Road road_{R"(
@@ -485,6 +503,81 @@ TEST(SpeakerNames, FollowEveryRenaming) {
     SCOPED_TRACE(seed);
     Names(seed).Run();
     if (testing::Test::HasFatalFailure()) return;
+  }
+}
+
+std::vector<std::string> ListLabels(const CEngDoc& document) {
+  std::vector<std::string> labels;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    const std::string label = WStringToStdString(document.GetPghLabel(at->GetLabel()));
+    if (!at->IsPrintCommand()) labels.push_back(label);
+  }
+  return labels;
+}
+
+/// Wrong strokes have been mended by hand, and the dictionary is that of another day.
+TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
+  for (const unsigned seed : RandomSeeds(20)) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    Road road(R"(
+        STKPWHR = {Q}
+        -FRPBLGTS = {A}
+        -FPLT = {.}
+        -FPLT/STKPWHR = {.}{Q}
+        STPH/-FRPBLGTS = {?}{A}
+        STH-F = {S:MR. FOX}
+        STH-P = {S:MS. ROE}
+        STHORT = {S:THE COURT}
+        KAT = cat
+        TKOG = dog
+    )");
+    const auto pick = [&random](std::initializer_list<const char*> list) {
+      return std::string(list.begin()[random() % list.size()]);
+    };
+    TranslationSettings& settings = road.user.settings.translation;
+    for (bool* const each :
+         {&settings.auto_by, &settings.answer_to_witness, &settings.join_same_speaker}) {
+      *each = random() % 2 == 0;
+    }
+    settings.answer_to = "THE WITNESS";
+    std::string strokes;
+    for (int i = 0; i < 30; ++i) {
+      strokes += pick({"STKPWHR", "-FRPBLGTS", "-FPLT STKPWHR", "STPH -FRPBLGTS", "STH-F", "STH-P",
+                       "STHORT", "STH-F STKPWHR"}) +
+                 pick({" KAT ", " KAT TKOG ", " TKOG -FPLT "});
+    }
+    road.Write(strokes);
+    road.End();
+    for (int i = 0; i < 4; ++i) {
+      EditSession edit(road.document());
+      CDocHandle at(road.document());
+      for (auto steps = random() % 25; steps > 0; --steps) at.StepParagraph(true);
+      if (at.IsPrintCommand() || at.GetParagraph().GetStrokes() == 0) continue;
+      const int format = at.GetParagraphFormat();
+      if (format < kQuestionFormat || format > kSpeakerFormat) continue;
+      at.SetBeforeParagraphStart();
+      edit.PlaceCursor(at);
+      edit.cursor.SetBeforeParagraphStart();
+      switch (random() % 3) {
+        case 0:
+          ChangeParagraphStyle(edit, kQuestionFormat);
+          break;
+        case 1:
+          ChangeParagraphStyle(edit, kAnswerFormat);
+          break;
+        default:
+          ChangeParagraphStyle(edit, kSpeakerFormat, u"THE CLERK");
+      }
+    }
+    const std::vector<std::string> labels = ListLabels(road.document());
+    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    if (!settings.auto_by) {
+      road.Define("STH-F = {S:MS. ROE}");
+      road.Define("STH-P = {S:MR. NEW}");
+    }
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    EXPECT_EQ(ListLabels(road.document()), labels) << strokes;
   }
 }
 

@@ -162,6 +162,7 @@ bool Road::Begin(TranslationMode mode) {
   TranslationRequest request;
   request.mode = mode;
   request.notes = notes_path();
+  request.earlier_paragraphs = earlier_paragraphs;
   return BeginTranslation(*document_, request, host);
 }
 

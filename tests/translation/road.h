@@ -47,6 +47,9 @@ class Road {
   Road(const Road&) = delete;
   Road& operator=(const Road&) = delete;
 
+  /// For the next sessions that translate notes.
+  std::shared_ptr<const BegunParagraphs> earlier_paragraphs;
+
   // The folder, settings and documents that the session works with.
   TempFolder folder;
   ScriptedPrompts prompts;

@@ -60,14 +60,17 @@ void JoinEqualNames(Periods& periods) {
 
 }  // namespace
 
-std::set<std::string> ListShownNames(const CEngDoc& document) {
+std::set<std::string> ListShownNames(const TranscriptHeader& header) {
   std::set<std::string> names;
-  const TranscriptHeader& header = document.header();
   for (const auto* const list : {&header.speakers, &header.former_speakers}) {
-    for (const SpeakerEntry& speaker : *list) {
-      for (const Period& each : Read(speaker).all) names.insert(each.name);
-    }
+    for (const SpeakerEntry& speaker : *list) names.merge(ListShownNames(speaker));
   }
+  return names;
+}
+
+std::set<std::string> ListShownNames(const SpeakerEntry& speaker) {
+  std::set<std::string> names;
+  for (const Period& each : Read(speaker).all) names.insert(each.name);
   names.erase("");
   return names;
 }

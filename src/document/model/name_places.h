@@ -16,7 +16,8 @@ namespace quorvex {
 // name where it held. A place is known by the last stroke in front of it, since notes have it, too.
 
 /// The names that the transcript shows for speakers, here or there.
-std::set<std::string> ListShownNames(const CEngDoc& document);
+std::set<std::string> ListShownNames(const TranscriptHeader& header);
+std::set<std::string> ListShownNames(const SpeakerEntry& speaker);
 /// Whether names are the same but for signs that only dictionaries have.
 bool IsSameName(std::string_view one, std::string_view other);
 

@@ -244,6 +244,14 @@ std::string GetShownName(const CEngDoc& document, std::string_view name) {
   return GetShownName(ListWithFormer(document), name);
 }
 
+std::set<std::string> ListShownNames(const CEngDoc& document, std::string_view name) {
+  std::set<std::string> names = {PlainSpeakerName(name)};
+  for (const SpeakerEntry& speaker : ListWithFormer(document)) {
+    if (HasEntryName(speaker, name)) names.merge(ListShownNames(speaker));
+  }
+  return names;
+}
+
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
   if (text.starts_with("{s:") || text.find(kSpeakerCommand) != text.npos) {
     ReplaceSpeakerLabels(ListWithFormer(document), text);
@@ -397,13 +405,15 @@ void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& list,
   }
 }
 
-void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced) {
-  for (const std::u16string& label : replaced.labels) {
-    const std::string listed = WStringToStdString(label);
-    if (std::ranges::count(replaced.speakers, listed, &SpeakerEntry::current) > 0) {
-      KeepNameForLabels(document, label);
-    }
+void TakeSpellings(CEngDoc& document, const TranscriptHeader& earlier) {
+  const std::set<std::string> names = ListShownNames(earlier);
+  for (const std::u16string& label : earlier.labels) {
+    if (names.contains(WStringToStdString(label))) KeepNameForLabels(document, label);
   }
+}
+
+void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced) {
+  TakeSpellings(document, replaced);
   std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
   speakers = replaced.speakers;
   std::ranges::for_each(speakers, GoToFirstName);

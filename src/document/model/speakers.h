@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,6 +37,8 @@ int FindSpeakerOfEntry(const CEngDoc& document, std::string_view name);
 void KeepWrittenNames(CEngDoc& document, std::string_view text);
 /// The name that the transcript shows for "{S:NAME}".
 std::string GetShownName(const CEngDoc& document, std::string_view name);
+/// All names that it shows for "{S:NAME}", here or there.
+std::set<std::string> ListShownNames(const CEngDoc& document, std::string_view name);
 /// Replaces the names in an entry's commands by those: "{S:Q}" becomes "{S:MR. SMITH}".
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text);
 /// The same for a stroke that the transcript has: with the names that hold there.
@@ -62,6 +65,8 @@ void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before
 /// meanwhile. Who is missing has an empty entry.
 std::vector<SpeakerEntry> PlaceAsIn(const std::vector<SpeakerEntry>& places,
                                     const std::vector<SpeakerEntry>& speakers);
+/// Lets names from another transcript have the letters in labels that they have there.
+void TakeSpellings(CEngDoc& document, const TranscriptHeader& earlier);
 /// A new transcript has the speakers of the one that it replaces, at first with the names that they
 /// had at its beginning.
 void TakeSpeakers(CEngDoc& document, const TranscriptHeader& replaced);

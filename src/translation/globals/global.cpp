@@ -42,7 +42,7 @@ CFindObj WholeWords(std::u16string_view text) {
 void RenameSpeakersOf(CEngDoc& document, const CParagraph& paragraph, const GlobalRun& run) {
   const std::u16string label = document.GetPghLabel(paragraph.GetLabel());
   const int strokes = run.both_ways ? 0 : CountStrokesBefore(paragraph);
-  for (const std::string& listed : ListShownNames(document)) {
+  for (const std::string& listed : ListShownNames(document.header())) {
     const std::u16string name = NameInLabels(document, listed);
     std::u16string new_name = name;
     if (!ReplaceAllW(new_name, run.find_text, run.new_text, true)) continue;

@@ -125,6 +125,7 @@ void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, S
                    {.mode = TranslationMode::kQuickTran,
                     .notes = notes,
                     .dictionaries = request.dictionaries,
+                    .earlier_paragraphs = request.earlier_paragraphs,
                     .is_unasked = true},
                    host);
 }

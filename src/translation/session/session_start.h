@@ -11,6 +11,7 @@
 
 namespace quorvex {
 
+class BegunParagraphs;
 class CEngDoc;
 class CTranThread;
 class CWriter;
@@ -35,6 +36,8 @@ struct TranslationRequest {
   /// Set when the transcript replaces an interrupted one. Realtime goes on in it as it would have
   /// there.
   std::optional<LiveSwitches> replaced_session = {};
+  /// What these notes have begun in an earlier transcript: the new one has the same speakers.
+  std::shared_ptr<const BegunParagraphs> earlier_paragraphs = {};
   /// Makes the writer of whoever practises, whose strokes belong to no job.
   std::function<std::unique_ptr<CWriter>()> make_writer = {};
   /// Nothing but the transcript changes: notes aren't marked, and no use of an entry counts.

@@ -195,17 +195,37 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
     writer_.EraseChar();  // a mark that the program has put there
   }
   writer_.BeforeAttributeChange();
-  ApplyFormat(at, unit.paragraph_format);
   CParagraph& paragraph = at.GetParagraph();
   paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);
+  const BegunParagraph* const earlier = FindMended(unit);
+  ApplyFormat(at, earlier ? earlier->format : unit.paragraph_format);
   if (writer_.writes_at_end()) paragraph.SetTimeStamp(unit.time);
-  if (!unit.text.empty()) {
+  const std::u16string label =
+      earlier ? earlier->label : WithNamesOfLabels(at.GetDocument(), unit.text);
+  if (!label.empty()) {
     writer_.history().BeforeSpeakerChange();
-    SetSpeakerLabel(at, WithNamesOfLabels(at.GetDocument(), unit.text));
+    SetSpeakerLabel(at, label);
   }
   state_.guessed_paragraph = unit.text_type == kUntranslated;
   state_.open_toggles.clear();
   state_.number_style = 0;
+}
+
+/// What the paragraph that has just been begun was in an earlier translation, if somebody had made
+/// an answer of a question there, or the like. All else goes on as the strokes say.
+const BegunParagraph* UnitWriter::FindMended(const CTranEntry& unit) const {
+  const BegunParagraphs* const all = stage_.earlier_paragraphs();
+  const int format = unit.paragraph_format;
+  const DocumentSettings& user = settings().document;
+  const bool is_testimony = (format >= kQuestionFormat && format <= kSpeakerContinuation) ||
+                            (format == user.sq_by_pgh && user.sq_by_use_q) ||
+                            (format == user.qs_by_pgh && user.qs_by_use_q);
+  if (!all || !is_testimony) return nullptr;
+  const BegunParagraph* const earlier = all->Find(writer_.document(), writer_.at().GetParagraph());
+  if (!earlier || earlier->format == BegunParagraph::kAsWritten) return nullptr;
+  const bool is_same = earlier->format == format &&
+                       (format != kSpeakerFormat || IsSameName(earlier->speaker, unit.text));
+  return is_same ? nullptr : earlier;
 }
 
 void UnitWriter::WritePrintCommand(const CTranEntry& unit) {

@@ -1,9 +1,13 @@
 #include "windows/translation/inheritance.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/resources.h"
+#include "core/text/strings.h"
+#include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/files/backup_copies.h"
 #include "document/files/job_files.h"
@@ -14,6 +18,7 @@
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
 #include "translation/blocks/quiet_reading.h"
+#include "windows/translation/dictionary_speakers.h"
 #include "windows/translation/translation_choice.h"
 #include "writers/notes/stroke_places.h"
 
@@ -75,29 +80,93 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
   auto transcript = OpenForReading(choice.text);
   if (!transcript) return true;
   interrupted_session_ = FindLiveSwitches(*transcript);
-  Read(*transcript);
+  const RedactedStrokes& redacted = ReadRedacted(*transcript);
+  const bool is_wanted =
+      redacted.IsEmpty() || TellRedacted(choice, redacted) ||
+      ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes;
+  const fs::path notes = GetTranslatedNotes(choice);
+  const bool is_of_notes =
+      notes == GetNotesOfJob(choice.text) || IsOfNotes(*transcript, ReadStrokes(notes));
+  if (is_wanted && is_of_notes) {
+    ReadSpeakers(*transcript);
+    CompareSpeakers(*transcript, choice, true);
+  }
   CloseAfterReading(transcript);
-  return redacted_->IsEmpty() || TellRedacted(choice, *redacted_) ||
-         ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes;
+  return is_wanted;
 }
 
 void Inheritance::ReadJob(const TranslationChoice& choice) {
   if (header_ || choice.mode == TranslationMode::kRealtime) return;
-  if (const auto job = ReadJobOfNotes(choice.notes)) Read(*job);
+  const auto job = ReadJobOfNotes(choice.notes);
+  if (!job) return;
+  ReadRedacted(*job);
+  ReadSpeakers(*job);
+  const bool is_new = !PathExists(choice.text);
+  // Where a job goes on, nothing new is written for its old strokes.
+  const bool goes_on = !is_new && choice.notes == GetNotesOfJob(choice.text);
+  if (!goes_on) CompareSpeakers(*job, choice, is_new);
 }
 
-void Inheritance::Read(const CEngDoc& transcript) {
+const RedactedStrokes& Inheritance::ReadRedacted(const CEngDoc& transcript) {
+  RedactedStrokes& redacted = redacted_.emplace_back(transcript);
+  redacted.Follow(transcript);
+  return redacted;
+}
+
+void Inheritance::ReadSpeakers(const CEngDoc& transcript) {
   header_ = transcript.header();
-  redacted_.emplace(transcript).Follow(transcript);
+  paragraphs_ = std::make_shared<BegunParagraphs>(transcript);
+  speaker_entries_ = GetSourceEntries(transcript);
+  std::erase_if(speaker_entries_, [](const SourceEntry& entry) {
+    return entry.text.find(kSpeakerCommand) == std::string::npos;
+  });
+}
+
+/// Finds out which of the speakers are to stay whatever the dictionaries say.
+void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice,
+                                  bool is_new) {
+  const DictionarySpeakers dictionaries(transcript, choice);
+  AskWhoseSpeakers(transcript, dictionaries);
+  if (!is_new) return;
+  // What was read from a machine late comes in its place now, where somebody else may have had the
+  // stand.
+  for (const TimedStroke& note : ReadStrokes(GetTranslatedNotes(choice))) {
+    if (!(note.stroke.flags & kReadIn)) continue;
+    paragraphs_->Remove(ParagraphUnit(note),
+                        std::bind_front(&DictionarySpeakers::NameSpeaker, &dictionaries));
+  }
+}
+
+/// The program can't know whether an entry was wrong during the day or belongs to another one.
+void Inheritance::AskWhoseSpeakers(const CEngDoc& transcript,
+                                   const DictionarySpeakers& dictionaries) {
+  const auto is_changed = [&](const BegunParagraph& each) {
+    return dictionaries.FindOther(each).has_value();
+  };
+  const BegunParagraph* const example = paragraphs_->FindFirst(is_changed);
+  if (!example) return;
+  const std::string& format = transcript.GetPghFormat(example->format).name;
+  std::string names = LoadResString(str::kOtherSpeaker);
+  ReplaceAll(names, "%s", example->speaker.empty() ? format : example->speaker);
+  ReplaceAll(names, "%1", *dictionaries.FindOther(*example));
+  if (ShowAlert(str::kDictionariesNameOthers, Buttons::kYesNo, names) == Answer::kNo) {
+    paragraphs_->Remove(is_changed);
+  }
 }
 
 void Inheritance::PassOn(CEngDoc& document, bool is_new, const TranslationChoice& choice) {
-  if (!header_) return;
-  if (is_new) TakeSpeakers(document, *header_);
-  redacted_->AddInserted(GetTranslatedNotes(choice));
-  redacted_->KeepIn(document);
+  for (RedactedStrokes& redacted : redacted_) {
+    redacted.AddInserted(GetTranslatedNotes(choice));
+    redacted.KeepIn(document);
+  }
+  if (header_) {
+    is_new ? TakeSpeakers(document, *header_) : TakeSpellings(document, *header_);
+    // Or speakers that are kept now would look like corrections by hand the next time.
+    document.Get<SourceEntries>().Add(speaker_entries_);
+  }
   // A crash may come before the next regular time.
-  if (!redacted_->IsEmpty()) document.Get<Saving>().Finish(false);
+  const auto is_empty = [](const RedactedStrokes& redacted) { return redacted.IsEmpty(); };
+  if (!std::ranges::all_of(redacted_, is_empty)) document.Get<Saving>().Finish(false);
 }
 
 }  // namespace quorvex

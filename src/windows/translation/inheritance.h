@@ -3,13 +3,17 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <vector>
 
+#include "document/job/source_entries.h"
 #include "document/model/transcript_header.h"
+#include "document/notes/begun_paragraphs.h"
 #include "document/notes/redacted_strokes.h"
 #include "translation/session/live_mark.h"
 
 namespace quorvex {
 
+class DictionarySpeakers;
 struct TranslationChoice;
 
 /// The transcript of the notes' own job. If it is lost, the last that is left of it: the newest
@@ -17,25 +21,34 @@ struct TranslationChoice;
 std::shared_ptr<CEngDoc> ReadJobOfNotes(const std::filesystem::path& notes);
 
 /// What a new translation takes over from an earlier one of the same notes, into whatever name it
-/// goes: which words are redacted, and who was called how from which stroke on.
+/// goes: which words are redacted, who was called how from which stroke on, and who speaks in the
+/// paragraphs.
 class Inheritance {
  public:
   /// Reads the transcript that is to be replaced. False when the user keeps it, since not all that
   /// is redacted in it will be known again.
   bool ReadReplaced(const TranslationChoice& choice);
-  /// Reads the transcript of the notes' own job, if none is replaced. To be called before a new
-  /// transcript begins, which gives up the backup copies of its name.
+  /// Reads the transcript of the notes' own job, unless one is replaced that was made of these
+  /// notes. To be called before a new transcript begins, which gives up the backup copies of its
+  /// name.
   void ReadJob(const TranslationChoice& choice);
   /// Hands it on. A transcript that isn't new keeps its own speakers.
   void PassOn(CEngDoc& document, bool is_new, const TranslationChoice& choice);
 
   const std::optional<LiveSwitches>& interrupted_session() const { return interrupted_session_; }
+  /// For the translation itself. None when there was no earlier one.
+  std::shared_ptr<const BegunParagraphs> paragraphs() const { return paragraphs_; }
 
  private:
-  void Read(const CEngDoc& transcript);
+  const RedactedStrokes& ReadRedacted(const CEngDoc& transcript);
+  void ReadSpeakers(const CEngDoc& transcript);
+  void CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice, bool is_new);
+  void AskWhoseSpeakers(const CEngDoc& transcript, const DictionarySpeakers& dictionaries);
 
-  std::optional<RedactedStrokes> redacted_;
-  std::optional<TranscriptHeader> header_;
+  std::vector<RedactedStrokes> redacted_;
+  std::shared_ptr<BegunParagraphs> paragraphs_;
+  std::vector<SourceEntry> speaker_entries_;
+  std::optional<TranscriptHeader> header_;  ///< none until the right transcript has been read
   std::optional<LiveSwitches> interrupted_session_;
 };
 

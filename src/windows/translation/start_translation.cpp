@@ -101,7 +101,7 @@ void ShowStatistics(CommandRouter& router) {
 /// Starts the translation. If the quick way was chosen, the whole notes file is translated when
 /// this returns.
 bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
-               const std::optional<LiveSwitches>& replaced_session) {
+               const Inheritance& left) {
   CEngDoc& document = *window.transcript();
   if (document.translation() != nullptr) {
     ShowAlert(str::kBeingTranslated);
@@ -123,7 +123,8 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.one_button = choice.one_button;
   request.initial_block_again = choice.initial_block_again;
   request.enable_output = choice.enable_output;
-  request.replaced_session = replaced_session;
+  request.replaced_session = left.interrupted_session();
+  request.earlier_paragraphs = left.paragraphs();
   if (!BeginTranslation(document, request, frame.host())) return false;
   ShowStatistics(frame.router());
   if (choice.share) frame.router().Post(cmd::kShareDocument);
@@ -179,7 +180,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   if (existing == Existing::kRetranslate) {
     if (!frame.windows().CloseFile(choice->text) || !replaced.PutAside(choice->text)) return;
   }
-  left.ReadJob(*choice);
+  if (existing != Existing::kCancel) left.ReadJob(*choice);
   const bool is_new = !PathExists(choice->text);
   ChildFrame* window = frame.windows().Open(choice->text, DocumentKind::kTranscript);
   if (window == nullptr) {
@@ -201,7 +202,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
     // The job's notes are known to be its own, so they are translated before realtime goes on.
     window->transcript()->SetInfoInt(DocInfoKey::kNotesInText, 0);
   }
-  if (Translate(frame, *window, *choice, left.interrupted_session()) || !replaced.IsAside()) return;
+  if (Translate(frame, *window, *choice, left) || !replaced.IsAside()) return;
   if (frame.windows().CloseFile(choice->text)) {
     replaced.BringBack();
     frame.windows().Open(choice->text);

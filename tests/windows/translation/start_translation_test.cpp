@@ -9,15 +9,17 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/strings.h"
 #include "dialog_ids/translation.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
 #include "document/model/redaction.h"
-#include "document/model/speakers.h"
 #include "document/model/text_codes.h"
 #include "editor/blocks/marked_stretches.h"
+#include "editor/speakers/renaming.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
 #include "support/fake_clock.h"
@@ -37,6 +39,7 @@ namespace {
 
 using ::testing::Contains;
 using ::testing::ElementsAre;
+using ::testing::Not;
 using namespace std::chrono_literals;
 
 constexpr char kDictionary[] = "KAT\tcat\nTKOG\tdog\n-FPLT\t{.}\n";
@@ -70,6 +73,19 @@ struct Translating : ProgramRun {
 
   void Translate(const char* transcript) {
     StartTranslation(*app.frame(), JobFile(transcript), kQuickly);
+  }
+
+  static CEngDoc& Transcript() { return *GetMainFrame()->windows().active()->transcript(); }
+  /// All of its paragraphs with their labels.
+  static std::string Read() {
+    std::u16string text;
+    for (const CParagraph* at = &Transcript().GetFirstParagraph(); at; at = at->Next()) {
+      text += Transcript().GetPghLabel(at->GetLabel()) + u": " + at->GetPlainText() + u'\n';
+    }
+    return WideToUtf8(text);
+  }
+  static void Define(CDixDoc& dictionary, const char* steno, const std::string& text) {
+    dictionary.StoreEntry({.key = EncodeStenoText(kStandardLayout, steno), .text = text});
   }
 };
 
@@ -137,63 +153,117 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// Attorneys get other names, for all of the day or from some stroke on, and the job has words of
-/// its own. The same notes say the same in whatever transcript, also when the first one is lost.
+/// Attorneys get other names, for all of the day or from some paragraph on, the job has words of
+/// its own, and its dictionary names other attorneys the next day. The same notes say the same in
+/// whatever transcript, also behind another job's, and when the first one is lost.
 TEST(StartTranslation, GivesTheSameTextUnderEveryName) {
   Translating run;
-  const auto transcript = [] { return GetMainFrame()->windows().active()->transcript(); };
-  const auto read = [&] {
-    std::u16string text;
-    for (const CParagraph* at = &transcript()->GetFirstParagraph(); at; at = at->Next()) {
-      text += transcript()->header().labels[at->GetLabel()] + u": " + at->GetPlainText() + u'\n';
-    }
-    return WideToUtf8(text);
-  };
+  run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
+  std::string all_jobs;
+  std::uint8_t hour = 9;
   for (const unsigned seed : RandomSeeds(3)) {
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
     const std::string job = "Job" + std::to_string(seed);
     const auto file = [&](const char* ending) { return run.JobFile((job + ending).c_str()); };
-    {
+    const auto define = [&](const std::string& first, const std::string& second) {
       auto own = DocumentRegistry::Get().dictionaries.Open(file(".dix"));
-      for (const auto& [steno, text] :
-           {std::pair("SKWRAO", "{S:ATTORNEY 1}"), std::pair("SKWRAEU", "{S:ATTORNEY 2}"),
-            std::pair("PHOUS", "mouse")}) {
-        own->StoreEntry({.key = EncodeStenoText(kStandardLayout, steno), .text = text});
-      }
+      run.Define(*own, "SKWRAO", "{S:" + first + "}");
+      run.Define(*own, "SKWRAEU", "{S:" + second + "}");
+      run.Define(*own, "PHOUS", "mouse");
       DocumentRegistry::Get().dictionaries.Close(own);
-    }
-    std::string steno = "PHOUS SKWRAO KAT";
+    };
+    define("ATTORNEY 1", "ATTORNEY 2");
+    std::string steno = "SKWRAO PHOUS KAT";
     for (int i = 0; i < 50; ++i) {
       const char* const strokes[] = {"KAT", "TKOG", "PHOUS", "-FPLT", "SKWRAO", "SKWRAEU"};
       steno += std::string(" ") + strokes[random() % std::size(strokes)];
     }
-    run.WriteNotes((job + ".not").c_str(), steno);
+    run.WriteNotes((job + ".not").c_str(), steno + " TKOG -FPLT", hour++);
     run.Translate((job + ".qvx").c_str());
-    std::string names[] = {"ATTORNEY 1", "ATTORNEY 2"};
-    for (const char* const name : {"MR. FOX", "MS. ROE", "MR. OAK"}) {
-      const int strokes = static_cast<int>(random() % 3 * (random() % 25));
-      std::string& renamed = names[random() % 2];
-      RenameInSpeakerList(*transcript(), renamed, name, strokes);
+    std::u16string names[] = {u"ATTORNEY 1", u"ATTORNEY 2"};
+    for (const char16_t* const name : {u"MR. FOX", u"MS. \u0141O\u015A", u"MR. OAK"}) {
+      CDocHandle from(run.Transcript());
+      for (auto i = random() % 3 * (random() % 5); i > 0; --i) from.StepParagraph(true);
+      std::u16string& renamed = names[random() % 2];
+      const SpeakerRenaming renaming(renamed, name);
+      from.IsFirstParagraph() ? renaming.RenameAll(run.Transcript()) : renaming.RenameFrom(from);
       renamed = name;
     }
+    const std::string text = run.Read();
+    EXPECT_THAT(text, testing::HasSubstr("ouse"));
     run.prompts.Answer(str::kJobExists, 1);
     run.Translate((job + ".qvx").c_str());
-    const std::string text = read();
-    EXPECT_THAT(text, testing::HasSubstr("ouse"));
+    EXPECT_EQ(run.Read(), text);
     EXPECT_TRUE(GetMainFrame()->windows().CloseFile(file(".qvx")));
 
-    const auto translate = [&](const char* ending) {
-      StartTranslation(*run.app.frame(), file(ending), kQuickly, file(".not"));
+    const auto translate = [&](const std::filesystem::path& transcript) {
+      StartTranslation(*run.app.frame(), transcript, kQuickly, file(".not"));
     };
-    translate("-2.qvx");
-    EXPECT_EQ(read(), text);
+    define("MR. OAK", "MRS. ELM");
+    translate(file("-2.qvx"));
+    EXPECT_EQ(run.Read(), text);
+    run.prompts.Answer(str::kJobExists, 0);
+    translate(run.JobFile("All.qvx"));
+    all_jobs += text;
+    EXPECT_EQ(run.Read(), all_jobs);
+    run.prompts.Answer(str::kJobExists, 1);
+    translate(run.JobFile("Last.qvx"));
+    EXPECT_EQ(run.Read(), text) << "in place of another job";
     std::filesystem::remove(file(".qvx"));
-    translate("-3.qvx");
-    EXPECT_EQ(read(), text) << "from a backup copy";
-    translate(".qvx");
-    EXPECT_EQ(read(), text) << "from a backup copy of its own";
+    translate(file("-3.qvx"));
+    EXPECT_EQ(run.Read(), text) << "from a backup copy";
+    translate(file(".qvx"));
+    EXPECT_EQ(run.Read(), text) << "from a backup copy of its own";
   }
+  run.prompts.Answer(str::kJobExists, 1);
+  run.Translate("All.qvx");
+  EXPECT_EQ(run.Read(), all_jobs);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// The next witness has the strokes of the first one. Or the first name was wrong all day: only the
+/// reporter knows. What somebody has corrected by hand is right in any case.
+TEST(StartTranslation, AsksWhoseSpeakersCount) {
+  Translating run;
+  CDixDoc& dictionary = *GetMainDictionary();
+  run.Define(dictionary, "STHEUPBS", "{S:DR. OAK}");
+  run.Define(dictionary, "STHORT", "{S:THE COURT}");
+  run.Define(dictionary, "STKPWHR", "{Q}");
+  run.Define(dictionary, "-FRPBLGTS", "{A}");
+  run.WriteNotes("Smith.not",
+                 "STHEUPBS KAT -FPLT STHORT TKOG -FPLT STKPWHR KAT STKPWHR TKOG -FPLT "
+                 "STHORT KAT -FPLT");
+  run.Translate("Smith.qvx");
+  CDocHandle at(run.Transcript());
+  for (int i = 0; i < 3; ++i) at.StepParagraph(true);
+  ApplyFormat(at, kAnswerFormat);
+  at.StepParagraph(true);
+  SetSpeakerLabel(at, u"THE CLERK");
+  const std::string text = run.Read();
+  EXPECT_THAT(text, testing::HasSubstr("A.: Dog.\nTHE CLERK: Cat."));
+
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Forget();
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), text);
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kDictionariesNameOthers)));
+  run.Define(dictionary, "STHEUPBS", "{S:MRS. ELM}");
+  run.prompts.Forget();
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), text);
+  ASSERT_THAT(run.prompts.Asked(), Contains(str::kDictionariesNameOthers));
+  EXPECT_EQ(run.prompts.questions()[1].extra,
+            "Where this transcript has DR. OAK, the dictionaries now have MRS. ELM");
+  run.prompts.Answer(str::kDictionariesNameOthers, Answer::kNo);
+  run.Translate("Smith.qvx");
+  std::string renamed = text;
+  ReplaceAll(renamed, "DR. OAK", "MRS. ELM");
+  EXPECT_EQ(run.Read(), renamed);
+  run.prompts.Forget();
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), renamed);
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kDictionariesNameOthers)));
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
