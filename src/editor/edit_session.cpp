@@ -210,6 +210,13 @@ void EditSession::EraseBlock() {
   });
 }
 
+void EditSession::TakeInWaitingWords() {
+  TranslationSink* const translation = document().translation();
+  if (!translation || in_command_ || !cursor.IsAtDocumentEnd()) return;
+  translation->WriteWaitingWords();
+  cursor.MoveToDocumentEnd();
+}
+
 void EditSession::EndTyping() {
   document().Get<UndoHistory>().EndTyping();
   document().Get<TypingGap>().OnTypingEnds();

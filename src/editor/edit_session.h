@@ -29,7 +29,7 @@ struct TypingState {
   /// Text is being typed in front of a sentence, whose first word has lost its capital because of
   /// that.
   bool took_capital = false;
-  /// The last thing that the user did was to type a character.
+  /// The last thing that the user did was to type a character or to erase one.
   bool is_typist_here = false;
   std::u16string word;  ///< letters since the last separator; perhaps a macro's name
   /// What has to be done with that word before another command.
@@ -123,6 +123,10 @@ class EditSession {
   void ClearBlock();
   /// Deletes the block with its text, without asking.
   void EraseBlock();
+  /// To be called before a key writes, deletes or begins a paragraph at the cursor: what the
+  /// reporter has written before it stands before what it does. At the live end, words that still
+  /// wait for others are written now.
+  void TakeInWaitingWords();
   /// Makes what is typed next a new word and an undo step of its own.
   void EndTyping();
 

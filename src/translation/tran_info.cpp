@@ -25,6 +25,7 @@
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
 #include "translation/entries/entry_pieces.h"
+#include "translation/strokes/pending_strokes.h"
 #include "translation/text/earlier_text.h"
 #include "translation/text/number_assembly.h"
 #include "translation/text/output_writer.h"
@@ -321,6 +322,10 @@ std::optional<int> CTranInfo::TakeBackEntry() {
   EntryHistory& history = writer.history();
   if (mode_ != Mode::kAtEnd) return {};
   writer.MoveToWritingPlace();
+  if (CParagraph* const left = history.FindLeftParagraph()) {
+    // The other strokes of a longer entry would get their text in the wrong paragraph.
+    return history.GetLastStrokes() == 1 ? TakeBackFrom(*left) : std::nullopt;
+  }
   std::optional<int> strokes;
   TakenText taken;
   // Text that somebody has typed stays. Without the history, the transcript itself tells what the
@@ -355,6 +360,30 @@ std::optional<int> CTranInfo::TakeBackEntry() {
     hidden_places_.OnTakenBack(ReadNextStrokes(*strokes), taken.kind, is_hidden, at_);
   }
   writer.lines().Update(true);
+  return strokes;
+}
+
+/// Takes the last stroke back from a paragraph behind which somebody has begun another. That one
+/// stays, and so does the mark with which he has closed the sentence.
+std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left) {
+  at_.MoveTo(left, left.GetTextLength());
+  std::u16string mark;
+  CDocHandle last = LetterBefore(at_);
+  if (!last.IsBeforeParagraphStart() && last.GetTextType() == kAutoText) {
+    mark = last.GetChar();
+    DeleteChars(last, 1);
+    at_.MoveToParagraphEnd();
+  }
+  const std::optional<int> strokes = TakeBackEntry();
+  if (IsWordChar(at_.GetPreviousChar())) InsertTypedText(at_, mark, kAutoText);
+  // The paragraph may have gone with the stroke that had begun it.
+  CParagraph& paragraph = at_.GetParagraph();
+  if (const int count = paragraph.CountEntries(); strokes && count > 0) {
+    ParagraphUnit unit = paragraph.GetStrokeUnit(count - 1);
+    unit.mark = PendingStrokes::kCancelled;
+    paragraph.SetStrokeUnit(count - 1, unit);
+  }
+  at_.MoveToDocumentEnd();
   return strokes;
 }
 

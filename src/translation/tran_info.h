@@ -215,6 +215,7 @@ class CTranInfo {
   struct Parts;
 
   void Apply(const TranslatedEntry& entry);
+  std::optional<int> TakeBackFrom(CParagraph& left);
   struct TakenText {
     HiddenPlaces::Kind kind;
     bool is_hidden = false;  ///< by hand, as opposed to a redaction that was in force

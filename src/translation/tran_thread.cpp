@@ -136,6 +136,7 @@ bool CTranThread::TakeStroke() {
   if (!stroke) return false;
   host_.KeepAwake();
   idle_ = false;
+  RejoinEarlyWords();
 
   // Words of the text layout may take several strokes, which belong together.
   std::string event;
@@ -257,16 +258,21 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   return event;
 }
 
-void CTranThread::CheckTimeOut() {
-  if (!IsWrittenNow()) return;
-  if (pending_.empty()) return recording_.PauseInSilence();
+/// How long strokes wait for others.
+std::chrono::steady_clock::duration CTranThread::GetLongestWait() const {
   std::chrono::steady_clock::duration longest_wait =
       std::chrono::milliseconds(user_.settings.translation.realtime_delay);
   // What the machine keeps while nobody hears it may go on with an outline. Whoever reads along
   // doesn't wait for that forever.
   constexpr std::chrono::steady_clock::duration kLongestUnheard = std::chrono::seconds(10);
   if (writer() != nullptr) longest_wait += std::min(writer()->GetUnheardTime(), kLongestUnheard);
-  if (recording_.GetSilence() > longest_wait) flush_due_ = true;
+  return longest_wait;
+}
+
+void CTranThread::CheckTimeOut() {
+  if (!IsWrittenNow()) return;
+  if (pending_.empty()) return recording_.PauseInSilence();
+  if (recording_.GetSilence() > GetLongestWait()) flush_due_ = true;
 }
 
 /// What may belong to another job gets into the text, but nobody is sent it unasked. Nor is anybody
@@ -399,7 +405,7 @@ void CTranThread::Translate() {
   const LayoutId layout = pending_[0].stroke.layout;
 
   // The notes keep that a pause has ended the outline here, so that they give the same text later.
-  if (flush_due_ && IsWrittenNow()) {
+  if (flush_due_ && IsWrittenNow() && !early_words_) {
     source_.MarkInNotes({source_.FindLastNote()}, kPauseFollows);
   }
   DictionaryMatch match;
@@ -515,6 +521,34 @@ void CTranThread::SettleText() {
   FlushPending();
   const PassGuard pass(*this);
   if (IsRunning() && stage_.IsHolding()) stage_.Flush();
+}
+
+void CTranThread::WriteWaitingWords() {
+  const bool is_waiting = !pending_.empty() || stage_.IsHolding();
+  if (!is_waiting || in_pass_ || !IsRunning() || !HappensNow()) return;
+  const auto self = shared_from_this();
+  early_words_.emplace();
+  if (!pending_.empty()) early_words_->open_outline = source_.FindLastNote();
+  SettleText();
+  if (!IsRunning()) return;
+  const PassGuard pass(*this);
+  early_words_->text = at_.GetParagraph().GetText();
+  KeepState();
+}
+
+/// To be called for the next stroke. Unless somebody has changed the text behind the early words,
+/// they wait again as if nobody had touched a key.
+void CTranThread::RejoinEarlyWords() {
+  const std::optional<EarlyWords> early = std::exchange(early_words_, {});
+  if (!early) return;
+  const bool is_untouched = at_.GetParagraph().GetText() == early->text;
+  if (is_untouched) stage_.TakeBackFlush();
+  if (!early->open_outline) return;
+  if (is_untouched && recording_.GetSilence() <= GetLongestWait()) {
+    look_back_ = true;
+  } else if (IsWrittenNow()) {
+    source_.MarkInNotes({*early->open_outline}, kPauseFollows);
+  }
 }
 
 void CTranThread::MakeWayForScript() {

@@ -136,6 +136,7 @@ class CTranThread final : public TranslationSink,
   /// it is still to go out as live text.
   bool RetransmitParagraph(const CDocHandle& at);
   void GiveBackHeldWords() override { stage_.GiveBackHeldWords(); }
+  void WriteWaitingWords() override;
   bool IsRedacting() const override { return stage_.IsRedacting(); }
   void OnSpeakerRenamed(const std::string& old_name, const std::string& new_name) override {
     stage_.RenameSpeaker(old_name, new_name);
@@ -242,6 +243,7 @@ class CTranThread final : public TranslationSink,
   bool PassBreak(const TimedStroke& next);
   void BeginAnew(const TimedStroke& next, bool stands_apart);
   std::string RecordStroke(const TimedStroke& stroke);
+  std::chrono::steady_clock::duration GetLongestWait() const;
   void CheckTimeOut();
   /// Whether output has to be switched before the next stroke.
   bool IsOtherAge() const { return source_.IsNextOlder() != sends_behind_older_.has_value(); }
@@ -260,6 +262,7 @@ class CTranThread final : public TranslationSink,
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();
   void SettleText();
+  void RejoinEarlyWords();
 
   // commit.cpp
   void CommitMatch(DictionaryMatch match);
@@ -334,6 +337,13 @@ class CTranThread final : public TranslationSink,
   std::optional<bool> sends_behind_older_;
   std::optional<EarlierAirMark> mark_of_read_in_;  ///< while strokes come that were read in
   ParagraphTime time_;                             ///< of the entry that is being written
+  /// Words that were written before their time, since somebody was about to change the text behind
+  /// them. Until he has, they may still become part of a longer entry or number.
+  struct EarlyWords {
+    std::optional<int> open_outline;  ///< the last note of one that might have gone on
+    std::u16string text;              ///< of their paragraph
+  };
+  std::optional<EarlyWords> early_words_;
 };
 
 }  // namespace quorvex

@@ -16,6 +16,7 @@
 #include "editor/typing/typed_text.h"
 #include "editor/utilities/document_utilities.h"
 #include "realtime/output_fixture.h"
+#include "support/random_runs.h"
 #include "translation/globals/global.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
@@ -104,6 +105,8 @@ constexpr std::string_view kDictionary = R"(
     KAT = cat
     KAT/HROG = catalog
     TKOG = dog
+    TPAOEUF = five
+    HUPB = hundred
     -G = {^ing}
     -FPLT = {.}
     -RBGS = {,}
@@ -136,7 +139,7 @@ struct Courtroom {
   ~Courtroom() { road.document().SetCursor(nullptr); }
 
   /// Does one step: writes a stroke in steno, presses a key in "<>", or types text in small
-  /// letters.
+  /// letters, in which "_" stands for a blank.
   void Do(std::string_view step) {
     road.Wait(150ms);
     if (step == "<Pause>") {
@@ -154,8 +157,8 @@ struct Courtroom {
       RunEditCommand(*edit, cmd::kBlockDown);
     } else if (const auto key = kKeys.find(step); key != kKeys.end()) {
       RunEditCommand(*edit, key->second);
-    } else if (IsLowerLetter(step.front())) {
-      for (const char letter : step) TypeChar(*edit, letter);
+    } else if (IsLowerLetter(step.front()) || step.front() == '_') {
+      for (const char letter : step) TypeChar(*edit, letter == '_' ? u' ' : letter);
     } else {
       road.Write(step);
     }
@@ -250,6 +253,63 @@ TEST(LiveEditing, LosesNoStroke) {
     std::string in_transcript = room.road.StrokesInTranscript();
     std::erase(in_transcript, '!');
     EXPECT_EQ(in_transcript, room.road.StrokesInNotes()) << "seed " << seed << ":" << done;
+  }
+}
+
+TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"KAT TKOG <Bottom> _indeed KAT", "Cat dog indeed cat"},
+      {"KAT TPAOEUF HUPB <Pause> <Bottom> <Q> why", "Cat 500. | Q Why"},
+      {"KAT TKOG <Bottom> <Return> why KAT", "Cat dog. | why cat"},
+      {"KAT TKOG <Bottom> <Bksp> <Bksp> <Bksp> <Bksp> KAT", "Cat cat"},
+      {"STKPWHR <Bottom> why", "| Q Why"},
+      {"KAT <Bottom> <Q> TKOG why KAT", "Cat. | Q dog why cat"},
+      // What is typed in one go stays in one piece, also around a delete stroke.
+      {"KAT <Bottom> _in TKOG deed", "Cat indeed dog"},
+      {"KAT TKOG <Pause> <Bottom> _ * smith", "Cat smith"},
+      {"KAT TKOG <Pause> <Bottom> _do * es", "Cat does"},
+      // The delete stroke takes back the stroke before it and leaves the new paragraph.
+      {"KAT TKOG <Bottom> <Q> * why", "Cat. | Q Why"},
+      {"KAT TKOG <Bottom> <Return> why * KAT", "Cat. | why cat"},
+      {"KAT TKOG <Bottom> <Q> * HROG", "Cat. | Q HROG"},
+      // Until somebody has typed, strokes may still join those before the key.
+      {"KAT <Bottom> _ <Bksp> HROG", "Catalog"},
+      {"TPAOEUF <Bottom> _x <Bksp> <Bksp> HUPB KAT", "500 cat"},
+      // Typing elsewhere leaves them alone.
+      {"KAT <Top> x HROG", "Catalog"},
+  };
+  for (const auto& [steps, text] : cases) {
+    SCOPED_TRACE(steps);
+    Courtroom room;
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    EXPECT_THAT(room.road.Text(), testing::EndsWith(text));
+  }
+}
+
+/// Whatever the pauses, the text is the same as if everybody had waited before each key.
+TEST(LiveEditing, NoPauseBeforeAKeyChangesTheText) {
+  const std::vector<std::string> strokes =
+      SplitString("KAT TKOG KAT TKOG TPAOEUF HUPB -G -FPLT STKPWHR -FRPBLGTS *", ' ');
+  const std::vector<std::string> keys = SplitString("_x _so_ <Return> <Q> <A> <Bksp>", ' ');
+  const auto play = [](const std::vector<std::string>& steps, bool waits) {
+    Courtroom room;
+    for (const std::string& step : steps) {
+      if (step == "<Bottom>" && waits) room.Do("<Pause>");
+      room.Do(step);
+    }
+    room.End();
+    return room.road.Text();
+  };
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    std::vector<std::string> steps;
+    for (int i = 0; i < 20; ++i) {
+      const bool is_key = random() % 4 == 0;
+      if (is_key) steps.push_back("<Bottom>");
+      steps.push_back(is_key ? keys[random() % keys.size()] : strokes[random() % strokes.size()]);
+    }
+    EXPECT_EQ(play(steps, false), play(steps, true)) << seed << ": " << JoinStrings(steps, ' ');
   }
 }
 

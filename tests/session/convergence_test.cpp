@@ -127,6 +127,11 @@ void EditByKeys(Trial& trial, EditSession& edit) {
     edit.PlaceCursor(trial.PickPlace(edit.document()));
     if (trial.Pick(4) == 0) edit.cursor.SetBeforeParagraphStart();
   });
+  // Words that wait aren't on a guest's screen, so he would erase others than the host.
+  if (edit.cursor.IsAtDocumentEnd()) {
+    trial.documents[0]->translation()->WriteWaitingWords();
+    trial.network.Run(80ms);
+  }
   if (trial.Pick(2) == 0) {
     const int unit = trial.Pick(2);
     for (int steps = trial.Pick(4); steps >= 0; --steps) {
@@ -213,6 +218,43 @@ TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
     for (std::size_t i = 0; i < of_guest.size(); ++i) ASSERT_EQ(of_guest[i], of_host[i]) << i;
     ASSERT_FALSE(HasFailure());
   }
+}
+
+TEST(Convergence, AGuestWritesBehindWhatTheHostHasWrittenBefore) {
+  const struct {
+    const char* waiting;  ///< strokes of the host that have no text yet
+    int command;
+    const char16_t* typed;
+    std::vector<const char*> end;
+  } cases[] = {
+      {"KAT", 0, u" so", {"A Dog ran.", "Q Dog cat<typed: so>"}},
+      {"KAT", cmd::kAnswerStyle, u"So", {"Q Dog cat<auto:?>", "A <typed:So>"}},
+      {"-FRPBLGTS", 0, u"So", {"Q Dog<auto:?>", "A <typed:So>"}},
+  };
+  for (const auto& [waiting, command, typed, end] : cases) {
+    SCOPED_TRACE(waiting);
+    Trial trial;
+    EditSession& edit = *trial.editors[1];
+    edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+    trial.road.Write(waiting);
+    if (command != 0) RunEditCommand(edit, command);
+    for (const char16_t letter : std::u16string_view(typed)) TypeChar(edit, letter);
+    trial.network.Run(5s);
+    const std::vector<std::string> paragraphs = trial.road.MarkedParagraphs();
+    EXPECT_THAT(std::vector(paragraphs.end() - 2, paragraphs.end()),
+                testing::ElementsAreArray(end));
+    trial.ExpectAllAlike();
+  }
+}
+
+TEST(Convergence, LiveWordsBehindThoseOfAGuestStayLive) {
+  Trial trial;
+  EditSession& edit = *trial.editors[1];
+  edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+  for (const char16_t letter : std::u16string_view(u" so")) TypeChar(edit, letter);
+  trial.Write("RAPB");  // before the guest's word arrives
+  trial.network.Run(1s);
+  EXPECT_EQ(trial.road.MarkedParagraphs().back(), "Q Dog<typed: so> ran");
 }
 
 TEST(Convergence, LiveTextNeedsNoResynchronisation) {

@@ -82,6 +82,9 @@ class TranslationSink {
   virtual bool IsRedacting() const { return false; }
   /// Words that wait to be written, and by-lines that follow, are to have the new name.
   virtual void OnSpeakerRenamed(const std::string& /*old_name*/, const std::string& /*new_name*/) {}
+  /// To be called when somebody is about to change the text at its end: words that wait for the
+  /// next strokes are written there first.
+  virtual void WriteWaitingWords() {}
 
  protected:
   ~TranslationSink() = default;

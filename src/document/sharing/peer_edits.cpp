@@ -118,15 +118,17 @@ void Replace(const CDocHandle& at, const TextReplacement& change) {
   at.GetParagraph().EraseText(change.index, change.erased);
 }
 
-bool PrecedesRedacted(const CDocHandle& at) {
+/// The kind of the next letter in the paragraph; none at its end.
+std::optional<int> TypeBehind(const CDocHandle& at) {
   const CParagraph& paragraph = at.GetParagraph();
   const int letter = paragraph.text().SkipCodes(at.index());
-  return letter < paragraph.GetTextLength() &&
-         paragraph.GetRunAttributesAt(letter).type == kRedactedText;
+  if (letter >= paragraph.GetTextLength()) return {};
+  return paragraph.GetRunAttributesAt(letter).type;
 }
 
-/// Replaces text when this copy differs from the peer's. A guest may have made the change before
-/// the host redacted the passage, and the type codes in his text would end the redaction.
+/// Replaces text when this copy differs from the peer's. The type codes in his text may have stood
+/// at the end there, and mustn't reach the words behind it: those would count as typed, or their
+/// redaction, of which he didn't know yet, would end.
 void ReplaceInOtherCopy(const CDocHandle& at, const TextReplacement& change) {
   CDocHandle start(at.GetDocument(), at.GetParagraph(), change.index);
   const CDocHandle end(at.GetDocument(), at.GetParagraph(), change.index + change.erased);
@@ -139,11 +141,21 @@ void ReplaceInOtherCopy(const CDocHandle& at, const TextReplacement& change) {
     EraseChars(start, change.erased);
     return InsertTypedText(start, change.text, kRedactedText);
   }
-  const bool was_redacted = PrecedesRedacted(end);
+  const std::optional<int> type_behind = TypeBehind(end);
   Replace(at, change);
   CDocHandle behind(at.GetDocument(), at.GetParagraph(),
                     change.index + static_cast<int>(change.text.size()));
-  if (was_redacted && !PrecedesRedacted(behind)) InsertTypeCode(behind, kRedactedText);
+  if (TypeBehind(behind) != type_behind) InsertTypeCode(behind, *type_behind);
+}
+
+/// To be called when a peer writes at the end of this copy as it stands. What the reporter has
+/// written before that stands before it, also words that still wait: they are written now. Returns
+/// the end behind them.
+CDocHandle FindEndBehindWaitingWords(CEngDoc& document) {
+  if (TranslationSink* const translation = document.translation()) translation->WriteWaitingWords();
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  return end;
 }
 
 /// Whether a change would make a paragraph so long that it slows the host's writing down. Her live
@@ -221,7 +233,11 @@ struct KnownChanges {
 struct TypingPlaces {
   explicit TypingPlaces(CEngDoc& /*document*/) {}
 
-  std::map<std::u16string, CDocHandle> by_user;
+  struct Place {
+    CDocHandle last_letter;
+    int paragraph;  ///< where it was then
+  };
+  std::map<std::u16string, Place> by_user;
 };
 
 using ChangedPlace = std::pair<CDocHandle, TextReplacement>;
@@ -231,8 +247,8 @@ std::optional<ChangedPlace> FindTypingOn(CEngDoc& document, const PeerPlace& pla
                                          const TextChange& change) {
   const auto& places = document.Get<TypingPlaces>().by_user;
   const auto last = places.find(place.user);
-  if (!change.goes_on || last == places.end() || !last->second.paragraph()) return {};
-  CDocHandle at(last->second);
+  if (!change.goes_on || last == places.end() || !last->second.last_letter.paragraph()) return {};
+  CDocHandle at(last->second.last_letter);
   if (at.index() >= at.GetParagraphLength()) return {};  // the character was deleted
   at.SetCharIndex(at.index() + 1);
   TextReplacement typed = FindDifference(change.old_text, change.new_text);
@@ -245,7 +261,8 @@ std::optional<ChangedPlace> FindTypingOn(CEngDoc& document, const PeerPlace& pla
   const std::u16string word_here = ToLowerW(GetLastWord(all.substr(0, at.index())));
   if (typed.erased != 0 || !EndAlike(word, word_here)) return {};
   // A typed blank may have gone over to the next speaker, where the word doesn't belong.
-  if (word_here.empty() && at.GetParagraphId() != place.paragraph) return {};
+  const bool has_moved = at.GetParagraphId() != last->second.paragraph;
+  if (word_here.empty() && has_moved && at.GetParagraphId() != place.paragraph) return {};
   typed.index = at.index();
   // A typed blank goes when the paragraph ends behind it.
   const auto first = std::ranges::find_if(typed.text, IsText);
@@ -291,6 +308,38 @@ std::optional<ChangedPlace> FindLiveEnd(const CDocHandle& at, const TextChange& 
   return std::pair(at, added);
 }
 
+/// Whether a peer has closed the sentence behind which he has begun the live paragraph. Words of it
+/// that he didn't have yet come before his mark.
+bool IsAboveLiveParagraph(const CDocHandle& at, const TextChange& change) {
+  const CParagraph* const next = at.GetParagraph().Next();
+  if (!next || next->Next() || !at.GetDocument().TakesLiveStrokes()) return false;
+  const TextReplacement added = FindDifference(change.old_text, change.new_text);
+  const auto is_of_word = [](char16_t c) { return IsText(c) && IsWordChar(c); };
+  CDocHandle end(at);
+  end.MoveToParagraphEnd();
+  return std::ranges::none_of(added.text, is_of_word) && is_of_word(end.GetPreviousChar());
+}
+
+/// Whether a change adds words at the end of the transcript. A mark belongs to the sentence that
+/// its author has read.
+bool AddsWordsAtEnd(const ChangedPlace& change) {
+  const auto& [at, added] = change;
+  const auto is_of_word = [](char16_t c) { return c == u' ' || (IsText(c) && IsWordChar(c)); };
+  return at.IsLastParagraph() && added.erased == 0 && added.index == at.GetParagraphLength() &&
+         std::ranges::any_of(added.text, is_of_word);
+}
+
+void PutBehindWaitingWords(ChangedPlace& change) {
+  auto& [at, added] = change;
+  const auto first = std::ranges::find_if(added.text, IsText);
+  const bool begins_word = !GoesOnAsWord(at.GetParagraph().GetText(), *first);
+  at = FindEndBehindWaitingWords(at.GetDocument());
+  added.index = at.index();
+  if (begins_word && GoesOnAsWord(at.GetParagraph().GetText(), *first)) {
+    added.text.insert(first, u' ');
+  }
+}
+
 /// Where to make a change in a copy that others have changed. Empty when it doesn't fit there.
 std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace& place,
                                              const std::optional<CDocHandle>& named,
@@ -304,7 +353,8 @@ std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace&
   const bool is_live = named->IsLastParagraph() && document.TakesLiveStrokes();
   const PeerParagraph paragraph(*named, place.next, change.GetTextBefore());
   std::optional<TextReplacement> merged = MergeTextChange(paragraph.text(), change, is_live);
-  if (!merged) return is_live ? FindLiveEnd(*named, change) : std::nullopt;
+  if (!merged && !is_live && !IsAboveLiveParagraph(*named, change)) return {};
+  if (!merged) return FindLiveEnd(*named, change);
   const CDocHandle at = paragraph.GetPlace(merged->index);
   merged->index = at.index();
   return std::pair(at, *merged);
@@ -424,6 +474,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   std::optional<ChangedPlace> found;
   if (in_step) {
     found = {*named, FindReplacement(*named, change.old_text, change.new_text)};
+    if (!change.goes_on && AddsWordsAtEnd(*found)) PutBehindWaitingWords(*found);
   } else {
     TextChange whole = change;
     if (last && last.mapped().paragraph == place.paragraph) {
@@ -445,8 +496,9 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   places.OnChanging(paragraph, place.user);
   in_step ? Replace(at, replacement) : ReplaceInOtherCopy(at, replacement);
   places.OnChanged(paragraph, place.user);
+  const CDocHandle last_letter(document, paragraph, FindTypingPlace(replacement) - 1);
   typing_places.insert_or_assign(place.user,
-                                 CDocHandle(document, paragraph, FindTypingPlace(replacement) - 1));
+                                 TypingPlaces::Place{last_letter, paragraph.GetId()});
   NoteAsSent(paragraph, change.old_text, change.new_text);
   return {.in_step = in_step || at.IsLastParagraph(), .is_done = true};
 }
@@ -587,6 +639,7 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
     at = found->at;
   }
   const PeerChange change(document);
+  if (in_step && !is_guest && at->IsAtDocumentEnd()) at = FindEndBehindWaitingWords(document);
   CParagraph& first_half = at->GetParagraph();
   SplitParagraphAt(*at, back_over_codes, is_guest ? peer_id : 0);
   if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());

@@ -142,7 +142,7 @@ void PressReturn(EditSession& edit) {
 }
 
 void PressBackspace(EditSession& edit) {
-  ReturnToTypingPlace(edit);
+  FindTypingPlace(edit);
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsBeforeParagraphStart()) {
     JoinParagraph(edit);
@@ -210,6 +210,7 @@ void DeleteWord(EditSession& edit) {
 }
 
 void DeleteLine(EditSession& edit) {
+  edit.TakeInWaitingWords();
   edit.Change([&] {
     CDocHandle& cursor = edit.cursor;
     if (cursor.IsBeforeParagraphStart()) cursor.MoveToParagraphStart();

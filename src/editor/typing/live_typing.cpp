@@ -2,8 +2,10 @@
 
 #include <chrono>
 #include <optional>
+#include <string>
 
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
@@ -19,33 +21,29 @@ struct TypingPlace {
 
   const EditSession* typist = nullptr;
   std::optional<StayingPosition> at;
+  bool was_at_end = false;
   char16_t character = 0;  ///< the character before the place
   std::chrono::steady_clock::time_point time;
 };
 
-}  // namespace
-
-void NoteTypingPlace(EditSession& edit) {
-  const CDocHandle& cursor = edit.cursor;
-  TypingPlace& place = edit.document().Get<TypingPlace>();
-  place.typist = cursor.IsAtDocumentEnd() ? &edit : nullptr;
-  place.at.emplace(cursor);
-  place.character = cursor.GetPreviousChar();
-  place.time = Clock::Get().Steady();
+/// Whether the position is still behind what the user has just typed: a delete stroke may have
+/// taken that away, or written it elsewhere.
+bool IsBehindTyped(const EditSession& edit, char16_t character, const CDocHandle& at) {
+  if (at.IsAtParagraphTextStart() || at.GetPreviousChar() != character) return false;
+  const std::u16string before = at.GetParagraph().GetPlainText(0, at.GetCharIndex());
+  return ToLowerW(before).ends_with(ToLowerW(edit.typing.word));
 }
 
-void ReturnToTypingPlace(EditSession& edit) {
-  if (!edit.typing.goes_on || edit.block.Exists()) return;
-  const TypingPlace& place = edit.document().Get<TypingPlace>();
-  if (place.typist != &edit || Clock::Get().Steady() - place.time > kLongestPause) return;
-  const bool is_whole =
-      !place.at->IsAtParagraphTextStart() && place.at->GetPreviousChar() == place.character;
-  // A typed blank goes when the paragraph ends behind it. The word after it brings it back.
-  const bool lacks_blank = !is_whole && place.character == u' ' && !place.at->IsLastParagraph();
-  // A delete stroke may have taken the character away.
-  if (!is_whole && !lacks_blank) return;
-  edit.PlaceCursor(*place.at);
+/// Moves the cursor back to where the user types, which live text has pushed it away from.
+void ReturnToTypingPlace(EditSession& edit, const TypingPlace& place) {
   CDocHandle& cursor = edit.cursor;
+  const CDocHandle at(*place.at);
+  const bool is_whole = IsBehindTyped(edit, place.character, at);
+  // A typed blank goes when the paragraph ends behind it, or with the word before it that a delete
+  // stroke takes back. The word after it brings it back.
+  const bool lacks_blank = !is_whole && place.character == u' ' && !at.IsAtParagraphTextStart();
+  if (!is_whole && !lacks_blank) return;
+  edit.PlaceCursor(at);
   if (lacks_blank) return edit.Type([&] { InsertTypedText(cursor, u" ", kTypedText); });
 
   // Live text has used the typed blank as its own, so another one is typed.
@@ -58,10 +56,45 @@ void ReturnToTypingPlace(EditSession& edit) {
   });
 }
 
+}  // namespace
+
+void NoteTypingPlace(EditSession& edit) {
+  const CDocHandle& cursor = edit.cursor;
+  TypingPlace& place = edit.document().Get<TypingPlace>();
+  place.typist = &edit;
+  place.at.emplace(cursor);
+  place.was_at_end = cursor.IsAtDocumentEnd();
+  place.character = cursor.GetPreviousChar();
+  place.time = Clock::Get().Steady();
+  edit.typing.is_typist_here = true;
+}
+
+void FindTypingPlace(EditSession& edit) {
+  const TypingPlace& place = edit.document().Get<TypingPlace>();
+  const bool goes_on = edit.typing.is_typist_here && place.typist == &edit &&
+                       Clock::Get().Steady() - place.time <= kLongestPause;
+  if (goes_on && place.was_at_end && !edit.block.Exists()) {
+    ReturnToTypingPlace(edit, place);
+  } else if (!goes_on && edit.block.IsEmpty()) {  // words behind a block stay behind the new text
+    edit.TakeInWaitingWords();
+  }
+}
+
+void FindTypingPlace(EditSession& edit, char16_t character) {
+  const auto is_in_word = [&edit] { return IsWordChar(edit.cursor.GetPreviousChar()); };
+  const bool was_in_word = is_in_word();
+  FindTypingPlace(edit);
+  // Whoever begins a word can't know that another one has come in front of it.
+  const bool is_glued = !was_in_word && is_in_word() && edit.cursor.IsAtDocumentEnd();
+  if (!is_glued || !IsWordChar(character)) return;
+  edit.Type([&] { InsertTypedText(edit.cursor, u" ", kTypedText); });
+}
+
 void StayBehindLiveText(EditSession& edit) {
   const TypingPlace& place = edit.document().Get<TypingPlace>();
-  if (place.typist != &edit || LetterBefore(edit.cursor) == LetterBefore(*place.at)) return;
-  edit.EndTyping();
+  const bool is_left = place.typist == &edit && place.was_at_end &&
+                       LetterBefore(edit.cursor) != LetterBefore(*place.at);
+  if (is_left) edit.EndTyping();
 }
 
 }  // namespace quorvex

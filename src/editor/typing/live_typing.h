@@ -10,9 +10,11 @@ namespace quorvex {
 
 /// Remembers the place behind a character that was typed, or where one was erased.
 void NoteTypingPlace(EditSession& edit);
-/// To be called before the next such key: moves the cursor back to that place, unless some time has
-/// passed.
-void ReturnToTypingPlace(EditSession& edit);
+/// To be called before each such key: moves the cursor back to that place. If there is none, or
+/// some time has passed, the typing begins behind all that was written so far.
+void FindTypingPlace(EditSession& edit);
+/// The same for a character that will be typed there.
+void FindTypingPlace(EditSession& edit, char16_t character);
 /// Moves the cursor behind the words that were written since the last key. Keys that a stroke plays
 /// belong there.
 void StayBehindLiveText(EditSession& edit);

@@ -215,7 +215,7 @@ void TypeChar(EditSession& edit, char16_t character) {
   if (edit.settings().swap_question_and_slash && IsOneOf(character, u"/?")) {
     character = character == u'/' ? u'?' : u'/';
   }
-  ReturnToTypingPlace(edit);
+  FindTypingPlace(edit, character);
   if (ChoosesConflict(edit, character) && PickConflictAlternative(edit, character)) return;
   if (character < u' ') return;
   // The cursor may be on a label, which can't be typed into. Text goes behind it.
@@ -234,7 +234,6 @@ void TypeChar(EditSession& edit, char16_t character) {
   const bool found_place = !as_it_stands && InsertTypedChar(edit, character);
   if (!found_place) TypePlainChar(edit, character);
   edit.typing.brought_blanks = found_place ? CountBlanksBefore(edit.cursor) : 0;
-  edit.typing.is_typist_here = true;
   NoteTypingPlace(edit);
 }
 
@@ -268,7 +267,9 @@ bool InsertTypedChar(EditSession& edit, char16_t character, MarkToggle toggle) {
 }
 
 void InsertTextAtCursor(EditSession& edit, std::u16string_view text) {
-  if (!text.empty()) edit.Change([&] { InsertTyped(edit, text); });
+  if (text.empty()) return;
+  edit.TakeInWaitingWords();
+  edit.Change([&] { InsertTyped(edit, text); });
 }
 
 }  // namespace quorvex

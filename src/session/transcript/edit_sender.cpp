@@ -217,7 +217,9 @@ void EditSender::SendUnits(CParagraph& paragraph) {
 
 void EditSender::SendParagraphHeader(const CDocHandle& at) { SendAttributes(at.GetParagraph()); }
 
-void EditSender::SendParagraphChange(const CDocHandle& at) { SendChanges(at.GetParagraph()); }
+void EditSender::SendParagraphChange(const CDocHandle& at) {
+  if (!takes_edits) SendChanges(at.GetParagraph());
+}
 
 void EditSender::SendAddSteno(const CDocHandle& at) { SendUnits(at.GetParagraph()); }
 

@@ -47,6 +47,9 @@ class EditSender final : public SessionSink {
   std::chrono::steady_clock::time_point last_edit() const { return last_edit_; }
   /// Whether the host's copy is being translated into, as the host has told this guest.
   bool is_host_translating = false;
+  /// A peer's edits are being made. Live words that are written in front of them go out afterwards,
+  /// so that he puts them there, too.
+  bool takes_edits = false;
   /// The paragraphs that a guest has changed since this was cleared.
   std::set<int> edited;
 

@@ -275,9 +275,11 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   };
   const bool moves_strokes = std::ranges::any_of(
       edits, [](const SessionMessage& edit) { return TextIn(edit, kType).ends_with(u"steno"); });
+  sender_.takes_edits = true;
   const bool is_taken =
       !receipts_.WritesKeptPassage(edits) &&
       ApplyWhole(document_, moves_strokes, [&] { return std::ranges::all_of(edits, apply); });
+  sender_.takes_edits = false;
   for (const SessionMessage& edit : edits) {
     if (!is_taken) receipts_.Refuse(edit);
     if (!is_taken || (was_done && !is_in_step)) receipts_.KeepPassage(edit);

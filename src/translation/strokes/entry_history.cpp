@@ -91,6 +91,7 @@ void EntryHistory::End(const TranState& state) {
   if (entry.attributes) {
     entry.paragraph_strokes = entry.start.GetParagraph().GetStrokes() - entry.attributes->strokes;
   }
+  entry.last_paragraph = writing_.GetParagraphId();
   if (entry.speakers) entry.speakers_after = writing_.GetDocument().header().speakers;
   if (goes_on_) return;
   if (entry.strokes == 0 && !entry.has_text && entry.before == state) entries_.pop_back();
@@ -297,6 +298,13 @@ bool EntryHistory::HoldsTypedText(int entries) const {
 bool EntryHistory::HasLostItsStart() const {
   const WrittenEntry& entry = entries_.back();
   return entry.has_strokes_code && !HasStrokesCodeBehind(entry.start);
+}
+
+CParagraph* EntryHistory::FindLeftParagraph() const {
+  if (entries_.empty()) return nullptr;
+  CParagraph* const paragraph =
+      writing_.GetDocument().GetParagraphById(entries_.back().last_paragraph);
+  return paragraph == writing_.paragraph() ? nullptr : paragraph;
 }
 
 int EntryHistory::TakeBack(TranState& state) {

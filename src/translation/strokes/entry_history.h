@@ -75,6 +75,9 @@ class EntryHistory {
   bool HasLostItsStart() const;
   bool empty() const { return entries_.empty(); }
   int GetLastStrokes() const;
+  /// The paragraph in which the last entry has ended, if somebody has begun another one behind it
+  /// since.
+  CParagraph* FindLeftParagraph() const;
 
   /// Where the text of the last entry begins.
   const CDocHandle& GetLastStart() const { return entries_.back().start; }
@@ -103,6 +106,7 @@ class EntryHistory {
   struct WrittenEntry : Entry {
     CDocHandle start;
     bool has_strokes_code = false;  ///< behind the start
+    int last_paragraph = 0;         ///< the one in which it ended
     AirMarks erased_air = {};
     std::optional<std::vector<SpeakerEntry>> speakers = {};  ///< before it named one
     std::vector<SpeakerEntry> speakers_after = {};

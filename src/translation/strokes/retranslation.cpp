@@ -118,7 +118,8 @@ void CTranThread::LookBack() {
   const std::string waiting =
       pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry));
   int entries = written_.CountUndecided(waiting, pending_[0].stroke.layout, search_);
-  for (; entries > 0; --entries) {
+  // Strokes in front of a paragraph that somebody has begun since can't go on behind it.
+  for (; entries > 0 && !stage_.history().FindLeftParagraph(); --entries) {
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return;
