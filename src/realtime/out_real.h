@@ -125,9 +125,10 @@ class COutReal {
   /// To be called when another output is still sending its last bytes over the same port: then it
   /// is no error that `Open` can't have it.
   void AwaitPort() { awaits_port_ = true; }
-  /// For an output that takes the place of another one in the midst of a job: it sends what still
-  /// waits there first, unless that has a receiver of its own to go to.
+  /// For an open output that takes the place of another one: it sends what still waits there first,
+  /// unless that has a receiver of its own to go to.
   void TakeOverWaiting(COutReal& earlier);
+  bool HasReceiverOf(const COutReal& other) const;
   bool IsOpen() const { return open_; }
   /// The shared file that this output is writing; empty when it writes none.
   std::filesystem::path GetSharedFile() const;

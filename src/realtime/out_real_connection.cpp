@@ -136,10 +136,13 @@ bool COutReal::IsFinished(Time now) const {
          });
 }
 
+bool COutReal::HasReceiverOf(const COutReal& other) const {
+  return wire_ && other.wire_ && wire_->link().receiver() == other.wire_->link().receiver();
+}
+
 void COutReal::TakeOverWaiting(COutReal& earlier) {
   if (!wire_ || !earlier.wire_) return;
-  const bool is_same_receiver = wire_->link().receiver() == earlier.wire_->link().receiver();
-  if (!earlier.wire_->IsStuck(Clock::Get().Steady()) && !is_same_receiver) return;
+  if (!earlier.wire_->IsStuck(Clock::Get().Steady()) && !HasReceiverOf(earlier)) return;
   const bool has_all = earlier.wire_->link().TakesThemAlong();
   if (has_all) wire_->queue().GoOnWithRecord(earlier.GiveUpWire());
   TakeOverWords(earlier);

@@ -93,8 +93,20 @@ void RealtimeOutputs::BroadcastToOutputs(std::string_view text, OutputEvent even
   for (const auto& output : outputs_) {
     if (lesson_ != nullptr && output->lesson() != lesson_) continue;
     output->Output(event, text, position);
-    if (event == OutputEvent::kOpen) KeepFilesApart(*output);
+    if (event != OutputEvent::kOpen) continue;
+    KeepFilesApart(*output);
+    GoOnBehindLeaving(*output);
   }
+}
+
+/// An output that was changed after the last job may still send the end of that. The next job's
+/// text would arrive in the midst of it.
+void RealtimeOutputs::GoOnBehindLeaving(COutReal& opened) {
+  if (opened.ShowsCaptions()) return;
+  const auto earlier = std::ranges::find_if(leaving_, [&](const auto& output) {
+    return output->type() == opened.type() && opened.HasReceiverOf(*output);
+  });
+  if (earlier != leaving_.end()) opened.TakeOverWaiting(**earlier);
 }
 
 void RealtimeOutputs::KeepFilesApart(COutReal& opened) {

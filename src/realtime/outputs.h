@@ -115,6 +115,7 @@ class RealtimeOutputs {
   std::string DescribeLeftWords() const;
 
  private:
+  void GoOnBehindLeaving(COutReal& opened);
   void KeepHeldWords();
   bool IsOutput(int index, int type) const;
   std::string DescribeLack(int index, const std::string& closed_on) const;

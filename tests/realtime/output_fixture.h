@@ -22,6 +22,7 @@ using namespace std::string_literals;
 
 /// The far end of an output, which exists only for a test.
 struct TestReceiver {
+  std::string name = "test";
   std::string received;
   std::string answers;  ///< what the receiver answers next
   bool reachable = true;
@@ -49,7 +50,7 @@ class TestLink : public OutputLink {
  public:
   explicit TestLink(std::shared_ptr<TestReceiver> receiver) : receiver_(std::move(receiver)) {}
 
-  std::string receiver() const override { return "test"; }
+  std::string receiver() const override { return receiver_->name; }
   ~TestLink() override {
     if (has_sent_) receiver_->in_line.clear();
   }

@@ -221,6 +221,7 @@ class OffTheRecord : public testing::Test {
     // Nobody hears what the old outputs still send.
     for (auto& receiver : receivers) {
       receiver = std::make_shared<TestReceiver>(*receiver);
+      receiver->name += " again";
       receiver->in_line.clear();
     }
     outputs.Load(outputs.GetSettings());
@@ -1267,9 +1268,6 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
     };
     const auto change_output = [&] {
       const int number = static_cast<int>(random() % receivers.size());
-      // What an ended job has left goes out beside the next one then, and not in its order.
-      const bool sends_on = receivers[number]->reachable && outputs[number].CountWaiting() > 0;
-      if (!road.session() && sends_on) return;
       OutputSettings changed = outputs[number].settings();
       changed.login_name += 'x';
       log += " changed:" + std::to_string(number);
@@ -1366,6 +1364,20 @@ TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsTheLastWordsOfItsJobOnly) 
     EXPECT_EQ(outputs.DescribeLeftWords() + outputs.DescribeAwaited(), "");
     if (road.session()) road.End();
   }
+}
+
+/// Its settings are changed between the two, when there are still words to come.
+TEST_F(OffTheRecord, AnOutputEndsOneJobBeforeItBeginsTheNext) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi, .maximum_wpm = 120});
+  for (int i = 0; i < 6; ++i) road.Write(NextWord());
+  road.End();
+  OutputSettings changed = outputs[0].settings();
+  changed.login_name = "Mary";
+  ChangeOutput(outputs, 0, changed, nullptr);
+  for (int i = 0; i < 6; ++i) road.Write(NextWord());
+  road.End();
+  for (int i = 0; i < 5; ++i) Wait();
+  EXPECT_EQ(FindWords(terminal.received), ReadWords());
 }
 
 TEST_F(OffTheRecord, AFullStopThatAViewerHasMissedFollowsItsSentence) {

@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include "document/editing/split_join.h"
 #include "document/files/close_transcript.h"
 #include "layout/lay_out_page.h"
 #include "support/full_disk.h"
@@ -180,6 +181,18 @@ TEST(Translation, TakesStrokesBack) {
     EXPECT_EQ(road.Text(), c.text);
     EXPECT_EQ(road.StrokesInTranscript(), c.on_record);
   }
+}
+
+/// Full stops without a sentence are written over each other.
+TEST(Translation, DeleteStrokesTakeNothingOfTheParagraphToWhichTheirsWasJoined) {
+  Road road(kDictionary);
+  road.Write("KAT TKOG -FRPBLGTS -FPLT -FPLT -FPLT");
+  road.session()->FlushPending();
+  CDocHandle answer(road.document(), road.document().GetLastParagraph());
+  JoinWithPreviousParagraph(answer);
+  road.Write("* *");
+  road.End();
+  EXPECT_EQ(road.Text(), "Cat dog");
 }
 
 TEST(Translation, TakesTwoDeleteStrokesAsTheDictionarySays) {

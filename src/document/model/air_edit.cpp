@@ -104,6 +104,147 @@ class FreePlaces {
   int hidden_;
 };
 
+/// The words that stand in an edited stretch, of which those are judged that the edit has just put
+/// or changed between two places.
+class EditedWords {
+ public:
+  EditedWords(AirEdit& edit, const CodedText& text, const std::vector<AirMark>& marks, int from,
+              int to)
+      : edit_(edit),
+        text_(text),
+        marks_(marks),
+        from_(from),
+        to_(to),
+        before_(text.PreviousText(edit.start)),
+        behind_(text.SkipCodes(edit.end)),
+        remark_(text.size()),
+        words_(CutIntoWords(ReadStretch(), true)) {}
+
+  void JudgeJoined(std::vector<MarkedLetters>& replaced);
+  void LeavePlacesToFormer(FreePlaces& places);
+  void JudgeReturned(FreePlaces& places);
+  void JudgeOthers(FreePlaces& places);
+  const MarkedLetters& judged() const { return judged_; }
+
+ private:
+  MarkedLetters ReadStretch() const;
+  bool IsNew(int index) const { return index >= from_ && index < to_; }
+  /// Whether somebody has only gone on with the word or changed it.
+  bool IsBegun(const MarkedLetters& word) const { return !IsNew(word.front().index); }
+  /// The words are hidden only since they stand among others.
+  bool IsAmongHidden() const {
+    return edit_.mark == AirMark::kOnAir && edit_.mark_for_more == AirMark::kOffAir;
+  }
+  bool JoinsTextBefore(const std::vector<MarkedLetters>& words) const {
+    return !words.empty() && AreOfOneWord(text_.At(before_), words.front().front().character);
+  }
+  bool JoinsTextBehind(const std::vector<MarkedLetters>& words) const {
+    return !words.empty() && AreOfOneWord(words.back().back().character, text_.At(behind_));
+  }
+  void Judge(const MarkedLetters& word, AirMark mark);
+  AirMark GetMarkBefore(int index) const;
+  AirMark GetMarkForMore(const MarkedLetters& word) const;
+
+  AirEdit& edit_;
+  const CodedText& text_;
+  const std::vector<AirMark>& marks_;
+  const int from_, to_;
+  const int before_, behind_;         ///< the characters beside the stretch
+  int remark_;                        ///< where the first word stands that has replaced none
+  std::vector<MarkedLetters> words_;  ///< those that aren't judged yet
+  MarkedLetters judged_;
+};
+
+/// Letters that are written behind others of their word belong to that.
+MarkedLetters EditedWords::ReadStretch() const {
+  MarkedLetters letters = ReadLetters(text_, marks_, edit_.start, edit_.end);
+  MarkedLetter last{before_, text_.At(before_), GetMarkAt(marks_, before_)};
+  for (MarkedLetter& letter : letters) {
+    const bool goes_on = IsNew(letter.index) && AreOfOneWord(last.character, letter.character);
+    if (goes_on) letter.mark = last.mark;
+    last = letter;
+  }
+  return letters;
+}
+
+/// Letters that join a word which still stands beside the stretch are a part of that, also among
+/// those that were replaced.
+void EditedWords::JudgeJoined(std::vector<MarkedLetters>& replaced) {
+  const bool has_lost_its_start = JoinsTextBehind(replaced);
+  if (JoinsTextBefore(replaced)) replaced.erase(replaced.begin());
+  if (JoinsTextBehind(replaced)) replaced.pop_back();
+  if (JoinsTextBefore(words_)) {
+    Judge(words_.front(), GetMarkAt(marks_, before_));
+    words_.erase(words_.begin());
+  }
+  if (has_lost_its_start && JoinsTextBehind(words_)) {
+    Judge(words_.back(), GetMarkAt(marks_, behind_));
+    words_.pop_back();
+  }
+}
+
+/// Words that stood here before have their places already. Behind one that has none, such as a
+/// remark, there is no more to replace.
+void EditedWords::LeavePlacesToFormer(FreePlaces& places) {
+  const int first = text_.PreviousText(from_);
+  const int last = text_.SkipCodes(to_);
+  std::erase_if(words_, [&](const MarkedLetters& word) {
+    const bool may_have_changed = word.front().index <= last && word.back().index >= first;
+    if (may_have_changed) return false;
+    if (places.TakeOwn(word)) return true;
+    const bool may_have_place = IsAmongHidden() || LeastOf(word) != edit_.mark_for_more;
+    const bool has_place = may_have_place && places.TakeFormer(word);
+    const bool is_remark = !has_place && IsWord(word) && edit_.mark == AirMark::kOffAir;
+    if (is_remark) remark_ = std::min(remark_, word.front().index);
+    return true;
+  });
+}
+
+/// Words that somebody has only put back.
+void EditedWords::JudgeReturned(FreePlaces& places) {
+  std::erase_if(words_, [&](const MarkedLetters& word) {
+    const std::optional<AirMark> own = places.TakeOwn(word);
+    if (own) Judge(word, *own);
+    return own.has_value();
+  });
+}
+
+void EditedWords::JudgeOthers(FreePlaces& places) {
+  std::ranges::stable_partition(words_, [this](const auto& word) { return IsBegun(word); });
+  for (const MarkedLetters& word : words_) {
+    const bool goes_on_hidden = edit_.mark == AirMark::kOffAir && LeastOf(word) == edit_.mark;
+    const bool may_replace = IsBegun(word) ? !goes_on_hidden : word.front().index <= remark_;
+    const std::optional<AirMark> mark = may_replace ? places.TakeAny(word) : std::nullopt;
+    if (!mark && IsAmongHidden() && IsWord(word)) ++edit_.hidden_words;
+    Judge(word, mark.value_or(GetMarkForMore(word)));
+  }
+}
+
+void EditedWords::Judge(const MarkedLetters& word, AirMark mark) {
+  for (const MarkedLetter& letter : word) {
+    judged_.push_back({letter.index, letter.character, mark});
+  }
+}
+
+/// The mark of the text before an index, as far as that is known already.
+AirMark EditedWords::GetMarkBefore(int index) const {
+  while ((index = text_.PreviousText(index)) != -1) {
+    if (IsSpaceOrLockspace(text_.At(index))) continue;
+    const auto judged = std::ranges::find(judged_, index, &MarkedLetter::index);
+    if (judged != judged_.end()) return judged->mark;
+    if (!IsNew(index)) return GetMarkAt(marks_, index);
+  }
+  return AirMark::kUnknown;
+}
+
+/// Punctuation is on air with the text that it ends, and behind hidden text all of it is hidden.
+AirMark EditedWords::GetMarkForMore(const MarkedLetters& word) const {
+  if (IsWord(word)) return edit_.mark_for_more;
+  const AirMark before = GetMarkBefore(word.front().index);
+  const bool ends_text = EndsText(word.front().character) && before != AirMark::kUnknown;
+  return ends_text || before == AirMark::kOffAir ? before : edit_.mark_for_more;
+}
+
 }  // namespace
 
 bool AreOfOneWord(char16_t character, char16_t next) {
@@ -128,94 +269,14 @@ MarkedLetters ReadLetters(const CodedText& text, const std::vector<AirMark>& mar
 
 MarkedLetters JudgeNewWords(AirEdit& edit, const CodedText& text, const std::vector<AirMark>& marks,
                             int from, int to) {
-  MarkedLetters judged;
-  const auto give = [&judged](const MarkedLetters& word, AirMark mark) {
-    for (const MarkedLetter& letter : word) {
-      judged.push_back({letter.index, letter.character, mark});
-    }
-  };
-  const auto is_new = [=](const MarkedLetter& letter) {
-    return letter.index >= from && letter.index < to;
-  };
-  const int before = text.PreviousText(edit.start);
-  const int behind = text.SkipCodes(edit.end);
-  MarkedLetters now = ReadLetters(text, marks, edit.start, edit.end);
-  MarkedLetter last{before, text.At(before), GetMarkAt(marks, before)};
-  for (MarkedLetter& letter : now) {
-    const bool goes_on = is_new(letter) && AreOfOneWord(last.character, letter.character);
-    if (goes_on) letter.mark = last.mark;
-    last = letter;
-  }
-  std::vector<MarkedLetters> words = CutIntoWords(now, true);
+  EditedWords words(edit, text, marks, from, to);
   std::vector<MarkedLetters> replaced = CutIntoWords(edit.old);
-
-  // Letters that join a word which still stands are a part of that.
-  const auto joins_before = [&](const std::vector<MarkedLetters>& some) {
-    return !some.empty() && AreOfOneWord(text.At(before), some.front().front().character);
-  };
-  const auto joins_behind = [&](const std::vector<MarkedLetters>& some) {
-    return !some.empty() && AreOfOneWord(some.back().back().character, text.At(behind));
-  };
-  const bool has_lost_its_start = joins_behind(replaced);
-  if (joins_before(replaced)) replaced.erase(replaced.begin());
-  if (joins_behind(replaced)) replaced.pop_back();
-  if (joins_before(words)) {
-    give(words.front(), GetMarkAt(marks, before));
-    words.erase(words.begin());
-  }
-  if (has_lost_its_start && joins_behind(words)) {
-    give(words.back(), GetMarkAt(marks, behind));
-    words.pop_back();
-  }
-
-  const bool is_among_hidden =
-      edit.mark == AirMark::kOnAir && edit.mark_for_more == AirMark::kOffAir;
-  // Words that stood here before have their places already. Behind one that has none, such as a
-  // remark, there is no more to replace.
+  words.JudgeJoined(replaced);
   FreePlaces places(std::move(replaced), edit.hidden_words);
-  std::vector<MarkedLetters> changed;
-  int remark = text.size();
-  for (const MarkedLetters& word : words) {
-    const bool is_beside =
-        word.front().index <= text.SkipCodes(to) && word.back().index >= text.PreviousText(from);
-    if (is_beside) {
-      changed.push_back(word);
-    } else if (!places.TakeOwn(word)) {
-      const bool may_have_place = is_among_hidden || LeastOf(word) != edit.mark_for_more;
-      const bool has_place = may_have_place && places.TakeFormer(word);
-      const bool is_remark = !has_place && IsWord(word) && edit.mark == AirMark::kOffAir;
-      if (is_remark) remark = std::min(remark, word.front().index);
-    }
-  }
-  std::erase_if(changed, [&](const MarkedLetters& word) {
-    const std::optional<AirMark> own = places.TakeOwn(word);
-    if (own) give(word, *own);
-    return own.has_value();
-  });
-  // Punctuation is on air with the text that it ends, and behind hidden text all of it is hidden.
-  const auto get_mark_for_more = [&](const MarkedLetters& word) {
-    int index = word.front().index;
-    auto own = judged.end();
-    const auto is_open = [&] { return own == judged.end() && index >= from && index < to; };
-    do {
-      index = text.PreviousText(index);
-      own = std::ranges::find(judged, index, &MarkedLetter::index);
-    } while (index != -1 && (IsSpaceOrLockspace(text.At(index)) || is_open()));
-    const AirMark mark = own == judged.end() ? GetMarkAt(marks, index) : own->mark;
-    const bool is_hidden = !IsWord(word) && mark == AirMark::kOffAir;
-    const bool ends_text = EndsText(word.front().character) && mark != AirMark::kUnknown;
-    return is_hidden || ends_text ? mark : edit.mark_for_more;
-  };
-  const auto is_begun = [&](const MarkedLetters& word) { return !is_new(word.front()); };
-  std::ranges::stable_partition(changed, is_begun);
-  for (const MarkedLetters& word : changed) {
-    const bool goes_on_hidden = edit.mark == AirMark::kOffAir && LeastOf(word) == edit.mark;
-    const bool may_replace = is_begun(word) ? !goes_on_hidden : word.front().index <= remark;
-    const std::optional<AirMark> mark = may_replace ? places.TakeAny(word) : std::nullopt;
-    if (!mark && is_among_hidden && IsWord(word)) ++edit.hidden_words;
-    give(word, mark.value_or(get_mark_for_more(word)));
-  }
-  return judged;
+  words.LeavePlacesToFormer(places);
+  words.JudgeReturned(places);
+  words.JudgeOthers(places);
+  return words.judged();
 }
 
 }  // namespace quorvex

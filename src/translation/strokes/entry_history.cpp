@@ -109,6 +109,7 @@ void EntryHistory::KeepCodesBefore(WrittenEntry& entry) {
   }
   if (kept == 0) return;
   entry.erased.erase(0, kept);
+  for (auto& [number, start] : entry.starts) start -= static_cast<int>(kept);
   AirMarks air;
   air.Take(entry.erased_air, static_cast<int>(kept), static_cast<int>(entry.erased.size()), 0);
   entry.erased_air = std::move(air);
@@ -122,11 +123,12 @@ void EntryHistory::BeforeChange(int index) {
   // Paragraphs that the entry itself has begun are removed as a whole: nothing in them has to be
   // kept.
   if (writing_.paragraph() != entry.start.paragraph() || index >= from_) return;
+  for (auto& [number, start] : entry.starts) start += from_ - index;
   for (const WrittenEntry& earlier : entries_) {
     const int start = earlier.start.GetCharIndex();
     const bool is_touched = earlier.start.paragraph() == entry.start.paragraph() &&
                             start >= index && start < from_ && &earlier != &entry;
-    if (is_touched) entry.starts.emplace_back(earlier.number, start);
+    if (is_touched) entry.starts.emplace_back(earlier.number, start - index);
   }
   const std::u16string& text = writing_.GetParagraph().GetText();
   AirMarks air;
@@ -318,9 +320,9 @@ int EntryHistory::TakeBack(TranState& state) {
     paragraph.InsertText(entry.erased, from);
     paragraph.TakeAirMarks(entry.erased_air, 0, static_cast<int>(entry.erased.size()), from);
     writing_.MoveToParagraphEnd();
-    for (const auto& [number, index] : entry.starts) {
+    for (const auto& [number, start] : entry.starts) {
       for (WrittenEntry& earlier : entries_) {
-        if (earlier.number == number) earlier.start.SetCharIndex(index);
+        if (earlier.number == number) earlier.start.SetCharIndex(from + start);
       }
     }
     // Somebody may have joined it to the paragraph before, which keeps its own.

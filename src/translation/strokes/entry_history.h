@@ -35,7 +35,8 @@ class EntryHistory {
     std::optional<ParagraphAttributes> attributes;  ///< of the paragraph, before it changed them
     int paragraph_strokes = 0;  ///< how many it has added to the paragraph's own
     std::vector<std::pair<DocInfoKey, int>> counts;
-    /// The starts of earlier entries that stood in erased text, by the numbers of these entries.
+    /// Where earlier entries, by their numbers, began in the erased text. Somebody may since have
+    /// changed what stands before it.
     std::vector<std::pair<std::uint64_t, int>> starts;
   };
   /// An entry with its place, by which it is found again when the transcript is read from its file.
