@@ -142,7 +142,7 @@ TEST_F(ReadNotes, WhatAJobLacksComesIntoItsTranscript) {
       DocumentRegistry::Get().notes.Close(notes);
     }
     StartTranslation(frame(), job, kQuickly);
-    if (!is_open) EXPECT_TRUE(frame().windows().CloseFile(job));
+    EXPECT_TRUE(is_open || frame().windows().CloseFile(job));
     Begin(std::make_unique<Card>(), 128);
     EXPECT_EQ(Read(name.c_str()), "1 Done.");
     dialog.reset();
