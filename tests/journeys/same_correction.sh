@@ -20,6 +20,7 @@ add_station Mary
 press ctrl+r
 write_steno "STKPWHR- KAT -FRPBLGTS KAT STKPWHR- KAT -FRPBLGTS KAT STKPWHR- KAT"
 expect_strokes 10
+sleep 2 # the last word may still become another one, and keys at the end act behind it
 add_to_line Mary 4 " I saw him. He ran."
 share_job
 
@@ -39,4 +40,4 @@ start_server
 expect "the reporter's text again" has_fetched 2
 screenshot scopist
 
-end_with_text Mary Ann "Cat? Cat. Yes. Cat? Cat I saw him. He ran. I did. Always. Cat"
+end_with_text Mary Ann "Cat? Cat. Yes. Cat? Cat. I saw him. He ran. I did. Always. Cat"

@@ -230,6 +230,7 @@ TEST(Convergence, AGuestWritesBehindWhatTheHostHasWrittenBefore) {
       {"KAT", 0, u" so", {"A Dog ran.", "Q Dog cat<typed: so>"}},
       {"KAT", cmd::kAnswerStyle, u"So", {"Q Dog cat<auto:?>", "A <typed:So>"}},
       {"-FRPBLGTS", 0, u"So", {"Q Dog<auto:?>", "A <typed:So>"}},
+      {"-FRPBLGTS KAT", 0, u" so", {"Q Dog<typed: so><auto:?>", "A Cat"}},
   };
   for (const auto& [waiting, command, typed, end] : cases) {
     SCOPED_TRACE(waiting);

@@ -329,11 +329,14 @@ bool AddsWordsAtEnd(const ChangedPlace& change) {
          std::ranges::any_of(added.text, is_of_word);
 }
 
+/// Its author means the speaker whose words he reads, and not the next one, who has spoken already.
 void PutBehindWaitingWords(ChangedPlace& change) {
   auto& [at, added] = change;
   const auto first = std::ranges::find_if(added.text, IsText);
   const bool begins_word = !GoesOnAsWord(at.GetParagraph().GetText(), *first);
-  at = FindEndBehindWaitingWords(at.GetDocument());
+  const CDocHandle end = FindEndBehindWaitingWords(at.GetDocument());
+  if (end.GetParagraphId() != at.GetParagraphId() && end.GetParagraphLength() > 0) return;
+  at = end;
   added.index = at.index();
   if (begins_word && GoesOnAsWord(at.GetParagraph().GetText(), *first)) {
     added.text.insert(first, u' ');
