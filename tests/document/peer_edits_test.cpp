@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/text/code_page.h"
+#include "document/editing/change_scope.h"
 #include "document/markup.h"
 #include "document/sharing/paragraph_list.h"
 #include "document/sharing/user_positions.h"
@@ -153,6 +154,35 @@ TEST(PeerEdits, WhatAGuestWritesIntoAPassageThatWasSealedMeanwhileIsSealed) {
   }
 }
 
+TEST(PeerEdits, WhatAGuestHasSealedIsSealedHoweverTheHostHasChangedIt) {
+  const std::u16string sealed = u"the " + EncodeCode(kTypeCode, kRedactedText) + u"cat " +
+                                EncodeCode(kTypeCode, kPlainText) + u"ran off";
+  const struct {
+    const char* own;
+    const char* after;
+    bool is_taken = true;
+  } cases[] = {
+      {"the cat very ran off|", "the [redact]cat[txt] very ran off|"},
+      {"the very cat ran off|", "the very [redact]cat[txt] ran off|"},
+      {"the cat ran far off|", "the [redact]cat[txt] ran far off|"},
+      {"the Cat ran off|", "the [redact]Cat[txt] ran off|"},
+      {"the big dog ran away|", "the [redact]big dog[txt] ran away|"},
+      {"the big dog sat off|", "the [redact]big dog sat[txt] off|"},
+      {"the big cat, \nran off|", "the big [redact]cat[txt], \nran off|"},
+      {"the dog, \nran off|", "the [redact]dog, \nran off|"},
+      {"the ran off|", "the ran off|", false},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.own);
+    const MarkedTranscript t = FromMarkup(c.own);
+    TakeAllAsSent(*t.document);
+    const TextChange change = ChangeOf(u"the cat ran off", sealed);
+    EXPECT_EQ(ApplyTextChange(*t.document, {u"ann", 1, 2, change.index}, change).is_done,
+              c.is_taken);
+    EXPECT_EQ(ToMarkup(t), c.after);
+  }
+}
+
 TEST(PeerEdits, ACutIsMadeOnceAndInItsOwnParagraph) {
   const std::u16string before = u"one two three";
   const struct {
@@ -177,15 +207,54 @@ TEST(PeerEdits, ACutIsMadeOnceAndInItsOwnParagraph) {
   }
 }
 
-TEST(PeerEdits, WhoIsAboutToWriteInFrontOfAWordStaysThere) {
-  for (const auto& [now, after] :
-       {std::pair(u"a Cat ran", "a |Cat ran"), std::pair(u"a dog ran", "a |dog ran")}) {
-    const MarkedTranscript t = FromMarkup("a |cat ran");
+TEST(PeerEdits, WhoIsAboutToWriteStaysAtHisWord) {
+  const struct {
+    const char* before;
+    const char16_t* now;
+    const char* after;
+  } cases[] = {
+      {"a |cat ran", u"a Cat ran", "a |Cat ran"},
+      {"a |cat ran", u"a dog ran", "a |dog ran"},
+      // Changes on both sides in one step
+      {"a |cat ran", u"\"A cat ran\"", "\"A |cat ran\""},
+      {"a ca|t ran", u"\"A cat ran\"", "\"A ca|t ran\""},
+      {"a ca|t ran", u"A CAT RAN", "A CA|T RAN"},
+      {"a cat |ran off", u"the cat ran away", "the cat |ran away"},
+      {"|Cats ran", u"Two cats ran", "Two |cats ran"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.after);
+    const MarkedTranscript t = FromMarkup(c.before);
     TakeAllAsSent(*t.document);
-    const TextChange change = ChangeOf(u"a cat ran", now);
-    const std::uint32_t hash = t.document->GetFirstParagraph().GetTextHash();
-    ApplyTextChange(*t.document, {u"ann", 1, hash, change.index}, change);
-    EXPECT_EQ(ToMarkup(t), after);
+    const CParagraph& paragraph = t.document->GetFirstParagraph();
+    const TextChange change = ChangeOf(paragraph.GetText(), c.now);
+    ApplyTextChange(*t.document, {u"ann", 1, paragraph.GetTextHash(), change.index}, change);
+    EXPECT_EQ(ToMarkup(t), c.after);
+  }
+}
+
+TEST(PeerEdits, WhatReplacesAWordGoesToWhoHadIt) {
+  for (const auto& [now, on_air] : {std::pair(u"The few day came", u"The day came"),
+                                    std::pair(u"The BAD day went", u"The day went"),
+                                    std::pair(u"THE BAD DAY CAME", u"THE DAY CAME")}) {
+    CEngDoc document;
+    CParagraph& paragraph = document.GetFirstParagraph();
+    for (const auto& [text, mark] :
+         {std::pair(u"The ", AirMark::kOnAir), std::pair(u"bad ", AirMark::kOffAir),
+          std::pair(u"day came", AirMark::kOnAir)}) {
+      const ChangeScope live(document, ChangeOrigin::kTranslator);
+      document.SetAirMark(mark);
+      paragraph.InsertText(text, paragraph.GetTextLength());
+    }
+    TakeAllAsSent(document);
+    const TextChange change = ChangeOf(paragraph.GetText(), now);
+    ApplyTextChange(document, {u"ann", 1, paragraph.GetTextHash(), change.index}, change);
+    std::u16string shown;
+    for (int i = 0; i < paragraph.GetTextLength(); ++i) {
+      if (paragraph.air().At(i) == AirMark::kOnAir) shown += paragraph.GetText()[i];
+    }
+    EXPECT_EQ(paragraph.GetText(), now);
+    EXPECT_EQ(WideToUtf8(shown), WideToUtf8(on_air));
   }
 }
 

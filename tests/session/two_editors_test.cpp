@@ -273,5 +273,43 @@ TEST(TwoEditors, ChangeTheSamePassageAtOnce) {
   }
 }
 
+// Each letter travels by itself, but nothing arrives before both have typed their word.
+TEST(TwoEditors, WriteTheSameWordWhileTheLineHangs) {
+  const struct {
+    std::string theirs;
+    bool replaces;
+  } cases[] = {{"meadow ", true}, {"forest ", true}, {"meadow ", false}};
+  for (const auto& [theirs, replaces] : cases) {
+    SCOPED_TRACE(theirs + std::to_string(replaces));
+    TwoEditors two(0);
+    two.network.longest_delay = 0ms;
+    const std::string texts[] = {"meadow ", theirs};
+    for (const int who : {0, 1}) {
+      EditSession& edit = *two.editors[who];
+      const auto hand_over = [&] { (who == 0 ? two.host : two.guest).service->Pump(); };
+      edit.Move([&] {
+        CDocHandle start(edit.document());
+        start.SkipToTextChar();
+        for (int i = 0; i < 3; ++i) MoveWord(start, true);
+        CDocHandle end(start);
+        MoveWord(end, true);
+        replaces ? edit.Select(start, end) : edit.PlaceCursor(start);
+      });
+      if (replaces) RunEditCommand(edit, cmd::kDelete);
+      hand_over();
+      for (const char letter : texts[who]) {
+        TypeChar(edit, letter);
+        hand_over();
+      }
+    }
+    two.network.Run(12s);
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+    const std::vector<std::string> words = SplitString(two.road.Paragraphs()[0], ' ');
+    EXPECT_EQ(words.size(), replaces ? 8 : 9) << two.road.Text();
+    EXPECT_EQ(words[4], "meadow");
+    EXPECT_EQ(two.IsTold(), texts[0] != theirs);
+  }
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <tuple>
+#include <vector>
 
 #include "core/text/chars.h"
 #include "document/editing/change_scope.h"
@@ -110,12 +112,18 @@ void KeepStrokesOfRedacted(const CDocHandle& at, const TextReplacement& change) 
   if (HoldsRedacted(start, end)) RedactedStrokes::KeepDeleted(start, end);
 }
 
-/// Replaces text in the position's paragraph. Whoever is about to write in front of the old text
-/// stays in front of the new.
+/// Replaces text in the position's paragraph. Positions stay with their words, and whoever is about
+/// to write in front of the old text stays in front of the new.
 void Replace(const CDocHandle& at, const TextReplacement& change) {
-  KeepStrokesOfRedacted(at, change);
-  at.GetParagraph().InsertText(change.text, change.index + change.erased);
-  at.GetParagraph().EraseText(change.index, change.erased);
+  CParagraph& paragraph = at.GetParagraph();
+  const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
+  std::vector<TextReplacement> differences = FindEachDifference(old_text, change.text);
+  for (TextReplacement& each : differences | std::views::reverse) {
+    each.index += change.index;
+    KeepStrokesOfRedacted(at, each);
+    paragraph.InsertText(each.text, each.index + each.erased);
+    paragraph.EraseText(each.index, each.erased);
+  }
 }
 
 /// The kind of the next letter in the paragraph; none at its end.
@@ -216,16 +224,17 @@ void NoteAsSent(CParagraph& paragraph, std::u16string_view old_text, std::u16str
   if (found != sent.npos) paragraph.SetSentText(sent.replace(found, old_text.size(), new_text));
 }
 
-/// The changes of the peers that this copy already had. Whoever types may have been about to write
-/// another word: his next change is judged together with the one before it.
-struct KnownChanges {
-  explicit KnownChanges(CEngDoc& /*document*/) {}
+/// The last changes of the peers that weren't made here, since this copy already had them or had
+/// something else in their place. Whoever types makes a word of many changes: his next one is
+/// judged together with those before it.
+struct OpenChanges {
+  explicit OpenChanges(CEngDoc& /*document*/) {}
 
-  struct Known {
+  struct Open {
     int paragraph;
     TextChange change;
   };
-  std::map<std::u16string, Known> by_user;
+  std::map<std::u16string, Open> by_user;
 };
 
 /// The last characters that the peers have typed. What somebody types in one go stays in one piece,
@@ -363,6 +372,24 @@ std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace&
   return std::pair(at, *merged);
 }
 
+/// Redacts here what a peer has only redacted. Words that have been changed there since are hidden,
+/// too: rather too much than too little. Empty when the peer has done something else.
+std::optional<PeerResult> RedactLikePeer(const CDocHandle& named, const PeerPlace& place,
+                                         const TextChange& change) {
+  const PeerParagraph paragraph(named, place.next, change.GetTextBefore());
+  const std::optional<TextStretch> found = FindNewlyRedacted(paragraph.text(), change);
+  if (!found) return {};
+  if (found->start >= found->end) return PeerResult{};  // the words may have gone elsewhere
+  const CDocHandle start = paragraph.GetPlace(found->start);
+  const CDocHandle end = paragraph.GetPlace(found->end);
+  RedactText(start, end);
+  for (CParagraph* each = start.paragraph(); each; each = each->Next()) {
+    if (!IsPending(*each)) each->TakeSentSnapshot();
+    if (each == end.paragraph()) break;
+  }
+  return PeerResult{.in_step = start.IsLastParagraph(), .is_done = true};
+}
+
 /// The attributes that a peer sends. Numbers that no paragraph can have are corrected, since they
 /// could keep the layout from ever finishing.
 ParagraphAttributes ReadAttributes(const CParagraph& paragraph, std::u16string_view properties) {
@@ -472,26 +499,32 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   }
 
   const bool in_step = IsInStep(named, place) && StandsHere(*named, change.old_text);
-  auto& known = document.Get<KnownChanges>().by_user;
-  const auto last = known.extract(place.user);
+  auto& open = document.Get<OpenChanges>().by_user;
+  const auto last = open.extract(place.user);
+  if (named && !in_step) {
+    if (const auto redacted = RedactLikePeer(*named, place, change)) return *redacted;
+  }
   std::optional<ChangedPlace> found;
+  bool goes_on = false;
   if (in_step) {
     found = {*named, FindReplacement(*named, change.old_text, change.new_text)};
     if (!change.goes_on && AddsWordsAtEnd(*found)) PutBehindWaitingWords(*found);
   } else {
-    TextChange whole = change;
+    std::optional<TextChange> joined;
     if (last && last.mapped().paragraph == place.paragraph) {
-      whole = JoinChanges(last.mapped().change, change).value_or(change);
+      joined = JoinChanges(last.mapped().change, change);
     }
+    goes_on = joined.has_value();
+    const TextChange& whole = joined ? *joined : change;
     found = FindTypingOn(document, place, change);
     if (!found) found = FindChangedPlace(document, place, named, whole);
-    if (found && found->second.IsNothing()) known[place.user] = {place.paragraph, whole};
+    if (!found || found->second.IsNothing()) open[place.user] = {place.paragraph, whole};
   }
   auto& typing_places = document.Get<TypingPlaces>().by_user;
   typing_places.erase(place.user);
-  if (!found) return {.in_step = named && named->IsLastParagraph()};
+  if (!found) return {.in_step = named && named->IsLastParagraph(), .goes_on = goes_on};
   const auto& [at, replacement] = *found;
-  if (replacement.IsNothing()) return {.is_done = true, .was_done = true};
+  if (replacement.IsNothing()) return {.is_done = true, .was_done = true, .goes_on = goes_on};
   if (holds_up(at)) return {};
 
   CParagraph& paragraph = at.GetParagraph();
@@ -503,7 +536,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   typing_places.insert_or_assign(place.user,
                                  TypingPlaces::Place{last_letter, paragraph.GetId()});
   NoteAsSent(paragraph, change.old_text, change.new_text);
-  return {.in_step = in_step || at.IsLastParagraph(), .is_done = true};
+  return {.in_step = in_step || at.IsLastParagraph(), .is_done = true, .goes_on = goes_on};
 }
 
 PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,

@@ -45,6 +45,8 @@ struct PeerResult {
   bool in_step = false;   ///< whether both copies had the same text before
   bool is_done = false;   ///< whether this copy says now what the peer wants
   bool was_done = false;  ///< whether it did so before
+  /// Whether this also holds for the change before it, which wasn't made here by itself.
+  bool goes_on = false;
 };
 
 /// Replaces text. In the last paragraph a difference from the peer's copy isn't reported, since

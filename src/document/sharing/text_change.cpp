@@ -43,6 +43,11 @@ class WordsOfText {
     return static_cast<int>(std::ranges::upper_bound(starts_, letter) - starts_.begin()) - 1;
   }
 
+  /// Where a word stands in the text, without the codes around it.
+  TextStretch GetStretch(int word) const {
+    return {places_[starts_[word]], places_[starts_[word + 1] - 1] + 1};
+  }
+
   int CountLetters() const { return static_cast<int>(letters.size()); }
   int CountLettersBefore(int index) const {
     return static_cast<int>(std::ranges::lower_bound(places_, index) - places_.begin());
@@ -112,13 +117,8 @@ std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own) {
 }
 
 /// The stretch of a copy that belongs to the text around a change.
-struct OwnStretch {
-  int start = 0;
-  int end = 0;
-};
-
-std::optional<OwnStretch> FindWindow(std::u16string_view own, const TextChange& change) {
-  OwnStretch window{0, static_cast<int>(own.size())};
+std::optional<TextStretch> FindWindow(std::u16string_view own, const TextChange& change) {
+  TextStretch window{0, static_cast<int>(own.size())};
   const auto find = [own](std::u16string_view mark, std::size_t near) {
     const std::size_t behind = own.find(mark, near);
     const std::size_t before = own.rfind(mark, near);
@@ -175,6 +175,94 @@ bool AreAlike(std::u16string_view own, std::u16string_view theirs) {
     return std::ranges::find(own_words, word) != own_words.end();
   });
   return common * 2 > std::min(std::ssize(own_words), std::ssize(their_words));
+}
+
+/// Whether two texts differ in their codes at most.
+bool HasSameLetters(std::u16string_view one, std::u16string_view other) {
+  return WordsOfText(one).letters == WordsOfText(other).letters;
+}
+
+/// For each letter of a text whether it's redacted.
+std::vector<bool> ListRedacted(std::u16string_view text) {
+  std::vector<bool> redacted;
+  bool is_redacted = false;
+  for (int i = 0; i < std::ssize(text);) {
+    if (IsText(text[i])) {
+      redacted.push_back(is_redacted);
+      ++i;
+      continue;
+    }
+    const TextCode code = ReadCode(text, i);
+    if (code.code == kTypeCode) is_redacted = code.value == kRedactedText;
+    i += code.length;
+  }
+  return redacted;
+}
+
+/// The letters that a change redacts, from the first to the last. Empty if it also changes letters.
+std::optional<TextStretch> FindRedactedLetters(const WordsOfText& base, const TextChange& change) {
+  const std::u16string after = change.GetTextAfter();
+  if (!HasSameLetters(base.text, after)) return {};
+  const std::vector<bool> was = ListRedacted(base.text);
+  const std::vector<bool> is = ListRedacted(after);
+  TextStretch letters{0, base.CountLetters()};
+  const auto is_new = [&](int letter) { return is[letter] && !was[letter]; };
+  while (letters.start < letters.end && !is_new(letters.start)) ++letters.start;
+  while (letters.start < letters.end && !is_new(letters.end - 1)) --letters.end;
+  if (letters.start == letters.end) return {};
+  return letters;
+}
+
+/// Where letters of the base are among those of a copy, without blanks around them. If their words
+/// are others there, it's all between the nearest words that are the same.
+TextStretch FindLetters(const WordsOfText& base, const WordsOfText& own, TextStretch letters) {
+  const std::vector<int> matches = MatchWords(base, own);
+  const auto is_same_word = [&](int word) { return matches[word] != -1 && HasWord(base[word]); };
+  const auto trim = [](const std::u16string& all, TextStretch stretch) {
+    while (stretch.start < stretch.end && all[stretch.start] == u' ') ++stretch.start;
+    while (stretch.start < stretch.end && all[stretch.end - 1] == u' ') --stretch.end;
+    return stretch;
+  };
+  letters = trim(base.letters, letters);
+  if (letters.start == letters.end) return {};
+  const int first = base.FindWord(letters.start);
+  const int last = base.FindWord(letters.end - 1);
+  int before = first;
+  while (before >= 0 && !is_same_word(before)) --before;
+  int behind = last;
+  while (behind < base.count() && !is_same_word(behind)) ++behind;
+
+  TextStretch found{0, own.CountLetters()};
+  if (before >= 0) {
+    const int skipped = before == first ? letters.start - base.GetFirstLetter(first)
+                                        : static_cast<int>(base[before].size());
+    found.start = own.GetFirstLetter(matches[before]) + skipped;
+  }
+  if (behind < base.count()) {
+    const int taken = behind == last ? letters.end - base.GetFirstLetter(last) : 0;
+    found.end = own.GetFirstLetter(matches[behind]) + taken;
+  }
+  return trim(own.letters, found);
+}
+
+/// Adds what turns one text into another at an index. Where letters have only got or lost capitals,
+/// each is replaced by itself.
+void AddDifference(int index, std::u16string_view old_text, std::u16string_view new_text,
+                   std::vector<TextReplacement>& differences) {
+  const auto add = [&](std::size_t from, std::size_t erased, std::size_t from_here,
+                       std::size_t added) {
+    const std::u16string_view text = new_text.substr(from_here, added);
+    if (old_text.substr(from, erased) == text) return;
+    differences.push_back(
+        {index + static_cast<int>(from), static_cast<int>(erased), std::u16string(text)});
+  };
+  const TextReplacement other = FindDifference(ToLowerW(old_text), ToLowerW(new_text));
+  const std::size_t start = other.index;
+  const std::size_t behind = start + other.erased;
+  const std::size_t behind_here = start + other.text.size();
+  for (std::size_t i = 0; i < start; ++i) add(i, 1, i, 1);
+  add(start, other.erased, start, other.text.size());
+  for (std::size_t i = 0; behind + i < old_text.size(); ++i) add(behind + i, 1, behind_here + i, 1);
 }
 
 /// Makes somebody's change in a copy that others have changed, too.
@@ -312,6 +400,13 @@ class TextMerge {
     return HasWord(wanted) && !AreAlike(is, wanted) ? Verdict::kFits : Verdict::kContradicts;
   }
 
+  /// What the author has written directly in front of a word: perhaps the beginning of a new one.
+  std::u16string_view GetLettersInFront() const {
+    if (!IsInsertion() || first_letter_ != base_.GetFirstLetter(from_)) return {};
+    return std::u16string_view(theirs_.letters)
+        .substr(first_letter_, theirs_.CountLetters() - base_.CountLetters());
+  }
+
   /// Judges changed words beside which this copy may have got new ones.
   Verdict JudgeBesideAdditions(std::u16string_view wanted) const {
     for (int word = from_; word < to_; ++word) {
@@ -320,7 +415,8 @@ class TextMerge {
     }
     const std::u16string_view before = own_.Get(own_from_, matches_[from_]);
     const std::u16string_view behind = own_.Get(matches_[to_ - 1] + 1, own_to_);
-    const bool repeats = AreAlike(before, wanted) || (!IsLiveEnd() && AreAlike(behind, wanted));
+    const bool repeats = AreAlike(before, wanted) || AreAlike(before, GetLettersInFront()) ||
+                         (!IsLiveEnd() && AreAlike(behind, wanted));
     return GetBase() != wanted && repeats ? Verdict::kContradicts : Verdict::kFits;
   }
 
@@ -416,8 +512,18 @@ std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange&
   if (first.GetTextAfter() != second.GetTextBefore()) return {};
   const TextReplacement one = FindDifference(first.GetTextBefore(), first.GetTextAfter());
   const TextReplacement other = FindDifference(second.GetTextBefore(), second.GetTextAfter());
+  const std::u16string between = first.GetTextAfter();
+  // What somebody has only redacted is redacted whatever becomes of the words that he types there.
+  const bool adds_codes = HasSameLetters(first.GetTextBefore(), between) ||
+                          HasSameLetters(between, second.GetTextAfter());
+  if (adds_codes) return {};
+  // A word is typed in front of the codes that a deleted one has left.
+  const auto count_letters = [&](std::ptrdiff_t end) {
+    return std::count_if(between.begin(), between.begin() + end, IsText);
+  };
   const bool touch =
-      other.index <= one.index + std::ssize(one.text) && one.index <= other.index + other.erased;
+      count_letters(other.index) <= count_letters(one.index + std::ssize(one.text)) &&
+      count_letters(one.index) <= count_letters(other.index + other.erased);
   if (!touch) return {};
 
   // What both had around them stays around them.
@@ -458,9 +564,36 @@ TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view
   return {static_cast<int>(same), static_cast<int>(old_text.size()), std::u16string(new_text)};
 }
 
+std::vector<TextReplacement> FindEachDifference(std::u16string_view old_text,
+                                                std::u16string_view new_text) {
+  const WordsOfText was(ToLowerW(old_text));
+  const WordsOfText is(ToLowerW(new_text));
+  const std::vector<int> matches = MatchWords(was, is);
+  std::vector<TextReplacement> differences;
+  int done = 0;
+  int done_here = 0;
+  const auto add_up_to = [&](int end, int end_here) {
+    AddDifference(done, old_text.substr(done, end - done),
+                  new_text.substr(done_here, end_here - done_here), differences);
+  };
+  for (int word = 0; word < was.count(); ++word) {
+    if (matches[word] == -1) continue;
+    const TextStretch old_word = was.GetStretch(word);
+    const TextStretch new_word = is.GetStretch(matches[word]);
+    add_up_to(old_word.start, new_word.start);
+    done = old_word.start;
+    done_here = new_word.start;
+    add_up_to(old_word.end, new_word.end);  // it may have other codes
+    done = old_word.end;
+    done_here = new_word.end;
+  }
+  add_up_to(static_cast<int>(old_text.size()), static_cast<int>(new_text.size()));
+  return differences;
+}
+
 std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const TextChange& change,
                                                bool goes_on) {
-  const std::optional<OwnStretch> window = FindWindow(own, change);
+  const std::optional<TextStretch> window = FindWindow(own, change);
   if (!window) return {};
   own = own.substr(window->start, window->end - window->start);
   std::optional<TextReplacement> merged = TextMerge(own, change, goes_on).Make();
@@ -468,8 +601,21 @@ std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const Te
   return merged;
 }
 
+std::optional<TextStretch> FindNewlyRedacted(std::u16string_view own, const TextChange& change) {
+  const WordsOfText base(change.GetTextBefore());
+  const std::optional<TextStretch> letters = FindRedactedLetters(base, change);
+  if (!letters) return {};
+  const auto window =
+      FindWindow(own, change).value_or(TextStretch{0, static_cast<int>(own.size())});
+  const WordsOfText here(own.substr(window.start, window.end - window.start));
+  const TextStretch found = FindLetters(base, here, *letters);
+  if (found.start >= found.end) return TextStretch{};
+  return TextStretch{window.start + here.GetCodesEnd(found.start),
+                     window.start + here.GetCodesEnd(found.end - 1) + 1};
+}
+
 std::optional<int> FindPlaceOfChange(std::u16string_view own, const TextChange& change) {
-  const std::optional<OwnStretch> window = FindWindow(own, change);
+  const std::optional<TextStretch> window = FindWindow(own, change);
   if (!window) return {};
   own = own.substr(window->start, window->end - window->start);
   const int found = TextMerge(own, change, false).FindPlace(static_cast<int>(change.before.size()));

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quorvex {
 
@@ -60,12 +61,28 @@ int FindTypingPlace(const TextReplacement& change);
 /// it stay on their letters. It consists of whole codes.
 TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view new_text);
 
+/// The same difference in as many replacements as there are changed places, from the first to the
+/// last. Words that both texts have between them stay as they are, and so do positions in them.
+std::vector<TextReplacement> FindEachDifference(std::u16string_view old_text,
+                                                std::u16string_view new_text);
+
 /// Makes a change in a text that somebody else has changed, too. What both have done alike is done
 /// once, and different words that both have added stay side by side. Empty when the two contradict
 /// each other, or seem to be two forms of one thing. While live text `goes_on` at the end, words
 /// there are new ones, even if they read like what the author has added.
 std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const TextChange& change,
                                                bool goes_on = false);
+
+/// A stretch of a text.
+struct TextStretch {
+  int start = 0;
+  int end = 0;
+};
+
+/// The letters that a change redacts without changing them, as they stand in a text that somebody
+/// else has changed, too, with whatever has taken the place of some. Without any text if they are
+/// gone.
+std::optional<TextStretch> FindNewlyRedacted(std::u16string_view own, const TextChange& change);
 
 /// The index at which a change begins in a text that somebody else has changed, too. Empty when the
 /// words around that place are others now.

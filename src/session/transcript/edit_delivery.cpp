@@ -241,6 +241,20 @@ void EditReceipts::Refuse(const SessionMessage& message, const std::u16string& p
   author.refused.emplace(NumberIn(message, kNumber), part.substr(0, kLongestPart));
 }
 
+void EditReceipts::Settle(const SessionMessage& edit, bool is_taken, bool goes_on) {
+  const auto found = authors_.find(TextIn(edit, kAuthor));
+  if (found == authors_.end()) return;
+  Author& author = found->second;
+  if (!goes_on) author.open.clear();
+  if (!is_taken) {
+    Refuse(edit);
+    const int number = NumberIn(edit, kNumber);
+    if (author.refused.contains(number)) author.open.push_back(number);
+    return;
+  }
+  for (const int number : std::exchange(author.open, {})) author.refused.erase(number);
+}
+
 void EditReceipts::KeepPassage(const SessionMessage& edit) {
   constexpr std::size_t kShortest = 4;  // people type shorter words anew
   constexpr std::size_t kMostPassages = 100;

@@ -80,6 +80,9 @@ class EditReceipts {
   /// Notes that an admitted edit didn't fit into the transcript. The next receipt says so, and what
   /// wasn't taken if that isn't the whole edit.
   void Refuse(const SessionMessage& message, const std::u16string& part = {});
+  /// Notes that an edit was taken or refused together with those before it if it `goes_on` from
+  /// them, whatever was said of those.
+  void Settle(const SessionMessage& edit, bool is_taken, bool goes_on);
   /// Notes for the host that a guest's edit hasn't deleted what it should have: the passage still
   /// stands there, or somebody else has deleted or moved it.
   void KeepPassage(const SessionMessage& edit);
@@ -97,6 +100,7 @@ class EditReceipts {
     std::u16string user;
     int last = 0;
     std::map<int, std::u16string> refused;  ///< until the author has heard of it
+    std::vector<int> open;  ///< the last refused edits, which one that goes on from them may settle
     std::vector<std::u16string> kept_passages;
     std::vector<SessionMessage> step;  ///< its edits so far, while more are to come
     bool is_due = false;

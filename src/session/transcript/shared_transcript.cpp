@@ -261,6 +261,7 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   if (edits.empty() || !sender_.speaks()) return;  // the host's list, still to come, has them
   bool is_in_step = true;
   bool was_done = true;
+  bool goes_on = edits.size() == 1;
   const auto apply = [&](SessionMessage edit) {
     RenumberLabel(edit, kOldProperties, kOldLabel);
     const bool has_other_number = RenumberLabel(edit, kProperties, kLabel);
@@ -271,6 +272,7 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
     const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
     is_in_step &= (result.in_step && !has_other_number) || is_live;
     was_done &= result.was_done;
+    goes_on &= result.goes_on;
     return result.is_done;
   };
   const bool moves_strokes = std::ranges::any_of(
@@ -281,7 +283,7 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
       ApplyWhole(document_, moves_strokes, [&] { return std::ranges::all_of(edits, apply); });
   sender_.takes_edits = false;
   for (const SessionMessage& edit : edits) {
-    if (!is_taken) receipts_.Refuse(edit);
+    receipts_.Settle(edit, is_taken, goes_on);
     if (!is_taken || (was_done && !is_in_step)) receipts_.KeepPassage(edit);
   }
   const std::u16string& user = TextIn(edits.front(), kUser);
