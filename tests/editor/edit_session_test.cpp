@@ -17,6 +17,8 @@
 namespace quorvex {
 namespace {
 
+using namespace std::chrono_literals;
+
 constexpr const char* kTestimony =
     "<1>Where <2>were <1>you, <1>sir?\n"
     "<2>At <1>home [un]KA*T/-G[txt] with <1>the [redact]old <1>cat.  [txt]Then I -- left.\n"
@@ -151,16 +153,19 @@ TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {
   const struct {
     const char* before;
     std::vector<const char*> arriving;
-    int pause;
+    std::chrono::milliseconds pause;
     const char* after;
     const char* shown;
   } cases[] = {
-      {" Smi", {"left"}, 1, "th", "And so Smith| left"},
-      {" Smi", {"{A}", "yes"}, 1, "th", "And so Smith|\nYes"},
-      {" ", {"{A}", "yes"}, 1, "Smith", "And so Smith|\nYes"},
-      {" Smix", {"left"}, 1, "<Bksp>th", "And so Smith| left"},
-      {" Ann ", {"left"}, 1, "Smith", "And so Ann Smith| left"},
-      {" Ann", {"left"}, 5, " us", "And so Ann left us|"},
+      {" Smi", {"left"}, 1s, "th", "And so Smith| left"},
+      {" Smi", {"{A}", "yes"}, 600ms, "th", "And so Smith|\nYes"},
+      {" ", {"{A}", "yes"}, 600ms, "Smith", "And so Smith|\nYes"},
+      {" Smix", {"left"}, 1s, "<Bksp>th", "And so Smith| left"},
+      {" Ann ", {"left"}, 600ms, "Smith", "And so Ann Smith| left"},
+      {" Ann", {"left"}, 5s, " us", "And so Ann left us|"},
+      // Who has written the strokes himself goes on behind them.
+      {" Ann ", {"left"}, 1s, "Smith", "And so Ann  left Smith|"},
+      {" Ann", {"{A}", "yes"}, 1s, "Smith", "And so Ann\nYes Smith|"},
   };
   for (const auto& c : cases) {
     Desk desk;
@@ -170,7 +175,7 @@ TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {
     live.Write("so");
     keyboard.Press(c.before);
     for (const char* const entry : c.arriving) live.Write(entry);
-    clock.Advance(std::chrono::seconds(c.pause));
+    clock.Advance(c.pause);
     EXPECT_EQ(keyboard.Press(c.after).Shown(), c.shown);
   }
 }

@@ -144,6 +144,8 @@ struct Courtroom {
     road.Wait(150ms);
     if (step == "<Pause>") {
       road.Wait(3s);
+    } else if (step == "<Moment>") {
+      road.Wait(400ms);
     } else if (step == "<Crash>") {
       road.Crash();
       road.Begin();
@@ -266,8 +268,13 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT <Bottom> <Q> TKOG why KAT", "Cat. | Q dog why cat"},
       // What is typed in one go stays in one piece, also around a delete stroke.
       {"KAT <Bottom> _in TKOG deed", "Cat indeed dog"},
+      {"KAT <Pause> <Bottom> _in <Moment> TKOG <Moment> deed", "Cat indeed dog"},
       {"KAT TKOG <Pause> <Bottom> _ * smith", "Cat smith"},
       {"KAT TKOG <Pause> <Bottom> _do * es", "Cat does"},
+      // Another word comes behind the strokes that were written in between.
+      {"KAT <Pause> <Bottom> _not_ <Moment> TKOG <Moment> so", "Cat not  dog so"},
+      {"KAT <Pause> <Bottom> _not_ <Moment> TKOG -RBGS <Moment> so", "Cat not  dog, so"},
+      {"KAT <Pause> <Bottom> _lee <Moment> -FRPBLGTS <Moment> so KAT", "Cat lee. | A So Cat"},
       // The delete stroke takes back the stroke before it and leaves the new paragraph.
       {"KAT TKOG <Bottom> <Q> * why", "Cat. | Q Why"},
       {"KAT TKOG <Bottom> <Return> why * KAT", "Cat. | why cat"},

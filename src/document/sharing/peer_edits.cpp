@@ -533,8 +533,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   in_step ? Replace(at, replacement) : ReplaceInOtherCopy(at, replacement);
   places.OnChanged(paragraph, place.user);
   const CDocHandle last_letter(document, paragraph, FindTypingPlace(replacement) - 1);
-  typing_places.insert_or_assign(place.user,
-                                 TypingPlaces::Place{last_letter, paragraph.GetId()});
+  typing_places.insert_or_assign(place.user, TypingPlaces::Place{last_letter, paragraph.GetId()});
   NoteAsSent(paragraph, change.old_text, change.new_text);
   return {.in_step = in_step || at.IsLastParagraph(), .is_done = true, .goes_on = goes_on};
 }

@@ -15,6 +15,8 @@ namespace {
 
 /// After a longer pause the user has seen where the cursor has gone.
 constexpr std::chrono::seconds kLongestPause{2};
+/// In which hands come from the keyboard to the writer, write something and come back.
+constexpr std::chrono::milliseconds kWayToWriter{700};
 
 struct TypingPlace {
   explicit TypingPlace(CEngDoc&) {}
@@ -56,6 +58,21 @@ void ReturnToTypingPlace(EditSession& edit, const TypingPlace& place) {
   });
 }
 
+/// Whether the user has typed here a moment ago, since when he hasn't moved the cursor.
+bool HasJustTyped(const EditSession& edit, const TypingPlace& place) {
+  return edit.typing.is_typist_here && place.typist == &edit &&
+         Clock::Get().Steady() - place.time <= kLongestPause;
+}
+
+/// Whether a key belongs to what was typed last, whatever has been written since. Whoever may have
+/// written that himself goes on behind it, unless he is in the midst of a word.
+bool GoesOnTyping(EditSession& edit, const TypingPlace& place) {
+  if (!HasJustTyped(edit, place)) return false;
+  if (edit.block.Exists() || Clock::Get().Steady() - place.time <= kWayToWriter) return true;
+  edit.TakeInWaitingWords();
+  return IsWordChar(place.character) && place.at->IsLastParagraph();
+}
+
 }  // namespace
 
 void NoteTypingPlace(EditSession& edit) {
@@ -71,8 +88,7 @@ void NoteTypingPlace(EditSession& edit) {
 
 void FindTypingPlace(EditSession& edit) {
   const TypingPlace& place = edit.document().Get<TypingPlace>();
-  const bool goes_on = edit.typing.is_typist_here && place.typist == &edit &&
-                       Clock::Get().Steady() - place.time <= kLongestPause;
+  const bool goes_on = GoesOnTyping(edit, place);
   if (goes_on && place.was_at_end && !edit.block.Exists()) {
     ReturnToTypingPlace(edit, place);
   } else if (!goes_on && edit.block.IsEmpty()) {  // words behind a block stay behind the new text
@@ -81,12 +97,17 @@ void FindTypingPlace(EditSession& edit) {
 }
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
-  const auto is_in_word = [&edit] { return IsWordChar(edit.cursor.GetPreviousChar()); };
-  const bool was_in_word = is_in_word();
+  const CDocHandle& cursor = edit.cursor;
+  const TypingPlace& place = edit.document().Get<TypingPlace>();
+  const bool has_just_typed = HasJustTyped(edit, place);
+  const bool was_in_word = IsWordChar(cursor.GetPreviousChar());
   FindTypingPlace(edit);
+  const bool goes_on = has_just_typed ? LetterBefore(cursor) == LetterBefore(*place.at) ||
+                                            IsBehindTyped(edit, place.character, cursor)
+                                      : was_in_word || !IsWordChar(cursor.GetPreviousChar());
   // Whoever begins a word can't know that another one has come in front of it.
-  const bool is_glued = !was_in_word && is_in_word() && edit.cursor.IsAtDocumentEnd();
-  if (!is_glued || !IsWordChar(character)) return;
+  const bool is_parted = cursor.IsAtParagraphTextStart() || cursor.GetPreviousChar() == u' ';
+  if (goes_on || is_parted || !cursor.IsAtDocumentEnd() || !IsWordChar(character)) return;
   edit.Type([&] { InsertTypedText(edit.cursor, u" ", kTypedText); });
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <functional>
+#include <set>
+#include <utility>
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -137,20 +139,31 @@ void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationCh
   }
 }
 
-/// The program can't know whether an entry was wrong during the day or belongs to another one.
+/// The program can't know whether an entry was wrong during the day or belongs to another one. One
+/// may be wrong and the next one new, so each is a question of its own.
 void Inheritance::AskWhoseSpeakers(const CEngDoc& transcript,
                                    const DictionarySpeakers& dictionaries) {
-  const auto is_changed = [&](const BegunParagraph& each) {
-    return dictionaries.FindOther(each).has_value();
+  using Names = std::pair<std::string, std::string>;  // in the transcript and in the dictionaries
+  const auto find_names = [&](const BegunParagraph& each) -> std::optional<Names> {
+    const std::optional<std::string> other = dictionaries.FindOther(each);
+    if (!other) return {};
+    return Names(each.speaker.empty() ? transcript.GetPghFormat(each.format).name : each.speaker,
+                 *other);
   };
-  const BegunParagraph* const example = paragraphs_->FindFirst(is_changed);
-  if (!example) return;
-  const std::string& format = transcript.GetPghFormat(example->format).name;
-  std::string names = LoadResString(str::kOtherSpeaker);
-  ReplaceAll(names, "%s", example->speaker.empty() ? format : example->speaker);
-  ReplaceAll(names, "%1", *dictionaries.FindOther(*example));
-  if (ShowAlert(str::kDictionariesNameOthers, Buttons::kYesNo, names) == Answer::kNo) {
-    paragraphs_->Remove(is_changed);
+  std::set<Names> asked;
+  const auto is_open = [&](const BegunParagraph& each) {
+    const std::optional<Names> names = find_names(each);
+    return names && !asked.contains(*names);
+  };
+  while (const BegunParagraph* const example = paragraphs_->FindFirst(is_open)) {
+    const Names names = *find_names(*example);
+    asked.insert(names);
+    std::string text = LoadResString(str::kOtherSpeaker);
+    ReplaceAll(text, "%s", names.first);
+    ReplaceAll(text, "%1", names.second);
+    if (ShowAlert(str::kDictionariesNameOthers, Buttons::kYesNo, text) == Answer::kNo) {
+      paragraphs_->Remove([&](const BegunParagraph& each) { return find_names(each) == names; });
+    }
   }
 }
 

@@ -249,16 +249,23 @@ TEST(StartTranslation, AsksWhoseSpeakersCount) {
   EXPECT_EQ(run.Read(), text);
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kDictionariesNameOthers)));
   run.Define(dictionary, "STHEUPBS", "{S:MRS. ELM}");
+  run.Define(dictionary, "STHORT", "{S:THE JUDGE}");
   run.prompts.Forget();
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), text);
-  ASSERT_THAT(run.prompts.Asked(), Contains(str::kDictionariesNameOthers));
-  EXPECT_EQ(run.prompts.questions()[1].extra,
-            "Where this transcript has DR. OAK, the dictionaries now have MRS. ELM");
+  std::vector<std::string> names;
+  for (const auto& question : run.prompts.questions()) {
+    if (question.id == str::kDictionariesNameOthers) names.push_back(question.extra);
+  }
+  EXPECT_THAT(names,
+              testing::UnorderedElementsAre(
+                  "Where this transcript has DR. OAK, the dictionaries now have MRS. ELM",
+                  "Where this transcript has THE COURT, the dictionaries now have THE JUDGE"));
   run.prompts.Answer(str::kDictionariesNameOthers, Answer::kNo);
   run.Translate("Smith.qvx");
   std::string renamed = text;
   ReplaceAll(renamed, "DR. OAK", "MRS. ELM");
+  ReplaceAll(renamed, "THE COURT", "THE JUDGE");
   EXPECT_EQ(run.Read(), renamed);
   run.prompts.Forget();
   run.Translate("Smith.qvx");
