@@ -274,6 +274,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       // Another word comes behind the strokes that were written in between.
       {"KAT <Pause> <Bottom> _not_ <Moment> TKOG <Moment> so", "Cat not  dog so"},
       {"KAT <Pause> <Bottom> _not_ <Moment> TKOG -RBGS <Moment> so", "Cat not  dog, so"},
+      {"KAT <Pause> <Bottom> _lee <Moment> TKOG <Moment> _so", "Cat lee dog so"},
       {"KAT <Pause> <Bottom> _lee <Moment> -FRPBLGTS <Moment> so KAT", "Cat lee. | A So Cat"},
       // The delete stroke takes back the stroke before it and leaves the new paragraph.
       {"KAT TKOG <Bottom> <Q> * why", "Cat. | Q Why"},

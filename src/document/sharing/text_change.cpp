@@ -232,6 +232,8 @@ TextStretch FindLetters(const WordsOfText& base, const WordsOfText& own, TextStr
   int behind = last;
   while (behind < base.count() && !is_same_word(behind)) ++behind;
 
+  const bool has_others = first > 0 || last + 1 < base.count();
+  if (before < 0 && behind == base.count() && has_others) return {};  // this is another text
   TextStretch found{0, own.CountLetters()};
   if (before >= 0) {
     const int skipped = before == first ? letters.start - base.GetFirstLetter(first)

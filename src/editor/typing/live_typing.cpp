@@ -65,12 +65,24 @@ bool HasJustTyped(const EditSession& edit, const TypingPlace& place) {
 }
 
 /// Whether a key belongs to what was typed last, whatever has been written since. Whoever may have
-/// written that himself goes on behind it, unless he is in the midst of a word.
-bool GoesOnTyping(EditSession& edit, const TypingPlace& place) {
+/// written that himself goes on behind it, unless the key belongs to the word that he has begun.
+bool GoesOnTyping(EditSession& edit, const TypingPlace& place, bool is_for_word) {
   if (!HasJustTyped(edit, place)) return false;
-  if (edit.block.Exists() || Clock::Get().Steady() - place.time <= kWayToWriter) return true;
+  const bool may_have_written =
+      !edit.document().IsSessionGuest() && Clock::Get().Steady() - place.time > kWayToWriter;
+  if (edit.block.Exists() || !may_have_written) return true;
   edit.TakeInWaitingWords();
-  return IsWordChar(place.character) && place.at->IsLastParagraph();
+  return is_for_word && IsWordChar(place.character) && place.at->IsLastParagraph();
+}
+
+void FindPlace(EditSession& edit, bool is_for_word) {
+  const TypingPlace& place = edit.document().Get<TypingPlace>();
+  const bool goes_on = GoesOnTyping(edit, place, is_for_word);
+  if (goes_on && place.was_at_end && !edit.block.Exists()) {
+    ReturnToTypingPlace(edit, place);
+  } else if (!goes_on && edit.block.IsEmpty()) {  // words behind a block stay behind the new text
+    edit.TakeInWaitingWords();
+  }
 }
 
 }  // namespace
@@ -86,22 +98,14 @@ void NoteTypingPlace(EditSession& edit) {
   edit.typing.is_typist_here = true;
 }
 
-void FindTypingPlace(EditSession& edit) {
-  const TypingPlace& place = edit.document().Get<TypingPlace>();
-  const bool goes_on = GoesOnTyping(edit, place);
-  if (goes_on && place.was_at_end && !edit.block.Exists()) {
-    ReturnToTypingPlace(edit, place);
-  } else if (!goes_on && edit.block.IsEmpty()) {  // words behind a block stay behind the new text
-    edit.TakeInWaitingWords();
-  }
-}
+void FindTypingPlace(EditSession& edit) { FindPlace(edit, true); }
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
   const CDocHandle& cursor = edit.cursor;
   const TypingPlace& place = edit.document().Get<TypingPlace>();
   const bool has_just_typed = HasJustTyped(edit, place);
   const bool was_in_word = IsWordChar(cursor.GetPreviousChar());
-  FindTypingPlace(edit);
+  FindPlace(edit, IsWordChar(character));
   const bool goes_on = has_just_typed ? LetterBefore(cursor) == LetterBefore(*place.at) ||
                                             IsBehindTyped(edit, place.character, cursor)
                                       : was_in_word || !IsWordChar(cursor.GetPreviousChar());
