@@ -282,6 +282,7 @@ TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
   ASSERT_TRUE(AllIsOnRecord(kMostBefore));
   EndAndFreePort();
   BeginNewJob();
+  Wait(kHandsOnKeys);  // what the machine holds before is of no job
   WriteQuickly(7);
   ASSERT_TRUE(AllIsOnRecord());
   EndAndFreePort();
