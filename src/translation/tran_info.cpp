@@ -15,6 +15,7 @@
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
+#include "document/model/name_places.h"
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
 #include "document/model/word_moves.h"

@@ -199,6 +199,7 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
       --following;
       const bool is_missed = !is_live && end - following <= held_;
       Queue(keys, is_missed ? rising_time_.Missed(following) : rising_time_.Live(following), 0);
+      if (is_missed) queue_.back().stroke.flags |= kReadIn;
     }
     next_stroke_number_ = first + std::ssize(strokes);
   }

@@ -66,8 +66,8 @@ class CWriter {
 
   // --- Strokes
 
-  /// Takes the oldest stroke, which may bear the mark `kBehindGap`. False when there is none;
-  /// `stroke` stays as it was then.
+  /// Takes the oldest stroke, which may bear the mark `kBehindGap`, and `kReadIn` if the machine
+  /// has kept it while it wasn't heard. False when there is none; `stroke` stays as it was then.
   bool GetStroke(TimedStroke& stroke);
   bool HasStroke() const;
   /// Called on the engine's thread after strokes were queued, once for several: take them all.

@@ -4,6 +4,7 @@
 
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/model/names_in_labels.h"
 #include "document/model/speakers.h"
 #include "document/search/search.h"
 

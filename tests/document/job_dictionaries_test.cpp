@@ -3,7 +3,6 @@
 #include <fstream>
 
 #include "dictionary/files/dix_text_lines.h"
-#include "document/model/speakers.h"
 #include "document/transcript_fixture.h"
 
 namespace quorvex {

@@ -13,6 +13,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/job/source_entries.h"
+#include "document/model/entry_names.h"
 #include "document/model/speakers.h"
 #include "document/model/word_moves.h"
 #include "document/pages/header_text.h"

@@ -9,6 +9,7 @@
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/entry_names.h"
 #include "document/model/speakers.h"
 #include "document/notes/redacted_strokes.h"
 #include "document/pages/header_text.h"

@@ -2,6 +2,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/speakers.h"
 #include "translation/output_stage.h"

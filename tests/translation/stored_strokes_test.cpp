@@ -13,6 +13,7 @@
 #include "document/model/speakers.h"
 #include "document/model/stroke_order.h"
 #include "string_ids/notes.h"
+#include "string_ids/translation.h"
 #include "support/random_runs.h"
 #include "translation/receiver.h"
 #include "translation/road.h"

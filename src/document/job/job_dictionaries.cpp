@@ -9,7 +9,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/document_registry.h"
-#include "document/model/speakers.h"
+#include "document/model/entry_names.h"
 #include "settings/user_set.h"
 
 namespace quorvex {

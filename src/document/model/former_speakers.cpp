@@ -4,7 +4,9 @@
 #include <string>
 #include <utility>
 
-#include "document/model/speakers.h"
+#include "document/model/entry_names.h"
+#include "document/model/name_places.h"
+#include "document/model/stroke_order.h"
 
 namespace quorvex {
 namespace {

@@ -113,6 +113,16 @@ std::string WithNamesUntil(const SpeakerEntry& speaker, const std::string& place
   return speaker.past + speaker.current + '}' + place + '}';
 }
 
+std::vector<std::string> ListNamesAt(const SpeakerEntry& speaker, const std::string& place) {
+  std::vector<std::string> names;
+  bool follows = false;
+  for (const auto& [name, end] : Read(speaker).all) {
+    if (follows || end == place) names.push_back(name);
+    follows = end == place;
+  }
+  return names;
+}
+
 std::string GetNameAt(const SpeakerEntry& speaker, int stroke, const StrokeOrder& order) {
   const Periods periods = Read(speaker);
   for (std::size_t i = 0; i < periods.present; ++i) {

@@ -33,6 +33,9 @@ bool RenameIn(StrokeStretch stretch, SpeakerEntry& speaker, const std::string& o
 /// All names that he has had, if the present one ends at a place: see `SpeakerEntry::past`.
 std::string WithNamesUntil(const SpeakerEntry& speaker, const std::string& place);
 
+/// The names that ended at a place, in their order, and the one that has followed them there.
+/// Several can end at once if the machine wasn't heard meanwhile.
+std::vector<std::string> ListNamesAt(const SpeakerEntry& speaker, const std::string& place);
 /// The name that he has at a stroke.
 std::string GetNameAt(const SpeakerEntry& speaker, int stroke, const StrokeOrder& order);
 /// Gives the speaker the first of his names, as notes that are translated again need it.

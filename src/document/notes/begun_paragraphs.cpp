@@ -8,8 +8,10 @@
 #include "core/text/strings.h"
 #include "dictionary/entry_actions.h"
 #include "document/job/source_entries.h"
+#include "document/model/entry_names.h"
+#include "document/model/name_places.h"
+#include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
-#include "document/model/speakers.h"
 #include "document/model/stroke_identity.h"
 
 namespace quorvex {

@@ -3,7 +3,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
-#include "document/model/speakers.h"
+#include "document/model/names_in_labels.h"
 #include "document/model/translation_moves.h"
 
 namespace quorvex {

@@ -6,7 +6,7 @@
 
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
-#include "document/model/speakers.h"
+#include "document/model/names_in_labels.h"
 #include "document/sharing/speaker_merge.h"
 #include "document/xml/transcript_xml_fields.h"
 

@@ -4,7 +4,7 @@
 #include <map>
 #include <set>
 
-#include "document/model/speakers.h"
+#include "document/model/entry_names.h"
 
 namespace quorvex {
 namespace {

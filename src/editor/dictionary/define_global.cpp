@@ -12,6 +12,7 @@
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/entry_names.h"
 #include "document/model/speakers.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_observer.h"

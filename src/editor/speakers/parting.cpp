@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "dictionary/entry_actions.h"
-#include "document/model/speakers.h"
+#include "document/model/entry_names.h"
 #include "translation/globals/written_words.h"
 
 namespace quorvex {

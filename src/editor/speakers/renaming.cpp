@@ -7,10 +7,14 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/undo_recorder.h"
+#include "document/model/name_places.h"
 #include "document/model/name_times.h"
+#include "document/model/names_in_labels.h"
 #include "document/model/speakers.h"
+#include "document/model/stroke_order.h"
 #include "editor/speakers/parting.h"
 #include "editor/table_steps.h"
+#include "translation/session/later_names.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -74,6 +78,8 @@ void SpeakerRenaming::RenameForward(const CDocHandle& at) const {
 }
 
 void SpeakerRenaming::RenameWhatFollows(CEngDoc& document) const {
+  // As long as nobody hears the machine, words wait that he has said before.
+  if (!IsMachineHeard(document)) document.translation()->WriteWaitingWords();
   RenameInList(document, CountWrittenStrokes(document));
   SaveNow(document);
 }
@@ -89,8 +95,10 @@ Parting SpeakerRenaming::RenameInList(CEngDoc& document, int strokes) const {
     renaming.TakeBack(document, was, written);
   });
   const bool is_renamed = RenameInSpeakerList(document, old_name, new_name, strokes, row_);
-  if (is_renamed) KeepNameTime(document, strokes);
   Parting parting(document, old_name, was.speakers);
+  // Who is only told apart from somebody else was so before, too.
+  const bool holds_from_here = parting.IsNeeded() || IsMachineHeard(document);
+  if (is_renamed) KeepNameTime(document, strokes, holds_from_here);
   if (is_renamed && document.translation() && parting.HasSpokenLast()) {
     document.translation()->OnSpeakerRenamed(old_name, new_name);
   }

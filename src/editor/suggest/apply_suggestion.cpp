@@ -5,7 +5,7 @@
 #include "core/text/surrogates.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/text_edit.h"
-#include "document/model/speakers.h"
+#include "document/model/names_in_labels.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_session.h"

@@ -7,7 +7,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
-#include "document/model/speakers.h"
+#include "document/model/names_in_labels.h"
 #include "jobs/reports/draft_transcript.h"
 
 namespace quorvex {

@@ -4,7 +4,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
-#include "document/model/speakers.h"
+#include "document/model/entry_names.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 

@@ -11,10 +11,10 @@
 #include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
+#include "translation/session/later_names.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
 #include "translation/session/session_aids.h"
-#include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {

@@ -12,9 +12,9 @@
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
 #include "translation/session/closing_block.h"
+#include "translation/session/later_names.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/session_aids.h"
-#include "translation/session/speaker_entries.h"
 #include "translation/session/stroke_trouble.h"
 #include "translation/tran_thread.h"
 

@@ -15,6 +15,7 @@
 #include "string_ids/notes.h"
 #include "string_ids/translation.h"
 #include "translation/session/closing_block.h"
+#include "translation/session/later_names.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/recording_watch.h"
 #include "translation/session/session_host.h"
@@ -332,7 +333,9 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
   const bool may_lack_strokes = std::exchange(is_exchanged_, false) || IsBehindGap(stroke);
   const bool is_behind_gap = follows ? !*follows : may_lack_strokes;
   if (is_behind_gap && notes_ != nullptr && notes_->GetStrokeCount() > 0) marks |= kBehindGap;
+  const bool was_kept = stroke.stroke.flags & kReadIn;
   stroke = NoteStroke(stroke, marks);
+  document_.Get<LaterNames>().AddStroke(stroke, notes_->GetStrokeCount() - 1, was_kept);
   TimedStroke noted;
   const bool is_known = repeated && notes_->ReadStroke(*repeated, noted);
   // A machine may have begun a new file, whose strokes have the same numbers.

@@ -5,7 +5,7 @@
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
-#include "document/model/speakers.h"
+#include "document/model/names_in_labels.h"
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
 #include "translation/entries/entry_pieces.h"

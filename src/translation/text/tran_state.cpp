@@ -1,6 +1,7 @@
 #include "translation/text/tran_state.h"
 
 #include "core/text/code_page.h"
+#include "document/model/names_in_labels.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
 

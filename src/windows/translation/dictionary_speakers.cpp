@@ -4,7 +4,7 @@
 
 #include "document/job/job_dictionaries.h"
 #include "document/job/source_entries.h"
-#include "document/model/speakers.h"
+#include "document/model/entry_names.h"
 #include "translation/entries/entry_command.h"
 #include "translation/entries/entry_pieces.h"
 #include "translation/globals/written_words.h"

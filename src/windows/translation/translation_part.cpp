@@ -4,6 +4,7 @@
 
 #include "command_ids.h"
 #include "document/files/job_files.h"
+#include "editor/speakers/unheard_words.h"
 #include "string_ids/translation.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
@@ -102,6 +103,8 @@ void AddTranslationPart(CMainFrame& frame) {
                                    "spell (SPL) or stitch (STC)"),
                        [&frame] { return ReadInputMode(frame); }});
   frame.pump().AddTranscriptStep("Translating", Translate);
+  frame.pump().AddTranscriptStep(
+      "Names", [](CEngDoc& document, Pump::Deadline) { AskWhoSpokeUnheard(document); });
 }
 
 }  // namespace quorvex

@@ -10,7 +10,7 @@
 #include "dialog_ids/editor_bars.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
-#include "document/model/speakers.h"
+#include "document/model/entry_names.h"
 #include "editor/paragraph_styles.h"
 #include "string_ids/core.h"
 #include "windows/editor/bars/info_bar.h"
