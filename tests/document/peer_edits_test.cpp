@@ -2,10 +2,14 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/editing/change_scope.h"
 #include "document/markup.h"
+#include "document/sharing/lost_redactions.h"
 #include "document/sharing/paragraph_list.h"
+#include "document/sharing/peer_cuts.h"
+#include "document/sharing/peer_text.h"
 #include "document/sharing/user_positions.h"
 
 namespace quorvex {
@@ -181,6 +185,71 @@ TEST(PeerEdits, WhatAGuestHasSealedIsSealedHoweverTheHostHasChangedIt) {
               c.is_taken);
     EXPECT_EQ(ToMarkup(t), c.after);
   }
+}
+
+TEST(PeerEdits, WhatAGuestHasSealedIsSealedWhereverTheHostHasPutIt) {
+  constexpr int kGone = 9;
+  const struct {
+    const char16_t* before;  ///< of which "south" is sealed
+    int paragraph;
+    int next;
+    const char* own;
+    const char* after;
+  } cases[] = {
+      {u"North south large?", kGone, 2, "Go south. North south large?\nYes|",
+       "Go south. North [redact]south[txt] large?\nYes|"},
+      {u"North south large?", kGone, 2, "Go on. North mouth large?\nYes|",
+       "Go on. North [redact]mouth[txt] large?\nYes|"},
+      {u"North south large?", 1, 2, "North large? South\nYes|", "North large? [redact]South\nYes|"},
+      {u"North south large?", 1, 2, "North large?\nYes south|", "North large?\nYes [redact]south|"},
+      {u"South", 1, kGone, "Yes, I did.\nNo|", "Yes, I did.\nNo|"},
+      {u"South", 1, 2, "Mouth\nNo|", "[redact]Mouth\nNo|"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.own);
+    const MarkedTranscript t = FromMarkup(c.own);
+    TakeAllAsSent(*t.document);
+    std::u16string sealed = c.before;
+    const std::size_t start = ToLowerW(sealed).find(u"south");
+    sealed.insert(start + 5, EncodeCode(kTypeCode, kPlainText));
+    sealed.insert(start, EncodeCode(kTypeCode, kRedactedText));
+    const TextChange change = ChangeOf(c.before, sealed);
+    ApplyTextChange(*t.document, {u"ann", c.paragraph, 2, change.index, c.next}, change);
+    EXPECT_EQ(ToMarkup(t), c.after);
+  }
+}
+
+TEST(PeerEdits, OfLikeWordsThoseAreSealedThatMayHaveMoved) {
+  for (const bool is_known : {true, false}) {
+    const MarkedTranscript t = FromMarkup("Go south\nNorth south large?|");
+    CEngDoc& document = *t.document;
+    const std::uint64_t last_alike = is_known ? document.revision() : 0;
+    document.GetLastParagraph().SetText(u"North large? south");
+    TakeAllAsSent(document);
+    const TextChange change = ChangeOf(u"North south large?",
+                                       u"North " + EncodeCode(kTypeCode, kRedactedText) + u"south" +
+                                           EncodeCode(kTypeCode, kPlainText) + u" large?");
+    EXPECT_EQ(
+        ApplyTextChange(document, {u"ann", 2, 2, change.index, 0, last_alike}, change).like_places,
+        is_known ? 0 : 2);
+    EXPECT_EQ(document.GetFirstParagraph().GetRunAttributesAt(8).type == kRedactedText, !is_known);
+  }
+}
+
+TEST(PeerEdits, WhatWasSealedWhileSomebodyCutItIsSealedWhereHePastesIt) {
+  const MarkedTranscript t = FromMarkup("Go |\nNorth");
+  LostRedactions& lost = t.document->Get<LostRedactions>();
+  lost.Add(u"South");
+  CParagraph& paragraph = t.document->GetFirstParagraph();
+  for (const char16_t letter : std::u16string_view(u"south")) {
+    const std::u16string before = paragraph.GetText();
+    paragraph.InsertText({&letter, 1}, paragraph.GetTextLength());
+    EXPECT_FALSE(lost.HideIn(paragraph, before)) << "typed anew";
+  }
+  const std::u16string before = paragraph.GetText();
+  paragraph.InsertText(u" and south", paragraph.GetTextLength());
+  EXPECT_TRUE(lost.HideIn(paragraph, before));
+  EXPECT_EQ(ToMarkup(t), "Go south and [redact]south|\nNorth");
 }
 
 TEST(PeerEdits, ACutIsMadeOnceAndInItsOwnParagraph) {

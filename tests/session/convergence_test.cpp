@@ -498,6 +498,7 @@ std::vector<std::string> TypeAmongStrokes(unsigned seed, std::u16string_view tex
       trial.network.Run(20ms);
     }
   }
+  trial.road.session()->FlushPending();
   trial.network.Run(5s);
   trial.ExpectAllAlike();
   if (is_told) *is_told = !trial.stations[1]->notices.empty();

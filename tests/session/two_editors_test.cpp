@@ -16,6 +16,7 @@
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
+#include "editor/utilities/document_utilities.h"
 #include "session/peer/simulated_network.h"
 #include "support/random_runs.h"
 #include "translation/road.h"
@@ -105,6 +106,36 @@ struct TwoEditors {
     return faults;
   }
 
+  /// The words of a copy that aren't hidden.
+  static Words ListReadable(const CEngDoc& document) {
+    Words words;
+    for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+      const CodedText& text = each->text();
+      std::string word;
+      for (int i = text.SkipCodes(0); i <= text.size(); i = text.NextText(i)) {
+        const bool is_hidden = each->GetRunAttributesAt(i).type == kRedactedText;
+        if (i < text.size() && IsWordChar(text.At(i)) && !is_hidden) {
+          word += WideToUtf8(ToLowerW(std::u16string(1, text.At(i))));
+        } else if (!word.empty()) {
+          words.insert(std::exchange(word, {}));
+        }
+        if (i == text.size()) break;
+      }
+    }
+    return words;
+  }
+
+  /// The words that somebody has redacted and that can be read all the same.
+  std::string FindReadable() const {
+    std::string readable;
+    for (const CEngDoc* document : {&std::as_const(road.document()), &copy}) {
+      for (const std::string& word : ListReadable(*document)) {
+        if (redacted.contains(word)) readable += word + ' ';
+      }
+    }
+    return is_spoiled ? "" : readable;
+  }
+
   Road road;
   SimulatedNetwork network{road.clock};
   Station& host = network.Add(road.user);
@@ -117,6 +148,7 @@ struct TwoEditors {
   Words typed[2];
   Words deleted;
   Words moved;  ///< by the guest
+  Words redacted;
   /// Somebody has seen the other type, and has written or deleted in the midst of the word.
   bool is_spoiled = false;
 };
@@ -124,7 +156,7 @@ struct TwoEditors {
 /// What one of the two does, key by key.
 class Deed {
  public:
-  enum Kind { kType, kDelete, kReplace, kSplit, kJoin, kMove, kFormat, kUndo, kAll };
+  enum Kind { kType, kDelete, kReplace, kSplit, kJoin, kMove, kFormat, kUndo, kRedact, kAll };
 
   /// Does it at a word of a paragraph. Both are counted from 0.
   Deed(TwoEditors& two, int who, Kind kind, int paragraph, int word)
@@ -138,6 +170,7 @@ class Deed {
     if (kind == kMove) Move(1 + two_.Pick(5));
     if (kind == kFormat) Change([this] { edit_.cursor.GetParagraph().SetFormat(1); });
     if (kind == kUndo) keys_.push_back([this] { edit_.Undo(); });
+    if (kind == kRedact) Redact(1 + two_.Pick(3));
   }
 
   Deed(const Deed&) = delete;  // the keys belong to this one
@@ -193,6 +226,14 @@ class Deed {
     });
   }
 
+  void Redact(int words) {
+    keys_.push_back([=, this] {
+      two_.redacted.merge(Mark(words));
+      SetBlockTextType(edit_, kRedactedText);
+      edit_.Move([&] { edit_.ClearBlock(); });
+    });
+  }
+
   void Move(int words) {
     keys_.push_back([=, this] {
       const Words marked = Mark(words);
@@ -244,6 +285,22 @@ TEST(TwoEditors, LoseAndDoubleNoWordUnnoticed) {
     // A passage that was moved to a place which is gone meanwhile is missing, and its author knows.
     const Words forgiven = two.IsTold() ? two.moved : Words();
     EXPECT_EQ(two.FindFaults(forgiven), "") << two.road.Text();
+  }
+}
+
+TEST(TwoEditors, CanReadNothingThatOneOfThemHasRedacted) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    TwoEditors two(seed);
+    const int paragraph = two.Pick(5);
+    const int word = two.Pick(6);
+    const int who = two.Pick(2);
+    const auto kind = static_cast<Deed::Kind>(two.Pick(Deed::kAll));
+    SCOPED_TRACE(testing::Message() << seed << ": kind " << kind << " against " << who);
+    if (two.Pick(2) == 0) two.network.Cut(two.guest);
+    Deed redaction(two, who, Deed::kRedact, paragraph, word);
+    Deed other(two, 1 - who, kind, paragraph, std::min(word + two.Pick(3), 6));
+    DoTogether(two, who == 0 ? redaction : other, who == 0 ? other : redaction, two.Pick(2));
+    EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
   }
 }
 
@@ -308,6 +365,40 @@ TEST(TwoEditors, WriteTheSameWordWhileTheLineHangs) {
     EXPECT_EQ(words.size(), replaces ? 8 : 9) << two.road.Text();
     EXPECT_EQ(words[4], "meadow");
     EXPECT_EQ(two.IsTold(), texts[0] != theirs);
+  }
+}
+
+/// Both type a new name without a connection, and one of them redacts it.
+TEST(TwoEditors, HideANameInEitherSpelling) {
+  for (const bool is_redacted_by_guest : {true, false}) {
+    for (const int place : {0, 3, 7}) {
+      SCOPED_TRACE(testing::Message() << place << is_redacted_by_guest);
+      TwoEditors two(0);
+      two.network.Cut(two.guest);
+      const std::string names[] = {"smith ", "smythe "};
+      for (const int who : {0, 1}) {
+        EditSession& edit = *two.editors[who];
+        edit.Move([&] {
+          CDocHandle at(edit.document());
+          at.SkipToTextChar();
+          for (int i = 0; i < place; ++i) MoveWord(at, true);
+          edit.PlaceCursor(at);
+        });
+        for (const char letter : names[who]) {
+          TypeChar(edit, letter);
+          two.network.Run(20ms);
+        }
+        if (is_redacted_by_guest != (who == 1)) continue;
+        CDocHandle start(edit.cursor);
+        start.MoveChars(-static_cast<int>(names[who].size()));
+        edit.Move([&] { edit.Select(start, edit.cursor); });
+        SetBlockTextType(edit, kRedactedText);
+      }
+      two.network.Run(12s);
+      EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+      two.redacted = {"smith", "smythe"};
+      EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
+    }
   }
 }
 

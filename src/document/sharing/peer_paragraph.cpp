@@ -26,8 +26,11 @@ bool LacksEnd(const CParagraph& paragraph, std::u16string_view text) {
 
 }  // namespace
 
+PeerParagraph::PeerParagraph(const CDocHandle& all)
+    : parts_{all}, text_(all.GetParagraph().GetText()) {}
+
 PeerParagraph::PeerParagraph(const CDocHandle& first, int next, std::u16string_view old_text)
-    : parts_{first}, text_(first.GetParagraph().GetText()) {
+    : PeerParagraph(first) {
   // A peer may name any paragraph as the next one.
   constexpr std::size_t kMostParts = 10;
   const CParagraph* const end = first.GetDocument().GetParagraphById(next);

@@ -14,6 +14,8 @@ class PeerParagraph {
   /// `next` is the id of the paragraph that followed in the peer's copy; 0 when it was the last.
   /// `old_text` is what he has changed there, with the text around it.
   PeerParagraph(const CDocHandle& first, int next, std::u16string_view old_text);
+  /// Takes just this paragraph.
+  explicit PeerParagraph(const CDocHandle& all);
 
   /// All of it, with a paragraph separator where it was split.
   const std::u16string& text() const { return text_; }

@@ -1,6 +1,7 @@
 #include "document/sharing/text_change.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "core/text/chars.h"
@@ -9,142 +10,6 @@
 namespace quorvex {
 
 namespace {
-
-/// Says where a window of a longer text begins or ends in a copy.
-constexpr std::size_t kMark = 30;
-
-/// The letters of a text with codes, in words and single other characters.
-class WordsOfText {
- public:
-  explicit WordsOfText(std::u16string_view with_codes) : text(with_codes) {
-    for (int i = 0; i < std::ssize(text); ++i) {
-      if (!IsText(text[i])) continue;
-      if (letters.empty() || !Continues(letters.back(), text[i])) starts_.push_back(CountLetters());
-      letters += text[i];
-      places_.push_back(i);
-    }
-    starts_.push_back(CountLetters());
-  }
-
-  /// Whether two characters that follow each other belong to one word.
-  static bool Continues(char16_t first, char16_t second) {
-    const auto is_in_word = [](char16_t c) { return IsWordChar(c) || (c & 0xF800) == 0xD800; };
-    return is_in_word(first) && is_in_word(second);
-  }
-
-  int count() const { return static_cast<int>(starts_.size()) - 1; }
-  std::u16string_view operator[](int word) const { return Get(word, word + 1); }
-  std::u16string_view Get(int from, int to) const {
-    return std::u16string_view(letters).substr(starts_[from], starts_[to] - starts_[from]);
-  }
-  int GetFirstLetter(int word) const { return starts_[word]; }
-  /// The word that has this letter.
-  int FindWord(int letter) const {
-    return static_cast<int>(std::ranges::upper_bound(starts_, letter) - starts_.begin()) - 1;
-  }
-
-  /// Where a word stands in the text, without the codes around it.
-  TextStretch GetStretch(int word) const {
-    return {places_[starts_[word]], places_[starts_[word + 1] - 1] + 1};
-  }
-
-  int CountLetters() const { return static_cast<int>(letters.size()); }
-  int CountLettersBefore(int index) const {
-    return static_cast<int>(std::ranges::lower_bound(places_, index) - places_.begin());
-  }
-  /// Where the codes in front of a letter begin and end. Behind the last letter, those at the end.
-  int GetCodesStart(int letter) const { return letter == 0 ? 0 : places_[letter - 1] + 1; }
-  int GetCodesEnd(int letter) const {
-    return letter == CountLetters() ? static_cast<int>(text.size()) : places_[letter];
-  }
-
-  const std::u16string text;
-  std::u16string letters;
-
- private:
-  std::vector<int> places_;  ///< of the letters in the text
-  std::vector<int> starts_;  ///< the first letter of each word, and the number of all letters
-};
-
-/// The words at the start and at the end that two texts have in common.
-struct CommonEnds {
-  CommonEnds(const WordsOfText& first, const WordsOfText& second) {
-    const int most = std::min(first.count(), second.count());
-    while (start < most && first[start] == second[start]) ++start;
-    while (end < most - start &&
-           first[first.count() - 1 - end] == second[second.count() - 1 - end]) {
-      ++end;
-    }
-  }
-
-  int start = 0;
-  int end = 0;
-};
-
-/// For each word of `base` the same one in `own`, or -1 if that doesn't have it any more.
-std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own) {
-  constexpr std::int64_t kMostPairs = 100'000;
-  const CommonEnds frame(base, own);
-  std::vector<int> matches(base.count(), -1);
-  for (int i = 0; i < frame.start; ++i) matches[i] = i;
-  for (int i = 1; i <= frame.end; ++i) matches[base.count() - i] = own.count() - i;
-
-  const int rows = base.count() - frame.start - frame.end;
-  const int columns = own.count() - frame.start - frame.end;
-  if (std::int64_t{rows} * columns > kMostPairs) return matches;
-  // The longest common subsequence of what is left.
-  std::vector<int> longest((rows + 1) * (columns + 1));
-  const auto at = [&](int row, int column) -> int& {
-    return longest[row * (columns + 1) + column];
-  };
-  const auto is_same = [&](int row, int column) {
-    return base[frame.start + row] == own[frame.start + column];
-  };
-  for (int row = rows - 1; row >= 0; --row) {
-    for (int column = columns - 1; column >= 0; --column) {
-      at(row, column) = is_same(row, column) ? at(row + 1, column + 1) + 1
-                                             : std::max(at(row + 1, column), at(row, column + 1));
-    }
-  }
-  for (int row = 0, column = 0; row < rows && column < columns;) {
-    if (is_same(row, column)) {
-      matches[frame.start + row++] = frame.start + column++;
-    } else {
-      at(row + 1, column) >= at(row, column + 1) ? ++row : ++column;
-    }
-  }
-  return matches;
-}
-
-/// The stretch of a copy that belongs to the text around a change.
-std::optional<TextStretch> FindWindow(std::u16string_view own, const TextChange& change) {
-  TextStretch window{0, static_cast<int>(own.size())};
-  const auto find = [own](std::u16string_view mark, std::size_t near) {
-    const std::size_t behind = own.find(mark, near);
-    const std::size_t before = own.rfind(mark, near);
-    if (behind == own.npos || before == own.npos) return std::min(behind, before);
-    return behind - near < near - before ? behind : before;
-  };
-  const std::u16string base = change.GetTextBefore();
-  const std::size_t start = std::max<std::ptrdiff_t>(change.index - std::ssize(change.before), 0);
-  if (start > 0) {
-    const std::size_t found = find(std::u16string_view(base).substr(0, kMark), start);
-    if (found == own.npos) return {};
-    window.start = static_cast<int>(found);
-  }
-  if (change.behind.size() == TextChange::kMostAround) {
-    const std::size_t found =
-        find(std::u16string_view(base).substr(base.size() - kMark), start + base.size() - kMark);
-    if (found == own.npos) return {};
-    window.end = static_cast<int>(found + kMark);
-  }
-  if (window.start > window.end) return {};
-  return window;
-}
-
-bool HasWord(std::u16string_view letters) {
-  return std::ranges::any_of(letters, [](char16_t c) { return IsWordChar(c); });
-}
 
 /// Whether `text` begins or ends with `part`, and no word goes on beyond it.
 bool BeginsOrEndsWith(std::u16string_view text, std::u16string_view part) {
@@ -177,74 +42,34 @@ bool AreAlike(std::u16string_view own, std::u16string_view theirs) {
   return common * 2 > std::min(std::ssize(own_words), std::ssize(their_words));
 }
 
+/// Whether two people may have spelled one word, such as a new name, in two ways.
+bool AreSpellingsOfOne(std::u16string_view own, std::u16string_view theirs) {
+  constexpr std::size_t kShortest = 4;
+  constexpr std::size_t kLongest = 40;
+  const auto get_word = [](std::u16string_view text) {
+    const WordsOfText all(ToLowerW(text));
+    return std::u16string(all.Get(all.TrimToWords({0, all.CountLetters()})));
+  };
+  const std::u16string one = get_word(own);
+  const std::u16string other = get_word(theirs);
+  const auto [shorter, longer] = std::minmax({one.size(), other.size()});
+  if (shorter < kShortest || longer > kLongest) return false;
+  // The longest common subsequence.
+  std::vector<std::size_t> common(other.size() + 1);
+  for (const char16_t letter : one) {
+    std::size_t diagonal = 0;
+    for (std::size_t i = 0; i < other.size(); ++i) {
+      const std::size_t here =
+          letter == other[i] ? diagonal + 1 : std::max(common[i], common[i + 1]);
+      diagonal = std::exchange(common[i + 1], here);
+    }
+  }
+  return common.back() * 2 > longer;
+}
+
 /// Whether two texts differ in their codes at most.
 bool HasSameLetters(std::u16string_view one, std::u16string_view other) {
   return WordsOfText(one).letters == WordsOfText(other).letters;
-}
-
-/// For each letter of a text whether it's redacted.
-std::vector<bool> ListRedacted(std::u16string_view text) {
-  std::vector<bool> redacted;
-  bool is_redacted = false;
-  for (int i = 0; i < std::ssize(text);) {
-    if (IsText(text[i])) {
-      redacted.push_back(is_redacted);
-      ++i;
-      continue;
-    }
-    const TextCode code = ReadCode(text, i);
-    if (code.code == kTypeCode) is_redacted = code.value == kRedactedText;
-    i += code.length;
-  }
-  return redacted;
-}
-
-/// The letters that a change redacts, from the first to the last. Empty if it also changes letters.
-std::optional<TextStretch> FindRedactedLetters(const WordsOfText& base, const TextChange& change) {
-  const std::u16string after = change.GetTextAfter();
-  if (!HasSameLetters(base.text, after)) return {};
-  const std::vector<bool> was = ListRedacted(base.text);
-  const std::vector<bool> is = ListRedacted(after);
-  TextStretch letters{0, base.CountLetters()};
-  const auto is_new = [&](int letter) { return is[letter] && !was[letter]; };
-  while (letters.start < letters.end && !is_new(letters.start)) ++letters.start;
-  while (letters.start < letters.end && !is_new(letters.end - 1)) --letters.end;
-  if (letters.start == letters.end) return {};
-  return letters;
-}
-
-/// Where letters of the base are among those of a copy, without blanks around them. If their words
-/// are others there, it's all between the nearest words that are the same.
-TextStretch FindLetters(const WordsOfText& base, const WordsOfText& own, TextStretch letters) {
-  const std::vector<int> matches = MatchWords(base, own);
-  const auto is_same_word = [&](int word) { return matches[word] != -1 && HasWord(base[word]); };
-  const auto trim = [](const std::u16string& all, TextStretch stretch) {
-    while (stretch.start < stretch.end && all[stretch.start] == u' ') ++stretch.start;
-    while (stretch.start < stretch.end && all[stretch.end - 1] == u' ') --stretch.end;
-    return stretch;
-  };
-  letters = trim(base.letters, letters);
-  if (letters.start == letters.end) return {};
-  const int first = base.FindWord(letters.start);
-  const int last = base.FindWord(letters.end - 1);
-  int before = first;
-  while (before >= 0 && !is_same_word(before)) --before;
-  int behind = last;
-  while (behind < base.count() && !is_same_word(behind)) ++behind;
-
-  const bool has_others = first > 0 || last + 1 < base.count();
-  if (before < 0 && behind == base.count() && has_others) return {};  // this is another text
-  TextStretch found{0, own.CountLetters()};
-  if (before >= 0) {
-    const int skipped = before == first ? letters.start - base.GetFirstLetter(first)
-                                        : static_cast<int>(base[before].size());
-    found.start = own.GetFirstLetter(matches[before]) + skipped;
-  }
-  if (behind < base.count()) {
-    const int taken = behind == last ? letters.end - base.GetFirstLetter(last) : 0;
-    found.end = own.GetFirstLetter(matches[behind]) + taken;
-  }
-  return trim(own.letters, found);
 }
 
 /// Adds what turns one text into another at an index. Where letters have only got or lost capitals,
@@ -399,7 +224,8 @@ class TextMerge {
     if (IsLiveEnd()) return Verdict::kFits;
     // The author is about to type a word, which will come together with this blank.
     if (wanted.find_first_not_of(u' ') == wanted.npos) return Verdict::kIsThere;
-    return HasWord(wanted) && !AreAlike(is, wanted) ? Verdict::kFits : Verdict::kContradicts;
+    const bool is_other_form = AreAlike(is, wanted) || AreSpellingsOfOne(is, wanted);
+    return HasWord(wanted) && !is_other_form ? Verdict::kFits : Verdict::kContradicts;
   }
 
   /// What the author has written directly in front of a word: perhaps the beginning of a new one.
@@ -593,6 +419,32 @@ std::vector<TextReplacement> FindEachDifference(std::u16string_view old_text,
   return differences;
 }
 
+std::optional<TextStretch> FindWindow(std::u16string_view own, const TextChange& change) {
+  constexpr std::size_t kMark = 30;  // says where a window of a longer text begins or ends
+  TextStretch window{0, static_cast<int>(own.size())};
+  const auto find = [own](std::u16string_view mark, std::size_t near) {
+    const std::size_t behind = own.find(mark, near);
+    const std::size_t before = own.rfind(mark, near);
+    if (behind == own.npos || before == own.npos) return std::min(behind, before);
+    return behind - near < near - before ? behind : before;
+  };
+  const std::u16string base = change.GetTextBefore();
+  const std::size_t start = std::max<std::ptrdiff_t>(change.index - std::ssize(change.before), 0);
+  if (start > 0) {
+    const std::size_t found = find(std::u16string_view(base).substr(0, kMark), start);
+    if (found == own.npos) return {};
+    window.start = static_cast<int>(found);
+  }
+  if (change.behind.size() == TextChange::kMostAround) {
+    const std::size_t found =
+        find(std::u16string_view(base).substr(base.size() - kMark), start + base.size() - kMark);
+    if (found == own.npos) return {};
+    window.end = static_cast<int>(found + kMark);
+  }
+  if (window.start > window.end) return {};
+  return window;
+}
+
 std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const TextChange& change,
                                                bool goes_on) {
   const std::optional<TextStretch> window = FindWindow(own, change);
@@ -601,19 +453,6 @@ std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const Te
   std::optional<TextReplacement> merged = TextMerge(own, change, goes_on).Make();
   if (merged && !merged->IsNothing()) merged->index += window->start;
   return merged;
-}
-
-std::optional<TextStretch> FindNewlyRedacted(std::u16string_view own, const TextChange& change) {
-  const WordsOfText base(change.GetTextBefore());
-  const std::optional<TextStretch> letters = FindRedactedLetters(base, change);
-  if (!letters) return {};
-  const auto window =
-      FindWindow(own, change).value_or(TextStretch{0, static_cast<int>(own.size())});
-  const WordsOfText here(own.substr(window.start, window.end - window.start));
-  const TextStretch found = FindLetters(base, here, *letters);
-  if (found.start >= found.end) return TextStretch{};
-  return TextStretch{window.start + here.GetCodesEnd(found.start),
-                     window.start + here.GetCodesEnd(found.end - 1) + 1};
 }
 
 std::optional<int> FindPlaceOfChange(std::u16string_view own, const TextChange& change) {

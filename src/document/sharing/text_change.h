@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "document/sharing/words_of_text.h"
+
 namespace quorvex {
 
 class CParagraph;
@@ -73,16 +75,8 @@ std::vector<TextReplacement> FindEachDifference(std::u16string_view old_text,
 std::optional<TextReplacement> MergeTextChange(std::u16string_view own, const TextChange& change,
                                                bool goes_on = false);
 
-/// A stretch of a text.
-struct TextStretch {
-  int start = 0;
-  int end = 0;
-};
-
-/// The letters that a change redacts without changing them, as they stand in a text that somebody
-/// else has changed, too, with whatever has taken the place of some. Without any text if they are
-/// gone.
-std::optional<TextStretch> FindNewlyRedacted(std::u16string_view own, const TextChange& change);
+/// The stretch of a copy that belongs to the text around a change.
+std::optional<TextStretch> FindWindow(std::u16string_view own, const TextChange& change);
 
 /// The index at which a change begins in a text that somebody else has changed, too. Empty when the
 /// words around that place are others now.

@@ -42,7 +42,9 @@ inline constexpr char16_t kCachePosition[] = u"cachepos";
 inline constexpr char16_t kStroke[] = u"stroke";
 inline constexpr char16_t kGlobal[] = u"global";
 inline constexpr char16_t kMessage[] = u"message";
-inline constexpr char16_t kRecord[] = u"record";      ///< stands for one transcript of one host
+inline constexpr char16_t kRecord[] = u"record";  ///< stands for one transcript of one host
+/// Stands for a state of the host's copy, which a guest has had, too.
+inline constexpr char16_t kState[] = u"state";
 inline constexpr char16_t kLabel[] = u"label";        ///< the text of the properties' label
 inline constexpr char16_t kOldLabel[] = u"labelold";  ///< the text of the old properties' label
 

@@ -6,9 +6,11 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
 #include "document/files/transcript_file.h"
 #include "document/job/source_entries.h"
+#include "document/sharing/lost_redactions.h"
 #include "document/sharing/text_change.h"
 #include "session/shared/shared_session.h"
 
@@ -77,6 +79,7 @@ void EditSender::Broadcast(SessionMessage message, int paragraph, std::u16string
   } else if (speaks_) {
     last_edit_ = Clock::Get().Steady();
     message[kRecord] = record_;
+    message[kState] = last_alike;
     outbox_.Add({kBroadcast, std::move(message), paragraph, std::move(text)});
   }
 }
@@ -116,6 +119,9 @@ std::uint32_t EditSender::GetTextHashToSend(const CParagraph& paragraph) const {
 
 void EditSender::OnChanging(const CParagraph& paragraph, int part) {
   changed_.insert(paragraph.GetId());
+  if (part == kTextPart && document_.GetChangeOrigin() == ChangeOrigin::kUser) {
+    changed_by_user_.insert(paragraph.GetId());
+  }
   if (!paragraph.TestFlags(part)) return;
   if (part == kUnitsPart) sent_units_[paragraph.GetId()] = paragraph.GetUnitBytes();
   if (part == kAttributesPart) {
@@ -164,6 +170,10 @@ void EditSender::SendAttributes(CParagraph& paragraph) {
 
 void EditSender::SendText(CParagraph& paragraph) {
   if (paragraph.TestFlags(kTextPart)) return;
+  if (changed_by_user_.erase(paragraph.GetId()) != 0 && IsHost()) {
+    const ChangeScope scope(document_, ChangeOrigin::kPeer);
+    document_.Get<LostRedactions>().HideIn(paragraph, paragraph.GetSentText());
+  }
   TextChange change = DescribeChange(paragraph);
   if (change.old_text != change.new_text) {
     if (!IsHost()) change.goes_on = NoteTyping(paragraph, change);

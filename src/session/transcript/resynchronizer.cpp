@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/log.h"
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/sharing/peer_edits.h"
@@ -82,9 +83,19 @@ void Resynchronizer::PumpHost(Time now) {
   if ((now >= next_check_ || has_news) && session_.GetUsers().size() > 1) {
     session_.SendCommand(kBroadcast, {{kType, u"check"},
                                       {kHash, HashToText(ComputeDigest())},
+                                      {kState, NameState()},
                                       {kTranslating, IntToWideText(was_translating_)}});
     next_check_ = now + kBetweenChecks;
   }
+}
+
+std::u16string Resynchronizer::NameState() const {
+  return sharing_ + u'/' + IntToWideText(static_cast<int>(document_.revision()));
+}
+
+std::uint64_t Resynchronizer::FindRevision(const std::u16string& state) const {
+  const std::u16string sharing = sharing_ + u'/';
+  return state.starts_with(sharing) ? std::max(WStringToInt(state.substr(sharing.size())), 0) : 0;
 }
 
 void Resynchronizer::OnParagraphList(const SessionMessage& message) {
@@ -185,7 +196,9 @@ void Resynchronizer::OnCheck(const SessionMessage& message) {
   sender_.is_host_translating = NumberIn(message, kTranslating) == 1;
   const Time now = Clock::Get().Steady();
   if (HasEditsUnderWay(now) || now < last_guest_edit_ + kUnderWay) return;
-  wants_list_ |= !sender_.speaks() || HashIn(message) != ComputeDigest();
+  const bool is_alike = sender_.speaks() && HashIn(message) == ComputeDigest();
+  if (is_alike) sender_.last_alike = TextIn(message, kState);
+  wants_list_ |= !is_alike;
 }
 
 }  // namespace quorvex

@@ -17,6 +17,9 @@
 #include "document/model/entry_names.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/redaction.h"
+#include "document/sharing/peer_cuts.h"
+#include "document/sharing/peer_edits.h"
+#include "document/sharing/peer_text.h"
 #include "document/sharing/user_positions.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/own_work.h"
@@ -263,6 +266,7 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   bool is_in_step = true;
   bool was_done = true;
   bool goes_on = edits.size() == 1;
+  int like_places = 0;
   const auto apply = [&](SessionMessage edit) {
     RenumberLabel(edit, kOldProperties, kOldLabel);
     const bool has_other_number = RenumberLabel(edit, kProperties, kLabel);
@@ -274,6 +278,7 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
     is_in_step &= (result.in_step && !has_other_number) || is_live;
     was_done &= result.was_done;
     goes_on &= result.goes_on;
+    like_places += result.like_places;
     return result.is_done;
   };
   const bool moves_strokes = std::ranges::any_of(
@@ -288,8 +293,18 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
     if (!is_taken || (was_done && !is_in_step)) receipts_.KeepPassage(edit);
   }
   const std::u16string& user = TextIn(edits.front(), kUser);
+  if (session_.IsHost() && like_places > 0) TellOfLikeWords(user, like_places);
   if (session_.IsHost() || !session_.IsTheHost(user)) resynchronizer_.OnGuestEdit();
   if (!is_in_step) resynchronizer_.OnOutOfStep(user);
+}
+
+/// Tells both sides that more is hidden than a guest has marked.
+void SharedTranscript::TellOfLikeWords(const std::u16string& user, int places) {
+  const std::u16string line =
+      u"Words that were redacted have moved meanwhile. Like ones are hidden in " +
+      IntToWideText(places) + u" places: open those that weren't meant";
+  TellOfGuest(session_, session_.GetUser(user), line);
+  session_.SendCommand(kSend, {{kUser, user}, {kMessage, line}});
 }
 
 /// Whether the guests have added more text than a host can take: it fills her memory, and her
@@ -334,9 +349,12 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
   const std::u16string& type = TextIn(message, kType);
   const std::u16string& old_data = TextIn(message, kOldData);
   const std::u16string& new_data = TextIn(message, kNewData);
-  const PeerPlace place{TextIn(message, kUser), NumberIn(message, kParagraph), HashIn(message),
+  const PeerPlace place{TextIn(message, kUser),
+                        NumberIn(message, kParagraph),
+                        HashIn(message),
                         NumberIn(message, kPosition, kAbsentPosition),
-                        NumberIn(message, kNextParagraph)};
+                        NumberIn(message, kNextParagraph),
+                        resynchronizer_.FindRevision(TextIn(message, kState))};
   const auto for_strokes = [](bool fitted) { return PeerResult{fitted, fitted}; };
   if (type == u"mod") return ApplyTextChange(document_, place, GetTextChange(message));
   if (type == u"addsteno") {

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "document/model/transcript_header.h"
-#include "document/sharing/peer_edits.h"
+#include "document/sharing/peer_place.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/edit_sender.h"
 #include "session/transcript/resynchronizer.h"
@@ -55,6 +55,7 @@ class SharedTranscript {
  private:
   PeerResult ApplyEdit(const SessionMessage& message);
   void HandleStep(const std::vector<SessionMessage>& edits);
+  void TellOfLikeWords(const std::u16string& user, int places);
   bool IsTooMuch(const SessionMessage& message);
   bool RenumberLabel(SessionMessage& edit, const char16_t* properties_key,
                      const char16_t* label_key) const;

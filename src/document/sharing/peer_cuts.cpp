@@ -1,0 +1,105 @@
+#include "document/sharing/peer_cuts.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "document/editing/pending_changes.h"
+#include "document/editing/split_join.h"
+#include "document/eng_doc.h"
+#include "document/sharing/peer_paragraph.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Whether somebody has added a paragraph behind this one since the peer saw it.
+bool HasNewParagraphBehind(const CDocHandle& at, const PeerPlace& place) {
+  const CParagraph* const next = at.GetDocument().GetParagraphById(place.next);
+  return next && at.GetParagraph().Next() && at.GetParagraph().Next() != next;
+}
+
+/// Whether there's nothing to read between the position and the end of its paragraph.
+bool IsAtEndOfText(const CDocHandle& at) {
+  return at.GetParagraph().GetPlainText(at.index()).find_first_not_of(u' ') == std::u16string::npos;
+}
+
+/// Moves to where live text was cut. Without the text behind the cut it's the paragraph's end.
+void MoveToLiveCut(CDocHandle& at, std::u16string_view text) {
+  const auto found = text.empty() ? std::nullopt : LocateText(&at, nullptr, text);
+  at.SetCharIndex(found ? found->index() : at.GetParagraphLength());
+}
+
+struct PeerCut {
+  CDocHandle at;
+  const CParagraph* second_half = nullptr;  ///< if somebody has made the cut already
+};
+
+/// Where to make a peer's cut in a paragraph that others have changed.
+std::optional<PeerCut> FindCut(CEngDoc& document, const PeerPlace& place,
+                               const std::optional<CDocHandle>& named, const TextChange& cut) {
+  if (!named) {
+    const auto found = LocateForPeer(document, named, place, cut.old_text);
+    return found ? std::optional(PeerCut{*found}) : std::nullopt;
+  }
+  if (place.index <= 0) return PeerCut{*named};
+  const PeerParagraph paragraph(*named, place.next, cut.GetTextBefore());
+  const std::optional<int> found = FindPlaceOfChange(paragraph.text(), cut);
+  if (!found) return {};
+  const CDocHandle at = paragraph.GetPlace(*found);
+  return PeerCut{at, IsAtEndOfText(at) ? paragraph.GetPartBehind(at) : nullptr};
+}
+
+}  // namespace
+
+PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, const TextChange& cut,
+                     bool back_over_codes) {
+  const bool is_guest = document.IsSessionGuest();
+  const std::optional<CDocHandle> named = FindPlace(document, place, -1);
+  const bool is_at_end = std::ranges::none_of(cut.old_text, IsText);
+  std::optional<CDocHandle> at = named;
+  bool in_step = IsInStep(named, place);
+  if (place.hash == 0) {
+    at = FindLivePlace(document, named);
+    const bool fits = cut.old_text.empty() ? at->IsAtParagraphEnd() : StandsHere(*at, cut.old_text);
+    in_step = fits && !IsPending(at->GetParagraph());
+    if (!fits) MoveToLiveCut(*at, cut.old_text);
+  } else if (is_at_end && named && named->IsAtParagraphEnd() &&
+             HasNewParagraphBehind(*named, place)) {
+    return {};  // whether the two new paragraphs are the same one only their texts would tell
+  } else if (!in_step && named && is_at_end) {
+    at->MoveToParagraphEnd();  // also behind what this copy has there
+  } else if (!in_step) {
+    const std::optional<PeerCut> found = FindCut(document, place, named, cut);
+    if (!found) return {.in_step = named && named->IsLastParagraph()};
+    if (const CParagraph* const half = found->second_half) {
+      if (!is_guest) document.AddIdAlias(peer_id, half->GetId());
+      return {.new_paragraph = half->GetId()};
+    }
+    at = found->at;
+  }
+  const PeerChange change(document);
+  if (in_step && !is_guest && at->IsAtDocumentEnd()) at = FindEndBehindWaitingWords(document);
+  CParagraph& first_half = at->GetParagraph();
+  SplitParagraphAt(*at, back_over_codes, is_guest ? peer_id : 0);
+  if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());
+  RefreshOutputs(*at);
+  RefreshOutputs(CDocHandle(document, first_half));
+  return {in_step, at->GetParagraphId()};
+}
+
+bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text) {
+  // The text is only looked for in the named paragraph. If two members have made the same join, the
+  // text is also found in the joined paragraph; joining that again would give it to another
+  // speaker.
+  std::optional<CDocHandle> at = FindPlace(document, {.paragraph = place.paragraph});
+  if (!at || at->IsFirstParagraph()) return false;
+  if (WouldHoldUpTheHost(*at, 0, at->GetParagraph().Previous()->GetTextLength())) return false;
+  const bool in_step = place.hash == 0 ? !IsPending(at->GetParagraph()) : IsInStep(at, place);
+  if (!in_step && place.hash != 0 && FindTextNear(*at, text) == -1) return at->IsLastParagraph();
+  const PeerChange change(document);
+  AppendToPreviousParagraph(*at, false);
+  RefreshOutputs(*at);
+  return in_step;
+}
+
+}  // namespace quorvex

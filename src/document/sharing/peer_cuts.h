@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string_view>
+
+#include "document/sharing/peer_place.h"
+#include "document/sharing/text_change.h"
+
+namespace quorvex {
+
+struct PeerSplit {
+  bool in_step = false;
+  int new_paragraph = 0;  ///< id of the new paragraph in this copy; 0 if nothing was split
+};
+/// Splits a paragraph in front of the change's old text, unless it has been split there already.
+/// Where somebody else has added a paragraph meanwhile, none is added. The host gives the new
+/// paragraph an id of its own, but also finds it by the peer's.
+PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, const TextChange& cut,
+                     bool back_over_codes);
+/// Appends a paragraph to the one before it. `text` is the beginning of its text in the peer's
+/// copy.
+bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text);
+
+}  // namespace quorvex

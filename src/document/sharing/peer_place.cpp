@@ -1,0 +1,77 @@
+#include "document/sharing/peer_place.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "document/eng_doc.h"
+#include "document/sharing/user_positions.h"
+
+namespace quorvex {
+
+std::optional<CDocHandle> FindPlace(CEngDoc& document, const PeerPlace& place, int least) {
+  CParagraph* const paragraph = document.GetParagraphById(place.paragraph);
+  if (!paragraph) return {};
+  return CDocHandle(document, *paragraph,
+                    std::clamp(place.index, least, paragraph->GetTextLength()));
+}
+
+CDocHandle FindLivePlace(CEngDoc& document, const std::optional<CDocHandle>& named) {
+  if (named && named->IsLastParagraph()) return *named;
+  CDocHandle end(document);
+  end.MoveTo(document.GetLastParagraph(), document.GetLastParagraph().GetTextLength());
+  return end;
+}
+
+bool IsPending(const CParagraph& paragraph) { return !paragraph.TestFlags(kTextPart); }
+
+bool IsInStep(const std::optional<CDocHandle>& at, const PeerPlace& place) {
+  return at && !IsPending(at->GetParagraph()) && at->GetParagraph().GetTextHash() == place.hash;
+}
+
+bool StandsHere(const CDocHandle& at, std::u16string_view text) {
+  const std::u16string_view all = at.GetParagraph().GetText();
+  return all.substr(std::clamp<int>(at.index(), 0, std::ssize(all))).starts_with(text);
+}
+
+int FindTextNear(const CDocHandle& at, std::u16string_view text) {
+  const std::u16string_view all = at.GetParagraph().GetText();
+  const std::size_t index = std::clamp<int>(at.index(), 0, std::ssize(all));
+  const std::size_t forward = all.find(text, index);
+  const std::size_t back = all.rfind(text, index);
+  if (back == all.npos) return forward == all.npos ? -1 : static_cast<int>(forward);
+  return static_cast<int>(forward != all.npos && forward - index < index - back ? forward : back);
+}
+
+std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* other,
+                                     std::u16string_view text) {
+  for (const CDocHandle* const near : {at, other}) {
+    const int index = near ? FindTextNear(*near, text) : -1;
+    if (index != -1) return CDocHandle(near->GetDocument(), near->GetParagraph(), index);
+  }
+  return {};
+}
+
+std::optional<CDocHandle> LocateForPeer(CEngDoc& document, const std::optional<CDocHandle>& at,
+                                        const PeerPlace& place, std::u16string_view text) {
+  const CDocHandle* cursor = GetNamedPosition(document, place.user);
+  if (at && cursor && cursor->paragraph() != at->GetParagraph().Next()) cursor = nullptr;
+  return LocateText(at ? &*at : nullptr, cursor, text);
+}
+
+CDocHandle FindEndBehindWaitingWords(CEngDoc& document) {
+  if (TranslationSink* const translation = document.translation()) translation->WriteWaitingWords();
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  return end;
+}
+
+bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t replaced, std::ptrdiff_t added) {
+  // As long as 40 minutes of a fast speaker with a code for each word, so such a paragraph can
+  // still be corrected.
+  constexpr std::ptrdiff_t kLongest = 60'000;
+  const std::ptrdiff_t now = at.GetParagraph().GetTextLength();
+  const std::ptrdiff_t then = std::max<std::ptrdiff_t>(now - replaced, 0) + added;
+  return then > now && then > kLongest && !at.GetDocument().IsSessionGuest();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "document/editing/change_scope.h"
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// The place of a change in a peer's copy.
+struct PeerPlace {
+  std::u16string user;  ///< the peer, at whose cursor the text is looked for next
+  int paragraph = 0;
+  /// Hash of the paragraph in the peer's copy before the change; for a change of units, hash of the
+  /// units after it. 0 stands for live text: it isn't compared, and belongs at the end whatever
+  /// paragraph is named.
+  std::uint32_t hash = 0;
+  int index = 0;
+  /// For a split or a change of text: the paragraph that followed in the peer's copy. 0 when there
+  /// was none.
+  int next = 0;
+  /// The last revision of this copy that was like the peer's; 0 when that isn't known.
+  std::uint64_t last_alike = 0;
+};
+
+/// The index in the position's paragraph where this text stands nearest to the position; of two
+/// that are equally near, the first. -1 if the paragraph doesn't have it.
+int FindTextNear(const CDocHandle& at, std::u16string_view text);
+/// Looks for a text near the position `at`, and then near `other` if that is in another paragraph.
+std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* other,
+                                     std::u16string_view text);
+
+/// What has become of a peer's change.
+struct PeerResult {
+  bool in_step = false;   ///< whether both copies had the same text before
+  bool is_done = false;   ///< whether this copy says now what the peer wants
+  bool was_done = false;  ///< whether it did so before
+  /// Whether this also holds for the change before it, which wasn't made here by itself.
+  bool goes_on = false;
+  /// In how many places like words were redacted, when nothing tells which of them the peer meant.
+  int like_places = 0;
+};
+
+/// During the life of this object, changes count as a peer's. The views are told once, at its end.
+struct PeerChange {
+  explicit PeerChange(CEngDoc& document) : batch(document), scope(document, ChangeOrigin::kPeer) {}
+
+  ChangeBatch batch;
+  ChangeScope scope;
+};
+
+/// The place as it's named, if this copy has the paragraph.
+std::optional<CDocHandle> FindPlace(CEngDoc& document, const PeerPlace& place, int least = 0);
+/// The place for live text, which belongs in the last paragraph, even if that is another one in
+/// this copy.
+CDocHandle FindLivePlace(CEngDoc& document, const std::optional<CDocHandle>& named);
+/// Looks for text in the paragraph that the peer has named. If that was split or is gone, the
+/// peer's cursor stands where the text is now.
+std::optional<CDocHandle> LocateForPeer(CEngDoc& document, const std::optional<CDocHandle>& at,
+                                        const PeerPlace& place, std::u16string_view text);
+
+/// Whether the peers still lack a change of the paragraph's text.
+bool IsPending(const CParagraph& paragraph);
+/// Whether the paragraph is like the peer's.
+bool IsInStep(const std::optional<CDocHandle>& at, const PeerPlace& place);
+bool StandsHere(const CDocHandle& at, std::u16string_view text);
+
+/// To be called when a peer writes at the end of this copy as it stands. What the reporter has
+/// written before that stands before it, also words that still wait: they are written now. Returns
+/// the end behind them.
+CDocHandle FindEndBehindWaitingWords(CEngDoc& document);
+/// Whether a change would make a paragraph so long that it slows the host's writing down. Her live
+/// text goes into paragraphs to which others may add, and every stroke reads the whole paragraph.
+/// `replaced` comes from the peer and may be more than there is.
+bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t replaced, std::ptrdiff_t added);
+
+}  // namespace quorvex

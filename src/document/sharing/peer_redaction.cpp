@@ -1,0 +1,125 @@
+#include "document/sharing/peer_redaction.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "document/editing/pending_changes.h"
+#include "document/editing/text_edit.h"
+#include "document/eng_doc.h"
+#include "document/model/stretch.h"
+#include "document/sharing/lost_redactions.h"
+#include "document/sharing/peer_paragraph.h"
+#include "document/sharing/redacted_words.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Finds words that a peer has redacted in a copy that others have changed.
+class RedactionSearch {
+ public:
+  RedactionSearch(CEngDoc& document, const PeerPlace& place, const RedactedWords& words)
+      : document_(document), place_(place), words_(words) {}
+
+  /// The places where the words stand now, with whatever has taken the place of some. When it can't
+  /// be told which of like words they are, it's all of them: rather too much than too little.
+  std::vector<Stretch> Find(const std::optional<CDocHandle>& named, const TextChange& change) {
+    std::vector<TextStretch> missing{words_.all()};
+    if (named) {
+      const PeerParagraph paragraph(*named, place_.next, change.GetTextBefore());
+      // When the next one has been joined to it, its end is another one's text.
+      const bool ends_alike = place_.next == 0 || document_.GetParagraphById(place_.next);
+      missing = AddPlace(paragraph, {.end = ends_alike});
+    } else if (CParagraph* const home = FindHome()) {
+      const PeerParagraph paragraph(CDocHandle(document_, *home));
+      missing = AddPlace(paragraph, {.start = false, .end = false});
+    }
+    // The host's copy decides, and comes to the guests.
+    if (!document_.IsSessionGuest()) {
+      for (const TextStretch& each : missing) AddMoved(each);
+    }
+    return found_;
+  }
+
+  int like_places() const { return like_places_; }
+
+ private:
+  std::vector<TextStretch> AddPlace(const PeerParagraph& paragraph,
+                                    RedactedWords::SameEnds same_ends) {
+    const RedactedWords::Place place = words_.FindPlace(paragraph.text(), same_ends);
+    home_ = paragraph.GetPlace(0).paragraph();
+    if (place.text.start < place.text.end) {
+      found_.push_back({paragraph.GetPlace(place.text.start), paragraph.GetPlace(place.text.end)});
+    }
+    return place.missing;
+  }
+
+  void AddMoved(TextStretch missing) {
+    std::vector<Stretch> sure;
+    std::vector<Stretch> possible;
+    ForEachChanged([&](CParagraph& paragraph) {
+      for (const RedactedWords::Moved& each :
+           words_.FindMoved(paragraph.GetText(), missing, &paragraph == home_)) {
+        (each.has_neighbours ? sure : possible)
+            .push_back({CDocHandle(document_, paragraph, each.text.start),
+                        CDocHandle(document_, paragraph, each.text.end)});
+      }
+    });
+    const std::vector<Stretch>& all = sure.empty() ? possible : sure;
+    if (all.size() > 1) like_places_ += static_cast<int>(all.size());
+    if (all.empty()) document_.Get<LostRedactions>().Add(words_.GetWords(missing));
+    std::ranges::copy(all, std::back_inserter(found_));
+  }
+
+  /// The paragraph that has taken in the peer's one.
+  CParagraph* FindHome() {
+    int left = 300;  // to compare more would hold the host's strokes up
+    CParagraph* home = nullptr;
+    int most = 0;
+    ForEachChanged([&](CParagraph& paragraph) {
+      if (left-- <= 0) return;
+      const int common = words_.CountCommonWords(paragraph.GetText());
+      if (common == most) home = nullptr;
+      if (common <= most) return;
+      home = &paragraph;
+      most = common;
+    });
+    return words_.AreMost(most) ? home : nullptr;
+  }
+
+  /// Words can only have gone where something has changed since the peer's copy was like this one.
+  template <typename Action>
+  void ForEachChanged(Action action) {
+    for (CParagraph* each = &document_.GetFirstParagraph(); each; each = each->Next()) {
+      if (place_.last_alike == 0 || each->revision() > place_.last_alike) action(*each);
+    }
+  }
+
+  CEngDoc& document_;
+  const PeerPlace& place_;
+  const RedactedWords& words_;
+  const CParagraph* home_ = nullptr;
+  std::vector<Stretch> found_;
+  int like_places_ = 0;
+};
+
+}  // namespace
+
+std::optional<PeerResult> RedactLikePeer(CEngDoc& document, const std::optional<CDocHandle>& named,
+                                         const PeerPlace& place, const TextChange& change) {
+  const std::optional<RedactedWords> words = RedactedWords::In(change);
+  if (!words) return {};
+  RedactionSearch search(document, place, *words);
+  const std::vector<Stretch> found = search.Find(named, change);
+  for (const auto& [start, end] : found) {
+    RedactText(start, end);
+    for (CParagraph* each = start.paragraph(); each; each = each->Next()) {
+      if (!IsPending(*each)) each->TakeSentSnapshot();
+      document.Get<UrgentCorrections>().paragraphs.insert(each->GetId());
+      if (each == end.paragraph()) break;
+    }
+  }
+  return PeerResult{.is_done = !found.empty(), .like_places = search.like_places()};
+}
+
+}  // namespace quorvex

@@ -1,0 +1,146 @@
+#include "document/sharing/redacted_words.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "document/model/text_codes.h"
+
+namespace quorvex {
+
+namespace {
+
+/// For each letter of a text whether it's redacted.
+std::vector<bool> ListRedacted(std::u16string_view text) {
+  std::vector<bool> redacted;
+  bool is_redacted = false;
+  for (int i = 0; i < std::ssize(text);) {
+    if (IsText(text[i])) {
+      redacted.push_back(is_redacted);
+      ++i;
+      continue;
+    }
+    const TextCode code = ReadCode(text, i);
+    if (code.code == kTypeCode) is_redacted = code.value == kRedactedText;
+    i += code.length;
+  }
+  return redacted;
+}
+
+/// Without blanks around it.
+TextStretch Trim(std::u16string_view letters, TextStretch stretch) {
+  while (stretch.start < stretch.end && letters[stretch.start] == u' ') ++stretch.start;
+  while (stretch.start < stretch.end && letters[stretch.end - 1] == u' ') --stretch.end;
+  return stretch;
+}
+
+/// The nearest word beside the one that has this letter; none at the end of the text.
+std::u16string_view GetNeighbour(const WordsOfText& text, int letter, int step) {
+  int word = text.FindWord(letter) + step;
+  while (word >= 0 && word < text.count() && !HasWord(text[word])) word += step;
+  return word >= 0 && word < text.count() ? text[word] : std::u16string_view();
+}
+
+}  // namespace
+
+std::optional<RedactedWords> RedactedWords::In(const TextChange& change) {
+  // Whoever leaves a paragraph in the same moment may have given it a capital.
+  const WordsOfText before(ToLowerW(change.GetTextBefore()));
+  const std::u16string after = ToLowerW(change.GetTextAfter());
+  if (before.letters != WordsOfText(after).letters) return {};
+  const std::vector<bool> was = ListRedacted(before.text);
+  const std::vector<bool> is = ListRedacted(after);
+  TextStretch letters{0, before.CountLetters()};
+  const auto is_new = [&](int letter) { return is[letter] && !was[letter]; };
+  while (letters.start < letters.end && !is_new(letters.start)) ++letters.start;
+  while (letters.start < letters.end && !is_new(letters.end - 1)) --letters.end;
+  letters = Trim(before.letters, letters);
+  if (letters.start == letters.end) return {};
+  return RedactedWords(change, letters);
+}
+
+RedactedWords::RedactedWords(const TextChange& change, TextStretch letters)
+    : change_(change), base_(ToLowerW(change.GetTextBefore())), letters_(letters) {}
+
+RedactedWords::Place RedactedWords::FindPlace(std::u16string_view own, SameEnds same_ends) const {
+  const TextStretch window =
+      FindWindow(own, change_).value_or(TextStretch{0, static_cast<int>(own.size())});
+  const WordsOfText here(ToLowerW(own.substr(window.start, window.end - window.start)));
+  const std::vector<int> matches = MatchWords(base_, here);
+  const int last = base_.FindWord(letters_.end - 1);
+  Place place;
+  TextStretch found{here.CountLetters(), 0};
+  const auto add = [&found](TextStretch letters) {
+    found = {std::min(found.start, letters.start), std::max(found.end, letters.end)};
+  };
+  for (int word = base_.FindWord(letters_.start); word <= last;) {
+    const int first_letter = base_.GetFirstLetter(word);
+    if (IsSame(matches, word)) {
+      const int moved = here.GetFirstLetter(matches[word]) - first_letter;
+      const int end = base_.GetFirstLetter(++word);
+      add({std::max(first_letter, letters_.start) + moved, std::min(end, letters_.end) + moved});
+      continue;
+    }
+    int end = word;
+    while (end <= last && !IsSame(matches, end)) ++end;
+    if (const auto text = FindPlaceOf(word, end, here, matches, same_ends)) {
+      add(*text);
+    } else if (HasWord(base_.Get(word, end))) {
+      place.missing.push_back(base_.TrimToWords({first_letter, base_.GetFirstLetter(end)}));
+    }
+    word = end;
+  }
+  if (found.start >= found.end) return place;
+  const TextStretch text = here.GetStretchOf(found);
+  place.text = {window.start + text.start, window.start + text.end};
+  return place;
+}
+
+/// The letters that stand here where the author had these words. Empty if there are none.
+std::optional<TextStretch> RedactedWords::FindPlaceOf(int word, int end, const WordsOfText& own,
+                                                      const std::vector<int>& matches,
+                                                      SameEnds same_ends) const {
+  int before = word - 1;
+  while (before >= 0 && !IsSame(matches, before)) --before;
+  while (end < base_.count() && !IsSame(matches, end)) ++end;
+  const bool is_all_changed = before < 0 && end == base_.count();
+  const bool is_all_redacted = letters_.start == 0 && letters_.end == base_.CountLetters();
+  if (is_all_changed && !is_all_redacted) return {};  // this is another text
+  if (before < 0 && !same_ends.start) return {};
+  if (end == base_.count() && !same_ends.end) return {};
+  const int start_here = before < 0 ? 0 : own.GetFirstLetter(matches[before] + 1);
+  const int end_here = end == base_.count() ? own.CountLetters() : own.GetFirstLetter(matches[end]);
+  const TextStretch text = Trim(own.letters, {start_here, end_here});
+  return HasWord(own.Get(text)) ? std::optional(text) : std::nullopt;
+}
+
+std::vector<RedactedWords::Moved> RedactedWords::FindMoved(std::u16string_view own,
+                                                           TextStretch missing,
+                                                           bool is_home) const {
+  const WordsOfText here(ToLowerW(own));
+  const auto has_same = [&](int letter, int letter_here, int step) {
+    const std::u16string_view neighbour = GetNeighbour(base_, letter, step);
+    return neighbour.empty() || neighbour == GetNeighbour(here, letter_here, step);
+  };
+  std::vector<Moved> moved;
+  for (const TextStretch& each :
+       FindNewWords(here, base_.Get(missing), is_home ? base_ : WordsOfText({}))) {
+    moved.push_back({here.GetStretchOf(each), has_same(missing.start, each.start, -1) &&
+                                                  has_same(missing.end - 1, each.end - 1, 1)});
+  }
+  return moved;
+}
+
+int RedactedWords::CountCommonWords(std::u16string_view own) const {
+  const std::vector<int> matches = MatchWords(base_, WordsOfText(ToLowerW(own)));
+  int count = 0;
+  for (int word = 0; word < base_.count(); ++word) count += IsSame(matches, word);
+  return count;
+}
+
+bool RedactedWords::AreMost(int common_words) const {
+  int count = 0;
+  for (int word = 0; word < base_.count(); ++word) count += HasWord(base_[word]);
+  return common_words * 2 > count;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,109 @@
+#include "document/sharing/words_of_text.h"
+
+#include <algorithm>
+#include <cstdint>
+
+#include "core/text/chars.h"
+#include "document/model/text_codes.h"
+
+namespace quorvex {
+
+WordsOfText::WordsOfText(std::u16string_view with_codes) : text(with_codes) {
+  for (int i = 0; i < std::ssize(text); ++i) {
+    if (!IsText(text[i])) continue;
+    if (letters.empty() || !Continues(letters.back(), text[i])) starts_.push_back(CountLetters());
+    letters += text[i];
+    places_.push_back(i);
+  }
+  starts_.push_back(CountLetters());
+}
+
+bool WordsOfText::Continues(char16_t first, char16_t second) {
+  const auto is_in_word = [](char16_t c) { return IsWordChar(c) || (c & 0xF800) == 0xD800; };
+  return is_in_word(first) && is_in_word(second);
+}
+
+int WordsOfText::FindWord(int letter) const {
+  return static_cast<int>(std::ranges::upper_bound(starts_, letter) - starts_.begin()) - 1;
+}
+
+bool WordsOfText::IsWordStart(int letter) const {
+  return std::ranges::binary_search(starts_, letter);
+}
+
+TextStretch WordsOfText::TrimToWords(TextStretch of_letters) const {
+  auto& [start, end] = of_letters;
+  while (start < end && !IsWordChar(letters[start])) ++start;
+  while (start < end && !IsWordChar(letters[end - 1])) --end;
+  return of_letters;
+}
+
+int WordsOfText::CountLettersBefore(int index) const {
+  return static_cast<int>(std::ranges::lower_bound(places_, index) - places_.begin());
+}
+
+bool HasWord(std::u16string_view letters) {
+  return std::ranges::any_of(letters, [](char16_t c) { return IsWordChar(c); });
+}
+
+CommonEnds::CommonEnds(const WordsOfText& first, const WordsOfText& second) {
+  const int most = std::min(first.count(), second.count());
+  while (start < most && first[start] == second[start]) ++start;
+  while (end < most - start && first[first.count() - 1 - end] == second[second.count() - 1 - end]) {
+    ++end;
+  }
+}
+
+std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own) {
+  constexpr std::int64_t kMostPairs = 100'000;
+  const CommonEnds frame(base, own);
+  std::vector<int> matches(base.count(), -1);
+  for (int i = 0; i < frame.start; ++i) matches[i] = i;
+  for (int i = 1; i <= frame.end; ++i) matches[base.count() - i] = own.count() - i;
+
+  const int rows = base.count() - frame.start - frame.end;
+  const int columns = own.count() - frame.start - frame.end;
+  if (std::int64_t{rows} * columns > kMostPairs) return matches;
+  // The longest common subsequence of what is left.
+  std::vector<int> longest((rows + 1) * (columns + 1));
+  const auto at = [&](int row, int column) -> int& {
+    return longest[row * (columns + 1) + column];
+  };
+  const auto is_same = [&](int row, int column) {
+    return base[frame.start + row] == own[frame.start + column];
+  };
+  for (int row = rows - 1; row >= 0; --row) {
+    for (int column = columns - 1; column >= 0; --column) {
+      at(row, column) = is_same(row, column) ? at(row + 1, column + 1) + 1
+                                             : std::max(at(row + 1, column), at(row, column + 1));
+    }
+  }
+  for (int row = 0, column = 0; row < rows && column < columns;) {
+    if (is_same(row, column)) {
+      matches[frame.start + row++] = frame.start + column++;
+    } else {
+      at(row + 1, column) >= at(row, column + 1) ? ++row : ++column;
+    }
+  }
+  return matches;
+}
+
+std::vector<TextStretch> FindNewWords(const WordsOfText& own, std::u16string_view words,
+                                      const WordsOfText& base) {
+  std::vector<TextStretch> found;
+  std::size_t at = own.letters.find(words);
+  if (at == own.letters.npos) return found;
+  std::vector<bool> is_old(own.count());
+  for (const int word : MatchWords(base, own)) {
+    if (word != -1) is_old[word] = true;
+  }
+  for (; at != own.letters.npos; at = own.letters.find(words, at + 1)) {
+    const int start = static_cast<int>(at);
+    const int end = start + static_cast<int>(words.size());
+    const bool are_whole = own.IsWordStart(start) && own.IsWordStart(end);
+    if (are_whole && !is_old[own.FindWord(start)]) found.push_back({start, end});
+  }
+  return found;
+}
+
+}  // namespace quorvex
