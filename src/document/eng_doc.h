@@ -154,7 +154,15 @@ class CEngDoc final : private ParagraphKeeper {
   /// The mark for text that is written now: whether it goes to the outputs. Unknown in a transcript
   /// that has none today.
   AirMark GetAirMark() const override { return air_mark_; }
-  void SetAirMark(AirMark mark) { air_mark_ = mark; }
+  void SetAirMark(AirMark mark) { air_mark_ = mark.After(switchings_); }
+  /// For text that takes the place of what bore this mark.
+  void TakeAirMark(AirMark mark) { air_mark_ = mark; }
+  /// To be called when a single output is switched on or off. What is written from now on bears the
+  /// new number.
+  int CountSwitching() {
+    air_mark_.switchings = ++switchings_;
+    return switchings_;
+  }
   /// While nothing is translated: whether the last words were off the record.
   bool EndsOffAir() const override { return ends_off_air_; }
   void SetEndsOffAir(bool ends_off_air) { ends_off_air_ = ends_off_air; }
@@ -243,6 +251,7 @@ class CEngDoc final : private ParagraphKeeper {
   ParagraphTime time_before_change_ = {};
   bool was_shown_before_change_ = false;
   AirMark air_mark_ = AirMark::kUnknown;
+  std::uint16_t switchings_ = 0;  ///< of single outputs
   bool ends_off_air_ = false;
   std::uint64_t revision_ = 0;
   bool saving_disabled_ = false;

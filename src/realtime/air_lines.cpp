@@ -76,6 +76,8 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
       characters.push_back(shown);
     } else if (IsSpaceOrLockspace(text.At(at))) {
       blank = look(at, run.font);
+    } else if (scope == AirScope::kLiveText && paragraph.air().IsKnownAt(at)) {
+      blank.reset();  // a word that they have already stands between these
     }
     ++at;
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
+#include <limits>
 #include <ranges>
 #include <utility>
 
@@ -99,6 +100,7 @@ void MissedText::Begin(const CDocHandle& at) {
   NoteStrokes(at.GetDocument(), Stroke::kKnown);
   const int present = FindPresent(at.GetDocument());
   times_.push_back({present, present + kLongest});
+  switchings_.push_back({at.GetDocument().CountSwitching(), std::numeric_limits<int>::max()});
   CDocHandle from(at);
   // Whatever is written at the start of a paragraph comes behind its label.
   if (from.IsAtParagraphTextStart()) from.SetBeforeParagraphStart();
@@ -110,6 +112,7 @@ void MissedText::End(const CDocHandle& at) {
   ranges_.back().to = StayingPosition(at);
   NoteStrokes(at.GetDocument(), Stroke::kMissed);
   times_.back().to = FindEnd(times_.back().from, at.GetDocument());
+  switchings_.back().on = at.GetDocument().CountSwitching();
 }
 
 /// Notes what has become of the strokes since the output was switched last. They may be taken back
@@ -133,6 +136,16 @@ bool MissedText::Holds(const CDocHandle& at) const {
   return std::ranges::any_of(ranges_, [&text](const Range& range) { return range.Holds(text); });
 }
 
+/// Whether a word was typed while the output was off, and takes no other one's place.
+bool MissedText::HoldsTyped(const CDocHandle& at) const {
+  const int typed = at.GetParagraph().air().At(at.index()).switchings;
+  const auto known = known_since_.find(at.GetParagraphId());
+  if (known != known_since_.end() && typed <= known->second) return false;
+  return std::ranges::any_of(switchings_, [typed](const Switchings& missed) {
+    return typed >= missed.off && typed < missed.on;
+  });
+}
+
 /// Whether the strokes of some text were missed. None if that is to be seen by its place.
 std::optional<bool> MissedText::HoldsStrokes(const CDocHandle& text) const {
   CDocHandle at(text);
@@ -151,6 +164,7 @@ std::optional<bool> MissedText::HoldsStrokes(const CDocHandle& text) const {
     return is_new ? std::optional(Stroke::kMissed) : std::nullopt;
   };
   if (IsTyped(at)) {
+    if (HoldsTyped(at)) return true;
     const std::optional<int> replaced = FindReplacedStroke(at);
     // Nobody knows the places of an earlier session.
     const bool is_missed =
@@ -187,6 +201,7 @@ void MissedText::Forget(CEngDoc& document, CParagraph& paragraph) {
   unclear_.erase(paragraph.GetId());
   starts_.erase(paragraph.GetId());
   sent_.insert(paragraph.GetId());
+  known_since_[paragraph.GetId()] = document.GetAirMark().switchings;
   for (const ParagraphUnit& stroke : paragraph.units().all()) {
     strokes_.insert_or_assign(IdentifyStroke(stroke), Stroke::kKnown);
   }

@@ -11,8 +11,9 @@
 namespace quorvex {
 
 /// What was written while a single output was off. Strokes are known again wherever their text
-/// stands, also when it was taken back and is written anew. What was typed is known by its place
-/// beside them. All other text belongs to the output's receiver.
+/// stands, also when it was taken back and is written anew. New words that were typed bear the
+/// number of the switching before them, and corrections that of the words whose place they take.
+/// All other text belongs to the output's receiver.
 class MissedText {
  public:
   /// From here on all text is missed.
@@ -60,14 +61,22 @@ class MissedText {
 
     bool Holds(const CDocHandle& at) const;
   };
+  /// From one switching of the document's outputs to another.
+  struct Switchings {
+    int off;
+    int on;
+  };
   enum class Stroke { kKnown, kMissed, kMissedEarlier };
 
   void NoteStrokes(const CEngDoc& document, Stroke what);
+  bool HoldsTyped(const CDocHandle& at) const;
   std::optional<bool> HoldsStrokes(const CDocHandle& at) const;
 
   std::vector<Range> ranges_;
   std::map<std::string, Stroke> strokes_;
   std::vector<Times> times_;
+  std::vector<Switchings> switchings_;
+  std::map<int, int> known_since_;  ///< after how many switchings it got all of a paragraph
   std::set<int> paragraphs_;
   std::set<int> sent_;
   std::set<int> unclear_;

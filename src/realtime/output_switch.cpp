@@ -167,4 +167,10 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   return missed;
 }
 
+void OutputSwitch::LoseLine(const CDocHandle& start) {
+  const auto line = FindLast(OutputEvent::kEndOfLine);
+  if (line == pieces_.end() || !std::exchange(line->is_here, false)) return;
+  line->place.emplace(start);
+}
+
 }  // namespace quorvex

@@ -36,6 +36,8 @@ class OutputSwitch {
   };
   /// How the line of the next word began, if the output has missed that. It is to be told once.
   std::vector<MissedEvent> TakeMissedStart();
+  /// To be called when a correction has left nothing of the line that live text goes on in.
+  void LoseLine(const CDocHandle& start);
 
   MissedText& missed() { return missed_; }
   const MissedText& missed() const { return missed_; }

@@ -213,7 +213,10 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* 
     std::erase_if(line.text, waits);
     // Live text may still go on behind a label whose words were all missed.
     const bool lacks_words = at.GetParagraph().Next() && missed.HoldsWordsOf(at.GetParagraphId());
-    if (line.text.empty() && (lacks_words || missed.HoldsStart(at.GetParagraphId()))) return;
+    if (line.text.empty() && (lacks_words || missed.HoldsStart(at.GetParagraphId()))) {
+      if (!at.GetParagraph().Next()) output.live_switch().LoseLine(at);
+      return;
+    }
     if (line.start > last && line.text.empty() && !is_label) break;
     at.SetCharIndex(line.start);
     at.SkipToTextChar();

@@ -187,6 +187,7 @@ class OffTheRecord : public testing::Test {
     sent_by_hand.clear();
     replaced_word.clear();
     missed_by_second.clear();
+    typed.clear();
     second_is_on = true;
     for (int i = 0; i < outputs.size(); ++i) outputs[i].SetEnabled(true);
     is_on = true;
@@ -274,6 +275,7 @@ class OffTheRecord : public testing::Test {
   bool switches_second = false;  ///< of two viewers, the second is switched alone, too
   bool second_is_on = true;
   std::set<std::string> missed_by_second;
+  std::set<std::string> typed;  ///< new words, and what has replaced them
   std::string log;
 };
 
@@ -358,12 +360,12 @@ void OffTheRecord::EditAtRandom(Editor& editor) {
       if (missed_by_second.contains(old)) missed_by_second.insert(word);
       if (sent_by_hand.contains(old)) sent_by_hand.insert(word);
       if (may_be_hidden.contains(old)) may_be_hidden.insert(word);
+      if (typed.contains(old)) typed.insert(word);
       return word;
     }
+    typed.insert(word);
     // Between hidden words it is as hidden as they are.
     if (is_on) may_be_hidden.insert(word);
-    // Where the second viewer has a paragraph, it has its corrections.
-    missed_by_second.erase(word);
     return word;
   });
 }
@@ -564,6 +566,8 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
     road.document().EditHeader().layout.lines_per_page = 5 + static_cast<int>(random() % 20);
     log += " layout";
   }
+  // An output that is off alone knows no typed words of before.
+  for (const std::string& word : typed) missed_by_second.erase(word);
   road.Begin();
   log += " BEGIN";
   Wait();
@@ -738,6 +742,54 @@ TEST_F(OffTheRecord, AfterABreakASingleViewerIsCorrectedInAllButWhatItHasMissed)
   }
 }
 
+TEST_F(OffTheRecord, ANewWordThatIsTypedWhileAViewerIsOffAloneNeverComesToIt) {
+  for (int i = 0; i < 2; ++i) Add({.output_type = kOutLaw});
+  const auto type = [this](int behind, const std::string& text, int replaced = 0) {
+    CDocHandle at(road.document());
+    const std::u16string word = StdStringToWString(words[behind].second.substr(1));
+    at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(word) + word.size()));
+    if (replaced > 0) DeleteChars(at, replaced);
+    for (const char letter : text) InsertTypedText(at, std::string(1, letter), kTypedText);
+    for (int i = 0; i < 3; ++i) Wait();
+  };
+  road.Write("STKPWHR");
+  for (int i = 0; i < 4; ++i) road.Write(NextWord());
+  road.Write("-FRPBLGTS " + NextWord());
+  type(0, ' ' + words[10].second);
+  road.session()->SwitchOutput(outputs[0], false);
+  type(0, ' ' + words[11].second);
+  type(1, ' ' + words[12].second + ' ' + words[13].second, 5);  // the first one is a correction
+  road.session()->SwitchOutput(outputs[0], true);
+  type(3, "z");
+  type(3, ' ' + words[14].second);
+  road.End();
+  const auto read = [this](std::initializer_list<int> numbers) {
+    std::vector<std::string> all;
+    for (const int number : numbers) all.push_back(words[number].second);
+    return all;
+  };
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->Take()), read({0, 10, 1, 12, 3, 14, 4}));
+  EXPECT_EQ(FindWordsOnViewer(receivers[1]->Take()), read({0, 11, 10, 1, 12, 13, 3, 14, 4}));
+}
+
+/// The viewer has the label of an answer that becomes a question while it is off.
+TEST_F(OffTheRecord, AViewerThatIsSwitchedOnInAQuestionGetsItsRestOnALineOfItsOwn) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Write(words[0].first + " -FRPBLGTS");
+  Wait();
+  road.session()->SwitchOutput(outputs[0], false);
+  road.Write("STKPWHR " + words[1].first);
+  for (int i = 0; i < 3; ++i) Wait();
+  RunGlobal(1);
+  for (int i = 0; i < 3; ++i) Wait();
+  road.session()->SwitchOutput(outputs[0], true);
+  road.Write(words[2].first);
+  Wait();
+  ViewerScreen screen;
+  screen.Take(viewer.received);
+  EXPECT_EQ(screen.Text(), (std::vector<std::string>{"Qabq", "     Q    qcbq"}));
+}
+
 TEST_F(OffTheRecord, ARedactedWordGoesFromAViewerThatHasMissedOthersBesideIt) {
   for (int i = 0; i < 2; ++i) Add({.output_type = kOutLaw});
   road.document().EditHeader().layout.redact = 1;
@@ -822,6 +874,26 @@ TEST_F(OffTheRecord, AnAnswerThatIsRetransmittedIsOnAirFromThenOn) {
   EXPECT_EQ(read(0), pick({0, 1, 3, 4}));
   EXPECT_EQ(read(1), pick({0, 3, 4}));
   EXPECT_EQ(FindWords(receivers[2]->received), pick({0, 3, 4}));
+}
+
+TEST_F(OffTheRecord, ADeleteStrokeTakesNothingOfASidebarThatWasRetransmitted) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  for (const std::string& last : {words[3].first, std::string("-FPLT")}) {
+    SCOPED_TRACE(last);
+    StartAgain();
+    road.Write("STKPWHR " + words[0].first);
+    Switch(false);
+    road.Write(words[1].first + ' ' + words[2].first);
+    Switch(true);
+    Wait();
+    EXPECT_TRUE(road.session()->RetransmitParagraph(CDocHandle(road.document())));
+    road.Write(last);
+    Wait();
+    road.Write("*");
+    Wait();
+    EXPECT_EQ(FindWordsOnViewer(viewer.received), ReadWords());
+    EXPECT_EQ(ReadWords().size(), 3u);
+  }
 }
 
 TEST_F(OffTheRecord, AWordIsDeletedBehindTheLineOfAnEarlierSession) {
@@ -1988,6 +2060,35 @@ TEST_F(OffTheRecord, AWordThatUndoBringsBackKeepsItsStroke) {
   EXPECT_EQ(road.Text(), "Qzabq qbbq qzcbq");
   road.Write("*");
   EXPECT_EQ(road.Text(), "Qzabq qbbq");
+}
+
+/// Live text has gone on in a joined paragraph before Undo parts it again, or somebody cuts it.
+TEST_F(OffTheRecord, ADeleteStrokeTakesTheLastWordWhereverThatStandsNow) {
+  for (const bool is_cut : {false, true}) {
+    SCOPED_TRACE(is_cut);
+    StartAgain();
+    road.Write("STKPWHR " + words[0].first + " -FRPBLGTS " + words[1].first);
+    Wait();
+    CDocHandle at(road.document(), road.document().GetLastParagraph());
+    CUndo join(at);
+    if (!is_cut) {
+      const auto recording = join.Record();
+      JoinWithPreviousParagraph(at);
+    }
+    road.Write(words[2].first + ' ' + words[3].first);
+    Wait();
+    if (is_cut) {
+      at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(u"qcbq")));
+      SplitParagraph(at);
+    } else {
+      EXPECT_TRUE(join.Undo());
+    }
+    road.Write("*");
+    Wait();
+    RunGlobal(1);
+    RunGlobal(2);
+    EXPECT_EQ(ReadWords(), (std::vector{words[0].second, words[1].second, words[2].second}));
+  }
 }
 
 /// Its stroke is gone, and another word stands there now.

@@ -21,10 +21,10 @@ ChangeScope::~ChangeScope() {
 
 EarlierAirMark::EarlierAirMark(CEngDoc& document, AirMark mark)
     : document_(document), before_(document.GetAirMark()) {
-  document_.SetAirMark(mark);
+  document_.TakeAirMark(mark);
 }
 
-EarlierAirMark::~EarlierAirMark() { document_.SetAirMark(before_); }
+EarlierAirMark::~EarlierAirMark() { document_.TakeAirMark(before_); }
 
 ChangeBatch::ChangeBatch(CEngDoc& document) : document_(document), revision_(document.revision()) {
   if (!document.batch_) document.batch_ = this;

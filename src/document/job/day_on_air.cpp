@@ -56,12 +56,20 @@ void BeginDayOnAir(CEngDoc& document) {
   document.SetInfoString(DocInfoKey::kDayOnAir, DescribeJobOfToday(document));
 }
 
-void RecallAirMark(CEngDoc& document) {
-  auto mark = static_cast<AirMark>(document.GetInfoInt(DocInfoKey::kLiveAirMark));
-  // If the morning has ended off the record, what is typed there belongs to that, and all else
-  // doesn't. A session that was interrupted is still off the record.
+AirMark GetLastAirMark(const CEngDoc& document) {
+  return {static_cast<std::uint8_t>(document.GetInfoInt(DocInfoKey::kLiveAirMark))};
+}
+
+bool HasEndedOffAir(const CEngDoc& document) {
   const bool has_ended = document.GetInfoString(DocInfoKey::kLiveSince).empty();
-  document.SetEndsOffAir(has_ended && mark == AirMark::kOffAir);
+  return has_ended && GetLastAirMark(document) == AirMark::kOffAir;
+}
+
+void RecallAirMark(CEngDoc& document) {
+  AirMark mark = GetLastAirMark(document);
+  // If the morning has ended off the record, what is typed there belongs to that, and all else
+  // doesn't.
+  document.SetEndsOffAir(HasEndedOffAir(document));
   if (document.EndsOffAir()) mark = AirMark::kOnAir;
   document.SetAirMark(WasOnAirToday(document) ? mark : AirMark::kUnknown);
 }

@@ -5,6 +5,8 @@
 #include <string>
 #include <utility>
 
+#include "document/model/air_edit.h"
+
 namespace quorvex {
 
 class CEngDoc;
@@ -22,6 +24,10 @@ bool WasOnAirToday(const CEngDoc& document);
 /// To be called before realtime goes on. Live text never continues the lines of an earlier session,
 /// and of what was written on another day nobody has anything.
 void GoOnOnAir(CEngDoc& document);
+/// The mark of what was written last in realtime.
+AirMark GetLastAirMark(const CEngDoc& document);
+/// Whether output was off when realtime ended. Whoever was interrupted is still off the record.
+bool HasEndedOffAir(const CEngDoc& document);
 /// To be called when live text begins to go out.
 void BeginDayOnAir(CEngDoc& document);
 /// What is typed while nothing is translated is for those who had the text before it was, if it

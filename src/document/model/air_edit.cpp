@@ -84,6 +84,7 @@ class FreePlaces {
       least = LeastOf(*at, least);
     }
     if (free != words_.end()) {
+      least = least.After(free->front().mark.switchings);
       words_.erase(free);
     } else if (may_be_hidden) {
       --hidden_;
@@ -192,7 +193,7 @@ void EditedWords::LeavePlacesToFormer(FreePlaces& places) {
     const bool may_have_changed = word.front().index <= last && word.back().index >= first;
     if (may_have_changed) return false;
     if (places.TakeOwn(word)) return true;
-    const bool may_have_place = IsAmongHidden() || LeastOf(word) != edit_.mark_for_more;
+    const bool may_have_place = IsAmongHidden() || !LeastOf(word).IsSameAs(edit_.mark_for_more);
     const bool has_place = may_have_place && places.TakeFormer(word);
     const bool is_remark = !has_place && IsWord(word) && edit_.mark == AirMark::kOffAir;
     if (is_remark) remark_ = std::min(remark_, word.front().index);
@@ -255,7 +256,7 @@ AirMark LeastOf(const MarkedLetters& text, AirMark least) {
   for (const MarkedLetter& letter : text) {
     if (least != AirMark::kOffAir && letter.mark != AirMark::kOnAir) least = letter.mark;
   }
-  return least;
+  return text.empty() ? least : least.After(text.front().mark.switchings);
 }
 
 MarkedLetters ReadLetters(const CodedText& text, const std::vector<AirMark>& marks, int from,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -9,12 +10,28 @@
 namespace quorvex {
 
 /// Whether text was written while the outputs were on, so that live readers have it.
-enum class AirMark : std::uint8_t {
-  kUnknown,  ///< of a transcript that nobody reads along with
-  kOffAir,
-  kOnAir,
-  kOnAirBefore,  ///< in an earlier session: live readers get changes as corrections only
+struct AirMark {
+  static const AirMark kUnknown;  ///< of a transcript that nobody reads along with
+  static const AirMark kOffAir;
+  static const AirMark kOnAir;
+  static const AirMark kOnAirBefore;  ///< in an earlier session: live readers get changes as
+                                      ///< corrections only
+  std::uint8_t value = 0;
+  /// How often single outputs had been switched by then. Marks that differ in nothing else are
+  /// equal.
+  std::uint16_t switchings = 0;
+
+  constexpr AirMark After(std::uint16_t count) const { return {value, count}; }
+  constexpr bool IsSameAs(AirMark other) const {
+    return *this == other && switchings == other.switchings;
+  }
+  friend constexpr bool operator==(AirMark a, AirMark b) { return a.value == b.value; }
+  friend constexpr auto operator<=>(AirMark a, AirMark b) { return a.value <=> b.value; }
 };
+inline constexpr AirMark AirMark::kUnknown{0};
+inline constexpr AirMark AirMark::kOffAir{1};
+inline constexpr AirMark AirMark::kOnAir{2};
+inline constexpr AirMark AirMark::kOnAirBefore{3};
 
 /// A character of a text, with its mark.
 struct MarkedLetter {
@@ -47,7 +64,8 @@ MarkedLetters ReadLetters(const CodedText& text, const std::vector<AirMark>& mar
 /// Whether both characters stand in the same word. Two dashes separate words.
 bool AreOfOneWord(char16_t character, char16_t next);
 
-/// Of the marks of some text, the one that gives the least away.
+/// Of the marks of some text, the one that gives the least away. All of it was written when its
+/// first letter was.
 AirMark LeastOf(const MarkedLetters& text, AirMark least = AirMark::kOnAir);
 
 /// Judges what an edit has just put between two places, word for word like the old text. Returns

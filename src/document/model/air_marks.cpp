@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <ranges>
 #include <utility>
 
 #include "core/text/chars.h"
@@ -51,15 +52,24 @@ bool AirMarks::PutOnAir(std::u16string_view text, const std::function<bool(int i
   marks_.resize(text.size());
   bool is_new = false;
   for (std::size_t i = 0; i < text.size(); ++i) {
-    // No live line begins with a blank behind what viewers have already.
-    const bool is_earlier_blank =
-        i > 0 && marks_[i - 1] == AirMark::kOnAirBefore && IsSpaceOrLockspace(text[i]);
-    if (is_earlier_blank && marks_[i] == AirMark::kOnAir) marks_[i] = AirMark::kOnAirBefore;
     const bool is_missing = IsText(text[i]) && marks_[i] < AirMark::kOnAir;
     if (!is_missing || !is_sent(static_cast<int>(i))) continue;
-    marks_[i] = AirMark::kOnAirBefore;
+    marks_[i] = AirMark::kOnAirBefore.After(marks_[i].switchings);
     is_new = true;
   }
+  // Live text has one blank where such text stands between its words.
+  const auto take_blanks = [&](auto indexes) {
+    AirMark beside = AirMark::kUnknown;
+    for (const std::size_t i : indexes) {
+      if (!IsText(text[i])) continue;
+      const bool is_live_blank = marks_[i] == AirMark::kOnAir && IsSpaceOrLockspace(text[i]);
+      if (is_live_blank && beside == AirMark::kOnAirBefore) marks_[i] = beside;
+      beside = marks_[i];
+    }
+  };
+  const auto indexes = std::views::iota(std::size_t{0}, text.size());
+  take_blanks(indexes);
+  take_blanks(indexes | std::views::reverse);
   if (label_ < AirMark::kOnAir && (is_new || text.empty())) {
     label_ = AirMark::kOnAirBefore;
     is_new = true;
@@ -71,7 +81,7 @@ bool AirMarks::PutOnAir(std::u16string_view text, const std::function<bool(int i
 void AirMarks::EndLines(int from, int end) {
   for (int i = from; i < std::min(end, static_cast<int>(marks_.size())); ++i) {
     AirMark& mark = marks_[static_cast<std::size_t>(i)];
-    if (mark == AirMark::kOnAir) mark = AirMark::kOnAirBefore;
+    if (mark == AirMark::kOnAir) mark = AirMark::kOnAirBefore.After(mark.switchings);
   }
   if (label_ == AirMark::kOnAir) label_ = AirMark::kOnAirBefore;
   FindBeginning();
@@ -145,7 +155,7 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
   }
   // Codes between two letters don't keep the changes there apart.
   const auto place = [&text](int at) { return text.BackOverCodes(at); };
-  const bool is_known = edit_.start != -1 && edit_.mark == mark;
+  const bool is_known = edit_.start != -1 && edit_.mark.IsSameAs(mark);
   const bool goes_on =
       is_known && place(edit_.start) <= place(index) && place(end) <= place(edit_.end);
   const bool grows =
@@ -168,7 +178,7 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
   if (!inserted.empty() && !edit_.moves_words) {
     // Live text never goes on in front of an earlier session's lines.
     const bool is_earlier = mark == AirMark::kOnAir && HoldsEarlierText(index + size);
-    const AirMark on_air = is_earlier ? AirMark::kOnAirBefore : mark;
+    const AirMark on_air = is_earlier ? AirMark::kOnAirBefore.After(mark.switchings) : mark;
     edit_.mark_for_more = among_hidden ? AirMark::kOffAir : on_air;
   }
   CodedText changed(text);

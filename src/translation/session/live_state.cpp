@@ -33,6 +33,8 @@ void ExchangeMembers(Archive& archive, Value& value) {
   if constexpr (std::same_as<T, StrokeTime>) {
     auto& [hour, minute, second, hundredths] = value;
     archive(hour, minute, second, hundredths);
+  } else if constexpr (std::same_as<T, AirMark>) {
+    archive(value.value);  // the next session counts anew how often outputs are switched
   } else if constexpr (std::same_as<T, ParagraphTime>) {
     auto& [time, elapsed] = value;
     archive(time, elapsed);

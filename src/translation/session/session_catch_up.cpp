@@ -9,6 +9,7 @@
 
 #include "core/log.h"
 #include "document/files/saving.h"
+#include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "translation/session/later_names.h"
@@ -80,7 +81,7 @@ void CTranThread::KeepState() {
                             .unsent = stage_.GetUnsentText()});
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
-    document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(document_.GetAirMark()));
+    document_.SetInfoInt(DocInfoKey::kLiveAirMark, document_.GetAirMark().value);
     const bool is_off = (stage_.HasOutputs() || output_was_off_) && !IsOutputWanted();
     KeepOutputsOff(document_, is_off, host_.outputs());
     if (stage_.HasOutputs()) KeepMissedText(document_, *host_.outputs());
@@ -102,7 +103,7 @@ void CTranThread::KeepStateNow() {
 /// Takes over what the interrupted session knew. Where that is lost, the text tells it, as after an
 /// orderly end; but what the user has switched holds in any case. False when not all is known.
 bool CTranThread::RecallState() {
-  missed_mark_ = static_cast<AirMark>(document_.GetInfoInt(DocInfoKey::kLiveAirMark));
+  missed_mark_ = GetLastAirMark(document_);
   output_was_off_ = document_.GetInfoInt(DocInfoKey::kLiveOutputIsOff) != 0;
   recording_was_paused_ = document_.GetInfoInt(DocInfoKey::kLiveRecordingIsPaused) != 0;
   std::optional<LiveState> state = FindLiveState(document_);

@@ -152,7 +152,7 @@ void CTranThread::CloseDevices() {
     }
   }
   if (IsLive() && WasOnAirToday(document_)) {
-    document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(mark));
+    document_.SetInfoInt(DocInfoKey::kLiveAirMark, mark.value);
     document_.EditHeaderKeepingLayout();  // the change log takes it with the header
   }
   RecallAirMark(document_);

@@ -304,8 +304,11 @@ bool EntryHistory::HasLostItsStart() const {
 
 CParagraph* EntryHistory::FindLeftParagraph() const {
   if (entries_.empty()) return nullptr;
-  CParagraph* const paragraph =
-      writing_.GetDocument().GetParagraphById(entries_.back().last_paragraph);
+  const WrittenEntry& last = entries_.back();
+  // Undo, or a cut in front of it, may have moved its text and strokes into another paragraph.
+  const bool is_here = last.start.paragraph() == writing_.paragraph();
+  if (is_here && writing_.GetParagraph().GetUnitCount() > 0) return nullptr;
+  CParagraph* const paragraph = writing_.GetDocument().GetParagraphById(last.last_paragraph);
   return paragraph == writing_.paragraph() ? nullptr : paragraph;
 }
 

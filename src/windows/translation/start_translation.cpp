@@ -9,6 +9,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "document/files/job_files.h"
+#include "document/job/day_on_air.h"
 #include "document/job/edit_time.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
@@ -92,6 +93,13 @@ ChildFrame* OpenBesideDictation(CMainFrame& frame, TranslationChoice& choice) {
   return window;
 }
 
+/// Nothing else on the screen tells whoever went to lunch off the record.
+void TellThatOutputIsOn(CMainFrame& frame, const CEngDoc& document) {
+  const CTranThread* const session = GetTranslationSession(document);
+  if (session == nullptr || !session->IsOutputWanted()) return;
+  Notices(frame).Show(str::kOutputIsOnAgain, ReadAlert(LoadResString(str::kOutputIsOnAgain)));
+}
+
 void ShowStatistics(CommandRouter& router) {
   if (!GetUserSet().settings.translation.show_stats) return;
   const CommandState state = router.GetState(cmd::kRealtimeStatus);
@@ -125,7 +133,9 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.enable_output = choice.enable_output;
   request.replaced_session = left.interrupted_session();
   request.earlier_paragraphs = left.paragraphs();
+  const bool was_off_the_record = HasEndedOffAir(document);
   if (!BeginTranslation(document, request, frame.host())) return false;
+  if (was_off_the_record) TellThatOutputIsOn(frame, document);
   ShowStatistics(frame.router());
   if (choice.share) frame.router().Post(cmd::kShareDocument);
   return true;

@@ -20,6 +20,7 @@
 #include "document/model/text_codes.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/speakers/renaming.h"
+#include "realtime/outputs.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
 #include "support/fake_clock.h"
@@ -28,6 +29,7 @@
 #include "windows/frame/pump.h"
 #include "windows/frame/services/macro_player.h"
 #include "windows/frame/services/settings_editor.h"
+#include "windows/kit/alert_dialog.h"
 #include "windows/kit/run_dialog.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
@@ -440,6 +442,38 @@ TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
   EXPECT_EQ(dictated.translation(), nullptr);
   EXPECT_THAT(run.prompts.Asked(), testing::IsEmpty()) << "nothing takes the keys";
   run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
+  Translating run;
+  GetUserSet().settings.translation.realtime_name = "RT-fixed";
+  GetUserSet().settings.translation.current_writer = kNoWriter;
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  const auto count_notices = [&frame] {
+    return std::ranges::count_if(frame.findChildren<CAlertDlg*>(), &QWidget::isVisible);
+  };
+  const auto go_on = [&]() -> CTranThread& {
+    StartTranslation(frame, {}, kOneButton);
+    return *GetTranslationSession(*frame.FindTranslatingDocument());
+  };
+  go_on().SetSendingOutput(false);
+  frame.StopTranslation();
+  go_on();
+  EXPECT_EQ(count_notices(), 0) << "nobody reads along";
+  frame.StopTranslation();
+  frame.host().outputs()->CreateOutput(
+      {.connection_type = kSharedFile, .address = run.JobFile("File.law")});
+  go_on().SetSendingOutput(false);
+  frame.StopTranslation();
+  EXPECT_EQ(count_notices(), 0);
+  EXPECT_TRUE(go_on().IsSendingOutput());
+  EXPECT_EQ(count_notices(), 1);
+  frame.StopTranslation();
+  for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
+  go_on();
+  EXPECT_EQ(count_notices(), 0) << "it was stopped on the record";
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
