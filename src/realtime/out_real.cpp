@@ -1,5 +1,7 @@
 #include "realtime/out_real.h"
 
+#include <algorithm>
+
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/model/redaction.h"
@@ -76,20 +78,53 @@ void COutReal::OutputRecord(OutputEvent event, std::string_view text,
 void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
   if (GoesOnWithTakenUpWord(event, text)) return;
   switch (event) {
-    case OutputEvent::kText:
-      return WriteRunningText(std::string(text));
-    case OutputEvent::kEndOfLine:
-      return EndLine(text);
-    case OutputEvent::kBackspace:
-      return TakeBackRunningText(text);
-    case OutputEvent::kLineText:
-      return WriteLineText(text);
+    case OutputEvent::kOpen:
+      return Open(text);
     case OutputEvent::kDocument:
       document_position_.reset();
       if (position_) document_position_.emplace(*position_);
       return Reset();
+    case OutputEvent::kWord:
+      next_place_.reset();
+      if (position_) next_place_.emplace(*position_);
+      return;
+    case OutputEvent::kText:
+      return WriteRunningText(std::string(text));
+    case OutputEvent::kEndOfLine:
+      return EndLine(text);
+    case OutputEvent::kLineText:
+      return WriteLineText(text);
     case OutputEvent::kParagraph:
       return BeginParagraph(text);
+    case OutputEvent::kBackspace:
+      return TakeBackRunningText(text);
+    case OutputEvent::kTakeBack:
+      return TakeBackLineText(text);
+    case OutputEvent::kTakeBackLineEnd:
+      return TakeBackLineEnd();
+    case OutputEvent::kTakeBackParagraph:
+      return TakeBackParagraph(text);
+    case OutputEvent::kFlush:
+      flush_now_ = true;
+      release_requested_ = true;
+      return;
+    case OutputEvent::kPass:
+      return CheckTimers(Clock::Get().Steady());
+    default:
+      return HandleRecord(event, text);
+  }
+}
+
+/// Handles what isn't live text: records, and lines that are sent again.
+void COutReal::HandleRecord(OutputEvent event, std::string_view text) {
+  switch (event) {
+    case OutputEvent::kBeginRefresh:
+      FlushWord();
+      line_before_refresh_ = line_;
+      return BeginRefresh(text);
+    case OutputEvent::kEndRefresh:
+      GoOnBehindRefresh();
+      return FlushSession();
     case OutputEvent::kBlock:
       // The fields stand before it. What is hidden by now has been left out of them.
       if (position_) saying_ = said_.AddRecord(GetOpenText(*position_));
@@ -98,31 +133,51 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       return;
     case OutputEvent::kNewEntry:
       SendNewEntry(text);
-      return HandleEvent(OutputEvent::kFlushSession, {});
-    case OutputEvent::kBeginRefresh:
-      FlushWord();
-      line_before_refresh_ = line_;
-      return BeginRefresh(text);
-    case OutputEvent::kEndRefresh:
-      EndRefresh();
-      if (line_before_refresh_) line_ = *std::exchange(line_before_refresh_, std::nullopt);
-      // The line that is being written has been sent anew, with the blank that was left away.
-      if (position_ && !position_->GetParagraph().Next()) {
-        line_.skipped_blanks.clear();
-        line_.wraps.clear();
-        line_.skipped_space = false;
-      }
-      return HandleEvent(OutputEvent::kFlushSession, {});
-    case OutputEvent::kOpen:
-      return Open(text);
+      return FlushSession();
+    case OutputEvent::kFlushSession:
+      return FlushSession();
     case OutputEvent::kStroke:
       return SendStroke(text);
-    case OutputEvent::kColors:
-      return;
+    case OutputEvent::kMark:
+      return SendMark();
+    case OutputEvent::kTimecode:
+      if (text.size() < 4) return;
+      return SendTimecode({static_cast<std::uint8_t>(text[0]), static_cast<std::uint8_t>(text[1]),
+                           static_cast<std::uint8_t>(text[2]), static_cast<std::uint8_t>(text[3])});
+    case OutputEvent::kRawBytes:
+      return Send(text);
+    default:
+      return HandleCaptionEvent(event, text);
+  }
+}
+
+void COutReal::GoOnBehindRefresh() {
+  EndRefresh();
+  if (line_before_refresh_) line_ = *std::exchange(line_before_refresh_, std::nullopt);
+  // The line that is being written has been sent anew, with the blank that was left away.
+  if (!position_ || position_->GetParagraph().Next()) return;
+  line_.skipped_blanks.clear();
+  line_.wraps.clear();
+  line_.skipped_space = false;
+}
+
+void COutReal::FlushSession() {
+  // What was said in this event has to be with the link first.
+  SendOn(Clock::Get().Steady());
+  if (wire_) wire_->link().Flush();
+}
+
+// Captions ----------------------------------------------------------------------------------------
+
+void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
+  switch (event) {
     case OutputEvent::kCaptionRows:
       return SetRows(text);
-    case OutputEvent::kPass:
-      return CheckTimers(Clock::Get().Steady());
+    case OutputEvent::kCaptionMode:
+      return ChangeMode(StringToInt(text));
+    case OutputEvent::kSaveCaptionState:
+      if (!saved_caption_) saved_caption_ = caption_;
+      return;
     case OutputEvent::kClearScreen:
       if (has_ended_) return;
       line_.TrimWord();
@@ -140,12 +195,6 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kRelease:
       line_.held = false;
       return;
-    case OutputEvent::kFlush:
-      flush_now_ = true;
-      release_requested_ = true;
-      return;
-    case OutputEvent::kCaptionMode:
-      return ChangeMode(StringToInt(text));
     case OutputEvent::kSuspendCaps:
       // Live words that still wait were meant in capitals.
       FlushWord();
@@ -154,8 +203,6 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kRestoreCaps:
       line_.caps_suspended = false;
       return;
-    case OutputEvent::kEncoderPing:
-      return SendEncoderPing();
     case OutputEvent::kBeginCaption:
       GoOnWithBroadcast();
       return BeginCaption();
@@ -163,38 +210,20 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       FlushCaption();
       line_.word.clear();
       return;
-    case OutputEvent::kMark:
-      return SendMark();
-    case OutputEvent::kTimecode:
-      if (text.size() < 4) return;
-      return SendTimecode({static_cast<std::uint8_t>(text[0]), static_cast<std::uint8_t>(text[1]),
-                           static_cast<std::uint8_t>(text[2]), static_cast<std::uint8_t>(text[3])});
-    case OutputEvent::kTakeBack:
-      if (settings_.force_margins) return;
-      for (std::size_t i = 0; i < text.size(); ++i) TakeBackCharacter({});
-      return;
-    case OutputEvent::kTakeBackLineEnd:
-      return TakeBackLineEnd();
-    case OutputEvent::kTakeBackParagraph:
-      return TakeBackParagraph(text);
-    case OutputEvent::kWord:
-      next_place_.reset();
-      if (position_) next_place_.emplace(*position_);
-      return;
-    case OutputEvent::kSaveCaptionState:
-      if (!saved_caption_) saved_caption_ = caption_;
-      return;
-    case OutputEvent::kRawBytes:
-      return Send(text);
-    case OutputEvent::kFlushSession:
-      // What was said in this event has to be with the link first.
-      SendOn(Clock::Get().Steady());
-      if (wire_) wire_->link().Flush();
+    case OutputEvent::kEncoderPing:
+      return SendEncoderPing();
+    default:
       return;
   }
 }
 
-// Captions ----------------------------------------------------------------------------------------
+std::string_view COutReal::LeaveOutLoneMark(std::string_view text) {
+  if (!blanked_) return text;
+  text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
+  blanked_ = text.empty();
+  if (text.starts_with('.') || text.starts_with('?')) text.remove_prefix(1);
+  return text;
+}
 
 void COutReal::ChangeAttributes(std::string_view text) {
   if (text.size() < 2) return;

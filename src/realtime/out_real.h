@@ -76,6 +76,9 @@ class COutReal {
   COutReal& operator=(const COutReal&) = delete;
 
   const OutputSettings& settings() const { return settings_; }
+  /// Takes other settings if they only say how and when words go out: the line goes on with them.
+  /// False when its receiver needs an output that begins anew.
+  bool TakeSettings(const OutputSettings& changed);
   int type() const { return settings_.output_type; }
   bool enabled() const { return switch_.is_on(); }
   void SetEnabled(bool enabled) { switch_.Set(enabled); }
@@ -122,6 +125,12 @@ class COutReal {
     begun_record_ = std::move(earlier.begun_record_);
     if (!begun_record_.second.words.empty()) TakeOverWords(earlier);
   }
+  /// To be called before `Close` when another output goes on with its receiver, which stays as it
+  /// is until that one tells it more.
+  void AwaitSuccessor() { awaits_successor_ = true; }
+  /// Leaves the words that its receiver is still to get to the output that takes its place, by
+  /// adding them to `changes`. What the link has still goes out.
+  void GiveBackWords(int successor, std::vector<HeldChange>& changes);
   /// To be called when another output is still sending its last bytes over the same port: then it
   /// is no error that `Open` can't have it.
   void AwaitPort() { awaits_port_ = true; }
@@ -276,6 +285,9 @@ class COutReal {
   void TakeOverWords(COutReal& earlier) { said_ = std::move(earlier.said_); }
   /// Notes that the output is open or closed. An open one begins with an empty line.
   void SetOpen(bool open);
+  /// To be called with the text that comes next where the screen is cleared in a pause. The mark of
+  /// the sentence before that would stand alone.
+  std::string_view LeaveOutLoneMark(std::string_view text);
   /// To be called when a character could not be taken back: the text that repeats it is not to be
   /// sent.
   void OweBackspace();
@@ -283,11 +295,14 @@ class COutReal {
   LineState line_;
   CaptionState caption_;
   CaptionScreen screen_;
-  bool blanked_ = false;  ///< the screen was cleared because nothing was said
 
  private:
   void Take(OutputEvent event, std::string_view text, const CDocHandle* position);
   void HandleEvent(OutputEvent event, std::string_view text);
+  void HandleRecord(OutputEvent event, std::string_view text);
+  void HandleCaptionEvent(OutputEvent event, std::string_view text);
+  void GoOnBehindRefresh();
+  void FlushSession();
   void EndRecord();
   bool GoesOnWithTakenUpWord(OutputEvent event, std::string_view text);
   void WriteRunningText(std::string text);
@@ -297,6 +312,7 @@ class COutReal {
   bool IsTextAbove(std::string_view text) const;
   void TakeBackTextAbove();
   void TakeBackWrap();
+  void TakeBackLineText(std::string_view text);
   void TakeBackLineEnd();
   void TakeBackParagraph(std::string_view text);
   std::string MakeHead(std::string_view text) const;
@@ -320,6 +336,7 @@ class COutReal {
 
   const CDocHandle* DocumentPosition() const;
   void UseLink(std::unique_ptr<OutputLink> link);
+  void SetWordDistance();
   void SendOn(Time now);
   void KeepHeldWords() const;
   SendQueue::BegunRecord GiveUpWire();
@@ -344,14 +361,16 @@ class COutReal {
   void RepeatLastParagraphs(const OutputWire& wire) const;
   void HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence);
 
-  const OutputSettings settings_;
+  OutputSettings settings_;
   OutputHost& host_;
   OutputSwitch switch_;
   bool open_ = false;
   bool awaits_return_ = false;
+  bool awaits_successor_ = false;
   std::string closed_on_;
   bool awaits_port_ = false;
   bool flush_now_ = false;
+  bool blanked_ = false;    ///< the screen was cleared because nothing was said
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since
   bool is_taking_up_ = false;
   bool release_requested_ = false;

@@ -29,6 +29,23 @@ std::chrono::milliseconds COutReal::FlushDelay() const {
   return std::chrono::milliseconds(std::max(shortest, settings_.flush_word_delay));
 }
 
+bool COutReal::TakeSettings(const OutputSettings& changed) {
+  OutputSettings taken = settings_;
+  taken.all_caps = changed.all_caps;
+  taken.maximum_wpm = changed.maximum_wpm;
+  taken.flush_word_delay = changed.flush_word_delay;
+  taken.timeout_to_blank = changed.timeout_to_blank;
+  if (taken != changed) return false;
+  settings_ = changed;
+  SetWordDistance();
+  return true;
+}
+
+void COutReal::SetWordDistance() {
+  const int words_a_minute = settings_.maximum_wpm;
+  if (wire_) wire_->queue().SetWordDistance(words_a_minute > 0 ? 60'000ms / words_a_minute : 0ms);
+}
+
 void COutReal::CheckTimers(Time now) {
   const bool flush_now = std::exchange(flush_now_, false);
   const auto has_been_silent = [this, now](std::chrono::milliseconds time) {
@@ -68,7 +85,7 @@ void COutReal::Close() {
   if (!open_) return;
   const CDocHandle* const before = std::exchange(position_, DocumentPosition());
   FlushWord();
-  SetCaptionMode(settings_.hangup_mode);
+  if (!awaits_successor_) SetCaptionMode(settings_.hangup_mode);
   position_ = before;
   if (awaits_return_) KeepHeldWords();  // later nobody knows where they stand
   closed_on_ = DescribeDayOnAir();
@@ -82,6 +99,16 @@ void COutReal::Close() {
   if (wire_) wire_->Finish(now);
   next_look_ = now;  // the transcript may be gone before the next one
   SendOn(now);
+}
+
+void COutReal::GiveBackWords(int successor, std::vector<HeldChange>& changes) {
+  FlushWord();
+  const Time now = Clock::Get().Steady();
+  SendOn(now);
+  FindHeldWords(successor, true, changes);
+  if (!wire_) return;
+  wire_->queue().Clear();
+  if (wire_->IsStuck(now)) wire_.reset();  // what its link has is among the words
 }
 
 /// Returns the rest of what the receiver has got only a part of, which has to come first another
@@ -217,6 +244,7 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
   wire_ = std::make_unique<OutputWire>(
       std::move(link),
       [this](const OutputWire& wire, auto absence) { HandleReached(wire, absence); });
+  SetWordDistance();
   GoOnWithBegunRecord();
   wire_->Pump(now);
   SendOn(now);

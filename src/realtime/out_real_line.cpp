@@ -91,10 +91,7 @@ void COutReal::WriteRunningText(std::string text) {
   if (KeepsTakenBackText()) SpareShownText(text, place);
 
   for (const char c : text) {
-    if (c == ' ') {
-      if (settings_.force_margins) WrapLine();
-      FlushWord();
-    }
+    if (c == ' ') FlushWord();
     if (line_.word.find_first_not_of(' ') == line_.word.npos) waiting_place_ = place;
     const char shown = c == kHardSpace ? HardSpaceCharacter(user()) : c;
     if (!IsMarker(c)) ++line_.characters;
@@ -164,15 +161,12 @@ void COutReal::KeepWordDistance() {
     if (c == ' ') line_.in_word = false;
     if (IsLetter(c) || IsDigitChar(c)) begins_word |= !std::exchange(line_.in_word, true);
   }
-  if (begins_word && wire_) wire_->queue().AddWordDistance(60'000ms / settings_.maximum_wpm);
+  if (begins_word && wire_) wire_->queue().BeginWord();
 }
 
 void COutReal::FlushWord() {
   if (line_.word.find_first_not_of(' ') != line_.word.npos) GoOnWithBroadcast();
-  // The first word behind a speaker's name has no blank.
-  const bool follows_head =
-      !line_.word.empty() && !line_.has_words && line_.column > settings_.left_margin;
-  if (settings_.force_margins && (line_.word.starts_with(' ') || follows_head)) WrapLine();
+  if (settings_.force_margins && !line_.word.empty()) WrapLine();
   if (settings_.maximum_wpm > 0) KeepWordDistance();
   const bool is_gone = waiting_place_ && waiting_place_->paragraph() == nullptr;
   if (is_gone) waiting_place_.reset();
@@ -310,7 +304,8 @@ void COutReal::EndLine(std::string_view end) {
     return;
   }
   const std::size_t with_blanks = line_.word.size();
-  line_.TrimWord();
+  // Viewers and terminals get back to a line by erasing the blank at its end.
+  if (end != line_end::kInside || ShowsCaptions()) line_.TrimWord();
   line_.line_ends.push_back(static_cast<signed char>(with_blanks - line_.word.size()));
   if (line_.at_start && line_.word.size() == 1 && IsClosingPunctuation(line_.word.front())) {
     line_.word.clear();
@@ -399,6 +394,11 @@ void COutReal::TakeBackCharacter(std::string_view reason) {
   }
 }
 
+void COutReal::TakeBackLineText(std::string_view text) {
+  if (settings_.force_margins) return;
+  for (std::size_t i = 0; i < text.size(); ++i) TakeBackCharacter({});
+}
+
 void COutReal::TakeBackLineEnd() {
   TakeBackTextAbove();
   if (line_.line_ends.empty()) return;
@@ -473,8 +473,10 @@ void COutReal::WriteText(std::string_view text, bool always) {
 }
 
 void COutReal::WrapLine() {
+  // What joins a word that has gone out stays on its row, if there is room.
+  const bool joins_word = line_.has_words && !line_.word.starts_with(' ');
   // The mark that ends a sentence comes later, and needs a column too.
-  const bool may_get_mark = !line_.word.empty() && !IsClosingPunctuation(line_.word.back());
+  const bool may_get_mark = !joins_word && !IsClosingPunctuation(line_.word.back());
   const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? 1 : 0);
   if (line_.column + length <= settings_.right_margin) return;
   SendWaitingHead();

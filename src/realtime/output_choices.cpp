@@ -48,6 +48,22 @@ std::filesystem::path GetKeptFile(const COutReal& old, const OutputSettings& out
   return stays ? old.GetSharedFile() : std::filesystem::path();
 }
 
+/// Whether the words that wait can't be sent as they are: they are for a receiver of another type,
+/// or for a row of captions that another encoder, or another window, doesn't have.
+bool IsWrittenAnew(const COutReal& old, const COutReal& changed) {
+  if (old.type() == changed.type()) {
+    return changed.ShowsCaptions() && !old.ShowsWholeCaptions() && !changed.ShowsWholeCaptions();
+  }
+  const bool is_away =
+      old.GetStatus(Clock::Get().Steady()).state == OutputStatus::State::kConnecting;
+  return is_away && !changed.ShowsCaptions();
+}
+
+bool HaveSameReceiver(const OutputSettings& a, const OutputSettings& b) {
+  return SharePort(a, b) || (a.connection_type == b.connection_type && a.port == b.port &&
+                             a.address == b.address && a.device_id == b.device_id);
+}
+
 }  // namespace
 
 std::string DescribeConnection(const OutputSettings& output) {
@@ -111,7 +127,7 @@ void RenameSharedFile(COutReal& output) {
 void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,
                   const CEngDoc* live) {
   COutReal& old = outputs[index];
-  if (old.settings() == output) return;
+  if (old.TakeSettings(output)) return;
   const bool goes_on = old.IsOpen() && live && live->translation();
   const OutputSwitch live_switch = old.live_switch();
   const bool stays = old.type() == output.output_type;
@@ -124,18 +140,15 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   COutReal& changed = outputs.InsertOutput(place, output);
   if (old.settings().header == output.header) HandOver<COutGoogle>(old, changed);
   if (goes_on) HandOver<COutCART>(old, changed);
-  const bool is_away =
-      old.GetStatus(Clock::Get().Steady()).state == OutputStatus::State::kConnecting;
-  // What waits can't be sent as it is: it is for a receiver of another type.
-  const bool writes_anew = goes_on && !stays && is_away && !changed.ShowsCaptions();
+  const bool writes_anew = goes_on && IsWrittenAnew(old, changed);
+  if (goes_on && stays && HaveSameReceiver(old.settings(), output)) old.AwaitSuccessor();
   outputs.RemoveFor(place, index, writes_anew);
   if (goes_on) {
     if (keeps_port) changed.AwaitPort();
     const CDocHandle* at = live->translation()->GetWritingPosition();
     changed.Output(OutputEvent::kOpen, PathText(live->GetPath()), at);
     kept_file.empty() ? outputs.KeepFilesApart(changed) : changed.GoOnInFile(kept_file);
-    // Captions are for the moment, and their encoder is told anew how to show them.
-    if (stays && !changed.ShowsCaptions()) changed.TakeOverWaiting(old);
+    if (stays && !writes_anew) changed.TakeOverWaiting(old);
     changed.Output(OutputEvent::kDocument, {}, at);
     if (writes_anew) live->translation()->GiveBackHeldWords();
   }

@@ -71,12 +71,9 @@ void RealtimeOutputs::Remove(int index) {
 void RealtimeOutputs::RemoveFor(int successor, int index, bool gives_back) {
   const int type = outputs_[successor]->type();
   std::vector<HeldChange> words;
-  if (gives_back) {
-    outputs_[index]->FindHeldWords(successor - 1, true, words);
-    for (HeldChange& change : words) change.type = type;
-  } else {
-    outputs_[index]->Close();
-  }
+  if (gives_back) outputs_[index]->GiveBackWords(successor - 1, words);
+  for (HeldChange& change : words) change.type = type;
+  outputs_[index]->Close();
   LeaveHeldWords();
   if (outputs_[index]->type() == type) {
     outputs_[successor]->TakeOverBegunRecord(*outputs_[index]);
@@ -84,7 +81,7 @@ void RealtimeOutputs::RemoveFor(int successor, int index, bool gives_back) {
   held_.PassLeftOn(index, successor, type);
   held_.MovePlaces(index, -1);
   held_.PassOn(words);
-  if (!gives_back) leaving_.push_back(std::move(outputs_[index]));
+  leaving_.push_back(std::move(outputs_[index]));
   outputs_.erase(outputs_.begin() + index);
 }
 

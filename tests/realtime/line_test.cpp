@@ -73,6 +73,23 @@ TEST_F(LineHandling, TurnsEventsIntoLines) {
         {E::kFlush, ""},
         {E::kPass, ""}},
        "It was easy.\r\nNo never"},
+      {"what joins a word late stays on its row, unless it would be cut off there",
+       [](auto& s) {
+         s.force_margins = 1;
+         s.right_margin = 12;
+       },
+       {{E::kText, "It was"},
+        {E::kText, " easy"},
+        {E::kFlush, ""},
+        {E::kPass, ""},
+        {E::kText, ","},
+        {E::kText, " so sleep"},
+        {E::kFlush, ""},
+        {E::kPass, ""},
+        {E::kText, "walking"},
+        {E::kFlush, ""},
+        {E::kPass, ""}},
+       "It was easy,\r\nso sleep\r\nwalking"},
       {"the last live word keeps its capitals when a script follows",
        [](auto& s) {
          s.all_caps = 1;
@@ -161,6 +178,25 @@ TEST_F(LineHandling, SilenceBeginsWhenTheLastWordHasLeft) {
               testing::AllOf(testing::EndsWith(" six"), testing::Not(testing::HasSubstr(blank))));
   PassTime(4000ms);
   EXPECT_THAT(viewer->Take(), testing::HasSubstr(blank));
+}
+
+TEST_F(LineHandling, TheMarkOfASentenceBeforeAPauseNeverStandsAlone) {
+  for (const int type : {kOutCC, kOutTT, kOutLC, kOutCO}) {
+    const auto receiver = Add(type, [](auto& s) { s.timeout_to_blank = 3000; });
+    Say(E::kDocument);
+    Text("Is it");
+    PassTime(4000ms);
+    receiver->Take();
+    Text("?");
+    Text(" Yes");
+    PassTime(500ms);
+    std::string shown = receiver->Take();
+    for (char& c : shown) c &= 0x7F;  // teletext has a parity bit
+    EXPECT_THAT(shown,
+                testing::AllOf(testing::HasSubstr("Yes"), testing::Not(testing::HasSubstr("?"))))
+        << type;
+    outputs.Remove(0);
+  }
 }
 
 TEST_F(LineHandling, OnlyWordsCountForTheSpeed) {

@@ -99,7 +99,7 @@ class Scroll {
     const int rows = static_cast<int>(window.size()) - 1;
     // By how many rows it has moved: the rows above tell.
     int best = 1, most = -1;
-    for (const int moved : {1, 0, -1, 2, 3}) {
+    for (const int moved : {1, 0, -1, 2, 3, -2, -3}) {
       int same = 0;
       for (int i = 0; i < rows; ++i) {
         const int old = static_cast<int>(lines.size()) - 1 - rows + i + moved;
@@ -112,7 +112,7 @@ class Scroll {
       if (same > most) best = moved, most = same;
     }
     for (int i = 0; i < best; ++i) lines.emplace_back();
-    if (best == -1) lines.pop_back();
+    for (int i = best; i < 0; ++i) lines.pop_back();
     for (int i = 0; i <= rows; ++i) {
       const int at = static_cast<int>(lines.size()) - 1 - rows + i;
       if (at >= 0) lines[at] = window[i];

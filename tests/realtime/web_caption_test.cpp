@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <regex>
 #include <thread>
 
 #include "core/post.h"
@@ -106,12 +107,37 @@ TEST_F(WebCaptions, AreSentAgainToAServiceThatCannotTakeThemNow) {
   }
 }
 
+/// One that breaks down over everything is ill, and gets every word once it is well.
+TEST_F(WebCaptions, ATextOverWhichTheServiceBreaksDownHoldsUpTheRestForSecondsOnly) {
+  std::string taken;
+  const auto answer = [&](bool is_ill) {
+    WaitUntil([this] {
+      PassTime(100ms);
+      return received.ends_with("\n") && !received.ends_with("\r\n");
+    });
+    const std::string request = std::exchange(received, {});
+    const std::string body = request.substr(request.find("\r\n\r\n") + 4);
+    const bool breaks_down = is_ill || body.find("poison") != body.npos;
+    if (!breaks_down) taken += std::regex_replace(body, std::regex("[-0-9T:.]+\n(.*)\n"), "$1");
+    connection.Send(std::string("HTTP/1.1 ") + (breaks_down ? "500 Error" : "200 OK") +
+                    "\r\nContent-Length: 0\r\n\r\n");
+  };
+  for (const char* word : {"one", " poison", " two"}) Text(word);
+  for (int i = 0; i < 8; ++i) answer(true);
+  Text(" three");
+  EXPECT_EQ(taken, "");
+  for (int i = 0; i < 7; ++i) answer(false);
+  EXPECT_EQ(taken, "one two three");
+  EXPECT_THAT(shown, testing::Contains(HasSubstr("left out")));
+}
+
 TEST_F(WebCaptions, KeepTheirNumbersWhenASettingChanges) {
   Text("one");
   TakeRequest();
   Reply("200 OK");
   OutputSettings settings = outputs[0].settings();
   settings.all_caps = 1;
+  settings.login_name = "Mary";
   ChangeOutput(outputs, 0, settings, nullptr);
   Say(OutputEvent::kOpen);
   Text("two");

@@ -457,7 +457,8 @@ TEST_F(LateReceivers, LoseTheVeryWordThatWasRedacted) {
   Write("STKPWHR KAT TKOG KAT TKOG * KAT -FRPBLGTS KAT TKOG KAT STKPWHR KAT KAT");
   teletext.reachable = generator.reachable = false;
   Write("KAT");
-  ChangeOutput(outputs, 0, {.output_type = kOutCART, .all_caps = 1}, &road.document());
+  ChangeOutput(outputs, 0, {.output_type = kOutCART, .all_caps = 1, .login_name = "Mary"},
+               &road.document());
   CParagraph& answer = *road.document().GetFirstParagraph().Next();
   ASSERT_EQ(answer.GetPlainText(), u"Cat dog cat.");
   const int cat = answer.text().SkipCodes(0);

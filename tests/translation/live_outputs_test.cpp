@@ -1035,6 +1035,18 @@ TEST_F(LiveOutputs, WhoeverIsSwitchedOnInTheMidstOfALineGetsItsBeginning) {
   EXPECT_THAT(viewer.received, HasSubstr("My Cat dog?"));
 }
 
+TEST_F(LiveOutputs, CapitalsAreSwitchedInTheMidstOfALine) {
+  for (const int type : {kOutLaw, kOutAnsi, kOutCC}) Add({.output_type = type});
+  Write("STKPWHR KAT TKOG");
+  for (int i = 0; i < outputs.size(); ++i) {
+    OutputSettings settings = outputs[i].settings();
+    settings.all_caps = 1;
+    ChangeOutput(outputs, i, settings, &road.document());
+  }
+  Write("SAU KAT");
+  for (const auto& receiver : receivers) EXPECT_THAT(receiver->received, HasSubstr("dog SAW"));
+}
+
 TEST_F(LiveOutputs, WhatWaitsGoesWithItsOutput) {
   for (const int type : {kOutLaw, kOutAnsi}) {
     for (const bool goes_elsewhere : {true, false}) {

@@ -53,7 +53,9 @@ class OutputPairs : public testing::Test {
   }
   ~OutputPairs() override { road.End(); }
 
-  void Begin(const std::vector<Kind>& kinds) {
+  void Begin(
+      const std::vector<Kind>& kinds,
+      const std::function<void(OutputSettings&)>& change = [](auto&) {}) {
     road.StartAgain();
     road.clock.SetTimeOfDay(9, 0);
     while (!outputs.empty()) outputs.Remove(0);
@@ -64,7 +66,9 @@ class OutputPairs : public testing::Test {
       settings.caption_mode = kind.caption_mode;
       settings.connection_type = kFirstModem;
       settings.device_id = static_cast<int>(receivers.size());
+      change(settings);
       receivers.push_back(std::make_shared<TestReceiver>());
+      receivers.back()->can_answer = true;
       outputs.CreateOutput(settings);
     }
     ASSERT_TRUE(road.Begin());
@@ -115,6 +119,13 @@ TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
         road.session()->SwitchOutput(outputs[1], is_second_on = !is_second_on);
         log.emplace_back(is_second_on ? "SECOND-ON" : "SECOND-OFF");
       }
+      if (random() % 25 == 0) {
+        const int number = static_cast<int>(random() % 2);
+        OutputSettings changed = outputs[number].settings();
+        changed.all_caps = !changed.all_caps;
+        log.push_back("CHANGED-" + std::to_string(number));
+        ChangeOutput(outputs, number, changed, &road.document());
+      }
       log.emplace_back(random() % 5 == 0 ? kOthers[random() % 5] : MakeWord(i));
       const bool is_word = is_on && log.back().starts_with('q');
       if (is_word) expected[0].push_back(log.back());
@@ -128,6 +139,88 @@ TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
       EXPECT_EQ(JoinStrings(ReadWords(i), ' '), JoinStrings(expected[i], ' '))
           << seed << ": " << i << " of " << kinds[0].type << " and " << kinds[1].type << '\n'
           << JoinStrings(log, ' ');
+    }
+  }
+}
+
+/// What a receiver shows in the end is what it would have got, had the text been right from the
+/// start.
+TEST_F(OutputPairs, ShowNoTraceOfWhatWasTakenBack) {
+  static constexpr const char* kOthers[] = {"{Q}", "{A}", "{.}", "{?}", "{,}", "{^ingly}", "{--}"};
+  for (const unsigned seed : RandomSeeds(60)) {
+    if (HasFailure()) break;
+    std::mt19937 random(seed);
+    static constexpr Kind kThatGoBack[] = {{kOutLaw}, {kOutTT}, {kOutCO}};
+    const Kind kind = kThatGoBack[random() % std::size(kThatGoBack)];
+    const auto pause = random() % 2 == 0 ? 2s : 200ms;
+    const auto choose = [margins = kind.type != kOutLaw && random() % 2 == 0,
+                         delay = random() % 3](OutputSettings& settings) {
+      settings.allow_backspaces = 1;
+      settings.force_margins = margins;
+      settings.flush_word_delay = 500 * delay;
+    };
+    std::vector<std::string> right, log;
+    const auto read = [&] {
+      Write({MakeWord(99)});
+      End();
+      std::vector<std::string> lines =
+          ReadShownLines(outputs[0].settings(), receivers[0]->received);
+      for (std::string& line : lines) line = TrimBlanks(line);
+      std::erase(lines, "");
+      if (!outputs[0].ShowsCaptions()) return JoinStrings(lines, '\n');
+      // Where rows end depends on how fast endings have come, and only the last ones can be seen.
+      constexpr std::size_t kSeen = 60;
+      std::string text = JoinStrings(lines, ' ');
+      ReplaceAll(text, "  ", " ");
+      return text.substr(text.size() - std::min(text.size(), kSeen));
+    };
+    Begin({kind}, choose);
+    for (int i = 0; i < 40; ++i) {
+      const bool takes_back = !right.empty() && random() % 4 == 0;
+      log.emplace_back(takes_back          ? "*"
+                       : random() % 4 == 0 ? kOthers[random() % std::size(kOthers)]
+                                           : MakeWord(i));
+      if (takes_back) right.pop_back();
+      if (!takes_back) right.push_back(log.back());
+      Write({log.back()}, pause);
+    }
+    const std::string shown = read();
+    Begin({kind}, choose);
+    for (const std::string& entry : right) Write({entry}, pause);
+    EXPECT_EQ(shown, read()) << seed << ": " << kind.type << ' ' << kind.caption_mode << ' '
+                             << outputs[0].settings().force_margins << ' '
+                             << outputs[0].settings().flush_word_delay << '\n'
+                             << JoinStrings(log, ' ');
+  }
+}
+
+/// Captioners correct the speed or the port on air, while words wait for their turn.
+TEST_F(OutputPairs, OneInOtherSettingsGoesOnWithTheWordsThatWait) {
+  std::vector<std::string> expected;
+  for (int i = 0; i < 14; ++i) expected.push_back(MakeWord(i));
+  enum Change { kSpeed, kWindow, kPort };
+  for (const Kind& kind : kKinds) {
+    for (const Change change : {kSpeed, kWindow, kPort}) {
+      Begin({kind}, [](auto& settings) { settings.maximum_wpm = 60; });
+      std::vector<std::string> entries{expected.begin(), expected.begin() + 12};
+      entries.insert(entries.begin() + 5, {"{.}", "{A}"});
+      Write(entries, 2s);
+      OutputSettings changed = outputs[0].settings();
+      changed.maximum_wpm = 240;
+      changed.starting_row += change == kWindow ? -5 : 0;
+      if (change == kPort) changed.device_id = static_cast<int>(receivers.size());
+      if (change == kPort) receivers.push_back(std::make_shared<TestReceiver>());
+      ChangeOutput(outputs, 0, changed, &road.document());
+      Write({expected.begin() + 12, expected.end()});
+      End();
+      Wait(5s);
+      std::vector<std::string> words;
+      for (const auto& receiver : receivers) {
+        const auto lines = ReadShownLines(changed, receiver->received);
+        for (const std::string& word : FindWords(JoinStrings(lines, '\n'))) words.push_back(word);
+      }
+      EXPECT_EQ(JoinStrings(words, ' '), JoinStrings(expected, ' '))
+          << kind.type << ' ' << kind.caption_mode << ' ' << change;
     }
   }
 }

@@ -63,13 +63,7 @@ std::string COutCC::Background() const {
 // Text --------------------------------------------------------------------------------------------
 
 void COutCC::SendText(std::string_view text) {
-  if (blanked_) {
-    // The screen was cleared after a pause: a mark that ends the sentence before it would stand
-    // alone.
-    text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
-    if (text.starts_with('.') || text.starts_with('?')) text.remove_prefix(1);
-    blanked_ = false;
-  }
+  text = LeaveOutLoneMark(text);
   if (text.empty()) return;
   // The blank in front of a line's end would wipe out the last column.
   if (text == " " && screen_.IsLineFull() && !line_.row_pending) return;

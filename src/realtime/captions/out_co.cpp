@@ -31,8 +31,8 @@ std::string Harmless(std::string_view text) {
 }  // namespace
 
 void COutCO::SendText(std::string_view text) {
+  text = LeaveOutLoneMark(text);
   if (text.empty()) return;
-  if (std::exchange(blanked_, false) && text.starts_with('.')) text.remove_prefix(1);
   const std::string shown = Harmless(text);
   line_has_text_ = true;
   lines_.back().text += shown;

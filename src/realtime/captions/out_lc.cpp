@@ -27,13 +27,7 @@ constexpr std::string_view kUpperHalf =
 }  // namespace
 
 void COutLC::SendText(std::string_view text) {
-  if (text.empty()) return;
-  if (std::exchange(blanked_, false)) {
-    // The screen was cleared after a pause: a mark that ends the sentence before it would stand
-    // alone.
-    text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
-    if (text.starts_with('.') || text.starts_with('?')) text.remove_prefix(1);
-  }
+  text = LeaveOutLoneMark(text);
   std::string bytes;
   for (const unsigned char c : text) {
     if (c >= ' ')

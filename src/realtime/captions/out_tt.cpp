@@ -35,9 +35,9 @@ std::chrono::milliseconds COutTT::FlushDelay() const {
 // Text --------------------------------------------------------------------------------------------
 
 void COutTT::SendText(std::string_view text) {
+  text = LeaveOutLoneMark(text);
   if (text.empty()) return;
   if (settings().auto_block) SetCaptionMode(kBlockMode);
-  if (std::exchange(blanked_, false) && text.starts_with('.')) text.remove_prefix(1);
   if (!IsPopOn()) SendAttributes();
   rows_.Append(Printable(text));
   if (!IsPopOn()) SendRows(rows_.TakeMoved());

@@ -38,8 +38,6 @@ SendQueue::Step& SendQueue::AddStep() {
   return step;
 }
 
-void SendQueue::AddWordDistance(Duration distance) { AddStep().distance = distance; }
-
 void SendQueue::AddPause(Duration pause) { AddStep().pause = pause; }
 
 void SendQueue::AddExchange(std::unique_ptr<Exchange> exchange) {
@@ -102,6 +100,8 @@ void SendQueue::TakeWaiting(SendQueue& earlier) {
   for (const std::size_t end : earlier.record_ends_) {
     if (end > from) record_ends_.push_back(end - from + to);
   }
+  // What the receiver answers concerns the earlier output only.
+  std::erase_if(earlier.steps_, [](const Step& step) { return step.exchange != nullptr; });
   std::ranges::move(earlier.steps_, std::back_inserter(steps_));
   size_ += earlier.size_;
   earlier.Clear();
@@ -257,7 +257,7 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     if (!last_sent_ || !link.HasDelivered()) last_sent_ = now;
     return now < *last_sent_ + step.reading_time;
   }
-  return last_word_ && now < *last_word_ + step.distance;
+  return last_word_ && now < *last_word_ + word_distance_;
 }
 
 bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& leaving) {
@@ -277,7 +277,7 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
     } else if (IsTooEarly(step, link, now)) {
       gives_time_ = link.HasDelivered();
       return true;
-    } else if (step.distance > Duration::zero()) {
+    } else if (step.begins_word) {
       last_word_ = now;
     }
   }

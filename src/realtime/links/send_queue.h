@@ -35,8 +35,10 @@ class SendQueue {
   void Add(std::string_view bytes, int word = 0);
   /// Notes that the bytes added last bring this word too, though it can't be told apart in them.
   void AddWordWithin(int word) { words_.push_back({sent_end_ + size_, sent_end_ + size_, word}); }
-  /// What follows is a word that leaves no sooner than `distance` after the one before it.
-  void AddWordDistance(Duration distance);
+  /// Words leave no sooner than this after one another.
+  void SetWordDistance(Duration distance) { word_distance_ = distance; }
+  /// What follows is a word that keeps its distance.
+  void BeginWord() { AddStep().begins_word = true; }
   void AddPause(Duration pause);
   void AddExchange(std::unique_ptr<Exchange> exchange);
   /// The last bytes that were sent got lost on their way: they go out again before all others.
@@ -106,16 +108,16 @@ class SendQueue {
  private:
   struct Step {
     std::string bytes;
-    Duration distance{};
     Duration pause{};
     Duration reading_time{};
     std::unique_ptr<Exchange> exchange;
+    bool begins_word = false;
     bool is_complete = false;  ///< later bytes are a step of their own
     bool is_ending = false;
 
     bool IsText() const { return !bytes.empty(); }
     bool IsEmpty() const {
-      return !IsText() && !exchange && distance == Duration() && pause == Duration() &&
+      return !IsText() && !exchange && !begins_word && pause == Duration() &&
              reading_time == Duration();
     }
   };
@@ -139,6 +141,7 @@ class SendQueue {
   std::size_t sent_end_ = 0;  ///< how many have in all
   std::size_t leaving_ = 0;   ///< bytes that are just given to the link
   std::size_t rows_end_ = 0;
+  Duration word_distance_{};
   std::optional<Time> last_word_;
   std::optional<Time> pause_end_;
   std::optional<Time> last_sent_;

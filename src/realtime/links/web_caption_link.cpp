@@ -38,14 +38,20 @@ std::chrono::seconds MeasureClockOffset(const std::string& answer) {
   return std::chrono::abs(offset) > kHarmlessOffset ? offset : 0s;
 }
 
-/// Whether the service couldn't take a request, as behind a restart, and may take it later. Other
-/// refusals are for good.
-bool IsWorthRepeating(const HttpReply& reply) {
-  constexpr int kRequestTimeout = 408;
-  constexpr int kTooManyRequests = 429;
-  constexpr int kServerError = 500;
-  return reply.status == 0 || reply.status == kRequestTimeout || reply.status == kTooManyRequests ||
-         reply.status >= kServerError;
+/// Whether the service can't be reached, or can't take any text at present.
+bool IsAway(const HttpReply& reply) {
+  constexpr int kAnswers[] = {0, 408, 425, 429, 502, 503, 504};
+  return std::ranges::find(kAnswers, reply.status) != std::end(kAnswers);
+}
+
+/// Whether the service has broken down over a request. It may do so over each one, as behind a
+/// restart, or over just this text.
+bool IsBreakdown(const HttpReply& reply) { return reply.status >= 500 && !IsAway(reply); }
+
+/// The length of the first entry: a line with its time and one with its text.
+std::size_t GetFirstEntry(std::string_view entries) {
+  const std::size_t end = entries.find('\n', entries.find('\n') + 1);
+  return end == entries.npos ? entries.size() : end + 1;
 }
 
 }  // namespace
@@ -87,16 +93,18 @@ void WebCaptionLink::Pump(Time now) {
   if (pending_.empty()) return;
   if (!pending_since_) pending_since_ = since;
   if (now - *pending_since_ < kGatheringTime) return;
-  body_.swap(pending_);
   pending_since_.reset();
-  PostCaption();
+  const std::size_t size = doubtful_ > 0 ? GetFirstEntry(pending_) : pending_.size();
+  body_ = pending_.substr(0, size);
+  pending_.erase(0, size);
+  PostCaption(IsAsking() ? body_.substr(0, body_.find('\n')) + "\n\n" : body_);
 }
 
-void WebCaptionLink::PostCaption() {
+void WebCaptionLink::PostCaption(const std::string& body) {
   HttpRequest request;
   request.url = NarrowToUtf8(url_) + (url_.find('?') == url_.npos ? "?seq=" : "&seq=") +
                 IntToString(service_.sequence);
-  request.body = body_;
+  request.body = body;
   request.content_type = "text/plain; charset=utf-8";
   request.headers = {"Accept: */*"};
   request.follows_redirects = !ToLowerCase(request.url).starts_with("https:");
@@ -104,24 +112,41 @@ void WebCaptionLink::PostCaption() {
 }
 
 void WebCaptionLink::TakeReply(const HttpReply& reply, Time now) {
-  if (IsWorthRepeating(reply)) {
+  const bool is_breakdown = IsBreakdown(reply);
+  if (IsAway(reply) || (is_breakdown && !is_well_)) {
     ReportError(reply);
-    failed_size_ = undelivered_ = body_.size();
-    body_.clear();
-    is_resting_ = true;
+    if (is_breakdown && ++breakdowns_ == kMostBreakdowns) doubtful_ = body_.size();
     next_attempt_ = now + kFirstRetryDelay * (1 << std::min(failures_++, kMostDoublings));
-    return;
+    return GiveBack();
   }
   ++service_.sequence;
   if (service_.clock_offset == 0s) service_.clock_offset = MeasureClockOffset(reply.body);
+  if (IsAsking()) {
+    is_well_ = true;
+    next_attempt_ = now;
+    return GiveBack();
+  }
   if (reply.Ok()) {
     service_.error.clear();
   } else {
     ReportError(reply);
   }
+  if (is_breakdown) report_("A word was left out of the captions: their service can't take it");
+  doubtful_ -= std::min(doubtful_, body_.size());
   body_.clear();
   failures_ = 0;
   failed_size_ = 0;
+  is_well_ = false;
+  if (doubtful_ == 0) breakdowns_ = 0;
+}
+
+/// Returns the text to the output's queue, where it can still be hidden.
+void WebCaptionLink::GiveBack() {
+  failed_size_ = body_.size();
+  undelivered_ = body_.size() + pending_.size();
+  body_.clear();
+  pending_.clear();
+  is_resting_ = true;
 }
 
 /// Tells of an error once, however many requests meet with it.

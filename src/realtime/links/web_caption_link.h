@@ -22,7 +22,8 @@ struct WebCaptionService {
 /// Posts what is sent to a web address, one request at a time and each on a thread of its own. What
 /// comes meanwhile goes with the next one. A request that gets no answer, or that the service can't
 /// take at present, is made again with its number and the same text, as far as that may still be
-/// read.
+/// read. Text over which the service breaks down each time, though it takes an empty entry between
+/// two attempts, is left out in the end: all that follows would wait for it.
 class WebCaptionLink : public OutputLink {
  public:
   using Report = std::function<void(const std::string& error)>;
@@ -42,8 +43,11 @@ class WebCaptionLink : public OutputLink {
   std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
 
  private:
-  void PostCaption();
+  void PostCaption(const std::string& body);
   void TakeReply(const HttpReply& reply, Time now);
+  void GiveBack();
+  /// Whether the next request only finds out if the service takes anything.
+  bool IsAsking() const { return doubtful_ > 0 && !is_well_; }
   void ReportError(const HttpReply& reply);
 
   const std::string url_;
@@ -52,10 +56,14 @@ class WebCaptionLink : public OutputLink {
 
   std::string pending_;
   std::optional<Time> pending_since_;
-  std::string body_;  ///< being posted
+  std::string body_;  ///< being posted, or waiting for an empty entry in its place
   std::size_t undelivered_ = 0;
   int failures_ = 0;             ///< of the last request
   std::size_t failed_size_ = 0;  ///< the service may have got that request: no other text joins it
+  static constexpr int kMostBreakdowns = 4;
+  int breakdowns_ = 0;        ///< of the service over the text that comes next
+  std::size_t doubtful_ = 0;  ///< so much of that text may be the reason: it goes entry by entry
+  bool is_well_ = false;      ///< the service has just taken an empty entry
   bool is_resting_ = false;
   bool has_kept_waiting_ = false;  ///< what comes now has been gathered during the last request
   Time next_attempt_{};
