@@ -83,6 +83,7 @@ void EditSession::Run(Kind kind, const Work& work) {
     if (typing.finish_word) typing.finish_word(*this);
     EndTyping();
   }
+  if (kind == Kind::kChange && block.IsEmpty()) TakeInWaitingWords();
   const std::uint64_t revision = document().revision();
   if (kind != Kind::kMove) document().Get<EditPlaces>().OnChanging(cursor.GetParagraph());
   {

@@ -114,7 +114,6 @@ CDocHandle ForEachMarkedParagraph(EditSession& edit, Change change) {
 
 void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker) {
-  edit.TakeInWaitingWords();
   edit.Change([&] {
     CDocHandle& cursor = edit.cursor;
     if (cursor.IsBeforeParagraphStart()) {

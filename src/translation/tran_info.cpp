@@ -318,14 +318,14 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
 
 // Taking back -----------------------------------------------------------------------------------
 
-std::optional<int> CTranInfo::TakeBackEntry() {
+std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
   OutputWriter& writer = parts_->writer;
   EntryHistory& history = writer.history();
   if (mode_ != Mode::kAtEnd) return {};
   writer.MoveToWritingPlace();
   if (CParagraph* const left = history.FindLeftParagraph()) {
-    // The other strokes of a longer entry would get their text in the wrong paragraph.
-    return history.GetLastStrokes() == 1 ? TakeBackFrom(*left) : std::nullopt;
+    return history.GetLastStrokes() == 1 || write_rest ? TakeBackFrom(*left, write_rest)
+                                                       : std::nullopt;
   }
   std::optional<int> strokes;
   TakenText taken;
@@ -366,7 +366,7 @@ std::optional<int> CTranInfo::TakeBackEntry() {
 
 /// Takes the last stroke back from a paragraph behind which somebody has begun another. That one
 /// stays, and so does the mark with which he has closed the sentence.
-std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left) {
+std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& write_rest) {
   at_.MoveTo(left, left.GetTextLength());
   std::u16string mark;
   CDocHandle last = LetterBefore(at_);
@@ -375,7 +375,12 @@ std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left) {
     DeleteChars(last, 1);
     at_.MoveToParagraphEnd();
   }
-  const std::optional<int> strokes = TakeBackEntry();
+  std::optional<int> strokes = TakeBackEntry();
+  if (strokes > 1) {
+    write_rest(ReadNextStrokes(*strokes - 1));
+    Flush();
+    strokes = 1;
+  }
   if (IsWordChar(at_.GetPreviousChar())) InsertTypedText(at_, mark, kAutoText);
   // The paragraph may have gone with the stroke that had begun it.
   CParagraph& paragraph = at_.GetParagraph();

@@ -93,8 +93,12 @@ class CTranInfo {
   /// but for those that were waiting already. Nothing, and nothing changes, when there is no such
   /// entry or when the outputs can't take text back.
   ///
+  /// When somebody has begun another paragraph behind the entry, only its last stroke is taken
+  /// back: `write_rest` gets the others, which wrote in that paragraph and still do.
+  ///
   /// Text that an earlier session wrote is read from the transcript.
-  std::optional<int> TakeBackEntry();
+  using WriteRest = std::function<void(const std::vector<ParagraphUnit>& strokes)>;
+  std::optional<int> TakeBackEntry(const WriteRest& write_rest = {});
   /// Holds back again what the last Flush has written, unless somebody has typed into it since.
   void TakeBackFlush();
   /// The strokes of the entry that TakeBackEntry would take back.
@@ -215,7 +219,7 @@ class CTranInfo {
   struct Parts;
 
   void Apply(const TranslatedEntry& entry);
-  std::optional<int> TakeBackFrom(CParagraph& left);
+  std::optional<int> TakeBackFrom(CParagraph& left, const WriteRest& write_rest);
   struct TakenText {
     HiddenPlaces::Kind kind;
     bool is_hidden = false;  ///< by hand, as opposed to a redaction that was in force

@@ -128,174 +128,6 @@ void CTranThread::TellOutputsWhatFollows() {
   outputs->SetTranslated(notes()->path(), source_.FindLastNote() + 1);
 }
 
-// Where strokes come from -----------------------------------------------------------------------
-
-bool CTranThread::TakeStroke() {
-  std::optional<TimedStroke> stroke = ReadStroke();
-  if (writer() != nullptr && !source_.IsCatchingUp()) WriteExternalText();
-  if (!stroke) return false;
-  host_.KeepAwake();
-  idle_ = false;
-  RejoinEarlyWords();
-
-  // Words of the text layout may take several strokes, which belong together.
-  std::string event;
-  for (; stroke; stroke = ContinuesWord(*stroke) ? ReadStroke() : std::nullopt) {
-    event += RecordStroke(*stroke);
-  }
-  pending_.EndWord();
-  recording_.EndSilence();
-  if (HappensNow() && !sends_behind_older_) Broadcast(OutputEvent::kStroke, event);
-  return true;
-}
-
-std::optional<TimedStroke> CTranThread::ReadStroke() {
-  if (mode() == TranslationMode::kRealtime && !source_.IsCatchingUp()) {
-    std::optional<TimedStroke> stroke = ReadLiveStroke();
-    for (; stroke && (stroke->stroke.flags & kWroteNoText); stroke = ReadLiveStroke()) {
-      pending_.RecordCommand(*stroke);
-    }
-    return stroke;
-  }
-  if (source_.IsAtEnd()) {
-    // After a crash the writer's strokes follow, and may go on with what waits.
-    flush_due_ = end_of_input_ = !source_.IsCatchingUp();
-    source_.SetCatchingUp(false);
-    if (end_of_input_ && source_.CountUnread() == 0) RedactedStrokes::ForgetWritten(document_);
-    return {};
-  }
-  if (!source_.TakeTurn()) return {};
-  if (progress_ != nullptr && !progress_->Advance(source_.next_note())) {
-    failed_ = true;
-    return {};
-  }
-  return ReadNote();
-}
-
-std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
-  std::optional<TimedStroke> stroke = source_.TakeEarlyStroke();
-  if (!stroke && writer() != nullptr) {
-    WatchWriter();
-    if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
-    stroke = source_.FetchStroke(sends_behind_older_.has_value());
-  }
-  if (!stroke) return {};
-  // Whoever has chosen a mode meanwhile has seen where the text ends. The notes keep that instead.
-  if (is_mode_chosen_ && IsBehindGap(*stroke)) stroke->stroke.flags &= ~kChosenMode;
-  if (!source_.StandsApart(*stroke, source_.FindLastNote())) return stroke;
-  flush_due_ = !pending_.empty();
-  if (flush_due_) {
-    source_.PutBack(*stroke);
-    return {};
-  }
-  BeginAnew(*stroke, true);
-  return stroke;
-}
-
-/// The next stroke of the notes that stands for text. None while what stands before a pause or a
-/// break is still to be finished.
-std::optional<TimedStroke> CTranThread::ReadNote() {
-  while (const std::optional<TimedStroke> stroke = source_.GetNextNote()) {
-    if (IsOtherAge() || !PassBreak(*stroke)) break;
-    if (repeated_notes_ && source_.next_note() >= *repeated_notes_) EndRepeating();
-    source_.PassNote();
-    const bool writes_text = !(stroke->stroke.flags & kWroteNoText);
-    if (!writes_text) pending_.RecordCommand(*stroke);
-    // A delete stroke that comes next takes back this command, and no word.
-    if (!writes_text && source_.IsCatchingUp()) {
-      written_.AddCommand({.was_typed = true}, {stroke_mode_, stroke_mode_});
-    }
-    flush_due_ = (stroke->stroke.flags & kPauseFollows) && (writes_text || !pending_.empty());
-    if (writes_text) return stroke;
-    if (flush_due_) break;
-  }
-  return {};
-}
-
-/// Ends what is still open before `next`: entries, held words and the mode where it begins another
-/// sitting or stands apart, and entries where somebody had chosen a mode before it. False while
-/// strokes have to be translated first.
-bool CTranThread::PassBreak(const TimedStroke& next) {
-  const int chosen_mode = IsBehindGap(next) ? 0 : next.stroke.flags & kChosenMode;
-  const bool begins_sitting = next.stroke.flags & kBeginsSitting;
-  const bool stands_apart = source_.StandsApart(next, source_.next_note());
-  if (!begins_sitting && !stands_apart && chosen_mode == 0) return true;
-  flush_due_ = !pending_.empty();
-  if (flush_due_) return false;
-  if (begins_sitting || stands_apart) BeginAnew(next, stands_apart);
-  if (begins_sitting) stroke_mode_ = StrokeMode::kNormal;
-  if (chosen_mode != 0) {
-    stroke_mode_ = static_cast<StrokeMode>(chosen_mode - 1);
-    is_mode_chosen_ = false;
-  }
-  return true;
-}
-
-/// Lets `next` join nothing that was written before it, nor stand in its paragraph if it may be
-/// somebody else's.
-void CTranThread::BeginAnew(const TimedStroke& next, bool stands_apart) {
-  stage_.Flush();
-  CountRestOfStrokes();
-  stands_apart ? stage_.GoOnApart({next.time, next.milliseconds}) : stage_.GoOnWithText();
-  written_ = {};
-}
-
-/// Returns the event by which the outputs learn of the stroke.
-std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
-  if (HappensNow()) interrupted_ = false;
-  const bool is_source = mode() != TranslationMode::kRealtime;
-  returned_.LimitTo(pending_.size());
-  const auto mark = marks_of_notes_.find(source_.FindLastNote());
-  if (mark != marks_of_notes_.end()) returned_.FillUpTo(pending_.size() + 1, mark->second);
-  pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
-  if (!is_source && std::exchange(is_mode_chosen_, false)) {
-    source_.MarkInNotes({source_.FindLastNote()},
-                        static_cast<std::uint8_t>(static_cast<int>(stroke_mode_) + 1));
-  }
-
-  std::string event(reinterpret_cast<const char*>(&stroke), sizeof stroke);
-  event.front() = '~';
-  return event;
-}
-
-/// How long strokes wait for others.
-std::chrono::steady_clock::duration CTranThread::GetLongestWait() const {
-  std::chrono::steady_clock::duration longest_wait =
-      std::chrono::milliseconds(user_.settings.translation.realtime_delay);
-  // What the machine keeps while nobody hears it may go on with an outline. Whoever reads along
-  // doesn't wait for that forever.
-  constexpr std::chrono::steady_clock::duration kLongestUnheard = std::chrono::seconds(10);
-  if (writer() != nullptr) longest_wait += std::min(writer()->GetUnheardTime(), kLongestUnheard);
-  return longest_wait;
-}
-
-void CTranThread::CheckTimeOut() {
-  if (!IsWrittenNow()) return;
-  if (pending_.empty()) return recording_.PauseInSilence();
-  if (recording_.GetSilence() > GetLongestWait()) flush_due_ = true;
-}
-
-/// What may belong to another job gets into the text, but nobody is sent it unasked. Nor is anybody
-/// sent what was read in since a crash.
-void CTranThread::HoldBackOlder() {
-  // What came before is written first.
-  if (IsRunning() && !in_pass_ && !flush_due_ && IsOtherAge()) HoldBack(source_.IsNextOlder());
-}
-
-void CTranThread::HoldBack(bool is_older) {
-  const bool is_read_in = is_older && source_.IsCatchingUp();
-  if (is_read_in || mark_of_read_in_) SettleText();
-  const bool repeats = repeated_notes_ && source_.next_note() < *repeated_notes_;
-  const bool sends = IsOutputWanted() && !repeats;
-  sends_behind_older_ = is_older ? std::optional(sends) : std::nullopt;
-  if (is_read_in && repeated_notes_ && !repeats) EndRepeating();
-  if (is_read_in) mark_of_read_in_.emplace(document_, AirMark::kOffAir);
-  if (sends) SwitchSending(!is_older);
-  if (is_older || !mark_of_read_in_) return;
-  mark_of_read_in_.reset();
-  source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
-}
-
 void CTranThread::Broadcast(OutputEvent event, std::string_view text) {
   RealtimeOutputs* const outputs = host_.outputs();
   if (outputs != nullptr && uses_outputs_) outputs->BroadcastToOutputs(text, event);
@@ -462,35 +294,41 @@ void CTranThread::KeepBrief(const DictionaryMatch& match) {
   });
 }
 
+/// What the first of these strokes mean if no others follow. A spoken word may take several.
+TranslatedEntry CTranThread::ReadWithoutWaiting(const std::string& keys, LayoutId layout,
+                                                int word_length) const {
+  DictionaryMatch match;
+  if (!KeysAt(keys, 0).IsCommand()) match = search_.FindWithoutWaiting(keys, layout);
+  if (match.text.empty() && layout == kTextLayout) {
+    match.strokes = word_length;
+    match.text = WriteSpokenWord(keys.substr(0, word_length * kKeyBytes));
+  }
+  int type = kPlainText;
+  if (match.text.empty()) {
+    DixEntry unknown;
+    unknown.key = keys.substr(0, kKeyBytes);
+    unknown.SetLayout(layout);
+    UntranslatedText written = WriteUntranslated(unknown, document_, search_.main());
+    match = {.text = std::move(written.text), .strokes = 1};
+    type = written.type;
+  }
+  return {.text = std::move(match.text),
+          .conflict_data = std::move(match.conflict_data),
+          .time = time_,
+          .strokes = match.strokes,
+          .text_type = type};
+}
+
 PendingText CTranThread::GetPendingText() {
   if (!IsRunning() || (pending_.empty() && !stage_.IsHolding())) return {};
   ScratchTranscript scratch(stage_);
   for (int from = 0; from < pending_.size();) {
     const StenoStroke& first = pending_[from].stroke;
     const int count = std::min(pending_.size() - from, kWindow);
-    DictionaryMatch match;
-    if (!first.keys.IsCommand()) {
-      match = search_.FindWithoutWaiting(pending_.BuildStrokeKey(from, count), first.layout);
-    }
-    if (match.text.empty() && first.layout == kTextLayout) {
-      match.strokes = pending_.GetWordLength(from);
-      match.text = WriteSpokenWord(pending_.BuildStrokeKey(from, match.strokes));
-    }
-    int type = kPlainText;
-    if (match.text.empty()) {
-      DixEntry unknown;
-      unknown.key = pending_.BuildStrokeKey(from, 1);
-      unknown.SetLayout(first.layout);
-      UntranslatedText written = WriteUntranslated(unknown, document_, search_.main());
-      match = {.text = std::move(written.text), .strokes = 1};
-      type = written.type;
-    }
-    scratch.Write({.entry = {.text = match.text,
-                             .conflict_data = match.conflict_data,
-                             .time = time_,
-                             .strokes = match.strokes,
-                             .text_type = type}});
-    from += match.strokes;
+    const TranslatedEntry entry = ReadWithoutWaiting(pending_.BuildStrokeKey(from, count),
+                                                     first.layout, pending_.GetWordLength(from));
+    scratch.Write({.entry = entry});
+    from += entry.strokes;
   }
   return scratch.FinishPendingText();
 }

@@ -9,6 +9,7 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "core/prompts.h"
 #include "dictionary/dix_entry.h"
@@ -236,6 +237,24 @@ class CTranThread final : public TranslationSink,
   /// says nothing about the pauses of that day.
   bool IsWrittenNow() const { return mode() == TranslationMode::kRealtime && HappensNow(); }
   void TellOutputsWhatFollows();
+  void SwitchSending(bool on);
+  void Broadcast(OutputEvent event, std::string_view text);
+  bool CancelStrokes();
+  bool RunSpokenSignal();
+  StrokeMode GetModeInForce() const;
+  bool SwitchStrokeMode();
+  bool RunMacroStroke();
+  void TranslateInMode();
+  void Translate();
+  bool MayBecomeMore(const DictionaryMatch& match) const;
+  void KeepBrief(const DictionaryMatch& match);
+  TranslatedEntry ReadWithoutWaiting(const std::string& keys, LayoutId layout,
+                                     int word_length = 1) const;
+  void WriteExternalText();
+  void SettleText();
+  void RejoinEarlyWords();
+
+  // stroke_intake.cpp
   bool TakeStroke();
   std::optional<TimedStroke> ReadStroke();
   std::optional<TimedStroke> ReadLiveStroke();
@@ -249,20 +268,6 @@ class CTranThread final : public TranslationSink,
   bool IsOtherAge() const { return source_.IsNextOlder() != sends_behind_older_.has_value(); }
   void HoldBackOlder();
   void HoldBack(bool is_older);
-  void SwitchSending(bool on);
-  void Broadcast(OutputEvent event, std::string_view text);
-  bool CancelStrokes();
-  bool RunSpokenSignal();
-  StrokeMode GetModeInForce() const;
-  bool SwitchStrokeMode();
-  bool RunMacroStroke();
-  void TranslateInMode();
-  void Translate();
-  bool MayBecomeMore(const DictionaryMatch& match) const;
-  void KeepBrief(const DictionaryMatch& match);
-  void WriteExternalText();
-  void SettleText();
-  void RejoinEarlyWords();
 
   // commit.cpp
   void CommitMatch(DictionaryMatch match);
@@ -277,6 +282,7 @@ class CTranThread final : public TranslationSink,
 
   // retranslation.cpp
   void TakeBackStroke(int delete_strokes);
+  int WriteWithoutWaiting(const std::vector<ParagraphUnit>& strokes);
   void TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes);
   void LookBack();
 

@@ -163,9 +163,6 @@ TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {
       {" Smix", {"left"}, 1s, "<Bksp>th", "And so Smith| left"},
       {" Ann ", {"left"}, 600ms, "Smith", "And so Ann Smith| left"},
       {" Ann", {"left"}, 5s, " us", "And so Ann left us|"},
-      // Who has written the strokes himself goes on behind them.
-      {" Ann ", {"left"}, 1s, "Smith", "And so Ann  left Smith|"},
-      {" Ann", {"{A}", "yes"}, 1s, "Smith", "And so Ann\nYes Smith|"},
   };
   for (const auto& c : cases) {
     Desk desk;

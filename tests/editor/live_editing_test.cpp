@@ -115,13 +115,30 @@ constexpr std::string_view kDictionary = R"(
 )";
 
 const std::map<std::string_view, int> kKeys = {
-    {"<Top>", cmd::kTopOfText},      {"<Bottom>", cmd::kBottomOfText},
-    {"<WordLeft>", cmd::kWordLeft},  {"<WordRight>", cmd::kWordRight},
-    {"<Down>", cmd::kMoveDown},      {"<Return>", cmd::kReturn},
-    {"<Q>", cmd::kQuestionStyle},    {"<A>", cmd::kAnswerStyle},
-    {"<Join>", cmd::kJoinParagraph}, {"<DelWord>", cmd::kDeleteWord},
-    {"<Bksp>", cmd::kBackspace},     {"<Undo>", cmd::kUndo},
-    {"<Period>", cmd::kPeriodAtEnd}, {"<Flip>", cmd::kWordFlip},
+    {"<Top>", cmd::kTopOfText},
+    {"<Bottom>", cmd::kBottomOfText},
+    {"<WordLeft>", cmd::kWordLeft},
+    {"<WordRight>", cmd::kWordRight},
+    {"<Down>", cmd::kMoveDown},
+    {"<Return>", cmd::kReturn},
+    {"<Q>", cmd::kQuestionStyle},
+    {"<A>", cmd::kAnswerStyle},
+    {"<Join>", cmd::kJoinParagraph},
+    {"<DelWord>", cmd::kDeleteWord},
+    {"<Bksp>", cmd::kBackspace},
+    {"<Undo>", cmd::kUndo},
+    {"<Period>", cmd::kPeriodAtEnd},
+    {"<Flip>", cmd::kWordFlip},
+    {"<Question>", cmd::kQuestionMarkAtEnd},
+    {"<Dash>", cmd::kDashAtEnd},
+    {"<Del>", cmd::kDelete},
+    {"<DelLine>", cmd::kDeleteLine},
+    {"<DelEnd>", cmd::kDeleteToParagraphEnd},
+    {"<Case>", cmd::kToggleCase},
+    {"<Upper>", cmd::kUpperCase},
+    {"<Lock>", cmd::kLockspace},
+    {"<MarkWord>", cmd::kBlockWordRight},
+    {"<MarkBack>", cmd::kBlockWordLeft},
 };
 
 /// A reporter writes, a scopist edits, and an attorney reads along.
@@ -159,7 +176,8 @@ struct Courtroom {
       RunEditCommand(*edit, cmd::kBlockDown);
     } else if (const auto key = kKeys.find(step); key != kKeys.end()) {
       RunEditCommand(*edit, key->second);
-    } else if (IsLowerLetter(step.front()) || step.front() == '_') {
+    } else if (IsLowerLetter(step.front()) || IsOneOf(ByteToWide(step.front()), u"_.,?") ||
+               step == "-") {
       for (const char letter : step) TypeChar(*edit, letter == '_' ? u' ' : letter);
     } else {
       road.Write(step);
@@ -265,21 +283,44 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT TKOG <Bottom> <Return> why KAT", "Cat dog. | why cat"},
       {"KAT TKOG <Bottom> <Bksp> <Bksp> <Bksp> <Bksp> KAT", "Cat cat"},
       {"STKPWHR <Bottom> why", "| Q Why"},
-      {"KAT <Bottom> <Q> TKOG why KAT", "Cat. | Q dog why cat"},
+      {"KAT <Bottom> <Q> TKOG why KAT", "Cat. | Q Dog why cat"},
       // What is typed in one go stays in one piece, also around a delete stroke.
       {"KAT <Bottom> _in TKOG deed", "Cat indeed dog"},
-      {"KAT <Pause> <Bottom> _in <Moment> TKOG <Moment> deed", "Cat indeed dog"},
+      {"KAT <Pause> <Bottom> _in <Moment> TKOG deed", "Cat indeed dog"},
+      {"KAT <Pause> <Bottom> _inn <Moment> TKOG <Bksp> deed", "Cat indeed dog"},
       {"KAT TKOG <Pause> <Bottom> _ * smith", "Cat smith"},
       {"KAT TKOG <Pause> <Bottom> _do * es", "Cat does"},
-      // Another word comes behind the strokes that were written in between.
-      {"KAT <Pause> <Bottom> _not_ <Moment> TKOG <Moment> so", "Cat not  dog so"},
-      {"KAT <Pause> <Bottom> _not_ <Moment> TKOG -RBGS <Moment> so", "Cat not  dog, so"},
+      // Who has had the time to write the strokes in between himself goes on behind them.
+      {"KAT <Pause> <Bottom> _in <Moment> TKOG <Moment> so", "Cat in dog so"},
+      {"KAT <Pause> <Bottom> _in <Moment> TKOG <Moment> <Bksp>", "Cat in do"},
+      {"KAT <Pause> <Bottom> _not_ <Moment> TKOG <Moment> so", "Cat not dog so"},
+      {"KAT <Pause> <Bottom> _not_ <Moment> TKOG -RBGS <Moment> so", "Cat not dog, so"},
       {"KAT <Pause> <Bottom> _lee <Moment> TKOG <Moment> _so", "Cat lee dog so"},
-      {"KAT <Pause> <Bottom> _lee <Moment> -FRPBLGTS <Moment> so KAT", "Cat lee. | A So Cat"},
+      {"KAT <Pause> <Bottom> _lee <Moment> -FRPBLGTS <Moment> so KAT", "Cat lee. | A So cat"},
       // The delete stroke takes back the stroke before it and leaves the new paragraph.
       {"KAT TKOG <Bottom> <Q> * why", "Cat. | Q Why"},
       {"KAT TKOG <Bottom> <Return> why * KAT", "Cat. | why cat"},
       {"KAT TKOG <Bottom> <Q> * HROG", "Cat. | Q HROG"},
+      {"KAT HROG <Bottom> <Q> * TKOG", "Cat. | Q Dog"},
+      {"TKOG KAT HROG <Bottom> <Q> * * TKOG", "Dog. | Q Dog"},
+      // Strokes go on with the text as somebody has left it.
+      {"KAT <Bottom> <Q> TKOG", "Cat. | Q Dog"},
+      {"KAT <Bottom> <Period> TKOG", "Cat.  Dog"},
+      {"KAT <Bottom> . <Pause> TKOG", "Cat.  Dog"},
+      {"KAT -FPLT <Bottom> <Bksp> TKOG", "Cat dog"},
+      {"KAT <Bottom> _so_ -FPLT TKOG", "Cat so.  Dog"},
+      {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> TKOG", "Cat dog"},
+      {"KAT TKOG -FPLT <Pause> <Bottom> <WordLeft> <A> * TKOG", "Cat?  | A Dog dog"},
+      // A marked word that a delete stroke has taken back leaves nothing to delete or to replace.
+      {"KAT TKOG <Pause> <Bottom> <MarkBack> * <Del>", "Cat"},
+      {"KAT TKOG <Pause> <Bottom> <MarkBack> * <DelWord>", "Cat"},
+      {"KAT TKOG <Pause> <Bottom> <MarkBack> * x", "Cat x"},
+      // What is marked stays marked when strokes write it anew, and nothing else becomes so.
+      {"TKOG KAT <Pause> <Bottom> <MarkBack> TKOG KAT <Del>", "Dog  dog cat"},
+      {"KAT TKOG <Pause> <Bottom> <MarkBack> -G KAT <Del>", "Cat cat"},
+      {"KAT -RBGS <Pause> <Bottom> <MarkBack> STKPWHR TKOG KAT z", "Z. | Q Dog cat"},
+      // A command at the live end sees all that was written before it.
+      {"KAT TKOG <Bottom> <Period>", "Cat dog."},
       // Until somebody has typed, strokes may still join those before the key.
       {"KAT <Bottom> _ <Bksp> HROG", "Catalog"},
       {"TPAOEUF <Bottom> _x <Bksp> <Bksp> HUPB KAT", "500 cat"},
@@ -318,6 +359,72 @@ TEST(LiveEditing, NoPauseBeforeAKeyChangesTheText) {
       steps.push_back(is_key ? keys[random() % keys.size()] : strokes[random() % strokes.size()]);
     }
     EXPECT_EQ(play(steps, false), play(steps, true)) << seed << ": " << JoinStrings(steps, ' ');
+  }
+}
+
+/// The text without what only tells where its words part: capitals and the number of blanks.
+std::string WordsOf(const std::string& text) {
+  std::string words;
+  for (const char c : ToLowerCase(text)) {
+    const bool is_mark = IsOneOf(ByteToWide(c), u".,?");
+    if (words.ends_with(' ') && (is_mark || c == ' ')) words.pop_back();
+    words += c;
+  }
+  return words;
+}
+
+/// Whoever edits while strokes come gets what he would have got if they had come before it or after
+/// it: no word is torn, and none is lost.
+TEST(LiveEditing, StrokesComeBeforeAnEditOrAfterIt) {
+  const std::vector<std::string> strokes =
+      SplitString("KAT TKOG KAT TKOG KAT TKOG -FPLT -RBGS STPH STKPWHR -FRPBLGTS *", ' ');
+  const std::vector<std::string> places = {
+      "<Bottom>", "<Bottom>",    "<Bottom> <WordLeft>", "<Bottom> <WordLeft> <WordLeft>",
+      "<Top>",    "<Top> <Down>"};
+  const std::vector<std::string> edits = SplitString(
+      "_|s|o _|s|o|_ _|s|x|<Bksp>|o . , ? - <Return> <Q> <A> <Bksp> <Del> <DelWord> <DelLine> "
+      "<DelEnd> <Join> <Period> <Question> <Dash> <Flip> <Case> <Upper> <Lock> <MarkBack>|<Del> "
+      "<MarkBack>|z <MarkBack>|<Upper> <MarkWord>|<Del>",
+      ' ');
+  using Steps = std::vector<std::string>;
+  const auto play = [](const Steps& steps) {
+    Courtroom room;
+    room.Do("<Pause>");
+    for (const std::string& step : steps) room.Do(step);
+    room.End();
+    return WordsOf(room.road.Text());
+  };
+  for (const unsigned seed : RandomSeeds(60)) {
+    std::mt19937 random(seed);
+    const auto pick = [&](const Steps& list) { return list[random() % list.size()]; };
+    Steps written(6);
+    for (std::string& stroke : written) stroke = pick(strokes);
+    const Steps place = SplitString(pick(places), ' ');
+    const Steps edit = SplitString(pick(edits), '|');
+
+    const std::size_t first = random() % written.size();
+    const std::size_t last = edit.size() == 1 ? first : first + random() % (written.size() - first);
+    Steps steps(written.begin(), written.begin() + first);
+    steps.insert(steps.end(), place.begin(), place.end());
+    const std::size_t cut = random() % edit.size();
+    steps.insert(steps.end(), edit.begin(), edit.begin() + cut);
+    steps.insert(steps.end(), written.begin() + first, written.begin() + last);
+    steps.insert(steps.end(), edit.begin() + cut, edit.end());
+    steps.insert(steps.end(), written.begin() + last, written.end());
+    const std::string text = play(steps);
+
+    Steps allowed;
+    for (std::size_t before = last + 1;
+         before-- > 0 && (allowed.empty() || allowed.back() != text);) {
+      Steps apart(written.begin(), written.begin() + before);
+      apart.push_back("<Pause>");
+      apart.insert(apart.end(), place.begin(), place.end());
+      apart.insert(apart.end(), edit.begin(), edit.end());
+      apart.insert(apart.end(), written.begin() + before, written.end());
+      allowed.push_back(play(apart));
+    }
+    EXPECT_EQ(allowed.back(), text) << seed << ": " << JoinStrings(steps, ' ') << "\n"
+                                    << testing::PrintToString(allowed);
   }
 }
 

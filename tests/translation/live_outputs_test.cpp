@@ -634,11 +634,11 @@ TEST_F(LiveOutputs, WhatIsTypedAtTheEndGoesOutThoughNobodyWritesOn) {
     outputs.Pump();
     EXPECT_THAT(terminal.received, EndsWith("(Recess.)"));
     Write("TKOG * SAU");
-    EXPECT_THAT(terminal.Take(), EndsWith(" saw"));
+    EXPECT_THAT(terminal.Take(), EndsWith(" Saw"));
     ViewerScreen viewer;
     viewer.Take(receiver.received);
     const std::vector<std::string> shown = viewer.Text();
-    EXPECT_THAT(shown.back(), EndsWith("(Recess.) saw"));
+    EXPECT_THAT(shown.back(), EndsWith("(Recess.) Saw"));
     EXPECT_EQ(shown.size(), is_new_paragraph ? 2 : 1);
   }
 }

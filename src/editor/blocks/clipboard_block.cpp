@@ -161,7 +161,6 @@ bool CutBlock(EditSession& edit, const KeepCopy& keep) {
 }
 
 void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
-  if (edit.block.IsEmpty()) edit.TakeInWaitingWords();
   TranscriptData data{.header = edit.document().header()};
   if (!block.transcript.empty() && ReadTranscript(block.transcript, data)) {
     CEngDoc copied(edit.document().user());

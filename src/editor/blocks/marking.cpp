@@ -121,6 +121,12 @@ bool ConfirmBlockDeletion(const EditSession& edit) {
          ShowAlert(str::kDeleteThatMuch, Buttons::kYesNo) == Answer::kYes;
 }
 
+bool DropLostBlock(EditSession& edit) {
+  if (!edit.block.HasLostText()) return false;
+  edit.Move([&] { edit.ClearBlock(); });
+  return true;
+}
+
 bool DeleteBlock(EditSession& edit) {
   if (!ConfirmBlockDeletion(edit)) return false;
   edit.EraseBlock();

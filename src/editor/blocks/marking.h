@@ -25,6 +25,9 @@ void DragTo(EditSession& edit, const CDocHandle& at);
 /// Called when the button is released. A block without text is cleared.
 void EndDrag(EditSession& edit);
 
+/// For commands that would take what stands at the cursor when nothing is marked: drops a block
+/// whose text a delete stroke has taken back. False if there is none.
+bool DropLostBlock(EditSession& edit);
 /// Deletes the block as one step. If it is longer than a few lines, the user is asked first. False
 /// when he has said no or there is no block.
 bool DeleteBlock(EditSession& edit);

@@ -1,6 +1,7 @@
 #include "editor/blocks/text_block.h"
 
 #include "document/model/redaction.h"
+#include "document/model/word_moves.h"
 
 namespace quorvex {
 
@@ -17,12 +18,14 @@ void TextBlock::Set(const CDocHandle& anchor, const CDocHandle& moving_end) {
   anchor_ = fixed;
   moving_end_ = moving;
   RememberLast();
+  has_marked_ = !IsEmpty();
 }
 
 void TextBlock::Clear() {
   anchor_.reset();
   moving_end_.reset();
   last_.reset();
+  has_marked_ = false;
 }
 
 void TextBlock::RememberLast() const {
@@ -36,12 +39,18 @@ void TextBlock::RememberLast() const {
 
 void TextBlock::LeaveNewText() const {
   if (!last_) return;
-  // The translator has deleted the last word and written it anew, so it is still marked.
-  if (last_->IsAtParagraphEnd()) return RememberLast();
-  CDocHandle& end = later_end();
-  const int behind = last_->GetParagraph().text().NextText(last_->index());
-  const bool has_new_text = end.paragraph() != last_->paragraph() || end.index() > behind;
-  if (has_new_text) end.MoveTo(last_->GetParagraph(), behind);
+  // The translator may have deleted the last word and written it anew. It begins where that stood,
+  // and is still marked.
+  CDocHandle end(*last_);
+  if (IsOnWord(end)) {
+    while (IsOnWord(end)) end.SetCharIndex(end.GetParagraph().text().NextText(end.index()));
+  } else if (!end.IsAtParagraphEnd() && end.GetChar() != u' ') {
+    end.SetCharIndex(end.GetParagraph().text().NextText(end.index()));
+  }
+  CDocHandle& later = later_end();
+  CDocHandle& earlier = &later == &*anchor_ ? *moving_end_ : *anchor_;
+  if (later != end) later = end;
+  if (end.IsBefore(earlier)) earlier = end;  // nothing is left of the block
 }
 
 bool TextBlock::TakesFirstLabel() const {

@@ -27,6 +27,8 @@ class TextBlock {
   const CDocHandle& moving_end() const { return LeaveNewText(), *moving_end_; }
 
   bool IsEmpty() const { return !Exists() || !start().IsBefore(end()); }
+  /// Whether text was marked that is gone by now, since a delete stroke has taken it back.
+  bool HasLostText() const { return has_marked_ && IsEmpty(); }
   bool IsInOneParagraph() const {
     return Exists() && anchor().paragraph() == moving_end().paragraph();
   }
@@ -47,11 +49,12 @@ class TextBlock {
   void LeaveNewText() const;
 
   // The ends of the block. New text may push the later one along, so LeaveNewText puts it back
-  // behind the last marked character. A StayingPosition wouldn't do: when the translator writes the
-  // last word anew, that is still marked, and it would lose it.
+  // behind the last marked character.
   mutable std::optional<CDocHandle> anchor_;
   mutable std::optional<CDocHandle> moving_end_;
-  mutable std::optional<CDocHandle> last_;  ///< the last marked character, if it ends its paragraph
+  /// The last marked character, if it ends its paragraph.
+  mutable std::optional<StayingPosition> last_;
+  bool has_marked_ = false;
 };
 
 /// The text of the block without codes; empty when it spans paragraphs.

@@ -167,6 +167,7 @@ void PressBackspace(EditSession& edit) {
 }
 
 void PressDelete(EditSession& edit) {
+  if (DropLostBlock(edit)) return;
   CDocHandle& cursor = edit.cursor;
   if (!edit.block.IsEmpty()) {
     DeleteBlock(edit);
@@ -178,6 +179,7 @@ void PressDelete(EditSession& edit) {
 }
 
 void DeleteWord(EditSession& edit) {
+  if (DropLostBlock(edit)) return;
   CDocHandle& cursor = edit.cursor;
   if (!edit.block.IsEmpty()) {
     DeleteBlock(edit);
@@ -210,7 +212,6 @@ void DeleteWord(EditSession& edit) {
 }
 
 void DeleteLine(EditSession& edit) {
-  edit.TakeInWaitingWords();
   edit.Change([&] {
     CDocHandle& cursor = edit.cursor;
     if (cursor.IsBeforeParagraphStart()) cursor.MoveToParagraphStart();

@@ -7,6 +7,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/editing/recent_strokes.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 
@@ -15,8 +16,6 @@ namespace {
 
 /// After a longer pause the user has seen where the cursor has gone.
 constexpr std::chrono::seconds kLongestPause{2};
-/// In which hands come from the keyboard to the writer, write something and come back.
-constexpr std::chrono::milliseconds kWayToWriter{700};
 
 struct TypingPlace {
   explicit TypingPlace(CEngDoc&) {}
@@ -64,27 +63,6 @@ bool HasJustTyped(const EditSession& edit, const TypingPlace& place) {
          Clock::Get().Steady() - place.time <= kLongestPause;
 }
 
-/// Whether a key belongs to what was typed last, whatever has been written since. Whoever may have
-/// written that himself goes on behind it, unless the key belongs to the word that he has begun.
-bool GoesOnTyping(EditSession& edit, const TypingPlace& place, bool is_for_word) {
-  if (!HasJustTyped(edit, place)) return false;
-  const bool may_have_written =
-      !edit.document().IsSessionGuest() && Clock::Get().Steady() - place.time > kWayToWriter;
-  if (edit.block.Exists() || !may_have_written) return true;
-  edit.TakeInWaitingWords();
-  return is_for_word && IsWordChar(place.character) && place.at->IsLastParagraph();
-}
-
-void FindPlace(EditSession& edit, bool is_for_word) {
-  const TypingPlace& place = edit.document().Get<TypingPlace>();
-  const bool goes_on = GoesOnTyping(edit, place, is_for_word);
-  if (goes_on && place.was_at_end && !edit.block.Exists()) {
-    ReturnToTypingPlace(edit, place);
-  } else if (!goes_on && edit.block.IsEmpty()) {  // words behind a block stay behind the new text
-    edit.TakeInWaitingWords();
-  }
-}
-
 }  // namespace
 
 void NoteTypingPlace(EditSession& edit) {
@@ -98,14 +76,25 @@ void NoteTypingPlace(EditSession& edit) {
   edit.typing.is_typist_here = true;
 }
 
-void FindTypingPlace(EditSession& edit) { FindPlace(edit, true); }
+void FindTypingPlace(EditSession& edit) {
+  CEngDoc& document = edit.document();
+  const TypingPlace& place = document.Get<TypingPlace>();
+  const bool may_have_written =
+      !document.IsSessionGuest() && document.Get<RecentStrokes>().MayBeOfTypist(place.time);
+  const bool goes_on = HasJustTyped(edit, place) && !may_have_written;
+  if (goes_on && place.was_at_end && !edit.block.Exists()) {
+    ReturnToTypingPlace(edit, place);
+  } else if (!goes_on && edit.block.IsEmpty()) {  // words behind a block stay behind the new text
+    edit.TakeInWaitingWords();
+  }
+}
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
   const CDocHandle& cursor = edit.cursor;
   const TypingPlace& place = edit.document().Get<TypingPlace>();
   const bool has_just_typed = HasJustTyped(edit, place);
-  const bool was_in_word = IsWordChar(cursor.GetPreviousChar());
-  FindPlace(edit, IsWordChar(character));
+  const bool was_in_word = !edit.block.HasLostText() && IsWordChar(cursor.GetPreviousChar());
+  FindTypingPlace(edit);
   const bool goes_on = has_just_typed ? LetterBefore(cursor) == LetterBefore(*place.at) ||
                                             IsBehindTyped(edit, place.character, cursor)
                                       : was_in_word || !IsWordChar(cursor.GetPreviousChar());

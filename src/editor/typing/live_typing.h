@@ -10,8 +10,9 @@ namespace quorvex {
 
 /// Remembers the place behind a character that was typed, or where one was erased.
 void NoteTypingPlace(EditSession& edit);
-/// To be called before each such key: moves the cursor back to that place. If there is none, or
-/// some time has passed, the typing begins behind all that was written so far.
+/// To be called before each such key: moves the cursor back to that place. If there is none, some
+/// time has passed, or the user may have written strokes himself since, the typing begins behind
+/// all that was written so far.
 void FindTypingPlace(EditSession& edit);
 /// The same for a character that will be typed there.
 void FindTypingPlace(EditSession& edit, char16_t character);

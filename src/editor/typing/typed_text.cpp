@@ -268,7 +268,6 @@ bool InsertTypedChar(EditSession& edit, char16_t character, MarkToggle toggle) {
 
 void InsertTextAtCursor(EditSession& edit, std::u16string_view text) {
   if (text.empty()) return;
-  edit.TakeInWaitingWords();
   edit.Change([&] { InsertTyped(edit, text); });
 }
 

@@ -6,6 +6,7 @@
 #include "core/text/chars.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/marked_stretches.h"
+#include "editor/blocks/marking.h"
 
 namespace quorvex {
 namespace {
@@ -30,6 +31,7 @@ void Overwrite(CDocHandle at, std::u16string_view text) {
 }  // namespace
 
 void ChangeCase(EditSession& edit, CaseChange change) {
+  if (DropLostBlock(edit)) return;
   if (edit.block.IsEmpty() && edit.cursor.IsBeforeParagraphStart()) return;
   edit.Change([&] {
     if (edit.block.IsEmpty()) {

@@ -76,13 +76,16 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
     return TakeBackCommand(*command, delete_strokes);
   }
   const AirMark mark = stage_.GetLastAirMark();
-  const std::optional<int> freed = stage_.TakeBackEntry();
+  int written_again = 0;
+  const std::optional<int> freed = stage_.TakeBackEntry(
+      [&](const auto& strokes) { written_again = WriteWithoutWaiting(strokes); });
   if (!freed) {
     pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
     return;
   }
   if (stage_.aids()) stage_.aids()->OnTakenBack(stage_);
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
+  for (; written_again > 0; --written_again) written_.AddSpelled({stroke_mode_, stroke_mode_});
   // The delete stroke itself stands behind them in the transcript.
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
   if (const int back = pending_.PutBack(*freed); back > 0) {
@@ -93,6 +96,21 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   }
   look_back_ = true;
   idle_ = false;
+}
+
+/// Writes what strokes mean that no others can join any more. Returns the number of entries.
+int CTranThread::WriteWithoutWaiting(const std::vector<ParagraphUnit>& strokes) {
+  std::string keys;
+  for (const ParagraphUnit& stroke : strokes) AppendKeys(keys, stroke.keys);
+  int entries = 0;
+  for (std::size_t from = 0; from < strokes.size(); ++entries) {
+    const ParagraphUnit& first = strokes[from];
+    TranslatedEntry entry = ReadWithoutWaiting(keys.substr(from * kKeyBytes), first.layout);
+    entry.time = {first.time, first.milliseconds};
+    stage_.ApplyEntry(entry);
+    from += static_cast<std::size_t>(entry.strokes);
+  }
+  return entries;
 }
 
 /// Takes back the last stroke of a command. What the command has done stays.

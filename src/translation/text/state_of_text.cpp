@@ -55,6 +55,8 @@ CTranEntry ReadLastUnit(const CDocHandle& end) {
   const CParagraph& paragraph = end.GetParagraph();
   const CodedText& text = paragraph.text();
   int last = text.PreviousText(text.size());
+  const bool has_blank = text.At(last) == u' ';
+  while (text.At(last) == u' ' && text.PreviousText(last) != -1) last = text.PreviousText(last);
   const bool opens = kOpeners.find(text.At(last)) != std::u16string_view::npos;
   while (text.PreviousText(last) != -1 && kClosingMarks.find(text.At(last)) != kClosingMarks.npos) {
     last = text.PreviousText(last);
@@ -72,7 +74,7 @@ CTranEntry ReadLastUnit(const CDocHandle& end) {
       unit.capitalize_next = std::string_view(".?!").find(mark) != std::string_view::npos;
     }
   }
-  if (opens) unit.separator.clear();
+  if (opens || has_blank) unit.separator.clear();
   return unit;
 }
 

@@ -264,22 +264,11 @@ void UnitWriter::JoinGlue(CTranEntry& unit) {
   }
 }
 
-bool UnitWriter::FollowsTypedWord() const {
-  const CDocHandle& at = writer_.at();
-  if (!writer_.writes_at_end() || writer_.IsAtTextStart()) return false;
-  const char16_t last = at.GetPreviousChar();
-  if (!IsWordChar(last) && !IsOneOf(last, u".,?!;:")) return false;
-  const int type = at.GetParagraph().GetRunAttributesAt(LetterBefore(at).index()).type;
-  return type == kTypedText || type == kEditedText;
-}
-
 void UnitWriter::WriteSeparator(CTranEntry& unit) {
   if (pending_.starts_with('^')) EraseForCarets(unit);
   // No space is due when somebody has begun a new paragraph behind the last word.
   const bool is_blank = pending_.find_first_not_of({' ', kTieSpace}) == std::string::npos;
   if (is_blank && writer_.writes_at_end() && writer_.IsAtTextStart()) pending_.clear();
-  // One is due when somebody has typed the first words of this paragraph.
-  if (pending_.empty() && state_.previous.IsParagraph() && FollowsTypedWord()) pending_ = ' ';
   // A redaction begins with its first word, not with the blank before it. Blanks inside it are
   // hidden, since they show where its words begin and end.
   const CDocHandle& at = writer_.at();
@@ -322,9 +311,9 @@ void UnitWriter::AdjustTextBefore(CTranEntry& unit, int replaced) {
   const bool is_suffix =
       unit.code == TranCode::kSuffix || unit.code == TranCode::kOrdinalSuffixWord;
   const bool can_erase = stage_.CanTakeBackText();
-  const bool is_mark =
-      (unit.code == TranCode::kCommaMark || unit.code == TranCode::kTerminalMark) &&
-      (unit.text == "." || unit.text == ",");
+  const bool ends_clause =
+      unit.code == TranCode::kCommaMark || unit.code == TranCode::kTerminalMark;
+  const bool is_mark = ends_clause && (unit.text == "." || unit.text == ",");
   if (writer_.writes_at_end() && settings().translation.quote_tuck && is_mark) {
     const bool inches = IsDigitChar(writer_.GetCharBeforePrevious());
     if (writer_.GetPreviousChar() == '"' && !inches && can_erase) {
@@ -333,7 +322,8 @@ void UnitWriter::AdjustTextBefore(CTranEntry& unit, int replaced) {
     }
     return;
   }
-  if ((writer_.writes_at_end() && !is_suffix) || state_.previous.text == " " || !can_erase) return;
+  const bool joins = is_suffix || !writer_.writes_at_end() || (ends_clause && HasLeftBlank());
+  if (!joins || state_.previous.text == " " || !can_erase) return;
   while (!writer_.IsAtTextStart()) {
     const char character = writer_.GetPreviousChar();
     const bool is_space = character == ' ' || character == kTieSpace;

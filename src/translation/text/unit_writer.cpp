@@ -1,11 +1,14 @@
 #include "translation/text/unit_writer.h"
 
 #include "core/language/word_class.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/pending_changes.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "settings/user_set.h"
 #include "translation/text/sentence_end.h"
+#include "translation/text/state_of_text.h"
 #include "translation/translation_aids.h"
 
 namespace quorvex {
@@ -20,6 +23,7 @@ EntryReader UnitWriter::GetReader() const {
 
 void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   writer_.MoveToWritingPlace();
+  if (FollowsOthersText()) GoOnWithText();
   // An entry's strokes come with the first of its pieces.
   if (unit.strokes > 0) stage_.AdjustDocCounter(DocInfoKey::kEntries, 1);
   unit.kind = UnitKind::kPlain;
@@ -70,6 +74,33 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
     }
   }
   Finish(unit);
+}
+
+/// Whether somebody has typed behind the last unit, begun a paragraph there or deleted some of it.
+bool UnitWriter::FollowsOthersText() const {
+  if (!writer_.writes_at_end() || state_.follows_script) return false;
+  const TranCode previous = state_.previous.code;
+  if (writer_.IsAtTextStart()) {
+    const bool is_text = previous != TranCode::kNone && previous < TranCode::kCapitalsOn;
+    return is_text && (previous < TranCode::kParagraph || previous > TranCode::kPrintCommand);
+  }
+  const CDocHandle last = LetterBefore(writer_.at());
+  const bool had_mark = (previous == TranCode::kCommaMark || previous == TranCode::kTerminalMark) &&
+                        state_.previous.text.find_first_of(".,?!;:") != std::string::npos;
+  if (HasLeftBlank() || (had_mark && IsLetter(last.GetChar()))) return true;
+  return last.GetTextType() == kTypedText || last.GetTextType() == kEditedText;
+}
+
+/// Whether the text ends in a blank that the last unit hasn't written.
+bool UnitWriter::HasLeftBlank() const {
+  return writer_.GetPreviousChar() == ' ' && !state_.previous.text.ends_with(' ');
+}
+
+/// Lets the text itself say how the next unit joins it: with a blank, with a capital.
+void UnitWriter::GoOnWithText() {
+  const TranState read = ReadStateOfText(writer_.at());
+  state_.previous = read.previous;
+  state_.sentence_begins = read.sentence_begins;
 }
 
 void UnitWriter::Finish(CTranEntry& unit) {

@@ -33,6 +33,9 @@ class UnitWriter {
 
  private:
   const UserSettings& settings() const { return writer_.document().user().settings; }
+  bool FollowsOthersText() const;
+  bool HasLeftBlank() const;
+  void GoOnWithText();
   void Finish(CTranEntry& unit);
   void UpdateOutputs() { writer_.lines().Update(stage_.CanTakeBackText()); }
   void ChooseClosingMark(CTranEntry& unit);
@@ -55,7 +58,6 @@ class UnitWriter {
   int JoinAffix(CTranEntry& unit);
   int JoinSuffix(CTranEntry& unit);
   void JoinGlue(CTranEntry& unit);
-  bool FollowsTypedWord() const;
   void WriteSeparator(CTranEntry& unit);
   void EraseForCarets(CTranEntry& unit);
   void AdjustTextBefore(CTranEntry& unit, int replaced);

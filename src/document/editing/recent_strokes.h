@@ -1,0 +1,42 @@
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+#include <deque>
+
+#include "core/time/clock.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// When the strokes of the last seconds were written: `document.Get<RecentStrokes>()`. They tell a
+/// reporter who types a word herself, writes on and comes back from a colleague who types while she
+/// writes.
+class RecentStrokes {
+  using Moment = std::chrono::steady_clock::time_point;
+  static constexpr std::chrono::seconds kKept{2};
+  /// No hand comes from the keyboard to the writer, or back, in less time.
+  static constexpr std::chrono::milliseconds kWay{300};
+
+ public:
+  explicit RecentStrokes(CEngDoc& /*document*/) {}
+
+  void Add() {
+    const Moment now = Clock::Get().Steady();
+    while (!times_.empty() && now - times_.front() > kKept) times_.pop_front();
+    times_.push_back(now);
+  }
+
+  /// Whether whoever has pressed a key at that moment, and presses the next one now, may have
+  /// written strokes in between.
+  bool MayBeOfTypist(Moment last_key) const {
+    const auto first = std::ranges::upper_bound(times_, last_key);
+    return first != times_.end() && *first - last_key >= kWay &&
+           Clock::Get().Steady() - times_.back() >= kWay;
+  }
+
+ private:
+  std::deque<Moment> times_;
+};
+
+}  // namespace quorvex
