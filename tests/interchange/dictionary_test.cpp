@@ -19,6 +19,7 @@
 #include "support/full_disk.h"
 #include "translation/output_stage.h"
 #include "writers/dictionaries/steno_dict.h"
+#include "writers/dictionaries/stentura_dix.h"
 
 namespace quorvex {
 namespace {
@@ -123,6 +124,13 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"____", "________"},
       {"{\\v hidden}x{\\xe y}", "x"},
       {"{\\cxp .}\\par\\s3 {\\cxa {\\b MR. LEE:}  }", "{S:MR. LEE}"},
+      {"\\par\\s3 {\\cxa JUROR 5: MS. ASH:  }", "{S:JUROR 5: MS. ASH}"},
+      {"\\par\\s3 MS. ASH: I said: no", "{S:MS. ASH}I said: no"},
+      {"\\par\\s3 MR. FOX\\par\\s1 Q.", "{S:MR. FOX}{Q}"},
+      {"{\\cxconf [{\\cxc \\par\\s3 {\\cxa FOX, JR.:  }}|{\\cxc Fox, too}]}",
+       "\\{S:FOX, JR.}\\Fox{,}too"},
+      {"\\par\\s3 (Off the record.)", "{N}(Off the record.)"},
+      {"{\\cxinc fees, day 1}", "{<fees, day 1}"},
       {"\\par\\pard\\s2 A.\\tab Yes", "{A}Yes"},
       {"\\par\\s2 {\\cxa A.\\tab }A. Smith", "{A}A. Smith"}};
   for (const auto& [cre, ours] : cases) EXPECT_EQ(FromCre(cre), ours) << cre;
@@ -132,7 +140,7 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"R+&+D", "R & D"},
       {"^ing", "{^ing}"},
       {"to\\two", "\\to\\two"},
-      {"S:THE COURT+Yes", "{S:THE COURT}Yes"},
+      {"S:MR.~FOX, JR.+Yes", "{S:MR.~FOX, JR.}Yes"},
       {"Mr.|", "Mr.{-|}"},
       {"#M", "{#D}"},
       {"\x02loud\x02", "{A:bold}loud{A:normal}"},
@@ -225,9 +233,86 @@ TEST(EntryTexts, KeepTheirWordsApartInOtherPrograms) {
       {"{^th}{^}", "\\cxds th\\cxds "},
       {"{^:30}{~}", "\\cxds :30\\~"},
       {"{m^}{superon}2{n}", "m\\cxds \\super 2\\nosupersub "},
+      {"Class{b}{2}{n}felony", "Class\\b  2\\b0  felony"},
+      {"{S:MR.~FOX, JR.}", "\\par\\s3 {\\cxa MR.\\~FOX, JR.:  }"},
+      {"{S:A_/B{,}C", "\\par\\s3 {\\cxa A\\'2FB,:  }C"},
       {"\\a{i}b{n}\\c", "{\\cxconf [{\\cxc a\\i  b\\i0 }|{\\cxc c}]}"}};
   for (const auto& [ours, cre] : cases)
     EXPECT_THAT(InternalEntryTextToCre(ours), testing::StartsWith(cre));
+}
+
+// Texts in front of their steno have another spelling in version 8, and only a command tells ours.
+TEST(EntryTexts, AreReadAsVersion8WhereNoLineHoldsACommand) {
+  const auto read = [](const std::string& lines) {
+    return ReadTextDictionary(lines, kStandardLayout, {}).entries.front().text;
+  };
+  for (const auto& [ours, old] : {std::pair{"A+B", "A B"}, {"#1", "{#1}"}, {"x^2", "{x^2}"}}) {
+    const std::string line = ours + std::string(" = KAT\n");
+    EXPECT_EQ(read(line + "{,} = -RBGS\n"), ours);
+    EXPECT_EQ(read(line), old);
+  }
+}
+
+// A writer has codes for few of our commands. What they can't say is left out, and no letter of a
+// command becomes a word.
+TEST(EntryTexts, ComeBackFromWritersAsFarAsTheseHoldThem) {
+  const Desk desk;
+  const std::pair<const char*, const char*> cases[] = {
+      {"{S:MR.~FOX, JR.}Yes: so", "{S:MR.~FOX, JR.}Yes: so"},
+      {"{S:A_/B}", "{S:A/B}"},
+      {"{S:A: B}", "{S:A}B:"},  // the colon ends a name
+      {"\\{S:FOX}\\{S:ELM}", "\\{S:FOX}\\{S:ELM}"},
+      {"{&a}", "{&a}"},
+      {"R&D", "R&D"},
+      {"May{~}5", "May{~}5"},
+      {"john__smith", "john__smith"},
+      {"{--}", "{--}"},
+      {"{^ing}", "{^ing}"},
+      {"Roe{i}v. Wade{n}{,}", "Roe v. Wade,"},
+      {"{-|}mac", "mac"},
+      {"{DECIMAL}", "{^}.{^}"},
+      {"{F}x", "{N}x"},
+      {"{M:K:DEL}", ""}};
+  for (const auto& [ours, back] : cases) {
+    std::string text =
+        FormatExportLine(DixExportFormat::kStentura, Entry("S", ours), desk.user.settings);
+    CStenturaDix::ConvertWriterText(text);
+    EXPECT_EQ(text, back) << ours;
+  }
+}
+
+// What stands there must stand here: each mark in a name is a letter of it and no command.
+TEST(RtfDictionaries, KeepTheNamesOfSpeakers) {
+  constexpr std::u16string_view kPieces[] = {
+      u"MR. ", u"FOX", u", JR.",  u" (MS. ASH)", u"-SMITH", u"O'NEIL", u" & ", u" - ", u"/",
+      u"?",    u"; ",  u"“DUKE”", u"\"AL\" ",    u"JOSÉ ",  u"3RD ",   u"\\",  u"{X}", u"_",
+      u"[",    u"]",   u"^",      u"|",          u"<",      u"#",      u"+",   u"...", u"--",
+      u"!",    u" = ", u"%",      u"$5",         u"1,000",  u"’",      u" OF "};
+  for (unsigned seed = 0; seed < 600; ++seed) {
+    RtfLayout in(seed);
+    std::mt19937 random(seed);
+    std::vector<std::string> names;
+    std::vector<std::string> rtf;
+    while (names.size() < 6) {
+      std::u16string name = u"J";
+      for (auto n = random() % 5; n > 0; --n) name += kPieces[random() % std::size(kPieces)];
+      name += u"B";
+      const std::string label = in.Text(name);
+      const std::string cre[] = {"{\\cxa " + label + ":  }Go on",
+                                 "{\\cxa {\\b " + label + ":}\\~\\~}Go on",
+                                 "{\\cxa " + label + "}{\\cxp :  }Go on",
+                                 "{\\b " + label + ":}  Go on",
+                                 label + "{\\cxp :  }Go on",
+                                 label + ":  Go on"};
+      rtf.push_back(in.Entry(MadeSteno(int(names.size()) + 1), in.Style(3) + cre[names.size()]));
+      names.push_back(WStringToStdString(name));
+    }
+    const ReadDictionary read = ReadRtfDictionary(in.File(rtf), {});
+    ASSERT_EQ(read.entries.size(), names.size()) << in.File(rtf);
+    for (std::size_t i = 0; i < names.size(); ++i) {
+      EXPECT_EQ(Written({read.entries[i].text}), "[" + names[i] + ":  ]Go on") << rtf[i];
+    }
+  }
 }
 
 TEST(RtfDictionaries, TakeTheEndOfEveryEntryForNoParagraph) {
@@ -320,10 +405,22 @@ TEST(EntryTexts, RandomLinesDoNoHarm) {
                           "{^x}",  "|",    "\x10",       "\n",      "{C}"};
   std::mt19937 random(1);
   const auto is_dos = [] { return true; };
+  const auto count_open_groups = [](std::string_view rtf) {
+    int open = 0;
+    for (std::size_t i = 0; i < rtf.size(); ++i) {
+      if (rtf[i] == '\\') {
+        ++i;
+      } else {
+        open += (rtf[i] == '{') - (rtf[i] == '}');
+      }
+    }
+    return open;
+  };
   for (int i = 0; i < 6000; ++i) {
     std::string line = i % 2 != 0 ? "{\\*\\cxs KAT}" : "";
     for (auto n = random() % 10; n > 0; --n) line += pieces[random() % std::size(pieces)];
     EXPECT_EQ(FromCre(InternalEntryTextToCre(line), "Quorvex"), StorableText(line));
+    EXPECT_EQ(count_open_groups(InternalEntryTextToCre(line)), 0) << line;
     for (const auto& read : {ReadRtfDictionary(line, {.is_dos_text = is_dos}),
                              ReadTextDictionary(line, kStandardLayout, is_dos),
                              ReadSdfDictionary(line, kStandardLayout, is_dos)}) {
@@ -500,10 +597,12 @@ TEST_F(DictionaryFiles, EveryOwnFormComesBack) {
 /// whoever imports it again loses nothing.
 TEST_F(DictionaryFiles, AnyEntryComesBack) {
   constexpr const char* kPieces[] = {
-      "a",   "cat",  "Roe",  " ",    " ",   "{~}",   "\x10",  "\x11",     "{Q}", "{S:MR. X}",
-      ".",   ",",    "_{",   "_}",   "\\",  " = ",   "  =  ", "/",        "\"",  "caf\xE9",
-      "{^}", "{^s}", "{u}",  "{n}",  "<b>", "{<x}",  "+",     "#1",       "&",   "{/?TAB/</>}",
-      "|",   "~",    "{M:K", "{. }", "{}",  "[M:x]", "\x92s", "{DELETE}", "KAT", "{=KAT"};
+      "a",    "cat",        "Roe",        " ",           " ",        "{~}",     "\x10",
+      "\x11", "{Q}",        "{S:MR. X}",  ".",           ",",        "_{",      "_}",
+      "\\",   " = ",        "  =  ",      "/",           "\"",       "caf\xE9", "{^}",
+      "{^s}", "{S:X, JR.}", "{S:~_/: A}", "{u}",         "{n}",      "<b>",     "{<x}",
+      "+",    "#1",         "&",          "{/?TAB/</>}", "|",        "~",       "{M:K",
+      "{. }", "{}",         "[M:x]",      "\x92s",       "{DELETE}", "KAT",     "{=KAT"};
   std::mt19937 random(5);
   const auto pick = [&](auto count) { return int(random() % unsigned(count)); };
   const auto make_text = [&] {

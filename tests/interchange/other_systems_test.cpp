@@ -99,10 +99,10 @@ TEST(ForeignDictionaries, EveryFormatGivesItsLines) {
     return Bytes({6 + static_cast<int>(text.size()), 1, 0, 0x21, 0x40, 0}) + text;
   };
   const std::string entries =
-      stenovations("WHAT?_") + stenovations("{C}SMITH") + stenovations("[a|b]");
+      stenovations("WHAT?_") + stenovations("{C}MR._FOX,_JR.:_So") + stenovations("[a|b]");
   const std::string entry_lines =
-      "{\\*\\cxs KAT}WHAT{?}\r\n{\\*\\cxs KAT}{S:SMITH}\r\n{\\*\\cxs KAT}{\\cxconf [{\\cxc "
-      "a}|{\\cxc b}]}\r\n";
+      "{\\*\\cxs KAT}WHAT{?}\r\n{\\*\\cxs KAT}{S:MR. FOX, JR.}So\r\n{\\*\\cxs KAT}"
+      "{\\cxconf [{\\cxc a}|{\\cxc b}]}\r\n";
   const struct {
     int system;
     std::string file;

@@ -114,6 +114,16 @@ TEST(Numbers, BeginAnAnswerAlikeWhoeverGivesIt) {
   }
 }
 
+TEST(Numbers, EndAnAnswerAlikeWhoeverSpeaksNext) {
+  for (const char* const next : {"{Q}", "{S:MR. LEE}", "{S:JUROR 3}", "{S:MS. ASH/ELM}"}) {
+    Road road;
+    road.WriteEntries({"{A}", "one", next, "so", "{.}", "{A}", "5", next, "so"});
+    road.End();
+    EXPECT_EQ(road.Paragraphs().at(0), "A One.") << next;
+    EXPECT_EQ(road.Paragraphs().at(2), "A Five.") << next;
+  }
+}
+
 TEST(Numbers, StayInWordsWhenTheUserWantsAll) {
   Road road;
   road.user.settings.numbers.write_out.fill(7);

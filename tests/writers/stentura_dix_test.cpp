@@ -122,7 +122,14 @@ TEST(StenturaText, ControlBytesBecomeCommands) {
       {"\x16\x02MR. SMITH: Good morning", "{S:MR. SMITH}Good morning"},
       {"\x16\x02X:y", "{S:X}y"},
       {"\x16\x02X\x16\x01", "{S:X}{Q}"},
-      {"\x11XY", "{&}XY"},
+      {"\x16\x02MR.\x11"
+       "FOX, JR.:Yes: so",
+       "{S:MR.~FOX, JR.}Yes: so"},
+      {"\x11XY", "{&XY}"},
+      {"May\x11"
+       "5",
+       "May{~}5"},
+      {"a_b{", "a__b_{"},
       {"\x11XY z", "{&XY} z"},
       {"\x15", "{^}"},
       {"\x15ing now", "{^ing} now"},

@@ -24,6 +24,7 @@ constexpr char16_t kConflictEnd = 0xE104;
 constexpr char16_t kFirstMark = kLiteral;
 
 constexpr std::u16string_view kUsualParagraph = u"{F}";
+constexpr std::u16string_view kColon = u"{:}";
 
 /// Several conflicts in an entry become one that offers all their combinations, up to this many.
 constexpr std::size_t kMostChoices = 50;
@@ -111,16 +112,40 @@ std::u16string ReadMarks(std::u16string text) {
   return joins ? u"{^" + Trim(text) + u'}' : text;
 }
 
+/// Whether a speaker's name has begun in the text and isn't over.
+bool EndsInName(std::u16string_view text) {
+  const std::size_t name = text.rfind(kSpeaker);
+  return name != text.npos && text.find(kNameEnd, name) == text.npos;
+}
+
+/// Where the name in a label ends. A label of its own may hold other colons: "JUROR 5: MS. ASH:".
+std::size_t FindNameEnd(std::u16string_view label) {
+  std::size_t end = label.size();
+  while (end > 0 && IsBlank(label[end - 1])) --end;
+  return label.substr(0, end).ends_with(u':') ? end - 1 : std::min(label.find(u':'), label.size());
+}
+
+void RemoveCommands(std::u16string& text) {
+  for (std::size_t at = 0; (at = text.find(u'{', at)) != text.npos;) {
+    text.erase(at, std::min(text.find(u'}', at), text.size() - 1) - at + 1);
+  }
+}
+
 /// Makes a command of each speaker's name: "THE COURT:  Go on" becomes "{S:THE COURT}Go on".
 void CloseSpeakerLabels(std::u16string& text) {
   for (std::size_t at = 0; (at = text.find(kSpeaker, at)) != std::string::npos;) {
-    const std::size_t next = text.find_first_of(u"{\uE100\uE102\uE103\uE104", at + 1);
+    const std::size_t next = text.find_first_of(u"\uE100\uE102\uE103\uE104", at + 1);
     std::size_t end = text.find(kNameEnd, at);
     if (end == text.npos || end > next) {
-      end = std::min({text.find(u':', at), next, text.size()});
+      end = std::min({text.find(u'{', at), next, text.size()});
+      // Some systems write remarks like colloquy: "(Off the record.)" has no label.
+      if (Trim(std::u16string_view(text).substr(at + 1)).starts_with(u'(')) end = at + 1;
     }
-    const std::u16string name = Trim(std::u16string_view(text).substr(at + 1, end - at - 1));
+    std::u16string name = text.substr(at + 1, end - at - 1);
+    RemoveCommands(name);
+    name = Trim(name);
     while (end < text.size() && (text[end] == kNameEnd || text[end] == u':')) ++end;
+    if (text.compare(end, kColon.size(), kColon) == 0) end += kColon.size();
     while (end < text.size() && IsBlank(text[end])) ++end;
     const std::u16string command = name.empty() ? u"{N}" : u"{S:" + name + u"}";
     text.replace(at, end - at, command);
@@ -208,6 +233,13 @@ bool CreEntry::IsText(const Group& group) {
          kind == Kind::kLabel || kind == Kind::kConflict || kind == Kind::kChoice;
 }
 
+bool CreEntry::IsIn(Kind kind) const {
+  return std::ranges::any_of(groups_, [kind](const Group& group) { return group.kind == kind; });
+}
+
+/// Whether what comes next belongs to a speaker's name, where marks and attributes are no commands.
+bool CreEntry::IsInName() const { return EndsInName(text_) && !text_.ends_with(kSpeaker); }
+
 void CreEntry::OpenGroup() {
   Kind kind = is_ours_ ? Kind::kCommand : Kind::kText;
   if (!IsText()) kind = group().kind == Kind::kComment ? Kind::kComment : Kind::kIgnored;
@@ -231,7 +263,7 @@ void CreEntry::CloseGroup() {
       if (!inside.empty()) text_ += u"{" + inside + u"}";
       break;
     case Kind::kMark:
-      if (!inside.empty()) text_ += ReadMarks(inside);
+      if (!inside.empty()) text_ += IsInName() ? inside : ReadMarks(inside);
       is_behind_mark_ = inside.size() == 1;
       break;
     case Kind::kLabel:
@@ -282,9 +314,9 @@ void CreEntry::AppendLabel(std::u16string_view label) {
     text_ += WordsBehindLabel(label);
     return;
   }
-  const std::size_t colon = std::min(label.find(u':'), label.size());
-  text_.append(label.substr(0, colon)) += kNameEnd;
-  text_ += label.substr(std::min(colon + 1, label.size()));
+  const std::size_t end = FindNameEnd(label);
+  text_.append(label.substr(0, end)) += kNameEnd;
+  text_ += label.substr(std::min(end + 1, label.size()));
 }
 
 void CreEntry::AppendConflict(std::vector<std::u16string> choices, std::u16string_view text) {
@@ -335,8 +367,11 @@ void CreEntry::TakeCharacter(const RtfToken& token) {
   if (c == u'\u00A0') c = kLockSpace;
   has_content_ = has_content_ || c != u' ';
   has_words_ = has_words_ || IsWordChar(c);
-  if (token.is_escaped && kind != Kind::kMark && kMeaningful.find(c) != std::string::npos)
+  if (c == u':' && IsInName()) {
+    if (!IsIn(Kind::kLabel)) c = kNameEnd;
+  } else if (token.is_escaped && kind != Kind::kMark && kMeaningful.find(c) != std::string::npos) {
     c += kLiteral;
+  }
   const bool keeps_case = keep_case_ == KeepCase::kAnyLetter ||
                           (keep_case_ == KeepCase::kSmallLetter && c >= u'a' && c <= u'z');
   keep_case_ = KeepCase::kNo;
@@ -370,11 +405,10 @@ void CreEntry::Append(std::u16string_view text) {
 /// Some programs put each mark into a group of its own: "9{\cxp :}30" and "1{\cxp ,}000" are
 /// numbers all the same.
 void CreEntry::KeepMarkInNumber(char16_t next) {
-  constexpr std::size_t kCommand = std::u16string_view(u"{:}").size();
-  if (text_.size() <= kCommand || !IsDigitChar(next)) return;
-  const std::size_t mark = text_.size() - kCommand;
+  if (text_.size() <= kColon.size() || !IsDigitChar(next)) return;
+  const std::size_t mark = text_.size() - kColon.size();
   if (IsDigitChar(text_[mark - 1]) && text_[mark] == u'{') {
-    text_.replace(mark, kCommand, 1, text_[mark + 1]);
+    text_.replace(mark, kColon.size(), 1, text_[mark + 1]);
   }
 }
 
@@ -502,6 +536,10 @@ bool CreEntry::TakeAttribute(const RtfToken& token) {
   } else {
     return false;
   }
+  if (EndsInName(text_)) {
+    now = before;
+    return true;
+  }
   const bool turns_on = word != "nosupersub" && word != "ulnone" && token.TurnsOn();
   if (now == before) {
     ends_attributes_ = ends_attributes_ || !turns_on;
@@ -528,6 +566,7 @@ void CreEntry::BeginParagraph(std::u16string_view command) {
   if (is_usual && !is_behind_par_) return;
   is_behind_par_ = false;
   has_style_ = true;
+  if (IsInName()) text_ += kNameEnd;
   if (command == u"{S:") {
     if (!text_.ends_with(kSpeaker)) text_ += kSpeaker;
   } else if (!text_.ends_with(command)) {

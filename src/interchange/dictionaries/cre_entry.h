@@ -76,6 +76,8 @@ class CreEntry {
   Group& group() { return groups_.back(); }
   bool IsText() const { return IsText(groups_.back()); }
   static bool IsText(const Group& group);
+  bool IsIn(Kind kind) const;
+  bool IsInName() const;
   void OpenGroup();
   void CloseGroup();
   void TakeCharacter(const RtfToken& token);

@@ -27,27 +27,13 @@
 namespace quorvex {
 
 namespace fs = std::filesystem;
-using namespace std::string_view_literals;
 
 namespace {
 
-std::string StenturaText(std::string text, bool first_conflict) {
-  constexpr std::size_t kLongestGlued = 4;
-  text.resize(std::min(text.find('\xFF'), text.size()));
-  Respell(text, {{"^", "\x15"}, {"~", "\x11"}});
-  if (text.size() <= kLongestGlued) Respell(text, {{"&", "\x11"}});
-  if (const std::size_t end = text.find('}', text.find("{S:")); end != npos) text.insert(end, ":");
-  Respell(text, {{"{Q}", "\x16\x01"},
-                 {"{A}", "\x16\x00"sv},
-                 {"{S:", "\x16\x02"},
-                 {"{N}", "\x16\x03"},
-                 {"{P}", "\x16\x04"},
-                 {"{F}", "\x1E"},
-                 {"{C}", "\x1E"},
-                 {"{"},
-                 {"}"}});
+std::string StenturaText(std::string_view text, bool first_conflict) {
+  text = text.substr(0, text.find('\xFF'));
   if (first_conflict && text.starts_with('\\')) text = text.substr(1, text.find('\\', 1) - 1);
-  return text;
+  return InternalEntryTextToStentura(text);
 }
 
 /// Commands keep their case, since it has a meaning: "{n}" ends an attribute, "{N}" a paragraph.
@@ -189,6 +175,7 @@ bool WriteStenturaDisks(const std::vector<DixEntry>& entries, CUserSet& user) {
   for (const DixEntry& entry : entries) {
     if (!written || entry.IsTextKey() || entry.text == "{DELETE}") continue;
     const std::string text = FormatExportLine(DixExportFormat::kStentura, entry, user.settings);
+    if (text.empty()) continue;  // it only holds commands that the writer lacks
     if (!pair.AddEntry(CStenturaDix::StrokeKeysToHex(entry.key), text)) ++left_out;
   }
   if (written) written = pair.Save();

@@ -78,6 +78,17 @@ std::string ConvertSwitches(std::string_view text) {
   return converted;
 }
 
+/// Makes commands of the spaces that keep words together. Inside a command, as in
+/// "{S:MR.~SMITH}", we spell them as version 8 does.
+std::string LockSpaces(std::string_view text) {
+  std::string converted;
+  for (bool is_command = false; const char c : text) {
+    if (c == '{' || c == '}') is_command = c == '{';
+    converted += c == '~' && !is_command ? "{~}" : std::string(1, c);
+  }
+  return converted;
+}
+
 }  // namespace
 
 void TextDixEntryToInternal(std::string& text, bool is_dos_text) {
@@ -104,9 +115,8 @@ void TextDixEntryToInternal(std::string& text, bool is_dos_text) {
     if (IsSpeaker(part)) std::erase_if(joined, IsControl);
   }
   joined.pop_back();
-  Respell(joined,
-          {{"}+", "}"}, {"+{", "{"}, {"\\+", "\\"}, {"+\\", "\\"}, {"+", " "}, {"~", "{~}"}});
-  text = ConvertSwitches(joined);
+  Respell(joined, {{"}+", "}"}, {"+{", "{"}, {"\\+", "\\"}, {"+\\", "\\"}, {"+", " "}});
+  text = ConvertSwitches(LockSpaces(joined));
   if (is_dos_text) text = DosToAnsi(text);
   text += set_aside;
 }

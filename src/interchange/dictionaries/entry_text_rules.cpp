@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <span>
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -21,6 +22,39 @@ struct Rule {
 void Apply(std::u16string& text, std::initializer_list<Rule> rules) {
   for (const Rule& rule : rules) {
     if (text.find(rule.from) != std::string::npos) ReplaceAllW(text, rule.from, rule.to);
+  }
+}
+
+/// Where the words begin that a command takes, as a speaker's name does behind "{S:". The commands
+/// of marks and affixes take none.
+std::size_t FindArgument(std::u16string_view command) {
+  constexpr std::u16string_view kShort = u"<&#";
+  if (kShort.find(command.front()) != kShort.npos) return 1;
+  const auto* const end =
+      std::ranges::find_if_not(command, [](char16_t c) { return IsWordChar(c); });
+  const bool has_name = end != command.begin() && end != command.end() && *end == u':';
+  return has_name ? static_cast<std::size_t>(end - command.begin()) + 1 : command.size();
+}
+
+/// Words inside a command stand for themselves: "JOHN FOX, JR." is a name, and its comma no
+/// command. Braces don't nest, so others in there are left out.
+void SetArgumentsApart(std::u16string& text) {
+  for (std::size_t at = 0; (at = text.find(u'{', at)) != text.npos; ++at) {
+    std::size_t end = at + 1;
+    for (int depth = 1; end < text.size(); ++end) {
+      depth += (text[end] == u'{') - (text[end] == u'}');
+      if (depth == 0) break;
+    }
+    if (end == text.size() || end == at + 1) continue;
+    std::u16string command = text.substr(at + 1, end - at - 1);
+    const std::size_t argument = FindArgument(command);
+    if (argument == command.size()) continue;
+    std::erase_if(command, [](char16_t c) { return c == u'{' || c == u'}'; });
+    for (char16_t& c : std::span(command).subspan(argument)) {
+      if (c < 0x80 && !IsWordChar(c)) c += kLiteral;
+    }
+    text.replace(at + 1, end - at - 1, command);
+    at += command.size();
   }
 }
 
@@ -208,6 +242,7 @@ void ReadParagraphs(std::u16string& text) {
 }  // namespace
 
 std::u16string ApplyEntryTextRules(std::u16string text) {
+  SetArgumentsApart(text);
   ReadUnderscores(text);
   Apply(text, {{kLockCharacters, u"{~}"}, {u"{~}--", u"{--}"}});
   TrimEdges(text);

@@ -5,6 +5,7 @@
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
 #include "interchange/dictionaries/cre_entry.h"
+#include "interchange/dictionaries/entry_commands.h"
 #include "interchange/dictionaries/entry_texts.h"
 
 namespace quorvex {
@@ -59,10 +60,6 @@ bool IsPlainText(std::string_view text) {
 
 std::string Escaped(char c) { return "\\'" + ByteToHex(static_cast<std::uint8_t>(c)); }
 
-bool IsMark(std::string_view command) {
-  return command.find_first_not_of(".,?!;:\"'-/() ") == std::string::npos;
-}
-
 /// Spells an entry for other programs, which are to show its words and none of our commands.
 class CreSpeller {
  public:
@@ -73,9 +70,7 @@ class CreSpeller {
       const char c = text.front();
       text.remove_prefix(1);
       if (c == '{') {
-        const std::size_t end = std::min(text.find('}'), text.size());
-        const std::string_view command = text.substr(0, end);
-        text.remove_prefix(std::min(end + 1, text.size()));
+        const std::string_view command = TakeCommand(text);
         SpellCommand(command, text);
       } else if (c == '\\' && is_conflict) {
         EndAttributes();
@@ -108,17 +103,30 @@ class CreSpeller {
     }
   }
 
+  /// The words inside a command, where "~" is a space that keeps them together, and a brace
+  /// nothing.
+  void SpellWords(std::string_view words) {
+    for (std::size_t i = 0; i < words.size(); ++i) {
+      if (words[i] == '_' && i + 1 < words.size()) {
+        cre_ += Escaped(words[++i]);
+      } else if (words[i] != '{') {
+        SpellCharacter(words[i] == '~' ? kTieSpace : words[i]);
+      }
+    }
+  }
+
   void SpellCommand(std::string_view command, std::string_view behind) {
     const auto* known = std::ranges::find(kCommands, command,
                                           &std::pair<std::string_view, std::string_view>::first);
     const auto* attribute = std::ranges::find(kAttributes, command, &Attribute::command);
-    const bool is_prefix = command.find('^') != std::string::npos && !command.starts_with('^');
-    if (is_prefix || attribute != std::end(kAttributes) || command == "n" || command == "-|") {
+    const bool is_word = HoldsWords(command);
+    const bool is_apart = is_word && !command.starts_with('^');
+    if (is_apart || attribute != std::end(kAttributes) || command == "n" || command == "-|") {
       if (blank_ == Blank::kAtCommand) blank_ = Blank::kDue;
     } else {
       blank_ = Blank::kNone;
     }
-    if (is_prefix) KeepApart();
+    if (is_apart) KeepApart();
     if (known != std::end(kCommands)) {
       cre_ += known->second;
     } else if (attribute != std::end(kAttributes)) {
@@ -126,27 +134,30 @@ class CreSpeller {
       open_.push_back(attribute);
     } else if (command == "n") {
       EndAttributes();
-    } else if (IsMark(command)) {
+    } else if (IsMarkCommand(command)) {
       const auto* mark =
           std::ranges::find(kMarks, command, &std::pair<std::string_view, std::string_view>::first);
       cre_.append(command.starts_with(' ') ? "{\\cxp " : "{\\cxp")
           .append(mark == std::end(kMarks) ? command : mark->second) += '}';
-    } else if (command.find('^') != std::string::npos) {
-      SpellAffix(command);
+    } else if (is_word) {
+      SpellWord(command);
     } else {
       SpellNamedCommand(command, behind);
     }
   }
 
-  void SpellAffix(std::string_view affix) {
-    for (const char c : affix) c == '^' ? void(cre_ += "\\cxds ") : SpellCharacter(c);
-    if (!affix.ends_with('^')) blank_ = Blank::kDue;
+  void SpellWord(std::string_view word) {
+    for (bool is_first = true; const std::string& words : SplitString(word, '^')) {
+      if (!std::exchange(is_first, false)) cre_ += "\\cxds ";
+      SpellWords(words);
+    }
+    if (!word.ends_with('^')) blank_ = Blank::kDue;
   }
 
   void SpellNamedCommand(std::string_view command, std::string_view behind) {
     const auto spell = [&](std::string_view opening, std::size_t name, std::string_view closing) {
       cre_ += opening;
-      for (const char c : command.substr(name)) SpellCharacter(c);
+      SpellWords(command.substr(name));
       cre_ += closing;
     };
     if (command.starts_with("S:")) return spell("\\par\\s3 {\\cxa ", 2, ":  }");

@@ -13,6 +13,9 @@ std::string CreEntryTextToInternal(std::string_view text, std::string& ai_data);
 /// Makes RTF/CRE that other programs can show. Where that says less than our text, a group that
 /// only we read holds the text whole.
 std::string InternalEntryTextToCre(std::string_view text);
+/// Makes the text of a Stentura writer's own dictionary, which has bytes for a few of our commands
+/// and leaves out the others.
+std::string InternalEntryTextToStentura(std::string_view text);
 /// Escapes all that RTF would take for a code, line ends too, so that the text shows as it stands.
 std::string EscapeForCre(std::string_view text);
 

@@ -81,7 +81,8 @@ EnglishKeys KeysOfStenovationsBytes(std::string_view bytes) {
   return keys;
 }
 
-std::string StenovationsTextToCre(std::string text) {
+std::string StenovationsWordsToCre(std::string_view words) {
+  std::string text(words);
   Respell(text, {{"|", "}|{\\cxc "},
                  {"[", "{\\cxconf [{\\cxc "},
                  {"]", "}]}"},
@@ -93,14 +94,26 @@ std::string StenovationsTextToCre(std::string text) {
                  {"?_", "?"},
                  {"?", "{?}"},
                  {"._", "{.}"},
-                 {":_", "{:}"}});
-  if (text.find("{C}") != npos) {
-    Respell(text, {{"{C}", "{S:"}, {"{:}", "}"}});
-    if (text.find('}') == npos) text += '}';
-    Respell(text, {{"}}", "}"}});
-  }
-  Respell(text, {{"/", "{/}"}, {"_", " "}});
+                 {":_", "{:}"},
+                 {"/", "{/}"},
+                 {"_", " "}});
   return text;
+}
+
+/// "{C}" begins a speaker's name, which ends at its colon. Marks in there are no commands:
+/// "{C}MR._FOX,_JR.:_".
+std::string StenovationsTextToCre(std::string_view text) {
+  constexpr std::string_view kSpeaker = "{C}";
+  const std::size_t speaker = text.find(kSpeaker);
+  if (speaker == npos) return StenovationsWordsToCre(text);
+  std::string_view before = text.substr(0, speaker);
+  if (before.ends_with('.')) before.remove_suffix(1);
+  std::string_view behind = text.substr(speaker + kSpeaker.size());
+  std::string name(behind.substr(0, behind.find_first_of(":|]")));
+  behind.remove_prefix(name.size());
+  if (behind.starts_with(':')) behind.remove_prefix(behind.starts_with(":_") ? 2 : 1);
+  Respell(name, {{"_", " "}});
+  return StenovationsWordsToCre(before) + "{S:" + name + "}" + StenovationsTextToCre(behind);
 }
 
 EnglishKeys KeysOfCaseCatalystBytes(std::string_view bytes) { return KeysInOrder(bytes) >> 2; }
@@ -192,7 +205,7 @@ void WriterRtfConverter::ConvertStenovationsFile(std::string_view file) {
       const std::size_t strokes = std::min(claimed, entry.left() / kStroke);
       const std::string keys =
           KeyOf(entry.Take(strokes * kStroke), kStroke, KeysOfStenovationsBytes);
-      WriteEntryLine(keys, StenovationsTextToCre(std::string(entry.rest())));
+      WriteEntryLine(keys, StenovationsTextToCre(entry.rest()));
     }
   }
 }

@@ -62,6 +62,7 @@ bool IsBracketOfRule(const CTranEntry& unit) {
 }
 
 bool IsBoundTo(const CTranEntry& next) {
+  if (next.IsParagraph()) return false;  // its text is the name of whoever speaks next
   const bool joins_both = !next.space_before && !next.space_after;
   const bool is_suffix = next.code == TranCode::kSuffix && next.text != "^.";
   return IsSpaceDeleted(next) || IsBracketOfRule(next) ||

@@ -42,15 +42,16 @@ void DropFormat(std::string& text, std::size_t at) {
   text.erase(at, length);
 }
 
+/// The name ends at its colon, with or without a blank behind it.
 void ConvertSpeaker(std::string& text, std::size_t at) {
-  if (const std::size_t colon = text.find(": ", at); colon != kNone) {
-    text.replace(colon, 2, "}");
-  } else if (const std::size_t bare = text.find(':', at); bare != kNone) {
-    text[bare] = '}';
-  } else {
-    text.insert(std::min(text.find(kParagraph, at + 1), text.size()), "}");
-  }
-  text.replace(at, 2, "{S:");
+  const std::size_t begin = std::min(at + 2, text.size());
+  const std::size_t end = std::min(text.find_first_of({':', kParagraph}, begin), text.size());
+  std::string name = text.substr(begin, end - begin);
+  ReplaceAll(name, {&kGlue, 1}, "~");
+  ReplaceAll(name, {&kAttach, 1}, "^");
+  const std::string_view behind = std::string_view(text).substr(end);
+  const std::size_t colon = behind.starts_with(": ") ? 2 : behind.starts_with(':') ? 1 : 0;
+  text.replace(at, end + colon - at, "{S:" + name + "}");
 }
 
 void ConvertParagraph(std::string& text, std::size_t at) {
@@ -66,10 +67,17 @@ void ConvertParagraph(std::string& text, std::size_t at) {
   }
 }
 
+/// Behind a letter the code is a space that keeps two words together, else the word is glued to the
+/// one that was written before.
 void ConvertGlue(std::string& text, std::size_t at) {
-  const std::size_t space = text.find(' ', at);
-  if (space != kNone) text.insert(space, "}");
-  text.replace(at, 1, space != kNone ? "{&" : "{&}");
+  const std::size_t end = std::min(text.find_first_of(" {", at), text.size());
+  const bool begins_word = at == 0 || text[at - 1] == ' ' || text[at - 1] == '}';
+  if (begins_word && end > at + 1) {
+    text.insert(end, "}");
+    text.replace(at, 1, "{&");
+  } else {
+    text.replace(at, 1, "{~}");
+  }
 }
 
 /// Makes a command of the code that attaches a word to its neighbour. The word also ends at a
@@ -98,14 +106,17 @@ void CStenturaDix::ConvertWriterText(std::string& text) {
   } kCodes[] = {{kShiftIn, DropShiftIn}, {kSeparator, DropSeparator},
                 {kFormat, DropFormat},   {kParagraph, ConvertParagraph},
                 {kGlue, ConvertGlue},    {kAttach, ConvertAttach}};
+  for (const char* letter : {"_", "{", "}"}) ReplaceAll(text, letter, std::string("_") + letter);
   ReplaceAll(text, kNewLine, "{N}");
   ReplaceAll(text, kAttachedHyphen, "{-}");
   for (const auto& [code, convert] : kCodes) {
     for (std::size_t at; (at = text.find(code)) != kNone;) convert(text, at);
   }
   std::erase_if(text, [](char byte) { return byte == kStop || byte == kEnd; });
-  const bool is_one_mark = text.size() == 1 || (text.size() == 2 && text[1] == ' ');
-  if (is_one_mark && text.find_first_of("?.,") == 0) text = {'{', text[0], '}'};
+  constexpr std::string_view kMarks[] = {".", ",", "?", "!", ";", ":", "-", "--", "/"};
+  const std::string_view mark = std::string_view(text).substr(0, text.find_last_not_of(' ') + 1);
+  const bool is_mark = std::ranges::find(kMarks, mark) != std::end(kMarks);
+  if (is_mark && text.size() <= mark.size() + 1) text = "{" + std::string(mark) + "}";
 }
 
 }  // namespace quorvex
