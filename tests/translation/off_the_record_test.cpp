@@ -172,6 +172,7 @@ class OffTheRecord : public testing::Test {
     return false;
   }
   void TakeBreak(std::mt19937& random);
+  void NoteRestoredWords(const std::vector<std::string>& before);
   void EditAtRandom(Editor& editor);
   void DoAnything(std::mt19937& random, Editor& editor);
   void Retransmit(std::mt19937& random);
@@ -560,6 +561,16 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
     is_on = true;
     outputs[2].SetEnabled(second_is_on);  // as the program does
   }
+  const bool is_translated_again = random() % 3 == 0;
+  if (is_translated_again) {
+    TranslateInterrupted(road.document(), road.notes_path(), road.host);
+  }
+  const std::vector<std::string> before = ReadWords();
+  if (is_translated_again) {
+    road.Retranslate();
+    if (!is_interrupted && random() % 2 == 0) road.Begin(TranslationMode::kQuickTran);
+    log += " RETRANSLATED";
+  }
   Editor editor(road.document(), random);
   for (unsigned edits = random() % 6; edits > 0; --edits) EditAtRandom(editor);
   if (random() % 3 == 0) {
@@ -570,7 +581,79 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
   for (const std::string& word : typed) missed_by_second.erase(word);
   road.Begin();
   log += " BEGIN";
+  if (is_translated_again) NoteRestoredWords(before);
   Wait();
+}
+
+/// Notes still have the words that were deleted or replaced.
+void OffTheRecord::NoteRestoredWords(const std::vector<std::string>& before) {
+  std::set<std::string> replaced;
+  for (const std::string& word : before) {
+    const auto old = replaced_word.find(word);
+    if (old != replaced_word.end()) replaced.insert(old->second);
+  }
+  for (const std::string& word : ReadWords()) {
+    const bool was_there = std::ranges::find(before, word) != before.end();
+    // Nobody knows whether the strokes of a deleted word were on the air.
+    if (!was_there && !replaced.contains(word)) may_be_hidden.insert(word);
+  }
+}
+
+/// At lunch the reporter chooses "Retranslate" for the job in which she goes on.
+TEST_F(OffTheRecord, AMorningThatIsTranslatedAgainStaysAtViewers) {
+  Add({.output_type = kOutLaw});
+  road.document().EditHeader().layout.redact = 1;
+  road.Write("STKPWHR " + words[0].first + ' ' + words[1].first + ' ' + words[2].first);
+  Wait();
+  Switch(false);
+  road.Write("-FRPBLGTS " + words[3].first + " -FPLT STKPWHR " + words[4].first);
+  Wait();
+  Switch(true);
+  road.Write("-FRPBLGTS " + words[5].first + " -FPLT");
+  Wait();
+  const auto find = [this](int word) {
+    CDocHandle at(road.document());
+    const std::u16string text = StdStringToWString(words[word].second.substr(1));
+    while (at.GetParagraphText().find(text) == std::u16string::npos && at.StepParagraph(true)) {
+    }
+    at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(text)) - 1);
+    return at;
+  };
+  const auto mend = [&](int word, const std::string& text) {
+    CDocHandle at = find(word);
+    DeleteChars(at, 4);
+    InsertTypedText(at, text, kTypedText);
+    for (int i = 0; i < 3; ++i) Wait();
+  };
+  mend(1, words[20].second);
+  CDocHandle replaced = find(5);
+  ReplaceWithTypedText(replaced, 4, StdStringToWString(words[24].second), kTypedText);
+  CDocHandle deleted = find(4);
+  DeleteChars(deleted, 4);
+  ViewerScreen screen;
+  for (int part = 0; part < 2; ++part) {
+    road.Retranslate();
+    outputs.Pump();
+    screen.Take(receivers[0]->Take());
+    road.Begin();
+    for (int i = 0; i < 3; ++i) Wait();
+    std::string received = receivers[0]->Take();
+    EXPECT_EQ(FindWords(received), part == 0 ? std::vector({words[0].second, words[1].second,
+                                                            words[2].second, words[5].second})
+                                             : std::vector<std::string>());
+    screen.Take(received);
+    road.Write("STKPWHR " + words[6 + part].first + " -FRPBLGTS " + words[8 + part].first);
+    Wait();
+  }
+  mend(6, words[21].second);
+  mend(0, words[22].second);
+  mend(3, words[23].second);
+  road.End();
+  outputs.Pump();
+  screen.Take(receivers[0]->Take());
+  EXPECT_THAT(screen.Text(), testing::ElementsAre("     Q    qgcq qbbq qcbq?", "     A    Qfbq.",
+                                                  "     Q    qfcq?", "     A    Qibq.",
+                                                  "     Q    Qhbq?", "     A    Qjbq"));
 }
 
 /// A viewer isn't sent hundreds of pages because a job goes on.
@@ -2387,6 +2470,11 @@ TEST_F(OffTheRecord, WhatWasReadFromTheMachineAtABreakGoesToNobody) {
   Wait();
   EXPECT_EQ(ReadWords(), (std::vector{words[0].second, words[1].second, words[2].second}));
   EXPECT_EQ(FindWordsOnViewer(viewer.received), (std::vector{words[0].second, words[2].second}));
+  road.Retranslate();
+  road.Write("STKPWHR " + words[3].first);
+  for (int i = 0; i < 3; ++i) Wait();
+  EXPECT_EQ(FindWordsOnViewer(viewer.received),
+            (std::vector{words[0].second, words[2].second, words[3].second}));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "core/post.h"
 #include "core/resources.h"
@@ -10,6 +11,9 @@
 #include "document/files/close_transcript.h"
 #include "document/files/open_transcript.h"
 #include "document/model/paragraph_label.h"
+#include "document/notes/begun_paragraphs.h"
+#include "document/notes/redacted_strokes.h"
+#include "translation/session/text_on_air.h"
 
 namespace quorvex {
 
@@ -134,11 +138,29 @@ void Road::ExchangeDictionary(std::string_view lines) {
 void Road::StartAgain() {
   if (document_ != nullptr) End();
   std::filesystem::remove(notes_path());
+  MakeTranscript();
+  received_ = 0;
+  is_cable_out_ = false;
+}
+
+void Road::MakeTranscript() {
   document_ = std::make_shared<CEngDoc>(user);
   BeginTranscript(*document_);
   document_->SetPath(folder / "job.qvx");
-  received_ = 0;
-  is_cable_out_ = false;
+}
+
+void Road::Retranslate() {
+  End();
+  TranslateInterrupted(*document_, notes_path(), host);
+  replaced_session_ = FindLiveSwitches(*document_);
+  earlier_paragraphs = std::make_shared<BegunParagraphs>(*document_);
+  earlier_text_on_air_ = std::make_shared<TextOnAir>(*document_);
+  RedactedStrokes redacted(*document_);
+  redacted.Follow(*document_);
+  MakeTranscript();
+  redacted.KeepIn(*document_);
+  earlier_text_on_air_->PassOnDay(*document_);
+  document_->SetInfoInt(DocInfoKey::kNotesInText, 0);
 }
 
 std::unique_ptr<CWriter> Road::Host::MakeWriter(CUserSet& user, bool /*resume*/) {
@@ -163,6 +185,10 @@ bool Road::Begin(TranslationMode mode) {
   request.mode = mode;
   request.notes = notes_path();
   request.earlier_paragraphs = earlier_paragraphs;
+  if (mode == TranslationMode::kRealtime) {
+    request.replaced_session = std::exchange(replaced_session_, std::nullopt);
+  }
+  request.earlier_text_on_air = std::exchange(earlier_text_on_air_, nullptr);
   return BeginTranslation(*document_, request, host);
 }
 

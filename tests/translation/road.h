@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -69,6 +70,9 @@ class Road {
 
   /// Begins again with an empty transcript and no notes, but the same user and dictionary.
   void StartAgain();
+  /// Ends the session and begins an empty transcript in place of this one. The notes are translated
+  /// again into it before realtime goes on.
+  void Retranslate();
 
   /// Begins a session. The first stroke does this by itself.
   bool Begin(TranslationMode mode = TranslationMode::kRealtime);
@@ -147,6 +151,7 @@ class Road {
   Host host{*this};
 
  private:
+  void MakeTranscript();
   const std::string& FindOutline(const std::string& entry);
   void ForEachStroke(std::string_view strokes, const std::function<void(const StenoKeys&)>& press);
   void Pump();
@@ -154,6 +159,8 @@ class Road {
 
   std::shared_ptr<CDixDoc> dictionary_;
   std::shared_ptr<CEngDoc> document_;
+  std::shared_ptr<const TextOnAir> earlier_text_on_air_;
+  std::optional<LiveSwitches> replaced_session_;
   std::map<std::string, std::string> outlines_;  ///< the outlines that `WriteEntries` has made
   int received_ = 0;
   bool is_cable_out_ = false;

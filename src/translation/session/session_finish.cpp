@@ -16,6 +16,7 @@
 #include "translation/session/live_mark.h"
 #include "translation/session/session_aids.h"
 #include "translation/session/stroke_trouble.h"
+#include "translation/session/text_on_air.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -155,6 +156,8 @@ void CTranThread::CloseDevices() {
     document_.SetInfoInt(DocInfoKey::kLiveAirMark, mark.value);
     document_.EditHeaderKeepingLayout();  // the change log takes it with the header
   }
+  const auto& earlier = request_.earlier_text_on_air;
+  if (earlier && !IsLive()) earlier->PassOnText(document_);
   RecallAirMark(document_);
   // The outputs may still be open though the user has switched them off meanwhile.
   if (IsLive() && uses_outputs_ && host_.outputs()) {

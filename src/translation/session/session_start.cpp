@@ -126,6 +126,7 @@ void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, S
                     .notes = notes,
                     .dictionaries = request.dictionaries,
                     .earlier_paragraphs = request.earlier_paragraphs,
+                    .earlier_text_on_air = request.earlier_text_on_air,
                     .is_unasked = true},
                    host);
 }

@@ -16,6 +16,7 @@ class CEngDoc;
 class CTranThread;
 class CWriter;
 class SessionHost;
+class TextOnAir;
 
 /// Where strokes come from and how they are shown, as chosen in the window "Translate notes".
 enum class TranslationMode : int {
@@ -38,6 +39,8 @@ struct TranslationRequest {
   std::optional<LiveSwitches> replaced_session = {};
   /// What these notes have begun in an earlier transcript: the new one has the same speakers.
   std::shared_ptr<const BegunParagraphs> earlier_paragraphs = {};
+  /// What viewers have of an earlier transcript that this one replaces.
+  std::shared_ptr<const TextOnAir> earlier_text_on_air = {};
   /// Makes the writer of whoever practises, whose strokes belong to no job.
   std::function<std::unique_ptr<CWriter>()> make_writer = {};
   /// Nothing but the transcript changes: notes aren't marked, and no use of an entry counts.

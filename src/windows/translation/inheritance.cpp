@@ -118,6 +118,7 @@ const RedactedStrokes& Inheritance::ReadRedacted(const CEngDoc& transcript) {
 void Inheritance::ReadSpeakers(const CEngDoc& transcript) {
   header_ = transcript.header();
   paragraphs_ = std::make_shared<BegunParagraphs>(transcript);
+  text_on_air_ = std::make_shared<TextOnAir>(transcript);
   speaker_entries_ = GetSourceEntries(transcript);
   std::erase_if(speaker_entries_, [](const SourceEntry& entry) {
     return entry.text.find(kSpeakerCommand) == std::string::npos;
@@ -168,6 +169,8 @@ void Inheritance::AskWhoseSpeakers(const CEngDoc& transcript,
 }
 
 void Inheritance::PassOn(CEngDoc& document, bool is_new, const TranslationChoice& choice) {
+  if (!is_new) text_on_air_ = nullptr;
+  if (text_on_air_) text_on_air_->PassOnDay(document);
   for (RedactedStrokes& redacted : redacted_) {
     redacted.AddInserted(GetTranslatedNotes(choice));
     redacted.KeepIn(document);

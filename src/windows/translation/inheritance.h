@@ -10,6 +10,7 @@
 #include "document/notes/begun_paragraphs.h"
 #include "document/notes/redacted_strokes.h"
 #include "translation/session/live_mark.h"
+#include "translation/session/text_on_air.h"
 
 namespace quorvex {
 
@@ -21,8 +22,8 @@ struct TranslationChoice;
 std::shared_ptr<CEngDoc> ReadJobOfNotes(const std::filesystem::path& notes);
 
 /// What a new translation takes over from an earlier one of the same notes, into whatever name it
-/// goes: which words are redacted, who was called how from which stroke on, and who speaks in the
-/// paragraphs.
+/// goes: which words are redacted, who was called how from which stroke on, who speaks in the
+/// paragraphs, and what viewers have of it.
 class Inheritance {
  public:
   /// Reads the transcript that is to be replaced. False when the user keeps it, since not all that
@@ -38,6 +39,7 @@ class Inheritance {
   const std::optional<LiveSwitches>& interrupted_session() const { return interrupted_session_; }
   /// For the translation itself. None when there was no earlier one.
   std::shared_ptr<const BegunParagraphs> paragraphs() const { return paragraphs_; }
+  std::shared_ptr<const TextOnAir> text_on_air() const { return text_on_air_; }
 
  private:
   const RedactedStrokes& ReadRedacted(const CEngDoc& transcript);
@@ -47,6 +49,7 @@ class Inheritance {
 
   std::vector<RedactedStrokes> redacted_;
   std::shared_ptr<BegunParagraphs> paragraphs_;
+  std::shared_ptr<const TextOnAir> text_on_air_;
   std::vector<SourceEntry> speaker_entries_;
   std::optional<TranscriptHeader> header_;  ///< none until the right transcript has been read
   std::optional<LiveSwitches> interrupted_session_;

@@ -131,6 +131,7 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.one_button = choice.one_button;
   request.initial_block_again = choice.initial_block_again;
   request.enable_output = choice.enable_output;
+  request.earlier_text_on_air = left.text_on_air();
   request.replaced_session = left.interrupted_session();
   request.earlier_paragraphs = left.paragraphs();
   const bool was_off_the_record = HasEndedOffAir(document);

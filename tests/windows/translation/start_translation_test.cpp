@@ -16,6 +16,7 @@
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
+#include "document/job/day_on_air.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
 #include "editor/blocks/marked_stretches.h"
@@ -281,6 +282,8 @@ TEST(StartTranslation, KeepsTheMorningWhenRealtimeReplacesTheJob) {
   Translating run;
   run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
   run.Translate("Smith.qvx");
+  BeginDayOnAir(run.Transcript());
+  run.Transcript().GetFirstParagraph().PutOnAir([](int) { return true; });
   GetUserSet().settings.translation.real_time = true;
   WhenOpen([](QDialog& dialog) { dialog.accept(); });
   run.prompts.Answer(str::kJobExists, 1);
@@ -289,6 +292,7 @@ TEST(StartTranslation, KeepsTheMorningWhenRealtimeReplacesTheJob) {
   EXPECT_EQ(run.Text(), u"Cat dog.");
   run.app.frame()->StopTranslation();
   EXPECT_EQ(run.Text(), u"Cat dog.");
+  EXPECT_TRUE(run.Transcript().GetFirstParagraph().air().IsKnown()) << "viewers still have it";
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 

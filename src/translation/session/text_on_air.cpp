@@ -1,0 +1,263 @@
+#include "translation/session/text_on_air.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/time/clock.h"
+#include "document/model/stroke_identity.h"
+#include "document/model/text_codes.h"
+#include "realtime/air_lines.h"
+#include "realtime/output_event.h"
+#include "translation/session/live_mark.h"
+
+namespace quorvex {
+namespace {
+
+/// The text of a translation within a paragraph. The first one belongs to the strokes that have
+/// begun the paragraph, or goes on from the one before.
+struct TextOfStrokes {
+  int from;
+  int to;
+  StrokeRange strokes;
+  bool begins_paragraph = false;
+};
+
+std::vector<TextOfStrokes> ReadTextOfStrokes(const CParagraph& paragraph) {
+  const CodedText& text = paragraph.text();
+  std::vector<TextOfStrokes> all{{0, text.size(), {0, paragraph.GetStrokes()}, true}};
+  for (int at = text.FindCode(0, kStrokesCode); at != -1;
+       at = text.FindCode(at + 1, kStrokesCode)) {
+    all.back().to = at;
+    all.push_back({at, text.size(), paragraph.GetStrokeNumberAt(at)});
+  }
+  return all;
+}
+
+/// What is left of the text that strokes have written, and the words that were typed behind it.
+struct LeftText {
+  std::optional<AirMark> written;
+  MarkedLetters typed;
+};
+
+LeftText ReadLeftText(const CParagraph& paragraph, const TextOfStrokes& text) {
+  LeftText left;
+  for (const MarkedLetter& letter : ReadLetters(paragraph.text(), {}, text.from, text.to)) {
+    const AirMark mark = paragraph.air().At(letter.index);
+    const int type = paragraph.GetRunAttributesAt(letter.index).type;
+    if (type == kTypedText || type == kEditedText) {
+      left.typed.push_back({letter.index, letter.character, mark});
+    } else if (!IsSpaceOrLockspace(letter.character)) {
+      left.written = std::min(left.written.value_or(mark), mark);
+      left.typed.clear();
+    }
+  }
+  return left;
+}
+
+std::size_t CountWords(const MarkedLetters& text) {
+  std::size_t words = 0;
+  char16_t before = u' ';
+  for (const MarkedLetter& letter : text) {
+    if (IsSpaceOrLockspace(before) && !IsSpaceOrLockspace(letter.character)) ++words;
+    before = letter.character;
+  }
+  return words;
+}
+
+/// Names each paragraph by the last stroke up to its beginning, and by how many have begun there.
+class ParagraphNames {
+ public:
+  std::string Next(const CParagraph& paragraph) {
+    if (paragraph.GetStrokes() > 0) SetStroke(paragraph, 0);
+    std::string name = stroke_ + std::to_string(number_++);
+    if (paragraph.CountEntries() > 0) SetStroke(paragraph, paragraph.CountEntries() - 1);
+    return name;
+  }
+
+ private:
+  void SetStroke(const CParagraph& paragraph, int stroke) {
+    const std::string identity = IdentifyStroke(paragraph.GetStrokeUnit(stroke));
+    if (std::exchange(stroke_, identity) != identity) number_ = 0;
+  }
+
+  std::string stroke_;
+  int number_ = 0;
+};
+
+StrokeTime InFrames(StrokeTime time) {
+  time.hundredths = HundredthsToFrames(time.hundredths);
+  return time;
+}
+
+/// The paragraphs that viewers have, each with its time, its lines and the time of the next one.
+std::vector<std::pair<const CParagraph*, std::u16string>> ReadShown(const CEngDoc& document) {
+  std::vector<std::pair<const CParagraph*, std::u16string>> shown;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (!at->air().IsKnown()) continue;
+    const std::u16string time = StdStringToWString(TimecodeText(InFrames(at->GetTimeStamp().time)));
+    if (!shown.empty()) shown.back().second += time;
+    std::u16string text = time;
+    for (const AirLine& line : ReadAirLines(document, *at, AirScope::kAllOnAir)) {
+      text += u'\n' + StdStringToWString(line.margin);
+      for (const AirCharacter& character : line.text) text += character.character;
+    }
+    shown.emplace_back(at, text + u'\n');
+  }
+  return shown;
+}
+
+}  // namespace
+
+TextOnAir::TextOnAir(const CEngDoc& transcript) {
+  if (!WasOnAirToday(transcript)) return;
+  for (const DocInfoKey key :
+       {DocInfoKey::kDayOnAir, DocInfoKey::kMissedText, DocInfoKey::kLiveAirMark}) {
+    info_[key] = transcript.GetInfoString(key);
+  }
+  if (const auto* const told = transcript.Find<ToldPlaces>()) told_ = told->all;
+  ParagraphNames names;
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    ReadStrokes(*at);
+    paragraphs_.try_emplace(names.Next(*at), at->GetId(), at->GetTimeStamp());
+  }
+  const auto* const under_way = transcript.Find<CorrectionsUnderWay>();
+  auto shown = ReadShown(transcript);
+  // Nobody knows which of the last words had gone out when a session was interrupted.
+  constexpr std::size_t kUnclear = 10;
+  if (WasInterrupted(transcript)) shown.resize(shown.size() - std::min(shown.size(), kUnclear));
+  for (auto& [paragraph, text] : shown) {
+    const bool is_due = transcript.IsCorrected(*paragraph) ||
+                        (under_way && under_way->paragraphs.contains(paragraph->GetId()));
+    if (!is_due) shown_.insert(std::move(text));
+  }
+}
+
+void TextOnAir::ReadStrokes(const CParagraph& paragraph) {
+  MarkedLetters typed;
+  std::vector<StrokeRange> gone;  // translations directly behind what was typed
+  // Whoever corrects a word types it in front of the old one's strokes, for the same viewers.
+  // Others were deleted, as a sidebar may be, and nobody gets these.
+  const auto settle = [&] {
+    const std::size_t words = CountWords(typed);
+    const bool is_corrected = words > 0 && (gone.size() == 1 || gone.size() == words);
+    for (const StrokeRange& strokes : std::exchange(gone, {})) {
+      NoteStrokes(paragraph, strokes, is_corrected ? LeastOf(typed) : AirMark::kOffAir);
+    }
+    typed.clear();
+  };
+  for (const TextOfStrokes& each : ReadTextOfStrokes(paragraph)) {
+    const LeftText left = ReadLeftText(paragraph, each);
+    if (left.written || each.begins_paragraph) {
+      settle();
+      NoteStrokes(paragraph, each.strokes, left.written.value_or(paragraph.air().label()));
+    } else {
+      gone.push_back(each.strokes);
+    }
+    if (CountWords(left.typed) == 0) continue;
+    // Find/replace puts the new word behind the strokes.
+    const bool is_behind = typed.empty() && gone.size() == 1;
+    if (is_behind) typed = left.typed;
+    settle();
+    if (!is_behind) typed = left.typed;
+  }
+  settle();
+}
+
+/// Where strokes are alike, as on another day at the same time, nobody gets what was off air.
+void TextOnAir::NoteStrokes(const CParagraph& paragraph, const StrokeRange& strokes, AirMark mark) {
+  if (strokes.count == 0 && strokes_.empty()) strokes_[""] = {mark, {}};
+  for (int i = strokes.first; i < strokes.end(); ++i) {
+    const ParagraphUnit stroke = paragraph.GetStrokeUnit(i);
+    Stroke& known = strokes_.try_emplace(IdentifyStroke(stroke), mark, stroke.time).first->second;
+    known.mark = std::min(known.mark, mark);
+  }
+}
+
+AirMark TextOnAir::FindMark(const CParagraph& paragraph, const StrokeRange& strokes) const {
+  AirMark least = AirMark::kOnAir;
+  for (int i = strokes.first; i < strokes.end(); ++i) {
+    const auto known = strokes_.find(IdentifyStroke(paragraph.GetStrokeUnit(i)));
+    if (known == strokes_.end() || known->second.mark < AirMark::kOnAir) least = AirMark::kOffAir;
+  }
+  return least;
+}
+
+void TextOnAir::PassOnDay(CEngDoc& document) const {
+  for (const auto& [key, text] : info_) document.SetInfoString(key, text);
+}
+
+void TextOnAir::PassOnText(CEngDoc& document) const {
+  if (info_.empty()) return;
+  FindParagraphsAgain(document);
+  const auto first = strokes_.find("");
+  AirMark last = first != strokes_.end() ? first->second.mark : AirMark::kOffAir;
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    TakeTimes(*at);
+    MarkParagraph(*at, last);
+    document.MarkParagraphChanged(at->GetId());
+  }
+  document.Get<ToldPlaces>().all = told_;
+  for (const auto& [paragraph, text] : ReadShown(document)) {
+    if (!shown_.contains(text)) document.AddCorrection(*paragraph);
+  }
+}
+
+/// Marks the text as if it were written now. `last` is the mark of the last strokes before it.
+void TextOnAir::MarkParagraph(CParagraph& paragraph, AirMark& last) const {
+  const CodedText& text = paragraph.text();
+  AirMarks marks;
+  CodedText written;
+  const auto write = [&](int from, int to) {
+    const std::u16string_view piece = std::u16string_view(text.units()).substr(from, to - from);
+    marks.ReplaceLive(written, from, 0, piece, last);
+    written.Replace(from, 0, piece);
+  };
+  for (const auto& [from, to, strokes, begins_paragraph] : ReadTextOfStrokes(paragraph)) {
+    if (strokes.count > 0) last = FindMark(paragraph, strokes);
+    const int letters = std::min(text.SkipCodes(from), to);
+    write(from, letters);
+    write(letters, to);
+    const bool is_label = begins_paragraph && (strokes.count > 0 || text.size() == 0);
+    if (is_label && letters == to) marks.TakeLabel(last);
+  }
+  paragraph.SetAirMarks(std::move(marks));
+}
+
+/// Notes only know the frame in which a stroke was written.
+void TextOnAir::TakeTimes(CParagraph& paragraph) const {
+  for (int i = 0; i < paragraph.CountEntries(); ++i) {
+    ParagraphUnit stroke = paragraph.GetStrokeUnit(i);
+    const auto known = strokes_.find(IdentifyStroke(stroke));
+    if (known == strokes_.end()) continue;
+    stroke.time = known->second.time;
+    paragraph.SetStrokeUnit(i, stroke);
+  }
+}
+
+/// Gives paragraphs their old numbers, by which outputs know them, and their old times, by which
+/// viewers do. One that somebody had moved is back in its place.
+void TextOnAir::FindParagraphsAgain(CEngDoc& document) const {
+  ParagraphNames names;
+  std::vector<std::pair<CParagraph*, Paragraph>> known;
+  int free = document.TakeParagraphId();
+  for (const auto& [name, paragraph] : paragraphs_) free = std::max(free, paragraph.id);
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    const auto found = paragraphs_.find(names.Next(*at));
+    if (found != paragraphs_.end()) known.emplace_back(at, found->second);
+  }
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    document.RenumberParagraph(at->GetId(), ++free);
+  }
+  for (const auto& [paragraph, before] : known) {
+    document.RenumberParagraph(paragraph->GetId(), before.id);
+    const bool was_moved = paragraph->Previous() && paragraph->GetStrokes() > 0 &&
+                           InFrames(paragraph->GetTimeStamp().time) != InFrames(before.time.time);
+    if (!was_moved) paragraph->SetTimeStamp(before.time);
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+
+#include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
+
+namespace quorvex {
+
+/// What those who read along live have of a transcript today. Notes don't tell that, so when they
+/// are translated again, the new transcript has it from the one that it replaces: what a stroke
+/// writes is on air if its text was. All else is off air, such as strokes that were read in late.
+class TextOnAir {
+ public:
+  explicit TextOnAir(const CEngDoc& transcript);
+
+  /// Tells a new transcript that it was on air today, and what was switched off at the end.
+  void PassOnDay(CEngDoc& document) const;
+  /// To be called when the notes have been translated into it. Paragraphs that differ from what
+  /// viewers have are due as corrections there.
+  void PassOnText(CEngDoc& document) const;
+
+ private:
+  struct Stroke {
+    AirMark mark;
+    StrokeTime time;
+  };
+  struct Paragraph {
+    int id;
+    ParagraphTime time;
+  };
+
+  void ReadStrokes(const CParagraph& paragraph);
+  void NoteStrokes(const CParagraph& paragraph, const StrokeRange& strokes, AirMark mark);
+  AirMark FindMark(const CParagraph& paragraph, const StrokeRange& strokes) const;
+  void MarkParagraph(CParagraph& paragraph, AirMark& last) const;
+  void TakeTimes(CParagraph& paragraph) const;
+  void FindParagraphsAgain(CEngDoc& document) const;
+
+  std::map<DocInfoKey, std::u16string> info_;
+  std::map<std::string, Stroke> strokes_;        ///< by their identity; "" for text before them
+  std::map<std::string, Paragraph> paragraphs_;  ///< by the strokes that have begun them
+  std::set<std::u16string> shown_;               ///< paragraphs as viewers have them
+  decltype(ToldPlaces::all) told_;
+};
+
+}  // namespace quorvex
