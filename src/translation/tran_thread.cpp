@@ -235,6 +235,7 @@ void CTranThread::Translate() {
   const bool window_is_full = pending_.size() >= kWindow;
   const std::string keys = pending_.BuildStrokeKey(0, std::min(pending_.size(), kWindow));
   const LayoutId layout = pending_[0].stroke.layout;
+  if (WriteKeptEntry(keys)) return;
 
   // The notes keep that a pause has ended the outline here, so that they give the same text later.
   if (flush_due_ && IsWrittenNow() && !early_words_) {
@@ -267,6 +268,23 @@ void CTranThread::Translate() {
   }
   KeepBrief(match);
   CommitMatch(std::move(match));
+}
+
+/// Begins a paragraph that an earlier transcript has here, though the dictionaries no longer say
+/// so. False when there is none. A longer outline waits for its other strokes.
+bool CTranThread::WriteKeptEntry(const std::string& keys) {
+  const BegunParagraphs* const earlier = stage_.earlier_paragraphs();
+  const BeginningEntry* const entry =
+      earlier ? earlier->FindKept(document_, ParagraphUnit(pending_[0]), keys) : nullptr;
+  if (!entry) return false;
+  const bool is_whole = keys.size() >= entry->keys.size();
+  if (!is_whole && flush_due_) return false;
+  if (is_whole) {
+    CommitMatch({.text = entry->text, .strokes = static_cast<int>(StrokeCount(entry->keys))});
+  } else {
+    idle_ = true;
+  }
+  return true;
 }
 
 /// Whether the next stroke can change what the match says.

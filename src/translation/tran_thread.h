@@ -149,7 +149,8 @@ class CTranThread final : public TranslationSink,
   HostAudio* AudioFile() override;
 
  private:
-  friend bool BeginTranslation(CEngDoc&, const TranslationRequest&, SessionHost&);
+  friend bool BeginTranslation(CEngDoc&, const TranslationRequest&, SessionHost&,
+                               std::unique_ptr<CWriter>);
   friend bool WriteLastWords(CEngDoc&, const std::filesystem::path&, SessionHost&,
                              bool is_for_copy);
 
@@ -246,6 +247,7 @@ class CTranThread final : public TranslationSink,
   bool RunMacroStroke();
   void TranslateInMode();
   void Translate();
+  bool WriteKeptEntry(const std::string& keys);
   bool MayBecomeMore(const DictionaryMatch& match) const;
   void KeepBrief(const DictionaryMatch& match);
   TranslatedEntry ReadWithoutWaiting(const std::string& keys, LayoutId layout,

@@ -34,6 +34,8 @@ struct CWriter::Desk {
 
   const int bell;  ///< ends the reader thread's rest
   std::function<void()> on_stroke;
+  bool holds_questions = false;        ///< on the engine's thread, as is
+  std::function<int()> held_question;  ///< the one that waits
   std::atomic<bool> stroke_told = false;
   std::mutex mutex;
   std::optional<int> answer;
@@ -442,9 +444,15 @@ milliseconds CWriter::Poll() {
 
 void CWriter::Ask(std::function<int()> question) {
   Post::Get().Send([weak = std::weak_ptr(desk_), question = std::move(question)] {
-    if (weak.expired()) return;
+    auto desk = weak.lock();
+    if (!desk) return;
+    if (desk->holds_questions) {
+      desk->held_question = question;
+      return;
+    }
+    desk = nullptr;  // the writer may go while the user is thinking
     const int answer = question();
-    const auto desk = weak.lock();
+    desk = weak.lock();
     if (!desk) return;
     {
       std::lock_guard lock(desk->mutex);
@@ -452,6 +460,11 @@ void CWriter::Ask(std::function<int()> question) {
     }
     desk->Ring();
   });
+}
+
+void CWriter::HoldQuestions(bool hold) {
+  desk_->holds_questions = hold;
+  if (!hold && desk_->held_question) Ask(std::exchange(desk_->held_question, nullptr));
 }
 
 std::optional<int> CWriter::TakeAnswer() {

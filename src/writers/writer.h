@@ -73,6 +73,10 @@ class CWriter {
   /// Called on the engine's thread after strokes were queued, once for several: take them all.
   void SetOnStroke(std::function<void()> on_stroke);
 
+  /// Lets what the machine has to ask wait until the user has answered other questions. It goes on
+  /// keeping strokes meanwhile.
+  void HoldQuestions(bool hold);
+
   /// Queues a stroke that was written just now.
   void AddStroke(const StenoKeys& keys);
   /// Queues a stroke with a time of its own. See `RisingTime` for what becomes of it.

@@ -148,7 +148,7 @@ TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
     })) << sent;
   };
   port.Write("<40/S8>");
-  expect_request("<s41/100><s41/100>");
+  expect_request("<s41/100><s40/1><s41/100><s40/1>");
   // These strokes are from a new file whose beginning was missed, so nobody can tell where they
   // belong.
   port.Write("<7/S8><8/S8><9/S8>");
@@ -156,7 +156,7 @@ TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
 
   port.Write("<41/T8>");
   EXPECT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
-  expect_request("<s42/100><s42/100>");
+  expect_request("<s42/100><s41/1><s42/100><s41/1>");
   port.Write("<0/K8><1/P8><2/W8>");
   expect_request("<s0/100>");
   port.Write("<0/K8><1/P8><2/W8><3/H8>");

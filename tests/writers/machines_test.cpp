@@ -7,6 +7,7 @@
 #include "support/machines/storing_machines.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
+#include "writers/notes/stroke_file.h"
 #include "writers/pump.h"
 #include "writers/writer_factory.h"
 
@@ -150,6 +151,7 @@ TEST_P(LiveMachine, DeliversEveryStrokeOnceOverABadLine) {
 }
 
 const Make kLive[] = {
+    // the first four remember their strokes
     {"Usb", kUsbWriter, {.cut = 11, .lost = 17}, true},
     {"Stenoram", 7, {.noise = 7, .cut = 29, .damaged = 13, .lost = 37}, true},
     {"ThirdStenoram", 8, {}, true},
@@ -166,6 +168,38 @@ const Make kLive[] = {
     {"PalanScribe", 38, {.noise = 7}},
 };
 INSTANTIATE_TEST_SUITE_P(, LiveMachine, testing::ValuesIn(kLive), NameOf);
+
+using AnsweringMachine = Machines;
+
+/// The plug may be out at either end of the cable. What was written meanwhile has no time of its
+/// own, and somebody else may have got a speaker's name since.
+TEST_P(AnsweringMachine, SaysWhichStrokesNobodyHasHeard) {
+  Connect(GetParam(), MakeSimulatedMachine(GetParam().type));
+  if (GetParam().remembers) line->Press({{0x20}});
+  user.Answer(kWhereToStart, 0);
+  ASSERT_TRUE(Open(WriterMode::kRealtime));
+  ASSERT_TRUE(PumpUntil([&] { return line->IsLive(); }));
+  Write(1);
+  ASSERT_TRUE(AllCome());
+  for (int i = 0; i < 2; ++i) {
+    SCOPED_TRACE(i);
+    ASSERT_TRUE(PumpUntil([&] { return writer->GetUnheardTime() < 1s; }));
+    line->SetFaults({.lost = 1});
+    ASSERT_TRUE(PumpUntil([&] { return writer->GetUnheardTime() > 2s; }));
+    Write(5);
+    PumpFor(100ms);
+    line->SetFaults({});
+    TimedStroke stroke;
+    for (int missed = 0; missed < 5; ++missed) {
+      ASSERT_TRUE(PumpUntil([&] { return writer->GetStroke(stroke); }));
+      EXPECT_TRUE(stroke.stroke.flags & kReadIn) << missed;
+    }
+    ASSERT_TRUE(PumpUntil([&] { return writer->GetUnheardTime() < 1s; }));
+    Write(1);
+    ASSERT_TRUE(PumpUntil([&] { return writer->GetStroke(stroke); }));
+    EXPECT_FALSE(stroke.stroke.flags & kReadIn);
+  }
+}
 
 using PatientMachine = Machines;
 
@@ -194,6 +228,13 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(Make{.name = "Stenoram", .type = 7, .remembers = true, .speed = 1},
                     Make{.name = "Usb", .type = kUsbWriter, .remembers = true, .speed = 1},
                     Make{.name = "Passport", .type = 34}, Make{.name = "Palantype", .type = 24}),
+    NameOf);
+
+INSTANTIATE_TEST_SUITE_P(
+    , AnsweringMachine,
+    testing::Values(Make{.name = "Stenoram", .type = 7, .remembers = true, .speed = 5},
+                    Make{.name = "Usb", .type = kUsbWriter, .remembers = true, .speed = 5},
+                    Make{.name = "Passport", .type = 34, .speed = 5}),
     NameOf);
 
 using CountingMachine = Machines;

@@ -117,9 +117,11 @@ BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
   LabelReader labels(transcript);
   const EntryNames entries(transcript);
   std::vector<ParagraphUnit> last;  // of the translation in front of the paragraph
+  int number = 0;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     if (at->IsPrintCommand() || at->CountEntries() == 0) continue;
     BegunParagraph begun = labels.Read(*at);
+    begun.number = ++number;
     // An entry may end a sentence before it begins a paragraph. Then its strokes stand there.
     const bool has_strokes = at->GetStrokes() > 0;
     if (has_strokes) last = ReadStrokes(*at, {0, at->GetStrokes()});
@@ -138,13 +140,21 @@ BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
 }
 
 const BegunParagraph* BegunParagraphs::FindFirst(const Test& is_meant) const {
+  const BegunParagraph* first = nullptr;
   for (const auto& [stroke, occurrences] : all_) {
-    for (const std::vector<BegunParagraph>& paragraphs : occurrences) {
-      const auto found = std::ranges::find_if(paragraphs, is_meant);
-      if (found != paragraphs.end()) return &*found;
+    for (const BegunParagraph& each : occurrences | std::views::join) {
+      if ((!first || each.number < first->number) && is_meant(each)) first = &each;
     }
   }
-  return nullptr;
+  return first;
+}
+
+void BegunParagraphs::Keep(const Test& is_meant, const BeginningEntry& entry) {
+  for (auto& [stroke, occurrences] : all_) {
+    for (BegunParagraph& each : occurrences | std::views::join) {
+      if (is_meant(each)) each.kept = entry;
+    }
+  }
 }
 
 void BegunParagraphs::Remove(const Test& is_meant) {
@@ -172,6 +182,15 @@ std::span<const BegunParagraph> BegunParagraphs::Find(const CEngDoc& document,
   const auto& occurrences = found->second;
   const std::size_t number = occurrences.size() > 1 ? CountLike(document, identity) : 1;
   return occurrences[std::clamp(number, std::size_t{1}, occurrences.size()) - 1];
+}
+
+const BeginningEntry* BegunParagraphs::FindKept(const CEngDoc& document, const ParagraphUnit& first,
+                                                std::string_view keys) const {
+  for (const BegunParagraph& each : Find(document, first)) {
+    const std::string& kept = each.kept.keys;
+    if (!kept.empty() && (keys.starts_with(kept) || kept.starts_with(keys))) return &each.kept;
+  }
+  return nullptr;
 }
 
 const BegunParagraph* BegunParagraphs::Find(const CEngDoc& document,

@@ -1,14 +1,24 @@
 #pragma once
 
+#include <compare>
 #include <functional>
 #include <map>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "document/eng_doc.h"
 
 namespace quorvex {
+
+/// What some strokes were translated to.
+struct BeginningEntry {
+  std::string keys;  ///< six bytes for each stroke
+  std::string text;
+
+  auto operator<=>(const BeginningEntry&) const = default;
+};
 
 /// A paragraph that strokes have begun, as a transcript shows it.
 struct BegunParagraph {
@@ -22,6 +32,9 @@ struct BegunParagraph {
   /// one in his place by hand: then only the label counts.
   std::string speaker;
   std::string strokes;  ///< six bytes for each
+  int number = 0;       ///< of the paragraph in that transcript
+  /// The entry that is to begin it again. Empty where that is up to the dictionaries.
+  BeginningEntry kept = {};
 
   /// Whether these keys are among the strokes.
   bool IsBegunBy(const std::string& outline) const;
@@ -37,8 +50,11 @@ class BegunParagraphs {
   explicit BegunParagraphs(const CEngDoc& transcript);
 
   using Test = std::function<bool(const BegunParagraph&)>;
-  /// Null when there is none.
+  /// The first one in the transcript. Null when there is none.
   const BegunParagraph* FindFirst(const Test& is_meant) const;
+  /// Lets the entry that has begun these paragraphs do so again, though the dictionaries no longer
+  /// have it.
+  void Keep(const Test& is_meant, const BeginningEntry& entry);
   void Remove(const Test& is_meant);
   /// The same for those that one stroke has begun.
   void Remove(const ParagraphUnit& stroke, const Test& is_meant);
@@ -46,6 +62,9 @@ class BegunParagraphs {
   /// Those that the translation ending in this stroke had begun. It is the last one like it in the
   /// new transcript.
   std::span<const BegunParagraph> Find(const CEngDoc& document, const ParagraphUnit& stroke) const;
+  /// The kept entry for the next strokes in the new transcript. `keys` may end before the entry's.
+  const BeginningEntry* FindKept(const CEngDoc& document, const ParagraphUnit& first,
+                                 std::string_view keys) const;
   /// The one that was begun by the strokes of this last paragraph of the new transcript. Null when
   /// there was none.
   const BegunParagraph* Find(const CEngDoc& document, const CParagraph& paragraph) const;

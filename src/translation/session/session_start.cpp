@@ -50,7 +50,7 @@ class ReaderHost : public SessionHost {
   explicit ReaderHost(SessionHost& host) : host_(host) {}
   CDixDoc* main_dictionary() override { return host_.main_dictionary(); }
 
- protected:
+ private:
   SessionHost& host_;
 };
 
@@ -60,35 +60,6 @@ std::unique_ptr<CWriter> OpenWriterBehind(const CNoteDoc& notes, const CEngDoc& 
   if (!request.make_writer) MachineBookmark::HandOver(GetUserSet(), is_interrupted, notes);
   return OpenWriter(request, host, request.one_button);
 }
-
-/// Records the job's sound, unless that has begun already.
-void Record(const CEngDoc& document, SessionRecorder& recorder) {
-  const fs::path name = fs::path(document.GetPath()).replace_extension("wav");
-  const bool is_running = recorder.IsRecording() && !recorder.IsPaused() &&
-                          recorder.GetRecordingName() == GetRecordingPath(name);
-  if (!is_running) recorder.StartRecording(name);
-}
-
-/// Translates notes before realtime goes on behind them. A whole day takes seconds, in which the
-/// writer is open and the recording runs already: few machines keep what is written meanwhile, and
-/// nobody says it again.
-class BeforeRealtime final : public ReaderHost {
- public:
-  BeforeRealtime(const TranslationRequest& request, SessionHost& host)
-      : ReaderHost(host), request_(request) {}
-  void OnSessionStarted(CTranThread& session) override {
-    writer = OpenWriterBehind(*session.notes(), session.document(), request_, host_);
-    const bool records = GetUserSet().settings.translation.record_audio;
-    if (SessionRecorder* const recorder = host_.recorder(); recorder && records) {
-      Record(session.document(), *recorder);
-    }
-  }
-
-  std::unique_ptr<CWriter> writer;
-
- private:
-  const TranslationRequest& request_;
-};
 
 fs::path FindLastNotes(const CEngDoc& document, const fs::path& notes) {
   const fs::path moved = FindMovedNotes(document);
@@ -116,11 +87,15 @@ std::optional<TimedStroke> FindFirstAdded(const CEngDoc& document, const fs::pat
   return have_grown ? std::optional(stroke) : std::nullopt;
 }
 
+bool LacksAddedNotes(const CEngDoc& document) {
+  return !WasInterrupted(document) &&
+         FindFirstAdded(document, GetNotesOfJob(document.GetPath())).has_value();
+}
+
 /// Strokes that the job's notes have got since it ended, as from the machine's memory, come into
 /// the text before live ones. Nobody is sent them.
 void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
   const fs::path notes = GetNotesOfJob(document.GetPath());
-  if (WasInterrupted(document) || !FindFirstAdded(document, notes)) return;
   BeginTranslation(document,
                    {.mode = TranslationMode::kQuickTran,
                     .notes = notes,
@@ -159,15 +134,43 @@ void ForgetTranslationSession(CEngDoc& document) {
   document.Get<RunningSession>().session = nullptr;
 }
 
-bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
+SessionRecorder* RecordJob(const fs::path& transcript, SessionHost& host) {
+  SessionRecorder* const recorder = host.recorder();
+  if (!recorder || !GetUserSet().settings.translation.record_audio) return nullptr;
+  const fs::path name = fs::path(transcript).replace_extension("wav");
+  const bool is_running = recorder->IsRecording() && !recorder->IsPaused() &&
+                          recorder->GetRecordingName() == GetRecordingPath(name);
+  if (!is_running) recorder->StartRecording(name);
+  return recorder;
+}
+
+std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const TranslationRequest& request,
+                                       SessionHost& host) {
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  auto notes = open.Open(FindLastNotes(document, request.notes));
+  if (!notes) return nullptr;
+  auto writer = OpenWriterBehind(*notes, document, request, host);
+  open.Close(notes);
+  if (writer) writer->HoldQuestions(true);
+  return writer;
+}
+
+bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host,
+                      std::unique_ptr<CWriter> writer) {
   // A guest of a shared session can't write live text: the host's paragraphs would replace it.
   if (document.translation() != nullptr || document.IsSessionGuest()) return false;
   // Other notes follow behind the last words of a session that a crash has ended, and behind what
   // was read into the job's own.
   const fs::path own = GetNotesOfJob(document.GetPath());
-  BeforeRealtime before(request, host);
   if (request.mode == TranslationMode::kRealtime) {
-    TranslateAddedNotes(document, request, before);
+    if (LacksAddedNotes(document)) {
+      // A whole day takes seconds. Few machines keep what is written meanwhile, and nobody says it
+      // again.
+      if (!writer) writer = OpenWriterFor(document, request, host);
+      RecordJob(document.GetPath(), host);
+      ReaderHost reader(host);
+      TranslateAddedNotes(document, request, reader);
+    }
   } else {
     TranslateInterrupted(document, own, host);
     std::error_code ignored;
@@ -177,7 +180,7 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   document.Get<RunningSession>().session = session;
   document.SetTranslation(session.get());
 
-  if (!session->StartSession(std::move(before.writer))) {
+  if (!session->StartSession(std::move(writer))) {
     session->TranslateNotes();
     return false;
   }
@@ -229,7 +232,7 @@ void TranslateReadIn(CEngDoc& document, SessionHost& host) {
   const bool begins_reading =
       (first->stroke.flags & kBeginsSitting) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0;
   ReaderHost reader(host);
-  if (begins_reading) TranslateAddedNotes(document, {}, reader);
+  if (begins_reading && !WasInterrupted(document)) TranslateAddedNotes(document, {}, reader);
 }
 
 std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document, const fs::path& notes,
@@ -302,10 +305,10 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
     }
     DeleteFileForced(GetUserSet().ResolveFolder("JOB", "extpreview.qvx"));
   }
-  if (mode() == TranslationMode::kRealtime && user_.settings.translation.record_audio) {
+  if (mode() == TranslationMode::kRealtime) {
     StartRecording();
+    BeginDictation();
   }
-  if (mode() == TranslationMode::kRealtime) BeginDictation();
   OpenDictionaries();
   if (mode() == TranslationMode::kQuickTran) {
     progress_ = StartProgress(cmd::kTranslateNotes, str::kTranslating, !request_.is_unasked);
@@ -401,9 +404,8 @@ void CTranThread::SwitchOutput(COutReal& output, bool on) {
 }
 
 void CTranThread::StartRecording() {
-  SessionRecorder* const recorder = host_.recorder();
+  SessionRecorder* const recorder = RecordJob(document_.GetPath(), host_);
   if (recorder == nullptr) return;
-  Record(document_, *recorder);
   FollowRecording();
   if (recording_was_paused_) recorder->PauseRecording(true);
   const StrokeTime now = GetLocalTimeBytes();

@@ -16,6 +16,7 @@ class CEngDoc;
 class CTranThread;
 class CWriter;
 class SessionHost;
+class SessionRecorder;
 class TextOnAir;
 
 /// Where strokes come from and how they are shown, as chosen in the window "Translate notes".
@@ -53,9 +54,21 @@ struct TranslationRequest {
 /// translation runs at a time. False when it could not start: the user has been told, and the
 /// transcript has no translation.
 ///
+/// Realtime takes the `writer` that OpenWriterFor has opened, or opens one itself.
+///
 /// A quick translation is over when this returns. Every other one goes on with PumpTranslation
 /// until its notes end or somebody ends it (DetachRealtime in document/close_transcript.h).
-bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host);
+bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host,
+                      std::unique_ptr<CWriter> writer = {});
+
+/// Opens the writer for realtime that is about to begin in a transcript. Whoever asks the user
+/// anything before BeginTranslation calls this first: what is written meanwhile waits in the
+/// writer. None when that can't be opened.
+std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const TranslationRequest& request,
+                                       SessionHost& host);
+/// Records the job's sound if the user wants that, unless it has begun already. The same goes for
+/// this. None when there is nothing to record with.
+SessionRecorder* RecordJob(const std::filesystem::path& transcript, SessionHost& host);
 
 /// Writes the last words of a transcript whose realtime was interrupted, for somebody who opens it.
 /// Realtime can go on in it as if nobody had looked. Asks nothing, and disturbs no live session.

@@ -16,6 +16,7 @@ void CTranThread::UseWriter(std::unique_ptr<CWriter> opened) {
   CWriter* const writer = source_.UseWriter(std::move(opened));
   failed_ = writer == nullptr;
   if (failed_) return;
+  writer->HoldQuestions(false);
   const std::weak_ptr<CTranThread> weak = weak_from_this();
   // Text is there as soon as the stroke is, not with the next tick.
   writer->SetOnStroke([weak] {

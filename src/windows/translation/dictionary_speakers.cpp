@@ -21,37 +21,51 @@ DictionarySpeakers::DictionarySpeakers(const CEngDoc& transcript, const Translat
           : MergeJobDictionaries(choice.dictionaries, ReadJobDictionaries(choice.text));
   const DictionarySearch search(new_transcript, FindMainDictionary);
   for (const SourceEntry& entry : GetSourceEntries(transcript)) {
+    if (entry.is_guess || entry.is_spelled) continue;
     std::optional<Meaning> before = Read(transcript, entry.text);
-    if (!before || entry.is_guess || entry.is_spelled) continue;
+    if (!before) {
+      have_written_words_.insert(entry.key);
+      continue;
+    }
     const DictionaryMatch match = search.FindWithoutWaiting(entry.key, entry.layout);
     const bool is_whole = match.strokes == static_cast<int>(StrokeCount(entry.key));
-    std::optional<Meaning> now = is_whole ? Read(transcript, match.text) : std::nullopt;
-    if (!now) continue;
     Outline& outline = outlines_[entry.key];
     outline.before.push_back(*std::move(before));
-    outline.now = *std::move(now);
+    outline.now = is_whole ? Read(transcript, match.text) : std::nullopt;
+    outline.now_writes = is_whole ? '"' + match.text + '"' : "nothing";
   }
   CloseJobDictionaries(new_transcript);
 }
 
-std::optional<std::string> DictionarySpeakers::FindOther(const BegunParagraph& paragraph) const {
+std::optional<OtherBeginning> DictionarySpeakers::FindOther(const BegunParagraph& paragraph) const {
   const bool tells_nothing =
       paragraph.format == BegunParagraph::kAsWritten && paragraph.speaker.empty();
   if (tells_nothing) return std::nullopt;
   const auto fits = [&](const Meaning& meaning) { return meaning.Fits(paragraph); };
+  std::optional<OtherBeginning> other;
   for (const auto& [keys, outline] : outlines_) {
-    if (!paragraph.IsBegunBy(keys) || fits(outline.now)) continue;
-    if (std::ranges::any_of(outline.before, fits)) return outline.now.name;
+    // The whole outline counts, and not those within it.
+    const bool is_longest = !other || keys.size() > other->before.keys.size();
+    if (!is_longest || !paragraph.IsBegunBy(keys)) continue;
+    const auto before = std::ranges::find_if(outline.before, fits);
+    const bool fitted = before != outline.before.end();
+    const Meaning& meaning = fitted ? *before : outline.before.back();
+    const std::string& name = paragraph.speaker.empty() ? meaning.name : paragraph.speaker;
+    if (!outline.now && (fitted || !have_written_words_.contains(keys))) {
+      other = {{keys, meaning.entry}, name, outline.now_writes};
+    } else if (outline.now && fitted && !fits(*outline.now)) {
+      other = {{keys, {}}, name, outline.now->name};
+    }
   }
-  return std::nullopt;
+  return other;
 }
 
 bool DictionarySpeakers::NameSpeaker(const BegunParagraph& paragraph) const {
   return std::ranges::any_of(outlines_, [&](const auto& each) {
     const auto& [keys, outline] = each;
     // Of several speakers without a word between them, the last one speaks.
-    return paragraph.strokes.ends_with(keys) && outline.now.format == kSpeakerFormat &&
-           outline.now.Fits(paragraph);
+    return paragraph.strokes.ends_with(keys) && outline.now &&
+           outline.now->format == kSpeakerFormat && outline.now->Fits(paragraph);
   });
 }
 
@@ -84,9 +98,9 @@ std::optional<DictionarySpeakers::Meaning> DictionarySpeakers::Read(const CEngDo
     const int format = unit.paragraph_format;
     if (!unit.IsParagraph() || format < kQuestionFormat || format > kSpeakerFormat) continue;
     if (format == kSpeakerFormat) {
-      return Meaning{format, unit.text, ListShownNames(transcript, unit.text)};
+      return Meaning{format, unit.text, ListShownNames(transcript, unit.text), entry};
     }
-    return Meaning{format, transcript.GetPghFormat(format).name, {}};
+    return Meaning{format, transcript.GetPghFormat(format).name, {}, entry};
   }
   return std::nullopt;
 }

@@ -12,14 +12,23 @@ namespace quorvex {
 
 struct TranslationChoice;
 
+/// What a paragraph was, and what the dictionaries have for its strokes now.
+struct OtherBeginning {
+  BeginningEntry before;  ///< the keys alone if the strokes still begin a paragraph
+  std::string name;       ///< who speaks there, or "Question"
+  std::string now;        ///< the same, or what else they write
+
+  auto operator<=>(const OtherBeginning&) const = default;
+};
+
 /// Whom the dictionaries of a new translation name for the strokes of an earlier transcript.
 class DictionarySpeakers {
  public:
   DictionarySpeakers(const CEngDoc& transcript, const TranslationChoice& choice);
 
-  /// Who would speak in the paragraph now: a name, or "Question". Nothing when it's the same, or
-  /// when no dictionary but somebody's hand has made it what it is.
-  std::optional<std::string> FindOther(const BegunParagraph& paragraph) const;
+  /// Nothing when the same one would speak in the paragraph, or when no dictionary but somebody's
+  /// hand has said who does. But where its strokes now begin nothing, that counts in any case.
+  std::optional<OtherBeginning> FindOther(const BegunParagraph& paragraph) const;
   /// Whether they still name whoever speaks there. Then the list of speakers knows how he is called
   /// at which place.
   bool NameSpeaker(const BegunParagraph& paragraph) const;
@@ -30,17 +39,20 @@ class DictionarySpeakers {
     int format = 0;
     std::string name;
     std::set<std::string> all_names;
+    std::string entry;
 
     bool Fits(const BegunParagraph& paragraph) const;
   };
   struct Outline {
     std::vector<Meaning> before;
-    Meaning now;
+    std::optional<Meaning> now;  ///< none when it begins no such paragraph any more
+    std::string now_writes;
   };
 
   static std::optional<Meaning> Read(const CEngDoc& transcript, const std::string& entry);
 
-  std::map<std::string, Outline> outlines_;  ///< by their keys
+  std::map<std::string, Outline> outlines_;   ///< by their keys
+  std::set<std::string> have_written_words_;  ///< such keys, at some time of the day
 };
 
 }  // namespace quorvex

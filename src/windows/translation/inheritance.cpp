@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <functional>
 #include <set>
-#include <utility>
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -129,7 +128,7 @@ void Inheritance::ReadSpeakers(const CEngDoc& transcript) {
 void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice,
                                   bool is_new) {
   const DictionarySpeakers dictionaries(transcript, choice);
-  AskWhoseSpeakers(transcript, dictionaries);
+  AskWhoseSpeakers(dictionaries);
   if (!is_new) return;
   // What was read from a machine late comes in its place now, where somebody else may have had the
   // stand.
@@ -142,28 +141,28 @@ void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationCh
 
 /// The program can't know whether an entry was wrong during the day or belongs to another one. One
 /// may be wrong and the next one new, so each is a question of its own.
-void Inheritance::AskWhoseSpeakers(const CEngDoc& transcript,
-                                   const DictionarySpeakers& dictionaries) {
-  using Names = std::pair<std::string, std::string>;  // in the transcript and in the dictionaries
-  const auto find_names = [&](const BegunParagraph& each) -> std::optional<Names> {
-    const std::optional<std::string> other = dictionaries.FindOther(each);
-    if (!other) return {};
-    return Names(each.speaker.empty() ? transcript.GetPghFormat(each.format).name : each.speaker,
-                 *other);
-  };
-  std::set<Names> asked;
+void Inheritance::AskWhoseSpeakers(const DictionarySpeakers& dictionaries) {
+  std::set<OtherBeginning> asked;
   const auto is_open = [&](const BegunParagraph& each) {
-    const std::optional<Names> names = find_names(each);
-    return names && !asked.contains(*names);
+    const std::optional<OtherBeginning> other = dictionaries.FindOther(each);
+    return other && !asked.contains(*other);
   };
   while (const BegunParagraph* const example = paragraphs_->FindFirst(is_open)) {
-    const Names names = *find_names(*example);
-    asked.insert(names);
+    const OtherBeginning other = *dictionaries.FindOther(*example);
+    asked.insert(other);
     std::string text = LoadResString(str::kOtherSpeaker);
-    ReplaceAll(text, "%s", names.first);
-    ReplaceAll(text, "%1", names.second);
+    ReplaceAll(text, "%s", other.name);
+    ReplaceAll(text, "%1", other.now);
+    ReplaceAll(
+        text, "%2",
+        KeysToStenoText(GetUserSet().settings.translation.writer_language, other.before.keys));
+    const auto is_asked = [&](const BegunParagraph& each) {
+      return dictionaries.FindOther(each) == other;
+    };
     if (ShowAlert(str::kDictionariesNameOthers, Buttons::kYesNo, text) == Answer::kNo) {
-      paragraphs_->Remove([&](const BegunParagraph& each) { return find_names(each) == names; });
+      paragraphs_->Remove(is_asked);
+    } else if (!other.before.text.empty()) {
+      paragraphs_->Keep(is_asked, other.before);
     }
   }
 }

@@ -45,7 +45,7 @@ class Inheritance {
   const RedactedStrokes& ReadRedacted(const CEngDoc& transcript);
   void ReadSpeakers(const CEngDoc& transcript);
   void CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice, bool is_new);
-  void AskWhoseSpeakers(const CEngDoc& transcript, const DictionarySpeakers& dictionaries);
+  void AskWhoseSpeakers(const DictionarySpeakers& dictionaries);
 
   std::vector<RedactedStrokes> redacted_;
   std::shared_ptr<BegunParagraphs> paragraphs_;

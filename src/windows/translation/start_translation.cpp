@@ -16,6 +16,7 @@
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
+#include "translation/blocks/quiet_reading.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
@@ -27,6 +28,7 @@
 #include "windows/translation/replaced_transcript.h"
 #include "windows/translation/translate_dialog.h"
 #include "writers/realtime_command.h"
+#include "writers/writer.h"
 
 namespace quorvex {
 namespace {
@@ -35,18 +37,55 @@ namespace fs = std::filesystem;
 
 enum class Existing { kAppend, kRetranslate, kCancel };
 
+/// Writer and recording from the command for realtime on: the hearing may go on while the user is
+/// asked what to do with a transcript that exists.
+class EarlyStart {
+ public:
+  EarlyStart(const TranslationChoice& choice, SessionHost& host) : choice_(choice), host_(host) {
+    const auto transcript = IsNeeded() ? ReadQuietly(choice.text) : nullptr;
+    if (!transcript) return;
+    writer_ = OpenWriterFor(*transcript, {.mode = choice.mode, .notes = choice.notes}, host);
+  }
+  ~EarlyStart() {
+    if (recorder_) recorder_->StopRecording();
+    RetireWriter(std::move(writer_));
+  }
+  EarlyStart(const EarlyStart&) = delete;
+  EarlyStart& operator=(const EarlyStart&) = delete;
+
+  /// To be called as soon as the user hasn't cancelled.
+  void Record() {
+    const SessionRecorder* const recorder = host_.recorder();
+    if (!IsNeeded() || !recorder || recorder->IsRecording()) return;
+    recorder_ = RecordJob(choice_.text, host_);
+  }
+  /// The session goes on from here. None when it has to open the writer itself.
+  std::unique_ptr<CWriter> HandOver() {
+    recorder_ = nullptr;
+    return std::move(writer_);
+  }
+
+ private:
+  bool IsNeeded() const {
+    return choice_.mode == TranslationMode::kRealtime && !choice_.one_button &&
+           PathExists(choice_.text);
+  }
+
+  const TranslationChoice& choice_;
+  SessionHost& host_;
+  std::unique_ptr<CWriter> writer_;
+  SessionRecorder* recorder_ = nullptr;  ///< while nobody else would end it
+};
+
 /// Asks what to do with a transcript that exists already.
-Existing AskAboutExisting(const TranslationChoice& choice, Inheritance& left) {
+Existing AskAboutExisting(const TranslationChoice& choice, EarlyStart& early, Inheritance& left) {
   std::error_code error;
   if (choice.one_button || !fs::exists(choice.text, error)) return Existing::kAppend;
-  switch (ShowAlert(str::kJobExists, Buttons::kOwnLabels)) {
-    case 0:
-      return Existing::kAppend;
-    case 1:
-      return left.ReadReplaced(choice) ? Existing::kRetranslate : Existing::kCancel;
-    default:
-      return Existing::kCancel;
-  }
+  const int answer = ShowAlert(str::kJobExists, Buttons::kOwnLabels);
+  if (answer != 0 && answer != 1) return Existing::kCancel;
+  early.Record();
+  if (answer == 0) return Existing::kAppend;
+  return left.ReadReplaced(choice) ? Existing::kRetranslate : Existing::kCancel;
 }
 
 void PlaceForTranslation(ChildFrame& frame, TranslationMode mode) {
@@ -109,7 +148,7 @@ void ShowStatistics(CommandRouter& router) {
 /// Starts the translation. If the quick way was chosen, the whole notes file is translated when
 /// this returns.
 bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
-               const Inheritance& left) {
+               const Inheritance& left, EarlyStart& early) {
   CEngDoc& document = *window.transcript();
   if (document.translation() != nullptr) {
     ShowAlert(str::kBeingTranslated);
@@ -135,7 +174,7 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.replaced_session = left.interrupted_session();
   request.earlier_paragraphs = left.paragraphs();
   const bool was_off_the_record = HasEndedOffAir(document);
-  if (!BeginTranslation(document, request, frame.host())) return false;
+  if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return false;
   if (was_off_the_record) TellThatOutputIsOn(frame, document);
   ShowStatistics(frame.router());
   if (choice.share) frame.router().Post(cmd::kShareDocument);
@@ -183,10 +222,11 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   // Stored at once, since a crash may come before the next regular time.
   KeepUnsavedSettings(GetUserSet());
 
-  Inheritance left;
-  const Existing existing = AskAboutExisting(*choice, left);
   const auto* const input = FindService<LastInput>();
   const RealtimeCommand command(input ? input->Ago() : std::chrono::milliseconds());
+  EarlyStart early(*choice, frame.host());
+  Inheritance left;
+  const Existing existing = AskAboutExisting(*choice, early, left);
   ReplacedTranscript replaced;
   if (existing == Existing::kRetranslate) {
     if (!frame.windows().CloseFile(choice->text) || !replaced.PutAside(choice->text)) return;
@@ -213,7 +253,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
     // The job's notes are known to be its own, so they are translated before realtime goes on.
     window->transcript()->SetInfoInt(DocInfoKey::kNotesInText, 0);
   }
-  if (Translate(frame, *window, *choice, left) || !replaced.IsAside()) return;
+  if (Translate(frame, *window, *choice, left, early) || !replaced.IsAside()) return;
   if (frame.windows().CloseFile(choice->text)) {
     replaced.BringBack();
     frame.windows().Open(choice->text);

@@ -1,6 +1,7 @@
 #include "writers/machines/passport.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "core/log.h"
@@ -110,7 +111,7 @@ void CWriterPP::OnLinkLost() {
   frame_.clear();
   is_behind_silence_ = true;
   newest_ = 0;
-  has_asked_ = false;
+  has_asked_ = is_heard_ = false;
   may_have_kept_ = true;
   if (silence_end_ != Deadline()) known_files_.MarkHeard();
   silence_end_ = {};
@@ -206,7 +207,12 @@ void CWriterPP::Listen() {
   if (!is_quiet) SetTrouble(stale_frames_ < kMostStaleFrames ? "" : "it counts its strokes anew");
   if (next_stroke_) QueueStrokes();
   if (is_quiet && has_asked_ && !is_behind_ && !is_behind_silence_) may_have_kept_ = false;
-  if (is_quiet && !may_have_kept_ && !is_behind_ && waiting_.empty() && KeepLink()) SetCaughtUp();
+  const bool has_all =
+      (is_heard_ || !has_begun_) && !may_have_kept_ && !is_behind_ && waiting_.empty();
+  if (is_quiet && has_all && KeepLink()) {
+    SetCaughtUp();
+    SetHeld(std::numeric_limits<std::int64_t>::max());  // until it answers after another silence
+  }
   const bool is_due = HasPassed(next_request_);
   if (is_quiet ? is_behind_ || is_due : is_behind_ && is_due) RequestStrokes();
 }
@@ -223,14 +229,19 @@ void CWriterPP::FetchLast() {
   if (is_known) LeaveOff(*next_stroke_, known_files_.last_strokes());
 }
 
+/// The machine passes over in silence what it doesn't have, so a pause looks like a plug that is
+/// out at its end. The last stroke, which it repeats behind the new ones, shows that it hears.
 void CWriterPP::RequestStrokes() {
   if (!next_stroke_) return;
   if (requests_ >= kMostRequests && HasPassed(patience_end_)) GoOnWithoutMissing();
-  const bool sent = Send(RequestFor(*next_stroke_, kStrokesAtATime));
+  const bool needs_last = has_begun_ && !is_behind_;
+  const std::string last = needs_last ? RequestFor(*next_stroke_ - 1, 1) : "";
+  const bool sent = Send(RequestFor(*next_stroke_, kStrokesAtATime) + last);
+  if (needs_last) is_heard_ = false;
   if (sent) has_asked_ = true;
   if (!first_answer_end_) first_answer_end_ = After(kRequestEvery);
   if (sent && !waiting_.empty() && requests_++ == 0) patience_end_ = After(kPatience);
-  oldest_repeat_ = requested_end_ - kStrokesAtATime;
+  oldest_repeat_ = requested_end_ - kStrokesAtATime - 1;
   requested_end_ = *next_stroke_ + kStrokesAtATime;
   is_behind_ = false;
   next_request_ = After(kRequestEvery);
@@ -392,6 +403,7 @@ void CWriterPP::AddFrame(std::string_view frame) {
       !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
+  const bool was_heard = std::exchange(is_heard_, true);
   const bool is_repeated = number >= repeated_first_ && number < repeated_end_;
   if (is_repeated && is_repeating_) {
     repeated_.emplace(number, FieldKeys(fields[1], options_));
@@ -407,7 +419,8 @@ void CWriterPP::AddFrame(std::string_view frame) {
   const bool is_stale = !is_repeated && (number < oldest_repeat_ || early > kMostShift);
   stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
   if (number < *next_stroke_) return;
-  if (number > *next_stroke_ && !has_asked_) SetHeld(number);
+  // An answer begins with the next one. Any other frame is being written now.
+  if (number > *next_stroke_ && !(has_asked_ && was_heard)) SetHeld(number);
   const bool is_first_answer = first_answer_end_ && !HasPassed(*first_answer_end_);
   const bool may_be_older = place() && (!place()->is_of_job || place()->has_practice);
   if (is_first_answer && may_be_older && number < first_live_) SetDoubtful(number + 1);

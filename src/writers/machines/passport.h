@@ -70,6 +70,7 @@ class CWriterPP : public MachineWriter {
   bool is_behind_silence_ = false;  ///< a frame has come since
   std::optional<FirstLook> look_;   ///< when the port was opened first
   bool has_asked_ = false;          ///< a request has gone out over this link
+  bool is_heard_ = false;           ///< a frame has come since the last request
   bool may_have_kept_ = true;       ///< strokes that nobody has heard, until it was asked
   bool begins_cut_ = false;         ///< the head of a frame is missing
   bool has_begun_ = false;          ///< a stroke has been taken

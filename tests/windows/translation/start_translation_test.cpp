@@ -9,6 +9,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dialog_ids/translation.h"
 #include "document/editing/paragraph_style.h"
@@ -24,12 +25,15 @@
 #include "realtime/outputs.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
+#include "string_ids/writers.h"
 #include "support/fake_clock.h"
+#include "support/machines/machine_line.h"
 #include "support/random_runs.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/services/macro_player.h"
 #include "windows/frame/services/settings_editor.h"
+#include "windows/frame/services/speaker_editor.h"
 #include "windows/kit/alert_dialog.h"
 #include "windows/kit/run_dialog.h"
 #include "windows/support/driver.h"
@@ -260,10 +264,11 @@ TEST(StartTranslation, AsksWhoseSpeakersCount) {
   for (const auto& question : run.prompts.questions()) {
     if (question.id == str::kDictionariesNameOthers) names.push_back(question.extra);
   }
-  EXPECT_THAT(names,
-              testing::UnorderedElementsAre(
-                  "Where this transcript has DR. OAK, the dictionaries now have MRS. ELM",
-                  "Where this transcript has THE COURT, the dictionaries now have THE JUDGE"));
+  EXPECT_THAT(
+      names,
+      ElementsAre(
+          "Where this transcript has DR. OAK, the dictionaries now have MRS. ELM for STHEUPBS",
+          "Where this transcript has THE COURT, the dictionaries now have THE JUDGE for STHORT"));
   run.prompts.Answer(str::kDictionariesNameOthers, Answer::kNo);
   run.Translate("Smith.qvx");
   std::string renamed = text;
@@ -275,6 +280,146 @@ TEST(StartTranslation, AsksWhoseSpeakersCount) {
   EXPECT_EQ(run.Read(), renamed);
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kDictionariesNameOthers)));
   EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// A colleague who takes the job over has other strokes for those who speak, and writes words with
+/// these.
+TEST(StartTranslation, KeepsSpeakersWhoseStrokesNowMeanWords) {
+  Translating run;
+  CDixDoc& dictionary = *GetMainDictionary();
+  run.Define(dictionary, "STHEUPBS", "{S:DR. OAK}");
+  run.Define(dictionary, "STHORT", "{S:THE COURT}Overruled.");
+  run.Define(dictionary, "STKPWHR/STKPWHR", "{Q}");
+  run.Define(dictionary, "-FRPBLGTS", "{A}");
+  run.WriteNotes("Smith.not",
+                 "STHEUPBS KAT -FPLT STHORT TKOG -FPLT STKPWHR STKPWHR KAT -FRPBLGTS TKOG -FPLT "
+                 "STHEUPBS TKOG -FPLT STHORT KAT -FPLT");
+  run.Translate("Smith.qvx");
+  CDocHandle last(run.Transcript());
+  last.MoveToDocumentEnd();
+  SetSpeakerLabel(last, u"THE CLERK");
+  const std::string text = run.Read();
+  run.Define(dictionary, "STHEUPBS", "thin");
+  run.Define(dictionary, "STHORT", "short");
+  run.Define(dictionary, "STHORT/TKOG", "short dog");
+  run.Define(dictionary, "-FRPBLGTS", "respectfully");
+  dictionary.DeleteEntry({.key = EncodeStenoText(kStandardLayout, "STKPWHR/STKPWHR")});
+
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
+  for (int i = 0; i < 2; ++i) {
+    run.prompts.Forget();
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(run.Read(), text);
+    EXPECT_EQ(std::ranges::count(run.prompts.Asked(), str::kDictionariesNameOthers), 4);
+  }
+  run.prompts.Answer(str::kDictionariesNameOthers, {Answer::kNo, Answer::kYes});
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(),
+            ": Thin cat.\nTHE COURT: Overruled. dog.\nQ.: Cat?\nA.: Dog.  Thin dog.\n"
+            "THE CLERK: Overruled. cat.\n");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// The hearing goes on whatever stands on the screen between the command and the first word. Each
+/// question of these ways into realtime comes at the very moment when somebody writes.
+TEST(StartTranslation, HearsTheWriterUnderEveryQuestion) {
+  struct WritesMeanwhile : Prompts, SpeakerEditor {
+    WritesMeanwhile(Prompts& user, MachineLine& machine) : user(user), machine(machine) {}
+    void Write() {
+      if (!has_begun) return;
+      machine.Press(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
+      ++written;
+      ProgramRun::WaitFor(500ms);
+    }
+    int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
+      Write();
+      return user.ShowAlert(id, buttons, extra);
+    }
+    int ShowText(std::string_view text, Buttons buttons) override {
+      Write();
+      return user.ShowText(text, buttons);
+    }
+    bool AskForText(int prompt, std::string& text, std::string_view extra) override {
+      Write();
+      return user.AskForText(prompt, text, extra);
+    }
+    int PickFromList(int prompt, const std::vector<std::string>& items) override {
+      Write();
+      return user.PickFromList(prompt, items);
+    }
+    std::unique_ptr<Progress> StartProgress(int caption, int text, bool can_cancel) override {
+      return user.StartProgress(caption, text, can_cancel);
+    }
+    void EditSpeakers(CEngDoc&) override {
+      Write();
+      speaker_lists += has_begun;
+    }
+
+    Prompts& user;
+    MachineLine& machine;
+    int written = 0;
+    int speaker_lists = 0;
+    bool has_begun = false;
+  };
+  constexpr int kGemini = 33, kPassport = 34;  // the first one keeps no strokes
+  const struct {
+    const char* name;
+    int writer;
+    int existing;  ///< the answer to "That job already exists"
+    bool is_open;
+    std::vector<int> asked;
+  } cases[] = {
+      {"append", kGemini, 0, false, {str::kJobExists}},
+      {"retranslate", kGemini, 1, false, {str::kJobExists, str::kDictionariesNameOthers}},
+      {"an open job", kGemini, 1, true, {str::kJobExists, str::kDictionariesNameOthers}},
+      {"a writer that asks",
+       kPassport,
+       1,
+       false,
+       {str::kJobExists, str::kDictionariesNameOthers, str::kStartFromWhichStroke}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    Translating run;
+    MachineLine machine(MakeSimulatedMachine(c.writer), run.home / "port");
+    ASSERT_TRUE(GetUserSet().profile.WriteText("Ports", "COM1", (run.home / "port").string()));
+    UserSettings& settings = GetUserSet().settings;
+    settings.translation.current_writer = c.writer;
+    settings.translation.record_audio = false;
+    WritesMeanwhile user(run.prompts, machine);
+    run.app.frame()->services().Replace<SpeakerEditor>(&user);
+    settings.edit.speakers = {{.master = "WITNESS"}};
+    run.Define(*GetMainDictionary(), "STHEUPBS", "{S:DR. OAK}");
+    run.WriteNotes("Smith.not", "STHEUPBS KAT -FPLT STHEUPBS KAT -FPLT");
+    run.Translate("Smith.qvx");
+    if (!c.is_open) GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
+    run.Define(*GetMainDictionary(), "STHEUPBS", "{S:MRS. ELM}");
+
+    run.prompts.Answer(str::kJobExists, c.existing);
+    run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
+    run.prompts.Forget();
+    settings.translation.real_time = true;
+    user.has_begun = true;
+    {
+      const Prompts::Replacement replacement(user);
+      WhenOpen([](QDialog& dialog) { dialog.accept(); });
+      StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
+      user.Write();
+    }
+    const auto count = [&] {
+      const std::string text = ToLowerCase(run.Read());
+      int dogs = 0;
+      for (auto at = text.find("dog"); at != text.npos; at = text.find("dog", at + 1)) ++dogs;
+      return dogs;
+    };
+    run.Wait([&] { return count() == user.written; });
+    run.app.frame()->StopTranslation();
+    EXPECT_EQ(count(), user.written) << run.Read();
+    EXPECT_EQ(user.speaker_lists, 1);
+    EXPECT_THAT(run.prompts.Asked(), testing::IsSupersetOf(c.asked));
+    EXPECT_TRUE(run.app.PrepareToEnd());
+  }
 }
 
 /// After lunch somebody chooses "Retranslate" for the job in which she goes on.
