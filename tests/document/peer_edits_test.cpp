@@ -219,6 +219,16 @@ TEST(PeerEdits, WhatAGuestHasSealedIsSealedWhereverTheHostHasPutIt) {
   }
 }
 
+TEST(PeerEdits, WhatIsTornApartWhileAGuestSealsItIsSealedInBothPlaces) {
+  const MarkedTranscript t = FromMarkup("one new two five\nyes three\nfour no|");
+  TakeAllAsSent(*t.document);
+  const TextChange change = ChangeOf(
+      u"one two three four five", u"one two " + EncodeCode(kTypeCode, kRedactedText) +
+                                      u"three four" + EncodeCode(kTypeCode, kPlainText) + u" five");
+  EXPECT_TRUE(ApplyTextChange(*t.document, {u"ann", 1, 2, change.index, 2}, change).is_done);
+  EXPECT_EQ(ToMarkup(t), "one new two five\nyes [redact]three\n[redact]four[txt] no|");
+}
+
 TEST(PeerEdits, OfLikeWordsThoseAreSealedThatMayHaveMoved) {
   for (const bool is_known : {true, false}) {
     const MarkedTranscript t = FromMarkup("Go south\nNorth south large?|");
@@ -239,7 +249,7 @@ TEST(PeerEdits, OfLikeWordsThoseAreSealedThatMayHaveMoved) {
 TEST(PeerEdits, WhatWasSealedWhileSomebodyCutItIsSealedWhereHePastesIt) {
   const MarkedTranscript t = FromMarkup("Go |\nNorth");
   LostRedactions& lost = t.document->Get<LostRedactions>();
-  lost.Add(u"South");
+  lost.OnChanged(EncodeCode(kTypeCode, kRedactedText) + u"South gate", u"Gate");
   CParagraph& paragraph = t.document->GetFirstParagraph();
   for (const char16_t letter : std::u16string_view(u"south")) {
     const std::u16string before = paragraph.GetText();

@@ -532,7 +532,7 @@ TEST(Convergence, AWordThatAGuestTypesAmongLiveTextArrivesWholeOrNotAtAll) {
     }
     EXPECT_TRUE(is_right) << testing::PrintToString(text);
   }
-  EXPECT_LE(taken_back, 1 + CountRandomRuns(40) / 10);
+  EXPECT_LE(taken_back, CountRandomRuns(40) / 100);
 }
 
 TEST(Convergence, WhatTheHostSealsStaysSealedUnderAGuestsEdit) {

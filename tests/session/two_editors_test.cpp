@@ -161,6 +161,10 @@ class Deed {
   /// Does it at a word of a paragraph. Both are counted from 0.
   Deed(TwoEditors& two, int who, Kind kind, int paragraph, int word)
       : two_(two), edit_(*two.editors[who]), who_(who) {
+    Then(kind, paragraph, word);
+  }
+
+  void Then(Kind kind, int paragraph, int word) {
     Go(paragraph, word);
     if (kind == kDelete || kind == kUndo) Delete(1 + two_.Pick(3));
     if (kind == kReplace) Delete(1);
@@ -237,7 +241,7 @@ class Deed {
   void Move(int words) {
     keys_.push_back([=, this] {
       const Words marked = Mark(words);
-      if (who_ == 1) two_.moved = marked;
+      if (who_ == 1) two_.moved.insert(marked.begin(), marked.end());
       CutBlock(edit_, [&](const ClipboardBlock& cut) {
         moved_ = cut;
         return true;
@@ -300,6 +304,26 @@ TEST(TwoEditors, CanReadNothingThatOneOfThemHasRedacted) {
     Deed redaction(two, who, Deed::kRedact, paragraph, word);
     Deed other(two, 1 - who, kind, paragraph, std::min(word + two.Pick(3), 6));
     DoTogether(two, who == 0 ? redaction : other, who == 0 ? other : redaction, two.Pick(2));
+    EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
+  }
+}
+
+TEST(TwoEditors, DoSeveralThingsEachDuringOneOutage) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    TwoEditors two(seed);
+    SCOPED_TRACE(seed);
+    two.network.Cut(two.guest);
+    const int paragraph = two.Pick(5);
+    const auto pick_kind = [&] { return static_cast<Deed::Kind>(two.Pick(Deed::kAll)); };
+    const auto pick_paragraph = [&] { return std::max(paragraph - two.Pick(2), 0); };
+    Deed of_host(two, 0, pick_kind(), pick_paragraph(), two.Pick(7));
+    Deed of_guest(two, 1, pick_kind(), pick_paragraph(), two.Pick(7));
+    for (int more = 1 + two.Pick(3); more > 0; --more) {
+      of_host.Then(pick_kind(), pick_paragraph(), two.Pick(7));
+      of_guest.Then(pick_kind(), pick_paragraph(), two.Pick(7));
+    }
+    DoTogether(two, of_host, of_guest, two.Pick(2));
+    EXPECT_EQ(two.FindFaults(two.IsTold() ? two.moved : Words()), "") << two.road.Text();
     EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
   }
 }

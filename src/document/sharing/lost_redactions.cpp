@@ -25,18 +25,19 @@ void LostRedactions::Add(std::u16string_view words) {
   lost_.push_back({ToLowerW(words), Clock::Get().Steady()});
 }
 
-void LostRedactions::OnErasing(const CParagraph& paragraph, int index, int count) {
-  const WordsOfText text(paragraph.GetText());
-  const int end = text.CountLettersBefore(index + count);
-  const auto is_redacted = [&](int letter) {
-    const int place = text.GetCodesEnd(letter);
-    return paragraph.GetRunAttributesAt(place).type == kRedactedText;
+void LostRedactions::OnChanged(const std::u16string& old_text, const std::u16string& new_text) {
+  const WordsOfText before(ToLowerW(old_text));
+  const std::vector<bool> redacted = ListRedacted(old_text);
+  const std::vector<int> matches = MatchWords(before, WordsOfText(ToLowerW(new_text)));
+  const auto is_lost = [&](int word) {
+    const bool is_gone = matches[word] == -1 || !HasWord(before[word]);
+    return is_gone && redacted[before.GetFirstLetter(word)];
   };
-  for (int letter = text.CountLettersBefore(index); letter < end; ++letter) {
-    const int start = letter;
-    while (letter < end && is_redacted(letter)) ++letter;
-    const TextStretch words = text.TrimToWords({start, letter});
-    if (text.IsWordStart(words.start) && text.IsWordStart(words.end)) Add(text.Get(words));
+  for (int word = 0; word < before.count(); ++word) {
+    const int first = word;
+    while (word < before.count() && is_lost(word)) ++word;
+    Add(before.Get(
+        before.TrimToWords({before.GetFirstLetter(first), before.GetFirstLetter(word)})));
   }
 }
 

@@ -16,8 +16,8 @@ class LostRedactions {
   explicit LostRedactions(CEngDoc& document) : document_(document) {}
 
   void Add(std::u16string_view words);
-  /// To be called before a peer's change erases text that he doesn't know to be redacted.
-  void OnErasing(const CParagraph& paragraph, int index, int count);
+  /// To be called when the change of a peer who doesn't know what is redacted may have erased some.
+  void OnChanged(const std::u16string& old_text, const std::u16string& new_text);
   /// Redacts such words in a paragraph that has got them since it had the old text. False if there
   /// are none.
   bool HideIn(CParagraph& paragraph, const std::u16string& old_text);

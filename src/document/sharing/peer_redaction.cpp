@@ -67,8 +67,38 @@ class RedactionSearch {
     });
     const std::vector<Stretch>& all = sure.empty() ? possible : sure;
     if (all.size() > 1) like_places_ += static_cast<int>(all.size());
-    if (all.empty()) document_.Get<LostRedactions>().Add(words_.GetWords(missing));
+    if (all.empty() && !AddTorn(missing)) {
+      document_.Get<LostRedactions>().Add(words_.GetWords(missing));
+    }
     std::ranges::copy(all, std::back_inserter(found_));
+  }
+
+  /// Adds the two parts of words that somebody has torn apart. False unless each can only be that:
+  /// he may have deleted them all, and parts of them are like many words.
+  bool AddTorn(TextStretch missing) {
+    std::vector<Stretch> parts;
+    int words = 0;
+    for (const int step : {1, -1}) {
+      int most = 0;
+      std::vector<Stretch> longest;
+      ForEachChanged([&](CParagraph& paragraph) {
+        const RedactedWords::Part part =
+            words_.FindMovedPart(paragraph.GetText(), missing, step, &paragraph == home_);
+        if (part.words == 0 || part.words < most) return;
+        if (part.words > most) longest.clear();
+        most = part.words;
+        for (const TextStretch& place : part.places) {
+          longest.push_back({CDocHandle(document_, paragraph, place.start),
+                             CDocHandle(document_, paragraph, place.end)});
+        }
+      });
+      if (longest.size() != 1) return false;
+      parts.push_back(longest.front());
+      words += most;
+    }
+    if (words < words_.CountWords(missing)) return false;
+    std::ranges::copy(parts, std::back_inserter(found_));
+    return true;
   }
 
   /// The paragraph that has taken in the peer's one.

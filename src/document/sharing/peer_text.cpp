@@ -276,7 +276,10 @@ std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace&
   };
   const CDocHandle* const cursor = GetNamedPosition(document, place.user);
   if (!named) return cursor ? replace_at(FindJoinedText(*cursor, change)) : std::nullopt;
-  const bool is_live = named->IsLastParagraph() && document.TakesLiveStrokes();
+  // The host may have begun a paragraph since; what she wrote before it is still no other form of
+  // what he types there.
+  const bool was_last = named->IsLastParagraph() || place.next == 0;
+  const bool is_live = was_last && document.TakesLiveStrokes();
   const PeerParagraph paragraph(*named, place.next, change.GetTextBefore());
   std::optional<TextReplacement> merged = MergeTextChange(paragraph.text(), change, is_live);
   if (!merged && !is_live && !IsAboveLiveParagraph(*named, change)) return {};
@@ -347,8 +350,6 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
 
   CParagraph& paragraph = at.GetParagraph();
   const std::u16string text_before = paragraph.GetText();
-  LostRedactions& lost = document.Get<LostRedactions>();
-  if (!in_step) lost.OnErasing(paragraph, replacement.index, replacement.erased);
   EditPlaces& places = document.Get<EditPlaces>();
   places.OnChanging(paragraph, place.user);
   in_step ? ReplaceText(at, replacement) : ReplaceInOtherCopy(at, replacement);
@@ -356,6 +357,8 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   if (in_step && RedactedWords::In(change)) {
     document.Get<UrgentCorrections>().paragraphs.insert(paragraph.GetId());
   }
+  LostRedactions& lost = document.Get<LostRedactions>();
+  if (!in_step) lost.OnChanged(text_before, paragraph.GetText());
   const bool hides_more = !document.IsSessionGuest() && lost.HideIn(paragraph, text_before);
   const CDocHandle last_letter(document, paragraph, FindTypingPlace(replacement) - 1);
   typing_places.insert_or_assign(place.user, TypingPlaces::Place{last_letter, paragraph.GetId()});

@@ -3,28 +3,10 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
-#include "document/model/text_codes.h"
 
 namespace quorvex {
 
 namespace {
-
-/// For each letter of a text whether it's redacted.
-std::vector<bool> ListRedacted(std::u16string_view text) {
-  std::vector<bool> redacted;
-  bool is_redacted = false;
-  for (int i = 0; i < std::ssize(text);) {
-    if (IsText(text[i])) {
-      redacted.push_back(is_redacted);
-      ++i;
-      continue;
-    }
-    const TextCode code = ReadCode(text, i);
-    if (code.code == kTypeCode) is_redacted = code.value == kRedactedText;
-    i += code.length;
-  }
-  return redacted;
-}
 
 /// Without blanks around it.
 TextStretch Trim(std::u16string_view letters, TextStretch stretch) {
@@ -128,6 +110,41 @@ std::vector<RedactedWords::Moved> RedactedWords::FindMoved(std::u16string_view o
                                                   has_same(missing.end - 1, each.end - 1, 1)});
   }
   return moved;
+}
+
+RedactedWords::Part RedactedWords::FindMovedPart(std::u16string_view own, TextStretch missing,
+                                                 int step, bool is_home) const {
+  const WordsOfText here(ToLowerW(own));
+  const std::vector<bool> is_old = FindOldWords(here, is_home ? base_ : WordsOfText({}));
+  const int first = base_.FindWord(missing.start);
+  const int last = base_.FindWord(missing.end - 1);
+  Part longest;
+  for (int start = 0; start < here.count(); ++start) {
+    int words = 0;
+    int end = start;
+    int word = step > 0 ? first : last;
+    for (int i = start; i >= 0 && i < here.count() && word >= first && word <= last; i += step) {
+      if (is_old[i] || here[i] != base_[word]) break;
+      if (HasWord(here[i])) {
+        ++words;
+        end = i;
+      }
+      word += step;
+    }
+    if (words == 0 || words < longest.words) continue;
+    if (words > longest.words) longest = {words, {}};
+    const auto [from, to] = std::minmax(start, end);
+    longest.places.push_back({here.GetStretch(from).start, here.GetStretch(to).end});
+  }
+  return longest;
+}
+
+int RedactedWords::CountWords(TextStretch letters) const {
+  int count = 0;
+  for (int word = base_.FindWord(letters.start); word <= base_.FindWord(letters.end - 1); ++word) {
+    count += HasWord(base_[word]);
+  }
+  return count;
 }
 
 int RedactedWords::CountCommonWords(std::u16string_view own) const {

@@ -42,6 +42,15 @@ class RedactedWords {
   /// paragraph, in which like words may be others.
   std::vector<Moved> FindMoved(std::u16string_view own, TextStretch missing, bool is_home) const;
 
+  struct Part {
+    int words = 0;
+    std::vector<TextStretch> places;
+  };
+  /// The most of the missing words, from the first on or back from the last, that have gone into a
+  /// text together: whoever moves a block may begin or end it among them.
+  Part FindMovedPart(std::u16string_view own, TextStretch missing, int step, bool is_home) const;
+  int CountWords(TextStretch letters) const;
+
   /// How many of the words around them a text has, too.
   int CountCommonWords(std::u16string_view own) const;
   /// Whether a text with so many of them must be the author's.

@@ -42,6 +42,22 @@ int WordsOfText::CountLettersBefore(int index) const {
   return static_cast<int>(std::ranges::lower_bound(places_, index) - places_.begin());
 }
 
+std::vector<bool> ListRedacted(std::u16string_view text) {
+  std::vector<bool> redacted;
+  bool is_redacted = false;
+  for (int i = 0; i < std::ssize(text);) {
+    if (IsText(text[i])) {
+      redacted.push_back(is_redacted);
+      ++i;
+      continue;
+    }
+    const TextCode code = ReadCode(text, i);
+    if (code.code == kTypeCode) is_redacted = code.value == kRedactedText;
+    i += code.length;
+  }
+  return redacted;
+}
+
 bool HasWord(std::u16string_view letters) {
   return std::ranges::any_of(letters, [](char16_t c) { return IsWordChar(c); });
 }
@@ -64,7 +80,9 @@ std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own) {
   const int rows = base.count() - frame.start - frame.end;
   const int columns = own.count() - frame.start - frame.end;
   if (std::int64_t{rows} * columns > kMostPairs) return matches;
-  // The longest common subsequence of what is left.
+  // The longest common subsequence of what is left. Words decide, however many blanks and marks
+  // would fit otherwise.
+  constexpr int kWord = 1000;
   std::vector<int> longest((rows + 1) * (columns + 1));
   const auto at = [&](int row, int column) -> int& {
     return longest[row * (columns + 1) + column];
@@ -73,8 +91,9 @@ std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own) {
     return base[frame.start + row] == own[frame.start + column];
   };
   for (int row = rows - 1; row >= 0; --row) {
+    const int value = HasWord(base[frame.start + row]) ? kWord : 1;
     for (int column = columns - 1; column >= 0; --column) {
-      at(row, column) = is_same(row, column) ? at(row + 1, column + 1) + 1
+      at(row, column) = is_same(row, column) ? at(row + 1, column + 1) + value
                                              : std::max(at(row + 1, column), at(row, column + 1));
     }
   }
@@ -88,15 +107,20 @@ std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own) {
   return matches;
 }
 
+std::vector<bool> FindOldWords(const WordsOfText& own, const WordsOfText& base) {
+  std::vector<bool> is_old(own.count());
+  for (const int word : MatchWords(base, own)) {
+    if (word != -1) is_old[word] = true;
+  }
+  return is_old;
+}
+
 std::vector<TextStretch> FindNewWords(const WordsOfText& own, std::u16string_view words,
                                       const WordsOfText& base) {
   std::vector<TextStretch> found;
   std::size_t at = own.letters.find(words);
   if (at == own.letters.npos) return found;
-  std::vector<bool> is_old(own.count());
-  for (const int word : MatchWords(base, own)) {
-    if (word != -1) is_old[word] = true;
-  }
+  const std::vector<bool> is_old = FindOldWords(own, base);
   for (; at != own.letters.npos; at = own.letters.find(words, at + 1)) {
     const int start = static_cast<int>(at);
     const int end = start + static_cast<int>(words.size());

@@ -62,6 +62,9 @@ class WordsOfText {
   std::vector<int> starts_;  ///< the first letter of each word, and the number of all letters
 };
 
+/// For each letter of a text with codes whether it's redacted.
+std::vector<bool> ListRedacted(std::u16string_view with_codes);
+
 bool HasWord(std::u16string_view letters);
 
 /// The words at the start and at the end that two texts have in common.
@@ -74,6 +77,9 @@ struct CommonEnds {
 
 /// For each word of `base` the same one in `own`, or -1 if that doesn't have it any more.
 std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own);
+
+/// For each word of a text whether it has it from `base`.
+std::vector<bool> FindOldWords(const WordsOfText& own, const WordsOfText& base);
 
 /// Where some words stand among the letters of a text, except for those that it has from `base`.
 std::vector<TextStretch> FindNewWords(const WordsOfText& own, std::u16string_view words,
