@@ -127,7 +127,7 @@ void MissedText::NoteStrokes(const CEngDoc& document, Stroke what) {
 }
 
 bool MissedText::Holds(const CDocHandle& at) const {
-  if (ranges_.empty() && strokes_.empty()) return false;
+  if (switchings_.empty() && strokes_.empty()) return false;
   CDocHandle text(at);
   while (IsClosingPunctuation(text.GetChar()) && !text.IsAtParagraphTextStart()) {
     text.SetCharIndex(text.GetParagraph().text().PreviousText(text.index()));
@@ -183,7 +183,11 @@ std::optional<bool> MissedText::HoldsStrokes(const CDocHandle& text) const {
 }
 
 MissedText::Kept MissedText::GetKept() const {
-  return {times_, {sent_.begin(), sent_.end()}, {unclear_.begin(), unclear_.end()}};
+  return {times_,
+          switchings_,
+          {known_since_.begin(), known_since_.end()},
+          {sent_.begin(), sent_.end()},
+          {unclear_.begin(), unclear_.end()}};
 }
 
 void MissedText::NoteWordsOf(int paragraph) {
@@ -246,6 +250,12 @@ void MissedText::Recall(const CEngDoc& document, const Kept& kept) {
   }
   // The last ones have begun just now, if the output is off.
   times_.insert(times_.begin(), times.begin(), times.end());
+  std::vector<Switchings> switchings = kept.switchings;
+  for (Switchings& missed : switchings) {
+    missed.on = std::min<int>(missed.on, document.GetAirMark().switchings);
+  }
+  switchings_.insert(switchings_.begin(), switchings.begin(), switchings.end());
+  known_since_.insert(kept.known_since.begin(), kept.known_since.end());
 }
 
 }  // namespace quorvex

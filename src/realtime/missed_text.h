@@ -4,6 +4,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "document/model/doc_handle.h"
@@ -44,9 +45,16 @@ class MissedText {
 
     bool Hold(int time) const;
   };
+  /// From one switching of the document's outputs to another.
+  struct Switchings {
+    int off;
+    int on;
+  };
   /// What a job keeps, so that the output is corrected in the rest when it goes on.
   struct Kept {
     std::vector<Times> times;
+    std::vector<Switchings> switchings;
+    std::vector<std::pair<int, int>> known_since;
     std::vector<int> sent;  ///< paragraphs of which it has got all since, by id
     std::vector<int> unclear;
   };
@@ -60,11 +68,6 @@ class MissedText {
     bool is_open;  ///< it has no end yet
 
     bool Holds(const CDocHandle& at) const;
-  };
-  /// From one switching of the document's outputs to another.
-  struct Switchings {
-    int off;
-    int on;
   };
   enum class Stroke { kKnown, kMissed, kMissedEarlier };
 

@@ -9,6 +9,21 @@
 
 namespace quorvex {
 
+namespace {
+
+/// The first character behind a line's start that receivers get: others may be off the record.
+CDocHandle FindFirstOnAir(const CDocHandle& line) {
+  const CParagraph& paragraph = line.GetParagraph();
+  for (int i = paragraph.text().SkipCodes(std::max(line.index(), 0)); i < paragraph.GetTextLength();
+       i = paragraph.text().NextText(i)) {
+    if (paragraph.air().At(i) == AirMark::kOffAir) continue;
+    return {line.GetDocument(), line.GetParagraph(), i};
+  }
+  return line;
+}
+
+}  // namespace
+
 void OutputSwitch::Set(bool on) {
   if (!document_ || !document_->paragraph()) {
     is_on_ = on;
@@ -122,7 +137,7 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view text,
                                 const CDocHandle* position) {
   constexpr std::size_t kMostPieces = 1000;  // no correction of live text goes further back
   if (pieces_.size() > 2 * kMostPieces) pieces_.erase(pieces_.begin(), pieces_.end() - kMostPieces);
-  const bool is_here = position ? !IsMissed(*position) : is_on_;
+  const bool is_here = position ? !IsMissed(FindFirstOnAir(*position)) : is_on_;
   if (event == OutputEvent::kParagraph && position) {
     missed_.NoteStart(position->GetParagraphId(), !is_here);
   }

@@ -29,6 +29,17 @@ bool IsAtStart(const CDocHandle& at) {
   return at.IsBeforeParagraphStart() || at.IsAtParagraphTextStart();
 }
 
+/// Whether viewers get nothing of the paragraph before this place, since it was off the record.
+bool IsFirstOnAir(const CDocHandle& at) {
+  const CParagraph& paragraph = at.GetParagraph();
+  if (!paragraph.air().IsKnown()) return false;
+  int before = at.index();
+  do {
+    before = paragraph.text().PreviousText(before);
+  } while (before != -1 && paragraph.air().At(before) == AirMark::kOffAir);
+  return before == -1;
+}
+
 }  // namespace
 
 // Type 0 ------------------------------------------------------------------------------------------
@@ -49,10 +60,12 @@ void COutLaw::NewLine() {
 
   const bool begins_paragraph = IsAtStart(at);
   const PagePosition place = at.GetPagePosition();
-  if (begins_paragraph) {
+  if (begins_paragraph || IsFirstOnAir(at)) {
     const bool centred = at.GetFormatDefinition().align == 1;
     const int kind = centred ? 5 : at.GetParagraphFormat();
     SendCommand({'F', static_cast<char>(kind)});
+  }
+  if (begins_paragraph) {
     NotePlace(at.GetParagraph(), {place.page, GetLineNumber(at)});
   } else if (const CDocHandle start(at.GetDocument(), at.GetParagraph());
              !places_.contains(start.GetParagraphId())) {

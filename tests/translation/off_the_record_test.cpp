@@ -188,7 +188,6 @@ class OffTheRecord : public testing::Test {
     sent_by_hand.clear();
     replaced_word.clear();
     missed_by_second.clear();
-    typed.clear();
     second_is_on = true;
     for (int i = 0; i < outputs.size(); ++i) outputs[i].SetEnabled(true);
     is_on = true;
@@ -276,7 +275,6 @@ class OffTheRecord : public testing::Test {
   bool switches_second = false;  ///< of two viewers, the second is switched alone, too
   bool second_is_on = true;
   std::set<std::string> missed_by_second;
-  std::set<std::string> typed;  ///< new words, and what has replaced them
   std::string log;
 };
 
@@ -361,10 +359,8 @@ void OffTheRecord::EditAtRandom(Editor& editor) {
       if (missed_by_second.contains(old)) missed_by_second.insert(word);
       if (sent_by_hand.contains(old)) sent_by_hand.insert(word);
       if (may_be_hidden.contains(old)) may_be_hidden.insert(word);
-      if (typed.contains(old)) typed.insert(word);
       return word;
     }
-    typed.insert(word);
     // Between hidden words it is as hidden as they are.
     if (is_on) may_be_hidden.insert(word);
     return word;
@@ -572,13 +568,17 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
     log += " RETRANSLATED";
   }
   Editor editor(road.document(), random);
+  std::size_t typed = next_word;
   for (unsigned edits = random() % 6; edits > 0; --edits) EditAtRandom(editor);
+  // One that is typed where another was just deleted is for whoever had that.
+  for (; typed < next_word; ++typed) {
+    const std::string& word = words[typed].second;
+    if (may_be_hidden.contains(word)) missed_by_second.erase(word);
+  }
   if (random() % 3 == 0) {
     road.document().EditHeader().layout.lines_per_page = 5 + static_cast<int>(random() % 20);
     log += " layout";
   }
-  // An output that is off alone knows no typed words of before.
-  for (const std::string& word : typed) missed_by_second.erase(word);
   road.Begin();
   log += " BEGIN";
   if (is_translated_again) NoteRestoredWords(before);
@@ -846,6 +846,11 @@ TEST_F(OffTheRecord, ANewWordThatIsTypedWhileAViewerIsOffAloneNeverComesToIt) {
   type(3, "z");
   type(3, ' ' + words[14].second);
   road.End();
+  outputs.Pump();
+  Crash(Log());
+  road.Begin();
+  type(0, "z");  // behind a break the whole paragraph goes out again
+  road.End();
   const auto read = [this](std::initializer_list<int> numbers) {
     std::vector<std::string> all;
     for (const int number : numbers) all.push_back(words[number].second);
@@ -871,6 +876,25 @@ TEST_F(OffTheRecord, AViewerThatIsSwitchedOnInAQuestionGetsItsRestOnALineOfItsOw
   ViewerScreen screen;
   screen.Take(viewer.received);
   EXPECT_EQ(screen.Text(), (std::vector<std::string>{"Qabq", "     Q    qcbq"}));
+}
+
+/// A viewer has the label of a question, but not the sidebar with which that begins.
+TEST_F(OffTheRecord, TheLabelGoesToTheLineOfTheFirstWordsThatAreOnTheRecord) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Write("STKPWHR");
+  Wait();
+  Switch(false);
+  for (int i = 0; i < 14; ++i) road.Write(NextWord());
+  Switch(true);
+  road.Write(NextWord());
+  Wait();
+  ViewerScreen screen;
+  screen.Take(viewer.received);
+  const auto place = FindPlaces().at(words[14].second);
+  EXPECT_GT(place.second, 1);
+  EXPECT_EQ(screen.Text(), std::vector{"     Q    " + words[14].second});
+  EXPECT_EQ(std::pair(screen.lines().back().page, screen.lines().back().number), place);
+  EXPECT_GT(viewer.received.rfind("\2F"), viewer.received.rfind("\2D"));
 }
 
 TEST_F(OffTheRecord, ARedactedWordGoesFromAViewerThatHasMissedOthersBesideIt) {
@@ -2143,6 +2167,34 @@ TEST_F(OffTheRecord, AWordThatUndoBringsBackKeepsItsStroke) {
   EXPECT_EQ(road.Text(), "Qzabq qbbq qzcbq");
   road.Write("*");
   EXPECT_EQ(road.Text(), "Qzabq qbbq");
+}
+
+/// The paragraph is sent by hand while the word is deleted.
+TEST_F(OffTheRecord, AHiddenWordThatUndoBringsBackStaysHiddenThoughAllBesideItWasRetransmitted) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Write("STKPWHR");
+  Switch(false);
+  for (int i = 0; i < 4; ++i) road.Write(NextWord());
+  Switch(true);
+  road.Write(NextWord());
+  Wait();
+  CDocHandle at(road.document(), road.document().GetLastParagraph());
+  at.SetCharIndex(static_cast<int>(at.GetParagraphText().find(u"qcbq")));
+  CUndo step(at);
+  {
+    const auto recording = step.Record();
+    DeleteChars(at, 4);
+  }
+  road.Write(NextWord());
+  Wait();
+  EXPECT_TRUE(road.session()->RetransmitParagraph(at));
+  EXPECT_TRUE(step.Undo());
+  Wait();
+  road.End();
+  EXPECT_EQ(ReadWords().size(), 6u);
+  std::vector<std::string> expected = ReadWords();
+  std::erase(expected, words[2].second);
+  EXPECT_EQ(FindWordsOnViewer(viewer.received), expected);
 }
 
 /// Live text has gone on in a joined paragraph before Undo parts it again, or somebody cuts it.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "document/model/text_codes.h"
 
 namespace quorvex {
 
@@ -41,9 +42,14 @@ void SentText::TakeOver(const SentText& before) const {
   const MarkedLetters old =
       WithoutBlanks(ReadLetters(before.text_, before.marks_, 0, before.text_.size()));
   const MarkedLetters now = WithoutBlanks(ReadLetters(text_, marks_, 0, size));
-  // Whole words at both ends are the same, also where paragraphs were joined or split.
+  // Whole words at both ends are the same, also where paragraphs were joined or split. A word that
+  // somebody has corrected holds codes, but other strokes have written another word.
   const auto is_in_word = [&](std::size_t letter) {
-    return letter > 0 && letter < now.size() && now[letter].index == now[letter - 1].index + 1 &&
+    if (letter == 0 || letter >= now.size()) return false;
+    const int before = now[letter - 1].index;
+    const int here = now[letter].index;
+    const int strokes = text_.FindCode(before + 1, kStrokesCode);
+    return text_.PreviousText(here) == before && (strokes == -1 || strokes > here) &&
            AreOfOneWord(now[letter - 1].character, now[letter].character);
   };
   const std::size_t common = std::min(old.size(), now.size());

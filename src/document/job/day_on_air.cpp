@@ -1,10 +1,12 @@
 #include "document/job/day_on_air.h"
 
+#include <algorithm>
 #include <set>
 #include <string>
 #include <utility>
 
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
@@ -56,8 +58,16 @@ void BeginDayOnAir(CEngDoc& document) {
   document.SetInfoString(DocInfoKey::kDayOnAir, DescribeJobOfToday(document));
 }
 
+void KeepLastAirMark(CEngDoc& document, AirMark mark) {
+  document.SetInfoString(DocInfoKey::kLiveAirMark,
+                         IntToWideText(mark.value) + u' ' + IntToWideText(mark.switchings));
+}
+
 AirMark GetLastAirMark(const CEngDoc& document) {
-  return {static_cast<std::uint8_t>(document.GetInfoInt(DocInfoKey::kLiveAirMark))};
+  const std::u16string kept = document.GetInfoString(DocInfoKey::kLiveAirMark);
+  const AirMark mark{static_cast<std::uint8_t>(WStringToInt(kept))};
+  const int switchings = WStringToInt(kept.substr(std::min(kept.find(u' '), kept.size())));
+  return mark.After(static_cast<std::uint16_t>(switchings));
 }
 
 bool HasEndedOffAir(const CEngDoc& document) {
@@ -70,6 +80,9 @@ void RecallAirMark(CEngDoc& document) {
   // If the morning has ended off the record, what is typed there belongs to that, and all else
   // doesn't.
   document.SetEndsOffAir(HasEndedOffAir(document));
+  // What is typed now was written after all that the last session has counted.
+  while (mark.switchings > 0 && document.CountSwitching() <= mark.switchings) {
+  }
   if (document.EndsOffAir()) mark = AirMark::kOnAir;
   document.SetAirMark(WasOnAirToday(document) ? mark : AirMark::kUnknown);
 }

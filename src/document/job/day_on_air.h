@@ -24,7 +24,8 @@ bool WasOnAirToday(const CEngDoc& document);
 /// To be called before realtime goes on. Live text never continues the lines of an earlier session,
 /// and of what was written on another day nobody has anything.
 void GoOnOnAir(CEngDoc& document);
-/// The mark of what was written last in realtime.
+/// Keeps the mark of what was written last in realtime.
+void KeepLastAirMark(CEngDoc& document, AirMark mark);
 AirMark GetLastAirMark(const CEngDoc& document);
 /// Whether output was off when realtime ended. Whoever was interrupted is still off the record.
 bool HasEndedOffAir(const CEngDoc& document);

@@ -11,6 +11,13 @@
 
 namespace quorvex {
 
+namespace {
+
+/// Stands in files between the length of a run and the number of switchings before it.
+constexpr char16_t kSwitchings = u':';
+
+}  // namespace
+
 AirMarks::AirMarks(std::u16string_view lengths, std::u16string_view text)
     : marks_(text.size(), AirMark::kOffAir) {
   if (lengths.empty()) {
@@ -19,9 +26,11 @@ AirMarks::AirMarks(std::u16string_view lengths, std::u16string_view text)
   }
   std::size_t at = 0;
   AirMark mark = AirMark::kOnAirBefore;
-  for (const std::u16string& length : SplitString(lengths, u' ')) {
-    for (int left = WStringToInt(length); left > 0 && at < text.size(); ++at) {
-      marks_[at] = mark;
+  for (const std::u16string& run : SplitString(lengths, u' ')) {
+    const std::size_t number = std::min(run.find(kSwitchings), run.size() - 1) + 1;
+    const int switchings = WStringToInt(std::u16string_view(run).substr(number));
+    for (int left = WStringToInt(run); left > 0 && at < text.size(); ++at) {
+      marks_[at] = mark.After(static_cast<std::uint16_t>(switchings));
       if (IsText(text[at])) --left;
     }
     mark = mark == AirMark::kOffAir ? AirMark::kOnAirBefore : AirMark::kOffAir;
@@ -35,16 +44,28 @@ std::u16string AirMarks::Describe(std::u16string_view text) const {
   if (!IsKnown()) return {};
   std::u16string lengths;
   int length = 0;
+  int switchings = 0;
   bool is_on = true;
+  const auto end_run = [&] {
+    lengths += IntToWideText(length);
+    if (length > 0 && switchings > 0) lengths += kSwitchings + IntToWideText(switchings);
+    length = 0;
+  };
   for (std::size_t i = 0; i < text.size(); ++i) {
     if (!IsText(text[i])) continue;
-    if (IsKnownAt(static_cast<int>(i)) != is_on) {
-      lengths += IntToWideText(std::exchange(length, 0)) + u' ';
-      is_on = !is_on;
+    const AirMark mark = At(static_cast<int>(i));
+    const bool goes_on = (mark >= AirMark::kOnAir) == is_on;
+    const bool was_switched = length > 0 && mark.switchings != switchings;
+    if (!goes_on || was_switched) {
+      end_run();
+      lengths += goes_on ? u" 0 " : u" ";
+      is_on ^= !goes_on;
     }
+    switchings = mark.switchings;
     ++length;
   }
-  return lengths + IntToWideText(length);
+  end_run();
+  return lengths;
 }
 
 bool AirMarks::PutOnAir(std::u16string_view text, const std::function<bool(int index)>& is_sent) {

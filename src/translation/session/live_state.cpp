@@ -34,7 +34,8 @@ void ExchangeMembers(Archive& archive, Value& value) {
     auto& [hour, minute, second, hundredths] = value;
     archive(hour, minute, second, hundredths);
   } else if constexpr (std::same_as<T, AirMark>) {
-    archive(value.value);  // the next session counts anew how often outputs are switched
+    auto& [mark, switchings] = value;
+    archive(mark, switchings);
   } else if constexpr (std::same_as<T, ParagraphTime>) {
     auto& [time, elapsed] = value;
     archive(time, elapsed);
@@ -113,9 +114,12 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, MissedText::Times>) {
     auto& [from, to] = value;
     archive(from, to);
+  } else if constexpr (std::same_as<T, MissedText::Switchings>) {
+    auto& [off, on] = value;
+    archive(off, on);
   } else if constexpr (std::same_as<T, MissedText::Kept>) {
-    auto& [times, sent, unclear] = value;
-    archive(times, sent, unclear);
+    auto& [times, switchings, known_since, sent, unclear] = value;
+    archive(times, switchings, known_since, sent, unclear);
   } else if constexpr (std::same_as<T, OutputMissedText>) {
     auto& [place, type, missed] = value;
     archive(place, type, missed);

@@ -81,7 +81,7 @@ void CTranThread::KeepState() {
                             .unsent = stage_.GetUnsentText()});
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
-    document_.SetInfoInt(DocInfoKey::kLiveAirMark, document_.GetAirMark().value);
+    KeepLastAirMark(document_, document_.GetAirMark());
     const bool is_off = (stage_.HasOutputs() || output_was_off_) && !IsOutputWanted();
     KeepOutputsOff(document_, is_off, host_.outputs());
     if (stage_.HasOutputs()) KeepMissedText(document_, *host_.outputs());

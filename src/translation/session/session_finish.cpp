@@ -153,7 +153,7 @@ void CTranThread::CloseDevices() {
     }
   }
   if (IsLive() && WasOnAirToday(document_)) {
-    document_.SetInfoInt(DocInfoKey::kLiveAirMark, mark.value);
+    KeepLastAirMark(document_, mark);
     document_.EditHeaderKeepingLayout();  // the change log takes it with the header
   }
   const auto& earlier = request_.earlier_text_on_air;

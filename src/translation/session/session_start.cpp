@@ -296,10 +296,10 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   // Whatever is opened now may ask the user, while the reporter is writing already.
   phase_ = Phase::kStarting;
   if (IsLive()) {
-    StartOutputs();
     // Whoever was off the record when the program died still is.
-    if (output_was_off_) stage_.SetSendingOutput(false);
     if (interrupted_ && host_.outputs()) SwitchOffAgain(*host_.outputs(), document_);
+    StartOutputs();
+    if (output_was_off_) stage_.SetSendingOutput(false);
     if (user_.settings.translation.division_interval != 0) {
       division_.Start(at_, interrupted_ && !BeginsSitting(document_, source_.CountNotes()));
     }

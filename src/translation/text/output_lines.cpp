@@ -25,6 +25,13 @@ int FindLastSent(const LivePieces& pieces, std::size_t count) {
   return std::min(last.index, goes_on ? next->index : last.index) - 1;
 }
 
+/// Whether the text behind the first `count` pieces begins a paragraph whose first lines were off
+/// the record.
+bool BeginsOnLaterLine(const LivePieces& pieces, std::size_t count) {
+  return count > 1 && count < pieces.size() && pieces[count - 1].kind == LivePiece::kHead &&
+         pieces[count - 1].index > 0 && !HasEarlierText(*pieces[count - 1].paragraph);
+}
+
 }  // namespace
 
 void OutputLines::Start() {
@@ -244,7 +251,10 @@ std::size_t OutputLines::EraseWhatIsWrong(const ShownPieces& shown, const LivePi
   const std::size_t common = std::min(shown.size(), now.size());
   std::size_t kept = 0;
   while (kept < common && shown[kept].LooksLike(now[kept])) ++kept;
-  if (kept == shown.size()) return kept;
+  if (kept == shown.size()) {
+    if (!BeginsOnLaterLine(now, kept) || now[kept - 1].index == shown[kept - 1].index) return kept;
+    kept -= 2;  // the label goes to the line of the first words, with its line break
+  }
 
   const bool word_moves = kept < now.size() && now[kept].kind == LivePiece::kLineBreak;
   // What is held back brings its line break along when it is released.

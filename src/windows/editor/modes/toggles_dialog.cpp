@@ -4,7 +4,7 @@
 #include "core/text/strings.h"
 #include "dialog_ids/edit_toggles.h"
 #include "document/eng_doc.h"
-#include "realtime/output_types.h"
+#include "realtime/output_choices.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
@@ -71,7 +71,7 @@ void CToglDlg::SwitchOneOutput() {
   std::vector<std::string> lines;
   for (int i = 0; i < outputs.size(); ++i) {
     lines.push_back(IntToString(i + 1) + ": " + (outputs[i].enabled() ? "(ON)  " : "(OFF) ") + " " +
-                    LoadResString(GetOutputType(outputs[i].type()).name));
+                    DescribeOutput(outputs[i].settings()));
   }
   CPickDlg list(lines, 0, this);
   if (!RunDialog(list) || list.selection < 0 || list.selection >= outputs.size()) return;
