@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "core/prompts.h"
+#include "core/resources.h"
 #include "core/text/chars.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/letter_case.h"
@@ -13,6 +13,7 @@
 #include "document/job/statistics.h"
 #include "editor/blocks/erase_block.h"
 #include "editor/edit_observer.h"
+#include "editor/typing/live_typing.h"
 #include "settings/values/paragraph_format.h"
 #include "string_ids/editor.h"
 
@@ -81,6 +82,7 @@ void EditSession::Run(Kind kind, const Work& work) {
   }
   if (kind != Kind::kTyping) {
     if (typing.finish_word) typing.finish_word(*this);
+    if (kind == Kind::kMove) cursor = GetCaretPlace(*this);
     EndTyping();
   }
   if (kind == Kind::kChange && block.IsEmpty()) TakeInWaitingWords();
@@ -173,8 +175,10 @@ bool EditSession::Undo() {
   }
   // Shown without a command, which might give the restored text a capital at the cursor.
   Show();
-  if (!at) {
-    ShowAlert(history.IsEmpty() ? str::kCannotUndo : str::kCannotUndoButEarlier);
+  if (!at) {  // no alert, which would take the next keys from whoever types at the live end
+    window_.Beep();
+    window_.ShowMessage(
+        LoadResString(history.IsEmpty() ? str::kCannotUndo : str::kCannotUndoButEarlier));
   }
   return at.has_value();
 }

@@ -123,9 +123,9 @@ class EditSession {
   void ClearBlock();
   /// Deletes the block with its text, without asking.
   void EraseBlock();
-  /// To be called before a key writes, deletes or begins a paragraph at the cursor: what the
-  /// reporter has written before it stands before what it does. At the live end, words that still
-  /// wait for others are written now.
+  /// To be called before a key writes, deletes or begins a paragraph at the live end: what the
+  /// reporter has written before it stands before what it does. Words that still wait for others
+  /// are written now.
   void TakeInWaitingWords();
   /// Makes what is typed next a new word and an undo step of its own.
   void EndTyping();

@@ -143,7 +143,7 @@ TEST(EditSession, LeavesLiveTextAlone) {
   EXPECT_EQ(keyboard.Shown(), "good oldday\nAnd so ix|t was");
   keyboard.Press("<Undo>");
   EXPECT_EQ(keyboard.Shown(), "good oldday\nAnd so ix|t was") << "no older change goes instead";
-  EXPECT_EQ(desk.prompts.questions().size(), 1U);
+  EXPECT_TRUE(desk.prompts.questions().empty()) << "a box would take the next keys";
   keyboard.Press("<Undo>");
   EXPECT_EQ(keyboard.Shown(), "good |day\nAnd so ixt was");
   EXPECT_FALSE(keyboard.edit.Undo());
@@ -179,6 +179,7 @@ TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {
 
 TEST(EditSession, LiveTextKeepsApartFromWordsTypedIntoItsEmptyParagraph) {
   Desk desk;
+  FakeClock clock;
   for (const std::string typed : {"Yes", "Yes,", "Yes ", "(", " "}) {
     Keyboard keyboard("");
     LiveText live(keyboard.document());
@@ -186,6 +187,7 @@ TEST(EditSession, LiveTextKeepsApartFromWordsTypedIntoItsEmptyParagraph) {
     keyboard.Press("<Bottom>" + typed);
     live.Write("Ann");
     live.Write("{^s}");
+    clock.Advance(3s);
     const bool lacks_blank = typed == "Yes" || typed == "Yes,";
     EXPECT_EQ(keyboard.Shown(), "Why?\n" + typed + (lacks_blank ? " " : "") + "Anns|");
   }

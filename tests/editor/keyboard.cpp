@@ -10,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "document/editing/paragraph_style.h"
 #include "editor/edit_commands.h"
+#include "editor/typing/live_typing.h"
 #include "editor/typing/typed_text.h"
 
 namespace quorvex {
@@ -140,14 +141,15 @@ Keyboard& Keyboard::Formats(std::initializer_list<int> formats) {
   return *this;
 }
 
-std::string Keyboard::Shown() const {
+std::string Keyboard::Shown() {
   std::string shown;
+  const CDocHandle caret = GetCaretPlace(edit);
   for (const CParagraph* paragraph = &document().GetFirstParagraph(); paragraph;
        paragraph = paragraph->Next()) {
     if (paragraph->Previous()) shown += '\n';
     std::u16string text = paragraph->GetPlainText();
-    if (edit.cursor.paragraph() == paragraph) {
-      const int index = edit.cursor.GetCharIndex();
+    if (caret.paragraph() == paragraph) {
+      const int index = caret.GetCharIndex();
       const std::size_t before = index < 0 ? 0 : paragraph->GetPlainText(0, index).size();
       text.insert(before, 1, index < 0 ? u'^' : u'|');
     }

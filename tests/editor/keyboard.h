@@ -36,7 +36,7 @@ class Keyboard : public EditWindow, public EditObserver {
   Keyboard& Formats(std::initializer_list<int> formats);
 
   /// The text without codes.
-  std::string Shown() const;
+  std::string Shown();
   std::vector<ParagraphContent> Content() const { return document().GetParagraphs(); }
   CEngDoc& document() const { return *transcript.document; }
 

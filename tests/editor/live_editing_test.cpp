@@ -297,6 +297,17 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT <Pause> <Bottom> _not_ <Moment> TKOG -RBGS <Moment> so", "Cat not dog, so"},
       {"KAT <Pause> <Bottom> _lee <Moment> TKOG <Moment> _so", "Cat lee dog so"},
       {"KAT <Pause> <Bottom> _lee <Moment> -FRPBLGTS <Moment> so KAT", "Cat lee. | A So cat"},
+      // Whoever has gone to the live end stays there, also when strokes come in the midst of a
+      // word.
+      {"KAT <Pause> <Bottom> _in TKOG deed <Pause> STKPWHR KAT <Pause> _so TKOG",
+       "Cat indeed dog. | Q Cat so dog"},
+      {"KAT <Pause> <Bottom> _lee_ TKOG <Pause> so KAT", "Cat lee dog so cat"},
+      {"KAT <Pause> <Bottom> _in TKOG deed <Return> why KAT", "Cat indeed dog. | why cat"},
+      {"KAT <Pause> <Bottom> _in TKOG deed <DelWord> <Del> KAT", "Cat indeed dog cat"},
+      // The word that is being typed can be marked from where the cursor is shown.
+      {"KAT <Pause> <Bottom> _so TKOG <MarkBack> z", "Cat z dog"},
+      {"KAT <Pause> <Bottom> _so TKOG _ <Pause> KAT", "Cat so dog cat"},
+      {"KAT <Pause> <Bottom> _so TKOG _ on KAT", "Cat so on dog cat"},
       // The delete stroke takes back the stroke before it and leaves the new paragraph.
       {"KAT TKOG <Bottom> <Q> * why", "Cat. | Q Why"},
       {"KAT TKOG <Bottom> <Return> why * KAT", "Cat. | why cat"},

@@ -14,15 +14,17 @@
 namespace quorvex {
 namespace {
 
-/// After a longer pause the user has seen where the cursor has gone.
-constexpr std::chrono::seconds kLongestPause{2};
+/// Letters that follow each other this slowly are still one word.
+constexpr std::chrono::milliseconds kPauseInWord{2000};
+/// Whoever begins a word after a longer pause means the end as it is now.
+constexpr std::chrono::milliseconds kPauseBetweenWords{1000};
 
+/// Where the user has typed or erased last.
 struct TypingPlace {
-  explicit TypingPlace(CEngDoc&) {}
+  explicit TypingPlace(EditSession&) {}
 
-  const EditSession* typist = nullptr;
   std::optional<StayingPosition> at;
-  bool was_at_end = false;
+  bool is_live = false;    ///< the cursor was at the end of the transcript
   char16_t character = 0;  ///< the character before the place
   std::chrono::steady_clock::time_point time;
 };
@@ -57,58 +59,84 @@ void ReturnToTypingPlace(EditSession& edit, const TypingPlace& place) {
   });
 }
 
-/// Whether the user has typed here a moment ago, since when he hasn't moved the cursor.
-bool HasJustTyped(const EditSession& edit, const TypingPlace& place) {
-  return edit.typing.is_typist_here && place.typist == &edit &&
-         Clock::Get().Steady() - place.time <= kLongestPause;
-}
-
-}  // namespace
-
-void NoteTypingPlace(EditSession& edit) {
-  const CDocHandle& cursor = edit.cursor;
-  TypingPlace& place = edit.document().Get<TypingPlace>();
-  place.typist = &edit;
-  place.at.emplace(cursor);
-  place.was_at_end = cursor.IsAtDocumentEnd();
-  place.character = cursor.GetPreviousChar();
-  place.time = Clock::Get().Steady();
-  edit.typing.is_typist_here = true;
-}
-
-void FindTypingPlace(EditSession& edit) {
+/// Whether a key belongs to what was typed last, whatever has been written since. `in_word`: it
+/// types another letter or corrects one.
+bool GoesOnTyping(EditSession& edit, bool in_word) {
+  if (!edit.typing.is_typist_here) return false;
+  const TypingPlace& place = edit.Get<TypingPlace>();
+  const bool is_one_word = in_word && IsWordChar(place.character);
+  const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
+  if (Clock::Get().Steady() - place.time > longest) return false;
   CEngDoc& document = edit.document();
-  const TypingPlace& place = document.Get<TypingPlace>();
-  const bool may_have_written =
-      !document.IsSessionGuest() && document.Get<RecentStrokes>().MayBeOfTypist(place.time);
-  const bool goes_on = HasJustTyped(edit, place) && !may_have_written;
-  if (goes_on && place.was_at_end && !edit.block.Exists()) {
-    ReturnToTypingPlace(edit, place);
-  } else if (!goes_on && edit.block.IsEmpty()) {  // words behind a block stay behind the new text
+  return document.IsSessionGuest() || !document.Get<RecentStrokes>().MayBeOfTypist(place.time);
+}
+
+void FindPlace(EditSession& edit, bool in_word) {
+  const bool goes_on = GoesOnTyping(edit, in_word);
+  TypingPlace& place = edit.Get<TypingPlace>();
+  place.is_live = edit.cursor.IsAtDocumentEnd();
+  if (goes_on) {
+    if (place.is_live && !edit.block.Exists()) ReturnToTypingPlace(edit, place);
+  } else if (edit.block.IsEmpty()) {  // words behind a block stay behind the new text
+    StayBehindLiveText(edit);
     edit.TakeInWaitingWords();
   }
 }
 
+}  // namespace
+
+void FindTypingPlace(EditSession& edit) { FindPlace(edit, true); }
+
 void FindTypingPlace(EditSession& edit, char16_t character) {
   const CDocHandle& cursor = edit.cursor;
-  const TypingPlace& place = edit.document().Get<TypingPlace>();
-  const bool has_just_typed = HasJustTyped(edit, place);
+  const TypingPlace& place = edit.Get<TypingPlace>();
+  const bool was_typist_here = edit.typing.is_typist_here;
   const bool was_in_word = !edit.block.HasLostText() && IsWordChar(cursor.GetPreviousChar());
-  FindTypingPlace(edit);
-  const bool goes_on = has_just_typed ? LetterBefore(cursor) == LetterBefore(*place.at) ||
-                                            IsBehindTyped(edit, place.character, cursor)
-                                      : was_in_word || !IsWordChar(cursor.GetPreviousChar());
+  FindPlace(edit, IsWordChar(character));
+  const bool is_behind_typed =
+      edit.typing.is_typist_here && (LetterBefore(cursor) == LetterBefore(*place.at) ||
+                                     IsBehindTyped(edit, place.character, cursor));
+  const bool goes_on =
+      was_typist_here ? is_behind_typed : was_in_word || !IsWordChar(cursor.GetPreviousChar());
   // Whoever begins a word can't know that another one has come in front of it.
   const bool is_parted = cursor.IsAtParagraphTextStart() || cursor.GetPreviousChar() == u' ';
   if (goes_on || is_parted || !cursor.IsAtDocumentEnd() || !IsWordChar(character)) return;
   edit.Type([&] { InsertTypedText(edit.cursor, u" ", kTypedText); });
 }
 
+void NoteTypingPlace(EditSession& edit) {
+  CDocHandle& cursor = edit.cursor;
+  TypingPlace& place = edit.Get<TypingPlace>();
+  place.at.emplace(cursor);
+  place.character = cursor.GetPreviousChar();
+  place.time = Clock::Get().Steady();
+  edit.typing.is_typist_here = true;
+  if (!place.is_live || cursor.IsAtDocumentEnd()) return;
+  cursor.MoveToDocumentEnd();
+  edit.Show();
+}
+
+CDocHandle GetCaretPlace(EditSession& edit) {
+  const TypingPlace& place = edit.Get<TypingPlace>();
+  const bool types = edit.cursor.IsAtDocumentEnd() && GoesOnTyping(edit, true) &&
+                     IsBehindTyped(edit, place.character, *place.at);
+  return types ? CDocHandle(*place.at) : edit.cursor;
+}
+
 void StayBehindLiveText(EditSession& edit) {
-  const TypingPlace& place = edit.document().Get<TypingPlace>();
-  const bool is_left = place.typist == &edit && place.was_at_end &&
-                       LetterBefore(edit.cursor) != LetterBefore(*place.at);
-  if (is_left) edit.EndTyping();
+  if (!edit.typing.is_typist_here || !edit.cursor.IsAtDocumentEnd()) return;
+  const TypingPlace& place = edit.Get<TypingPlace>();
+  if (LetterBefore(edit.cursor) != LetterBefore(*place.at)) edit.EndTyping();
+}
+
+bool PassBlankOfLiveText(EditSession& edit, char16_t character) {
+  CDocHandle& cursor = edit.cursor;
+  const bool is_before_live = edit.Get<TypingPlace>().is_live && !cursor.IsAtParagraphEnd();
+  if (character != u' ' || !is_before_live || !edit.block.IsEmpty()) return false;
+  if (cursor.GetChar() != u' ' || cursor.GetPreviousChar() == u' ') return false;
+  cursor.MoveChars(1);
+  edit.typing.goes_on = true;
+  return true;
 }
 
 }  // namespace quorvex

@@ -4,20 +4,26 @@
 
 namespace quorvex {
 
-// Keep text together that the user types at the end of a live transcript. Live text pushes the
-// cursor along, but what is typed in one go stays in one piece, in front of the words that arrive
-// meanwhile.
+// Typing at the end of a live transcript. The cursor always stays behind the newest words, whatever
+// is typed there. A word that is being typed stays in one piece all the same, in front of the words
+// that arrive meanwhile; after a pause, the next one begins behind them.
 
-/// Remembers the place behind a character that was typed, or where one was erased.
-void NoteTypingPlace(EditSession& edit);
-/// To be called before each such key: moves the cursor back to that place. If there is none, some
-/// time has passed, or the user may have written strokes himself since, the typing begins behind
-/// all that was written so far.
+/// To be called before each key that types at the cursor or erases before it: moves the cursor back
+/// to the word that the key belongs to. If there is none, all that was written so far comes first.
 void FindTypingPlace(EditSession& edit);
 /// The same for a character that will be typed there.
 void FindTypingPlace(EditSession& edit, char16_t character);
-/// Moves the cursor behind the words that were written since the last key. Keys that a stroke plays
-/// belong there.
+/// To be called behind each such key: remembers the place, and lets the cursor go back to the end
+/// if it was there.
+void NoteTypingPlace(EditSession& edit);
+/// Where the user sees his cursor: behind the word that he is typing, or else at the cursor.
+CDocHandle GetCaretPlace(EditSession& edit);
+
+/// Makes what is typed next a new word if others were written since the last key. Keys that a
+/// stroke plays belong behind these.
 void StayBehindLiveText(EditSession& edit);
+/// Whether a typed blank is the one that live words behind the typed one have brought along. The
+/// cursor then goes behind it.
+bool PassBlankOfLiveText(EditSession& edit, char16_t character);
 
 }  // namespace quorvex

@@ -229,7 +229,9 @@ void TypeChar(EditSession& edit, char16_t character) {
     // These marks may be a part of the word; any other character begins a new undo step.
     if (!IsOneOf(character, u"=+,<_.>/?`~\"")) edit.document().Get<UndoHistory>().EndTyping();
   }
-  if (IsBlankOfMark(edit, character)) return NoteTypingPlace(edit);
+  if (IsBlankOfMark(edit, character) || PassBlankOfLiveText(edit, character)) {
+    return NoteTypingPlace(edit);
+  }
   const bool as_it_stands = edit.typing.plain || ContinuesTyping(edit);
   const bool found_place = !as_it_stands && InsertTypedChar(edit, character);
   if (!found_place) TypePlainChar(edit, character);
@@ -242,19 +244,23 @@ void ExpandTypedMacro(EditSession& edit) {
   if (name.empty()) return;
   std::optional<std::u16string> text = FindMacroText(edit, name);
   if (!text) return;
-  CDocHandle start(edit.cursor);
+  const CDocHandle end = GetCaretPlace(edit);
+  CDocHandle start(end);
   start.MoveChars(-static_cast<int>(name.size()));
   const std::u16string standing =
-      start.GetParagraph().GetPlainText(start.GetCharIndex(), edit.cursor.GetCharIndex());
+      start.GetParagraph().GetPlainText(start.GetCharIndex(), end.GetCharIndex());
   // The name may have been capitalised at the start of a sentence.
   if (ToLowerW(standing) != ToLowerW(name)) return;
   ReplaceAllW(*text, u"{~}", std::u16string(1, kLockSpace));
   // This is an undo step of its own, so that Undo restores the name that was typed.
   edit.document().Get<UndoHistory>().EndTyping();
+  const bool is_live = edit.cursor.IsAtDocumentEnd();
   edit.Type([&] {
-    DeleteChars(start, static_cast<int>(name.size()));
+    edit.PlaceCursor(start);
+    DeleteChars(edit.cursor, static_cast<int>(name.size()));
     InsertTextAtCursor(edit, *text);
   });
+  if (is_live) edit.cursor.MoveToDocumentEnd();
 }
 
 bool InsertTypedChar(EditSession& edit, char16_t character, MarkToggle toggle) {

@@ -94,7 +94,10 @@ void CEngChildFrame::ShowPlace() {
   SetStatusPane(StatusPane::kKeys, IsTypingText() ? "TYP" : "");
   if (const CMainFrame* frame = GetMainFrame()) {
     SetStatusPane(StatusPane::kScan, DescribeWork(*frame));
-    if (active_view().hasFocus()) SendTextToMainFrame(DescribeCharacter(edit().cursor));
+    const std::string& message = active_view().message();
+    if (active_view().hasFocus()) {
+      SendTextToMainFrame(message.empty() ? DescribeCharacter(edit().cursor) : message);
+    }
   }
   emit PlaceChanged();
 }

@@ -12,6 +12,7 @@
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
 #include "document/pages/line_numbers.h"
+#include "editor/typing/live_typing.h"
 #include "editor/typing/typing_modes.h"
 #include "layout/lay_out_page.h"
 #include "layout/pages/page_places.h"
@@ -91,8 +92,7 @@ void CEngView::ShowCursor(ScrollWish scroll) {
   if (!edit_) return;  // the EditSession is still being constructed
   follows_ = scroll == ScrollWish::kFollowEnd;
   is_new_ = false;
-  types_at_end_ =
-      edit_->cursor.IsAtDocumentEnd() || (types_at_end_ && edit_->typing.is_typist_here);
+  message_.clear();
   reads_until_ = {};
   last_use_ = Clock::Get().Steady();
   screen_->ShowCommands(screen_->IsHidden(edit_->cursor));
@@ -168,7 +168,11 @@ std::optional<CDocHandle> CEngView::GetLastLine() {
 }
 
 void CEngView::Beep() { QApplication::beep(); }
-void CEngView::ShowMessage(std::string_view text) { SendTextToMainFrame(text); }
+
+void CEngView::ShowMessage(std::string_view text) {
+  message_ = text;
+  SendTextToMainFrame(text);
+}
 
 void CEngView::PostCommand(int id) {
   if (CMainFrame* const frame = GetMainFrame()) frame->router().Post(id);
@@ -181,8 +185,7 @@ void CEngView::OpenFile(const std::filesystem::path& file) {
 // Live text ---------------------------------------------------------------------------------------
 
 bool CEngView::MayFollow() const {
-  const bool is_at_end = was_at_end_ || (types_at_end_ && !IsAtWork());
-  const bool stays_at_end = is_at_end && Clock::Get().Steady() >= reads_until_;
+  const bool stays_at_end = was_at_end_ && Clock::Get().Steady() >= reads_until_;
   if (edit_->document().IsSessionGuest()) return stays_at_end;
   if (!edit_->document().IsRealtimeAttached()) return false;
   if (stays_at_end) return true;
@@ -406,6 +409,8 @@ void CEngView::timerEvent(QTimerEvent* event) {
   if (event->timerId() == blink_.timerId()) {
     caret_on_ = !caret_on_;
     viewport()->update(caret_);
+    // Behind a word that was typed among live ones, the caret goes back to the end after a while.
+    if (GetCaretArea().value_or(QRect()) != caret_) Refresh();
   } else if (event->timerId() == slide_.timerId()) {
     if (++slide_frame_ >= kScrollFrames) {
       slide_.stop();
@@ -442,7 +447,8 @@ QRect CEngView::GetFreeArea() const {
 
 std::optional<QRect> CEngView::GetCaretArea() {
   const CaretSize size = GetCaretSize(screen_->scheme(), AreLetterkeysOn(*edit_));
-  const std::optional<Caret> caret = CaretAt(screen_->pages(), PlaceOf(edit_->cursor), size);
+  const std::optional<Caret> caret =
+      CaretAt(screen_->pages(), PlaceOf(GetCaretPlace(*edit_)), size);
   if (!caret) return std::nullopt;
   constexpr int kLeastWidth = 2;
   QRect area = screen_->ToPixels(caret->area);

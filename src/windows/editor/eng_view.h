@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "document/model/document_links.h"
 #include "editor/edit_session.h"
@@ -45,6 +46,8 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   QRect GetFreeArea() const;
   /// The cursor's page, line, column and time, for the status bar.
   QString DescribePlace();
+  /// What the last command has told; empty once the user has gone on.
+  const std::string& message() const { return message_; }
 
  signals:
   void GotKeyboard();
@@ -127,16 +130,15 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   SpellingMarks speller_;
   JobWords job_words_;
 
-  bool follows_ = false;     ///< the view stays at the end of live text
-  bool was_at_end_ = false;  ///< whether the cursor was at the end before the last text came
-  /// The user began to type at the end, and live words have since been written behind it.
-  bool types_at_end_ = false;
+  bool follows_ = false;       ///< the view stays at the end of live text
+  bool was_at_end_ = false;    ///< whether the cursor was at the end before the last text came
   bool is_new_ = true;         ///< the user hasn't moved the cursor or the text yet
   bool has_new_size_ = false;  ///< the page may move sideways to show whole lines
   std::chrono::steady_clock::time_point last_use_;
   /// Until then the user is reading elsewhere after scrolling, and live text doesn't move the view.
   std::chrono::steady_clock::time_point reads_until_;
   bool live_text_came_ = false;
+  std::string message_;
   bool refresh_asked_ = false;
   bool sets_scroll_bars_ = false;
 

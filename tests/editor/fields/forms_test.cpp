@@ -18,7 +18,7 @@ void AddBlanks(Keyboard& keyboard, const std::vector<std::u16string>& definition
   keyboard.Press("<Top>");
 }
 
-std::string TextOf(const Keyboard& keyboard) {
+std::string TextOf(Keyboard& keyboard) {
   std::string text = keyboard.Shown();
   std::erase(text, '|');
   return text;
