@@ -13,6 +13,7 @@
 #include "core/time/clock.h"
 #include "writers/links/packet_link.h"
 #include "writers/notes/stroke_file.h"
+#include "writers/notes/waiting_strokes.h"
 #include "writers/session_link.h"
 #include "writers/writer_exchange.h"
 
@@ -164,6 +165,18 @@ bool CWriter::HasStroke() const {
   return !queue_.empty();
 }
 
+void CWriter::KeepFor(const std::filesystem::path& notes) {
+  std::lock_guard lock(mutex_);
+  kept_ = std::make_unique<WaitingStrokes>(notes);
+  if (next_stroke_number_) return;
+  for (const TimedStroke& stroke : queue_) kept_->Add(stroke);
+}
+
+void CWriter::StopKeeping() {
+  std::lock_guard lock(mutex_);
+  if (queue_.empty()) kept_ = nullptr;
+}
+
 void CWriter::SetOnStroke(std::function<void()> on_stroke) {
   desk_->on_stroke = std::move(on_stroke);
 }
@@ -285,6 +298,8 @@ std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {
 void CWriter::Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
   const std::uint8_t marks = std::exchange(is_behind_gap_, false) ? kBehindGap : 0;
   queue_.push_back({{marks, options_.layout, keys}, time, milliseconds});
+  // A machine that counts its strokes has them still.
+  if (kept_ && !next_stroke_number_) kept_->Add(queue_.back());
 }
 
 void CWriter::TellOfStrokes() {

@@ -27,6 +27,8 @@
 
 namespace quorvex {
 
+class WaitingStrokes;
+
 /// A source of strokes: a steno machine, its stored notes, another copy of the program. On its own
 /// it is the writer "None"; every kind of machine derives from it.
 ///
@@ -76,6 +78,11 @@ class CWriter {
   /// Lets what the machine has to ask wait until the user has answered other questions. It goes on
   /// keeping strokes meanwhile.
   void HoldQuestions(bool hold);
+
+  /// Keeps queued strokes beside these notes until they are there, so that a crash costs none.
+  void KeepFor(const std::filesystem::path& notes);
+  /// To be called when all strokes that were taken are in the notes and no other is queued.
+  void StopKeeping();
 
   /// Queues a stroke that was written just now.
   void AddStroke(const StenoKeys& keys);
@@ -240,7 +247,8 @@ class CWriter {
 
   mutable std::mutex mutex_;  ///< guards what follows
   std::deque<TimedStroke> queue_;
-  bool is_behind_gap_ = false;  ///< the next stroke that is queued
+  std::unique_ptr<WaitingStrokes> kept_;  ///< null while the notes take strokes at once
+  bool is_behind_gap_ = false;            ///< the next stroke that is queued
   RisingTime rising_time_;
   std::optional<std::int64_t> next_stroke_number_;
   std::optional<std::chrono::steady_clock::time_point> caught_up_;  ///< the machine had no more

@@ -103,6 +103,12 @@ std::vector<Words> ReadWords(const CParagraph& paragraph) {
 
 }  // namespace
 
+std::vector<bool> FindStrokesWithText(const CParagraph& paragraph) {
+  std::vector<bool> have_text;
+  for (const Words words : ReadWords(paragraph)) have_text.push_back(words != Words::kNone);
+  return have_text;
+}
+
 RedactedStrokes::RedactedStrokes(const CEngDoc& document)
     : strokes_(Decode(document.GetInfoString(DocInfoKey::kRedactedStrokes))),
       hides_words_(HidesRedacted(document)) {}

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "document/eng_doc.h"
 #include "writers/notes/note_doc.h"
@@ -52,5 +53,8 @@ class RedactedStrokes {
   std::set<std::string> open_;  ///< those of the transcripts that are followed
   bool hides_words_ = false;
 };
+
+/// For each stroke of the paragraph that has been translated, whether any of its words are left.
+std::vector<bool> FindStrokesWithText(const CParagraph& paragraph);
 
 }  // namespace quorvex

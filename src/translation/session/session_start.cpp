@@ -101,6 +101,7 @@ void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, S
                     .notes = notes,
                     .dictionaries = request.dictionaries,
                     .earlier_paragraphs = request.earlier_paragraphs,
+                    .left_out = request.left_out,
                     .earlier_text_on_air = request.earlier_text_on_air,
                     .is_unasked = true},
                    host);
@@ -150,8 +151,11 @@ std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const Translatio
   auto notes = open.Open(FindLastNotes(document, request.notes));
   if (!notes) return nullptr;
   auto writer = OpenWriterBehind(*notes, document, request, host);
+  if (writer) {
+    writer->HoldQuestions(true);
+    writer->KeepFor(notes->path());
+  }
   open.Close(notes);
-  if (writer) writer->HoldQuestions(true);
   return writer;
 }
 

@@ -40,6 +40,8 @@ struct TranslationRequest {
   std::optional<LiveSwitches> replaced_session = {};
   /// What these notes have begun in an earlier transcript: the new one has the same speakers.
   std::shared_ptr<const BegunParagraphs> earlier_paragraphs = {};
+  /// Which strokes of the notes a new transcript is to do without.
+  std::vector<bool> left_out = {};
   /// What viewers have of an earlier transcript that this one replaces.
   std::shared_ptr<const TextOnAir> earlier_text_on_air = {};
   /// Makes the writer of whoever practises, whose strokes belong to no job.

@@ -86,7 +86,7 @@ bool StrokeSource::OpenNotes() {
   adds_to_text_ = HasText(document_) || document_.GetLastParagraph().GetUnitCount() > 0;
   if (is_source && !adds_to_text_ && !request_.is_for_copy && HasNotesOfJob()) FillGaps(*notes_);
   notes_->close_allowed = false;
-  if (is_source && adds_to_text_) PassTranslated();
+  if (is_source) adds_to_text_ ? PassTranslated() : PassLeftOut(request_.left_out);
   return true;
 }
 
@@ -187,7 +187,11 @@ void StrokeSource::PassRepeated() {
 }
 
 void StrokeSource::PassKnown(const std::vector<TimedStroke>& known) {
-  left_out_ = AskWhatToLeaveOut(known, notes_->ReadStrokes(0, notes_->GetStrokeCount()));
+  PassLeftOut(AskWhatToLeaveOut(known, notes_->ReadStrokes(0, notes_->GetStrokeCount())));
+}
+
+void StrokeSource::PassLeftOut(std::vector<bool> left_out) {
+  left_out_ = std::move(left_out);
   while (IsLeftOut(next_note_)) ++next_note_;
 }
 
@@ -318,6 +322,7 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
   const bool is_practice = request_.make_writer != nullptr;
   const bool has_bookmark = notes_ != nullptr && !is_practice;
   if (has_bookmark && bookmark_.Follow(GetUserSet(), *writer_, *notes_)) doubtful_strokes_ = 0;
+  if (!writer_->HasStroke()) writer_->StopKeeping();
   if (!writer_->HasStroke() || writer_->IsNextOlder() != older) return {};
   const bool is_doubtful = writer_->IsNextDoubtful();
   if (!is_doubtful) doubtful_strokes_ = 0;

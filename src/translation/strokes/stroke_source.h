@@ -116,6 +116,7 @@ class StrokeSource {
   void PassTranslated();
   void PassRepeated();
   void PassKnown(const std::vector<TimedStroke>& known);
+  void PassLeftOut(std::vector<bool> left_out);
   bool IsLeftOut(int note) const {
     return note >= 0 && note < std::ssize(left_out_) && left_out_[note];
   }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <functional>
 #include <set>
+#include <string>
+#include <utility>
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -15,12 +17,14 @@
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/model/speakers.h"
+#include "document/notes/deleted_sittings.h"
 #include "document/notes/notes_blocks.h"
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
 #include "translation/blocks/quiet_reading.h"
 #include "windows/translation/dictionary_speakers.h"
 #include "windows/translation/translation_choice.h"
+#include "writers/notes/gaps.h"
 #include "writers/notes/stroke_places.h"
 
 namespace quorvex {
@@ -90,6 +94,7 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
       notes == GetNotesOfJob(choice.text) || IsOfNotes(*transcript, ReadStrokes(notes));
   if (is_wanted && is_of_notes) {
     ReadSpeakers(*transcript);
+    AskAboutDeleted(*transcript, choice);
     CompareSpeakers(*transcript, choice, true);
   }
   CloseAfterReading(transcript);
@@ -103,6 +108,7 @@ void Inheritance::ReadJob(const TranslationChoice& choice) {
   ReadRedacted(*job);
   ReadSpeakers(*job);
   const bool is_new = !PathExists(choice.text);
+  if (is_new) AskAboutDeleted(*job, choice);
   // Where a job goes on, nothing new is written for its old strokes.
   const bool goes_on = !is_new && choice.notes == GetNotesOfJob(choice.text);
   if (!goes_on) CompareSpeakers(*job, choice, is_new);
@@ -164,6 +170,21 @@ void Inheritance::AskWhoseSpeakers(const DictionarySpeakers& dictionaries) {
     } else if (!other.before.text.empty()) {
       paragraphs_->Keep(is_asked, other.before);
     }
+  }
+}
+
+/// Whoever has deleted a sitting may want it back, or has a copy of another job before her.
+void Inheritance::AskAboutDeleted(const CEngDoc& transcript, const TranslationChoice& choice) {
+  const fs::path notes = GetTranslatedNotes(choice);
+  std::vector<TimedStroke> strokes = ReadStrokes(notes);
+  // The job's own are put in order before they are translated.
+  if (notes == GetNotesOfJob(choice.text)) strokes = PutIntoGaps(std::move(strokes)).strokes;
+  std::vector<bool> deleted = FindDeletedSittings(transcript, strokes);
+  const auto count = std::ranges::count(deleted, true);
+  if (count == 0) return;
+  if (ShowAlert(str::kNotesHaveDeletedText, Buttons::kYesNo, std::to_string(count)) ==
+      Answer::kNo) {
+    left_out_ = std::move(deleted);
   }
 }
 

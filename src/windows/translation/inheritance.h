@@ -40,12 +40,15 @@ class Inheritance {
   /// For the translation itself. None when there was no earlier one.
   std::shared_ptr<const BegunParagraphs> paragraphs() const { return paragraphs_; }
   std::shared_ptr<const TextOnAir> text_on_air() const { return text_on_air_; }
+  /// Which strokes of the notes aren't to be translated again.
+  const std::vector<bool>& left_out() const { return left_out_; }
 
  private:
   const RedactedStrokes& ReadRedacted(const CEngDoc& transcript);
   void ReadSpeakers(const CEngDoc& transcript);
   void CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice, bool is_new);
   void AskWhoseSpeakers(const DictionarySpeakers& dictionaries);
+  void AskAboutDeleted(const CEngDoc& transcript, const TranslationChoice& choice);
 
   std::vector<RedactedStrokes> redacted_;
   std::shared_ptr<BegunParagraphs> paragraphs_;
@@ -53,6 +56,7 @@ class Inheritance {
   std::vector<SourceEntry> speaker_entries_;
   std::optional<TranscriptHeader> header_;  ///< none until the right transcript has been read
   std::optional<LiveSwitches> interrupted_session_;
+  std::vector<bool> left_out_;
 };
 
 }  // namespace quorvex

@@ -173,6 +173,7 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.earlier_text_on_air = left.text_on_air();
   request.replaced_session = left.interrupted_session();
   request.earlier_paragraphs = left.paragraphs();
+  request.left_out = left.left_out();
   const bool was_off_the_record = HasEndedOffAir(document);
   if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return false;
   if (was_off_the_record) TellThatOutputIsOn(frame, document);

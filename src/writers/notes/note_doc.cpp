@@ -12,6 +12,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "string_ids/core.h"
+#include "writers/notes/waiting_strokes.h"
 
 namespace quorvex {
 namespace {
@@ -54,6 +55,7 @@ bool CNoteDoc::OnOpenDocument(const fs::path& path) {
   file_ = std::move(file);
   path_ = path;
   companion_ = ReadShadows(path);
+  ReturnWaitingStrokes(*this);
   return true;
 }
 

@@ -20,7 +20,9 @@
 #include "document/job/day_on_air.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
+#include "editor/blocks/erase_block.h"
 #include "editor/blocks/marked_stretches.h"
+#include "editor/blocks/text_block.h"
 #include "editor/speakers/renaming.h"
 #include "realtime/outputs.h"
 #include "string_ids/document.h"
@@ -157,6 +159,49 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   // The job that was replaced must be among the backup copies.
   const auto copy = GetUserSet().ResolveFolder("BACKUP", "Smith.bk0");
   EXPECT_TRUE(std::filesystem::exists(copy));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Today's job is a copy of yesterday's, without the testimony but with the notes.
+TEST(StartTranslation, LeavesOutTheNotesOfTheJobThatWasCopied) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "STHORT", "{S:THE COURT}");
+  run.WriteNotes("Smith.not",
+                 "STHORT KAT -FPLT STHORT KAT KAT -FPLT STHORT KAT KAT -FPLT STHORT KAT");
+  run.Translate("Smith.qvx");
+  CDocHandle testimony(run.Transcript());
+  testimony.MoveToParagraphEnd();
+  CDocHandle end(run.Transcript());
+  end.MoveToDocumentEnd();
+  TextBlock block;
+  block.Set(testimony, end);
+  EraseTextOf(block);
+  ASSERT_THAT(run.Read(), testing::EndsWith("THE COURT: Cat.\n"));
+
+  run.WriteNotes("Smith.not", "TKOG TKOG -FPLT", 12);
+  run.prompts.Answer(str::kJobExists, 0);
+  run.Translate("Smith.qvx");
+  const std::string today = run.Read();
+  EXPECT_THAT(today, testing::HasSubstr("Dog dog."));
+
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), today);
+  StartTranslation(*run.app.frame(), run.JobFile("Other.qvx"), kQuickly, run.JobFile("Smith.not"));
+  EXPECT_EQ(run.Read(), today) << "under another name";
+  GetUserSet().settings.translation.real_time = true;
+  WhenOpen([](QDialog& dialog) { dialog.accept(); });
+  StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
+  EXPECT_TRUE(run.app.frame()->IsTranslating());
+  run.app.frame()->StopTranslation();
+  EXPECT_EQ(run.Read(), today) << "before realtime goes on";
+  run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kYes);
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.Read(), testing::HasSubstr("Cat cat."));
+  run.prompts.Forget();
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText)));
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
@@ -420,6 +465,55 @@ TEST(StartTranslation, HearsTheWriterUnderEveryQuestion) {
     EXPECT_THAT(run.prompts.Asked(), testing::IsSupersetOf(c.asked));
     EXPECT_TRUE(run.app.PrepareToEnd());
   }
+}
+
+/// The program dies under the first question, and the machine keeps nothing.
+TEST(StartTranslation, GivesBackWhatWasWrittenUnderAQuestionBeforeACrash) {
+  struct WritesAndCopies : ScriptedPrompts {
+    std::function<void()> act;
+    int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
+      if (id == str::kJobExists) act();
+      return ScriptedPrompts::ShowAlert(id, buttons, extra);
+    }
+  };
+  constexpr int kGemini = 33;
+  Translating run;
+  MachineLine machine(MakeSimulatedMachine(kGemini), run.home / "port");
+  ASSERT_TRUE(GetUserSet().profile.WriteText("Ports", "COM1", (run.home / "port").string()));
+  UserSettings& settings = GetUserSet().settings;
+  settings.translation.current_writer = kGemini;
+  settings.translation.record_audio = false;
+  run.WriteNotes("Smith.not", "KAT KAT -FPLT");
+  run.Translate("Smith.qvx");
+  GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
+
+  const std::filesystem::path waiting = run.JobFile("Smith.not-waiting");
+  const std::filesystem::path left = run.home / "left";
+  settings.translation.real_time = true;
+  {
+    WritesAndCopies prompts;
+    prompts.Answer(str::kJobExists, 2);
+    prompts.act = [&] {
+      for (int i = 0; i < 2; ++i)
+        machine.Press(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
+      ProgramRun::WaitFor(500ms);
+      std::filesystem::copy_file(waiting, left);
+    };
+    WhenOpen([](QDialog& dialog) { dialog.accept(); });
+    StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
+  }
+  run.Wait([&] { return !std::filesystem::exists(waiting); });
+  EXPECT_EQ(run.Text(), u"Cat cat.") << "she has cancelled it";
+  GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
+  std::filesystem::copy_file(left, waiting);
+  for (int i = 0; i < 2; ++i) {
+    GetMainFrame()->windows().Open(run.JobFile("Smith.qvx"), DocumentKind::kTranscript);
+    run.Wait([&] { return run.Read().ends_with("Dog dog\n"); });
+    EXPECT_THAT(run.Read(), testing::EndsWith("Cat cat.\n: Dog dog\n"));
+    EXPECT_FALSE(std::filesystem::exists(waiting));
+    GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
+  }
+  EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
 /// After lunch somebody chooses "Retranslate" for the job in which she goes on.

@@ -1,0 +1,67 @@
+#include "writers/notes/waiting_strokes.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "writers/notes/note_doc.h"
+#include "writers/notes/stroke_file.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path FindFileBeside(const fs::path& notes) { return notes.native() + "-waiting"; }
+
+std::vector<TimedStroke> ReadAll(const StrokeFile& file) {
+  std::vector<TimedStroke> strokes;
+  StrokeRecord record;
+  for (int i = 0; file.Read(i, record); ++i) strokes.push_back(FromStrokeRecord(record));
+  return strokes;
+}
+
+/// The program may have died while the notes were taking them.
+void RemoveNoted(const CNoteDoc& notes, std::vector<TimedStroke>& strokes) {
+  TimedStroke last;
+  if (!notes.ReadStroke(notes.GetStrokeCount() - 1, last)) return;
+  const auto noted = std::ranges::find(strokes, last.time, &TimedStroke::time);
+  if (noted != strokes.end()) strokes.erase(strokes.begin(), noted + 1);
+}
+
+}  // namespace
+
+WaitingStrokes::WaitingStrokes(const fs::path& notes) : path_(FindFileBeside(notes)) {}
+
+WaitingStrokes::~WaitingStrokes() {
+  if (file_) DeleteFileForced(path_);
+}
+
+void WaitingStrokes::Add(const TimedStroke& stroke) {
+  if (!file_) {
+    file_ = std::make_unique<StrokeFile>();
+    bool is_notes = true;
+    // Without it they still wait in memory.
+    if (!file_->Open(path_, is_notes)) return;
+  }
+  const StrokeRecord record = ToStrokeRecord(stroke);
+  Result ignored;
+  file_->Write(file_->Count(), {&record, 1}, ignored);
+}
+
+void ReturnWaitingStrokes(CNoteDoc& notes) {
+  const fs::path path = FindFileBeside(notes.path());
+  if (!PathExists(path)) return;
+  StrokeFile file;
+  bool is_notes = true;
+  if (!file.Open(path, is_notes)) return;  // the writer is still there
+  std::vector<TimedStroke> strokes = ReadAll(file);
+  RemoveNoted(notes, strokes);
+  // They were never live, so the transcript gets them when it is opened.
+  for (TimedStroke& stroke : strokes) stroke.stroke.flags |= kReadIn;
+  if (!strokes.empty()) strokes.front().stroke.flags |= kBeginsSitting;
+  if (notes.AppendStrokes(strokes)) DeleteFileForced(path);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+
+#include "core/steno/steno.h"
+
+namespace quorvex {
+
+class CNoteDoc;
+class StrokeFile;
+
+/// Strokes that wait in the writer while the user is asked what to do with a transcript: its notes
+/// don't take them yet. So that a crash costs none of them, they stand in a file beside the notes.
+/// It goes with this object.
+class WaitingStrokes {
+ public:
+  explicit WaitingStrokes(const std::filesystem::path& notes);
+  ~WaitingStrokes();
+  WaitingStrokes(const WaitingStrokes&) = delete;
+  WaitingStrokes& operator=(const WaitingStrokes&) = delete;
+
+  void Add(const TimedStroke& stroke);
+
+ private:
+  std::filesystem::path path_;
+  std::unique_ptr<StrokeFile> file_;  ///< once there are any
+};
+
+/// Gives the notes those that waited for them when the program died.
+void ReturnWaitingStrokes(CNoteDoc& notes);
+
+}  // namespace quorvex
