@@ -17,6 +17,7 @@
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/model/speakers.h"
+#include "document/model/stroke_identity.h"
 #include "document/notes/deleted_sittings.h"
 #include "document/notes/notes_blocks.h"
 #include "settings/user_set.h"
@@ -25,6 +26,7 @@
 #include "windows/translation/dictionary_speakers.h"
 #include "windows/translation/translation_choice.h"
 #include "writers/notes/gaps.h"
+#include "writers/notes/repeated_strokes.h"
 #include "writers/notes/stroke_places.h"
 
 namespace quorvex {
@@ -40,13 +42,18 @@ std::vector<TimedStroke> ReadStrokes(const fs::path& path) {
   return strokes;
 }
 
-/// Whether most strokes of a transcript are in the notes, or the other way round. An earlier job
-/// may have had the same name.
-bool IsOfNotes(const CEngDoc& transcript, const std::vector<TimedStroke>& notes) {
+std::vector<TimedStroke> ReadStrokes(const CEngDoc& transcript) {
   std::vector<TimedStroke> strokes;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     for (const ParagraphUnit& unit : at->units().all()) strokes.push_back(unit.ToStroke());
   }
+  return strokes;
+}
+
+/// Whether most strokes of a transcript are in the notes, or the other way round. An earlier job
+/// may have had the same name.
+bool IsOfNotes(const CEngDoc& transcript, const std::vector<TimedStroke>& notes) {
+  const std::vector<TimedStroke> strokes = ReadStrokes(transcript);
   const std::size_t shared = FindPlaces(strokes, notes).known.size();
   return shared > 0 && 2 * shared >= std::min(strokes.size(), notes.size());
 }
@@ -68,6 +75,23 @@ bool TellRedacted(const TranslationChoice& choice, const RedactedStrokes& redact
   return are_found;
 }
 
+/// Asks before testimony is lost that a new translation can't bring back: somebody may have copied
+/// only the transcript to this computer and gone on there. Strokes that a machine has sent again
+/// have other times, but stand in the same order.
+bool MayLoseText(const CEngDoc& transcript, std::vector<TimedStroke> notes) {
+  ApplyRules(notes);
+  std::set<std::string> noted;
+  for (const TimedStroke& stroke : notes) noted.insert(IdentifyStroke(ParagraphUnit(stroke)));
+  const std::vector<TimedStroke> strokes = ReadStrokes(transcript);
+  const std::vector<int> places = FindPlaces(strokes, notes).of_job;
+  int missing = 0;
+  for (std::size_t i = 0; i < strokes.size(); ++i) {
+    if (places[i] == -1 && !noted.contains(IdentifyStroke(ParagraphUnit(strokes[i])))) ++missing;
+  }
+  return missing == 0 || ShowAlert(str::kNotesLackText, Buttons::kYesNoSafe,
+                                   std::to_string(missing)) == Answer::kYes;
+}
+
 }  // namespace
 
 std::shared_ptr<CEngDoc> ReadJobOfNotes(const fs::path& notes) {
@@ -86,12 +110,13 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
   if (!transcript) return true;
   interrupted_session_ = FindLiveSwitches(*transcript);
   const RedactedStrokes& redacted = ReadRedacted(*transcript);
-  const bool is_wanted =
-      redacted.IsEmpty() || TellRedacted(choice, redacted) ||
-      ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes;
   const fs::path notes = GetTranslatedNotes(choice);
-  const bool is_of_notes =
-      notes == GetNotesOfJob(choice.text) || IsOfNotes(*transcript, ReadStrokes(notes));
+  const std::vector<TimedStroke> strokes = ReadStrokes(notes);
+  const bool is_of_notes = notes == GetNotesOfJob(choice.text) || IsOfNotes(*transcript, strokes);
+  const bool is_wanted =
+      (redacted.IsEmpty() || TellRedacted(choice, redacted) ||
+       ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes) &&
+      (!is_of_notes || MayLoseText(*transcript, strokes));
   if (is_wanted && is_of_notes) {
     ReadSpeakers(*transcript);
     AskAboutDeleted(*transcript, choice);

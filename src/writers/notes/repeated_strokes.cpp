@@ -16,14 +16,6 @@
 namespace quorvex {
 namespace {
 
-/// Strokes as the translator takes them: those of the job were changed by rules of misstrokes when
-/// they were written live.
-void ApplyRules(std::vector<TimedStroke>& strokes) {
-  for (TimedStroke& stroke : strokes) {
-    if (!(stroke.stroke.flags & kRulesApplied)) GetUserSet().ApplyStrokeSubstitution(stroke);
-  }
-}
-
 StrokePlaces FindWithRules(std::vector<TimedStroke> job, std::vector<TimedStroke> file) {
   ApplyRules(job);
   ApplyRules(file);
@@ -99,6 +91,12 @@ std::vector<bool> Ask(const std::vector<TimedStroke>& job, const StrokePlaces& p
 }
 
 }  // namespace
+
+void ApplyRules(std::vector<TimedStroke>& strokes) {
+  for (TimedStroke& stroke : strokes) {
+    if (!(stroke.stroke.flags & kRulesApplied)) GetUserSet().ApplyStrokeSubstitution(stroke);
+  }
+}
 
 std::vector<bool> AskWhatToLeaveOut(const std::vector<TimedStroke>& job,
                                     const std::vector<TimedStroke>& file) {

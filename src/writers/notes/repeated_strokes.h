@@ -24,4 +24,8 @@ std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
 /// nothing of the job, asks whether it belongs there at all.
 void OfferToLeaveOut(CNoteDoc& notes, int added);
 
+/// Makes of noted strokes what the translator takes: those that were written live have been changed
+/// by the rules of misstrokes already.
+void ApplyRules(std::vector<TimedStroke>& strokes);
+
 }  // namespace quorvex

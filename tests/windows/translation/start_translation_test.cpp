@@ -162,6 +162,33 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// Only the transcript was copied to the laptop on which the job goes on.
+TEST(StartTranslation, AsksBeforeItLosesTextThatTheNotesLack) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
+  run.Translate("Smith.qvx");
+  std::filesystem::remove(run.JobFile("Smith.not"));
+  run.WriteNotes("Smith.not", "KAR", 14);
+  constexpr int kJobExists = 5001;
+  run.prompts.Answer(kJobExists, 0);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.  Car");
+
+  run.prompts.Answer(kJobExists, 1);
+  run.prompts.Answer(str::kNotesLackText, Answer::kNo);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.  Car");
+  run.prompts.Answer(kJobExists, 1);
+  run.prompts.Answer(str::kNotesLackText, Answer::kYes);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Car");
+  run.prompts.Forget();
+  run.prompts.Answer(kJobExists, 1);
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackText)));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// Today's job is a copy of yesterday's, without the testimony but with the notes.
 TEST(StartTranslation, LeavesOutTheNotesOfTheJobThatWasCopied) {
   Translating run;
