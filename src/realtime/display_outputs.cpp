@@ -27,6 +27,7 @@ void COutSR::Reset() {
 void COutSR::ResumeBroadcast() { Send("\x1B\x03\x0F\x0C\x04"); }
 
 void COutSR::ClearScreen() {
+  AwaitReaders();
   for (int row = 0; row < 4; ++row) NewLine();
 }
 
@@ -159,31 +160,39 @@ void COutInc::Reset() {
 
 namespace {
 
-/// Empties the file when its turn has come.
-class ShowNothing : public Exchange {
+/// Replaces the file when its turn has come.
+class ShowLines : public Exchange {
  public:
+  explicit ShowLines(std::string lines) : lines_(std::move(lines)) {}
   bool Advance(OutputLink& link, Time /*now*/) override {
-    static_cast<CaptionFileLink&>(link).Show({});
+    static_cast<CaptionFileLink&>(link).Show(std::move(lines_));
     return true;
   }
+
+ private:
+  std::string lines_;
 };
 
 }  // namespace
 
 void COutInc::ClearScreen() {
   text_.clear();
-  if (wire()) wire()->queue().AddExchange(std::make_unique<ShowNothing>());
+  AwaitReaders();
+  if (wire()) wire()->queue().AddExchange(std::make_unique<ShowLines>(std::string()));
 }
 
 void COutInc::HideShownWord(const RedactedWord& word) {
   HideWord({&text_}, word);
+  if (wire()) wire()->queue().Clear();
   ShowText();
 }
 
 void COutInc::ShowText() {
   std::string shown = text_.substr(0, text_.find_last_not_of("\r\n") + 1);
   text_.erase(0, LastLines(shown, caption_.rows));
-  if (wire()) static_cast<CaptionFileLink&>(wire()->link()).Show(PadLines(std::move(shown)));
+  if (wire()) {
+    wire()->queue().AddExchange(std::make_unique<ShowLines>(PadLines(std::move(shown))));
+  }
 }
 
 // Type 14 -----------------------------------------------------------------------------------------

@@ -274,6 +274,11 @@ class COutReal {
   void SendSaid(std::string_view letters);
   /// The same for a row that is sent again since they have joined it.
   void SendSaidWithRow(std::string_view row);
+  /// To be called before something is sent that erases text: readers get the time for what they
+  /// haven't read yet.
+  void AwaitReaders() {
+    if (wire_) wire_->queue().AwaitReaders();
+  }
   /// Where the text being sent stands; none when nobody knows.
   const CDocHandle* position() const { return position_; }
   const CUserSet& user() const { return host_.user; }

@@ -105,7 +105,8 @@ void COutReal::WriteRunningText(std::string text) {
     }
     if (shown != ' ') line_.hard_join = false;
   }
-  if (!text.empty() && FlushDelay() == 0ms) FlushWord();
+  // The blank at which a line breaks waits: its next word may stand above already.
+  if (!text.empty() && FlushDelay() == 0ms && !KeepsTakenBackText()) FlushWord();
 }
 
 /// How many characters of the text still stand on the row above, where nothing can be taken back.
@@ -128,8 +129,8 @@ int COutReal::CountStillAbove(std::string_view text) const {
 /// Whether the receiver still shows text that was taken back: its output can't erase, and another
 /// one has moved words or broken lines otherwise.
 bool COutReal::KeepsTakenBackText() const {
-  return settings_.force_margins && !settings_.allow_backspaces &&
-         line_.word.find_first_not_of(' ') == line_.word.npos && said_.EndsInTakenBack();
+  return !settings_.allow_backspaces && line_.word.find_first_not_of(' ') == line_.word.npos &&
+         said_.EndsInTakenBack();
 }
 
 /// Leaves away what the receiver shows already. A word that has become another one is sent whole.
@@ -141,6 +142,7 @@ void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& plac
     text.erase(0, shown);
     line_.word.clear();
   } else if (is_row_due) {
+    line_.word.clear();
     NewLine();
     line_.column = settings_.left_margin;
     line_.has_words = line_.in_word = false;
@@ -287,7 +289,9 @@ void COutReal::SendLetters(std::string_view text) {
       shown += all_caps && !line_.plain_case ? ToUpperChar(c) : c;
     }
   }
-  if (!shown.empty()) SendText(shown);
+  if (shown.empty()) return;
+  SendText(shown);
+  if (wire_) wire_->queue().NoteLetters(std::ranges::count_if(shown, IsOfWord));
 }
 
 void COutReal::EndLine(std::string_view end) {
@@ -303,6 +307,8 @@ void COutReal::EndLine(std::string_view end) {
     line_.line_ends.push_back(needs_blank ? -1 : 0);
     return;
   }
+  line_.is_row_due = end == line_end::kInside && !line_before_refresh_ && KeepsTakenBackText();
+  if (line_.is_row_due) return line_.line_ends.push_back(0);
   const std::size_t with_blanks = line_.word.size();
   // Viewers and terminals get back to a line by erasing the blank at its end.
   if (end != line_end::kInside || ShowsCaptions()) line_.TrimWord();
@@ -313,6 +319,8 @@ void COutReal::EndLine(std::string_view end) {
   FlushWord();
   line_.in_word = false;
   said_.EndWord();
+  // What was taken back stays above, and the next line has all of its words.
+  if (KeepsTakenBackText()) said_.AddHead({}, position_);
 
   const bool joined = line_.hard_join || (line_.backspaces_owed > 0 && line_.backspace_join);
   if (!joined) NewLine();
@@ -407,7 +415,7 @@ void COutReal::TakeBackLineEnd() {
   if (blanks < 0) TakeBackRunningText({});
   if (settings_.force_margins) return;
   if (settings_.allow_backspaces) TakeBackNewLine();
-  line_.at_start = false;
+  line_.at_start = line_.is_row_due = false;
   // Blanks at the line's end never went out, so the receiver must not get their backspaces either.
   line_.word.append(blanks, ' ');
 }
@@ -429,7 +437,7 @@ void COutReal::TakeBackParagraph(std::string_view text) {
 }
 
 void COutReal::WriteLineText(std::string_view text) {
-  if (std::exchange(line_.is_broken_here, false)) return;
+  if (std::exchange(line_.is_broken_here, false) || line_.is_row_due) return;
   if (!text.empty()) {
     line_.backspaces_owed = std::max(0, line_.backspaces_owed - static_cast<int>(text.size()));
     line_.drop_space = false;

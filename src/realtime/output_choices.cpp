@@ -94,11 +94,11 @@ void ChooseOutputType(OutputSettings& output, int type) {
   const bool sends_captions = info.sends_captions;
   output.output_type = type;
   output.apply_edits = type == kOutLaw;
-  output.allow_backspaces = !sends_captions;
+  output.allow_backspaces = !sends_captions && type != kOutGoogle;
   output.all_caps = sends_captions;
   output.flush_word_delay = sends_captions ? kCaptionWordDelay : 0;
   // A decoder writes what is behind the last column of its screen into that column.
-  output.force_margins = sends_captions;
+  output.force_margins = sends_captions || type == kOutCO;
   output.caption_channel = info.usual_channel;
   if (info.usual_baud != 0) output.baud_rate = info.usual_baud;
 }

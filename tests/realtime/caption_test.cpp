@@ -99,6 +99,7 @@ TEST_F(Captions, RowsBeginWhenTextFollows) {
   EXPECT_EQ(viewer->Take(), "\x11\x60\x14\x25");
   Say(E::kClearScreen);
   Text("new");
+  PassTime(3000ms);
   EXPECT_EQ(viewer->Take(), "\x14\x2C\x14\x25\x14\x2D\x11\x60new");
 }
 
@@ -189,6 +190,7 @@ TEST_F(Captions, TheFirstWordsAfterAResetHaveTheirColor) {
 
 TEST_F(Captions, PopOnCaptionsAreShownWhole) {
   const auto viewer = AddCaptions([](auto& s) { s.caption_mode = kPopOn; });
+  PassTime(3000ms);
   Say(E::kBeginCaption);
   Say(E::kCaptionMode, CaptionModeText(kPopOn));
   Say(E::kLineText, "One");
@@ -200,7 +202,70 @@ TEST_F(Captions, PopOnCaptionsAreShownWhole) {
             "\x14\x29\x14\x2E\x14\x20\x13\x60\x13\x70One line\x14\x40"
             "and another\x14\x2F");
   Text("Live");
+  EXPECT_EQ(viewer->Take(), "") << "the caption can't have been read yet";
+  PassTime(3000ms);
   EXPECT_THAT(viewer->Take(), testing::EndsWith(kNewRow + "Live")) << "with no caption to wait for";
+}
+
+/// A word is sent when the next one comes, when nothing joins it for a while, or by what erases it.
+TEST_F(Captions, TheLastWordsCanBeReadBeforeTheyAreErased) {
+  constexpr struct {
+    int type;
+    E event;
+    const char* erased;
+  } kCases[] = {
+      {kOutCC, E::kClearScreen, "\x14\x2C"},       {kOutCC, E::kBeginCaption, "\x14\x29"},
+      {kOutTT, E::kClearScreen, "\x98"},           {kOutTT, E::kCaptionRows, "\x98"},
+      {kOutCO, E::kCaptionRows, "\\PB\\\\"},       {kOutLC, E::kClearScreen, "\f"},
+      {kOutSR, E::kClearScreen, "\x1BS2\r\n\x1B"},
+  };
+  for (const auto& c : kCases) {
+    for (const bool has_stood : {false, true}) {
+      SCOPED_TRACE(std::to_string(c.type) + (has_stood ? " has stood" : " is new"));
+      while (!outputs.empty()) outputs.Remove(0);
+      const auto viewer = Add(c.type, [](auto& s) {
+        s.encoder = 9;
+        s.flush_word_delay = 2000;
+      });
+      Say(E::kDocument);
+      Text(" red");
+      PassTime(5000ms);
+      Text(" car");
+      PassTime(has_stood ? 4000ms : 1000ms);
+      if (!has_stood) viewer->Take();
+      const std::string rows = CaptionRowsText(3, 2);
+      Say(E::kEndOfLine);
+      Say(c.event, c.event == E::kCaptionRows ? rows : std::string());
+      if (has_stood) {
+        EXPECT_THAT(viewer->Take(), testing::HasSubstr(c.erased));
+        continue;
+      }
+      PassTime(1000ms);
+      const std::string shown = viewer->Take();
+      EXPECT_NE(shown, "");
+      EXPECT_THAT(shown, testing::Not(testing::HasSubstr(c.erased)));
+      PassTime(500ms);
+      EXPECT_THAT(viewer->Take(), testing::HasSubstr(c.erased));
+    }
+  }
+}
+
+TEST_F(Captions, AnEncoderThatIsSwitchedOffIsMissed) {
+  const auto encoder = Add(kOutCC);
+  encoder->can_answer = true;
+  const auto write_row = [&](bool answers) {
+    Say(E::kEndOfLine);
+    Text("word");
+    if (answers) encoder->answers = "*";
+    PassTime(4000ms);
+    return outputs[0].screen().is_responding() && outputs.GetStates()[0].trouble.empty();
+  };
+  Say(E::kDocument);
+  write_row(true);
+  EXPECT_TRUE(write_row(true));
+  EXPECT_TRUE(write_row(true));
+  EXPECT_FALSE(write_row(false));
+  EXPECT_TRUE(write_row(true));
 }
 
 TEST_F(Captions, EncodersAreGivenTimeButNobodyWaits) {
@@ -269,8 +334,8 @@ TEST_F(Captions, AReturningEncoderShowsThePresent) {
   }
   encoder->reachable = true;
   PassTime(600ms);
-  EXPECT_TRUE(
-      encoder->Take().ends_with(kNewRow + "line 47" + kNewRow + "line 48" + kNewRow + "line 49"));
+  EXPECT_TRUE(encoder->Take().ends_with("\x14\x2C" + kNewRow + "line 47" + kNewRow + "line 48" +
+                                        kNewRow + "line 49"));
   Text("!");
   EXPECT_EQ(encoder->Take(), "!");
 }

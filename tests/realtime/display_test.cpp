@@ -127,7 +127,10 @@ TEST_F(CaptionFile, HoldsTheLastLines) {
   Text("?");
   EXPECT_EQ(Written(), Row("two") + "\r\n" + Row("three?"));
   Say(E::kClearScreen);
-  EXPECT_EQ(Written(), "");
+  Text("new");
+  EXPECT_EQ(Written(), Row("two") + "\r\n" + Row("three?")) << "it can't have been read yet";
+  PassTime(3000ms);
+  EXPECT_EQ(Written(), Row("new"));
 }
 
 TEST_F(CaptionFile, IsNeverReadHalfWritten) {

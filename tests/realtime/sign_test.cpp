@@ -25,6 +25,7 @@ TEST_F(Signs, LedDisplayGetsItsOwnLettersAndCodes) {
     Say(E::kCaptionMode, CaptionModeText(mode));
   Say(E::kEncoderPing);
   Say(E::kClearScreen);
+  PassTime(3000ms);
   EXPECT_EQ(display->Take(),
             "\x9E"
             "Caf\x82s\b\x1C\x42\r\t\t\x1B\f");

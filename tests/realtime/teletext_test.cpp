@@ -97,6 +97,7 @@ TEST_F(Teletext, RollsUpAndBackDown) {
   Write("6");
   EXPECT_THAT(Page(), ElementsAre(Pair(23, "[7]  Q. Cafe _1 for #6")));
   outputs.Close();
+  PassTime(3000ms);
   EXPECT_THAT(Page(), ElementsAre());
   EXPECT_EQ(page_number, 0x999);
 }
@@ -149,6 +150,7 @@ TEST_F(Teletext, ShowsPopOnCaptionsWhole) {
       EXPECT_THAT(Page(3), ElementsAre());
       Say(E::kBeginCaption);
     }
+    PassTime(3000ms);
     EXPECT_THAT(Page(3), ElementsAre(Pair(13, "One"), Pair(15, "two")));
   }
 }
@@ -160,6 +162,7 @@ TEST_F(Teletext, APopOnCaptionOutgrowsItsWindow) {
     Say(E::kBeginCaption);
     Text(text);
     Say(E::kFlushCaption);
+    PassTime(3000ms);
     return Page(3);
   };
   EXPECT_THAT(show("This caption is longer than a single row"),

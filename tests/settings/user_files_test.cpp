@@ -20,6 +20,8 @@ namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::Field;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -190,15 +192,20 @@ TEST_F(UserFiles, SettingsOutliveACrashButNotARevert) {
   ASSERT_TRUE(CUserSet(Places()).CreateUser("Ann Lee", "ann"));
   const auto choose = [](CUserSet& user, int writer) {
     user.settings.translation.current_writer = writer;
+    user.settings.translation.outputs = {{.header = "http://captions/" + std::to_string(writer)}};
     KeepUnsavedSettings(user);
   };
   const auto open = [](CUserSet& user) {
     EXPECT_TRUE(user.OpenUser(0));
-    return user.settings.translation.current_writer;
+    const int writer = user.settings.translation.current_writer;
+    EXPECT_THAT(
+        user.settings.translation.outputs,
+        ElementsAre(Field(&OutputSettings::header, "http://captions/" + std::to_string(writer))));
+    return writer;
   };
   const auto open_anew = [&] { return open(*std::make_unique<CUserSet>(Places())); };
   CUserSet crashed(Places());
-  open(crashed);
+  ASSERT_TRUE(crashed.OpenUser(0));
   choose(crashed, 34);
   CUserSet next(Places());
   EXPECT_EQ(open(next), 34);

@@ -213,7 +213,7 @@ TEST_F(OutputPairs, OneInOtherSettingsGoesOnWithTheWordsThatWait) {
       ChangeOutput(outputs, 0, changed, &road.document());
       Write({expected.begin() + 12, expected.end()});
       End();
-      Wait(5s);
+      Wait(10s);
       std::vector<std::string> words;
       for (const auto& receiver : receivers) {
         const auto lines = ReadShownLines(changed, receiver->received);

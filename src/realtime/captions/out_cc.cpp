@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "realtime/captions/encoder_talk.h"
 #include "realtime/captions/line21.h"
@@ -11,6 +12,8 @@
 namespace quorvex {
 
 namespace {
+
+constexpr std::chrono::seconds kTimeToAnswer(3);
 
 enum Encoder : int {
   kSmart = 0,
@@ -97,6 +100,7 @@ void COutCC::BeginRow() {
   if (IsPopOn()) return;
   if (caption_.mode == kBlockMode && settings().mode_reiteration && !IsDoubled()) {
     Send(EncoderCommand(kBlockMode));
+    if (!asked_at_) asked_at_ = Clock::Get().Steady();
   }
   SendRollUp();
   SendCommand(Line21Command::kCarriageReturn);
@@ -237,6 +241,7 @@ void COutCC::SetCaptionRows() {
 
 void COutCC::ClearScreen() {
   screen_.Clear();
+  AwaitReaders();
   SendCommand(Line21Command::kEraseDisplayed);
   line_.row_pending = false;
   pending_line_.reset();
@@ -249,6 +254,7 @@ void COutCC::ClearScreen() {
 void COutCC::BeginCaption() {
   if (settings().auto_block) SetCaptionMode(kBlockMode);
   screen_.Clear();
+  AwaitReaders();
   if (caption_.pre_send) EndOfCaption();
   SendCommand(Line21Command::kResumeDirect);
   SendCommand(Line21Command::kEraseHidden);
@@ -276,6 +282,7 @@ void COutCC::SetCaptionMode(int mode) {
   if (mode == caption_.style || mode == caption_.mode) return;
   screen_.SetMode(mode);
   if (mode != kRollUp && mode != kPopOn) return SetEncoderMode(static_cast<CaptionMode>(mode));
+  if (IsPopOn()) AwaitReaders();  // rows that roll up take the caption's place
   caption_.style = host().caption_style = static_cast<CaptionMode>(mode);
   if (mode == kRollUp) SetCaptionRows();
 }
@@ -291,12 +298,10 @@ std::string COutCC::EncoderCommand(CaptionMode mode) const {
 void COutCC::SetEncoderMode(CaptionMode mode) {
   caption_.mode = mode;
   if (!wire()) return;
+  if (mode == kPassMode) AwaitReaders();  // captions from elsewhere take the screen
   const std::string command = EncoderCommand(mode);
   const bool can_answer = wire()->link().CanAnswer() && !command.empty();
-  const auto on_end = [this](bool answered) {
-    encoder_is_silent_ = !answered;
-    if (answered && IsOpen()) screen_.SetResponding(true);
-  };
+  const auto on_end = [this](bool answered) { NoteAnswer(answered); };
   switch (settings().encoder) {
     case kCharacterGenerator:
       return;
@@ -324,10 +329,26 @@ void COutCC::SetEncoderMode(CaptionMode mode) {
 
 void COutCC::SendEncoderPing() { Send("\x06\x06"); }
 
-void COutCC::DoTimedWork(Time /*now*/) {
-  // Over a network an encoder says "*" whenever it likes.
-  if (!wire() || wire()->link().CanAnswer()) return;
-  if (wire()->link().Receive().find('*') != std::string::npos) screen_.SetResponding(true);
+void COutCC::NoteAnswer(bool answered) {
+  encoder_is_silent_ = !answered;
+  if (IsOpen()) screen_.SetResponding(answered);
+}
+
+/// Over a network an encoder says "*" whenever it likes. On a line it may have been switched off:
+/// then it stops answering the rows.
+void COutCC::DoTimedWork(Time now) {
+  if (!wire()) return;
+  const bool answers_at_once = wire()->link().CanAnswer();
+  if (answers_at_once && !wire()->queue().empty()) {
+    if (asked_at_) asked_at_ = now;  // what waits may be the question, or a talk that reads answers
+    return;
+  }
+  const bool answered = wire()->link().Receive().find('*') != std::string::npos;
+  const bool is_missed = answers_rows_ && asked_at_ && now - *asked_at_ > kTimeToAnswer;
+  if (!answered && !is_missed) return;
+  answers_rows_ |= answers_at_once && asked_at_;
+  asked_at_.reset();
+  NoteAnswer(answered);
 }
 
 std::string COutCC::DescribeTrouble() const {
@@ -353,6 +374,7 @@ void COutCC::ShowScreenAgain() {
 }
 
 void COutCC::RollUpAgain() {
+  SendCommand(Line21Command::kEraseDisplayed);  // the encoder may show them still
   for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
     if (screen_.row(number).empty()) continue;
     SendRollUp();

@@ -53,6 +53,7 @@ class COutCC : public COutReal {
   void SendRollUp();
   void EndOfCaption();
   void SetEncoderMode(CaptionMode mode);
+  void NoteAnswer(bool answered);
   std::string EncoderCommand(CaptionMode mode) const;
   void ShowScreenAgain();
   void RollUpAgain();
@@ -73,6 +74,9 @@ class COutCC : public COutReal {
   /// The pop-on caption that was written last can be seen.
   bool caption_shown_ = false;
   bool encoder_is_silent_ = false;
+  /// Whether the encoder has ever answered the command that is repeated with each row.
+  bool answers_rows_ = false;
+  std::optional<Time> asked_at_;  ///< by such a row, and no answer has come since
 };
 
 }  // namespace quorvex

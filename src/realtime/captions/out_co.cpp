@@ -128,6 +128,7 @@ void COutCO::SetCaptionRows() {
 
 void COutCO::ClearScreen() {
   screen_.Clear();
+  AwaitReaders();
   Send(Command({"PB"}));
   lines_.assign(static_cast<std::size_t>(std::max(caption_.rows, 1)), {});
   line_.word.clear();

@@ -12,7 +12,8 @@ namespace quorvex {
 /// text bears the time at which it was written. Nothing can be taken back.
 class COutGoogle : public COutReal {
  public:
-  using COutReal::COutReal;
+  COutGoogle(const OutputSettings& settings, OutputHost& host)
+      : COutReal(WithoutBackspaces(settings), host) {}
   void Send(std::string_view text) override;
   /// Goes on with the numbers and the clock of an earlier output: the service drops requests with
   /// numbers that it has had.
@@ -30,6 +31,10 @@ class COutGoogle : public COutReal {
   std::string DescribeTrouble() const override { return service_->error; }
 
  private:
+  static OutputSettings WithoutBackspaces(OutputSettings settings) {
+    settings.allow_backspaces = 0;
+    return settings;
+  }
   void SendEntry(std::string_view text);
   std::string MakeStamp() const;
 

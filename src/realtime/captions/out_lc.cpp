@@ -69,6 +69,7 @@ void COutLC::SetCaptionMode(int mode) {
 
 void COutLC::ClearScreen() {
   line_has_text_ = false;
+  AwaitReaders();
   Send("\f");
 }
 

@@ -108,6 +108,7 @@ void COutTT::SendRows(bool all) {
 void COutTT::BeginCaption() {
   if (settings().auto_block) SetCaptionMode(kBlockMode);
   screen_.Clear();
+  AwaitReaders();
   if (caption_.pre_send) EndOfCaption(finished_.value_or(Window()));
   finished_.reset();
   rows_.Clear();
@@ -161,6 +162,7 @@ void COutTT::SetCaptionRows() {
 
 void COutTT::ClearScreen() {
   screen_.Clear();
+  AwaitReaders();
   Send(kTeletextClear);
   rows_.Clear();
   shown_.clear();
@@ -197,6 +199,7 @@ void COutTT::SetCaptionMode(int mode) {
   if (mode == kRollUp || mode == kPopOn) return;
   screen_.SetMode(mode);
   caption_.mode = static_cast<CaptionMode>(mode);
+  if (mode == kPassMode) AwaitReaders();  // no inserter shows that page
   if (SendPage()) SetCaptionRows();
 }
 

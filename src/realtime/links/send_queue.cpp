@@ -8,6 +8,8 @@
 
 namespace quorvex {
 
+using namespace std::chrono_literals;
+
 namespace {
 
 /// How many of the sent bytes are kept: more than systems hold for a connection that may break.
@@ -15,6 +17,12 @@ constexpr std::size_t kKept = 4 << 20;
 
 /// Longer text is sent in pieces, since links take a piece whole or not at all.
 constexpr std::size_t kLargePiece = 256 * 1024;
+
+// What readers need before text is erased: a moment to notice it, and time for each letter. That is
+// quicker than anybody speaks, so text doesn't pile up behind.
+constexpr auto kToNotice = 1s;
+constexpr auto kForLetter = 50ms;
+constexpr auto kForScreen = 3s;
 
 }  // namespace
 
@@ -30,6 +38,12 @@ void SendQueue::Add(std::string_view bytes, int word) {
   } else {
     AddStep().bytes = bytes;
   }
+}
+
+void SendQueue::NoteLetters(std::size_t letters) {
+  if (letters == 0) return;
+  const bool has_bytes = !steps_.empty() && steps_.back().IsText();
+  (has_bytes ? steps_.back() : AddStep()).letters += letters;
 }
 
 SendQueue::Step& SendQueue::AddStep() {
@@ -70,6 +84,7 @@ void SendQueue::SendAgain(std::size_t count) {
   sent_.resize(sent_.size() - count);
   sent_end_ -= count;
   size_ += count;
+  if (shown_end_ > sent_end_) lost.letters = shown_end_ - std::exchange(shown_end_, sent_end_);
   LeaveOutDropped();
 }
 
@@ -253,11 +268,23 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     return false;
   }
   if (hurry_) return false;
+  if (step.erases) {
+    const bool has_arrived = shown_end_ + link.CountUnconfirmed() <= sent_end_;
+    if (!has_arrived) read_at_ = std::max(read_at_, now + kToNotice);
+    return now < read_at_;
+  }
   if (step.reading_time > Duration::zero()) {
     if (!last_sent_ || !link.HasDelivered()) last_sent_ = now;
     return now < *last_sent_ + step.reading_time;
   }
-  return last_word_ && now < *last_word_ + word_distance_;
+  return step.begins_word && last_word_ && now < *last_word_ + word_distance_;
+}
+
+void SendQueue::NoteShown(std::size_t letters, Time now) {
+  if (letters == 0) return;
+  shown_end_ = sent_end_;
+  const Time read_at = std::max(read_at_, now + kToNotice) + letters * kForLetter;
+  read_at_ = std::min(read_at, now + kForScreen);
 }
 
 bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& leaving) {
@@ -280,6 +307,7 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
     } else if (step.begins_word) {
       last_word_ = now;
     }
+    NoteShown(step.letters, now);
   }
   return true;
 }

@@ -37,6 +37,10 @@ class SendQueue {
   void AddWordWithin(int word) { words_.push_back({sent_end_ + size_, sent_end_ + size_, word}); }
   /// Words leave no sooner than this after one another.
   void SetWordDistance(Duration distance) { word_distance_ = distance; }
+  /// Notes that the bytes added last show so many letters.
+  void NoteLetters(std::size_t letters);
+  /// What follows erases what readers see. It leaves as soon as they can have read that.
+  void AwaitReaders() { AddStep().erases = true; }
   /// What follows is a word that keeps its distance.
   void BeginWord() { AddStep().begins_word = true; }
   void AddPause(Duration pause);
@@ -111,14 +115,16 @@ class SendQueue {
     Duration pause{};
     Duration reading_time{};
     std::unique_ptr<Exchange> exchange;
+    std::size_t letters = 0;
+    bool erases = false;
     bool begins_word = false;
     bool is_complete = false;  ///< later bytes are a step of their own
     bool is_ending = false;
 
     bool IsText() const { return !bytes.empty(); }
     bool IsEmpty() const {
-      return !IsText() && !exchange && !begins_word && pause == Duration() &&
-             reading_time == Duration();
+      return !IsText() && !exchange && !begins_word && !erases && letters == 0 &&
+             pause == Duration() && reading_time == Duration();
     }
   };
 
@@ -131,6 +137,7 @@ class SendQueue {
   void Blank(const Word& word);
   void LeaveOutDropped();
   void NoteSent(std::string_view bytes);
+  void NoteShown(std::size_t letters, Time now);
 
   std::deque<Step> steps_;
   std::size_t size_ = 0;
@@ -145,6 +152,8 @@ class SendQueue {
   std::optional<Time> last_word_;
   std::optional<Time> pause_end_;
   std::optional<Time> last_sent_;
+  std::size_t shown_end_ = 0;  ///< among all bytes, where the last ones end that show letters
+  Time read_at_{};             ///< when readers are done with them
   bool is_ending_ = false;
   bool gives_time_ = false;
   bool hurry_ = false;

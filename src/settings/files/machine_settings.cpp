@@ -1,10 +1,12 @@
 #include "settings/files/machine_settings.h"
 
 #include <string>
+#include <utility>
 
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "core/text/code_page.h"
+#include "settings/user_set.h"
 
 namespace quorvex {
 
@@ -21,6 +23,21 @@ void ApplyMachineSettings(const Profile& profile) {
     const std::string folder = profile.ReadText("Drives", std::string(1, drive));
     if (!folder.empty()) SetDriveFolder(drive, folder);
   }
+}
+
+Result WriteInstallation(const Installation& installation, Profile& profile) {
+  const std::pair<std::string_view, std::string> values[] = {
+      {"UserFile5", installation.user_file},
+      {"MainDirectory5", installation.main_folder},
+      {"EarlierDirectories", installation.earlier_folders},
+      {"Autostart5", installation.auto_start ? "1" : "0"},
+      {"Server", installation.server},
+      {"Certificate", installation.certificate},
+  };
+  for (const auto& [key, value] : values) {
+    if (auto result = profile.WriteText(Profile::kUserInfo, key, value); !result) return result;
+  }
+  return Result::Ok();
 }
 
 }  // namespace quorvex

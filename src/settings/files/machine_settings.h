@@ -4,6 +4,8 @@
 
 namespace quorvex {
 
+struct Installation;
+
 /// Sets the code page and the places of drives from the profile. They must be known before any
 /// stored path or text is read, so no user's settings can hold them. What the profile doesn't name
 /// stays as it is.
@@ -13,5 +15,7 @@ namespace quorvex {
 ///   [Drives]
 ///   A=/media/mary/WRITER
 void ApplyMachineSettings(const Profile& profile);
+/// Writes what concerns the whole installation, such as its server.
+Result WriteInstallation(const Installation& installation, Profile& profile);
 
 }  // namespace quorvex

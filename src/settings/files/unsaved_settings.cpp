@@ -2,6 +2,7 @@
 
 #include "core/files/files.h"
 #include "core/log.h"
+#include "settings/files/machine_settings.h"
 #include "settings/files/settings_table.h"
 #include "settings/user_set.h"
 
@@ -16,7 +17,13 @@ fs::path UnsavedPath(const fs::path& user_file) {
   return user_file.parent_path() / (name += ".unsaved");
 }
 
-Result Keep(const CUserSet& user) {
+Result KeepSecrets(const fs::path& file, const std::string& secrets) {
+  if (auto result = MakeDirectory(file.parent_path()); !result) return result;
+  return ReplaceFile(UnsavedPath(file), secrets, kOnlyOwner);
+}
+
+Result Keep(CUserSet& user) {
+  if (auto result = WriteInstallation(user.installation, user.profile); !result) return result;
   std::string text;
   if (auto result = ReadWholeFile(user.user_file(), text); !result) return result;
   SettingsFile file = SettingsFile::Parse(text);
@@ -25,25 +32,34 @@ Result Keep(const CUserSet& user) {
   if (user.hooks.saving) user.hooks.saving();
   const std::string saved_text = file.ToText();
   file.Update(WriteSettings(user.settings, PartSet::All()));
-  if (file.ToText() == saved_text) return DropUnsavedSettings(user.user_file()), Result::Ok();
+  std::string saved_secrets;
+  if (!ReadWholeFile(GetSecretsFile(user), saved_secrets)) saved_secrets.clear();
+  const std::string secrets = WriteSecrets(user.settings).ToText();
+  if (file.ToText() == saved_text && secrets == saved_secrets) {
+    DropUnsavedSettings(user);
+    return Result::Ok();
+  }
+  if (auto result = KeepSecrets(GetSecretsFile(user), secrets); !result) return result;
   return ReplaceFile(UnsavedPath(user.user_file()), file.ToMarkedText(), kOnlyOwner);
 }
 
 }  // namespace
 
-void KeepUnsavedSettings(const CUserSet& user) {
+void KeepUnsavedSettings(CUserSet& user) {
   if (!user.UserLoaded()) return;
   if (const Result result = Keep(user); !result) {
     WriteLog("A crash would lose the settings. " + result.reason());
   }
 }
 
-void DropUnsavedSettings(const fs::path& user_file) {
+void DropUnsavedSettings(const CUserSet& user) {
   std::error_code error;
-  fs::remove(UnsavedPath(user_file), error);
+  fs::remove(UnsavedPath(user.user_file()), error);
+  fs::remove(UnsavedPath(GetSecretsFile(user)), error);
 }
 
-void TakeUnsavedSettings(const fs::path& user_file, SettingsFile& file) {
+void TakeUnsavedSettings(const CUserSet& user, SettingsFile& file, std::string& secrets) {
+  const fs::path& user_file = user.user_file();
   std::error_code error;
   const auto kept = fs::last_write_time(UnsavedPath(user_file), error);
   if (error || kept < fs::last_write_time(user_file, error)) return;
@@ -53,6 +69,15 @@ void TakeUnsavedSettings(const fs::path& user_file, SettingsFile& file) {
   if (unsaved.IsCutShort()) return;
   WriteLog("The last run was cut short; its settings go on.");
   file = std::move(unsaved);
+  if (std::string kept_secrets; ReadWholeFile(UnsavedPath(GetSecretsFile(user)), kept_secrets)) {
+    secrets = std::move(kept_secrets);
+  }
+}
+
+fs::path GetSecretsFile(const CUserSet& user) {
+  const fs::path& folder = user.profile.Folder();
+  fs::path name = user.user_file().stem();
+  return (folder.empty() ? user.user_file().parent_path() : folder) / "secrets" / (name += ".ini");
 }
 
 }  // namespace quorvex

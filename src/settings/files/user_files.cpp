@@ -65,30 +65,13 @@ void CUserSet::ReadProfile() {
   }
 }
 
-Result CUserSet::WriteProfile() {
-  const std::pair<std::string_view, std::string> values[] = {
-      {"UserFile5", installation.user_file},
-      {"MainDirectory5", installation.main_folder},
-      {"EarlierDirectories", installation.earlier_folders},
-      {"Autostart5", installation.auto_start ? "1" : "0"},
-      {"Server", installation.server},
-      {"Certificate", installation.certificate},
-  };
-  for (const auto& [key, value] : values) {
-    if (auto result = profile.WriteText(Profile::kUserInfo, key, value); !result) return result;
-  }
-  return Result::Ok();
-}
+Result CUserSet::WriteProfile() { return WriteInstallation(installation, profile); }
 
 // --- User files
 
 fs::path CUserSet::UserFilePath(std::string_view name) { return ResolveFolder("USER", name); }
 
-fs::path CUserSet::SecretsPath() const {
-  const auto folder = profile.Folder().empty() ? user_file_.parent_path() : profile.Folder();
-  auto name = user_file_.stem();
-  return folder / "secrets" / (name += ".ini");
-}
+fs::path CUserSet::SecretsPath() const { return GetSecretsFile(*this); }
 
 Result CUserSet::ReadFile(const fs::path& path, SettingsFile& file) const {
   std::string text;
@@ -136,21 +119,21 @@ Result CUserSet::LoadUser(const fs::path& path) {
   SettingsFile saved = file;
   ReadSettings(saved, PartSet::All(), Reading::kWholeUser, user);
   SavedSettings as_saved{WriteSettings(user, PartSet::All()), saved.ToMarkedText()};
-  if (user_loaded_ && path == user_file_) {
-    DropUnsavedSettings(path);  // the user is loaded again to get back what was saved
+  const bool is_again = user_loaded_ && path == user_file_;
+  SetUserFile(path);
+  std::string secrets_text;
+  if (!ReadWholeFile(SecretsPath(), secrets_text)) secrets_text.clear();
+  if (is_again) {
+    DropUnsavedSettings(*this);  // the user is loaded again to get back what was saved
   } else {
-    TakeUnsavedSettings(path, file);
+    TakeUnsavedSettings(*this, file, secrets_text);
   }
   user = {};
   ReadSettings(file, PartSet::All(), Reading::kWholeUser, user);
+  auto secrets = SettingsFile::Parse(secrets_text);
+  ReadSecrets(secrets, user);
 
-  SetUserFile(path);
   as_saved_ = std::move(as_saved);
-  std::string secrets_text;
-  if (ReadWholeFile(SecretsPath(), secrets_text)) {
-    auto secrets = SettingsFile::Parse(secrets_text);
-    ReadSecrets(secrets, user);
-  }
   ReplaceSettings(std::move(user));
   file_ = std::move(file);
   session.initial_block = session.final_block = true;
@@ -207,7 +190,7 @@ Result CUserSet::Save() {
   const auto text = file_.ToMarkedText();
   if (auto result = ReplaceFile(user_file_, text, kOnlyOwner); !result) return result;
   as_saved_ = {std::move(lines), text};
-  DropUnsavedSettings(user_file_);
+  DropUnsavedSettings(*this);
   if (auto result = WriteProfile(); !result) return result;
 
   const auto copy = ResolveFolder("BACKUP", PathText(user_file_.filename()));
@@ -236,7 +219,7 @@ std::vector<SettingsFile::Line> CUserSet::WithOthersChanges(
 
 Result CUserSet::SaveAs(std::string_view name) {
   const bool has_folder = name.find_first_of("\\/:") != std::string_view::npos;
-  if (user_loaded_) DropUnsavedSettings(user_file_);  // the changes were made for the new file
+  if (user_loaded_) DropUnsavedSettings(*this);  // the changes were made for the new file
   const auto before = std::exchange(user_file_, has_folder ? StoredPath(name) : UserFilePath(name));
   const auto name_before = std::exchange(installation.user_file, PathText(user_file_.filename()));
   const auto saved_before = std::exchange(as_saved_, {});
