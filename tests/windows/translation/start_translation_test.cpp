@@ -145,6 +145,7 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   run.Translate("Smith.qvx");
   EXPECT_TRUE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
   run.prompts.Answer(str::kRetranslationOpensRedacted, Answer::kYes);
+  run.prompts.Answer(str::kNotesLackText, Answer::kYes);
   run.Translate("Smith.qvx");
   EXPECT_FALSE(HidesAnything(*GetMainFrame()->windows().active()->transcript()));
   {
@@ -168,20 +169,20 @@ TEST(StartTranslation, AsksBeforeItLosesTextThatTheNotesLack) {
   run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
   run.Translate("Smith.qvx");
   std::filesystem::remove(run.JobFile("Smith.not"));
-  run.WriteNotes("Smith.not", "KAR", 14);
+  run.WriteNotes("Smith.not", "TKOG", 14);
   constexpr int kJobExists = 5001;
   run.prompts.Answer(kJobExists, 0);
   run.Translate("Smith.qvx");
-  EXPECT_EQ(run.Text(), u"Cat dog.  Car");
+  EXPECT_EQ(run.Text(), u"Cat dog.  Dog");
 
   run.prompts.Answer(kJobExists, 1);
   run.prompts.Answer(str::kNotesLackText, Answer::kNo);
   run.Translate("Smith.qvx");
-  EXPECT_EQ(run.Text(), u"Cat dog.  Car");
+  EXPECT_EQ(run.Text(), u"Cat dog.  Dog");
   run.prompts.Answer(kJobExists, 1);
   run.prompts.Answer(str::kNotesLackText, Answer::kYes);
   run.Translate("Smith.qvx");
-  EXPECT_EQ(run.Text(), u"Car");
+  EXPECT_EQ(run.Text(), u"Dog");
   run.prompts.Forget();
   run.prompts.Answer(kJobExists, 1);
   run.Translate("Smith.qvx");
