@@ -66,6 +66,13 @@ class OnAir : public testing::Test, public ScriptHost {
     road.Wait(5s);
     outputs.Pump();
   }
+  /// Gives readers the time for what they see before something else takes its place.
+  void LetThemRead() {
+    for (int i = 0; i < 10; ++i) {
+      road.clock.Advance(500ms);
+      outputs.Pump();
+    }
+  }
   /// Makes a global of the word at a place.
   void DefineAt(const CDocHandle& at, const char* text) {
     EditSession edit(road.document(), EditSession::NoWindow(), road.user);
@@ -147,10 +154,12 @@ TEST_F(OnAir, ALongParagraphIsSentByLinesOrWholeAndRecordedOnce) {
   SendScript(2);
   EXPECT_THAT(encoder.Take(), Not(HasSubstr("\x14\x2F")));
   SendScript();
+  LetThemRead();
   EXPECT_THAT(encoder.Take(), testing::EndsWith("room for.\x14\x2F"));
   EXPECT_EQ(outputs[0].caption().top_row, 2);
   EXPECT_EQ(front->cursor.GetParagraphText(), u"Last.");
   Write("TKOG");
+  LetThemRead();
   EXPECT_THAT(encoder.Take(), testing::AllOf(HasSubstr("\x14\x25"), testing::EndsWith("Dog")));
   EXPECT_THAT(road.Paragraphs(), ElementsAre("Cat", text, text, "Dog"));
 }
@@ -237,11 +246,12 @@ TEST_F(OnAir, PopOnTeletextGetsEachParagraphWholeAndOthersGetItOnce) {
   Write("STKPWHR KAT");
   EXPECT_THAT(take_captions(), Not(HasSubstr("Cat")));
   Write("-FRPBLGTS TKOG");
+  LetThemRead();
   EXPECT_THAT(take_captions(), testing::AllOf(HasSubstr("Cat?"), Not(HasSubstr("Dog"))));
   Write("KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT");
   road.End();
-  road.clock.Advance(3s);  // the first of them can be read before the next ones come
-  outputs.Pump();
+  LetThemRead();
+  LetThemRead();
   const auto count = [](std::string_view word, const std::string& text) {
     int count = 0;
     for (std::size_t at = 0; (at = text.find(word, at)) != text.npos; ++at) ++count;
@@ -256,6 +266,7 @@ TEST_F(OnAir, PopOnTeletextGoesOnAfterACaptionWasTakenBack) {
   Write("STKPWHR KAT -FRPBLGTS TKOG");
   Write("* * * TKOG");
   Write("-FRPBLGTS KAT -FPLT STKPWHR TKOG");
+  LetThemRead();
   for (char& c : inserter.received) c &= 0x7F;
   EXPECT_THAT(inserter.received, testing::AllOf(HasSubstr("Dog?"), HasSubstr("Cat.")));
 }
@@ -266,6 +277,7 @@ TEST_F(OnAir, PopOnTeletextGetsAScriptThatRollsUpForOthers) {
   Write("KAT");
   AddScript("news", {"Rain."});
   SendScript();
+  LetThemRead();
   for (char& c : inserter.received) c &= 0x7F;
   EXPECT_THAT(inserter.received, HasSubstr("Rain."));
 }
