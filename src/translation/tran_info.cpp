@@ -139,8 +139,9 @@ CTranInfo::~CTranInfo() = default;
 void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   EntryHistory& history = parts_->writer.history();
   parts_->writer.MoveToWritingPlace();
-  if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
   TranslatedEntry placed = entry;
+  RepeatHandWork(placed);
+  if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
   placed.takes_hidden_place |= WereNextRedacted(entry.strokes);
   placed.earlier_paragraphs = FindEarlierParagraphs(entry.strokes);
   if (hidden_places_.BeginAt(at_)) {
@@ -456,6 +457,61 @@ bool CTranInfo::WereNextRedacted(int count) const {
 std::span<const BegunParagraph> CTranInfo::FindEarlierParagraphs(int count) const {
   if (!earlier_paragraphs_ || count == 0) return {};
   return earlier_paragraphs_->Find(at_.GetDocument(), ReadNextStrokes(count).back());
+}
+
+/// Begins a paragraph in front of the next strokes, or none with them, where somebody has cut or
+/// joined paragraphs by hand in an earlier translation.
+void CTranInfo::RepeatHandWork(TranslatedEntry& entry) {
+  if (!earlier_paragraphs_ || entry.strokes == 0) return;
+  const ParagraphUnit first = ReadNextStrokes(entry.strokes).front();
+  const JoinedParagraph* const joined = earlier_paragraphs_->FindJoined(first);
+  if (joined && OnlyBeginsParagraph(joined->entry) && OnlyBeginsParagraph(entry.text)) {
+    entry.text.clear();
+    const bool lacks_mark = !state_.sentence_begins && !joined->mark.empty();
+    if (lacks_mark) WriteApart([&] { Apply({.text = joined->mark, .text_type = kAutoText}); });
+  }
+  const BegunParagraph* const cut = earlier_paragraphs_->FindCut(first);
+  if (cut) BeginLike(*cut, entry.time);
+}
+
+/// Whether the entry does nothing but begin a paragraph, and end the sentence before.
+bool CTranInfo::OnlyBeginsParagraph(const std::string& entry) {
+  const TranState before = state_;  // reading a command changes it
+  const EntryReader reader = parts_->units.GetReader();
+  EntryPieces pieces(entry, at_.GetDocument().user());
+  bool has_paragraph = false;
+  bool has_other = false;
+  while (const std::optional<EntryPiece> piece = pieces.Next()) {
+    const CTranEntry unit = piece->is_command ? reader.ReadCommand(piece->text) : CTranEntry();
+    has_paragraph |= unit.IsParagraph();
+    has_other |= !BeginsSentence(unit);
+  }
+  state_ = before;
+  return has_paragraph && !has_other;
+}
+
+/// Writes what no stroke stands for.
+void CTranInfo::WriteApart(const std::function<void()>& write) {
+  EntryHistory& history = parts_->writer.history();
+  history.Begin(state_, 0);
+  write();
+  history.End(state_);
+}
+
+/// Does nothing where strokes have just begun a paragraph.
+void CTranInfo::BeginLike(const BegunParagraph& earlier, const ParagraphTime& time) {
+  const CTranEntry* const waiting = state_.LastWaiting();
+  if (waiting && waiting->IsParagraph()) return;
+  Flush();
+  if (parts_->writer.IsParagraphEmpty()) return;
+  CTranEntry unit;
+  unit.code = TranCode::kParagraph;
+  unit.paragraph_format = earlier.format;
+  unit.text = earlier.speaker;
+  unit.space_before = unit.space_after = false;
+  unit.capitalize_next = true;
+  unit.time = time;
+  WriteApart([&] { parts_->units.Write(unit, false); });
 }
 
 int CTranInfo::GetLastStrokes() const {

@@ -230,6 +230,10 @@ class CTranInfo {
   std::vector<ParagraphUnit> ReadNextStrokes(int count) const;
   bool WereNextRedacted(int count) const;
   std::span<const BegunParagraph> FindEarlierParagraphs(int count) const;
+  void RepeatHandWork(TranslatedEntry& entry);
+  bool OnlyBeginsParagraph(const std::string& entry);
+  void WriteApart(const std::function<void()>& write);
+  void BeginLike(const BegunParagraph& earlier, const ParagraphTime& time);
   CTranEntry Read(const EntryPiece& piece, TranslatedEntry& entry);
 
   CDocHandle& at_;

@@ -94,6 +94,67 @@ std::vector<ParagraphUnit> ReadStrokes(const CParagraph& paragraph, const Stroke
   return strokes;
 }
 
+/// Whether the text begins with that of a stroke, which hasn't begun the paragraph itself.
+/// Otherwise an entry has written on in a new one, or somebody has typed there.
+bool BeginsWithinStrokes(const CParagraph& paragraph) {
+  const CodedText& text = paragraph.text();
+  return paragraph.GetStrokes() == 0 && text.SkipCodes(0) < text.size() &&
+         text.HasCodeAt(0, kStrokesCode);
+}
+
+/// Whether the words stand between those that were written before and after them. Where they have
+/// been moved, others go on in their old place.
+bool StandsInItsPlace(const CParagraph& paragraph) {
+  const auto last_time = [](const CParagraph& at) {
+    return at.GetStrokeUnit(at.CountEntries() - 1).time;
+  };
+  const CParagraph* before = paragraph.Previous();
+  while (before && before->CountEntries() == 0) before = before->Previous();
+  if (before && paragraph.GetStrokeUnit(0).time < last_time(*before)) return false;
+  const CParagraph* after = paragraph.Next();
+  while (after && after->CountEntries() == 0) after = after->Next();
+  return !after || !(after->GetStrokeUnit(0).time < last_time(paragraph));
+}
+
+/// Calls `visit` with each stroke behind the label that has no text, and with the index of the text
+/// behind it.
+template <typename Visit>
+void ForEachTextless(const CParagraph& paragraph, Visit visit) {
+  const CodedText& text = paragraph.text();
+  int next = paragraph.GetStrokes();
+  int i = text.SkipCodes(0);
+  while (i < text.size()) {
+    if (text.At(i) == u' ') {
+      i = text.NextText(i);
+      continue;
+    }
+    const StrokeRange range = paragraph.GetStrokeNumberAt(i);
+    for (; next < range.first; ++next) visit(paragraph.GetStrokeUnit(next), i);
+    next = range.end();
+    const int code = text.FindCode(i, kStrokesCode);
+    i = code == -1 ? text.size() : text.SkipCodes(code);
+  }
+}
+
+/// The entry for the mark before this text, if the program has put it there.
+std::string ReadClosingMark(const CParagraph& paragraph, int index) {
+  const CodedText& text = paragraph.text();
+  int mark = text.PreviousText(index);
+  while (mark != -1 && text.At(mark) == u' ') mark = text.PreviousText(mark);
+  if (mark == -1 || paragraph.GetRunAttributesAt(mark).type != kAutoText) return {};
+  return text.At(mark) == u'?' ? "{?}" : "{.}";
+}
+
+/// What each stroke has always written in a transcript, by its keys.
+std::map<std::string, std::string> ListSteadyEntries(const CEngDoc& transcript) {
+  std::map<std::string, std::string> entries;
+  for (const SourceEntry& entry : GetSourceEntries(transcript)) {
+    const auto [known, is_new] = entries.try_emplace(entry.key, entry.text);
+    if (!is_new && known->second != entry.text) known->second.clear();
+  }
+  return entries;
+}
+
 std::size_t CountLike(const CEngDoc& document, const std::string& identity) {
   const StenoKeys keys = KeysAt(identity, 0);
   std::size_t count = 0;
@@ -116,24 +177,38 @@ bool BegunParagraph::IsBegunBy(const std::string& outline) const {
 BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
   LabelReader labels(transcript);
   const EntryNames entries(transcript);
+  const std::map<std::string, std::string> steady = ListSteadyEntries(transcript);
   std::vector<ParagraphUnit> last;  // of the translation in front of the paragraph
   int number = 0;
+  bool is_left_empty = false;  // the paragraph before
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     if (at->IsPrintCommand() || at->CountEntries() == 0) continue;
     BegunParagraph begun = labels.Read(*at);
     begun.number = ++number;
+    const bool is_cut = number > 1 && begun.format != BegunParagraph::kAsWritten &&
+                        BeginsWithinStrokes(*at) && StandsInItsPlace(*at);
+    ForEachTextless(*at, [&](const ParagraphUnit& stroke, int index) {
+      const auto entry = steady.find(KeyBytes(stroke.keys));
+      if (entry == steady.end()) return;
+      joined_[IdentifyStroke(stroke)] = {entry->second, ReadClosingMark(*at, index)};
+    });
     // An entry may end a sentence before it begins a paragraph. Then its strokes stand there.
     const bool has_strokes = at->GetStrokes() > 0;
     if (has_strokes) last = ReadStrokes(*at, {0, at->GetStrokes()});
     for (const ParagraphUnit& stroke : last) AppendKeys(begun.strokes, stroke.keys);
+    if (is_cut) cuts_[IdentifyStroke(at->GetStrokeUnit(0))] = begun;
     if (entries.NameOther(begun)) begun.speaker.clear();
     for (const ParagraphUnit& stroke : last) {
       // Without a time, it would be any stroke with these keys.
       if (stroke.time == StrokeTime()) continue;
       auto& occurrences = all_[IdentifyStroke(stroke)];
       if (has_strokes || occurrences.empty()) occurrences.emplace_back();
+      if (is_cut && is_left_empty && !occurrences.back().empty()) occurrences.back().pop_back();
       occurrences.back().push_back(begun);
     }
+    // A question or an answer only stays without text when somebody has cut it off at its start.
+    is_left_empty = has_strokes && at->GetPlainText().empty() &&
+                    (begun.format == kQuestionFormat || begun.format == kAnswerFormat);
     const StrokeRange end = at->GetStrokeNumberAt(at->GetTextLength());
     if (end.count > 0) last = ReadStrokes(*at, end);
   }
@@ -159,6 +234,8 @@ void BegunParagraphs::Keep(const Test& is_meant, const BeginningEntry& entry) {
 
 void BegunParagraphs::Remove(const Test& is_meant) {
   for (auto& [stroke, occurrences] : all_) RemoveFrom(occurrences, is_meant);
+  // An entry that ends a sentence and begins a paragraph looks like a cut.
+  std::erase_if(cuts_, [&](const auto& cut) { return is_meant(cut.second); });
 }
 
 void BegunParagraphs::Remove(const ParagraphUnit& stroke, const Test& is_meant) {
@@ -191,6 +268,16 @@ const BeginningEntry* BegunParagraphs::FindKept(const CEngDoc& document, const P
     if (!kept.empty() && (keys.starts_with(kept) || kept.starts_with(keys))) return &each.kept;
   }
   return nullptr;
+}
+
+const BegunParagraph* BegunParagraphs::FindCut(const ParagraphUnit& stroke) const {
+  const auto found = cuts_.find(IdentifyStroke(stroke));
+  return stroke.time == StrokeTime() || found == cuts_.end() ? nullptr : &found->second;
+}
+
+const JoinedParagraph* BegunParagraphs::FindJoined(const ParagraphUnit& stroke) const {
+  const auto found = joined_.find(IdentifyStroke(stroke));
+  return stroke.time == StrokeTime() || found == joined_.end() ? nullptr : &found->second;
 }
 
 const BegunParagraph* BegunParagraphs::Find(const CEngDoc& document,

@@ -41,6 +41,13 @@ struct BegunParagraph {
   bool operator==(const BegunParagraph&) const = default;
 };
 
+/// A stroke without text within a paragraph. If its entry begins paragraphs, somebody has joined
+/// that one to the one before.
+struct JoinedParagraph {
+  std::string entry;  ///< of the stroke; it may have done something else
+  std::string mark;   ///< the entry for the mark by which the program has closed the one before
+};
+
 /// Who speaks where strokes have begun a paragraph, and whether he asks or answers. Notes don't
 /// tell that: what an entry means is a matter of the day, and a wrong stroke may have been mended
 /// by hand. So a transcript into which notes are translated again has it from its forerunner. See
@@ -69,12 +76,20 @@ class BegunParagraphs {
   /// there was none.
   const BegunParagraph* Find(const CEngDoc& document, const CParagraph& paragraph) const;
 
+  /// The one that somebody has begun by hand in front of this stroke's text. Null when there is
+  /// none.
+  const BegunParagraph* FindCut(const ParagraphUnit& stroke) const;
+  /// Null when the stroke has text, or begins a paragraph.
+  const JoinedParagraph* FindJoined(const ParagraphUnit& stroke) const;
+
  private:
   /// Another day of the job may have the same stroke at the same time.
   using Occurrences = std::vector<std::vector<BegunParagraph>>;
   static void RemoveFrom(Occurrences& occurrences, const Test& is_meant);
 
   std::map<std::string, Occurrences> all_;  ///< by the stroke's identity
+  std::map<std::string, BegunParagraph> cuts_;
+  std::map<std::string, JoinedParagraph> joined_;
 };
 
 }  // namespace quorvex

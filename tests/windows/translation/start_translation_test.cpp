@@ -23,7 +23,10 @@
 #include "editor/blocks/erase_block.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/blocks/text_block.h"
+#include "editor/edit_session.h"
+#include "editor/paragraph_styles.h"
 #include "editor/speakers/renaming.h"
+#include "editor/typing/deleting.h"
 #include "realtime/outputs.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
@@ -352,6 +355,54 @@ TEST(StartTranslation, AsksWhoseSpeakersCount) {
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), renamed);
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kDictionariesNameOthers)));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// A question whose stroke was missed is cut off by hand, and a stray one is joined to the answer.
+TEST(StartTranslation, KeepsParagraphsThatWereCutOrJoinedByHand) {
+  Translating run;
+  CDixDoc& dictionary = *GetMainDictionary();
+  run.Define(dictionary, "STKPWHR", "{Q}");
+  run.Define(dictionary, "-FRPBLGTS", "{A}");
+  run.Define(dictionary, "STPH", "{?}");
+  run.Define(dictionary, "PHOUS", "mouse");
+  const auto cut = [](int format, std::optional<std::u16string> speaker = {}) {
+    return [=](EditSession& edit) { ChangeParagraphStyle(edit, format, speaker); };
+  };
+  struct Case {
+    const char* steno;
+    std::function<void(EditSession&)> mend;  ///< with the cursor before "mouse"
+    const char* text;
+  };
+  const Case cases[] = {
+      {"STKPWHR KAT STPH -FRPBLGTS TKOG -FPLT PHOUS KAT STPH -FRPBLGTS TKOG -FPLT",
+       cut(kQuestionFormat), "Q.: Cat?\nA.: Dog.\nQ.: Mouse cat?\nA.: Dog.\n"},
+      {"STKPWHR KAT STPH -FRPBLGTS TKOG PHOUS KAT -FPLT STKPWHR TKOG STPH",
+       cut(kSpeakerFormat, u"MR. LEE"), "Q.: Cat?\nA.: Dog.\nMR. LEE: Mouse cat.\nQ.: Dog?\n"},
+      {"STKPWHR KAT STPH -FRPBLGTS PHOUS KAT -FPLT -FRPBLGTS TKOG -FPLT", cut(kQuestionFormat),
+       "Q.: Cat?\nQ.: Mouse cat.\nA.: Dog.\n"},
+      {"STKPWHR KAT STPH -FRPBLGTS TKOG STKPWHR STKPWHR PHOUS KAT -FPLT STKPWHR TKOG STPH",
+       JoinParagraph, "Q.: Cat?\nA.: Dog.  Mouse cat.\nQ.: Dog?\n"},
+  };
+  std::uint8_t hour = 9;
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.text);
+    const std::string job = "Job" + std::to_string(hour);
+    run.WriteNotes((job + ".not").c_str(), each.steno, hour++);
+    run.Translate((job + ".qvx").c_str());
+    {
+      EditSession edit(run.Transcript());
+      CDocHandle at(run.Transcript());
+      while (ToLowerCase(WideToUtf8(std::u16string(1, at.GetChar()))) != "m") at.MoveChars(1);
+      edit.PlaceCursor(at);
+      each.mend(edit);
+    }
+    run.prompts.Answer(str::kJobExists, 1);
+    for (int i = 0; i < 2; ++i) {
+      run.Translate((job + ".qvx").c_str());
+      EXPECT_EQ(run.Read(), each.text);
+    }
+  }
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
