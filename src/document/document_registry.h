@@ -80,6 +80,8 @@ struct DocumentRegistry {
   OpenDocuments<CEngDoc> transcripts;
   OpenDocuments<CNoteDoc> notes;
   DixRegistry dictionaries;
+  /// The file of a transcript that is opened as a new one: see `Saving::AwaitPlace`.
+  std::filesystem::path begun_anew;
   DocumentHooks hooks;
 
   static DocumentRegistry& Get();

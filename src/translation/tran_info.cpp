@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "core/text/chars.h"
 #include "core/text/code_page.h"
-#include "core/text/strings.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/letter_case.h"
@@ -12,40 +10,21 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
-#include "document/editing/typing_gap.h"
-#include "document/eng_doc.h"
 #include "document/files/saving.h"
 #include "document/model/name_places.h"
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
-#include "document/model/word_moves.h"
 #include "document/pages/header_text.h"
-#include "realtime/air_lines.h"
-#include "realtime/outputs.h"
 #include "realtime/scripts/script_captions.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
 #include "translation/entries/entry_pieces.h"
-#include "translation/strokes/pending_strokes.h"
-#include "translation/text/earlier_text.h"
 #include "translation/text/number_assembly.h"
-#include "translation/text/output_writer.h"
-#include "translation/text/state_of_text.h"
-#include "translation/text/unit_placement.h"
-#include "translation/text/unit_writer.h"
-#include "translation/text/whole_captions.h"
+#include "translation/tran_info_parts.h"
 
 namespace quorvex {
 
 namespace {
-
-/// How long a paragraph must be before an output's request to release all of it counts.
-constexpr std::size_t kWorthReleasing = 10;
-constexpr std::u16string_view kSentenceMarks = u".?!";
-
-bool BeginsSentence(const CTranEntry& unit) {
-  return unit.IsParagraph() || unit.code == TranCode::kTerminalMark;
-}
 
 /// What an entry is going to write. It needn't be known any further than its first word.
 HiddenPlaces::Kind ReadKind(const std::string& text, const EntryReader& reader) {
@@ -61,18 +40,6 @@ HiddenPlaces::Kind ReadKind(const std::string& text, const EntryReader& reader) 
     kind.begins_sentence |= BeginsSentence(unit);
   }
   return kind;
-}
-
-/// The same for text that stands in the transcript already.
-HiddenPlaces::Kind ReadKind(const CDocHandle& start, const CDocHandle& end) {
-  const bool has_paragraph = start.paragraph() != end.paragraph();
-  const int from = has_paragraph ? 0 : std::max(start.GetCharIndex(), 0);
-  const std::u16string text = end.GetParagraph().GetPlainText(from, end.GetCharIndex());
-  const auto word =
-      std::ranges::find_if(text, [](char16_t c) { return IsLetter(c) || IsDigitChar(c); });
-  const bool has_mark =
-      std::find_first_of(text.begin(), word, kSentenceMarks.begin(), kSentenceMarks.end()) != word;
-  return {.begins_sentence = has_paragraph || has_mark, .has_word = word != text.end()};
 }
 
 /// Inserts a script's line as it was prepared, even if receivers got less of it.
@@ -97,31 +64,7 @@ std::u16string InsertScriptText(CDocHandle& at, const CDocHandle& line, int type
   return text;
 }
 
-/// Backspaces go by what viewers show then, who get corrected paragraphs anew.
-bool TakesRefreshes(const RealtimeOutputs& outputs) {
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (outputs[i].TakesRefreshes()) return true;
-  }
-  return false;
-}
-
 }  // namespace
-
-struct CTranInfo::Parts {
-  Parts(CTranInfo& stage, bool at_end)
-      : writer(stage.at_, stage.host_, at_end,
-               [&stage](OutputEvent event, std::string_view text, const CDocHandle* at) {
-                 stage.host_.outputs()->BroadcastToOutputs(text, event, at);
-               }),
-        units(stage, writer, stage.state_),
-        placement(stage, units, stage.state_,
-                  [&stage](const TranslatedEntry& entry) { stage.Apply(entry); }) {}
-
-  OutputWriter writer;
-  UnitWriter units;
-  UnitPlacement placement;
-  std::optional<WholeCaptions> whole_captions;  ///< while text is sent
-};
 
 CTranInfo::CTranInfo(CDocHandle& at, TranslationHost& host, Mode mode)
     : at_(at),
@@ -166,6 +109,7 @@ void CTranInfo::Apply(const TranslatedEntry& entry) {
   TranslatedEntry rest = entry;
   while (const std::optional<EntryPiece> piece = pieces.Next()) {
     CTranEntry unit = Read(*piece, rest);
+    if (unit.IsParagraph() && rest.is_joined) continue;
     unit.strokes = std::exchange(rest.strokes, 0);
     if (mode_ == Mode::kAtEnd) {
       parts_->placement.Place(std::move(unit), !pieces.IsAtEnd());
@@ -317,244 +261,6 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
   return {document, at_.GetParagraph(), start};
 }
 
-// Taking back -----------------------------------------------------------------------------------
-
-std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
-  OutputWriter& writer = parts_->writer;
-  EntryHistory& history = writer.history();
-  if (mode_ != Mode::kAtEnd) return {};
-  writer.MoveToWritingPlace();
-  if (CParagraph* const left = history.FindLeftParagraph()) {
-    return history.GetLastStrokes() == 1 || write_rest ? TakeBackFrom(*left, write_rest)
-                                                       : std::nullopt;
-  }
-  std::optional<int> strokes;
-  TakenText taken;
-  // Text that somebody has typed stays. Without the history, the transcript itself tells what the
-  // strokes have written around it.
-  if (history.HoldsTypedText(history.CountUpToStrokes())) ForgetHistory();
-  if (const int entries = history.CountUpToStrokes(); entries > 0) {
-    if (history.HasText(entries) && !CanTakeBackText()) return {};
-    for (int i = 0; i < entries; ++i) {
-      if (history.HasLostItsStart()) {
-        ForgetHistory();
-        return TakeBackEntry();
-      }
-      const TakenText last = TakeBackLast(strokes);
-      taken.kind.begins_sentence |= last.kind.begins_sentence;
-      taken.kind.has_word |= last.kind.has_word;
-      taken.is_hidden |= last.is_hidden;
-    }
-  } else if (history.empty() && GetHeldStrokes() > 0) {
-    // The history was forgotten while units waited: they are what was written last.
-    do {
-      strokes = state_.DropLastWaiting();
-    } while (*strokes == 0);
-  } else if (history.empty() && CanTakeBackText()) {
-    const bool is_redacted = FollowsRedacted(at_.GetParagraph(), at_.GetParagraphLength());
-    taken.kind.has_word = IsLetter(at_.GetPreviousChar()) || IsDigitChar(at_.GetPreviousChar());
-    taken.is_hidden = is_redacted && !state_.redact;
-    strokes = TakeBackEarlierText(*this, writer, state_);
-  }
-  if (strokes) {
-    // Those of notes that are translated again tell by themselves which of them are hidden.
-    const bool is_hidden = taken.is_hidden && !WereNextRedacted(*strokes);
-    hidden_places_.OnTakenBack(ReadNextStrokes(*strokes), taken.kind, is_hidden, at_);
-  }
-  writer.lines().Update(true);
-  return strokes;
-}
-
-/// Takes the last stroke back from a paragraph behind which somebody has begun another. That one
-/// stays, and so does the mark with which he has closed the sentence.
-std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& write_rest) {
-  at_.MoveTo(left, left.GetTextLength());
-  std::u16string mark;
-  CDocHandle last = LetterBefore(at_);
-  if (!last.IsBeforeParagraphStart() && last.GetTextType() == kAutoText) {
-    mark = last.GetChar();
-    DeleteChars(last, 1);
-    at_.MoveToParagraphEnd();
-  }
-  std::optional<int> strokes = TakeBackEntry();
-  if (strokes > 1) {
-    write_rest(ReadNextStrokes(*strokes - 1));
-    Flush();
-    strokes = 1;
-  }
-  if (IsWordChar(at_.GetPreviousChar())) InsertTypedText(at_, mark, kAutoText);
-  // The paragraph may have gone with the stroke that had begun it.
-  CParagraph& paragraph = at_.GetParagraph();
-  if (const int count = paragraph.CountEntries(); strokes && count > 0) {
-    ParagraphUnit unit = paragraph.GetStrokeUnit(count - 1);
-    unit.mark = PendingStrokes::kCancelled;
-    paragraph.SetStrokeUnit(count - 1, unit);
-  }
-  at_.MoveToDocumentEnd();
-  return strokes;
-}
-
-void CTranInfo::TakeBackFlush() {
-  OutputWriter& writer = parts_->writer;
-  EntryHistory& history = writer.history();
-  if (history.empty() || history.CountUpToStrokes() == 1) return;
-  writer.MoveToWritingPlace();
-  if (history.HoldsTypedText(1) || history.HasLostItsStart() || !CanTakeBackText()) return;
-  std::optional<int> strokes;
-  TakeBackLast(strokes);
-  writer.lines().Update(true);
-}
-
-CTranInfo::TakenText CTranInfo::TakeBackLast(std::optional<int>& strokes) {
-  OutputWriter& writer = parts_->writer;
-  const CDocHandle& start = writer.history().GetLastStart();
-  const int from = std::max(start.GetCharIndex(), 0);
-  writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
-  const CTranEntry* const waiting = state_.LastWaiting();
-  TakenText taken{ReadKind(start, at_), HoldsRedacted(start, at_)};
-  if (waiting != nullptr) {
-    taken.kind.begins_sentence |= BeginsSentence(*waiting);
-    taken.kind.has_word |= waiting->HasWord();
-    taken.is_hidden |= waiting->takes_hidden_place;
-  }
-  const bool begins_hidden = PrecedesRedacted(start.GetParagraph(), from);
-  const bool was_redacting = state_.redact;
-  strokes = writer.history().TakeBack(state_);
-  // A paragraph that waits again was begun by another entry.
-  if (state_.held.IsParagraph()) taken.kind.begins_sentence = false;
-  if (was_redacting || state_.redact) return {taken.kind, false};
-  if (begins_hidden) {
-    // Redact what the entry had replaced, too, and what it had written for earlier strokes.
-    RedactText({at_.GetDocument(), at_.GetParagraph(), from}, at_);
-    state_.HideWaiting();
-  }
-  return taken;
-}
-
-std::vector<ParagraphUnit> CTranInfo::ReadNextStrokes(int count) const {
-  CDocHandle end(at_);
-  end.MoveToParagraphEnd();
-  const int first = end.GetStrokeRange().end() + GetHeldStrokes();
-  std::vector<ParagraphUnit> strokes;
-  for (int i = 0; i < count; ++i) strokes.push_back(end.GetStrokeUnit(first + i));
-  return strokes;
-}
-
-void CTranInfo::RedactLike(const TimedStroke& noted, const TimedStroke& again) {
-  const CEngDoc& document = at_.GetDocument();
-  if (!redacted_) redacted_.emplace(document).Follow(document);
-  if (redacted_->Hold(ParagraphUnit(noted))) redacted_->Add(ParagraphUnit(again));
-}
-
-/// Whether some of the next strokes wrote redacted words in an earlier translation.
-bool CTranInfo::WereNextRedacted(int count) const {
-  if (!redacted_ || redacted_->IsEmpty()) return false;
-  const auto is_held = [this](const ParagraphUnit& stroke) { return redacted_->Hold(stroke); };
-  return std::ranges::any_of(ReadNextStrokes(count), is_held);
-}
-
-/// What the entry for the next strokes has begun in an earlier translation.
-std::span<const BegunParagraph> CTranInfo::FindEarlierParagraphs(int count) const {
-  if (!earlier_paragraphs_ || count == 0) return {};
-  return earlier_paragraphs_->Find(at_.GetDocument(), ReadNextStrokes(count).back());
-}
-
-/// Begins a paragraph in front of the next strokes, or none with them, where somebody has cut or
-/// joined paragraphs by hand in an earlier translation.
-void CTranInfo::RepeatHandWork(TranslatedEntry& entry) {
-  if (!earlier_paragraphs_ || entry.strokes == 0) return;
-  const ParagraphUnit first = ReadNextStrokes(entry.strokes).front();
-  const JoinedParagraph* const joined = earlier_paragraphs_->FindJoined(first);
-  if (joined && OnlyBeginsParagraph(joined->entry) && OnlyBeginsParagraph(entry.text)) {
-    entry.text.clear();
-    const bool lacks_mark = !state_.sentence_begins && !joined->mark.empty();
-    if (lacks_mark) WriteApart([&] { Apply({.text = joined->mark, .text_type = kAutoText}); });
-  }
-  const BegunParagraph* const cut = earlier_paragraphs_->FindCut(first);
-  if (cut) BeginLike(*cut, entry.time);
-}
-
-/// Whether the entry does nothing but begin a paragraph, and end the sentence before.
-bool CTranInfo::OnlyBeginsParagraph(const std::string& entry) {
-  const TranState before = state_;  // reading a command changes it
-  const EntryReader reader = parts_->units.GetReader();
-  EntryPieces pieces(entry, at_.GetDocument().user());
-  bool has_paragraph = false;
-  bool has_other = false;
-  while (const std::optional<EntryPiece> piece = pieces.Next()) {
-    const CTranEntry unit = piece->is_command ? reader.ReadCommand(piece->text) : CTranEntry();
-    has_paragraph |= unit.IsParagraph();
-    has_other |= !BeginsSentence(unit);
-  }
-  state_ = before;
-  return has_paragraph && !has_other;
-}
-
-/// Writes what no stroke stands for.
-void CTranInfo::WriteApart(const std::function<void()>& write) {
-  EntryHistory& history = parts_->writer.history();
-  history.Begin(state_, 0);
-  write();
-  history.End(state_);
-}
-
-/// Does nothing where strokes have just begun a paragraph.
-void CTranInfo::BeginLike(const BegunParagraph& earlier, const ParagraphTime& time) {
-  const CTranEntry* const waiting = state_.LastWaiting();
-  if (waiting && waiting->IsParagraph()) return;
-  Flush();
-  if (parts_->writer.IsParagraphEmpty()) return;
-  CTranEntry unit;
-  unit.code = TranCode::kParagraph;
-  unit.paragraph_format = earlier.format;
-  unit.text = earlier.speaker;
-  unit.space_before = unit.space_after = false;
-  unit.capitalize_next = true;
-  unit.time = time;
-  WriteApart([&] { parts_->units.Write(unit, false); });
-}
-
-int CTranInfo::GetLastStrokes() const {
-  const EntryHistory& history = parts_->writer.history();
-  if (!history.empty()) return history.GetLastStrokes();
-  CDocHandle end(at_);
-  end.MoveToParagraphEnd();
-  return end.GetStrokeRange().count;
-}
-
-void CTranInfo::GoOnWithText() {
-  ForgetHistory();
-  hidden_places_ = {};
-  at_.GetDocument().Get<ErasedEnd>().TakeWords(at_);
-  state_ = ReadStateOfText(at_);
-}
-
-void CTranInfo::GoOnApart(const ParagraphTime& time) {
-  OutputWriter& writer = parts_->writer;
-  const bool is_taken =
-      !writer.IsParagraphEmpty() || !at_.GetLabelText().empty() || at_.IsPrintCommand();
-  if (is_taken) {
-    writer.BreakParagraph();
-    ApplyFormat(at_, kSpeakerContinuation);  // before anybody sees the speaker of the one before
-  }
-  BeginParagraph(kSpeakerContinuation, time);
-  GoOnWithText();
-}
-
-std::vector<EntryHistory::KeptEntry> CTranInfo::GetLastEntries(int count) const {
-  return parts_->writer.history().GetLast(count);
-}
-
-bool CTranInfo::GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last,
-                               HiddenPlaces::Kept hidden) {
-  state_ = std::move(state);
-  hidden_places_.Recall(std::move(hidden), at_);
-  return parts_->writer.history().Recall(std::move(last));
-}
-
-void CTranInfo::ForgetHistory() { parts_->writer.history().Forget(); }
-EntryHistory& CTranInfo::history() { return parts_->writer.history(); }
-
 // State -----------------------------------------------------------------------------------------
 
 std::string CTranInfo::GetHeldText() const {
@@ -582,190 +288,6 @@ void CTranInfo::AdjustDocCounter(DocInfoKey key, int delta) {
   CEngDoc& document = at_.GetDocument();
   document.SetInfoInt(key, document.GetInfoInt(key) + delta);
   parts_->writer.history().CountFor(key, delta);
-}
-
-// Outputs ---------------------------------------------------------------------------------------
-
-void CTranInfo::SetSendingOutput(bool on) {
-  // Some outputs already show the first words of an incomplete caption, so those that show only
-  // whole ones get it now. Words that still wait to be corrected have gone nowhere yet.
-  if (!on && sending_output_ && !GetUnsentStart()) {
-    parts_->whole_captions->EndCaption(*host_.outputs());
-  }
-  sending_output_ = on && host_.outputs();
-  at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
-  OutputLines& lines = parts_->writer.lines();
-  if (lines.IsOn()) {
-    return sending_output_ ? lines.GoOn() : lines.Pause(host_.outputs()->CanTakeBackText());
-  }
-  if (!sending_output_) return;
-  lines.Start();
-  parts_->whole_captions.emplace(at_);
-}
-
-void CTranInfo::SwitchOutput(COutReal& output, bool on) {
-  if (output.ShowsWholeCaptions()) {
-    // Also while all are off: it would never get what still waits to be corrected.
-    if (parts_->whole_captions) parts_->whole_captions->EndCaption(*host_.outputs());
-    return output.SetEnabled(on);
-  }
-  CDocHandle end(at_);
-  end.MoveToParagraphEnd();
-  output.live_switch().SetFrom(end, on);
-}
-
-AirMark CTranInfo::GetLastAirMark() const {
-  const CParagraph& paragraph = at_.GetParagraph();
-  const int last = paragraph.text().PreviousText(paragraph.GetTextLength());
-  // Text that waits for more was written since output was switched.
-  const bool is_new = last == -1 || state_.LastWaiting() != nullptr;
-  if (is_new) return at_.GetDocument().GetAirMark();
-  return paragraph.air().At(last);
-}
-
-bool CTranInfo::HasOutputs() const { return parts_->writer.lines().IsOn(); }
-
-void CTranInfo::SendToOutputs(OutputEvent event, std::string_view text, const CDocHandle* at) {
-  RealtimeOutputs* const outputs = host_.outputs();
-  if (!outputs) return;
-  const bool always = event == OutputEvent::kFlush || event == OutputEvent::kMark;
-  const OutputLines& lines = parts_->writer.lines();
-  const bool is_early = lines.IsHoldingBack() && lines.IsMoreToSend();
-  if (!always && (!sending_output_ || is_early)) return;
-  outputs->BroadcastToOutputs(text, event, at ? at : &at_);
-}
-
-bool CTranInfo::CanTakeBackText() const {
-  const RealtimeOutputs* const outputs = host_.outputs();
-  if (!sending_output_ || !outputs || outputs->CanTakeBackText()) return true;
-  // What hasn't gone out can still be changed.
-  const OutputLines& lines = parts_->writer.lines();
-  if (lines.IsRepeating()) return true;
-  return lines.IsHoldingBack() && lines.sent()->IsBefore(at_) &&
-         lines.sent()->index() + 1 < at_.index();
-}
-
-void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
-
-void CTranInfo::ReleaseText(const CDocHandle* cursor) {
-  if (!sending_output_) return;
-  OutputLines& lines = parts_->writer.lines();
-  if (auto& captions = parts_->whole_captions) {
-    captions->Send(*host_.outputs(),
-                   !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
-  }
-  if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
-  const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
-  if (settings.word_buffer_awaits_cursor && !cursor) return;
-  const bool requested = host_.outputs()->first()->TakeReleaseRequest();
-  CDocHandle limit(at_);
-  limit.MoveToParagraphEnd();
-  if (!requested || limit.GetParagraph().GetPlainText().size() < kWorthReleasing) {
-    if (settings.word_buffer_awaits_cursor) limit = *cursor;
-    for (int i = 0; i < settings.word_buffer; ++i) MoveWord(limit, false);
-  }
-  lines.Release(limit);
-}
-
-void CTranInfo::ReleaseAllText() {
-  if (!sending_output_) return;
-  if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
-  if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
-}
-
-UnsentText CTranInfo::GetUnsentText() const {
-  return ReadUnsentText(parts_->writer.lines().FindSent());
-}
-
-void CTranInfo::KeepUnsentText() {
-  OutputLines& lines = parts_->writer.lines();
-  lines.GoOnBehind(lines.FindSent());
-}
-
-void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
-  CDocHandle end(at_);
-  end.MoveToDocumentEnd();
-  const HeldWords held{.paragraphs = {unsent.begin(), unsent.end()}};
-  const std::optional<CDocHandle> sent = MarkHeldWords(at_.GetDocument(), held, end);
-  if (!sent) return;
-  // Nor has anybody got the label of a question that was begun behind them.
-  for (CParagraph* at = sent->GetParagraph().Next(); at; at = at->Next()) {
-    if (at->air().label() == AirMark::kOnAirBefore && !HasEarlierText(*at)) at->BeginOnAir();
-  }
-  parts_->writer.lines().GoOnBehind(*sent);
-}
-
-void CTranInfo::GiveBackHeldWords() {
-  if (!host_.outputs()) return;
-  CEngDoc& document = at_.GetDocument();
-  CDocHandle limit = FindEndBeforeLiveText(parts_->writer.lines().FindSent());
-  limit.SetCharIndex(limit.GetCharIndex() + 1);
-  for (auto& [index, held] : host_.outputs()->TakeHeldWords(document)) {
-    COutReal& output = (*host_.outputs())[index];
-    if (const auto mark = TakeFirstMark(held)) {
-      CParagraph* const paragraph = document.GetParagraphById(mark->paragraph);
-      if (output.TakesRefreshes() && paragraph) {
-        document.AddCorrection(*paragraph);
-      } else if (output.CatchesUp() && output.MayHaveLastLineOf(document)) {
-        output.Output(OutputEvent::kRawBytes, mark->text);
-      }
-    }
-    const AirMarksAside aside(document);
-    const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
-    if (!before) continue;
-    OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at) {
-      const bool is_head = event == OutputEvent::kParagraph;
-      if (!is_head || !std::exchange(held.has_head, false)) output.Output(event, text, at);
-    });
-    output.TakeUpText([&] {
-      lines.GoOnBehind(*before);
-      lines.Start();
-      lines.Release(limit);
-      return lines.sent()->GetParagraphId();
-    });
-  }
-}
-
-void CTranInfo::BeginRepeating() { parts_->writer.lines().BeginRepeating(); }
-
-void CTranInfo::EndRepeating(bool was_on) {
-  OutputLines& lines = parts_->writer.lines();
-  CDocHandle sent = lines.FindSent();
-  // Nobody knows where the cursor was that released the text.
-  const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
-  if (was_on && !(settings.word_buffer > 0 && settings.word_buffer_awaits_cursor)) {
-    CDocHandle held(at_);
-    held.MoveToParagraphEnd();
-    for (int i = 0; i < settings.word_buffer; ++i) MoveWord(held, false);
-    do {  // blanks go out with the word behind them
-      held.SetCharIndex(held.GetParagraph().text().PreviousText(held.GetCharIndex()));
-    } while (!held.IsBeforeParagraphStart() && held.GetChar() == u' ');
-    if (sent.IsBefore(held)) sent = held;
-  }
-  lines.EndRepeating(sent);
-}
-
-const CDocHandle* CTranInfo::GetSentPosition() const {
-  const OutputLines& lines = parts_->writer.lines();
-  return lines.IsHoldingBack() ? lines.sent() : nullptr;
-}
-
-const CDocHandle* CTranInfo::GetUnsentStart() const {
-  const OutputLines& lines = parts_->writer.lines();
-  return lines.IsHoldingBack() || lines.IsMoreToSend() ? lines.sent() : nullptr;
-}
-
-int CTranInfo::GetSplitParagraph() const { return parts_->writer.lines().GetSplitParagraph(); }
-void CTranInfo::ForgetSplit() {
-  parts_->writer.lines().ForgetSplit(TakesRefreshes(*host_.outputs()));
-}
-
-void CTranInfo::PassSentTextOn(CParagraph& paragraph, int from, int to, int end) {
-  parts_->writer.lines().PassOn(paragraph, from, to, end);
-}
-
-void CTranInfo::OnParagraphResent(CParagraph& paragraph) {
-  if (TakesRefreshes(*host_.outputs())) parts_->writer.lines().OnResent(paragraph);
 }
 
 }  // namespace quorvex

@@ -38,6 +38,7 @@ struct TranslatedEntry {
   int text_type = kPlainText;       ///< kUntranslated for steno as it stands
   bool takes_hidden_place = false;  ///< see `HiddenPlaces`
   std::span<const BegunParagraph> earlier_paragraphs = {};  ///< that it has begun before
+  bool is_joined = false;  ///< by hand, to the paragraph before: it begins none
 };
 
 /// The translator's output stage: entries of dictionaries go in one after the other, text with the

@@ -24,6 +24,8 @@ struct WriterPlace {
   bool has_practice = false;
   /// The notes hold strokes already. A star that only woke the machine would take back their text.
   bool goes_on = false;
+  /// They hold those before this place.
+  bool is_noted = false;
   /// How long ago the session began, if the program was killed before the machine had answered.
   std::chrono::seconds waited{};
   /// The strokes before this number may be another job's: see `CWriter::IsNextOlder`.

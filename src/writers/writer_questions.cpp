@@ -14,14 +14,20 @@ bool AskToTryAgain(const std::string& writer, const std::string& trouble) {
                    "\n" + writer + ": " + trouble) == kRetry;
 }
 
-int AskWhereToStart() {
+int AskWhereToStart(std::int64_t noted) {
   const int answer = ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels);
-  if (answer == static_cast<int>(WriterStart::kFirst)) return 0;
-  if (answer != static_cast<int>(WriterStart::kOther)) return kAfterLastStroke;
+  const bool is_chosen = answer == static_cast<int>(WriterStart::kOther);
+  if (answer != static_cast<int>(WriterStart::kFirst) && !is_chosen) return kAfterLastStroke;
   // The user counts from 1, as the window with the notes does.
   std::string number = "1";
-  AskForText(str::kEnterStartingStroke, number);
-  return std::max(StringToInt(number) - 1, 0);
+  if (is_chosen) AskForText(str::kEnterStartingStroke, number);
+  const int first = std::max(StringToInt(number) - 1, 0);
+  const bool leaves_out =
+      first < noted &&
+      Prompts::Get().ShowText("The job has the writer's strokes up to number " +
+                                  std::to_string(noted) + " already.\nRead only those behind it?",
+                              Buttons::kYesNo) == Answer::kYes;
+  return leaves_out ? static_cast<int>(noted) : first;
 }
 
 bool AskToTakeOlder() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 namespace quorvex {
@@ -20,8 +21,9 @@ inline constexpr int kAlwaysAsk = -1;
 /// are soon deleted.
 inline constexpr int kMostOlder = 30;
 
-/// The number of the first stroke that is wanted, or `kAfterLastStroke`.
-int AskWhereToStart();
+/// The number of the first stroke that is wanted, or `kAfterLastStroke`. Whoever wants some of the
+/// first `noted` ones, which the job has already, is asked whether they are to come once more.
+int AskWhereToStart(std::int64_t noted = 0);
 /// Whether strokes that may be older than the job belong to it. Otherwise they stay in the writer.
 bool AskToTakeOlder();
 /// Where to go on when a suspended link is resumed. "Other" means where it was left.

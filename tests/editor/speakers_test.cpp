@@ -20,6 +20,7 @@
 #include "document/model/name_places.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/stroke_order.h"
+#include "document/model/word_moves.h"
 #include "document/notes/begun_paragraphs.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_undo.h"
@@ -29,6 +30,8 @@
 #include "editor/speakers/seating.h"
 #include "editor/speakers/speaker_slots.h"
 #include "editor/table_steps.h"
+#include "editor/typing/deleting.h"
+#include "editor/typing/typed_text.h"
 #include "string_ids/editor.h"
 #include "support/random_runs.h"
 #include "translation/globals/global_task.h"
@@ -518,6 +521,32 @@ std::vector<std::string> ListLabels(const CEngDoc& document) {
   return labels;
 }
 
+/// Cuts a paragraph of testimony before one of its words, or joins it to the one before.
+void CutOrJoin(CEngDoc& document, std::mt19937& random) {
+  const auto is_testimony = [](const CParagraph* paragraph) {
+    return paragraph && !paragraph->IsPrintCommand() && paragraph->GetFormat() >= kQuestionFormat &&
+           paragraph->GetFormat() <= kSpeakerFormat && !paragraph->GetPlainText().empty();
+  };
+  EditSession edit(document);
+  CDocHandle at(document);
+  for (auto steps = random() % 25; steps > 0; --steps) at.StepParagraph(true);
+  if (!is_testimony(&at.GetParagraph())) return;
+  if (random() % 2 == 0) {
+    if (!is_testimony(at.GetParagraph().Previous())) return;
+    edit.PlaceCursor(at);
+    return JoinParagraph(edit);
+  }
+  at.MoveToParagraphEnd();
+  MoveWord(at, false);
+  if (at.IsAtParagraphTextStart()) return;
+  edit.PlaceCursor(at);
+  if (random() % 3 == 0) {
+    for (const char16_t letter : std::u16string_view(u"typed ")) TypeChar(edit, letter);
+    edit.PlaceCursor(at);
+  }
+  ChangeParagraphStyle(edit, random() % 2 == 0 ? kQuestionFormat : kAnswerFormat);
+}
+
 /// Wrong strokes have been mended by hand, and the dictionary is that of another day.
 TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
   for (const unsigned seed : RandomSeeds(20)) {
@@ -573,14 +602,16 @@ TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
           ChangeParagraphStyle(edit, kSpeakerFormat, u"THE CLERK");
       }
     }
+    for (int i = 0; i < 3; ++i) CutOrJoin(road.document(), random);
     const std::vector<std::string> labels = ListLabels(road.document());
+    const std::string text = road.Text();
     road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
     if (!settings.auto_by) {
       road.Define("STH-F = {S:MS. ROE}");
       road.Define("STH-P = {S:MR. NEW}");
     }
     TranslateAgain(road, TranslationMode::kQuickTran);
-    EXPECT_EQ(ListLabels(road.document()), labels) << strokes;
+    EXPECT_EQ(ListLabels(road.document()), labels) << text << "\n" << road.Text();
   }
 }
 

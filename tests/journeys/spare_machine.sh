@@ -29,6 +29,7 @@ start_as_new_user
 quit_program
 set_setting CurrentWriter $passport
 set_setting StartStroke 0
+set_setting RTName RT-trial
 sed -i '/^SpellmodeStroke=/d' "$(settings)"
 printf '%s\r\n' SpellmodeStroke=SPEL >>"$(settings)"
 start_program

@@ -412,6 +412,22 @@ TEST_P(KeptStrokes, AreRedactedOnceMoreWhenTheyComeAgain) {
   EXPECT_EQ(count_shown(last), 2);
 }
 
+/// Whoever asks for the machine's first stroke may only want what the job lacks.
+TEST_P(KeptStrokes, OfTheJobNeedNotComeAgain) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  Write(25);
+  ASSERT_TRUE(AllIsOnRecord());
+  EndAndFreePort();
+  WriteUnheard(40);
+  road.user.settings.translation.start_stroke = true;
+  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kFirst));
+  road.prompts.Answer(kText, Answer::kYes);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(3);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
 TEST_P(KeptStrokes, OfALessonAreNoTestimony) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   road.Crash();

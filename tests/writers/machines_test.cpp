@@ -68,6 +68,18 @@ struct Machines : testing::TestWithParam<Make> {
     };
   }
 
+  /// Until the first stroke has come.
+  void BeginLive() {
+    const Make& make = GetParam();
+    Connect(make, MakeSimulatedMachine(make.type));
+    if (make.remembers && make.type != 34) line->Press({{0x20}});  // a stroke of an earlier day
+    user.Answer(kWhereToStart, 0);
+    ASSERT_TRUE(Open(WriterMode::kRealtime));
+    ASSERT_TRUE(PumpUntil([&] { return line->IsLive(); }));
+    Write(1);
+    ASSERT_TRUE(AllCome());
+  }
+
   bool Reaches(State state) {
     return PumpUntil([&] { return writer->state() == state; }, kPatience);
   }
@@ -128,13 +140,7 @@ using LiveMachine = Machines;
 
 TEST_P(LiveMachine, DeliversEveryStrokeOnceOverABadLine) {
   const Make& make = GetParam();
-  Connect(make, MakeSimulatedMachine(make.type));
-  if (make.remembers && make.type != 34) line->Press({{0x20}});  // a stroke of an earlier day
-  user.Answer(kWhereToStart, 0);
-  ASSERT_TRUE(Open(WriterMode::kRealtime));
-  ASSERT_TRUE(PumpUntil([&] { return line->IsLive(); }));
-  Write(1);
-  ASSERT_TRUE(AllCome());
+  ASSERT_NO_FATAL_FAILURE(BeginLive());
 
   line->SetFaults(make.faults);
   Write(999);
@@ -174,13 +180,7 @@ using AnsweringMachine = Machines;
 /// The plug may be out at either end of the cable. What was written meanwhile has no time of its
 /// own, and somebody else may have got a speaker's name since.
 TEST_P(AnsweringMachine, SaysWhichStrokesNobodyHasHeard) {
-  Connect(GetParam(), MakeSimulatedMachine(GetParam().type));
-  if (GetParam().remembers) line->Press({{0x20}});
-  user.Answer(kWhereToStart, 0);
-  ASSERT_TRUE(Open(WriterMode::kRealtime));
-  ASSERT_TRUE(PumpUntil([&] { return line->IsLive(); }));
-  Write(1);
-  ASSERT_TRUE(AllCome());
+  ASSERT_NO_FATAL_FAILURE(BeginLive());
   for (int i = 0; i < 2; ++i) {
     SCOPED_TRACE(i);
     ASSERT_TRUE(PumpUntil([&] { return writer->GetUnheardTime() < 1s; }));
@@ -204,13 +204,7 @@ TEST_P(AnsweringMachine, SaysWhichStrokesNobodyHasHeard) {
 using PatientMachine = Machines;
 
 TEST_P(PatientMachine, LosesNothingWhenItsWriterIsExchanged) {
-  Connect(GetParam(), MakeSimulatedMachine(GetParam().type));
-  if (GetParam().remembers) line->Press({{0x20}});
-  user.Answer(kWhereToStart, 0);
-  ASSERT_TRUE(Open(WriterMode::kRealtime));
-  ASSERT_TRUE(PumpUntil([&] { return line->IsLive(); }));
-  Write(1);
-  ASSERT_TRUE(AllCome());
+  ASSERT_NO_FATAL_FAILURE(BeginLive());
   PumpFor(30ms);  // until the writer pauses between requests
   Write(1);
   RetireWriter(std::move(writer),

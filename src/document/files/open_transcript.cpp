@@ -16,7 +16,6 @@
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/editing/paragraph_style.h"
-#include "document/files/backup_copies.h"
 #include "document/files/logged_work.h"
 #include "document/files/open_recovery.h"
 #include "document/files/saving.h"
@@ -134,13 +133,7 @@ bool OpenEmptyFile(CEngDoc& document, bool was_there) {
         break;
     }
   }
-  if (!document.IsSavingDisabled()) {
-    // An earlier transcript at this path may have left a log and backup copies. They are kept, and
-    // found if that transcript is opened again.
-    ChangeLog log(ChangeLog::PathFor(document.GetPath()));
-    if (log.Exists()) log.SetAside();
-    BackupCopies(GetUserSet().ResolveFolder("BACKUP"), document.GetPath(), {}).Disown();
-  }
+  if (!document.IsSavingDisabled()) document.Get<Saving>().LeaveEarlierFiles();
   BeginTranscript(document);
   document.Get<Saving>().Finish(false);
   return true;
@@ -242,6 +235,11 @@ bool OpenFile(CEngDoc& document) {
     return false;
   }
   document.Get<Saving>().NoteFileContent(file);
+  if (document.GetPath() == DocumentRegistry::Get().begun_anew) {
+    document.Get<Saving>().AwaitPlace();
+    BeginTranscript(document);
+    return true;
+  }
   if (file.empty()) return OpenEmptyFile(document, fs::exists(status));
   if (file.starts_with(kTranscriptSignature)) return OpenTranscript(document, file);
   if (file.starts_with(kOlderTranscriptSignature)) return OpenOlderTranscript(document, file);

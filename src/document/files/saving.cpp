@@ -14,6 +14,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
+#include "document/files/backup_copies.h"
 #include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/pages/pagination.h"
@@ -94,7 +95,7 @@ Saving::Saving(CEngDoc& document)
 Saving::~Saving() = default;
 
 bool Saving::CanSave() const {
-  return !document_.IsSavingDisabled() && !document_.GetPath().empty();
+  return !awaits_place_ && !document_.IsSavingDisabled() && !document_.GetPath().empty();
 }
 
 bool Saving::Claim() {
@@ -193,6 +194,11 @@ bool Saving::StartFullSave(bool backup) {
   // belongs to the old save is written even without changes, so that those of the new save continue
   // it.
   StartRecord(true);
+  StartWholeFile(backup);
+  return true;
+}
+
+void Saving::StartWholeFile(bool backup) {
   UpdatePageCounts(document_);
   document_.SetInfoInt(DocInfoKey::kSaveId, document_.GetInfoInt(DocInfoKey::kSaveId) + 1);
 
@@ -202,7 +208,19 @@ bool Saving::StartFullSave(bool backup) {
   job->known_file = known_file_;
   job->revision = document_.revision();
   StartWriting(std::move(job));
-  return true;
+}
+
+void Saving::LeaveEarlierFiles() {
+  if (Log().Exists()) Log().SetAside();
+  BackupCopies(GetUserSet().ResolveFolder("BACKUP"), document_.GetPath(), {}).Disown();
+}
+
+void Saving::TakePlace() {
+  if (!std::exchange(awaits_place_, false) || !CanSave()) return;
+  LeaveEarlierFiles();
+  // No record comes first: until the file is replaced, the log would be that of the earlier one.
+  StartWholeFile(false);
+  Wait();
 }
 
 void Saving::StartWriting(std::shared_ptr<SavingJob> job) {

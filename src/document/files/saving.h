@@ -35,6 +35,17 @@ class Saving {
   /// copy of that.
   void NoteFileContent(std::string_view content) { known_file_ = FileDigest(content); }
 
+  /// Leaves the file of an earlier transcript as it is, since this one is to take its place.
+  /// Nothing is written until `TakePlace` is called.
+  void AwaitPlace() { awaits_place_ = true; }
+  /// To be called when the transcript has all that it is to have of the earlier one: replaces that
+  /// in one step. Does nothing unless the transcript awaits it.
+  void TakePlace();
+
+  /// Keeps the change log and the backup copies of an earlier transcript at this path apart from
+  /// those of the new one. They are found if that transcript is opened again.
+  void LeaveEarlierFiles();
+
   /// Whether the document has changed since its file was written.
   bool IsUnsaved() const { return document_.revision() != saved_revision_; }
   /// To be called when the file holds all that the document holds.
@@ -69,6 +80,7 @@ class Saving {
   bool CanSave() const;
   ChangeLog& Log();
   bool StartRecord(bool even_if_empty);
+  void StartWholeFile(bool backup);
   void StartWriting(std::shared_ptr<SavingJob> job);
   /// `is_awaited` says that somebody is waiting for the save, as when the program ends. Then
   /// problems are shown in a message box.
@@ -81,6 +93,7 @@ class Saving {
   CEngDoc& document_;
   FileLock lock_;  ///< first of these members, since it has to outlive the threads
   std::optional<std::size_t> known_file_;
+  bool awaits_place_ = false;
   std::shared_ptr<Saving*> self_;  ///< tells late calls of the threads that this object is gone
   std::shared_ptr<ChangeLog> log_;
 

@@ -88,73 +88,6 @@ class EntryNames {
   std::map<std::string, std::set<std::string>> names_;
 };
 
-std::vector<ParagraphUnit> ReadStrokes(const CParagraph& paragraph, const StrokeRange& range) {
-  std::vector<ParagraphUnit> strokes;
-  for (int i = range.first; i < range.end(); ++i) strokes.push_back(paragraph.GetStrokeUnit(i));
-  return strokes;
-}
-
-/// Whether the text begins with that of a stroke, which hasn't begun the paragraph itself.
-/// Otherwise an entry has written on in a new one, or somebody has typed there.
-bool BeginsWithinStrokes(const CParagraph& paragraph) {
-  const CodedText& text = paragraph.text();
-  return paragraph.GetStrokes() == 0 && text.SkipCodes(0) < text.size() &&
-         text.HasCodeAt(0, kStrokesCode);
-}
-
-/// Whether the words stand between those that were written before and after them. Where they have
-/// been moved, others go on in their old place.
-bool StandsInItsPlace(const CParagraph& paragraph) {
-  const auto last_time = [](const CParagraph& at) {
-    return at.GetStrokeUnit(at.CountEntries() - 1).time;
-  };
-  const CParagraph* before = paragraph.Previous();
-  while (before && before->CountEntries() == 0) before = before->Previous();
-  if (before && paragraph.GetStrokeUnit(0).time < last_time(*before)) return false;
-  const CParagraph* after = paragraph.Next();
-  while (after && after->CountEntries() == 0) after = after->Next();
-  return !after || !(after->GetStrokeUnit(0).time < last_time(paragraph));
-}
-
-/// Calls `visit` with each stroke behind the label that has no text, and with the index of the text
-/// behind it.
-template <typename Visit>
-void ForEachTextless(const CParagraph& paragraph, Visit visit) {
-  const CodedText& text = paragraph.text();
-  int next = paragraph.GetStrokes();
-  int i = text.SkipCodes(0);
-  while (i < text.size()) {
-    if (text.At(i) == u' ') {
-      i = text.NextText(i);
-      continue;
-    }
-    const StrokeRange range = paragraph.GetStrokeNumberAt(i);
-    for (; next < range.first; ++next) visit(paragraph.GetStrokeUnit(next), i);
-    next = range.end();
-    const int code = text.FindCode(i, kStrokesCode);
-    i = code == -1 ? text.size() : text.SkipCodes(code);
-  }
-}
-
-/// The entry for the mark before this text, if the program has put it there.
-std::string ReadClosingMark(const CParagraph& paragraph, int index) {
-  const CodedText& text = paragraph.text();
-  int mark = text.PreviousText(index);
-  while (mark != -1 && text.At(mark) == u' ') mark = text.PreviousText(mark);
-  if (mark == -1 || paragraph.GetRunAttributesAt(mark).type != kAutoText) return {};
-  return text.At(mark) == u'?' ? "{?}" : "{.}";
-}
-
-/// What each stroke has always written in a transcript, by its keys.
-std::map<std::string, std::string> ListSteadyEntries(const CEngDoc& transcript) {
-  std::map<std::string, std::string> entries;
-  for (const SourceEntry& entry : GetSourceEntries(transcript)) {
-    const auto [known, is_new] = entries.try_emplace(entry.key, entry.text);
-    if (!is_new && known->second != entry.text) known->second.clear();
-  }
-  return entries;
-}
-
 std::size_t CountLike(const CEngDoc& document, const std::string& identity) {
   const StenoKeys keys = KeysAt(identity, 0);
   std::size_t count = 0;
@@ -174,43 +107,38 @@ bool BegunParagraph::IsBegunBy(const std::string& outline) const {
   return at != std::string::npos;
 }
 
-BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
+BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) : joined_(transcript) {
   LabelReader labels(transcript);
   const EntryNames entries(transcript);
-  const std::map<std::string, std::string> steady = ListSteadyEntries(transcript);
   std::vector<ParagraphUnit> last;  // of the translation in front of the paragraph
   int number = 0;
   bool is_left_empty = false;  // the paragraph before
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    if (at->IsPrintCommand() || at->CountEntries() == 0) continue;
+    if (at->IsPrintCommand()) continue;
+    std::optional<ParagraphUnit> cut = FindStrokeOfCut(*at);
+    if (at->CountEntries() == 0 && !cut) continue;
     BegunParagraph begun = labels.Read(*at);
     begun.number = ++number;
-    const bool is_cut = number > 1 && begun.format != BegunParagraph::kAsWritten &&
-                        BeginsWithinStrokes(*at) && StandsInItsPlace(*at);
-    ForEachTextless(*at, [&](const ParagraphUnit& stroke, int index) {
-      const auto entry = steady.find(KeyBytes(stroke.keys));
-      if (entry == steady.end()) return;
-      joined_[IdentifyStroke(stroke)] = {entry->second, ReadClosingMark(*at, index)};
-    });
+    if (number == 1 || begun.format == BegunParagraph::kAsWritten) cut.reset();
     // An entry may end a sentence before it begins a paragraph. Then its strokes stand there.
     const bool has_strokes = at->GetStrokes() > 0;
-    if (has_strokes) last = ReadStrokes(*at, {0, at->GetStrokes()});
+    if (has_strokes) last.clear();
+    for (int i = 0; i < at->GetStrokes(); ++i) last.push_back(at->GetStrokeUnit(i));
     for (const ParagraphUnit& stroke : last) AppendKeys(begun.strokes, stroke.keys);
-    if (is_cut) cuts_[IdentifyStroke(at->GetStrokeUnit(0))] = begun;
+    if (cut) cuts_[IdentifyStroke(*cut)] = begun;
     if (entries.NameOther(begun)) begun.speaker.clear();
     for (const ParagraphUnit& stroke : last) {
       // Without a time, it would be any stroke with these keys.
       if (stroke.time == StrokeTime()) continue;
       auto& occurrences = all_[IdentifyStroke(stroke)];
       if (has_strokes || occurrences.empty()) occurrences.emplace_back();
-      if (is_cut && is_left_empty && !occurrences.back().empty()) occurrences.back().pop_back();
+      if (cut && is_left_empty && !occurrences.back().empty()) occurrences.back().pop_back();
       occurrences.back().push_back(begun);
     }
     // A question or an answer only stays without text when somebody has cut it off at its start.
     is_left_empty = has_strokes && at->GetPlainText().empty() &&
                     (begun.format == kQuestionFormat || begun.format == kAnswerFormat);
-    const StrokeRange end = at->GetStrokeNumberAt(at->GetTextLength());
-    if (end.count > 0) last = ReadStrokes(*at, end);
+    if (const auto end = ReadLastStrokes(*at); !end.empty()) last = end;
   }
 }
 
@@ -273,11 +201,6 @@ const BeginningEntry* BegunParagraphs::FindKept(const CEngDoc& document, const P
 const BegunParagraph* BegunParagraphs::FindCut(const ParagraphUnit& stroke) const {
   const auto found = cuts_.find(IdentifyStroke(stroke));
   return stroke.time == StrokeTime() || found == cuts_.end() ? nullptr : &found->second;
-}
-
-const JoinedParagraph* BegunParagraphs::FindJoined(const ParagraphUnit& stroke) const {
-  const auto found = joined_.find(IdentifyStroke(stroke));
-  return stroke.time == StrokeTime() || found == joined_.end() ? nullptr : &found->second;
 }
 
 const BegunParagraph* BegunParagraphs::Find(const CEngDoc& document,

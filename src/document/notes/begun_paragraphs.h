@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "document/eng_doc.h"
+#include "document/notes/hand_made_paragraphs.h"
 
 namespace quorvex {
 
@@ -39,13 +40,6 @@ struct BegunParagraph {
   /// Whether these keys are among the strokes.
   bool IsBegunBy(const std::string& outline) const;
   bool operator==(const BegunParagraph&) const = default;
-};
-
-/// A stroke without text within a paragraph. If its entry begins paragraphs, somebody has joined
-/// that one to the one before.
-struct JoinedParagraph {
-  std::string entry;  ///< of the stroke; it may have done something else
-  std::string mark;   ///< the entry for the mark by which the program has closed the one before
 };
 
 /// Who speaks where strokes have begun a paragraph, and whether he asks or answers. Notes don't
@@ -79,8 +73,7 @@ class BegunParagraphs {
   /// The one that somebody has begun by hand in front of this stroke's text. Null when there is
   /// none.
   const BegunParagraph* FindCut(const ParagraphUnit& stroke) const;
-  /// Null when the stroke has text, or begins a paragraph.
-  const JoinedParagraph* FindJoined(const ParagraphUnit& stroke) const;
+  const JoinedParagraphs& joined() const { return joined_; }
 
  private:
   /// Another day of the job may have the same stroke at the same time.
@@ -89,7 +82,7 @@ class BegunParagraphs {
 
   std::map<std::string, Occurrences> all_;  ///< by the stroke's identity
   std::map<std::string, BegunParagraph> cuts_;
-  std::map<std::string, JoinedParagraph> joined_;
+  JoinedParagraphs joined_;
 };
 
 }  // namespace quorvex

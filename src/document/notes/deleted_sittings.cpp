@@ -7,7 +7,7 @@
 #include "document/eng_doc.h"
 #include "document/model/stroke_identity.h"
 #include "document/notes/redacted_strokes.h"
-#include "settings/user_set.h"
+#include "writers/notes/repeated_strokes.h"
 #include "writers/notes/stroke_file.h"
 
 namespace quorvex {
@@ -29,14 +29,14 @@ void AddWithText(const CParagraph& paragraph, std::set<std::string>& strokes) {
 }
 
 std::vector<bool> FindStrokesWithoutText(const CEngDoc& transcript,
-                                         const std::vector<TimedStroke>& notes) {
+                                         std::vector<TimedStroke> notes) {
   std::set<std::string> written;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     AddWithText(*at, written);
   }
+  ApplyRules(notes);
   std::vector<bool> lack_text;
-  for (TimedStroke stroke : notes) {
-    if (!(stroke.stroke.flags & kRulesApplied)) transcript.user().ApplyStrokeSubstitution(stroke);
+  for (const TimedStroke& stroke : notes) {
     lack_text.push_back(!written.contains(IdentifyStroke(ParagraphUnit(stroke))));
   }
   return lack_text;

@@ -1,6 +1,7 @@
 #include "translation/session/live_mark.h"
 
 #include <algorithm>
+#include <chrono>
 #include <set>
 #include <sstream>
 #include <string>
@@ -12,6 +13,7 @@
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
 #include "writers/notes/note_doc.h"
+#include "writers/notes/repeated_strokes.h"
 
 namespace quorvex {
 namespace {
@@ -77,6 +79,13 @@ bool WasInterrupted(const CEngDoc& document) {
   return !document.GetInfoString(DocInfoKey::kLiveSince).empty();
 }
 
+bool MayGoOn(const std::filesystem::path& notes) {
+  constexpr std::chrono::hours kGoesOnWithin{1};
+  std::error_code error;
+  const auto written = std::filesystem::last_write_time(notes, error);
+  return !error && std::filesystem::file_time_type::clock::now() - written < kGoesOnWithin;
+}
+
 void ForgetLiveMark(CEngDoc& document) {
   if (!WasInterrupted(document)) return;
   for (const DocInfoKey key : {DocInfoKey::kLiveState, DocInfoKey::kLiveAirMark,
@@ -111,10 +120,10 @@ std::filesystem::path FindMovedNotes(const CEngDoc& document) {
   return ReadMark(document).value_or(LiveMark()).notes;
 }
 
-std::optional<TimedStroke> ReadNote(const CEngDoc& document, const CNoteDoc& notes, int index) {
+std::optional<TimedStroke> ReadNote(const CNoteDoc& notes, int index) {
   TimedStroke stroke;
   if (!notes.ReadStroke(index, stroke)) return {};
-  if (!(stroke.stroke.flags & kRulesApplied)) document.user().ApplyStrokeSubstitution(stroke);
+  ApplyRules({&stroke, 1});
   return stroke;
 }
 
@@ -125,7 +134,7 @@ int FindFirstWithoutText(const CEngDoc& document, const CNoteDoc& notes, int fro
               [&](const ParagraphUnit& unit) { units.insert(Identity(unit.ToStroke())); });
   // Each stands for one stroke of the notes: machines that keep no time have many that are alike.
   int missed = from;
-  for (int index = 0; const auto stroke = ReadNote(document, notes, index); ++index) {
+  for (int index = 0; const auto stroke = ReadNote(notes, index); ++index) {
     const auto found = units.find(Identity(*stroke));
     if (found == units.end()) continue;
     units.erase(found);

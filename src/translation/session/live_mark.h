@@ -23,6 +23,11 @@ void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
 void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
 
+/// Whether these notes were written lately enough for what follows them to belong to their job, or
+/// to the new one that a reporter starts when her computer works again. Later the machine may have
+/// been used for something else.
+bool MayGoOn(const std::filesystem::path& notes);
+
 /// What the user had switched in an interrupted session. A new translation that replaces the
 /// transcript takes it over: realtime goes on there, and who was off the record still is.
 struct LiveSwitches {
@@ -45,7 +50,7 @@ std::filesystem::path FindMovedNotes(const CEngDoc& document);
 
 /// A stroke of the notes as the transcript has it. Those that were read from a machine tell what
 /// was pressed, before the user's rules of misstrokes.
-std::optional<TimedStroke> ReadNote(const CEngDoc& document, const CNoteDoc& notes, int index);
+std::optional<TimedStroke> ReadNote(const CNoteDoc& notes, int index);
 
 /// The index behind the last stroke of the notes that the transcript has. Those before `from` are
 /// taken for known.

@@ -30,10 +30,6 @@ constexpr char kPlaces[] = "Machine places";   ///< see `CWriter::places`
 constexpr char kAll[] = "All";                 ///< names of the machines that have a mark
 constexpr std::string_view kEnded = "ended ";
 constexpr std::string_view kPractised = "practised ";  ///< somebody has, behind an interrupted job
-/// How long a new job may take over what an interrupted one has left in the machine. A reporter
-/// whose computer has failed writes on, and starts a new job when it works again. Later the machine
-/// may have been used for something else.
-constexpr std::chrono::hours kGoesOnWithin{1};
 
 /// Which strokes of a machine are in which notes. Stroke 0 of the notes is the machine's stroke
 /// `machine`, which is negative when the notes held strokes of other writers before.
@@ -153,12 +149,6 @@ std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, bool
   return waited;
 }
 
-bool IsRecent(const std::filesystem::path& notes) {
-  std::error_code error;
-  const auto written = std::filesystem::last_write_time(notes, error);
-  return !error && std::filesystem::file_time_type::clock::now() - written < kGoesOnWithin;
-}
-
 /// The index of the first stroke that is compared to recognise the place behind `count` strokes.
 int FindRemembered(const Bookmark& mark, int count) {
   return std::min(std::max(count - kStrokesRemembered, mark.first), count);
@@ -244,6 +234,7 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
     place = PlaceBehind(*mark, mark->count);
   }
   place.goes_on = notes.GetStrokeCount() > 0;
+  place.is_noted = is_same_job && place.goes_on;
   place.others = ReadPlaces(user, writer);
   if (!place.others.empty()) {
     AddStrokesBefore(place, place.others.back());
@@ -255,7 +246,7 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
   const bool joins_in = has_begun && place.goes_on;
   place.is_of_job =
       mark && !has_ended &&
-      (is_same_job ? is_interrupted : !joins_in && !mark->has_practice && IsRecent(mark->notes));
+      (is_same_job ? is_interrupted : !joins_in && !mark->has_practice && MayGoOn(mark->notes));
   place.has_practice = mark && mark->has_practice;
   const bool is_known = has_ended || place.is_of_job || !place.last_strokes.empty();
   // A minute without a connection would bring a minute's worth of unknown old strokes.

@@ -5,6 +5,7 @@
 #include "core/text/strings.h"
 #include "dictionary/dix_copying.h"
 #include "document/editing/text_edit.h"
+#include "document/files/saving.h"
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
@@ -59,6 +60,7 @@ void CTranThread::TranslateNotes() {
   if (awaits_return_) TranslateInterrupted(document_, request_.notes, host_);
   // A session that did not start has told the user why.
   if ((has_run || end_of_input_) && !request_.is_unasked) {
+    document_.Get<Saving>().TakePlace();
     Prompts::Get().ShowText(warning + BuildReport() + missing + place_of_notes, Buttons::kOk);
   }
 }

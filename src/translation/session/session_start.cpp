@@ -283,6 +283,8 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   // nobody had looked for its last words.
   end_of_input_ = source_.HasNothingToAdd();
   if (end_of_input_) return true;
+  // A transcript that is replaced stands until the new one has all that was written before.
+  if (IsLive()) document_.Get<Saving>().TakePlace();
   if (mode() == TranslationMode::kRealtime) {
     if (!writer) writer = OpenWriterBehind(*notes(), document_, request_, host_);
     UseWriter(std::move(writer));

@@ -384,7 +384,7 @@ bool StrokeSource::GoBack(const std::vector<TimedStroke>& strokes) {
   const int first = next_note_ - static_cast<int>(std::ssize(strokes));
   for (int i = first; i < next_note_; ++i) {
     const TimedStroke& stroke = strokes[i - first];
-    const std::optional<TimedStroke> note = ReadNote(document_, *notes_, i);
+    const std::optional<TimedStroke> note = ReadNote(*notes_, i);
     const bool is_same = note && note->stroke.keys == stroke.stroke.keys &&
                          note->milliseconds == stroke.milliseconds;
     if (!is_same) return false;
@@ -405,7 +405,7 @@ bool StrokeSource::TakeTurn() { return replay() == nullptr || replay()->TakeTurn
 
 std::optional<TimedStroke> StrokeSource::GetNextNote() const {
   if (CountUnread() == 0) return {};
-  std::optional<TimedStroke> note = ReadNote(document_, *notes_, next_note_);
+  std::optional<TimedStroke> note = ReadNote(*notes_, next_note_);
   if (note && IsLeftOut(next_note_ - 1)) note->stroke.flags |= kBeginsSitting;
   return note;
 }

@@ -224,8 +224,12 @@ const BegunParagraph* UnitWriter::FindMended(const CTranEntry& unit) const {
   if (!all || !is_testimony) return nullptr;
   const BegunParagraph* const earlier = all->Find(writer_.document(), writer_.at().GetParagraph());
   if (!earlier || earlier->format == BegunParagraph::kAsWritten) return nullptr;
-  const bool is_same = earlier->format == format &&
-                       (format != kSpeakerFormat || IsSameName(earlier->speaker, unit.text));
+  if (earlier->format != format) return earlier;
+  // A by-line may have been mended, too.
+  const bool is_same = format == kSpeakerFormat
+                           ? IsSameName(earlier->speaker, unit.text)
+                           : earlier->label.empty() ||
+                                 earlier->label == WithNamesOfLabels(writer_.document(), unit.text);
   return is_same ? nullptr : earlier;
 }
 

@@ -126,13 +126,12 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
   return is_wanted;
 }
 
-void Inheritance::ReadJob(const TranslationChoice& choice) {
+void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
   if (header_ || choice.mode == TranslationMode::kRealtime) return;
   const auto job = ReadJobOfNotes(choice.notes);
   if (!job) return;
   ReadRedacted(*job);
   ReadSpeakers(*job);
-  const bool is_new = !PathExists(choice.text);
   if (is_new) AskAboutDeleted(*job, choice);
   // Where a job goes on, nothing new is written for its old strokes.
   const bool goes_on = !is_new && choice.notes == GetNotesOfJob(choice.text);

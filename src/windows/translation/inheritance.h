@@ -32,7 +32,7 @@ class Inheritance {
   /// Reads the transcript of the notes' own job, unless one is replaced that was made of these
   /// notes. To be called before a new transcript begins, which gives up the backup copies of its
   /// name.
-  void ReadJob(const TranslationChoice& choice);
+  void ReadJob(const TranslationChoice& choice, bool is_new);
   /// Hands it on. A transcript that isn't new keeps its own speakers.
   void PassOn(CEngDoc& document, bool is_new, const TranslationChoice& choice);
 

@@ -4,11 +4,15 @@
 
 #include "audio/speech/sp_engine.h"
 #include "command_ids.h"
+#include "core/files/file_lock.h"
+#include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/resources.h"
+#include "document/files/backup_copies.h"
 #include "document/files/job_files.h"
+#include "document/files/side_files.h"
 #include "document/job/day_on_air.h"
 #include "document/job/edit_time.h"
 #include "settings/files/unsaved_settings.h"
@@ -16,19 +20,17 @@
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
-#include "translation/blocks/quiet_reading.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/notices.h"
 #include "windows/frame/program_host.h"
 #include "windows/kit/alert_dialog.h"
+#include "windows/translation/early_start.h"
 #include "windows/translation/inheritance.h"
 #include "windows/translation/last_input.h"
-#include "windows/translation/replaced_transcript.h"
 #include "windows/translation/translate_dialog.h"
 #include "writers/realtime_command.h"
-#include "writers/writer.h"
 
 namespace quorvex {
 namespace {
@@ -37,48 +39,19 @@ namespace fs = std::filesystem;
 
 enum class Existing { kAppend, kRetranslate, kCancel };
 
-/// Writer and recording from the command for realtime on: the hearing may go on while the user is
-/// asked what to do with a transcript that exists.
-class EarlyStart {
- public:
-  EarlyStart(const TranslationChoice& choice, SessionHost& host) : choice_(choice), host_(host) {
-    const auto transcript = IsNeeded() ? ReadQuietly(choice.text) : nullptr;
-    if (!transcript) return;
-    writer_ = OpenWriterFor(*transcript, {.mode = choice.mode, .notes = choice.notes}, host);
-  }
-  ~EarlyStart() {
-    if (recorder_) recorder_->StopRecording();
-    RetireWriter(std::move(writer_));
-  }
-  EarlyStart(const EarlyStart&) = delete;
-  EarlyStart& operator=(const EarlyStart&) = delete;
-
-  /// To be called as soon as the user hasn't cancelled.
-  void Record() {
-    const SessionRecorder* const recorder = host_.recorder();
-    if (!IsNeeded() || !recorder || recorder->IsRecording()) return;
-    recorder_ = RecordJob(choice_.text, host_);
-  }
-  /// The session goes on from here. None when it has to open the writer itself.
-  std::unique_ptr<CWriter> HandOver() {
-    recorder_ = nullptr;
-    return std::move(writer_);
-  }
-
- private:
-  bool IsNeeded() const {
-    return choice_.mode == TranslationMode::kRealtime && !choice_.one_button &&
-           PathExists(choice_.text);
-  }
-
-  const TranslationChoice& choice_;
-  SessionHost& host_;
-  std::unique_ptr<CWriter> writer_;
-  SessionRecorder* recorder_ = nullptr;  ///< while nobody else would end it
-};
+/// With one button: asks whether the interrupted job goes on. Otherwise a new one is chosen.
+Existing AskAboutInterrupted(TranslationChoice& choice, EarlyStart& early) {
+  const int answer =
+      ShowAlert(str::kJobWasInterrupted, Buttons::kOwnLabels, PathText(choice.text.stem()));
+  if (answer != 0 && answer != 1) return Existing::kCancel;
+  if (answer == 1) choice = OneButtonChoice(GetUserSet());
+  early.Record();
+  return Existing::kAppend;
+}
 
 /// Asks what to do with a transcript that exists already.
-Existing AskAboutExisting(const TranslationChoice& choice, EarlyStart& early, Inheritance& left) {
+Existing AskAboutExisting(TranslationChoice& choice, EarlyStart& early, Inheritance& left) {
+  if (choice.is_interrupted) return AskAboutInterrupted(choice, early);
   std::error_code error;
   if (choice.one_button || !fs::exists(choice.text, error)) return Existing::kAppend;
   const int answer = ShowAlert(str::kJobExists, Buttons::kOwnLabels);
@@ -86,6 +59,24 @@ Existing AskAboutExisting(const TranslationChoice& choice, EarlyStart& early, In
   early.Record();
   if (answer == 0) return Existing::kAppend;
   return left.ReadReplaced(choice) ? Existing::kRetranslate : Existing::kCancel;
+}
+
+/// Opens a new transcript at the path of one that exists. That one stands until the new one has all
+/// its text, and is among the backup copies then.
+ChildFrame* OpenAnew(CMainFrame& frame, const fs::path& path) {
+  if (!frame.windows().CloseFile(path)) return nullptr;
+  if (FileLock::TryLock(path).IsBusy()) {
+    ShowAlert(str::kOpenInAnotherCopy, Buttons::kOk, PathText(path));
+    return nullptr;
+  }
+  const Result kept = KeepPresentVersion(GetUserSet().ResolveFolder("BACKUP"), path);
+  ShowExceptionMessage("", kept);
+  if (!kept) return nullptr;
+  fs::path& begun_anew = DocumentRegistry::Get().begun_anew;
+  begun_anew = WholePath(path);
+  ChildFrame* const window = frame.windows().Open(path, DocumentKind::kTranscript);
+  begun_anew.clear();
+  return window;
 }
 
 void PlaceForTranslation(ChildFrame& frame, TranslationMode mode) {
@@ -188,7 +179,8 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   TranslationSettings& settings = user.settings.translation;
   if (flags & kOneButton) {
     settings.real_time = true;
-    return OneButtonChoice(user);
+    const TranslationChoice choice = OneButtonChoice(user);
+    return PathExists(choice.text) ? choice : ChooseInterrupted(user).value_or(choice);
   }
   TranslationChoice choice;
   const bool quickly = settings.quick_tran || (flags & kQuickly);
@@ -228,17 +220,12 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   EarlyStart early(*choice, frame.host());
   Inheritance left;
   const Existing existing = AskAboutExisting(*choice, early, left);
-  ReplacedTranscript replaced;
-  if (existing == Existing::kRetranslate) {
-    if (!frame.windows().CloseFile(choice->text) || !replaced.PutAside(choice->text)) return;
-  }
-  if (existing != Existing::kCancel) left.ReadJob(*choice);
-  const bool is_new = !PathExists(choice->text);
-  ChildFrame* window = frame.windows().Open(choice->text, DocumentKind::kTranscript);
-  if (window == nullptr) {
-    replaced.BringBack();
-    return;
-  }
+  const bool replaces = existing == Existing::kRetranslate;
+  const bool is_new = replaces || !PathExists(choice->text);
+  if (existing != Existing::kCancel) left.ReadJob(*choice, is_new);
+  ChildFrame* window = replaces ? OpenAnew(frame, choice->text)
+                                : frame.windows().Open(choice->text, DocumentKind::kTranscript);
+  if (window == nullptr) return;
   if (window->transcript()->IsSessionGuest()) {
     ShowAlert(str::kIsSharedCopy);
     return;
@@ -250,15 +237,12 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   PlaceForTranslation(*window, choice->mode);
   if (existing == Existing::kCancel) return;
   left.PassOn(*window->transcript(), is_new, *choice);
-  if (replaced.IsAside() && choice->mode == TranslationMode::kRealtime) {
+  if (replaces && choice->mode == TranslationMode::kRealtime) {
     // The job's notes are known to be its own, so they are translated before realtime goes on.
     window->transcript()->SetInfoInt(DocInfoKey::kNotesInText, 0);
   }
-  if (Translate(frame, *window, *choice, left, early) || !replaced.IsAside()) return;
-  if (frame.windows().CloseFile(choice->text)) {
-    replaced.BringBack();
-    frame.windows().Open(choice->text);
-  }
+  if (Translate(frame, *window, *choice, left, early) || !replaces) return;
+  if (frame.windows().CloseFile(choice->text)) frame.windows().Open(choice->text);
 }
 
 void ForceTranslation(CMainFrame& frame) {

@@ -18,6 +18,8 @@
 #include "settings/user_set.h"
 #include "string_ids/realtime.h"
 #include "string_ids/writers.h"
+#include "translation/blocks/quiet_reading.h"
+#include "translation/session/live_mark.h"
 #include "windows/translation/inheritance.h"
 
 namespace quorvex {
@@ -128,6 +130,20 @@ TranslationChoice OneButtonChoice(CUserSet& user) {
   choice.notes = GetNotesOfJob(choice.text);
   choice.dictionaries = DefaultJobDictionaries(user, choice.text);
   return choice;
+}
+
+std::optional<TranslationChoice> ChooseInterrupted(CUserSet& user) {
+  const fs::path text = StoredPath(user.settings.general.last_job);
+  const fs::path notes = GetNotesOfJob(text);
+  if (!PathExists(text) || !MayGoOn(notes)) return {};
+  const auto job = ReadQuietly(text);
+  if (!job || !WasInterrupted(*job)) return {};
+  return TranslationChoice{.mode = TranslationMode::kRealtime,
+                           .one_button = true,
+                           .is_interrupted = true,
+                           .notes = notes,
+                           .text = text,
+                           .dictionaries = ChooseJobDictionaries(user, text, {})};
 }
 
 std::string DescribeDictionaries(const CUserSet& user,

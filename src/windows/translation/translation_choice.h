@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,7 @@ class CUserSet;
 struct TranslationChoice {
   TranslationMode mode = TranslationMode::kTranAndEdit;
   bool one_button = false;
+  bool is_interrupted = false;  ///< with one button: the last job, which a crash has cut off
   std::filesystem::path notes;
   std::filesystem::path text;
   std::vector<JobDictionaryRef> dictionaries;
@@ -47,6 +49,8 @@ void ListOthers(std::vector<JobDictionaryRef>& listed, const std::vector<JobDict
 
 /// The choices for realtime with one button: a new job, named after the present time.
 TranslationChoice OneButtonChoice(CUserSet& user);
+/// The same for the user's last job if a crash has cut that off just now. None if it hasn't.
+std::optional<TranslationChoice> ChooseInterrupted(CUserSet& user);
 
 /// The dictionaries as text, one in each line: "Main: Smith", "Job: Jones", "1: <Medical>".
 std::string DescribeDictionaries(const CUserSet& user,

@@ -149,6 +149,7 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   if (known && place()->is_of_job) SetOlder(*known, place()->older_end);
   if (known) return known;
   // It's another file, and what was written behind the last strokes may be in theirs.
+  place_->is_noted = false;
   if (place()->is_of_job) MarkGap();
   const WriterPlace left = known_files_.FindLeft(read).value_or(WriterPlace());
   known_files_.Change(*place(), left);
@@ -195,7 +196,9 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   const std::int64_t first = FindFirstNew(known, look, end);
   SetDoubtful(look.end);
   const bool asks = options_.ask_where_to_start && first > most_unasked;
-  const int chosen = asks || is_unknown_file ? AskUser(AskWhereToStart) : kAfterLastStroke;
+  const std::int64_t noted = known && place()->is_noted ? *known : 0;
+  const int chosen = asks || is_unknown_file ? AskUser([noted] { return AskWhereToStart(noted); })
+                                             : kAfterLastStroke;
   if (chosen != kAfterLastStroke) return chosen;
   return TakesOlder(look.end - first) ? first : look.end;
 }

@@ -58,7 +58,8 @@ bool CWriterPP::BeginRealtime() {
   if (place()) SetTrouble(kNotYet);
   LookAtLink();
   if (!options_.ask_where_to_start) return true;
-  Ask(AskWhereToStart);
+  const std::int64_t noted = place() && place()->is_noted ? place()->next_stroke : 0;
+  Ask([noted] { return AskWhereToStart(noted); });
   std::string frames;
   std::optional<int> start;
   while (!(start = TakeAnswer())) {
@@ -93,7 +94,7 @@ void CWriterPP::FindPlaceOfJob() {
   next_stroke_ = FindPlaceHere(range.first, strokes, Reader());
   if (!next_stroke_) {
     const std::int64_t held = CountHeld(0);
-    const int start = AskUser(AskWhereToStart);
+    const int start = AskUser([] { return AskWhereToStart(); });
     next_stroke_ = start == kAfterLastStroke ? held : start;
   } else if (before.has_practice) {
     const std::int64_t held = CountHeld(*next_stroke_);

@@ -92,7 +92,7 @@ std::vector<bool> Ask(const std::vector<TimedStroke>& job, const StrokePlaces& p
 
 }  // namespace
 
-void ApplyRules(std::vector<TimedStroke>& strokes) {
+void ApplyRules(std::span<TimedStroke> strokes) {
   for (TimedStroke& stroke : strokes) {
     if (!(stroke.stroke.flags & kRulesApplied)) GetUserSet().ApplyStrokeSubstitution(stroke);
   }

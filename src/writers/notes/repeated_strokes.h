@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "core/steno/steno.h"
@@ -26,6 +27,6 @@ void OfferToLeaveOut(CNoteDoc& notes, int added);
 
 /// Makes of noted strokes what the translator takes: those that were written live have been changed
 /// by the rules of misstrokes already.
-void ApplyRules(std::vector<TimedStroke>& strokes);
+void ApplyRules(std::span<TimedStroke> strokes);
 
 }  // namespace quorvex

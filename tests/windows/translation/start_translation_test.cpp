@@ -34,6 +34,8 @@
 #include "support/fake_clock.h"
 #include "support/machines/machine_line.h"
 #include "support/random_runs.h"
+#include "translation/blocks/quiet_reading.h"
+#include "translation/session/live_mark.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/services/macro_player.h"
@@ -614,6 +616,35 @@ TEST(StartTranslation, KeepsTheMorningWhenRealtimeReplacesTheJob) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// The power may fail at any moment.
+TEST(StartTranslation, LetsTheOldJobStandUntilTheNewOneIsWhole) {
+  Translating run;
+  std::string steno;
+  for (int i = 0; i < 100; ++i) steno += "KAT TKOG -FPLT ";
+  run.WriteNotes("Smith.not", steno);
+  run.Translate("Smith.qvx");
+  const auto read = [&run] {
+    const auto copy = run.JobFile("Copy.qvx");
+    std::filesystem::copy_file(run.JobFile("Smith.qvx"), copy,
+                               std::filesystem::copy_options::overwrite_existing);
+    return ReadQuietly(copy)->GetFirstParagraph().GetPlainText();
+  };
+  const std::u16string before = run.Text();
+  run.Define(*GetMainDictionary(), "TKOG", "hound");
+  GetUserSet().settings.translation.quick_tran = false;
+  run.prompts.Answer(str::kJobExists, 1);
+  WhenOpen([](QDialog& dialog) { dialog.accept(); });
+  StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
+  EXPECT_TRUE(run.Wait([&] { return !run.Text().empty(); }));
+  run.Transcript().Get<Saving>().Finish(true);
+  ASSERT_TRUE(run.app.frame()->IsTranslating());
+  EXPECT_EQ(read(), before);
+  ASSERT_TRUE(run.Wait([&] { return !run.app.frame()->IsTranslating(); }));
+  EXPECT_EQ(read(), run.Text());
+  EXPECT_TRUE(run.Text().starts_with(u"Cat hound."));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 TEST(StartTranslation, BringsTheOldJobBackWhenNothingComesOfTheNewOne) {
   Translating run;
   run.WriteNotes("Smith.not", "KAT -FPLT");
@@ -764,6 +795,34 @@ TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
   EXPECT_EQ(dictated.translation(), nullptr);
   EXPECT_THAT(run.prompts.Asked(), testing::IsEmpty()) << "nothing takes the keys";
   run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// A scopist waits for the old job, and nobody else would tell him that there is a new one.
+TEST(StartTranslation, OffersWithOneButtonToGoOnAfterACrash) {
+  Translating run;
+  GetUserSet().settings.translation.current_writer = kNoWriter;
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  run.WriteNotes("Smith.not", "KAT -FPLT");
+  const struct {
+    int answer;
+    bool goes_on;
+  } cases[] = {{0, true}, {1, false}};
+  for (const auto& c : cases) {
+    frame.windows().Open(run.JobFile("Smith.qvx"));
+    SetLiveMark(run.Transcript(), 0, false);
+    frame.windows().CloseFile(run.JobFile("Smith.qvx"));
+    run.prompts.Answer(str::kJobWasInterrupted, c.answer);
+    StartTranslation(frame, {}, kOneButton);
+    const CEngDoc* const live = frame.FindTranslatingDocument();
+    ASSERT_NE(live, nullptr);
+    EXPECT_EQ(live->GetPath() == run.JobFile("Smith.qvx"), c.goes_on);
+    frame.StopTranslation();
+  }
+  run.prompts.Forget();
+  StartTranslation(frame, {}, kOneButton);
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kJobWasInterrupted)));
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 

@@ -1,0 +1,211 @@
+// What the output stage writes goes to the realtime outputs.
+
+#include <utility>
+
+#include "document/model/word_moves.h"
+#include "realtime/air_lines.h"
+#include "realtime/held_words.h"
+#include "realtime/unsent_text.h"
+#include "settings/user_set.h"
+#include "translation/tran_info_parts.h"
+
+namespace quorvex {
+
+namespace {
+
+/// How long a paragraph must be before an output's request to release all of it counts.
+constexpr std::size_t kWorthReleasing = 10;
+
+/// Backspaces go by what viewers show then, who get corrected paragraphs anew.
+bool TakesRefreshes(const RealtimeOutputs& outputs) {
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (outputs[i].TakesRefreshes()) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+void CTranInfo::SetSendingOutput(bool on) {
+  // Some outputs already show the first words of an incomplete caption, so those that show only
+  // whole ones get it now. Words that still wait to be corrected have gone nowhere yet.
+  if (!on && sending_output_ && !GetUnsentStart()) {
+    parts_->whole_captions->EndCaption(*host_.outputs());
+  }
+  sending_output_ = on && host_.outputs();
+  at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
+  OutputLines& lines = parts_->writer.lines();
+  if (lines.IsOn()) {
+    return sending_output_ ? lines.GoOn() : lines.Pause(host_.outputs()->CanTakeBackText());
+  }
+  if (!sending_output_) return;
+  lines.Start();
+  parts_->whole_captions.emplace(at_);
+}
+
+void CTranInfo::SwitchOutput(COutReal& output, bool on) {
+  if (output.ShowsWholeCaptions()) {
+    // Also while all are off: it would never get what still waits to be corrected.
+    if (parts_->whole_captions) parts_->whole_captions->EndCaption(*host_.outputs());
+    return output.SetEnabled(on);
+  }
+  CDocHandle end(at_);
+  end.MoveToParagraphEnd();
+  output.live_switch().SetFrom(end, on);
+}
+
+AirMark CTranInfo::GetLastAirMark() const {
+  const CParagraph& paragraph = at_.GetParagraph();
+  const int last = paragraph.text().PreviousText(paragraph.GetTextLength());
+  // Text that waits for more was written since output was switched.
+  const bool is_new = last == -1 || state_.LastWaiting() != nullptr;
+  if (is_new) return at_.GetDocument().GetAirMark();
+  return paragraph.air().At(last);
+}
+
+bool CTranInfo::HasOutputs() const { return parts_->writer.lines().IsOn(); }
+
+void CTranInfo::SendToOutputs(OutputEvent event, std::string_view text, const CDocHandle* at) {
+  RealtimeOutputs* const outputs = host_.outputs();
+  if (!outputs) return;
+  const bool always = event == OutputEvent::kFlush || event == OutputEvent::kMark;
+  const OutputLines& lines = parts_->writer.lines();
+  const bool is_early = lines.IsHoldingBack() && lines.IsMoreToSend();
+  if (!always && (!sending_output_ || is_early)) return;
+  outputs->BroadcastToOutputs(text, event, at ? at : &at_);
+}
+
+bool CTranInfo::CanTakeBackText() const {
+  const RealtimeOutputs* const outputs = host_.outputs();
+  if (!sending_output_ || !outputs || outputs->CanTakeBackText()) return true;
+  // What hasn't gone out can still be changed.
+  const OutputLines& lines = parts_->writer.lines();
+  if (lines.IsRepeating()) return true;
+  return lines.IsHoldingBack() && lines.sent()->IsBefore(at_) &&
+         lines.sent()->index() + 1 < at_.index();
+}
+
+void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
+
+void CTranInfo::ReleaseText(const CDocHandle* cursor) {
+  if (!sending_output_) return;
+  OutputLines& lines = parts_->writer.lines();
+  if (auto& captions = parts_->whole_captions) {
+    captions->Send(*host_.outputs(),
+                   !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
+  }
+  if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
+  const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
+  if (settings.word_buffer_awaits_cursor && !cursor) return;
+  const bool requested = host_.outputs()->first()->TakeReleaseRequest();
+  CDocHandle limit(at_);
+  limit.MoveToParagraphEnd();
+  if (!requested || limit.GetParagraph().GetPlainText().size() < kWorthReleasing) {
+    if (settings.word_buffer_awaits_cursor) limit = *cursor;
+    for (int i = 0; i < settings.word_buffer; ++i) MoveWord(limit, false);
+  }
+  lines.Release(limit);
+}
+
+void CTranInfo::ReleaseAllText() {
+  if (!sending_output_) return;
+  if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
+  if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
+}
+
+UnsentText CTranInfo::GetUnsentText() const {
+  return ReadUnsentText(parts_->writer.lines().FindSent());
+}
+
+void CTranInfo::KeepUnsentText() {
+  OutputLines& lines = parts_->writer.lines();
+  lines.GoOnBehind(lines.FindSent());
+}
+
+void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
+  CDocHandle end(at_);
+  end.MoveToDocumentEnd();
+  const HeldWords held{.paragraphs = {unsent.begin(), unsent.end()}};
+  const std::optional<CDocHandle> sent = MarkHeldWords(at_.GetDocument(), held, end);
+  if (!sent) return;
+  // Nor has anybody got the label of a question that was begun behind them.
+  for (CParagraph* at = sent->GetParagraph().Next(); at; at = at->Next()) {
+    if (at->air().label() == AirMark::kOnAirBefore && !HasEarlierText(*at)) at->BeginOnAir();
+  }
+  parts_->writer.lines().GoOnBehind(*sent);
+}
+
+void CTranInfo::GiveBackHeldWords() {
+  if (!host_.outputs()) return;
+  CEngDoc& document = at_.GetDocument();
+  CDocHandle limit = FindEndBeforeLiveText(parts_->writer.lines().FindSent());
+  limit.SetCharIndex(limit.GetCharIndex() + 1);
+  for (auto& [index, held] : host_.outputs()->TakeHeldWords(document)) {
+    COutReal& output = (*host_.outputs())[index];
+    if (const auto mark = TakeFirstMark(held)) {
+      CParagraph* const paragraph = document.GetParagraphById(mark->paragraph);
+      if (output.TakesRefreshes() && paragraph) {
+        document.AddCorrection(*paragraph);
+      } else if (output.CatchesUp() && output.MayHaveLastLineOf(document)) {
+        output.Output(OutputEvent::kRawBytes, mark->text);
+      }
+    }
+    const AirMarksAside aside(document);
+    const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
+    if (!before) continue;
+    OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at) {
+      const bool is_head = event == OutputEvent::kParagraph;
+      if (!is_head || !std::exchange(held.has_head, false)) output.Output(event, text, at);
+    });
+    output.TakeUpText([&] {
+      lines.GoOnBehind(*before);
+      lines.Start();
+      lines.Release(limit);
+      return lines.sent()->GetParagraphId();
+    });
+  }
+}
+
+void CTranInfo::BeginRepeating() { parts_->writer.lines().BeginRepeating(); }
+
+void CTranInfo::EndRepeating(bool was_on) {
+  OutputLines& lines = parts_->writer.lines();
+  CDocHandle sent = lines.FindSent();
+  // Nobody knows where the cursor was that released the text.
+  const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
+  if (was_on && !(settings.word_buffer > 0 && settings.word_buffer_awaits_cursor)) {
+    CDocHandle held(at_);
+    held.MoveToParagraphEnd();
+    for (int i = 0; i < settings.word_buffer; ++i) MoveWord(held, false);
+    do {  // blanks go out with the word behind them
+      held.SetCharIndex(held.GetParagraph().text().PreviousText(held.GetCharIndex()));
+    } while (!held.IsBeforeParagraphStart() && held.GetChar() == u' ');
+    if (sent.IsBefore(held)) sent = held;
+  }
+  lines.EndRepeating(sent);
+}
+
+const CDocHandle* CTranInfo::GetSentPosition() const {
+  const OutputLines& lines = parts_->writer.lines();
+  return lines.IsHoldingBack() ? lines.sent() : nullptr;
+}
+
+const CDocHandle* CTranInfo::GetUnsentStart() const {
+  const OutputLines& lines = parts_->writer.lines();
+  return lines.IsHoldingBack() || lines.IsMoreToSend() ? lines.sent() : nullptr;
+}
+
+int CTranInfo::GetSplitParagraph() const { return parts_->writer.lines().GetSplitParagraph(); }
+void CTranInfo::ForgetSplit() {
+  parts_->writer.lines().ForgetSplit(TakesRefreshes(*host_.outputs()));
+}
+
+void CTranInfo::PassSentTextOn(CParagraph& paragraph, int from, int to, int end) {
+  parts_->writer.lines().PassOn(paragraph, from, to, end);
+}
+
+void CTranInfo::OnParagraphResent(CParagraph& paragraph) {
+  if (TakesRefreshes(*host_.outputs())) parts_->writer.lines().OnResent(paragraph);
+}
+
+}  // namespace quorvex

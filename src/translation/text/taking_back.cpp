@@ -1,0 +1,211 @@
+// What the output stage has written is taken back, and it goes on behind text that is there.
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "document/editing/delete_range.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
+#include "document/model/redaction.h"
+#include "translation/strokes/pending_strokes.h"
+#include "translation/text/earlier_text.h"
+#include "translation/text/state_of_text.h"
+#include "translation/tran_info_parts.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::u16string_view kSentenceMarks = u".?!";
+
+/// What text that stands in the transcript already has written.
+HiddenPlaces::Kind ReadKind(const CDocHandle& start, const CDocHandle& end) {
+  const bool has_paragraph = start.paragraph() != end.paragraph();
+  const int from = has_paragraph ? 0 : std::max(start.GetCharIndex(), 0);
+  const std::u16string text = end.GetParagraph().GetPlainText(from, end.GetCharIndex());
+  const auto word =
+      std::ranges::find_if(text, [](char16_t c) { return IsLetter(c) || IsDigitChar(c); });
+  const bool has_mark =
+      std::find_first_of(text.begin(), word, kSentenceMarks.begin(), kSentenceMarks.end()) != word;
+  return {.begins_sentence = has_paragraph || has_mark, .has_word = word != text.end()};
+}
+
+}  // namespace
+
+std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
+  OutputWriter& writer = parts_->writer;
+  EntryHistory& history = writer.history();
+  if (mode_ != Mode::kAtEnd) return {};
+  writer.MoveToWritingPlace();
+  if (CParagraph* const left = history.FindLeftParagraph()) {
+    return history.GetLastStrokes() == 1 || write_rest ? TakeBackFrom(*left, write_rest)
+                                                       : std::nullopt;
+  }
+  std::optional<int> strokes;
+  TakenText taken;
+  // Text that somebody has typed stays. Without the history, the transcript itself tells what the
+  // strokes have written around it.
+  if (history.HoldsTypedText(history.CountUpToStrokes())) ForgetHistory();
+  if (const int entries = history.CountUpToStrokes(); entries > 0) {
+    if (history.HasText(entries) && !CanTakeBackText()) return {};
+    for (int i = 0; i < entries; ++i) {
+      if (history.HasLostItsStart()) {
+        ForgetHistory();
+        return TakeBackEntry();
+      }
+      const TakenText last = TakeBackLast(strokes);
+      taken.kind.begins_sentence |= last.kind.begins_sentence;
+      taken.kind.has_word |= last.kind.has_word;
+      taken.is_hidden |= last.is_hidden;
+    }
+  } else if (history.empty() && GetHeldStrokes() > 0) {
+    // The history was forgotten while units waited: they are what was written last.
+    do {
+      strokes = state_.DropLastWaiting();
+    } while (*strokes == 0);
+  } else if (history.empty() && CanTakeBackText()) {
+    const bool is_redacted = FollowsRedacted(at_.GetParagraph(), at_.GetParagraphLength());
+    taken.kind.has_word = IsLetter(at_.GetPreviousChar()) || IsDigitChar(at_.GetPreviousChar());
+    taken.is_hidden = is_redacted && !state_.redact;
+    strokes = TakeBackEarlierText(*this, writer, state_);
+  }
+  if (strokes) {
+    // Those of notes that are translated again tell by themselves which of them are hidden.
+    const bool is_hidden = taken.is_hidden && !WereNextRedacted(*strokes);
+    hidden_places_.OnTakenBack(ReadNextStrokes(*strokes), taken.kind, is_hidden, at_);
+  }
+  writer.lines().Update(true);
+  return strokes;
+}
+
+/// Takes the last stroke back from a paragraph behind which somebody has begun another. That one
+/// stays, and so does the mark with which he has closed the sentence.
+std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& write_rest) {
+  at_.MoveTo(left, left.GetTextLength());
+  std::u16string mark;
+  CDocHandle last = LetterBefore(at_);
+  if (!last.IsBeforeParagraphStart() && last.GetTextType() == kAutoText) {
+    mark = last.GetChar();
+    DeleteChars(last, 1);
+    at_.MoveToParagraphEnd();
+  }
+  std::optional<int> strokes = TakeBackEntry();
+  if (strokes > 1) {
+    write_rest(ReadNextStrokes(*strokes - 1));
+    Flush();
+    strokes = 1;
+  }
+  if (IsWordChar(at_.GetPreviousChar())) InsertTypedText(at_, mark, kAutoText);
+  // The paragraph may have gone with the stroke that had begun it.
+  CParagraph& paragraph = at_.GetParagraph();
+  if (const int count = paragraph.CountEntries(); strokes && count > 0) {
+    ParagraphUnit unit = paragraph.GetStrokeUnit(count - 1);
+    unit.mark = PendingStrokes::kCancelled;
+    paragraph.SetStrokeUnit(count - 1, unit);
+  }
+  at_.MoveToDocumentEnd();
+  return strokes;
+}
+
+void CTranInfo::TakeBackFlush() {
+  OutputWriter& writer = parts_->writer;
+  EntryHistory& history = writer.history();
+  if (history.empty() || history.CountUpToStrokes() == 1) return;
+  writer.MoveToWritingPlace();
+  if (history.HoldsTypedText(1) || history.HasLostItsStart() || !CanTakeBackText()) return;
+  std::optional<int> strokes;
+  TakeBackLast(strokes);
+  writer.lines().Update(true);
+}
+
+CTranInfo::TakenText CTranInfo::TakeBackLast(std::optional<int>& strokes) {
+  OutputWriter& writer = parts_->writer;
+  const CDocHandle& start = writer.history().GetLastStart();
+  const int from = std::max(start.GetCharIndex(), 0);
+  writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
+  const CTranEntry* const waiting = state_.LastWaiting();
+  TakenText taken{ReadKind(start, at_), HoldsRedacted(start, at_)};
+  if (waiting != nullptr) {
+    taken.kind.begins_sentence |= BeginsSentence(*waiting);
+    taken.kind.has_word |= waiting->HasWord();
+    taken.is_hidden |= waiting->takes_hidden_place;
+  }
+  const bool begins_hidden = PrecedesRedacted(start.GetParagraph(), from);
+  const bool was_redacting = state_.redact;
+  strokes = writer.history().TakeBack(state_);
+  // A paragraph that waits again was begun by another entry.
+  if (state_.held.IsParagraph()) taken.kind.begins_sentence = false;
+  if (was_redacting || state_.redact) return {taken.kind, false};
+  if (begins_hidden) {
+    // Redact what the entry had replaced, too, and what it had written for earlier strokes.
+    RedactText({at_.GetDocument(), at_.GetParagraph(), from}, at_);
+    state_.HideWaiting();
+  }
+  return taken;
+}
+
+std::vector<ParagraphUnit> CTranInfo::ReadNextStrokes(int count) const {
+  CDocHandle end(at_);
+  end.MoveToParagraphEnd();
+  const int first = end.GetStrokeRange().end() + GetHeldStrokes();
+  std::vector<ParagraphUnit> strokes;
+  for (int i = 0; i < count; ++i) strokes.push_back(end.GetStrokeUnit(first + i));
+  return strokes;
+}
+
+void CTranInfo::RedactLike(const TimedStroke& noted, const TimedStroke& again) {
+  const CEngDoc& document = at_.GetDocument();
+  if (!redacted_) redacted_.emplace(document).Follow(document);
+  if (redacted_->Hold(ParagraphUnit(noted))) redacted_->Add(ParagraphUnit(again));
+}
+
+/// Whether some of the next strokes wrote redacted words in an earlier translation.
+bool CTranInfo::WereNextRedacted(int count) const {
+  if (!redacted_ || redacted_->IsEmpty()) return false;
+  const auto is_held = [this](const ParagraphUnit& stroke) { return redacted_->Hold(stroke); };
+  return std::ranges::any_of(ReadNextStrokes(count), is_held);
+}
+
+int CTranInfo::GetLastStrokes() const {
+  const EntryHistory& history = parts_->writer.history();
+  if (!history.empty()) return history.GetLastStrokes();
+  CDocHandle end(at_);
+  end.MoveToParagraphEnd();
+  return end.GetStrokeRange().count;
+}
+
+void CTranInfo::GoOnWithText() {
+  ForgetHistory();
+  hidden_places_ = {};
+  at_.GetDocument().Get<ErasedEnd>().TakeWords(at_);
+  state_ = ReadStateOfText(at_);
+}
+
+void CTranInfo::GoOnApart(const ParagraphTime& time) {
+  OutputWriter& writer = parts_->writer;
+  const bool is_taken =
+      !writer.IsParagraphEmpty() || !at_.GetLabelText().empty() || at_.IsPrintCommand();
+  if (is_taken) {
+    writer.BreakParagraph();
+    ApplyFormat(at_, kSpeakerContinuation);  // before anybody sees the speaker of the one before
+  }
+  BeginParagraph(kSpeakerContinuation, time);
+  GoOnWithText();
+}
+
+std::vector<EntryHistory::KeptEntry> CTranInfo::GetLastEntries(int count) const {
+  return parts_->writer.history().GetLast(count);
+}
+
+bool CTranInfo::GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last,
+                               HiddenPlaces::Kept hidden) {
+  state_ = std::move(state);
+  hidden_places_.Recall(std::move(hidden), at_);
+  return parts_->writer.history().Recall(std::move(last));
+}
+
+void CTranInfo::ForgetHistory() { parts_->writer.history().Forget(); }
+EntryHistory& CTranInfo::history() { return parts_->writer.history(); }
+
+}  // namespace quorvex

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "realtime/outputs.h"
+#include "translation/text/output_writer.h"
+#include "translation/text/unit_placement.h"
+#include "translation/text/unit_writer.h"
+#include "translation/text/whole_captions.h"
+#include "translation/tran_info.h"
+
+namespace quorvex {
+
+/// What the output stage works with. Only for its own sources.
+struct CTranInfo::Parts {
+  Parts(CTranInfo& stage, bool at_end)
+      : writer(stage.at_, stage.host_, at_end,
+               [&stage](OutputEvent event, std::string_view text, const CDocHandle* at) {
+                 stage.host_.outputs()->BroadcastToOutputs(text, event, at);
+               }),
+        units(stage, writer, stage.state_),
+        placement(stage, units, stage.state_,
+                  [&stage](const TranslatedEntry& entry) { stage.Apply(entry); }) {}
+
+  OutputWriter writer;
+  UnitWriter units;
+  UnitPlacement placement;
+  std::optional<WholeCaptions> whole_captions;  ///< while text is sent
+};
+
+inline bool BeginsSentence(const CTranEntry& unit) {
+  return unit.IsParagraph() || unit.code == TranCode::kTerminalMark;
+}
+
+}  // namespace quorvex

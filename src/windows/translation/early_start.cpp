@@ -1,0 +1,39 @@
+#include "windows/translation/early_start.h"
+
+#include <utility>
+
+#include "core/files/paths.h"
+#include "translation/blocks/quiet_reading.h"
+#include "translation/session/session_start.h"
+
+namespace quorvex {
+
+EarlyStart::EarlyStart(const TranslationChoice& choice, SessionHost& host)
+    : choice_(choice), host_(host) {
+  const auto transcript = IsNeeded() ? ReadQuietly(choice.text) : nullptr;
+  if (!transcript) return;
+  writer_ = OpenWriterFor(*transcript, {.mode = choice.mode, .notes = choice.notes}, host);
+}
+
+EarlyStart::~EarlyStart() {
+  if (recorder_) recorder_->StopRecording();
+  RetireWriter(std::move(writer_));
+}
+
+void EarlyStart::Record() {
+  const SessionRecorder* const recorder = host_.recorder();
+  if (!IsNeeded() || !recorder || recorder->IsRecording()) return;
+  recorder_ = RecordJob(choice_.text, host_);
+}
+
+std::unique_ptr<CWriter> EarlyStart::HandOver() {
+  recorder_ = nullptr;
+  return std::move(writer_);
+}
+
+bool EarlyStart::IsNeeded() const {
+  const bool is_asked = !choice_.one_button || choice_.is_interrupted;
+  return choice_.mode == TranslationMode::kRealtime && is_asked && PathExists(choice_.text);
+}
+
+}  // namespace quorvex

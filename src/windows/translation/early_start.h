@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+
+#include "translation/session/session_host.h"
+#include "windows/translation/translation_choice.h"
+#include "writers/writer.h"
+
+namespace quorvex {
+
+/// Writer and recording from the command for realtime on: the hearing may go on while the user is
+/// asked what to do with a transcript that exists.
+class EarlyStart {
+ public:
+  EarlyStart(const TranslationChoice& choice, SessionHost& host);
+  ~EarlyStart();
+  EarlyStart(const EarlyStart&) = delete;
+  EarlyStart& operator=(const EarlyStart&) = delete;
+
+  /// To be called as soon as the user hasn't cancelled.
+  void Record();
+  /// The session goes on from here. None when it has to open the writer itself.
+  std::unique_ptr<CWriter> HandOver();
+
+ private:
+  bool IsNeeded() const;
+
+  const TranslationChoice& choice_;
+  SessionHost& host_;
+  std::unique_ptr<CWriter> writer_;
+  SessionRecorder* recorder_ = nullptr;  ///< while nobody else would end it
+};
+
+}  // namespace quorvex
