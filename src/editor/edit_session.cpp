@@ -4,8 +4,11 @@
 #include <cstdlib>
 #include <utility>
 
+#include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/pending_changes.h"
@@ -80,12 +83,15 @@ void EditSession::Run(Kind kind, const Work& work) {
     cursor.SkipToTextChar();
     return;
   }
+  bool is_at_live_end = false;
   if (kind != Kind::kTyping) {
     if (typing.finish_word) typing.finish_word(*this);
     if (kind == Kind::kMove) cursor = GetCaretPlace(*this);
+    const bool is_in_aside = kind == Kind::kChange && GoBackToAside(*this);
     EndTyping();
+    if (kind == Kind::kChange && block.IsEmpty() && !is_in_aside) TakeInWaitingWords();
+    is_at_live_end = kind == Kind::kChange && (is_in_aside || cursor.IsAtDocumentEnd());
   }
-  if (kind == Kind::kChange && block.IsEmpty()) TakeInWaitingWords();
   const std::uint64_t revision = document().revision();
   if (kind != Kind::kMove) document().Get<EditPlaces>().OnChanging(cursor.GetParagraph());
   {
@@ -96,6 +102,7 @@ void EditSession::Run(Kind kind, const Work& work) {
     work();
     AfterCursorMove(kind);
   }
+  if (is_at_live_end) TypeOnInAside(*this);
   if (document().revision() != revision) {
     document().Get<EditPlaces>().OnChanged(cursor.GetParagraph());
     EditWatch::Tell(*this, &EditObserver::OnTextChanged);
@@ -135,6 +142,18 @@ void EditSession::Show() {
   }
   window_.ShowCursor(std::exchange(scroll_, ScrollWish::kKeepInSight));
   EditWatch::Tell(*this, &EditObserver::OnCursorMoved);
+}
+
+void EditSession::Refuse(int reason, const std::u16string& extra) {
+  if (!document().TakesLiveStrokes()) {
+    ShowAlert(reason, Buttons::kOk, extra);
+    return;
+  }
+  std::string text = LoadResString(reason);
+  text.resize(std::min(text.find('|'), text.size()));  // the code behind it is for boxes
+  ReplaceAll(text, "%s", WStringToStdString(extra));
+  window_.Beep();
+  window_.ShowMessage(text);
 }
 
 // Undo --------------------------------------------------------------------------------------------

@@ -107,6 +107,10 @@ class EditSession {
   /// another mode.
   void Show();
 
+  /// Says why a command does nothing. While strokes come, the window says it in passing: a box
+  /// would take the next keys from whoever types at the live end.
+  void Refuse(int reason, const std::u16string& extra = {});
+
   /// Takes the last command back. False when there is none, or when it can't be taken back, which
   /// the user is told.
   bool Undo();

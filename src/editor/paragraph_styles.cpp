@@ -10,6 +10,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "editor/speakers/renaming.h"
 
@@ -68,19 +69,6 @@ void DelayTime(CDocHandle& at) {
   SetTime(at, time);
 }
 
-/// The format for a continuation: the one that follows the paragraph's own format or, if that has
-/// none, the format of the nearest paragraph before it that has one.
-int FindContinuationFormat(const CDocHandle& at) {
-  const CEngDoc& document = at.GetDocument();
-  for (const CParagraph* paragraph = &at.GetParagraph(); paragraph;
-       paragraph = paragraph->Previous()) {
-    if (paragraph->IsPrintCommand()) continue;
-    const int next = GetFormatDefinition(document, *paragraph).next;
-    if (next != 0) return next;
-  }
-  return kFixedFormat;
-}
-
 /// Adapts the continuation paragraphs behind a paragraph to its new format: when a question has
 /// become an answer, they continue an answer.
 void ChangeContinuations(const CDocHandle& at) {
@@ -91,6 +79,15 @@ void ChangeContinuations(const CDocHandle& at) {
     if (format < kQuestionContinuation || format > kRightFlushFormat) return;
     if (format <= kSpeakerContinuation) paragraph->SetFormat(next);
   }
+}
+
+/// Whether the cursor is behind "Q." at the live end, where the first word is still to come. A
+/// pause or a heading stands above it.
+bool IsBeforeFirstWord(const CDocHandle& cursor) {
+  const CEngDoc& document = cursor.GetDocument();
+  return document.TakesLiveStrokes() && cursor.IsLastParagraph() && !cursor.IsFirstParagraph() &&
+         cursor.GetParagraphStrokes() > 0 && cursor.GetParagraphText().empty() &&
+         IsForTestimony(document, cursor.GetParagraphFormat());
 }
 
 /// Calls `change` with a position in each paragraph of the block, or in the cursor's. Print
@@ -119,6 +116,10 @@ void ChangeParagraphStyle(EditSession& edit, int format,
     if (cursor.IsBeforeParagraphStart()) {
       ApplyStyleToParagraph(edit, format, speaker);
       return;
+    }
+    if (format >= 0 && !IsForTestimony(edit.document(), format) && IsBeforeFirstWord(cursor)) {
+      CParagraph& above = *cursor.GetParagraph().Previous();
+      cursor.MoveTo(above, above.GetTextLength());
     }
     SplitParagraph(cursor);
     DelayTime(cursor);

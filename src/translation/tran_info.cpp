@@ -228,6 +228,7 @@ void CTranInfo::BeginParagraph(int format, const ParagraphTime& time) {
   at_.GetParagraph().SetTimeStamp(time);
   const int next = at_.GetFormatDefinition().next;
   state_.next_format = next != 0 ? next : format;
+  state_.aside = at_.GetParagraphId();
   state_.follows_script = state_.previous.space_after = false;
   state_.previous.separator.clear();
   SendPendingChanges(at_);

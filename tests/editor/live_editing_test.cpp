@@ -11,6 +11,7 @@
 #include "core/text/strings.h"
 #include "dictionary/made_entries.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/dictionary/marked_entry.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
@@ -123,6 +124,8 @@ const std::map<std::string_view, int> kKeys = {
     {"<Return>", cmd::kReturn},
     {"<Q>", cmd::kQuestionStyle},
     {"<A>", cmd::kAnswerStyle},
+    {"<Paren>", cmd::kParentheticalStyle},
+    {"<Centered>", cmd::kCenteredStyle},
     {"<Join>", cmd::kJoinParagraph},
     {"<DelWord>", cmd::kDeleteWord},
     {"<Bksp>", cmd::kBackspace},
@@ -176,7 +179,7 @@ struct Courtroom {
       RunEditCommand(*edit, cmd::kBlockDown);
     } else if (const auto key = kKeys.find(step); key != kKeys.end()) {
       RunEditCommand(*edit, key->second);
-    } else if (IsLowerLetter(step.front()) || IsOneOf(ByteToWide(step.front()), u"_.,?") ||
+    } else if (IsLowerLetter(step.front()) || IsOneOf(ByteToWide(step.front()), u"_.,?(") ||
                step == "-") {
       for (const char letter : step) TypeChar(*edit, letter == '_' ? u' ' : letter);
     } else {
@@ -280,7 +283,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
   const std::pair<const char*, const char*> cases[] = {
       {"KAT TKOG <Bottom> _indeed KAT", "Cat dog indeed cat"},
       {"KAT TPAOEUF HUPB <Pause> <Bottom> <Q> why", "Cat 500. | Q Why"},
-      {"KAT TKOG <Bottom> <Return> why KAT", "Cat dog. | why cat"},
+      {"KAT TKOG <Bottom> <Return> why KAT", "Cat dog. | Why cat"},
       {"KAT TKOG <Bottom> <Bksp> <Bksp> <Bksp> <Bksp> KAT", "Cat cat"},
       {"STKPWHR <Bottom> why", "| Q Why"},
       {"KAT <Bottom> <Q> TKOG why KAT", "Cat. | Q Dog why cat"},
@@ -302,7 +305,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT <Pause> <Bottom> _in TKOG deed <Pause> STKPWHR KAT <Pause> _so TKOG",
        "Cat indeed dog. | Q Cat so dog"},
       {"KAT <Pause> <Bottom> _lee_ TKOG <Pause> so KAT", "Cat lee dog so cat"},
-      {"KAT <Pause> <Bottom> _in TKOG deed <Return> why KAT", "Cat indeed dog. | why cat"},
+      {"KAT <Pause> <Bottom> _in TKOG deed <Return> why KAT", "Cat indeed dog. | Why cat"},
       {"KAT <Pause> <Bottom> _in TKOG deed <DelWord> <Del> KAT", "Cat indeed dog cat"},
       // The word that is being typed can be marked from where the cursor is shown.
       {"KAT <Pause> <Bottom> _so TKOG <MarkBack> z", "Cat z dog"},
@@ -310,7 +313,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT <Pause> <Bottom> _so TKOG _ on KAT", "Cat so on dog cat"},
       // The delete stroke takes back the stroke before it and leaves the new paragraph.
       {"KAT TKOG <Bottom> <Q> * why", "Cat. | Q Why"},
-      {"KAT TKOG <Bottom> <Return> why * KAT", "Cat. | why cat"},
+      {"KAT TKOG <Bottom> <Return> why * KAT", "Cat. | Why cat"},
       {"KAT TKOG <Bottom> <Q> * HROG", "Cat. | Q HROG"},
       {"KAT HROG <Bottom> <Q> * TKOG", "Cat. | Q Dog"},
       {"TKOG KAT HROG <Bottom> <Q> * * TKOG", "Dog. | Q Dog"},
@@ -345,6 +348,69 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
     room.End();
     EXPECT_THAT(room.road.Text(), testing::EndsWith(text));
   }
+}
+
+/// What is said never stands in a heading, "(Pause.)" or the like that somebody has typed.
+TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"KAT <Bottom> <Paren> (pause.) TKOG KAT", "A Cat cat.  Cat. | (pause.) | Dog cat"},
+      {"KAT <Bottom> <Paren> (pau TKOG se.) KAT", "A Cat cat.  Cat. | (pause.) | Dog cat"},
+      {"KAT <Bottom> <Paren> KAT (pause.) TKOG", "A Cat cat.  Cat. | (pause.) | Cat dog"},
+      {"KAT <Bottom> <Paren> (pause TKOG <Pause> _two.) KAT", "(pause two.) | Dog cat"},
+      {"KAT <Bottom> <Paren> (pause.) TKOG <Pause> _so KAT", "(pause.) | Dog so cat"},
+      {"KAT <Bottom> <Paren> (pause.) <Return> TKOG KAT", "(pause.) | Dog cat"},
+      {"KAT <Bottom> <Paren> (pause.) TKOG <Return> KAT", "(pause.) | Dog cat"},
+      {"KAT <Bottom> <Paren> (pause.) TKOG TKOG <Return> KAT", "(pause.) | Dog dog cat"},
+      {"KAT <Bottom> <Paren> (pause.) -FPLT TKOG KAT", "Cat. | (pause.) | Dog cat"},
+      {"KAT <Bottom> <Paren> (pause.) * TKOG", "A Cat cat. | (pause.) | Dog"},
+      {"KAT <Bottom> <Paren> (pause.) TKOG * KAT", "(pause.) | Cat"},
+      {"KAT <Bottom> <Paren> (pause.) STKPWHR TKOG", "(pause.) | Q Dog"},
+      {"KAT <Bottom> <Centered> recess TKOG <Centered> lunch KAT", "recess | lunch | Dog cat"},
+      {"KAT <Bottom> <Paren> (pause.) TKOG <Pause> <Top> <Down> <Down> <MarkDown> <Copy> "
+       "<Bottom> <Paste> KAT",
+       "(pause.) | Dog | (pause.) | Cat"},
+      // Whoever speaks since a key has begun his paragraph speaks on.
+      {"KAT <Bottom> <Q> so <Paren> (pause.) TKOG -FRPBLGTS", "Q So. | (pause.) | Dog? | A"},
+      // Before the first word of a question, it stands above that.
+      {"STKPWHR <Bottom> <Paren> (pause.) TKOG KAT", "cat. | (pause.) | Q Dog cat"},
+      {"STKPWHR <Bottom> <Paren> (pau TKOG se.) KAT", "cat. | (pause.) | Q Dog cat"},
+  };
+  for (const auto& [steps, text] : cases) {
+    SCOPED_TRACE(steps);
+    Courtroom room;
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    EXPECT_THAT(room.road.Text(), testing::EndsWith(text));
+  }
+}
+
+TEST(LiveEditing, TheNotesBeginAParagraphWhereAParentheticalStood) {
+  Courtroom room;
+  for (const char* const step : {"<Bottom>", "<Paren>", "(pause.)", "TKOG", "KAT"}) room.Do(step);
+  room.End();
+  EXPECT_THAT(room.road.Text(), testing::EndsWith("A Cat cat. | (pause.) | Dog cat"));
+  room.road.document().SetCursor(nullptr);
+  room.edit.reset();
+  room.road.Retranslate();
+  room.road.Write("KAT");
+  room.road.End();
+  EXPECT_EQ(room.road.Text(), "Q Cat dog? | A Cat cat. | Dog cat cat");
+}
+
+TEST(LiveEditing, ARefusalTakesNoKeysWhileStrokesCome) {
+  struct Window final : EditWindow {
+    void ShowMessage(std::string_view text) override { message = text; }
+    std::string message;
+  } window;
+  Courtroom room;
+  EditSession edit(room.road.document(), window);
+  CDocHandle end(edit.document());
+  end.MoveToDocumentEnd();
+  edit.block.Set(CDocHandle(edit.document()), end);
+  EXPECT_FALSE(MarkForGlobal(edit));
+  EXPECT_THAT(window.message, testing::EndsWith("."));
+  EXPECT_THAT(room.road.prompts.Asked(), testing::IsEmpty());
+  room.End();
 }
 
 /// Whatever the pauses, the text is the same as if everybody had waited before each key.

@@ -249,6 +249,40 @@ TEST(Convergence, AGuestWritesBehindWhatTheHostHasWrittenBefore) {
   }
 }
 
+/// A guest's "(Pause.)" stands in a paragraph of its own, wherever the reporter writes meanwhile.
+TEST(Convergence, NoTestimonyStandsInAGuestsParenthetical) {
+  const std::pair<const char*, const char*> words[] = {
+      {"", "Q Dog. | (pause.) | Cat ran"},
+      {"STKPWHR", "Q Dog. | (pause.) | Q Cat ran"},
+      {"-FRPBLGTS", "Q Dog? | (pause.) | A Cat ran"},
+      {"KAT", "Q Dog cat. | (pause.) | Cat ran"},
+      {"STPHAO", "Q Dog? | (pause.) | MR. SNOW:  Cat ran"},
+      {"-FRPBLGTS KAT", "A Cat | (pause.) | Cat ran"},
+  };
+  for (const auto& [before, end] : words) {
+    for (const int delay : {0, 50, 150, 300, 700, 1500}) {
+      SCOPED_TRACE(testing::Message() << before << ' ' << delay);
+      Trial trial;
+      EditSession& edit = *trial.editors[1];
+      edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+      trial.road.Write(before);
+      trial.network.Run(std::chrono::milliseconds(delay));
+      RunEditCommand(edit, cmd::kParentheticalStyle);
+      for (const char16_t letter : std::u16string_view(u"(pause.)")) {
+        trial.network.Run(100ms);
+        TypeChar(edit, letter);
+        if (letter == u'u') trial.road.Write("KAT");
+      }
+      trial.road.Write("RAPB");
+      trial.road.session()->FlushPending();
+      trial.network.Run(5s);
+      EXPECT_THAT(trial.road.Text(), testing::EndsWith(end));
+      EXPECT_THAT(trial.stations[1]->notices, testing::IsEmpty());
+      trial.ExpectAllAlike();
+    }
+  }
+}
+
 TEST(Convergence, LiveWordsBehindThoseOfAGuestStayLive) {
   Trial trial;
   EditSession& edit = *trial.editors[1];

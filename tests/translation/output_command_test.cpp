@@ -93,5 +93,14 @@ TEST(Commands, IncludeOtherTranscripts) {
   EXPECT_THAT(stage.prompts.Asked(), testing::IsEmpty());
 }
 
+TEST(Commands, TestimonyGoesOnBehindAnIncludedParenthetical) {
+  OutputStage stage;
+  stage.SaveTranscript("INCLUDE", "recess.qvx", {u"(Recess.)"});
+  stage.SaveTranscript("INCLUDE", "lunch.qvx", {u"(Lunch.)", u""});
+  stage.SaveTranscript("INCLUDE", "exhibit.qvx", {u"Exhibit No. "});
+  stage.Write({"{A}", "yes", "{<recess}", "sir", "{<lunch}", "no", "{<exhibit}", "B"});
+  EXPECT_EQ(stage.Text(), "[A]Yes.\n(Recess.)\nSir.\n(Lunch.)\nNo.\nExhibit No. B");
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -98,7 +98,7 @@ TEST(Session, KeepsTestimonyOutOfCommentsAndBehindBreaks) {
   SplitParagraph(at);
   road.Write("TKOG KAT");
   road.End();
-  EXPECT_EQ(road.Text(), "Q Cat. | [Co: ] | Cat dog | dog cat");
+  EXPECT_EQ(road.Text(), "Q Cat. | [Co: ] | Cat dog | Dog cat");
 }
 
 TEST(Session, SaysWhyItDoesNotStart) {

@@ -25,6 +25,17 @@ void ApplyFormat(CDocHandle& at, int format) {
   at.GetParagraph().SetAttributes(attributes);
 }
 
+int FindContinuationFormat(const CDocHandle& at) {
+  const CEngDoc& document = at.GetDocument();
+  for (const CParagraph* paragraph = &at.GetParagraph(); paragraph;
+       paragraph = paragraph->Previous()) {
+    if (paragraph->IsPrintCommand()) continue;
+    const int next = GetFormatDefinition(document, *paragraph).next;
+    if (next != 0) return next;
+  }
+  return kFixedFormat;
+}
+
 void SetFont(CDocHandle& at, int font) {
   at.GetParagraph().SetFont(font == at.GetFormatDefinition().font ? 0 : font);
 }

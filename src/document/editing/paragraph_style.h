@@ -10,6 +10,9 @@ namespace quorvex {
 /// Gives the paragraph a format, with that format's spacing, label and fonts. If there is no format
 /// with this number, it is format 0.
 void ApplyFormat(CDocHandle& at, int format);
+/// The format for a continuation: the one that follows the paragraph's own format or, if that has
+/// none, the format of the nearest paragraph before it that has one.
+int FindContinuationFormat(const CDocHandle& at);
 
 /// Set the font of the text or of the label. The font that the format has anyway is stored as 0.
 void SetFont(CDocHandle& at, int font);

@@ -32,4 +32,16 @@ int AddPghFormatFromSize(CEngDoc& document, int left, int right) {
   return number;
 }
 
+bool IsForTestimony(const CEngDoc& document, int format) {
+  switch (document.GetPghFormat(format).base) {
+    case kPghQuestion:
+    case kPghAnswer:
+    case kPghSpeaker:
+    case kPghNormal:
+      return true;
+    default:
+      return false;
+  }
+}
+
 }  // namespace quorvex

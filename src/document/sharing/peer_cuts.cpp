@@ -23,6 +23,23 @@ bool IsAtEndOfText(const CDocHandle& at) {
   return at.GetParagraph().GetPlainText(at.index()).find_first_not_of(u' ') == std::u16string::npos;
 }
 
+/// Where a peer cuts who begins a paragraph at the end of this copy: behind the words that waited,
+/// but above a paragraph that still awaits its first one.
+CDocHandle FindCutAtEnd(const CDocHandle& at) {
+  CParagraph& last = at.GetParagraph();
+  const CDocHandle end = FindEndBehindWaitingWords(at.GetDocument());
+  const bool awaits_word = end.GetParagraph().Previous() == &last && end.GetParagraphText().empty();
+  return awaits_word ? CDocHandle(at.GetDocument(), last, last.GetTextLength()) : end;
+}
+
+/// Lets a new paragraph look as in the copy of the peer, who hasn't seen the words before it.
+void BeginLike(const ParagraphAttributes& seen, CParagraph& paragraph) {
+  ParagraphAttributes attributes = seen;
+  attributes.time = paragraph.GetTimeStamp();
+  attributes.strokes = paragraph.GetStrokes();
+  if (attributes != paragraph.attributes()) paragraph.SetAttributes(attributes);
+}
+
 /// Moves to where live text was cut. Without the text behind the cut it's the paragraph's end.
 void MoveToLiveCut(CDocHandle& at, std::u16string_view text) {
   const auto found = text.empty() ? std::nullopt : LocateText(&at, nullptr, text);
@@ -78,9 +95,12 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
     at = found->at;
   }
   const PeerChange change(document);
-  if (in_step && !is_guest && at->IsAtDocumentEnd()) at = FindEndBehindWaitingWords(document);
+  const ParagraphAttributes seen = at->GetParagraph().attributes();
+  const bool is_behind_all = in_step && !is_guest && at->IsAtDocumentEnd();
+  if (is_behind_all) at = FindCutAtEnd(*at);
   CParagraph& first_half = at->GetParagraph();
   SplitParagraphAt(*at, back_over_codes, is_guest ? peer_id : 0);
+  if (is_behind_all) BeginLike(seen, at->GetParagraph());
   if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());
   RefreshOutputs(*at);
   RefreshOutputs(CDocHandle(document, first_half));

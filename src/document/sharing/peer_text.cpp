@@ -243,6 +243,15 @@ bool IsAboveLiveParagraph(const CDocHandle& at, const TextChange& change) {
   return std::ranges::none_of(added.text, is_of_word) && is_of_word(end.GetPreviousChar());
 }
 
+/// Whether both copies have closed the sentence by themselves, though with different marks.
+bool IsClosedInBoth(const CDocHandle& at, const TextChange& change) {
+  const TextReplacement added = FindDifference(change.old_text, change.new_text);
+  CDocHandle last(at);
+  last.SetCharIndex(at.GetParagraph().text().PreviousText(at.GetParagraphLength()));
+  return added.erased == 0 && added.text.starts_with(EncodeCode(kTypeCode, kAutoText)) &&
+         last.GetCharIndex() >= 0 && last.GetTextType() == kAutoText;
+}
+
 /// Whether a change adds words at the end of the transcript. A mark belongs to the sentence that
 /// its author has read.
 bool AddsWordsAtEnd(const ChangedPlace& change) {
@@ -282,6 +291,7 @@ std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace&
   const bool is_live = was_last && document.TakesLiveStrokes();
   const PeerParagraph paragraph(*named, place.next, change.GetTextBefore());
   std::optional<TextReplacement> merged = MergeTextChange(paragraph.text(), change, is_live);
+  if (!merged && IsClosedInBoth(*named, change)) return std::pair(*named, TextReplacement());
   if (!merged && !is_live && !IsAboveLiveParagraph(*named, change)) return {};
   if (!merged) return FindLiveEnd(*named, change);
   const CDocHandle at = paragraph.GetPlace(merged->index);
@@ -311,10 +321,13 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
     return WouldHoldUpTheHost(at, std::ssize(change.old_text), std::ssize(change.new_text));
   };
   if (place.hash == 0) {
-    const CDocHandle live = FindLivePlace(document, named);
+    // A guest may have begun a paragraph behind the one in which the host still writes.
+    const bool is_above_own =
+        document.IsSessionGuest() && named && StandsHere(*named, change.old_text);
+    const CDocHandle live = is_above_own ? *named : FindLivePlace(document, named);
     if (holds_up(live)) return {};
     ReplaceLiveText(live, change);
-    NoteAsSent(document.GetLastParagraph(), change.old_text, change.new_text);
+    NoteAsSent(live.GetParagraph(), change.old_text, change.new_text);
     document.UpdateAllViews(UpdateHint::kFollow);
     return {.in_step = true, .is_done = true};
   }

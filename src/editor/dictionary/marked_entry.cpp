@@ -77,7 +77,7 @@ std::optional<Translation> FindVisible(std::optional<Translation> translation, S
 std::optional<MarkedFor> WidenBlock(EditSession& edit) {
   Stretch marked{edit.block.start(), edit.block.end()};
   if (!edit.block.IsInOneParagraph() || marked.start.IsBeforeParagraphStart()) {
-    ShowAlert(str::kTextGlobalSpansParagraphs);
+    edit.Refuse(str::kTextGlobalSpansParagraphs);
     return {};
   }
   CDocHandle first(marked.start), last(marked.end);
@@ -144,7 +144,7 @@ std::optional<MarkedFor> MarkForGlobal(EditSession& edit) {
   if (!edit.block.IsEmpty()) return WidenBlock(edit);
   const std::optional<Stretch> translation = GetTranslationAtCursor(edit);
   if (!translation || HasNoStrokeBehind(edit.cursor)) {
-    ShowAlert(str::kNoStenoTracking);
+    edit.Refuse(str::kNoStenoTracking);
     return {};
   }
   Mark(edit, *translation);

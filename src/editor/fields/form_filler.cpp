@@ -41,7 +41,7 @@ FormFiller::FormFiller(EditSession& edit, AskList ask_list, bool only_one)
 bool FormFiller::Next() {
   if (!blank_) {
     if (!FindNextBlank(behind_)) {
-      ShowAlert(str::kNoFormFields);
+      edit_.Refuse(str::kNoFormFields);
       return false;
     }
     edit_.PushJumpHistory();

@@ -88,7 +88,7 @@ bool FindNextMatch(EditSession& edit, const FindRequest& request, bool is_new) {
     edit.PushJumpHistory();
     ShowMatch(edit, *match, edit.settings().find_cursor);
   } else if (!walk.criteria().failed) {
-    ShowAlert(str::kNotFound, Buttons::kOk, DescribeSought(request, edit.document()));
+    edit.Refuse(str::kNotFound, DescribeSought(request, edit.document()));
   }
   return match.has_value();
 }

@@ -86,7 +86,7 @@ bool MarkNumber(EditSession& edit) {
       if (!number.empty()) edit.Select(number.start, number.end);
     });
   } else if (!edit.block.IsInOneParagraph()) {
-    ShowAlert(str::kNumberSpansParagraphs);
+    edit.Refuse(str::kNumberSpansParagraphs);
     return false;
   } else if (const NumberWords number = MarkNumberWords(edit.block.end());
              CutsNumber(edit.block, number)) {

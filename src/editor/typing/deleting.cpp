@@ -7,6 +7,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
 #include "document/model/word_moves.h"
@@ -133,8 +134,13 @@ void PressReturn(EditSession& edit) {
     FinishTypeText(edit);
   } else if (std::exchange(edit.typing.in_word, false)) {
     DeleteWord(edit);
+  } else if (FinishAside(edit)) {
+    edit.Show();
   } else if (cursor.IsAtDocumentEnd()) {
-    ChangeParagraphStyle(edit, edit.user().settings.document.default_pgh);
+    const int format = edit.user().settings.document.default_pgh;
+    const bool goes_on =
+        edit.document().TakesLiveStrokes() && !IsForTestimony(edit.document(), format);
+    ChangeParagraphStyle(edit, goes_on ? int{kContinuationStyle} : format);
   } else {
     edit.KeepColumn(0);
     MoveCursor(edit, CursorMove::kDown);

@@ -7,9 +7,11 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/recent_strokes.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
+#include "document/model/formats.h"
 
 namespace quorvex {
 namespace {
@@ -18,6 +20,9 @@ namespace {
 constexpr std::chrono::milliseconds kPauseInWord{2000};
 /// Whoever begins a word after a longer pause means the end as it is now.
 constexpr std::chrono::milliseconds kPauseBetweenWords{1000};
+/// The same while somebody types "(Exhibit 5 marked.)", which is no testimony.
+constexpr std::chrono::seconds kPauseInAside{10};
+constexpr std::u16string_view kClosingBrackets = u")]";
 
 /// Where the user has typed or erased last.
 struct TypingPlace {
@@ -37,10 +42,22 @@ bool IsBehindTyped(const EditSession& edit, char16_t character, const CDocHandle
   return ToLowerW(before).ends_with(ToLowerW(edit.typing.word));
 }
 
+/// Whether the user types a heading, "(Pause.)" or the like at the live end. What people say
+/// meanwhile goes on behind it, in a paragraph of its own.
+bool IsInAside(const TypingPlace& place) {
+  if (!place.is_live || !place.at || !place.at->paragraph()) return false;
+  const CDocHandle& at = *place.at;
+  const CEngDoc& document = at.GetDocument();
+  return document.TakesLiveStrokes() && !at.IsPrintCommand() && at.IsAtParagraphEnd() &&
+         !IsForTestimony(document, at.GetParagraphFormat()) &&
+         IsForTestimony(document, FindContinuationFormat(at));
+}
+
 /// Moves the cursor back to where the user types, which live text has pushed it away from.
 void ReturnToTypingPlace(EditSession& edit, const TypingPlace& place) {
   CDocHandle& cursor = edit.cursor;
   const CDocHandle at(*place.at);
+  if (IsInAside(place)) return edit.PlaceCursor(at);
   const bool is_whole = IsBehindTyped(edit, place.character, at);
   // A typed blank goes when the paragraph ends behind it, or with the word before it that a delete
   // stroke takes back. The word after it brings it back.
@@ -64,11 +81,20 @@ void ReturnToTypingPlace(EditSession& edit, const TypingPlace& place) {
 bool GoesOnTyping(EditSession& edit, bool in_word) {
   if (!edit.typing.is_typist_here) return false;
   const TypingPlace& place = edit.Get<TypingPlace>();
+  const auto pause = Clock::Get().Steady() - place.time;
+  if (IsInAside(place) && !IsOneOf(place.character, kClosingBrackets)) {
+    return pause <= kPauseInAside;
+  }
   const bool is_one_word = in_word && IsWordChar(place.character);
   const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
-  if (Clock::Get().Steady() - place.time > longest) return false;
+  if (pause > longest) return false;
   CEngDoc& document = edit.document();
   return document.IsSessionGuest() || !document.Get<RecentStrokes>().MayBeOfTypist(place.time);
+}
+
+bool IsTypingInAside(EditSession& edit) {
+  return edit.cursor.IsAtDocumentEnd() && GoesOnTyping(edit, true) &&
+         IsInAside(edit.Get<TypingPlace>());
 }
 
 void FindPlace(EditSession& edit, bool in_word) {
@@ -119,8 +145,29 @@ void NoteTypingPlace(EditSession& edit) {
 CDocHandle GetCaretPlace(EditSession& edit) {
   const TypingPlace& place = edit.Get<TypingPlace>();
   const bool types = edit.cursor.IsAtDocumentEnd() && GoesOnTyping(edit, true) &&
-                     IsBehindTyped(edit, place.character, *place.at);
+                     (IsInAside(place) || IsBehindTyped(edit, place.character, *place.at));
   return types ? CDocHandle(*place.at) : edit.cursor;
+}
+
+bool GoBackToAside(EditSession& edit) {
+  if (!IsTypingInAside(edit)) return false;
+  edit.cursor = *edit.Get<TypingPlace>().at;
+  return true;
+}
+
+bool FinishAside(EditSession& edit) {
+  const TypingPlace& place = edit.Get<TypingPlace>();
+  const bool is_finished = IsTypingInAside(edit) && !place.at->IsLastParagraph() &&
+                           IsOneOf(place.character, kClosingBrackets);
+  if (is_finished) edit.EndTyping();
+  return is_finished;
+}
+
+void TypeOnInAside(EditSession& edit) {
+  TypingPlace& place = edit.Get<TypingPlace>();
+  place.at.emplace(edit.cursor);
+  place.is_live = true;
+  if (IsInAside(place)) NoteTypingPlace(edit);
 }
 
 void StayBehindLiveText(EditSession& edit) {

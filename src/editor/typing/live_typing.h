@@ -19,6 +19,15 @@ void NoteTypingPlace(EditSession& edit);
 /// Where the user sees his cursor: behind the word that he is typing, or else at the cursor.
 CDocHandle GetCaretPlace(EditSession& edit);
 
+/// To be called before a command that changes text. If the user is typing a heading, "(Pause.)" or
+/// the like at the live end, the command belongs there: moves the cursor back to it.
+bool GoBackToAside(EditSession& edit);
+/// Return behind "(Pause.)" only ends it if people have spoken on meanwhile: then it's true.
+bool FinishAside(EditSession& edit);
+/// To be called behind a command that was given at the live end. What is typed next belongs into
+/// such a paragraph if the cursor is in one, whatever is said meanwhile.
+void TypeOnInAside(EditSession& edit);
+
 /// Makes what is typed next a new word if others were written since the last key. Keys that a
 /// stroke plays belong behind these.
 void StayBehindLiveText(EditSession& edit);

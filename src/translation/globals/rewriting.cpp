@@ -287,6 +287,8 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
       next_recorded += static_cast<int>(strokes.size());
     }
     ForEachPiece(words, stroke, [&](const WrittenPiece& piece, bool is_target, int at) {
+      // Words stay in the heading that somebody has made of their paragraph.
+      scratch->EditState().aside = scratch->document().GetLastParagraph().GetId();
       if (!pieces || !is_target) return scratch->Write(piece);
       if (at != target_.first || piece.CountStrokes() == 0) return;
       for (const WrittenPiece& each : *pieces) scratch->Write(each);
@@ -574,11 +576,11 @@ std::optional<KeptText::States> Neighbourhood::TellTranslator() const {
   if (!session_) return {};
   TranState& state = session_->stage().EditState();
   const TranState before = state;
-  // The text of a comment may follow, which stands in another paragraph now.
-  const bool is_in_command =
-      new_->state().command_paragraph == new_->document().GetLastParagraph().GetId();
+  // The text of a comment or a heading may follow, which stands in another paragraph now.
+  const bool is_in_aside = new_->state().aside == new_->document().GetLastParagraph().GetId();
+  const int aside = is_in_aside ? document_.GetLastParagraph().GetId() : state.aside;
   if (is_state_known_) state = new_->state();
-  if (is_in_command) state.command_paragraph = document_.GetLastParagraph().GetId();
+  state.aside = aside;
   if (is_state_known_) return KeptText::States{before, state};
   using S = TranState;
   CarryChanges(old_->state(), new_->state(), state, &S::previous, &S::sentence_begins, &S::capitals,

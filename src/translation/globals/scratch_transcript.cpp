@@ -74,7 +74,7 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragr
   stage_.emplace(at_, host_);
   stage_->SetAids(grammar_.get());
   if (state) {
-    stage_->EditState() = *state;
+    GoOnIn(paragraph, *state);
     return;
   }
   if (paragraph) ReadState(document, *paragraph, index);
@@ -96,7 +96,7 @@ ScratchTranscript::ScratchTranscript(CTranInfo& session)
   at_.MoveTo(scratch_.GetLastParagraph(), start_);
   stage_.emplace(at_, host_);
   stage_->SetAids(grammar_.get());
-  stage_->EditState() = session.state();
+  GoOnIn(&paragraph, session.state());
 }
 
 ScratchTranscript::~ScratchTranscript() = default;
@@ -117,6 +117,13 @@ void ScratchTranscript::BeginLike(const CEngDoc& document) {
   ApplyFormat(start, document.user().settings.document.default_pgh);
   const ParagraphUnit stroke = first.GetStrokeUnit(0);
   begun.SetTimeStamp({stroke.time, stroke.milliseconds});
+}
+
+/// Goes on in the copy of a paragraph as the session would in the paragraph itself.
+void ScratchTranscript::GoOnIn(const CParagraph* paragraph, const TranState& state) {
+  const bool is_in_aside = paragraph && state.aside == paragraph->GetId();
+  stage_->EditState() = state;
+  stage_->EditState().aside = is_in_aside ? scratch_.GetLastParagraph().GetId() : 0;
 }
 
 void ScratchTranscript::ReadState(CEngDoc& document, const CParagraph& paragraph, int index) {

@@ -83,6 +83,7 @@ class ScratchTranscript {
   void TakeHeader(const CEngDoc& document);
   std::u16string GetPlacedLabel(const CParagraph& paragraph) const;
   void BeginLike(const CEngDoc& document);
+  void GoOnIn(const CParagraph* paragraph, const TranState& state);
   void ReadState(CEngDoc& document, const CParagraph& paragraph, int index);
   void ReadLastWord(std::u16string_view blanks);
   void WriteLetters(const Excerpt& letters, int font_before, int font_behind);

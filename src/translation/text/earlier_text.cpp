@@ -191,6 +191,7 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
   if (at.paragraph() != last) {
     const TranState text = ReadStateOfText(at);
     state.next_format = text.next_format;
+    state.aside = text.aside;
     state.after_colloquy = text.after_colloquy;
     state.speaker_seen = text.speaker_seen;
     state.question_examiner = text.question_examiner;

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/files/paths.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/insert_document.h"
 #include "document/editing/paragraph_style.h"
@@ -71,6 +72,8 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
     InsertParagraphs(at, *included,
                      {.with_steno = false, .time = unit.time, .skip = already_written});
     writer_.MoveToWritingPlace();
+    // "Exhibit No. " awaits its number.
+    if (IsOneOf(at.GetPreviousChar(), u" ,:")) state_.aside = at.GetParagraphId();
   }
   writer_.WriteStrokeCount(unit.strokes);
   if (included) return;

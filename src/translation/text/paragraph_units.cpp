@@ -207,6 +207,9 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
     writer_.history().BeforeSpeakerChange();
     SetSpeakerLabel(at, label);
   }
+  if (!IsForTestimony(at.GetDocument(), at.GetParagraphFormat())) {
+    state_.aside = at.GetParagraphId();
+  }
   state_.guessed_paragraph = unit.text_type == kUntranslated;
   state_.open_toggles.clear();
   state_.number_style = 0;
@@ -245,21 +248,34 @@ void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
   paragraph.SetLabel(0);
   MakePrintCommand(writer_.at(), command);
   paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);
-  state_.command_paragraph = writer_.at().GetParagraphId();
+  state_.aside = writer_.at().GetParagraphId();
   state_.number_style = 0;
 }
 
-/// Text that follows a command such as "Page break" would never be seen there. Nor does testimony
-/// belong into a comment that somebody has put at the transcript's end.
-void UnitWriter::LeavePrintCommand() {
+/// Testimony belongs neither behind a command such as "Page break", where nobody would see it, nor
+/// into what somebody has put at the transcript's end: a comment, "(Pause.)", a heading. Before
+/// anybody has spoken, all may be a title page.
+void UnitWriter::LeaveAside(CTranEntry& unit) {
   CDocHandle& at = writer_.at();
-  if (!at.IsPrintCommand()) return;
-  const bool is_own = !writer_.writes_at_end() || state_.command_paragraph == at.GetParagraphId();
-  if (is_own && TakesText(at.GetParagraphFormat())) return;
-  writer_.BreakParagraph();
+  const bool is_own = !writer_.writes_at_end() || state_.aside == at.GetParagraphId();
+  const int format = at.GetParagraphFormat();
+  const bool stays = at.IsPrintCommand()
+                         ? is_own && TakesText(format)
+                         : is_own || IsForTestimony(at.GetDocument(), format) ||
+                               !IsForTestimony(at.GetDocument(), state_.next_format);
+  if (stays) return;
+  const bool is_mark = unit.code == TranCode::kTerminalMark || unit.code == TranCode::kCommaMark;
+  if (is_mark && !unit.HasWord() && !at.IsPrintCommand()) {
+    unit.text.clear();  // the sentence above has got its mark
+    return;
+  }
+  // An included text may end in an empty paragraph.
+  const bool is_free = state_.previous.code == TranCode::kInclude && writer_.IsParagraphEmpty();
+  if (!is_free || at.IsPrintCommand()) writer_.BreakParagraph();
   writer_.BeforeAttributeChange();
   ApplyFormat(at, state_.next_format);
   at.GetParagraph().SetLabel(0);
+  if (writer_.writes_at_end()) at.GetParagraph().SetTimeStamp(unit.time);
   state_.SetSentenceBegins(BeginsSentence(at));
 }
 

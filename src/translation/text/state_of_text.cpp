@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/code_page.h"
+#include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
@@ -92,7 +93,10 @@ TranState ReadStateOfText(const CDocHandle& end) {
   const CEngDoc& document = end.GetDocument();
   TranState state = TranState::AtStart(document.user());
   if (document.GetFirstParagraph().Next() != nullptr || !end.GetParagraphText().empty()) {
-    if (end.GetFormatDefinition().next != 0) state.next_format = end.GetFormatDefinition().next;
+    if (const int next = FindContinuationFormat(end); next != kFixedFormat) {
+      state.next_format = next;
+    }
+    if (end.GetParagraphStrokes() > 0) state.aside = end.GetParagraphId();
     ReadSpeakers(end, state);
   }
   const std::u16string text = end.GetParagraphText();

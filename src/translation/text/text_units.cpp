@@ -82,7 +82,7 @@ void UnitWriter::WriteText(CTranEntry& unit) {
   if (unit.text_type == kUntranslated && (translation.suppress_untranslates || plain_digits)) {
     unit.text_type = kPlainText;
   }
-  if (!unit.text.empty()) LeavePrintCommand();
+  if (!unit.text.empty()) LeaveAside(unit);
   EraseSoftMark(unit);
   UnhyphenateMeasure(unit);
   MatchNumbers(unit);

@@ -64,7 +64,8 @@ struct TranState {
   std::string closing_mark;  ///< the next paragraph break ends the sentence with it
   int sentence = 0;          ///< what has been seen of the sentence: decides between "." and "?"
 
-  int command_paragraph = 0;    ///< the last print command written: its text may follow
+  /// The last print command, heading or parenthetical that strokes have begun: its text may follow.
+  int aside = 0;
   bool follows_script = false;  ///< the paragraph is a script's: live text begins another one
 
   // Numbers

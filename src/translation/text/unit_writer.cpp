@@ -6,6 +6,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/formats.h"
 #include "settings/user_set.h"
 #include "translation/text/sentence_end.h"
 #include "translation/text/state_of_text.h"
@@ -96,11 +97,13 @@ bool UnitWriter::HasLeftBlank() const {
   return writer_.GetPreviousChar() == ' ' && !state_.previous.text.ends_with(' ');
 }
 
-/// Lets the text itself say how the next unit joins it: with a blank, with a capital.
+/// Lets the text itself say how the next unit joins it, with a blank, with a capital, and who
+/// speaks on.
 void UnitWriter::GoOnWithText() {
   const TranState read = ReadStateOfText(writer_.at());
   state_.previous = read.previous;
   state_.sentence_begins = read.sentence_begins;
+  if (IsForTestimony(writer_.document(), read.next_format)) state_.next_format = read.next_format;
 }
 
 void UnitWriter::Finish(CTranEntry& unit) {

@@ -78,7 +78,7 @@ class UnitWriter {
   void BeginParagraph(const CTranEntry& unit, bool is_new);
   const BegunParagraph* FindMended(const CTranEntry& unit) const;
   void WritePrintCommand(const CTranEntry& unit);
-  void LeavePrintCommand();
+  void LeaveAside(CTranEntry& unit);
   void CloseForInsertion();
 
   // Other documents, fonts, captions: insertion_units.cpp, caption_units.cpp

@@ -129,7 +129,7 @@ void OnGlobal(CEngChildFrame& window) {
 void OnUnglobal(CEngChildFrame& window) {
   const std::vector<std::string> globals = ListGlobals(*window.transcript());
   if (globals.empty()) {
-    ShowAlert(str::kNoGlobalsToTakeBack);
+    window.edit().Refuse(str::kNoGlobalsToTakeBack);
     return;
   }
   CPickDlg dialog(globals, static_cast<int>(globals.size()) - 1, window.window());
