@@ -54,7 +54,7 @@ void COutAnsi::TakeBackNewLine() {
 /// which a paragraph has begun that nobody has got. The line may also be another job's.
 void COutAnsi::Reset() {
   line_has_text_ |= position() && (position()->GetParagraph().Previous() ||
-                                  !position()->GetParagraphText().empty());
+                                   !position()->GetParagraphText().empty());
 }
 
 void COutAnsi::ClearScreen() { Send("\r\n\r\n\r\n"); }
@@ -197,20 +197,63 @@ void COutInc::ShowText() {
 
 // Type 14 -----------------------------------------------------------------------------------------
 
-void COutCART::Open(std::string_view /*job_name*/) {
-  if (!window_ && host().open_cart_window) window_ = host().open_cart_window();
-  SetOpen(window_ != nullptr);
+namespace {
+
+constexpr char kEraseInWindow = '\b';
+constexpr char kEndLineInWindow = '\n';
+constexpr char kClearWindow = '\f';
+
+/// The way to the window. It is open as long as something is still to be shown there.
+class WindowLink : public OutputLink {
+ public:
+  explicit WindowLink(std::shared_ptr<TextWindow> window) : window_(std::move(window)) {}
+
+  std::string receiver() const override { return "CART window"; }
+  void Pump(Time /*now*/) override {}
+  State state() const override { return State::kConnected; }
+  bool Send(std::string_view bytes) override {
+    for (; !bytes.empty(); bytes.remove_prefix(1)) {
+      switch (bytes.front()) {
+        case kEraseInWindow:
+          window_->EraseChar();
+          break;
+        case kEndLineInWindow:
+          window_->EndLine();
+          break;
+        case kClearWindow:
+          window_->Clear();
+          break;
+        default:
+          window_->AddText(bytes.substr(0, 1));
+      }
+    }
+    return true;
+  }
+
+ private:
+  std::shared_ptr<TextWindow> window_;
+};
+
+}  // namespace
+
+void COutCART::Backspace() { COutReal::Send({&kEraseInWindow, 1}); }
+
+void COutCART::NewLine() { COutReal::Send({&kEndLineInWindow, 1}); }
+
+void COutCART::ClearScreen() {
+  AwaitReaders();
+  COutReal::Send({&kClearWindow, 1});
 }
 
-void COutCART::TakeOver(COutCART& earlier) {
-  earlier.COutReal::Close();
-  TakeOverWords(earlier);
-  window_ = std::move(earlier.window_);
+void COutCART::HideShownWord(const RedactedWord& word) {
+  if (const auto window = window_.lock()) window->HideWord(word);
 }
 
-void COutCART::Close() {
-  COutReal::Close();
-  window_.reset();
+std::unique_ptr<OutputLink> COutCART::MakeLink(std::string_view /*job_name*/) {
+  auto window = window_.lock();
+  if (!window && host().open_cart_window) window = host().open_cart_window();
+  window_ = window;
+  return window ? std::make_unique<WindowLink>(std::move(window)) : nullptr;
 }
 
 }  // namespace quorvex

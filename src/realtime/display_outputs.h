@@ -83,25 +83,27 @@ class COutInc : public COutReal {
   std::vector<bool> line_ends_;  ///< for each, whether the text has it: empty lines are left away
 };
 
-/// Type 14: a window of the program for those who read what is said. It needs no connection.
+/// Type 14: a window of the program for those who read what is said. It stays open until they can
+/// have read the last words.
 class COutCART : public COutReal {
  public:
   using COutReal::COutReal;
-  void Open(std::string_view job_name) override;
-  void Close() override;
+  /// What other people's receivers are told is no text.
+  void Send(std::string_view) override {}
+  bool IsClearedAtEnd() const override { return true; }
   /// Takes the window of an earlier output, which stays where the reader has it, with its text.
-  void TakeOver(COutCART& earlier);
+  void TakeOver(const COutCART& earlier) { window_ = earlier.window_; }
 
  protected:
-  void SendText(std::string_view text) override { window_->AddText(text); }
-  void Backspace() override { window_->EraseChar(); }
-  void NewLine() override { window_->EndLine(); }
-  void TakeBackNewLine() override { window_->EraseChar(); }
-  void ClearScreen() override { window_->Clear(); }
-  void HideShownWord(const RedactedWord& word) override { window_->HideWord(word); }
+  void Backspace() override;
+  void NewLine() override;
+  void TakeBackNewLine() override { Backspace(); }
+  void ClearScreen() override;
+  void HideShownWord(const RedactedWord& word) override;
+  std::unique_ptr<OutputLink> MakeLink(std::string_view job_name) override;
 
  private:
-  std::unique_ptr<TextWindow> window_;  ///< as long as the output is open
+  std::weak_ptr<TextWindow> window_;  ///< that of the links
 };
 
 }  // namespace quorvex

@@ -120,10 +120,10 @@ class COutReal {
   /// or the output still sends it.
   bool LeaveHeldWords();
   /// For an output that takes the place of another one of its type, whose receiver may have got a
-  /// part of something.
-  void TakeOverBegunRecord(COutReal& earlier) {
+  /// part of something. When that one `has_given_back` its words, this one knows which were seen.
+  void TakeOverBegunRecord(COutReal& earlier, bool has_given_back) {
     begun_record_ = std::move(earlier.begun_record_);
-    if (!begun_record_.second.words.empty()) TakeOverWords(earlier);
+    if (has_given_back || !begun_record_.second.words.empty()) TakeOverWords(earlier);
   }
   /// To be called before `Close` when another output goes on with its receiver, which stays as it
   /// is until that one tells it more.

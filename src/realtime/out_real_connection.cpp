@@ -106,6 +106,7 @@ void COutReal::GiveBackWords(int successor, std::vector<HeldChange>& changes) {
   const Time now = Clock::Get().Steady();
   SendOn(now);
   FindHeldWords(successor, true, changes);
+  if (!changes.empty()) said_.ForgetFrom(changes.front().from);
   if (!wire_) return;
   wire_->queue().Clear();
   if (wire_->IsStuck(now)) wire_.reset();  // what its link has is among the words

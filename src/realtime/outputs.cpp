@@ -76,7 +76,7 @@ void RealtimeOutputs::RemoveFor(int successor, int index, bool gives_back) {
   outputs_[index]->Close();
   LeaveHeldWords();
   if (outputs_[index]->type() == type) {
-    outputs_[successor]->TakeOverBegunRecord(*outputs_[index]);
+    outputs_[successor]->TakeOverBegunRecord(*outputs_[index], gives_back);
   }
   held_.PassLeftOn(index, successor, type);
   held_.MovePlaces(index, -1);

@@ -313,6 +313,11 @@ std::vector<int> SaidWords::TakeRedactedRecords(int from) {
   return redacted;
 }
 
+void SaidWords::ForgetFrom(int number) {
+  while (!words_.empty() && words_.back().number >= number) words_.pop_back();
+  EndWord();
+}
+
 void SaidWords::Forget(int number) {
   while (words_.size() > kKeptWords && words_.front().number < number) words_.pop_front();
   const int first = words_.empty() ? number : std::min(number, words_.front().number);

@@ -74,6 +74,8 @@ class SaidWords {
   std::vector<RedactedWord> TakeRedacted(bool erases, int from);
   /// The records of which something was redacted since the last call: they mustn't go out.
   std::vector<int> TakeRedactedRecords(int from);
+  /// Forgets the words from this number on: they are said by somebody else.
+  void ForgetFrom(int number);
   /// Forgets words before this number, but for the last ones, and the records between them.
   void Forget(int number);
 

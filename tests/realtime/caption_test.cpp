@@ -256,16 +256,22 @@ TEST_F(Captions, AnEncoderThatIsSwitchedOffIsMissed) {
   const auto write_row = [&](bool answers) {
     Say(E::kEndOfLine);
     Text("word");
-    if (answers) encoder->answers = "*";
-    PassTime(4000ms);
+    for (int i = 0; i < 40; ++i) {
+      if (answers) encoder->answers = "*";
+      PassTime(100ms);
+    }
     return outputs[0].screen().is_responding() && outputs.GetStates()[0].trouble.empty();
   };
   Say(E::kDocument);
   write_row(true);
   EXPECT_TRUE(write_row(true));
   EXPECT_TRUE(write_row(true));
+  encoder->Take();
   EXPECT_FALSE(write_row(false));
+  EXPECT_THAT(encoder->Take(), testing::Not(testing::HasSubstr("\x14\x2C")));
   EXPECT_TRUE(write_row(true));
+  const std::string row = kNewRow + "word";
+  EXPECT_THAT(encoder->Take(), testing::EndsWith("\x14\x2C" + row + row + row));
 }
 
 TEST_F(Captions, EncodersAreGivenTimeButNobodyWaits) {

@@ -78,8 +78,12 @@ TEST_F(Displays, CartWindowLivesWhileTheOutputIsOpen) {
   Say(E::kEndOfLine);
   Say(E::kBackspace);
   Text(" all");
+  Say(E::kAwaitReaders);
   outputs.Close();
-  EXPECT_EQ(text, "Hello theres all(closed)");
+  PassTime(2900ms);
+  EXPECT_EQ(text, "Hello theres all");
+  PassTime(200ms);
+  EXPECT_EQ(text, "(closed)");
 }
 
 class CaptionFile : public Outputs {

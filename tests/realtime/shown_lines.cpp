@@ -149,7 +149,10 @@ Lines ReadTeletext(std::string_view bytes, bool is_pop_on) {
     if (is_pop_on) {
       std::string caption;
       for (const std::string& row : rows) caption += row + ' ';
-      captions.push_back(Trimmed(caption));
+      caption = Trimmed(caption);
+      // One that was shown in a pause may grow afterwards.
+      if (!captions.empty() && caption.starts_with(captions.back())) captions.pop_back();
+      captions.push_back(caption);
     } else if (count == 1) {
       scroll.lines.back() = rows[0];
     } else {

@@ -86,7 +86,7 @@ class OutputPairs : public testing::Test {
   void End() {
     road.End();
     outputs.Close();
-    Wait(5s);
+    Wait(20s);
   }
   std::vector<std::string> ReadWords(int output) {
     return FindWords(
@@ -123,6 +123,7 @@ TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
         const int number = static_cast<int>(random() % 2);
         OutputSettings changed = outputs[number].settings();
         changed.all_caps = !changed.all_caps;
+        if (outputs[number].ShowsCaptions()) changed.login_name += "x";  // begins them anew
         log.push_back("CHANGED-" + std::to_string(number));
         ChangeOutput(outputs, number, changed, &road.document());
       }

@@ -335,11 +335,11 @@ void COutCC::NoteAnswer(bool answered) {
 }
 
 /// Over a network an encoder says "*" whenever it likes. On a line it may have been switched off:
-/// then it stops answering the rows.
+/// then it stops answering the rows, and once it answers again it is shown those that it lacks.
 void COutCC::DoTimedWork(Time now) {
   if (!wire()) return;
   const bool answers_at_once = wire()->link().CanAnswer();
-  if (answers_at_once && !wire()->queue().empty()) {
+  if (answers_at_once && !(wire()->queue().empty() && wire()->link().HasDelivered())) {
     if (asked_at_) asked_at_ = now;  // what waits may be the question, or a talk that reads answers
     return;
   }
@@ -349,6 +349,8 @@ void COutCC::DoTimedWork(Time now) {
   answers_rows_ |= answers_at_once && asked_at_;
   asked_at_.reset();
   NoteAnswer(answered);
+  const bool has_missed_rows = std::exchange(misses_rows_, !answered);
+  if (answered && has_missed_rows) ShowScreenAgain();
 }
 
 std::string COutCC::DescribeTrouble() const {

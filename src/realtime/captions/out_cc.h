@@ -77,6 +77,7 @@ class COutCC : public COutReal {
   /// Whether the encoder has ever answered the command that is repeated with each row.
   bool answers_rows_ = false;
   std::optional<Time> asked_at_;  ///< by such a row, and no answer has come since
+  bool misses_rows_ = false;      ///< has stopped answering them: it was switched off or unplugged
 };
 
 }  // namespace quorvex

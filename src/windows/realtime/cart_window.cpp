@@ -5,11 +5,15 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
+#include <QScreen>
+#include <QTimer>
 #include <QWindow>
 #include <algorithm>
 
 #include "dialog_ids/captions.h"
 #include "settings/user_set.h"
+#include "windows/frame/child_frame.h"
+#include "windows/frame/main_frame.h"
 #include "windows/kit/dialog_ext.h"
 #include "windows/kit/font_picker.h"
 #include "windows/kit/qt_color.h"
@@ -19,10 +23,27 @@
 namespace quorvex {
 namespace {
 
-constexpr QRect kFirstPlace(100, 100, 500, 500);
+constexpr QPoint kOnReadersScreen(100, 100);
+constexpr QSize kCartSize(500, 500);
 constexpr int kSmallest = 10;  // pixels; for the height of a row and the size of the window
 constexpr int kSlideFrames = 10;
 constexpr int kFrameMs = 20;
+
+/// On a screen of the reader's, if there is one. On the reporter's it leaves the beginnings of her
+/// lines free, and all that stands beside the page.
+QRect FindFirstPlace(CMainFrame& frame) {
+  for (const QScreen* screen : QGuiApplication::screens()) {
+    if (screen == frame.screen()) continue;
+    const QPoint corner = screen->geometry().topLeft() + kOnReadersScreen;
+    return MoveInside({corner, kCartSize}, screen->availableGeometry());
+  }
+  const ChildFrame* const window = frame.windows().active();
+  QRect page = window ? window->GetFreeArea() : QRect();
+  if (page.isNull()) page = {frame.mapToGlobal(QPoint()), frame.size()};
+  QRect place({}, kCartSize);
+  place.moveTopRight(page.topRight());
+  return MoveInside(place, frame.screen()->availableGeometry());
+}
 
 /// "CART settings". Every change takes effect at once.
 class CCartDlg : public CDialogExt {
@@ -61,13 +82,17 @@ CCartWnd::CCartWnd(CUserSet& user)
   setAttribute(Qt::WA_ShowWithoutActivating);
   setAttribute(Qt::WA_OpaquePaintEvent);
   setAttribute(Qt::WA_QuitOnClose, false);
-  setGeometry(MoveInside(kFirstPlace, screen()->availableGeometry()));
+  resize(kCartSize);
   LoadFont();
 }
 
-std::unique_ptr<TextWindow> OpenCartWindow(CUserSet& user) {
+std::unique_ptr<TextWindow> OpenCartWindow(CMainFrame& frame, CUserSet& user) {
   auto window = std::make_unique<CCartWnd>(user);
-  window->show();
+  // Queued, so that the job's window and its bars have their places first.
+  QTimer::singleShot(0, window.get(), [&frame, window = window.get()] {
+    window->setGeometry(FindFirstPlace(frame));
+    window->show();
+  });
   return window;
 }
 

@@ -10,6 +10,8 @@
 
 namespace quorvex {
 
+class CMainFrame;
+
 /// Live text in large type for somebody who reads along. The window has no frame and never takes
 /// the keyboard. The mouse moves it, resizes it at its lower right corner, and opens its settings
 /// with the right button. It can only be closed by its output.
@@ -54,6 +56,6 @@ class CCartWnd : public QWidget, public TextWindow {
   QBasicTimer slide_;
 };
 
-std::unique_ptr<TextWindow> OpenCartWindow(CUserSet& user);
+std::unique_ptr<TextWindow> OpenCartWindow(CMainFrame& frame, CUserSet& user);
 
 }  // namespace quorvex

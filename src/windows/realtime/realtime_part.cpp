@@ -34,7 +34,7 @@ CPrevDlg::Live GetLive(const CMainFrame& frame) {
 
 /// Sets the functions that outputs need from other subjects.
 void ConnectOutputs(CMainFrame& frame, OutputHost& host) {
-  host.open_cart_window = [] { return OpenCartWindow(GetUserSet()); };
+  host.open_cart_window = [&frame] { return OpenCartWindow(frame, GetUserSet()); };
   host.type_elsewhere = [](std::string_view macro, std::string_view text) {
     if (auto* player = FindService<MacroPlayer>()) player->PlayElsewhere(macro, text);
   };
