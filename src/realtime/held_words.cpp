@@ -17,9 +17,10 @@ namespace quorvex {
 
 namespace {
 
-AirMarks MarkOnAir(std::size_t count) {
+AirMarks MarkOnAir(std::size_t count, int switchings = 0) {
   AirMarks marks;
-  marks.ReplaceLive(CodedText(), 0, 0, std::u16string(count, u'x'), AirMark::kOnAir);
+  marks.ReplaceLive(CodedText(), 0, 0, std::u16string(count, u'x'),
+                    AirMark::kOnAir.After(static_cast<std::uint16_t>(switchings)));
   return marks;
 }
 
@@ -140,7 +141,6 @@ std::optional<HeldMark> TakeFirstMark(HeldWords& held) {
 
 std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held,
                                         const CDocHandle& limit) {
-  const AirMarks on_air = MarkOnAir(1);
   std::optional<CDocHandle> before;
   const auto mark = [&](CParagraph& paragraph, const HeldParagraph& words) {
     const AirMarks marks = FindMarks(words, held.from, paragraph.GetPlainText());
@@ -150,7 +150,8 @@ std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held
       if (!at.IsTextCharAt(at.index()) || marks.At(character++) != AirMark::kOnAir) continue;
       if (paragraph.air().At(at.index()) == AirMark::kOffAir) continue;
       if (!at.IsBefore(limit)) break;
-      paragraph.TakeAirMarks(on_air, 0, 1, at.index());
+      const int switchings = paragraph.air().At(at.index()).switchings;
+      paragraph.TakeAirMarks(MarkOnAir(1, switchings), 0, 1, at.index());
       if (before && !at.IsBefore(*before)) continue;
       before = at;
       before->SetIndex(paragraph.text().PreviousText(at.index()));

@@ -72,7 +72,7 @@ void KeptWords::FindChanges(const SaidWords& said, HeldChange now, const CEngDoc
     *this = {};
     document_ = document;
     transcript_ = document->GetPath();
-    now.transcript = DescribeDayOnAir() + ' ' + PathText(transcript_);
+    now.transcript = DescribeDayOnAir() + ' ' + PathText(GetPathOnAir(*document));
   }
   const int before = std::exchange(from_, now.from);
   const bool had_head = std::exchange(has_head_, now.has_head);

@@ -90,7 +90,7 @@ void COutReal::Close() {
   if (awaits_return_) KeepHeldWords();  // later nobody knows where they stand
   closed_on_ = DescribeDayOnAir();
   if (const CDocHandle* const at = DocumentPosition()) {
-    closed_on_ += ' ' + PathText(at->GetDocument().GetPath());
+    closed_on_ += ' ' + PathText(GetPathOnAir(at->GetDocument()));
   }
   document_position_.reset();
   open_ = false;
@@ -160,7 +160,7 @@ bool COutReal::IsFinished(Time now) const {
   const bool stand_there = said_.FindNextWord(*next) <= said_.last_number();
   return !stand_there &&
          std::ranges::any_of(DocumentRegistry::Get().transcripts.all(), [this](const auto& open) {
-           return closed_on_.ends_with(' ' + PathText(open->GetPath()));
+           return closed_on_.ends_with(' ' + PathText(GetPathOnAir(*open)));
          });
 }
 
@@ -210,7 +210,7 @@ COutReal::Lack COutReal::FindLack() const {
 }
 
 bool COutReal::MayHaveLastLineOf(const CEngDoc& document) const {
-  return closed_on_.empty() || closed_on_.ends_with(' ' + PathText(document.GetPath()));
+  return closed_on_.empty() || closed_on_.ends_with(' ' + PathText(GetPathOnAir(document)));
 }
 
 std::filesystem::path COutReal::GetSharedFile() const {

@@ -10,6 +10,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 #include "realtime/captions/out_google.h"
 #include "realtime/display_outputs.h"
 #include "realtime/links/modem_link.h"
@@ -146,7 +147,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   if (goes_on) {
     if (keeps_port) changed.AwaitPort();
     const CDocHandle* at = live->translation()->GetWritingPosition();
-    changed.Output(OutputEvent::kOpen, PathText(live->GetPath()), at);
+    changed.Output(OutputEvent::kOpen, PathText(GetPathOnAir(*live)), at);
     kept_file.empty() ? outputs.KeepFilesApart(changed) : changed.GoOnInFile(kept_file);
     if (stays && !writes_anew) changed.TakeOverWaiting(old);
     changed.Output(OutputEvent::kDocument, {}, at);

@@ -5,21 +5,29 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "document/eng_doc.h"
 #include "document/model/text_codes.h"
+#include "realtime/air_lines.h"
 
 namespace quorvex {
 
 namespace {
 
-/// The first character behind a line's start that receivers get: others may be off the record.
-CDocHandle FindFirstOnAir(const CDocHandle& line) {
-  const CParagraph& paragraph = line.GetParagraph();
-  for (int i = paragraph.text().SkipCodes(std::max(line.index(), 0)); i < paragraph.GetTextLength();
+/// The first character from a place on that receivers get, as others may be off the record. None
+/// when the text there is still to be written.
+std::optional<CDocHandle> FindFirstOnAir(const CDocHandle& at) {
+  const CParagraph& paragraph = at.GetParagraph();
+  for (int i = paragraph.text().SkipCodes(std::max(at.index(), 0)); i < paragraph.GetTextLength();
        i = paragraph.text().NextText(i)) {
     if (paragraph.air().At(i) == AirMark::kOffAir) continue;
-    return {line.GetDocument(), line.GetParagraph(), i};
+    return CDocHandle(at.GetDocument(), at.GetParagraph(), i);
   }
-  return line;
+  return {};
+}
+
+int CountSent(std::string_view text) {
+  const auto is_character = [](char c) { return !IsLiteralMark(static_cast<unsigned char>(c)); };
+  return static_cast<int>(std::ranges::count_if(text, is_character));
 }
 
 }  // namespace
@@ -36,7 +44,7 @@ void OutputSwitch::Set(bool on) {
 
 void OutputSwitch::SetFrom(const CDocHandle& at, bool on) {
   if (std::exchange(is_on_, on) == on) return;
-  on ? missed_.End(at) : missed_.Begin(at);
+  on ? missed_.End(at.GetDocument()) : missed_.Begin(at.GetDocument());
 }
 
 bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocHandle* position) {
@@ -89,7 +97,8 @@ void OutputSwitch::BeginDocument(const CDocHandle* position) {
 bool OutputSwitch::IsMissed(const CDocHandle& at) const {
   const bool is_live =
       document_ && document_->paragraph() && &document_->GetDocument() == &at.GetDocument();
-  return is_live ? missed_.Holds(at) : !is_on_;
+  const std::optional<CDocHandle> text = is_live ? FindFirstOnAir(at) : std::nullopt;
+  return text ? missed_.Holds(*text) : !is_on_;
 }
 
 bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position) {
@@ -100,13 +109,16 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position) {
   const std::string_view rest = all.substr(text.size());
   const auto last_here = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), &Piece::is_here);
   const bool follows_missed_words = last_here != pieces_.rbegin() && last_here != pieces_.rend() &&
-                                    last_here->event == OutputEvent::kParagraph;
-  if (follows_missed_words && text.starts_with(' ')) {  // it is the paragraph's first word there
-    AddCharacters(text.substr(0, 1), false);
+                                    last_here->event != OutputEvent::kText;
+  const int paragraph = word              ? word->GetParagraphId()
+                        : pieces_.empty() ? 0
+                                          : pieces_.back().paragraph;
+  if (follows_missed_words && text.starts_with(' ')) {  // it is the line's first word there
+    AddCharacters(1, false, paragraph);
     text.remove_prefix(1);
   }
-  AddCharacters(text, true);
-  AddCharacters(rest, false);
+  AddCharacters(CountSent(text), true, paragraph);
+  AddCharacters(CountSent(rest), false, paragraph);
   const bool has_words = std::ranges::any_of(rest, [](char c) { return IsWordChar(c); });
   if (word && has_words) missed_.NoteWordsOf(word->GetParagraphId());
   return !text.empty();
@@ -123,25 +135,28 @@ std::string_view OutputSwitch::TakeBeginning(std::string_view text, const CDocHa
   return text;
 }
 
-void OutputSwitch::AddCharacters(std::string_view text, bool is_here) {
-  const auto is_character = [](char c) { return !IsLiteralMark(static_cast<unsigned char>(c)); };
-  const auto count = static_cast<int>(std::ranges::count_if(text, is_character));
+void OutputSwitch::AddCharacters(int count, bool is_here, int paragraph) {
   if (count == 0) return;
   const bool goes_on = !pieces_.empty() && pieces_.back().event == OutputEvent::kText &&
-                       pieces_.back().is_here == is_here;
+                       pieces_.back().is_here == is_here && pieces_.back().paragraph == paragraph;
   goes_on ? void(pieces_.back().count += count)
-          : void(pieces_.push_back({OutputEvent::kText, is_here, count}));
+          : void(pieces_.push_back({OutputEvent::kText, is_here, paragraph, count}));
 }
 
 bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view text,
                                 const CDocHandle* position) {
   constexpr std::size_t kMostPieces = 1000;  // no correction of live text goes further back
   if (pieces_.size() > 2 * kMostPieces) pieces_.erase(pieces_.begin(), pieces_.end() - kMostPieces);
-  const bool is_here = position ? !IsMissed(FindFirstOnAir(*position)) : is_on_;
+  bool is_here = position ? !IsMissed(*position) : is_on_;
+  if (event != OutputEvent::kEndOfLine) {
+    // Without its line it would stand behind the text above.
+    const auto line = FindLast(OutputEvent::kEndOfLine);
+    is_here &= line == pieces_.end() || line->is_here;
+  }
   if (event == OutputEvent::kParagraph && position) {
     missed_.NoteStart(position->GetParagraphId(), !is_here);
   }
-  Piece& piece = pieces_.emplace_back(event, is_here);
+  Piece& piece = pieces_.emplace_back(event, is_here, position ? position->GetParagraphId() : 0);
   if (!is_here && position) {
     piece.text = text;
     piece.place.emplace(*position);
@@ -182,10 +197,67 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   return missed;
 }
 
-void OutputSwitch::LoseLine(const CDocHandle& start) {
-  const auto line = FindLast(OutputEvent::kEndOfLine);
-  if (line == pieces_.end() || !std::exchange(line->is_here, false)) return;
-  line->place.emplace(start);
+void OutputSwitch::OnResent(const CDocHandle& paragraph, int last) {
+  const CEngDoc& document = paragraph.GetDocument();
+  const int id = paragraph.GetParagraphId();
+  const auto is_of = [](const CParagraph& of) {
+    return [number = of.GetId()](const Piece& piece) { return piece.paragraph == number; };
+  };
+  auto behind = std::ranges::find_if(pieces_, is_of(paragraph.GetParagraph()));
+  if (behind == pieces_.end()) {
+    // One that was split off goes behind the one before it. No other was written that lately.
+    const CParagraph* const before = paragraph.GetParagraph().Previous();
+    if (!before) return;
+    behind = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), is_of(*before)).base();
+    if (behind == pieces_.begin()) return;
+  }
+  std::vector<Piece> later(std::make_move_iterator(behind), std::make_move_iterator(pieces_.end()));
+  pieces_.erase(behind, pieces_.end());
+  const auto is_old = [&](const Piece& piece) {
+    return piece.paragraph == id || !document.GetParagraphById(piece.paragraph);
+  };
+  std::erase_if(later, is_old);
+  AddLines(paragraph, last);
+  std::ranges::move(later, std::back_inserter(pieces_));
+}
+
+/// Notes the lines that live text has in a paragraph, as corrections send them.
+void OutputSwitch::AddLines(const CDocHandle& paragraph, int last) {
+  CEngDoc& document = paragraph.GetDocument();
+  const int id = paragraph.GetParagraphId();
+  for (const AirLine& line :
+       ReadAirLines(document, paragraph.GetParagraph(), AirScope::kLiveText)) {
+    const CDocHandle start(document, paragraph.GetParagraph(), line.start);
+    const auto is_sent = [last](const AirCharacter& shown) { return shown.index <= last; };
+    const auto is_here = [&](const AirCharacter& shown) {
+      return is_sent(shown) && shown.character != u' ' &&
+             !missed_.Holds({document, paragraph.GetParagraph(), shown.index});
+    };
+    if (!line.begins_paragraph && std::ranges::none_of(line.text, is_sent)) break;
+    const bool has_line =
+        line.text.empty() ? !missed_.HoldsStart(id) : std::ranges::any_of(line.text, is_here);
+    const auto add_start = [&](OutputEvent event, std::string text) {
+      Piece& piece = pieces_.emplace_back(event, has_line, id);
+      if (has_line) return;
+      piece.text = std::move(text);
+      piece.place.emplace(start);
+    };
+    add_start(OutputEvent::kEndOfLine, line.begins_paragraph ? "" : std::string(line_end::kInside));
+    add_start(line.begins_paragraph ? OutputEvent::kParagraph : OutputEvent::kLineText,
+              line.margin);
+    bool has_text = false;
+    bool lacks_text = false;
+    for (const AirCharacter& shown : line.text) {
+      if (!is_sent(shown)) break;
+      if (IsLiteralMark(shown.character)) continue;
+      const bool is_missed = missed_.Holds({document, paragraph.GetParagraph(), shown.index});
+      lacks_text |= is_missed;
+      // Without the words before it, a blank isn't sent.
+      const bool is_left_out = shown.character == u' ' && !has_text && lacks_text;
+      has_text |= !is_missed && !is_left_out;
+      AddCharacters(1, !is_missed && !is_left_out, id);
+    }
+  }
 }
 
 }  // namespace quorvex

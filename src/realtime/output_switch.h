@@ -36,8 +36,8 @@ class OutputSwitch {
   };
   /// How the line of the next word began, if the output has missed that. It is to be told once.
   std::vector<MissedEvent> TakeMissedStart();
-  /// To be called when a correction has left nothing of the line that live text goes on in.
-  void LoseLine(const CDocHandle& start);
+  /// To be called when the receiver has got the live text of a paragraph anew, up to an index.
+  void OnResent(const CDocHandle& paragraph, int last);
 
   MissedText& missed() { return missed_; }
   const MissedText& missed() const { return missed_; }
@@ -47,6 +47,7 @@ class OutputSwitch {
   struct Piece {
     OutputEvent event;
     bool is_here;                            ///< the output's receiver has it
+    int paragraph = 0;                       ///< in which it was sent, by its id
     int count = 1;                           ///< characters of running text
     std::string text{};                      ///< of what a line begins with, while it is missed
     std::optional<StayingPosition> place{};  ///< the same
@@ -55,7 +56,8 @@ class OutputSwitch {
   void BeginDocument(const CDocHandle* position);
   bool IsMissed(const CDocHandle& at) const;
   bool AddText(std::string_view& text, const CDocHandle* position);
-  void AddCharacters(std::string_view text, bool is_here);
+  void AddCharacters(int count, bool is_here, int paragraph);
+  void AddLines(const CDocHandle& paragraph, int last);
   std::string_view TakeBeginning(std::string_view text, const CDocHandle& at) const;
   bool AddLineStart(OutputEvent event, std::string_view text, const CDocHandle* position);
   std::vector<Piece>::iterator FindLast(OutputEvent event);

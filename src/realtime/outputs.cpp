@@ -151,7 +151,7 @@ std::map<int, HeldWords> RealtimeOutputs::TakeHeldWords(const CEngDoc& document)
   if (std::ranges::none_of(outputs_, is_open)) return {};
   const std::string day = DescribeDayOnAir();
   held_.KeepDay(day);
-  std::map<int, HeldWords> words = held_.Take(day + ' ' + PathText(document.GetPath()));
+  std::map<int, HeldWords> words = held_.Take(day + ' ' + PathText(GetPathOnAir(document)));
   std::erase_if(words,
                 [this](const auto& held) { return !IsOutput(held.first, held.second.type); });
   return words;

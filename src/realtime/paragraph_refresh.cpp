@@ -89,21 +89,6 @@ bool HoldsOtherLines(const CEngDoc& document, const CParagraph& first, const CPa
   return false;
 }
 
-/// The first paragraph that viewers have also takes the place of those above it that they had. What
-/// stands there with a later time is of another day.
-StrokeTime FindTimeOfGone(const CParagraph& paragraph) {
-  const StrokeTime begin = StartTime(paragraph);
-  StrokeTime earliest = begin;
-  bool is_of_today = true;
-  for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
-    if (at->air().IsKnown()) return begin;
-    const StrokeTime time = StartTime(*at);
-    is_of_today &= time != StrokeTime{} && time <= earliest;
-    if (is_of_today) earliest = time;
-  }
-  return earliest;
-}
-
 /// The times of a paragraph's lines, in milliseconds.
 struct TimeSpan {
   int begin;
@@ -125,6 +110,28 @@ TimeSpan GetTimeSpan(const CParagraph& paragraph) {
   return span;
 }
 
+/// The first paragraph that viewers have also takes the place of those above it that they had
+/// today.
+StrokeTime FindTimeOfGone(const CParagraph& paragraph, const CParagraph* earlier_days) {
+  const StrokeTime begin = StartTime(paragraph);
+  if (earlier_days && !earlier_days->IsBefore(paragraph)) return begin;
+  StrokeTime earliest = begin;
+  for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
+    if (at->air().IsKnown()) return begin;
+    if (at == earlier_days) break;
+    const StrokeTime time = StartTime(*at);
+    if (time != StrokeTime{}) earliest = std::min(earliest, time);
+  }
+  if (!earlier_days) return earliest;
+  // Today's first paragraphs may have been removed. They were begun later than all text of before,
+  // unless that ended at a later time of day.
+  int end = 0;
+  for (const CParagraph* at = earlier_days; at; at = at->Previous()) {
+    end = std::max(end, GetTimeSpan(*at).end);
+  }
+  return std::min(earliest, MsToTimeBytes(end));
+}
+
 /// A paragraph may have been begun anew, at a later time. Viewers then still have the line that it
 /// had before, with the time of an earlier stroke.
 StrokeTime FindFormerBeginning(const CEngDoc& document, const CParagraph& paragraph,
@@ -142,10 +149,13 @@ StrokeTime FindFormerBeginning(const CEngDoc& document, const CParagraph& paragr
 std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last) {
   const std::string never(4, '\0');
   const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
+  const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
+  const bool is_of_earlier_day = earlier_days && !earlier_days->IsBefore(last);
   CParagraph* next = last.Next();
-  while (next && !next->air().IsKnown()) next = next->Next();
-  const StrokeTime begin = FindTimeOfGone(first);
+  while (next && !next->air().IsKnown() && !is_of_earlier_day) next = next->Next();
+  const StrokeTime begin = FindTimeOfGone(first, earlier_days);
   StrokeTime end = next ? StartTime(*next) : no_end;
+  if (&last == earlier_days) end = MsToTimeBytes(GetTimeSpan(last).end);
   if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
   const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
   if (back > kDayMs / 2) end = no_end;  // the next one was begun after midnight
@@ -188,15 +198,15 @@ bool IsHeldBack(const CDocHandle& start, const CDocHandle* sent_to) {
          (paragraph.air().has_begun() || !paragraph.air().IsKnown()) && !HasEarlierText(paragraph);
 }
 
-void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* sent_to) {
+/// The index of the last character of a paragraph that has gone out; -1 if none has.
+int FindLastSent(const CDocHandle& paragraph, const CDocHandle* sent_to) {
+  if (IsGoingOut(paragraph, sent_to)) return sent_to->GetCharIndex();
+  return sent_to && sent_to->IsBefore(paragraph) ? -1 : paragraph.GetParagraphLength();
+}
+
+void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
   CDocHandle at(paragraph);
   const AirMarks& air = at.GetParagraph().air();
-  int last = at.GetParagraphLength();
-  if (IsGoingOut(at, sent_to)) {
-    last = sent_to->GetCharIndex();
-  } else if (sent_to && sent_to->IsBefore(at)) {
-    last = -1;
-  }
   const auto waits = [&](const AirCharacter& shown) {
     return shown.index > last && !HasEarlierText(at.GetParagraph(), shown.index, shown.index + 1);
   };
@@ -213,10 +223,7 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* 
     std::erase_if(line.text, waits);
     // Live text may still go on behind a label whose words were all missed.
     const bool lacks_words = at.GetParagraph().Next() && missed.HoldsWordsOf(at.GetParagraphId());
-    if (line.text.empty() && (lacks_words || missed.HoldsStart(at.GetParagraphId()))) {
-      if (!at.GetParagraph().Next()) output.live_switch().LoseLine(at);
-      return;
-    }
+    if (line.text.empty() && (lacks_words || missed.HoldsStart(at.GetParagraphId()))) return;
     if (line.start > last && line.text.empty() && !is_label) break;
     at.SetCharIndex(line.start);
     at.SkipToTextChar();
@@ -263,6 +270,16 @@ void PutOnAir(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph
   }
 }
 
+/// What was removed at the beginning of today's text goes with the first paragraph that is left
+/// there, since the range of one of an earlier day doesn't reach that far.
+void CorrectBeginningOfDay(CEngDoc& document, const CParagraph& corrected) {
+  const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
+  if (!earlier_days || earlier_days->IsBefore(corrected)) return;
+  const CParagraph* next = corrected.Next();
+  while (next && !next->air().IsKnown()) next = next->Next();
+  if (next && earlier_days->IsBefore(*next)) document.AddCorrection(*next);
+}
+
 /// `is_by_hand`: the reporter wants viewers to have all of the paragraph.
 bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to,
                  bool is_by_hand = false) {
@@ -275,6 +292,7 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   const bool has_time = TimeBytesToMs(StartTime(paragraph)) > 0;
   if (is_by_hand && has_time) PutOnAir(outputs, document, paragraph);
   if (!paragraph.air().IsKnown()) return false;
+  if (!is_by_hand) CorrectBeginningOfDay(document, paragraph);
   std::vector<CParagraph*> paragraphs = FindParagraphsOfOneTime(document, paragraph);
   std::string times = TimeRange(document, *paragraphs.front(), *paragraphs.back());
   const bool is_secret =
@@ -306,7 +324,10 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     for (CParagraph* const each : paragraphs) {
       const CDocHandle start(document, *each);
       if (!CountsOnPage(document, *each) || IsHeldBack(start, sent_to)) continue;
-      if (!is_unclear(each)) SendLines(output, start, sent_to);
+      if (is_unclear(each)) continue;
+      const int last = FindLastSent(start, sent_to);
+      SendLines(output, start, last);
+      output.live_switch().OnResent(start, last);
     }
     output.Output(OutputEvent::kEndRefresh, {}, &at);
   }

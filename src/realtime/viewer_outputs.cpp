@@ -15,7 +15,7 @@ namespace quorvex {
 namespace {
 
 std::string JobName(const CDocHandle& at) {
-  return GetFileBaseName(PathText(at.GetDocument().GetPath()));
+  return GetFileBaseName(PathText(GetPathOnAir(at.GetDocument())));
 }
 
 /// Two bytes, the low one first.

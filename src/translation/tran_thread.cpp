@@ -59,6 +59,10 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
   if (mode() != TranslationMode::kRealtime) {
     stage_.SetRedacted(RedactedStrokes(document));
     stage_.SetEarlierParagraphs(request.earlier_paragraphs);
+  } else if (WasInterrupted(document)) {
+    RedactedStrokes redacted(document);
+    redacted.Follow(document);
+    stage_.SetRedacted(std::move(redacted));
   }
   source_.on_repeated = std::bind_front(&CTranInfo::RedactLike, &stage_);
   LearnModeEndings();

@@ -16,6 +16,7 @@
 #include "document/editing/undo.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving_job.h"
+#include "document/model/redaction.h"
 #include "document/pages/line_numbers.h"
 #include "document/xml/transcript_xml.h"
 #include "realtime/air_lines.h"
@@ -25,6 +26,7 @@
 #include "support/random_runs.h"
 #include "translation/globals/global_task.h"
 #include "translation/road.h"
+#include "translation/session/text_on_air.h"
 
 namespace quorvex {
 namespace {
@@ -1521,6 +1523,7 @@ TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsTheLastWordsOfItsJobOnly) 
       return FindWordsOnViewer(receivers[0]->received);
     };
     if (at == kOtherJob) {
+      for (const auto& file : {job, road.folder / "other.qvx"}) ASSERT_TRUE(ReplaceFile(file, {}));
       road.document().SetPath(road.folder / "other.qvx");
       road.Begin();
       EXPECT_EQ(read(), std::vector{words[0].second});
@@ -2467,6 +2470,136 @@ TEST_F(OffTheRecord, NothingOfAnotherDayGoesOut) {
       sent_by_hand.clear();
     }
   });
+}
+
+/// A trial goes on in yesterday's transcript. Viewers still have that, and lose nothing of it.
+TEST_F(OffTheRecord, AnAnswerOfYesterdayIsSentAgainAndCorrectedAlone) {
+  Add({.output_type = kOutLaw});
+  road.document().EditHeader().layout.redact = 1;
+  for (const bool is_later_that_day : {true, false}) {
+    SCOPED_TRACE(is_later_that_day);
+    StartAgain();
+    const auto write = [this] {
+      for (int i = 0; i < 4; ++i) {
+        road.Write((i % 2 == 0 ? "STKPWHR " : "-FRPBLGTS ") + NextWord());
+        Wait();
+      }
+    };
+    write();
+    road.End();
+    outputs.Pump();
+    road.clock.Advance(is_later_that_day ? 28h : 23h);
+    Crash(Log());
+    write();
+    std::string received = receivers[0]->received;
+    const auto expect = [&](std::vector<std::string> words_left) {
+      for (int i = 0; i < 3; ++i) Wait();
+      EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), words_left);
+    };
+    std::vector<std::string> all = ReadWords();
+    EXPECT_EQ(all.size(), 8u);
+    CDocHandle answer(road.document());
+    answer.StepParagraph(true);
+    EXPECT_TRUE(road.session()->RetransmitParagraph(answer));
+    expect(all);
+    answer.SkipToTextChar();
+    InsertTypedText(answer, "z", kTypedText);
+    expect(all);
+    CDocHandle end(answer);
+    end.MoveChars(4);
+    RedactText(answer, end);
+    all.erase(all.begin() + 1);
+    expect(all);
+    CDocHandle today(road.document());
+    for (int i = 0; i < 4; ++i) today.StepParagraph(true);
+    today.SkipToTextChar();
+    DeleteChars(today, 4);
+    all.erase(all.begin() + 3);
+    expect(all);
+    road.End();
+  }
+}
+
+/// Attorneys go on reading the pages that bear the old name.
+TEST_F(OffTheRecord, AJobThatIsRenamedAtLunchIsCorrectedWhereViewersHaveIt) {
+  Add({.output_type = kOutLaw});
+  road.document().EditHeader().layout.redact = 1;
+  for (int i = 0; i < 3; ++i) road.Write("STKPWHR " + NextWord());
+  Wait();
+  road.End();
+  outputs.Pump();
+  const std::filesystem::path old = road.document().GetPath();
+  const std::filesystem::path renamed = road.folder / "Smith.qvx";
+  if (std::filesystem::exists(old)) std::filesystem::rename(old, renamed);
+  road.document().SetPath(renamed);
+  Crash(Log());
+  CDocHandle secret(road.document(), *road.document().GetFirstParagraph().Next());
+  secret.SkipToTextChar();
+  CDocHandle end(secret);
+  end.MoveChars(4);
+  RedactText(secret, end);
+  for (int sitting = 0; sitting < 2; ++sitting) {
+    road.Write("STKPWHR " + NextWord());
+    for (int i = 0; i < 3; ++i) Wait();
+    road.End();
+    outputs.Pump();
+    Crash(Log());
+  }
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received),
+            (std::vector{words[0].second, words[2].second, words[3].second, words[4].second}));
+  EXPECT_THAT(receivers[0]->received, testing::Not(testing::HasSubstr("Smith")));
+}
+
+/// An earlier version comes back at lunch. Viewers keep what has been said and redacted since.
+TEST_F(OffTheRecord, WhoRevertsATranscriptTakesAndShowsViewersNothing) {
+  Add({.output_type = kOutLaw});
+  for (const bool was_live : {true, false}) {
+    SCOPED_TRACE(was_live);
+    StartAgain();
+    road.document().EditHeader().layout.redact = 1;
+    const auto write = [this](int count) {
+      for (; count > 0; --count) {
+        road.Write("STKPWHR " + NextWord());
+        Wait();
+      }
+    };
+    const auto redact = [this](int number) {
+      CDocHandle secret(road.document());
+      for (; number > 0; --number) secret.StepParagraph(true);
+      secret.SkipToTextChar();
+      CDocHandle end(secret);
+      end.MoveChars(4);
+      RedactText(secret, end);
+      Wait();
+    };
+    write(4);
+    if (!was_live) road.End();
+    const std::string earlier = Log();
+    write(4);
+    redact(1);
+    redact(5);
+    road.End();
+    outputs.Pump();
+    CEngDoc present(road.user);
+    LoadSnapshot(present, TakeSnapshot(road.document()));
+    Crash(earlier);
+    LeaveTextOnAir(present, road.document());
+    for (int sitting = 0; sitting < 2; ++sitting) {
+      write(2);
+      RunGlobal(2);
+      RunGlobal(8);
+      for (int i = 0; i < 3; ++i) Wait();
+      road.End();
+      outputs.Pump();
+    }
+    std::vector<std::string> expected = ReadWords();
+    EXPECT_EQ(expected.size(), 12u);
+    const CParagraph* from_notes = &road.document().GetFirstParagraph();
+    for (int i = 0; i < 5; ++i) from_notes = from_notes->Next();
+    EXPECT_FALSE(HiddenText(*from_notes, 0, from_notes->GetTextLength()).IsEmpty());
+    for (const int redacted : {1, 5}) std::erase(expected, words[redacted].second);
+    EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), expected);
+  }
 }
 
 /// Only what is typed into the sidebar or behind it belongs to that.

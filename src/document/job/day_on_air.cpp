@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -15,11 +16,26 @@ namespace quorvex {
 
 namespace {
 
+/// Stands between the job's name and the last paragraph of earlier days.
+constexpr char16_t kEarlier = u'/';
+
 std::u16string DescribeDay() { return Utf8ToWide(DescribeDayOnAir()) + u' '; }
 
 /// Today's date, and the name by which viewers know the job.
 std::u16string DescribeJobOfToday(const CEngDoc& document) {
-  return DescribeDay() + Utf8ToWide(document.GetPath().stem().native());
+  return DescribeDay() + Utf8ToWide(GetPathOnAir(document).stem().native());
+}
+
+/// The same as the transcript has kept it.
+std::u16string ReadJob(const CEngDoc& document) {
+  const std::u16string job = document.GetInfoString(DocInfoKey::kDayOnAir);
+  return job.substr(0, job.find(kEarlier));
+}
+
+bool HoldsTextOnAir(const CEngDoc& document) {
+  const CParagraph* at = &document.GetFirstParagraph();
+  while (at && !(at->air().IsKnown() && !at->GetPlainText().empty())) at = at->Next();
+  return at != nullptr;
 }
 
 }  // namespace
@@ -33,10 +49,21 @@ bool WasOnAirToday(const CEngDoc& document) {
   return document.GetInfoString(DocInfoKey::kDayOnAir).starts_with(DescribeDay());
 }
 
+std::filesystem::path GetPathOnAir(const CEngDoc& document) {
+  const std::filesystem::path& path = document.GetPath();
+  if (!WasOnAirToday(document)) return path;
+  const std::string name = WideToUtf8(ReadJob(document).substr(DescribeDay().size()));
+  std::filesystem::path known(path);
+  known.replace_filename(name + path.extension().native());
+  return name.empty() || PathExists(known) ? path : known;
+}
+
 void GoOnOnAir(CEngDoc& document) {
   document.SetEndsOffAir(false);
   const std::set<int> under_way = std::exchange(document.Get<CorrectionsUnderWay>().paragraphs, {});
-  if (document.GetInfoString(DocInfoKey::kDayOnAir) == DescribeJobOfToday(document)) {
+  // A copy whose text was deleted, to begin another job with its formats, is none that was renamed.
+  const bool is_same = GetPathOnAir(document) == document.GetPath() || HoldsTextOnAir(document);
+  if (is_same && ReadJob(document) == DescribeJobOfToday(document)) {
     for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) at->EndAirLines();
     for (const int id : under_way) {
       if (const CParagraph* const paragraph = document.GetParagraphById(id)) {
@@ -55,7 +82,19 @@ void GoOnOnAir(CEngDoc& document) {
 }
 
 void BeginDayOnAir(CEngDoc& document) {
-  document.SetInfoString(DocInfoKey::kDayOnAir, DescribeJobOfToday(document));
+  const CParagraph& last = document.GetLastParagraph();
+  const bool is_empty = !last.Previous() && last.GetTextLength() == 0;
+  document.SetInfoString(DocInfoKey::kDayOnAir, DescribeJobOfToday(document) + kEarlier +
+                                                    IntToWideText(is_empty ? 0 : last.GetId()));
+}
+
+const CParagraph* FindLastOfEarlierDays(const CEngDoc& document) {
+  const std::u16string job = document.GetInfoString(DocInfoKey::kDayOnAir);
+  const int earlier = WStringToInt(job.substr(std::min(job.find(kEarlier), job.size() - 1) + 1));
+  // Others may have been put among them since.
+  const CParagraph* last = earlier > 0 ? &document.GetLastParagraph() : nullptr;
+  while (last && last->GetId() > earlier) last = last->Previous();
+  return last;
 }
 
 void KeepLastAirMark(CEngDoc& document, AirMark mark) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <map>
 #include <set>
 #include <string>
@@ -10,17 +11,20 @@
 namespace quorvex {
 
 class CEngDoc;
+class CParagraph;
 
 // Those who read along live find the lines of a correction by their time of day. So what they have
 // of a transcript is known for one day: a line of yesterday would replace one of today. The day
 // ends at four in the morning, since hearings may last beyond midnight. A copy under another name
 // keeps it, since a scopist's comes back under the old one. If it goes on by itself, it was never
-// on air.
+// on air. A job that is renamed goes on under the name that they know.
 
 /// The date of this day.
 std::string DescribeDayOnAir();
 /// Whether the transcript's air marks are of today, whatever its name is.
 bool WasOnAirToday(const CEngDoc& document);
+/// The transcript's path with the name by which those who read along know the job today.
+std::filesystem::path GetPathOnAir(const CEngDoc& document);
 /// To be called before realtime goes on. Live text never continues the lines of an earlier session,
 /// and of what was written on another day nobody has anything.
 void GoOnOnAir(CEngDoc& document);
@@ -29,8 +33,12 @@ void KeepLastAirMark(CEngDoc& document, AirMark mark);
 AirMark GetLastAirMark(const CEngDoc& document);
 /// Whether output was off when realtime ended. Whoever was interrupted is still off the record.
 bool HasEndedOffAir(const CEngDoc& document);
-/// To be called when live text begins to go out.
+/// To be called when live text begins to go out for the first time that day, and once more when
+/// text of before has come since.
 void BeginDayOnAir(CEngDoc& document);
+/// The last paragraph that was there before that; null when today's text is the first. Viewers may
+/// still have lines from then, and nobody knows which.
+const CParagraph* FindLastOfEarlierDays(const CEngDoc& document);
 /// What is typed while nothing is translated is for those who had the text before it was, if it
 /// goes on today.
 void RecallAirMark(CEngDoc& document);

@@ -156,7 +156,8 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
     // A blank that is written off air behind an earlier session's text begins no live line.
     const bool begins_none =
         mark == AirMark::kOffAir && std::ranges::all_of(inserted, IsSpaceOrLockspace);
-    mark = begins_none ? At(before) : std::min(At(before), AirMark::kOnAir);
+    mark = begins_none ? At(before)
+                       : std::min(At(before), AirMark::kOnAir.After(At(before).switchings));
   }
   if (goes_on && At(before) == AirMark::kOffAir) mark = AirMark::kOffAir;
   if (index <= edit_.end) EndEdit();

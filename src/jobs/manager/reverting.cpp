@@ -1,21 +1,42 @@
 #include "jobs/manager/reverting.h"
 
 #include <string>
+#include <string_view>
+#include <utility>
 
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "document/files/backup_copies.h"
+#include "document/files/saving_job.h"
 #include "document/files/transcript_file.h"
+#include "document/job/day_on_air.h"
 #include "jobs/files/file_engine.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
+#include "translation/blocks/quiet_reading.h"
 #include "translation/blocks/redacted_replacement.h"
+#include "translation/session/text_on_air.h"
 
 namespace quorvex {
 
 namespace fs = std::filesystem;
+
+namespace {
+
+/// Those who read along today know the present version.
+Result PutInPlace(const fs::path& transcript, std::string_view earlier, const CEngDoc* present) {
+  if (!present || !WasOnAirToday(*present)) return ReplaceFile(transcript, earlier);
+  TranscriptData data;
+  if (Result read = ReadTranscript(earlier, data); !read) return read;
+  CEngDoc document;
+  LoadSnapshot(document, std::move(data));
+  LeaveTextOnAir(*present, document);
+  return SavingJob(TakeSnapshot(document)).WriteTo(transcript).file;
+}
+
+}  // namespace
 
 bool RevertTranscript(const fs::path& transcript, const fs::path& backup, FileReleaser& release) {
   if (TranscriptData data; !ReadTranscriptInfo(backup, data)) {
@@ -23,12 +44,13 @@ bool RevertTranscript(const fs::path& transcript, const fs::path& backup, FileRe
     return false;
   }
   if (!MayReplaceRedacted(transcript, backup)) return false;
+  const auto present = ReadQuietly(transcript);
   if (!release.ReleaseOpenFile(transcript, FileUse::kReplace)) return false;
   // Keeping the present version moves the copies up, and the oldest goes.
   std::string chosen;
   Result done = ReadWholeFile(backup, chosen);
   if (done) done = KeepPresentVersion(GetUserSet().ResolveFolder("BACKUP"), transcript);
-  if (done) done = ReplaceFile(transcript, chosen);
+  if (done) done = PutInPlace(transcript, chosen, present.get());
   ShowExceptionMessage("", done);
   return static_cast<bool>(done);
 }

@@ -6,6 +6,7 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 #include "realtime/output_types.h"
 #include "string_ids/core.h"
 
@@ -19,7 +20,7 @@ std::unique_ptr<OutputLink> MakeSessionLink(const OutputSettings& settings,
   }
   const OutputTypeInfo& type = GetOutputType(settings.output_type);
   OutputSession session = {std::string(type.session), type.session_flags};
-  if (position) session.name += GetFileBaseName(PathText(position->GetDocument().GetPath()));
+  if (position) session.name += GetFileBaseName(PathText(GetPathOnAir(position->GetDocument())));
   const auto now = GetUnixTime();
   session.name += '-' + FormatDateTimeText("%m%d", LocalTime(now));
   return host.open_session(session);

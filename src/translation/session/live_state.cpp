@@ -111,15 +111,12 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, HeldParagraph>) {
     auto& [time, text, words] = value;
     archive(time, text, words);
-  } else if constexpr (std::same_as<T, MissedText::Times>) {
-    auto& [from, to] = value;
-    archive(from, to);
   } else if constexpr (std::same_as<T, MissedText::Switchings>) {
     auto& [off, on] = value;
     archive(off, on);
   } else if constexpr (std::same_as<T, MissedText::Kept>) {
-    auto& [times, switchings, known_since, sent, unclear] = value;
-    archive(times, switchings, known_since, sent, unclear);
+    auto& [switchings, known_since, unclear] = value;
+    archive(switchings, known_since, unclear);
   } else if constexpr (std::same_as<T, OutputMissedText>) {
     auto& [place, type, missed] = value;
     archive(place, type, missed);
@@ -320,7 +317,7 @@ void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs) {
   std::vector<OutputMissedText> all;
   for (int i = 0; i < outputs.size(); ++i) {
     MissedText::Kept missed = outputs[i].live_switch().missed().GetKept();
-    const bool has_all = missed.times.empty() && missed.unclear.empty();
+    const bool has_all = missed.switchings.empty() && missed.unclear.empty();
     if (!has_all) all.push_back({i, outputs[i].type(), std::move(missed)});
   }
   StateWriter writer;

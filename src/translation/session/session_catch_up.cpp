@@ -133,7 +133,8 @@ void CTranThread::TakeBackTextForReader(const LiveState& state) {
       if (command->wrote_held_text) stage_.TakeBackFlush();
     } else {
       // The file takes text that was on air for lines that live viewers have.
-      const AirMark mark = std::min(stage_.GetLastAirMark(), AirMark::kOnAir);
+      const AirMark last = stage_.GetLastAirMark();
+      const AirMark mark = std::min(last, AirMark::kOnAir.After(last.switchings));
       returned_.PutBack(stage_.TakeBackEntry().value_or(0), mark);
     }
     stroke_mode_ = written_.RemoveLast(stroke_mode_);

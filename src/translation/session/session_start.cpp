@@ -289,8 +289,10 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
     if (!writer) writer = OpenWriterBehind(*notes(), document_, request_, host_);
     UseWriter(std::move(writer));
   }
+  bool begins_day = false;
   if (IsLive()) {
     GoOnOnAir(document_);
+    begins_day = !WasOnAirToday(document_);
   } else {
     document_.SetAirMark(std::min(document_.GetAirMark(), AirMark::kOffAir));
   }
@@ -328,6 +330,7 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   if (!is_begun && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
   if (interrupted_) {
     CatchUp();
+    if (begins_day && WasOnAirToday(document_)) BeginDayOnAir(document_);
     CorrectEndOnAir(document_);
     if (HasSentMissedText()) stage_.GiveBackHeldWords();
     if (IsForTyping(stroke_mode_) || is_mode_chosen_) FinishMissed();
@@ -372,10 +375,10 @@ void CTranThread::StartOutputs() {
   if (outputs == nullptr || outputs->empty() || !uses_outputs_) {
     return document_.SetAirMark(AirMark::kOffAir);
   }
-  BeginDayOnAir(document_);
+  if (!WasOnAirToday(document_)) BeginDayOnAir(document_);
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->LeaveHeldWords();
-  outputs->BroadcastToOutputs(PathText(document_.GetPath()), OutputEvent::kOpen, &at_);
+  outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);
   stage_.SetSendingOutput(true);

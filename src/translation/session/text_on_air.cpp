@@ -10,6 +10,7 @@
 #include "core/time/clock.h"
 #include "document/model/stroke_identity.h"
 #include "document/model/text_codes.h"
+#include "document/notes/redacted_strokes.h"
 #include "realtime/air_lines.h"
 #include "realtime/output_event.h"
 #include "translation/session/live_mark.h"
@@ -181,7 +182,8 @@ AirMark TextOnAir::FindMark(const CParagraph& paragraph, const StrokeRange& stro
   AirMark least = AirMark::kOnAir;
   for (int i = strokes.first; i < strokes.end(); ++i) {
     const auto known = strokes_.find(IdentifyStroke(paragraph.GetStrokeUnit(i)));
-    if (known == strokes_.end() || known->second.mark < AirMark::kOnAir) least = AirMark::kOffAir;
+    if (known == strokes_.end() || known->second.mark < AirMark::kOnAir) return AirMark::kOffAir;
+    least = least.After(known->second.mark.switchings);
   }
   return least;
 }
@@ -258,6 +260,20 @@ void TextOnAir::FindParagraphsAgain(CEngDoc& document) const {
                            InFrames(paragraph->GetTimeStamp().time) != InFrames(before.time.time);
     if (!was_moved) paragraph->SetTimeStamp(before.time);
   }
+}
+
+void LeaveTextOnAir(const CEngDoc& present, CEngDoc& earlier) {
+  RedactedStrokes redacted(present);
+  redacted.Follow(present);
+  redacted.KeepIn(earlier);
+  for (const DocInfoKey key :
+       {DocInfoKey::kDayOnAir, DocInfoKey::kMissedText, DocInfoKey::kLiveState}) {
+    earlier.SetInfoString(key, {});
+  }
+  if (!WasInterrupted(earlier)) return;
+  KeepLastAirMark(earlier, AirMark::kOffAir);
+  earlier.SetInfoString(DocInfoKey::kLiveOutputIsOff,
+                        present.GetInfoString(DocInfoKey::kLiveOutputIsOff));
 }
 
 }  // namespace quorvex

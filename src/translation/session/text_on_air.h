@@ -46,4 +46,9 @@ class TextOnAir {
   decltype(ToldPlaces::all) told_;
 };
 
+/// To be called when an earlier version of a transcript takes the place of the present one. Viewers
+/// keep what they have of this, and get nothing of the other's text, where words may be open again
+/// that were redacted since. What the notes bring back of these is redacted.
+void LeaveTextOnAir(const CEngDoc& present, CEngDoc& earlier);
+
 }  // namespace quorvex

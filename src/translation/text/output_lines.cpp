@@ -206,7 +206,8 @@ void OutputLines::Update(bool can_take_back) {
   const bool is_paused = sender_.IsPaused();
   CParagraph& paragraph = writing_.GetParagraph();
   // The label of a paragraph goes out before any word of it.
-  if (!is_paused && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
+  const bool is_off_air = is_paused || writing_.GetDocument().GetAirMark() == AirMark::kOffAir;
+  if (!is_off_air && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
   if (is_paused) HideChangedLabel(paragraph);
   if (is_paused) can_take_back = takes_back_in_pause_;
   const auto [from, shown] = *std::exchange(change_, {});
