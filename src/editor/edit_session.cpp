@@ -230,7 +230,9 @@ void EditSession::ClearBlock() {
 void EditSession::EraseBlock() {
   Change([&] {
     const TextBlock erased = std::exchange(block, {});
-    if (!erased.IsEmpty()) PlaceCursor(EraseTextOf(erased));
+    if (erased.IsEmpty()) return;
+    PlaceCursor(EraseTextOf(erased));
+    typing.own_letter = LetterBefore(cursor);
   });
 }
 
@@ -246,6 +248,8 @@ void EditSession::EndTyping() {
   document().Get<TypingGap>().OnTypingEnds();
   typing.in_word = typing.goes_on = typing.took_capital = typing.is_typist_here = false;
   typing.brought_blanks = 0;
+  typing.is_beside_others = typing.has_parted = false;
+  typing.own_letter.reset();
   typing.word.clear();
 }
 

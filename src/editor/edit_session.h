@@ -3,6 +3,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "document/eng_doc.h"
@@ -32,6 +33,12 @@ struct TypingState {
   /// The last thing that the user did was to type a character or to erase one.
   bool is_typist_here = false;
   std::u16string word;  ///< letters since the last separator; perhaps a macro's name
+  /// The letter behind which the user has typed or deleted last.
+  std::optional<CDocHandle> own_letter;
+  /// Somebody else types in the same place.
+  bool is_beside_others = false;
+  /// The blank behind the cursor parts the user's word from one that somebody else types there.
+  bool has_parted = false;
   /// What has to be done with that word before another command.
   void (*finish_word)(EditSession&) = nullptr;
 

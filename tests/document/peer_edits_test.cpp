@@ -254,12 +254,35 @@ TEST(PeerEdits, WhatWasSealedWhileSomebodyCutItIsSealedWhereHePastesIt) {
   for (const char16_t letter : std::u16string_view(u"south")) {
     const std::u16string before = paragraph.GetText();
     paragraph.InsertText({&letter, 1}, paragraph.GetTextLength());
-    EXPECT_FALSE(lost.HideIn(paragraph, before)) << "typed anew";
+    EXPECT_FALSE(lost.HideIn(paragraph, before, 0)) << "typed anew";
   }
   const std::u16string before = paragraph.GetText();
   paragraph.InsertText(u" and south", paragraph.GetTextLength());
-  EXPECT_TRUE(lost.HideIn(paragraph, before));
+  EXPECT_TRUE(lost.HideIn(paragraph, before, 0));
   EXPECT_EQ(ToMarkup(t), "Go south and [redact]south|\nNorth");
+}
+
+TEST(PeerEdits, WhatOneHasSealedIsSealedInThePassageThatAnotherHasMoved) {
+  const std::u16string sealed = u"Go " + EncodeCode(kTypeCode, kRedactedText) + u"south" +
+                                EncodeCode(kTypeCode, kPlainText) + u" and west";
+  for (const bool is_moved_first : {true, false}) {
+    for (const bool is_known : {true, false}) {
+      const MarkedTranscript t = FromMarkup("Go |\nNorth");
+      LostRedactions& lost = t.document->Get<LostRedactions>();
+      CParagraph& paragraph = t.document->GetLastParagraph();
+      if (!is_moved_first) lost.OnRedacted(sealed);
+      const std::uint64_t before = is_known ? t.document->revision() : 0;
+      paragraph.InsertText(u" south and", paragraph.GetTextLength());
+      const bool is_hidden = lost.HideIn(paragraph, u"North", before);
+      EXPECT_EQ(is_hidden, !is_moved_first && !is_known);
+      const std::uint64_t known = is_known ? t.document->revision() : 0;
+      if (is_moved_first) {
+        EXPECT_EQ(lost.HideInMoved(sealed, known), !is_known);
+      }
+      EXPECT_EQ(ToMarkup(t),
+                is_known ? "Go |\nNorth south and" : "Go |\nNorth [redact]south[txt] and");
+    }
+  }
 }
 
 TEST(PeerEdits, ACutIsMadeOnceAndInItsOwnParagraph) {

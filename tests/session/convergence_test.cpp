@@ -129,16 +129,19 @@ void EditByKeys(Trial& trial, EditSession& edit) {
     if (trial.Pick(4) == 0) edit.cursor.SetBeforeParagraphStart();
   });
   // Words that wait aren't on a guest's screen, so he would erase others than the host.
-  if (edit.cursor.IsAtDocumentEnd()) {
+  const auto take_in_waiting_words = [&] {
+    if (!edit.cursor.IsAtDocumentEnd()) return;
     trial.documents[0]->translation()->WriteWaitingWords();
     trial.network.Run(80ms);
-  }
+  };
+  take_in_waiting_words();
   if (trial.Pick(2) == 0) {
     const int unit = trial.Pick(2);
     for (int steps = trial.Pick(4); steps >= 0; --steps) {
       RunEditCommand(edit, unit ? cmd::kBlockDown : cmd::kBlockWordRight);
     }
   }
+  take_in_waiting_words();
   switch (trial.Pick(8)) {
     case 0:
       for (const char16_t letter : std::u16string_view(u"so it is, ")) TypeChar(edit, letter);

@@ -392,6 +392,56 @@ TEST(TwoEditors, WriteTheSameWordWhileTheLineHangs) {
   }
 }
 
+/// Both see the same wrong word, and each replaces it while the other's letters already arrive.
+TEST(TwoEditors, ReplaceOneWordWithinASecond) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    TwoEditors two(seed);
+    two.network.longest_delay = std::chrono::milliseconds(1 + two.Pick(200));
+    const int word = two.Pick(6);
+    const int first = two.Pick(2);
+    const int lead = 200 + two.Pick(800);
+    const bool presses_delete = two.Pick(2);
+    const std::string texts[] = {"meadow ", two.Pick(3) ? "meadow " : "forest "};
+    SCOPED_TRACE(testing::Message()
+                 << seed << ": word " << word << " first " << first << " lead " << lead
+                 << (presses_delete ? " with Delete: " : ": ") << texts[1]);
+    std::multimap<int, std::function<void()>> keys;  // by time
+    for (const int who : {0, 1}) {
+      EditSession& edit = *two.editors[who];
+      edit.Move([&] {
+        CDocHandle start(edit.document());
+        start.SkipToTextChar();
+        for (int i = 0; i < word; ++i) MoveWord(start, true);
+        CDocHandle end(start);
+        MoveWord(end, true);
+        edit.PlaceCursor(end);
+        edit.Select(start, edit.cursor);
+      });
+      int time = who == first ? 0 : lead;
+      if (presses_delete) keys.emplace(time, [&edit] { RunEditCommand(edit, cmd::kDelete); });
+      for (const char letter : texts[who]) {
+        time += 70 + two.Pick(120);
+        keys.emplace(time, [&edit, letter] { TypeChar(edit, letter); });
+      }
+    }
+    int now = 0;
+    for (const auto& [time, press] : keys) {
+      while (now < time) {
+        two.network.Run(10ms);
+        now += 10;
+      }
+      press();
+    }
+    two.network.Run(12s);
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+    const std::string text = ToLowerCase(two.road.Paragraphs()[0]);
+    const bool has_both = text.find("forest") != text.npos;
+    EXPECT_EQ(SplitString(text, ' ').size(), has_both ? 9 : 8) << text;
+    EXPECT_THAT(text, testing::HasSubstr("meadow"));
+    EXPECT_TRUE(has_both || texts[1] == texts[0] || two.IsTold()) << text;
+  }
+}
+
 /// Both type a new name without a connection, and one of them redacts it.
 TEST(TwoEditors, HideANameInEitherSpelling) {
   for (const bool is_redacted_by_guest : {true, false}) {

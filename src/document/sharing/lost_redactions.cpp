@@ -1,6 +1,7 @@
 #include "document/sharing/lost_redactions.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
@@ -17,11 +18,64 @@ namespace {
 constexpr auto kLongest = 5min;
 constexpr std::size_t kMost = 100;
 
+/// The stretches of words that have come to a text.
+std::vector<TextStretch> FindPassages(const WordsOfText& now, const WordsOfText& before) {
+  std::vector<TextStretch> passages;
+  const std::vector<bool> is_old = FindOldWords(now, before);
+  for (int from = 0, to = 0; from < now.count(); from = to + 1) {
+    for (to = from; to < now.count() && !is_old[to];) ++to;
+    if (!HasWord(now.Get(from, to))) continue;
+    passages.push_back(now.TrimToWords({now.GetFirstLetter(from), now.GetFirstLetter(to)}));
+  }
+  return passages;
+}
+
+int CountWords(const WordsOfText& text) {
+  int words = 0;
+  for (int word = 0; word < text.count(); ++word) words += HasWord(text[word]);
+  return words;
+}
+
+/// The letters of a passage that are redacted in a text, if most words of one are from the other.
+std::vector<TextStretch> FindRedacted(const std::u16string& text, const WordsOfText& passage) {
+  const WordsOfText source(ToLowerW(text));
+  const std::vector<bool> redacted = ListRedacted(text);
+  const std::vector<int> matches = MatchWords(source, passage);
+  int common = 0;
+  std::vector<TextStretch> found;
+  for (int word = 0; word < source.count(); ++word) {
+    if (matches[word] == -1 || !HasWord(source[word])) continue;
+    ++common;
+    const int start = passage.GetFirstLetter(matches[word]);
+    const int end = passage.GetFirstLetter(matches[word] + 1);
+    if (redacted[source.GetFirstLetter(word)]) found.push_back({start, end});
+  }
+  const int most = std::min(CountWords(source), CountWords(passage));
+  return common * 2 >= most ? found : std::vector<TextStretch>();
+}
+
+/// Redacts letters of the text that begins at an index. False if all of them are redacted already.
+bool Hide(CEngDoc& document, CParagraph& paragraph, int index, const WordsOfText& text,
+          std::vector<TextStretch> letters) {
+  const auto is_hidden = [&](const TextStretch& each) {
+    const auto [start, end] = text.GetStretchOf(each);
+    return paragraph.GetRunAttributesAt(index + start).type == kRedactedText &&
+           paragraph.GetRunAttributesAt(index + end - 1).type == kRedactedText;
+  };
+  std::erase_if(letters, is_hidden);
+  // Codes are added, so the last place comes first.
+  std::ranges::sort(letters, std::ranges::greater(), &TextStretch::start);
+  for (const TextStretch& each : letters) {
+    const auto [start, end] = text.GetStretchOf(each);
+    RedactText({document, paragraph, index + start}, {document, paragraph, index + end});
+  }
+  return !letters.empty();
+}
+
 }  // namespace
 
 void LostRedactions::Add(std::u16string_view words) {
   if (!HasWord(words) || words.size() < 2) return;
-  if (lost_.size() == kMost) lost_.erase(lost_.begin());
   lost_.push_back({ToLowerW(words), Clock::Get().Steady()});
 }
 
@@ -41,27 +95,67 @@ void LostRedactions::OnChanged(const std::u16string& old_text, const std::u16str
   }
 }
 
-bool LostRedactions::HideIn(CParagraph& paragraph, const std::u16string& old_text) {
-  std::erase_if(lost_, [now = Clock::Get().Steady()](const Lost& each) {
-    return now > each.time + kLongest;
-  });
-  if (lost_.empty()) return false;
-  const WordsOfText before(ToLowerW(old_text));
-  std::vector<TextStretch> found;
+void LostRedactions::ForgetOld() {
+  const auto forget = [now = Clock::Get().Steady()](auto& list) {
+    std::erase_if(list, [now](const auto& each) { return now > each.time + kLongest; });
+    if (list.size() > kMost) list.erase(list.begin(), list.end() - kMost);
+  };
+  forget(lost_);
+  forget(redactions_);
+  forget(passages_);
+}
+
+void LostRedactions::OnRedacted(const std::u16string& text) {
+  redactions_.push_back({text, document_.revision(), Clock::Get().Steady()});
+}
+
+bool LostRedactions::HideInMoved(const std::u16string& text, std::uint64_t known) {
+  ForgetOld();
+  bool hides = false;
+  for (const Passage& each : passages_) {
+    if (each.revision <= known) continue;
+    for (CParagraph* part = each.first.paragraph(); part; part = part->Next()) {
+      const bool is_last = part == each.last.paragraph();
+      const int start = part == each.first.paragraph() ? std::max(each.first.index(), 0) : 0;
+      const int end = is_last ? each.last.index() + 1 : part->GetTextLength();
+      const WordsOfText passage(ToLowerW(part->GetText().substr(start, std::max(end - start, 0))));
+      const std::vector<TextStretch> found = FindRedacted(text, passage);
+      hides |= Hide(document_, *part, start, passage, found);
+      if (is_last) break;
+    }
+  }
+  return hides;
+}
+
+bool LostRedactions::HideIn(CParagraph& paragraph, const std::u16string& old_text,
+                            std::uint64_t known) {
   const WordsOfText now(ToLowerW(paragraph.GetText()));
+  const WordsOfText before(ToLowerW(old_text));
+  // Whoever types the same words again does so letter by letter, and means others.
+  const int added = now.CountLetters() - before.CountLetters();
+  if (added < 2) return false;
+  ForgetOld();
+  std::vector<TextStretch> found;
   for (const Lost& each : lost_) {
-    // Whoever types the same words again does so letter by letter, and means others.
-    const auto added = now.CountLetters() - before.CountLetters();
     if (added < std::ssize(each.words)) continue;
     std::ranges::move(FindNewWords(now, each.words, before), std::back_inserter(found));
   }
-  // Codes are added, so the last place comes first.
-  std::ranges::sort(found, std::ranges::greater(), &TextStretch::start);
-  for (const TextStretch& each : found) {
-    const TextStretch place = now.GetStretchOf(each);
-    RedactText({document_, paragraph, place.start}, {document_, paragraph, place.end});
+  for (const TextStretch& come : FindPassages(now, before)) {
+    if (added < come.end - come.start) continue;
+    const WordsOfText passage(now.Get(come));
+    for (const Redaction& each : redactions_) {
+      if (each.revision <= known) continue;
+      for (const auto& [start, end] : FindRedacted(each.text, passage)) {
+        found.push_back({come.start + start, come.start + end});
+      }
+    }
+    const auto [start, end] = now.GetStretchOf(come);
+    passages_.push_back({{document_, paragraph, start},
+                         {document_, paragraph, end - 1},
+                         document_.revision(),
+                         Clock::Get().Steady()});
   }
-  return !found.empty();
+  return Hide(document_, paragraph, 0, now, std::move(found));
 }
 
 }  // namespace quorvex

@@ -68,6 +68,7 @@ class RedactionSearch {
     const std::vector<Stretch>& all = sure.empty() ? possible : sure;
     if (all.size() > 1) like_places_ += static_cast<int>(all.size());
     if (all.empty() && !AddTorn(missing)) {
+      AddSingle(missing);
       document_.Get<LostRedactions>().Add(words_.GetWords(missing));
     }
     std::ranges::copy(all, std::back_inserter(found_));
@@ -99,6 +100,20 @@ class RedactionSearch {
     if (words < words_.CountWords(missing)) return false;
     std::ranges::copy(parts, std::back_inserter(found_));
     return true;
+  }
+
+  /// Adds those of the words that still have one beside them as the peer saw it.
+  void AddSingle(TextStretch missing) {
+    for (const TextStretch& word : words_.ListWords(missing)) {
+      ForEachChanged([&](CParagraph& paragraph) {
+        for (const RedactedWords::Moved& each :
+             words_.FindMoved(paragraph.GetText(), word, &paragraph == home_)) {
+          if (!each.has_neighbour) continue;
+          found_.push_back({CDocHandle(document_, paragraph, each.text.start),
+                            CDocHandle(document_, paragraph, each.text.end)});
+        }
+      });
+    }
   }
 
   /// The paragraph that has taken in the peer's one.
@@ -149,7 +164,11 @@ std::optional<PeerResult> RedactLikePeer(CEngDoc& document, const std::optional<
       if (each == end.paragraph()) break;
     }
   }
-  return PeerResult{.is_done = !found.empty(), .like_places = search.like_places()};
+  LostRedactions& lost = document.Get<LostRedactions>();
+  lost.OnRedacted(change.GetTextAfter());
+  const bool hides_more =
+      !document.IsSessionGuest() && lost.HideInMoved(change.GetTextAfter(), place.last_alike);
+  return PeerResult{.is_done = !found.empty() || hides_more, .like_places = search.like_places()};
 }
 
 }  // namespace quorvex

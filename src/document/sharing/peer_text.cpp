@@ -15,6 +15,7 @@
 #include "document/sharing/lost_redactions.h"
 #include "document/sharing/peer_paragraph.h"
 #include "document/sharing/peer_redaction.h"
+#include "document/sharing/peer_typing.h"
 #include "document/sharing/redacted_words.h"
 #include "document/sharing/user_positions.h"
 
@@ -165,6 +166,19 @@ struct TypingPlaces {
 
 using ChangedPlace = std::pair<CDocHandle, TextReplacement>;
 
+/// Whether somebody has typed the same letters at a position in front of which a peer had the text
+/// `behind`.
+bool IsTypedHere(const CDocHandle& at, std::u16string_view letters, std::u16string_view behind) {
+  const CParagraph& paragraph = at.GetParagraph();
+  const int next = paragraph.text().SkipCodes(at.index());
+  const int type = paragraph.GetRunAttributesAt(next).type;
+  if (type != kTypedText && type != kEditedText) return false;
+  constexpr std::size_t kEnough = 20;
+  const WordsOfText here(paragraph.GetText().substr(next));
+  return here.letters.starts_with(WordsOfText(letters).letters) &&
+         !here.letters.starts_with(WordsOfText(behind).letters.substr(0, kEnough));
+}
+
 /// Where to put what a peer types on. Empty when this copy doesn't have what he has typed before.
 std::optional<ChangedPlace> FindTypingOn(CEngDoc& document, const PeerPlace& place,
                                          const TextChange& change) {
@@ -186,6 +200,7 @@ std::optional<ChangedPlace> FindTypingOn(CEngDoc& document, const PeerPlace& pla
   // A typed blank may have gone over to the next speaker, where the word doesn't belong.
   const bool has_moved = at.GetParagraphId() != last->second.paragraph;
   if (word_here.empty() && has_moved && at.GetParagraphId() != place.paragraph) return {};
+  if (IsTypedHere(at, typed.text, behind)) return {};
   typed.index = at.index();
   // A typed blank goes when the paragraph ends behind it.
   const auto first = std::ranges::find_if(typed.text, IsText);
@@ -200,6 +215,21 @@ std::optional<ChangedPlace> FindTypingOn(CEngDoc& document, const PeerPlace& pla
     typed.text += u' ';
   }
   return std::pair(at, typed);
+}
+
+/// Notes which letters a peer has written by this replacement, which has been made.
+void NotePeerTyping(const std::u16string& user, const CDocHandle& at,
+                    const TextReplacement& replacement, std::u16string_view text_before) {
+  // The word behind may have got a capital or lost it.
+  const WordsOfText was(ToLowerW(text_before.substr(replacement.index, replacement.erased)));
+  const WordsOfText is(ToLowerW(replacement.text));
+  const TextReplacement written = FindDifference(was.letters, is.letters);
+  PeerTyping& typing = at.GetDocument().Get<PeerTyping>();
+  if (written.text.empty()) return typing.OnOtherChange(user);
+  const auto [start, end] =
+      is.GetStretchOf({written.index, written.index + static_cast<int>(written.text.size())});
+  typing.OnTyped(user, {at.GetDocument(), at.GetParagraph(), replacement.index + start},
+                 {at.GetDocument(), at.GetParagraph(), replacement.index + end - 1});
 }
 
 /// Looks for the text of a paragraph that is gone, since it was joined to another. The peer's
@@ -367,14 +397,17 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   places.OnChanging(paragraph, place.user);
   in_step ? ReplaceText(at, replacement) : ReplaceInOtherCopy(at, replacement);
   places.OnChanged(paragraph, place.user);
+  LostRedactions& lost = document.Get<LostRedactions>();
   if (in_step && RedactedWords::In(change)) {
     document.Get<UrgentCorrections>().paragraphs.insert(paragraph.GetId());
+    lost.OnRedacted(change.GetTextAfter());
   }
-  LostRedactions& lost = document.Get<LostRedactions>();
   if (!in_step) lost.OnChanged(text_before, paragraph.GetText());
-  const bool hides_more = !document.IsSessionGuest() && lost.HideIn(paragraph, text_before);
+  const bool hides_more =
+      !document.IsSessionGuest() && lost.HideIn(paragraph, text_before, place.last_alike);
   const CDocHandle last_letter(document, paragraph, FindTypingPlace(replacement) - 1);
   typing_places.insert_or_assign(place.user, TypingPlaces::Place{last_letter, paragraph.GetId()});
+  NotePeerTyping(place.user, at, replacement, text_before);
   NoteAsSent(paragraph, change.old_text, change.new_text);
   return {.in_step = !hides_more && (in_step || at.IsLastParagraph()),
           .is_done = true,

@@ -99,15 +99,16 @@ std::vector<RedactedWords::Moved> RedactedWords::FindMoved(std::u16string_view o
                                                            TextStretch missing,
                                                            bool is_home) const {
   const WordsOfText here(ToLowerW(own));
-  const auto has_same = [&](int letter, int letter_here, int step) {
-    const std::u16string_view neighbour = GetNeighbour(base_, letter, step);
-    return neighbour.empty() || neighbour == GetNeighbour(here, letter_here, step);
-  };
+  const std::u16string_view before = GetNeighbour(base_, missing.start, -1);
+  const std::u16string_view behind = GetNeighbour(base_, missing.end - 1, 1);
   std::vector<Moved> moved;
   for (const TextStretch& each :
        FindNewWords(here, base_.Get(missing), is_home ? base_ : WordsOfText({}))) {
-    moved.push_back({here.GetStretchOf(each), has_same(missing.start, each.start, -1) &&
-                                                  has_same(missing.end - 1, each.end - 1, 1)});
+    const bool has_before = before == GetNeighbour(here, each.start, -1);
+    const bool has_behind = behind == GetNeighbour(here, each.end - 1, 1);
+    moved.push_back({here.GetStretchOf(each),
+                     (before.empty() || has_before) && (behind.empty() || has_behind),
+                     (!before.empty() && has_before) || (!behind.empty() && has_behind)});
   }
   return moved;
 }
@@ -140,11 +141,16 @@ RedactedWords::Part RedactedWords::FindMovedPart(std::u16string_view own, TextSt
 }
 
 int RedactedWords::CountWords(TextStretch letters) const {
-  int count = 0;
+  return static_cast<int>(ListWords(letters).size());
+}
+
+std::vector<TextStretch> RedactedWords::ListWords(TextStretch letters) const {
+  std::vector<TextStretch> words;
   for (int word = base_.FindWord(letters.start); word <= base_.FindWord(letters.end - 1); ++word) {
-    count += HasWord(base_[word]);
+    if (!HasWord(base_[word])) continue;
+    words.push_back({base_.GetFirstLetter(word), base_.GetFirstLetter(word + 1)});
   }
-  return count;
+  return words;
 }
 
 int RedactedWords::CountCommonWords(std::u16string_view own) const {

@@ -36,7 +36,9 @@ class RedactedWords {
 
   struct Moved {
     TextStretch text;
-    bool has_neighbours = false;  ///< whether the words beside them are those that the author saw
+    // Whether the words beside them are those that the author saw, or at least one of them is.
+    bool has_neighbours = false;
+    bool has_neighbour = false;
   };
   /// Each place of a text where missing words may have gone. `is_home` says that it's the author's
   /// paragraph, in which like words may be others.
@@ -50,6 +52,7 @@ class RedactedWords {
   /// text together: whoever moves a block may begin or end it among them.
   Part FindMovedPart(std::u16string_view own, TextStretch missing, int step, bool is_home) const;
   int CountWords(TextStretch letters) const;
+  std::vector<TextStretch> ListWords(TextStretch letters) const;
 
   /// How many of the words around them a text has, too.
   int CountCommonWords(std::u16string_view own) const;

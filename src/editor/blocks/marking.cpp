@@ -5,6 +5,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "document/model/word_moves.h"
+#include "editor/typing/typing_together.h"
 #include "string_ids/editor.h"
 
 namespace quorvex {
@@ -123,7 +124,8 @@ bool ConfirmBlockDeletion(const EditSession& edit) {
 
 bool DropLostBlock(EditSession& edit) {
   if (!edit.block.HasLostText()) return false;
-  edit.Move([&] { edit.ClearBlock(); });
+  edit.Move([&] { LeaveBlockToOthers(edit); });
+  NoteOwnLetter(edit);
   return true;
 }
 

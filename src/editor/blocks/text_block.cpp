@@ -53,6 +53,13 @@ void TextBlock::LeaveNewText() const {
   if (end.IsBefore(earlier)) earlier = end;  // nothing is left of the block
 }
 
+bool TextBlock::HasLostText() const {
+  if (!has_marked_ || IsEmpty()) return has_marked_;
+  // Codes of the text may be left.
+  return IsInOneParagraph() && start().index() >= 0 &&
+         start().GetParagraph().text().SkipCodes(start().index()) >= end().index();
+}
+
 bool TextBlock::TakesFirstLabel() const {
   return start().IsBeforeParagraphStart() ||
          (start().IsAtParagraphTextStart() && !IsInOneParagraph());

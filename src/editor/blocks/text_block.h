@@ -28,7 +28,7 @@ class TextBlock {
 
   bool IsEmpty() const { return !Exists() || !start().IsBefore(end()); }
   /// Whether text was marked that is gone by now, since a delete stroke has taken it back.
-  bool HasLostText() const { return has_marked_ && IsEmpty(); }
+  bool HasLostText() const;
   bool IsInOneParagraph() const {
     return Exists() && anchor().paragraph() == moving_end().paragraph();
   }

@@ -18,6 +18,7 @@
 #include "editor/typing/live_typing.h"
 #include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
+#include "editor/typing/typing_together.h"
 
 namespace quorvex {
 
@@ -181,6 +182,7 @@ void PressDelete(EditSession& edit) {
     JoinParagraph(edit);
   } else if (!cursor.IsAtParagraphEnd()) {
     edit.Type([&] { DeleteChars(cursor, 1); });
+    NoteOwnLetter(edit);
   }
 }
 

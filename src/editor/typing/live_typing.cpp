@@ -12,6 +12,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/formats.h"
+#include "editor/typing/typing_together.h"
 
 namespace quorvex {
 namespace {
@@ -131,6 +132,7 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
 }
 
 void NoteTypingPlace(EditSession& edit) {
+  NoteOwnLetter(edit);
   CDocHandle& cursor = edit.cursor;
   TypingPlace& place = edit.Get<TypingPlace>();
   place.at.emplace(cursor);

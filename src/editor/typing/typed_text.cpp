@@ -17,6 +17,7 @@
 #include "editor/typing/abbreviations.h"
 #include "editor/typing/live_typing.h"
 #include "editor/typing/mark_placement.h"
+#include "editor/typing/typing_together.h"
 
 namespace quorvex {
 
@@ -218,6 +219,7 @@ void TypeChar(EditSession& edit, char16_t character) {
   FindTypingPlace(edit, character);
   if (ChoosesConflict(edit, character) && PickConflictAlternative(edit, character)) return;
   if (character < u' ') return;
+  const std::u16string word = edit.typing.word;
   // The cursor may be on a label, which can't be typed into. Text goes behind it.
   if (edit.cursor.IsBeforeParagraphStart()) edit.cursor.MoveToParagraphStart();
 
@@ -229,7 +231,8 @@ void TypeChar(EditSession& edit, char16_t character) {
     // These marks may be a part of the word; any other character begins a new undo step.
     if (!IsOneOf(character, u"=+,<_.>/?`~\"")) edit.document().Get<UndoHistory>().EndTyping();
   }
-  if (IsBlankOfMark(edit, character) || PassBlankOfLiveText(edit, character)) {
+  if (IsBlankOfMark(edit, character) || PassBlankOfLiveText(edit, character) ||
+      TypeLikeOthers(edit, word, character)) {
     return NoteTypingPlace(edit);
   }
   const bool as_it_stands = edit.typing.plain || ContinuesTyping(edit);

@@ -11,6 +11,7 @@
 #include "document/files/transcript_file.h"
 #include "document/job/source_entries.h"
 #include "document/sharing/lost_redactions.h"
+#include "document/sharing/redacted_words.h"
 #include "document/sharing/text_change.h"
 #include "session/shared/shared_session.h"
 
@@ -170,11 +171,14 @@ void EditSender::SendAttributes(CParagraph& paragraph) {
 
 void EditSender::SendText(CParagraph& paragraph) {
   if (paragraph.TestFlags(kTextPart)) return;
-  if (changed_by_user_.erase(paragraph.GetId()) != 0 && IsHost()) {
+  const bool is_by_user = changed_by_user_.erase(paragraph.GetId()) != 0;
+  LostRedactions& lost = document_.Get<LostRedactions>();
+  if (is_by_user && IsHost()) {
     const ChangeScope scope(document_, ChangeOrigin::kPeer);
-    document_.Get<LostRedactions>().HideIn(paragraph, paragraph.GetSentText());
+    lost.HideIn(paragraph, paragraph.GetSentText(), document_.revision());
   }
   TextChange change = DescribeChange(paragraph);
+  if (is_by_user && IsHost() && RedactedWords::In(change)) lost.OnRedacted(change.GetTextAfter());
   if (change.old_text != change.new_text) {
     if (!IsHost()) change.goes_on = NoteTyping(paragraph, change);
     SessionMessage message;

@@ -1,0 +1,40 @@
+#include "document/sharing/peer_typing.h"
+
+#include "core/time/clock.h"
+
+namespace quorvex {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// After a longer pause, whoever else is there has seen the word.
+constexpr auto kLongestPause = 3s;
+
+}  // namespace
+
+void PeerTyping::OnTyped(const std::u16string& user, const CDocHandle& first,
+                         const CDocHandle& last) {
+  Run typed{first, last, Clock::Get().Steady()};
+  const auto earlier = by_user_.find(user);
+  if (earlier != by_user_.end()) {
+    const auto& [start, end, time] = earlier->second;
+    const bool goes_on = end.paragraph() == first.paragraph() &&
+                         first.GetParagraph().text().PreviousText(first.index()) == end.index();
+    if (goes_on && typed.time <= time + kLongestPause) typed.first = start;
+  }
+  by_user_.insert_or_assign(user, typed);
+}
+
+const PeerTyping::Run* PeerTyping::Find(const CDocHandle& letter) const {
+  const auto now = Clock::Get().Steady();
+  for (const auto& [user, run] : by_user_) {
+    const bool has_letter =
+        letter.paragraph() == run.first.paragraph() && letter.paragraph() == run.last.paragraph() &&
+        run.first.index() <= letter.index() && letter.index() <= run.last.index();
+    if (has_letter && now <= run.time + kLongestPause) return &run;
+  }
+  return nullptr;
+}
+
+}  // namespace quorvex

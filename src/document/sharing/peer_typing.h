@@ -1,0 +1,35 @@
+#pragma once
+
+#include <chrono>
+#include <map>
+#include <string>
+
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// What the other members of a session are typing just now: `document.Get<PeerTyping>()`. Whoever
+/// types in the same place doesn't go on with their words, and doesn't write his into them.
+class PeerTyping {
+ public:
+  explicit PeerTyping(CEngDoc& /*document*/) {}
+
+  /// A stretch that a member has typed in one go, from the first letter to the last.
+  struct Run {
+    CDocHandle first;
+    CDocHandle last;
+    std::chrono::steady_clock::time_point time;
+  };
+
+  void OnTyped(const std::u16string& user, const CDocHandle& first, const CDocHandle& last);
+  void OnOtherChange(const std::u16string& user) { by_user_.erase(user); }
+
+  bool empty() const { return by_user_.empty(); }
+  /// The stretch that has this letter; null if nobody has typed it within the last seconds.
+  const Run* Find(const CDocHandle& letter) const;
+
+ private:
+  std::map<std::u16string, Run> by_user_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,99 @@
+#include "editor/typing/typing_together.h"
+
+#include <string>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "document/editing/typing_gap.h"
+#include "document/sharing/peer_typing.h"
+#include "editor/typing/typed_text.h"
+
+namespace quorvex {
+
+namespace {
+
+CDocHandle LetterBehind(const CDocHandle& at) {
+  const CodedText& text = at.GetParagraph().text();
+  return {at.GetDocument(), at.GetParagraph(),
+          at.index() < 0 ? text.SkipCodes(0) : text.NextText(at.index())};
+}
+
+/// Moves the cursor back to the user's own letters, from which those of others have pushed it.
+void ReturnToOwnLetters(EditSession& edit) {
+  const std::optional<CDocHandle>& own = edit.typing.own_letter;
+  if (!own || own->paragraph() != edit.cursor.paragraph()) return;
+  const CDocHandle first = LetterBehind(*own);
+  const CDocHandle last = LetterBefore(edit.cursor);
+  if (last.index() < first.index()) return;
+  const PeerTyping& others = edit.document().Get<PeerTyping>();
+  if (!others.Find(first) || others.Find(first) != others.Find(last)) return;
+  edit.PlaceCursor(first);
+  edit.typing.is_beside_others = true;
+}
+
+/// Types a word of the user's own whose first letters are also those of the one that stands here.
+void TypeInFront(EditSession& edit, std::u16string_view word, char16_t character) {
+  const bool ends_word = character == u' ';
+  edit.Type([&] {
+    edit.cursor.MoveChars(-static_cast<int>(word.size()));
+    InsertTextAtCursor(edit, std::u16string(word) + character + (ends_word ? u"" : u" "));
+    if (!ends_word) edit.cursor.MoveChars(-1);
+  });
+  edit.typing.has_parted = !ends_word;
+}
+
+}  // namespace
+
+bool HasBlockOfOthers(const EditSession& edit) {
+  const TextBlock& block = edit.block;
+  if (block.HasLostText()) return true;
+  if (block.IsEmpty() || !block.IsInOneParagraph()) return false;
+  CDocHandle first(block.start());
+  first.SkipToTextChar();
+  const PeerTyping& others = edit.document().Get<PeerTyping>();
+  const PeerTyping::Run* const run = others.Find(first);
+  return run && run == others.Find(LetterBefore(block.end()));
+}
+
+void LeaveBlockToOthers(EditSession& edit) {
+  const PeerTyping& others = edit.document().Get<PeerTyping>();
+  const PeerTyping::Run* const run = others.Find(LetterBefore(edit.block.end()));
+  if (run) edit.PlaceCursor(run->first);
+  edit.ClearBlock();
+  edit.typing.is_beside_others = run != nullptr;
+}
+
+bool TypeLikeOthers(EditSession& edit, std::u16string_view word, char16_t character) {
+  CDocHandle& cursor = edit.cursor;
+  const PeerTyping& others = edit.document().Get<PeerTyping>();
+  if (others.empty() || cursor.IsAtDocumentEnd()) return false;
+  if (HasBlockOfOthers(edit)) {
+    LeaveBlockToOthers(edit);
+  } else if (!edit.block.IsEmpty()) {
+    return false;
+  } else {
+    ReturnToOwnLetters(edit);
+  }
+  if (!edit.typing.is_beside_others) return false;
+  cursor.SkipToTextChar();
+  const char16_t next = cursor.GetChar();
+  const bool is_own_blank = edit.typing.has_parted && next == u' ';
+  if (is_own_blank && character != u' ') return false;
+  const bool is_theirs = others.Find(cursor) != nullptr;
+  if (is_own_blank || (is_theirs && ToLowerChar(next) == ToLowerChar(character))) {
+    cursor.MoveChars(1);
+    edit.typing.has_parted = false;
+    edit.typing.goes_on = true;
+    return true;
+  }
+  if (!is_theirs || (!IsWordChar(next) && !IsWordChar(character))) return false;
+  const std::u16string before = cursor.GetParagraph().GetPlainText(0, cursor.index());
+  if (!ToLowerW(before).ends_with(ToLowerW(word))) word = {};
+  if (word.empty() && !IsWordChar(character)) return false;
+  TypeInFront(edit, word, character);
+  return true;
+}
+
+void NoteOwnLetter(EditSession& edit) { edit.typing.own_letter = LetterBefore(edit.cursor); }
+
+}  // namespace quorvex
