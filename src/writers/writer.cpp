@@ -177,6 +177,14 @@ void CWriter::StopKeeping() {
   if (queue_.empty()) kept_ = nullptr;
 }
 
+int CWriter::LeaveKept() {
+  std::lock_guard lock(mutex_);
+  if (!kept_ || queue_.empty() || next_stroke_number_) return 0;
+  kept_->Leave();
+  kept_ = nullptr;
+  return static_cast<int>(queue_.size());
+}
+
 void CWriter::SetOnStroke(std::function<void()> on_stroke) {
   desk_->on_stroke = std::move(on_stroke);
 }
@@ -247,8 +255,11 @@ std::vector<WriterPlace> CWriter::places() const {
 }
 
 void CWriter::SetPlaces(std::vector<WriterPlace> places) {
-  std::lock_guard lock(mutex_);
-  places_ = std::move(places);
+  {
+    std::lock_guard lock(mutex_);
+    places_ = std::move(places);
+  }
+  TellOfStrokes();
 }
 
 void CWriter::SetDoubtful(std::int64_t end) {

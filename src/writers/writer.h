@@ -72,7 +72,8 @@ class CWriter {
   /// has kept it while it wasn't heard. False when there is none; `stroke` stays as it was then.
   bool GetStroke(TimedStroke& stroke);
   bool HasStroke() const;
-  /// Called on the engine's thread after strokes were queued, once for several: take them all.
+  /// Called on the engine's thread after strokes were queued, once for several: take them all. Also
+  /// when `places` have changed.
   void SetOnStroke(std::function<void()> on_stroke);
 
   /// Lets what the machine has to ask wait until the user has answered other questions. It goes on
@@ -83,6 +84,8 @@ class CWriter {
   void KeepFor(const std::filesystem::path& notes);
   /// To be called when all strokes that were taken are in the notes and no other is queued.
   void StopKeeping();
+  /// Leaves them there for good, if any are queued and nothing else has them. Returns how many.
+  int LeaveKept();
 
   /// Queues a stroke that was written just now.
   void AddStroke(const StenoKeys& keys);

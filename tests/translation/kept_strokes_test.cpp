@@ -148,13 +148,14 @@ struct KeptStrokes : testing::TestWithParam<int> {
     machine.plug_in();
   }
 
+  TranslationRequest Request() const {
+    return {.mode = TranslationMode::kRealtime,
+            .notes = road.folder / ("job" + std::to_string(job) + ".not"),
+            .one_button = true};
+  }
   void Begin() {
-    TranslationRequest request;
-    request.mode = TranslationMode::kRealtime;
-    request.notes = road.folder / ("job" + std::to_string(job) + ".not");
-    request.one_button = true;
     begun = Clock::Get().Steady();
-    ASSERT_TRUE(BeginTranslation(road.document(), request, road.host));
+    ASSERT_TRUE(BeginTranslation(road.document(), Request(), road.host));
   }
   void BeginNewJob() {
     road.StartAgain();
@@ -698,6 +699,42 @@ TEST_P(KeptStrokes, OfAnIdleHourStayOutHoweverLongTheJobWaits) {
   Wait(15s);
   Write(5);
   EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// Before the first stroke, the program dies while it waits for that or asks something. What was
+/// written over lunch is no testimony then either, and what was written since the command is.
+TEST_P(KeptStrokes, OfABreakStayOutOverACrash) {
+  WriteForNobody(40);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Wait(4s);
+  road.Crash();
+  Begin();
+  Write(5);
+  ASSERT_TRUE(AllIsOnRecord()) << "a machine that nobody knew";
+  enum Crash { kWaits, kAsksAboutJob, kAsksWhereToStart, kAsksInNewJob };
+  for (const Crash crash : {kWaits, kAsksAboutJob, kAsksWhereToStart, kAsksInNewJob}) {
+    SCOPED_TRACE(crash);
+    EndAndFreePort();
+    WriteForNobody(40);
+    road.user.settings.translation.start_stroke = crash >= kAsksWhereToStart;
+    std::unique_ptr<CWriter> early;
+    if (crash == kAsksAboutJob) {
+      early = OpenWriterFor(road.document(), Request(), road.host);
+    } else {
+      crash == kAsksInNewJob ? BeginNewJob() : Begin();
+      road.host.writer->HoldQuestions(true);
+    }
+    Wait(4s);
+    if (crash != kWaits) Write(2);
+    early ? RetireWriter(std::move(early)) : road.Crash();
+    WriteUnheard(3);
+    Wait(4s);
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(2);
+    ASSERT_TRUE(AllIsOnRecord());
+  }
 }
 
 TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {

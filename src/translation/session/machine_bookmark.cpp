@@ -25,9 +25,10 @@ namespace quorvex {
 namespace {
 
 constexpr char kMachines[] = "Machines";
-constexpr char kCalled[] = "Machines called";  ///< when each was first asked, and for which notes
-constexpr char kPlaces[] = "Machine places";   ///< see `CWriter::places`
-constexpr char kAll[] = "All";                 ///< names of the machines that have a mark
+constexpr char kCalled[] = "Machines called";    ///< when each was first asked, and for which notes
+constexpr char kPlaces[] = "Machine places";     ///< see `CWriter::places`
+constexpr char kAwaited[] = "Machines awaited";  ///< see `MachineBookmark::KeepAwaited`
+constexpr char kAll[] = "All";                   ///< names of the machines that have a mark
 constexpr std::string_view kEnded = "ended ";
 constexpr std::string_view kPractised = "practised ";  ///< somebody has, behind an interrupted job
 
@@ -88,7 +89,8 @@ void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
 }
 
 /// A failure does little harm: some strokes may come twice when another machine is back.
-void KeepPlaces(CUserSet& user, const std::string& writer, const std::vector<WriterPlace>& places) {
+void KeepPlaces(CUserSet& user, const std::string& writer, const std::vector<WriterPlace>& places,
+                const char* key = kPlaces) {
   std::string text;
   for (const WriterPlace& place : places) {
     if (!text.empty()) text += ';';
@@ -98,13 +100,15 @@ void KeepPlaces(CUserSet& user, const std::string& writer, const std::vector<Wri
       for (const std::uint8_t byte : keys.bytes) text += ByteToHex(byte);
     }
   }
-  if (text == user.profile.ReadText(kPlaces, writer)) return;
-  static_cast<void>(user.profile.WriteText(kPlaces, writer, text));
+  if (text == user.profile.ReadText(key, writer)) return;
+  static_cast<void>(user.profile.WriteText(key, writer, text));
 }
 
-std::vector<WriterPlace> ReadPlaces(const CUserSet& user, const std::string& writer) {
+std::vector<WriterPlace> ReadPlaces(const CUserSet& user, const std::string& writer,
+                                    const char* key = kPlaces) {
   std::vector<WriterPlace> places;
-  for (const std::string& text : SplitString(user.profile.ReadText(kPlaces, writer), ';')) {
+  for (const std::string& text : SplitString(user.profile.ReadText(key, writer), ';')) {
+    if (text.empty()) continue;
     std::istringstream fields(text);
     WriterPlace place;
     std::string bytes;
@@ -131,18 +135,41 @@ int CountStrokes(const Bookmark& mark, int in_notes) {
   return mark.has_ended ? std::min(mark.count, in_notes) : in_notes;
 }
 
+struct MachineCall {
+  std::int64_t time = 0;
+  std::string notes;
+};
+
+MachineCall ReadCall(const CUserSet& user, const std::string& writer) {
+  std::istringstream text(user.profile.ReadText(kCalled, writer));
+  MachineCall call;
+  text >> call.time;
+  std::getline(text >> std::ws, call.notes);
+  return call;
+}
+
+/// The stroke from which the machine's strokes were wanted when the program died before the first
+/// of them had come. They belong to that job, or to whatever the reporter begins soon after.
+std::optional<WriterPlace> FindAwaited(const CUserSet& user, const std::string& writer,
+                                       bool is_interrupted, const CNoteDoc& notes, bool has_begun) {
+  constexpr std::int64_t kSoon = 3600;  // seconds
+  const std::vector<WriterPlace> awaited = ReadPlaces(user, writer, kAwaited);
+  const MachineCall call = ReadCall(user, writer);
+  const bool goes_on = is_interrupted && call.notes == notes.path().native();
+  const bool begins_soon = !has_begun && GetUnixTime() - call.time < kSoon;
+  return !awaited.empty() && (goes_on || begins_soon) ? std::optional(awaited.back())
+                                                      : std::nullopt;
+}
+
 /// How long ago these notes were begun, if the machine has not answered since: the program was
 /// killed before, or the session has `waited` for another connection.
 std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, bool is_interrupted,
                                  const CNoteDoc& notes, std::chrono::seconds waited) {
   const std::int64_t now = GetUnixTime();
-  std::istringstream text(user.profile.ReadText(kCalled, writer));
-  std::int64_t called = 0;
-  std::string before;
-  const bool is_same = text >> called && std::getline(text >> std::ws, before) &&
-                       before == notes.path().native() && is_interrupted;
+  const MachineCall before = ReadCall(user, writer);
+  const bool is_same = before.notes == notes.path().native() && is_interrupted;
   // Even after the clock was set back it's a second, since 0 says that nobody has called before.
-  if (is_same) return std::chrono::seconds(std::max<std::int64_t>(now - called, 1));
+  if (is_same) return std::chrono::seconds(std::max<std::int64_t>(now - before.time, 1));
   const Result result = user.profile.WriteText(
       kCalled, writer, std::to_string(now - waited.count()) + ' ' + notes.path().native());
   if (!result) WriteLog("The call of the writer could not be kept: " + result.reason());
@@ -220,8 +247,14 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
                                std::optional<std::chrono::seconds> waited_so_far) {
   const bool has_begun = waited_so_far.has_value();
   const std::string writer = ReadWriterOptions(user, WriterMode::kRealtime).name;
+  std::optional<WriterPlace> awaited = FindAwaited(user, writer, is_interrupted, notes, has_begun);
   const std::chrono::seconds waited = CallMachine(user, writer, is_interrupted, notes,
                                                   waited_so_far.value_or(std::chrono::seconds()));
+  if (awaited) {
+    awaited->goes_on = notes.GetStrokeCount() > 0;
+    awaited->others = ReadPlaces(user, writer);
+    return GivePlace(writer, std::move(*awaited));
+  }
   const std::optional<Bookmark> mark = ReadBookmark(user, writer);
   // The job may have got another name since the crash. The machine's strokes show whether it's so.
   const bool is_renamed = mark && !mark->has_ended && !PathExists(mark->notes) && is_interrupted;
@@ -260,7 +293,10 @@ bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   const std::string& name = writer.options().name;
   if (std::exchange(followed_, name) != name) is_sole_ = false;
   const std::optional<std::int64_t> next = writer.next_stroke();
-  if (!next) return false;
+  if (!next) {
+    KeepAwaited(user, writer);
+    return false;
+  }
   const int count = notes.GetStrokeCount();
   const std::int64_t machine = *next - count;
   const std::string& path = notes.path().native();
@@ -280,8 +316,20 @@ bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   KeepPlaces(user, name, writer.places());
   const Result result = WriteBookmark(
       user, writer_, std::to_string(machine) + ' ' + std::to_string(first) + ' ' + path);
+  ForgetAwaited(user, name);
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());
   return true;
+}
+
+void MachineBookmark::KeepAwaited(CUserSet& user, const CWriter& writer) {
+  const std::vector<WriterPlace> places = writer.places();
+  // From number 0 on, or nobody knows from where.
+  if (places.empty() || places.back().next_stroke == 0) return;
+  KeepPlaces(user, writer.options().name, {places.back()}, kAwaited);
+}
+
+void MachineBookmark::ForgetAwaited(CUserSet& user, const std::string& writer) {
+  KeepPlaces(user, writer, {}, kAwaited);
 }
 
 std::optional<bool> MachineBookmark::FollowsLastSitting(const CWriter& writer) const {
@@ -313,6 +361,7 @@ void MachineBookmark::End(CUserSet& user, const CNoteDoc& notes) {
   for (const std::string& writer : ListMachines(user)) {
     if (has_strokes_ || writer == writer_) EndMark(user, writer, notes);
   }
+  if (!followed_.empty()) ForgetAwaited(user, followed_);
   written_.clear();
 }
 
@@ -321,6 +370,7 @@ std::unique_ptr<CWriter> CreatePracticeWriter(CUserSet& user) {
   WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
   options.ask_where_to_start = false;  // strokes from before the practice aren't wanted
   options.is_practice = true;
+  MachineBookmark::ForgetAwaited(user, options.name);
   const std::string mark = user.profile.ReadText(kMachines, options.name);
   if (!mark.empty() && !mark.starts_with(kEnded) && !mark.starts_with(kPractised)) {
     static_cast<void>(

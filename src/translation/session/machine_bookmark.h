@@ -28,6 +28,13 @@ class MachineBookmark {
   /// True when that follows none that has come, as behind an exchange of machines.
   bool Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
 
+  /// Keeps from which stroke on the machine's strokes are wanted, before the first of them comes:
+  /// the program may die while the user is asked something. To be called when the writer tells of
+  /// news; `Follow` does it itself.
+  static void KeepAwaited(CUserSet& user, const CWriter& writer);
+  /// To be called when nobody wants them any more.
+  static void ForgetAwaited(CUserSet& user, const std::string& writer);
+
   /// Whether the first stroke of a sitting was written directly behind the sitting before it. None
   /// when the writer doesn't count its strokes.
   std::optional<bool> FollowsLastSitting(const CWriter& writer) const;

@@ -11,6 +11,8 @@
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/files/scratch_folder.h"
+#include "core/post.h"
+#include "core/prompts.h"
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
 #include "document/files/job_files.h"
@@ -154,9 +156,21 @@ std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const Translatio
   if (writer) {
     writer->HoldQuestions(true);
     writer->KeepFor(notes->path());
+    writer->SetOnStroke(
+        [opened = writer.get()] { MachineBookmark::KeepAwaited(GetUserSet(), *opened); });
   }
   open.Close(notes);
   return writer;
+}
+
+void DismissWriter(std::unique_ptr<CWriter> writer) {
+  if (!writer) return;
+  MachineBookmark::ForgetAwaited(GetUserSet(), writer->options().name);
+  const int strokes = writer->LeaveKept();
+  RetireWriter(std::move(writer));
+  if (strokes == 0) return;
+  Post::Get().Send(
+      [strokes] { ShowAlert(str::kStrokesWait, Buttons::kOk, std::to_string(strokes)); });
 }
 
 bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host,

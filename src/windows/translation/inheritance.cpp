@@ -206,8 +206,8 @@ void Inheritance::AskAboutDeleted(const CEngDoc& transcript, const TranslationCh
   std::vector<bool> deleted = FindDeletedSittings(transcript, strokes);
   const auto count = std::ranges::count(deleted, true);
   if (count == 0) return;
-  if (ShowAlert(str::kNotesHaveDeletedText, Buttons::kYesNo, std::to_string(count)) ==
-      Answer::kNo) {
+  if (ShowAlert(str::kNotesHaveDeletedText, Buttons::kYesNoSafe, std::to_string(count)) !=
+      Answer::kYes) {
     left_out_ = std::move(deleted);
   }
 }

@@ -54,11 +54,15 @@ Existing AskAboutExisting(TranslationChoice& choice, EarlyStart& early, Inherita
   if (choice.is_interrupted) return AskAboutInterrupted(choice, early);
   std::error_code error;
   if (choice.one_button || !fs::exists(choice.text, error)) return Existing::kAppend;
-  const int answer = ShowAlert(str::kJobExists, Buttons::kOwnLabels);
-  if (answer != 0 && answer != 1) return Existing::kCancel;
-  early.Record();
-  if (answer == 0) return Existing::kAppend;
-  return left.ReadReplaced(choice) ? Existing::kRetranslate : Existing::kCancel;
+  for (;;) {
+    const int answer = ShowAlert(str::kJobExists, Buttons::kOwnLabels);
+    if (answer != 0 && answer != 1) return Existing::kCancel;
+    early.Record();
+    if (answer == 0) return Existing::kAppend;
+    if (left.ReadReplaced(choice)) return Existing::kRetranslate;
+    if (choice.mode != TranslationMode::kRealtime) return Existing::kCancel;
+    left = Inheritance();  // whoever is writing already still wants realtime
+  }
 }
 
 /// Opens a new transcript at the path of one that exists. That one stands until the new one has all

@@ -160,7 +160,8 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   return is_new_job ? std::optional<std::int64_t>(0) : std::nullopt;
 }
 
-void MachineWriter::SetBeginning(std::int64_t first) {
+void MachineWriter::SetBeginning(std::int64_t first, const KeptStrokes& read) {
+  if (read) known_files_.LookBack(first, read);
   std::vector<WriterPlace> places = known_files_.left_files();
   places.push_back({.next_stroke = first,
                     .last_strokes = known_files_.last_strokes(),
@@ -194,6 +195,8 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
     end = count().value_or(end);
   }
   const std::int64_t first = FindFirstNew(known, look, end);
+  // The program may die while the question stands there.
+  if (look.end - first <= kMostOlder) SetBeginning(first, read);
   SetDoubtful(look.end);
   const bool asks = options_.ask_where_to_start && first > most_unasked;
   const std::int64_t noted = known && place()->is_noted ? *known : 0;

@@ -81,8 +81,9 @@ class MachineWriter : public CWriter {
   std::optional<std::int64_t> FindPlaceHere(std::int64_t first,
                                             const std::vector<StenoKeys>& strokes,
                                             const KeptStrokes& read);
-  /// Tells the bookmark with which stroke reading begins in the present file.
-  void SetBeginning(std::int64_t first);
+  /// Tells the bookmark with which stroke reading begins in the present file, and what stands
+  /// before it there, unless that is known.
+  void SetBeginning(std::int64_t first, const KeptStrokes& read = {});
   /// Goes on in another file than before, since that machine was exchanged for a spare one of its
   /// kind, is back again, or was switched off. Returns the number of the next stroke: reading goes
   /// on where it was left, and begins in a new file with what can have been written since the

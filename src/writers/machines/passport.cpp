@@ -66,7 +66,10 @@ bool CWriterPP::BeginRealtime() {
     Await(kQuiet);
     frames += TakeInput();
   }
-  if (*start != kAfterLastStroke) next_stroke_ = *start;
+  if (*start != kAfterLastStroke) {
+    next_stroke_ = *start;
+    SetBeginning(*next_stroke_, Reader());
+  }
   for (const char character : frames) AddCharacter(character);
   return true;
 }
@@ -102,8 +105,7 @@ void CWriterPP::FindPlaceOfJob() {
     if (!TakesOlder(held - *next_stroke_)) next_stroke_ = held;
   }
   waiting_.clear();
-  known_files_.LookBack(*next_stroke_, Reader());
-  SetBeginning(*next_stroke_);
+  SetBeginning(*next_stroke_, Reader());
   BeginAt(*next_stroke_);
 }
 
@@ -123,7 +125,11 @@ void CWriterPP::OnLinkLost() {
 void CWriterPP::LookAtLink() {
   if (look_ || !KeepLink()) return;
   look_ = Look(0, After(0ms));
-  if (!next_stroke_ && place()) FetchNew();
+  if (next_stroke_) return;
+  if (place()) return FetchNew();
+  if (!HoldsAlready(1, 0)) return;
+  FindEnd(0);
+  if (next_stroke_) SetBeginning(*next_stroke_, Reader());
 }
 
 /// Where the session begins when another machine than that of the place has the cable.
@@ -159,13 +165,26 @@ void CWriterPP::FetchNew() {
       Await(kQuiet);
       TakeFrames();
     }
+    if (!next_stroke_) FindEnd(limit);
   } else if (limit - first > kMostOlder && Holds(first + kMostOlder) &&
              !TakesOlder(limit - first)) {
     BeginWithLive(first + kMostOlder);
+    if (!next_stroke_) FindEnd(first + kMostOlder);
   }
-  if (next_stroke_) known_files_.LookBack(*next_stroke_, Reader());
-  SetBeginning(next_stroke_.value_or(0));
+  next_stroke_ ? SetBeginning(*next_stroke_, Reader()) : SetBeginning(0);
   SetTrouble({});
+}
+
+/// Lets the session begin behind all strokes of a machine that holds number `known`. If it doesn't
+/// say where that is, the first frame does.
+void CWriterPP::FindEnd(std::int64_t known) {
+  next_stroke_ = known;
+  std::int64_t end = CountHeld(known + 1);
+  const bool is_certain = HoldsAlready(end, end - 1) == false;
+  while (waiting_.contains(end - 1)) --end;  // written meanwhile
+  waiting_.erase(waiting_.begin(), waiting_.lower_bound(end));
+  next_stroke_.reset();
+  if (is_certain || !waiting_.empty()) next_stroke_ = FindFirst(end);
 }
 
 /// Whether the machine holds this stroke, which lies behind those that are expected next.
@@ -177,18 +196,24 @@ bool CWriterPP::Holds(std::int64_t stroke) {
   return waiting_.contains(stroke) && !waiting_.contains(*next_stroke_);
 }
 
-/// Whether the machine holds the very next stroke. One that is only being written now comes behind
-/// the answer to the second request.
+/// Whether the machine holds a stroke. One that is only being written now comes behind the answer
+/// to the second request, for a stroke that the machine must have. Nothing without that answer.
+std::optional<bool> CWriterPP::HoldsAlready(std::int64_t stroke, std::int64_t known) {
+  BeginRepeating(stroke, 1);
+  last_repeated_ = known;
+  Send(RequestFor(stroke, 1) + (stroke == known ? "" : RequestFor(known, 1)));
+  const Deadline latest = After(kRequestEvery);
+  while (is_repeating_ && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
+  const bool has_answered = !std::exchange(is_repeating_, false);
+  if (repeated_.contains(stroke)) return true;
+  return has_answered ? std::optional(false) : std::nullopt;
+}
+
+/// Whether the machine holds the very next stroke.
 bool CWriterPP::HoldsNext() {
   const std::int64_t next = *next_stroke_;
-  if (waiting_.contains(next)) return false;
-  const std::int64_t before = std::max<std::int64_t>(next - 1, 0);
-  BeginRepeating(before, 2);
-  Send(RequestFor(next, 1) + RequestFor(before, 1));
-  const Deadline latest = After(kRequestEvery);
-  while (!repeated_.contains(before) && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
-  is_repeating_ = false;
-  return repeated_.contains(next);
+  return !waiting_.contains(next) &&
+         HoldsAlready(next, std::max<std::int64_t>(next - 1, 0)).value_or(false);
 }
 
 /// Begins with what the machine has sent since that answer, or else with the next stroke.
@@ -206,6 +231,7 @@ void CWriterPP::Listen() {
   TakeFrames();
   FollowFile();
   if (!is_quiet) SetTrouble(stale_frames_ < kMostStaleFrames ? "" : "it counts its strokes anew");
+  if (next_stroke_ && !has_begun_) BeginAt(*next_stroke_);
   if (next_stroke_) QueueStrokes();
   if (is_quiet && has_asked_ && !is_behind_ && !is_behind_silence_) may_have_kept_ = false;
   const bool has_all =
@@ -317,6 +343,7 @@ void CWriterPP::BeginRepeating(std::int64_t first, int count) {
   repeated_.clear();
   repeated_first_ = first;
   repeated_end_ = first + count;
+  last_repeated_.reset();
   is_repeating_ = true;
 }
 
@@ -346,11 +373,12 @@ std::optional<std::vector<StenoKeys>> CWriterPP::ReadKept(std::int64_t first, in
 std::int64_t CWriterPP::CountHeld(std::int64_t at_least) {
   std::int64_t held = std::max(at_least, newest_ + 1);
   const auto holds = [&](std::int64_t stroke) {
-    for (int attempt = 0; attempt < kMostRequests; ++attempt) {
-      if (!Repeat(stroke, 1).empty()) return true;
-      if (held == 0 || !Repeat(held - 1, 1).empty()) break;
+    if (held == 0) return !Repeat(stroke, 1).empty() || newest_ >= stroke;
+    std::optional<bool> answer;
+    for (int attempt = 0; !answer && attempt < kMostRequests; ++attempt) {
+      answer = HoldsAlready(stroke, held - 1);
     }
-    return newest_ >= stroke;  // a late answer
+    return answer.value_or(false) || newest_ >= stroke;  // a late answer
   };
   std::int64_t step = 1;
   for (; holds(held + step - 1); step *= 2) held += step;
@@ -405,9 +433,13 @@ void CWriterPP::AddFrame(std::string_view frame) {
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
   const bool was_heard = std::exchange(is_heard_, true);
-  const bool is_repeated = number >= repeated_first_ && number < repeated_end_;
+  const bool is_last = number == last_repeated_;
+  const bool is_repeated = is_last || (number >= repeated_first_ && number < repeated_end_);
   if (is_repeated && is_repeating_) {
-    repeated_.emplace(number, FieldKeys(fields[1], options_));
+    const auto [stroke, is_first] = repeated_.emplace(number, FieldKeys(fields[1], options_));
+    // What comes twice has also been written just now.
+    if (!is_first && next_stroke_ && number >= *next_stroke_) waiting_.insert(*stroke);
+    if (is_last) is_repeating_ = false;
     return;
   }
   if (HasPassed(silence_end_)) is_behind_silence_ = true;

@@ -31,7 +31,9 @@ class CWriterPP : public MachineWriter {
   void FindPlaceOfJob();
   std::optional<std::int64_t> FindPlaceOfOther();
   void FetchNew();
+  void FindEnd(std::int64_t known);
   bool Holds(std::int64_t stroke);
+  std::optional<bool> HoldsAlready(std::int64_t stroke, std::int64_t known);
   bool HoldsNext();
   void BeginWithLive(std::int64_t last_answer);
   void LookAtLink();
@@ -65,6 +67,7 @@ class CWriterPP : public MachineWriter {
   std::map<std::int64_t, StenoKeys> repeated_;
   std::int64_t repeated_first_ = 0;
   std::int64_t repeated_end_ = 0;
+  std::optional<std::int64_t> last_repeated_;  ///< ends the answer, where it stands
   bool is_repeating_ = false;
   Deadline silence_end_;            ///< when the next frame may come from another machine
   bool is_behind_silence_ = false;  ///< a frame has come since

@@ -103,8 +103,7 @@ bool CWriterSR::BeginRealtime() {
   const int most_unasked = resume_ && total_ <= kFewStrokes ? kFewStrokes : kAlwaysAsk;
   next_stroke_ = static_cast<int>(ChooseStart(Look(total_, After(0ms)), total_, most_unasked,
                                               Reader(), [this] { return GetStrokeCount(); }));
-  known_files_.LookBack(next_stroke_, Reader());
-  SetBeginning(next_stroke_);
+  SetBeginning(next_stroke_, Reader());
   SetHeld(total_);
   BeginAt(next_stroke_);
   return true;

@@ -12,7 +12,7 @@ class StrokeFile;
 
 /// Strokes that wait in the writer while the user is asked what to do with a transcript: its notes
 /// don't take them yet. So that a crash costs none of them, they stand in a file beside the notes.
-/// It goes with this object.
+/// It goes with this object, unless that leaves it there.
 class WaitingStrokes {
  public:
   explicit WaitingStrokes(const std::filesystem::path& notes);
@@ -21,13 +21,15 @@ class WaitingStrokes {
   WaitingStrokes& operator=(const WaitingStrokes&) = delete;
 
   void Add(const TimedStroke& stroke);
+  /// Leaves the strokes for the notes, which take them when they are opened next.
+  void Leave() { file_ = nullptr; }
 
  private:
   std::filesystem::path path_;
   std::unique_ptr<StrokeFile> file_;  ///< once there are any
 };
 
-/// Gives the notes those that waited for them when the program died.
+/// Gives the notes those that were left for them, or waited when the program died.
 void ReturnWaitingStrokes(CNoteDoc& notes);
 
 }  // namespace quorvex

@@ -38,8 +38,7 @@ void StenographMachine::GoToStart(const FirstLook& look, int most_unasked) {
   const std::int64_t start =
       was_empty_ ? 0 : ChooseStart(look, next_stroke_, most_unasked, Reader(), count);
   next_stroke_ = start;
-  known_files_.LookBack(start, Reader());
-  SetBeginning(start);
+  SetBeginning(start, Reader());
   BeginAt(start);
 }
 

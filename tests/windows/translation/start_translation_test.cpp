@@ -184,6 +184,13 @@ TEST(StartTranslation, AsksBeforeItLosesTextThatTheNotesLack) {
   run.prompts.Answer(str::kNotesLackText, Answer::kNo);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.  Dog");
+  GetUserSet().settings.translation.real_time = true;
+  run.prompts.Answer(kJobExists, {1, 0});
+  WhenOpen([](QDialog& dialog) { dialog.accept(); });
+  StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
+  EXPECT_TRUE(run.app.frame()->IsTranslating()) << "people are speaking, so she is asked again";
+  run.app.frame()->StopTranslation();
+  EXPECT_EQ(run.Text(), u"Cat dog.  Dog");
   run.prompts.Answer(kJobExists, 1);
   run.prompts.Answer(str::kNotesLackText, Answer::kYes);
   run.Translate("Smith.qvx");
@@ -218,7 +225,7 @@ TEST(StartTranslation, LeavesOutTheNotesOfTheJobThatWasCopied) {
   EXPECT_THAT(today, testing::HasSubstr("Dog dog."));
 
   run.prompts.Answer(str::kJobExists, 1);
-  run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+  run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kClosed);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), today);
   StartTranslation(*run.app.frame(), run.JobFile("Other.qvx"), kQuickly, run.JobFile("Smith.not"));
@@ -548,9 +555,9 @@ TEST(StartTranslation, HearsTheWriterUnderEveryQuestion) {
   }
 }
 
-/// The program dies under the first question, and the machine keeps nothing.
-TEST(StartTranslation, GivesBackWhatWasWrittenUnderAQuestionBeforeACrash) {
-  struct WritesAndCopies : ScriptedPrompts {
+/// She cancels the first question, or the program dies under it, and the machine keeps nothing.
+TEST(StartTranslation, GivesBackWhatWasWrittenUnderAQuestion) {
+  struct Writes : ScriptedPrompts {
     std::function<void()> act;
     int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
       if (id == str::kJobExists) act();
@@ -569,24 +576,24 @@ TEST(StartTranslation, GivesBackWhatWasWrittenUnderAQuestionBeforeACrash) {
   GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
 
   const std::filesystem::path waiting = run.JobFile("Smith.not-waiting");
-  const std::filesystem::path left = run.home / "left";
   settings.translation.real_time = true;
   {
-    WritesAndCopies prompts;
+    Writes prompts;
     prompts.Answer(str::kJobExists, 2);
     prompts.act = [&] {
       for (int i = 0; i < 2; ++i)
         machine.Press(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
       ProgramRun::WaitFor(500ms);
-      std::filesystem::copy_file(waiting, left);
+      EXPECT_TRUE(std::filesystem::exists(waiting)) << "so that a crash costs none";
     };
     WhenOpen([](QDialog& dialog) { dialog.accept(); });
     StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
+    run.Wait(
+        [&] { return !prompts.Asked().empty() && prompts.Asked().back() == str::kStrokesWait; });
+    EXPECT_THAT(prompts.Asked(), Contains(str::kStrokesWait));
   }
-  run.Wait([&] { return !std::filesystem::exists(waiting); });
   EXPECT_EQ(run.Text(), u"Cat cat.") << "she has cancelled it";
   GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
-  std::filesystem::copy_file(left, waiting);
   for (int i = 0; i < 2; ++i) {
     GetMainFrame()->windows().Open(run.JobFile("Smith.qvx"), DocumentKind::kTranscript);
     run.Wait([&] { return run.Read().ends_with("Dog dog\n"); });
