@@ -150,7 +150,13 @@ void ApplyStyleToParagraph(EditSession& edit, int format,
     if (format == kContinuationStyle) format = FindContinuationFormat(cursor);
     std::u16string name = speaker.value_or(u"");
     std::erase(name, u'_');
-    if (cursor.IsBeforeParagraphStart()) CorrectSpeaker(cursor, name);
+    if (cursor.IsBeforeParagraphStart()) {
+      // An empty row of the speaker list takes nobody's name away.
+      if (name.empty() && cursor.GetFormatDefinition().base == kPghSpeaker) {
+        name = edit.document().GetPghLabel(cursor.GetParagraph().GetLabel());
+      }
+      CorrectSpeaker(cursor, name);
+    }
     ApplyFormat(cursor, format == kSplitOnly ? cursor.GetParagraphFormat() : format);
     if (speaker) SetSpeakerLabel(cursor, name);
     const bool changes_continuations = format == kSplitOnly || format == kQuestionFormat ||

@@ -5,6 +5,7 @@
 #include "core/files/files.h"
 #include "core/text/strings.h"
 #include "document/editing/split_join.h"
+#include "document/files/backup_copies.h"
 #include "document/files/change_log.h"
 #include "document/transcript_fixture.h"
 #include "document/xml/stored_text.h"
@@ -85,6 +86,17 @@ TEST_F(Recovering, WorkThatAnOlderBackupCannotTakeIsRescued) {
   EXPECT_EQ(TextOf(*Open("job.qvx")), u"backed up");
   EXPECT_THAT(prompts.Asked(), ElementsAre(0, str::kLoggedWorkRescued));
   EXPECT_EQ(TextOf(*Open("job (recovered 1).qvx")), u"backed up, saved, logged");
+}
+
+TEST_F(Recovering, AVersionThatIsReplacedIsKeptWithItsLoggedWork) {
+  Make("job.qvx", u"saved");
+  TypeAndCrash("job.qvx", u" and typed");
+  const fs::path backups = UserFolder("BACKUP");
+  EXPECT_TRUE(KeepPresentVersion(backups, folder / "job.qvx"));
+  const auto newest = BackupCopies(backups, folder / "job.qvx", {}).Find().front();
+  fs::copy_file(newest.file, folder / "kept.qvx");
+  EXPECT_EQ(TextOf(*Open("kept.qvx")), u"saved and typed");
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"saved and typed");
 }
 
 TEST_F(Recovering, AMovedJobFindsItsLogAndACopyLeavesIt) {

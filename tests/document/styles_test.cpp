@@ -180,9 +180,9 @@ TEST(InsertParagraphs, CopiesTextFormatsAndStrokes) {
       {"|", "<1>one\n<2>two", true, 0, "<1>one\n<2>two|"},
       {"ab|cd\nef", "<1>one\n<2>two", true, 0, "ab\n<1>one\n<2>two |cd\nef"},
       {"ab|cd\nef", "<1>one\n<2>two", false, 0, "ab\none\ntwo |cd\nef"},
-      {"ab\n|cd", "one\ntwo", true, 0, "ab\none\ntwo\n|cd"},
+      {"ab\n|cd", "one\ntwo", true, 0, "ab\none\ntwo|\ncd"},
       {"ab|", "one\ntwo", true, 0, "ab\none\ntwo|"},
-      {"|ab", "one\ntwo", true, 0, "one\ntwo\n|ab"},
+      {"|ab", "one\ntwo", true, 0, "one\ntwo|\nab"},
       // A single plain paragraph is inserted at the position as if it had been typed.
       {"ab|cd", "[un]on<1>e", true, 0, "ab[type]one[txt]|cd"},
       // Whatever is pasted into redacted text is redacted, and the text behind it stays so.

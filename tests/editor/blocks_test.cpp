@@ -55,7 +55,7 @@ TEST_F(Blocks, TakeStrokesAndTimesToAnotherTranscript) {
     EXPECT_EQ(pasted[i + 1].units, before[i].units);
     EXPECT_EQ(pasted[i + 1].attributes.format, before[i].attributes.format);
   }
-  EXPECT_EQ(to.Shown(), "|Good morning.\nWhere were you?\nAt home.");
+  EXPECT_EQ(to.Shown(), "Good morning.\nWhere were you?\nAt home.|");
   EXPECT_TRUE(to.edit.Undo());
   EXPECT_EQ(to.Content(), empty);
 }
@@ -98,6 +98,10 @@ TEST_F(Blocks, WholeLinesGoAndComeBackAsWholeParagraphs) {
         EXPECT_EQ(Spoken(keyboard.document()), rest);
         PasteBlock(keyboard.edit, kept);
         EXPECT_EQ(Spoken(keyboard.document()), before);
+        const std::string& last = lines[behind - 1];
+        EXPECT_THAT(keyboard.Shown() + '\n',
+                    testing::HasSubstr(last.substr(2, last.size() - 3) + "|\n"))
+            << "typing goes on behind them";
       }
     }
   }
@@ -134,6 +138,7 @@ TEST_F(Blocks, ParagraphsInMidSentenceLeaveTheRestToItsSpeaker) {
   same.Formats({2});
   PasteBlock(same.edit, both);
   EXPECT_EQ(Spoken(same.document()), "2 Did\n1 See cat.\n2 See cat? see cat red?\n");
+  EXPECT_THAT(same.Shown(), testing::HasSubstr("See cat?| see"));
 }
 
 TEST_F(Blocks, AFailedCopyDeletesNothing) {
@@ -204,7 +209,7 @@ TEST_F(Blocks, GoToFiles) {
 
   keyboard.Press("<Top>");
   ReadBlock(keyboard.edit, folder / "part.qvx");
-  EXPECT_THAT(keyboard.Shown(), testing::HasSubstr("Thank you."));
+  EXPECT_THAT(keyboard.Shown(), testing::StartsWith("Thank you.|"));
   keyboard.Press("<Undo><Undo>");
   EXPECT_EQ(keyboard.Content(), before);
 }

@@ -86,13 +86,15 @@ TEST(IndexItem, IsWrittenChangedAndUndone) {
   Keyboard keyboard("One\nTw|o");
   IndexItem item{u"Exhibits", u"7", u"Index1", u"a\nmap", {}, true};
   item.location = LocationColumn{u", ", LocationColumn::Tab::kRight, 5}.ToCodes();
-  WriteIndexItem(keyboard.edit, item);
+  WriteIndexItem(keyboard.edit, keyboard.edit.cursor, item);
+  EXPECT_EQ(keyboard.edit.cursor.GetParagraphText(), u"Two") << "typing goes on there";
+  keyboard.edit.cursor.StepParagraph(false);
   const std::u16string text = keyboard.edit.cursor.GetParagraphText();
   EXPECT_EQ(text, u"Exhibits|7|+Index1|a map|{S, }{TR:5}{P}");
 
   IndexItem again;
   again.Read(text);
-  WriteIndexItem(keyboard.edit, again);
+  WriteIndexItem(keyboard.edit, keyboard.edit.cursor, again);
   EXPECT_EQ(keyboard.edit.cursor.GetParagraphText(), text);
   EXPECT_EQ(keyboard.document().GetParagraphCount(), 3);
   keyboard.edit.Undo();

@@ -8,6 +8,7 @@
 
 #include "command_ids.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/made_entries.h"
 #include "editor/blocks/clipboard_block.h"
@@ -219,6 +220,8 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
            "KAT",
            "STKPWHR TKOG STPH -FRPBLGTS <Top> <Down> <MarkDown> <Copy> <Top> <Paste> <Bottom> KAT",
            "STKPWHR TKOG STPH -FRPBLGTS <Top> <MarkDown> <Cut> <Down> <Paste> <Bottom> KAT",
+           "-FRPBLGTS TKOG <Top> <MarkDown> <Copy> <Bottom> <Paste> KAT STKPWHR KAT",
+           "-FRPBLGTS <Top> <MarkDown> <Copy> <Bottom> <Paste> <Pause> KAT STKPWHR KAT",
            "STKPWHR KAT KAT HROG KAT STPH -FRPBLGTS KAT <Top> <Down> <Down> <Join> <Pause> <Undo> "
            "<Bottom> KAT STKPWHR KAT",
        }) {
@@ -231,6 +234,36 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
     std::vector<std::string> page = PageOf(room.road.document());
     std::erase(page, "");
     EXPECT_EQ(viewer.Page(), page);
+  }
+}
+
+TEST(LiveEditing, WhoeverSpeaksGoesOnBehindWhatIsPasted) {
+  constexpr struct {
+    const char* before;
+    const char* after;
+    const char* spoken;
+  } kCases[] = {
+      {"-FRPBLGTS TKOG", "KAT -FPLT", "2Dog 1Cat dog? 2Cat. "},
+      {"-FRPBLGTS", "KAT -FPLT", "1Cat dog? 2Cat. "},
+      {"STKPWHR TKOG", "KAT -FPLT", "1Dog 1Cat dog? cat. "},
+      {"-FRPBLGTS TKOG -FPLT", "STKPWHR KAT", "2Dog. 1Cat dog? 1Cat "},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.before);
+    Courtroom room;
+    for (const std::string& step : SplitString(c.before, ' ')) room.Do(step);
+    for (const char* const step : {"<Top>", "<MarkDown>", "<Copy>", "<Bottom>", "<Paste>"}) {
+      room.Do(step);
+    }
+    EXPECT_EQ(room.edit->cursor.GetPreviousChar(), u'?');
+    for (const std::string& step : SplitString(c.after, ' ')) room.Do(step);
+    room.End();
+    std::string spoken;
+    const CParagraph* at = room.road.document().GetFirstParagraph().Next()->Next();
+    for (; at; at = at->Next()) {
+      spoken += std::to_string(at->GetFormat()) + WStringToStdString(at->GetPlainText()) + ' ';
+    }
+    EXPECT_EQ(spoken, c.spoken);
   }
 }
 

@@ -67,6 +67,10 @@ TEST_F(ParagraphStyles, SpeakersGetTheirName) {
   SetParagraphSpeaker(keyboard.edit, u"THE COURT");
   EXPECT_EQ(keyboard.edit.cursor.GetParagraphFormat(), kSpeakerContinuation);
   EXPECT_TRUE(keyboard.edit.cursor.GetLabelText().starts_with(u"THE COURT"));
+
+  SetParagraphLook(keyboard.edit, {.format = kSpeakerFormat});
+  SetParagraphSpeaker(keyboard.edit, u"");
+  EXPECT_EQ(keyboard.edit.cursor.GetLabelText(), u"THE COURT:  ") << "nobody was chosen";
 }
 
 TEST_F(ParagraphStyles, BlocksAreFormattedToTheirLastParagraph) {

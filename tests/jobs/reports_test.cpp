@@ -15,6 +15,7 @@
 #include "jobs/reports/inserted_index.h"
 #include "jobs/reports/placed_index.h"
 #include "jobs/reports/timekeeper.h"
+#include "layout/lines/label_fields.h"
 #include "layout/scripted_transcript.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
@@ -222,6 +223,14 @@ TEST_F(Index, InTheMidstOfAPageItsNumbersAreThoseThatArePrinted) {
   }
 }
 
+TEST_F(Index, NumbersHaveColumnsInAFormatThatNobodyHasDefined) {
+  const auto document = Make(">X|Exhibit 7|Index1|map|{TR:1}{P}{TR:4}{V}");
+  IndexPreview preview(*document, CollectIndex(CDocHandle(*document), {}));
+  const CDocHandle item = FindText(preview.document(), u"map");
+  EXPECT_EQ(WideToUtf8(GetLabelLine(item)),
+            "Exhibit 7 " + std::string(34, ' ') + "2" + std::string(14, ' ') + "1");
+}
+
 TEST_F(Index, NoTestimonyEndsUpInItsComments) {
   for (const int index : {-1, 0, 4, 9}) {
     const auto document = MakeTranscript("1011 0|X|a\nQ Was it?\nA Yes, sir.");
@@ -229,6 +238,7 @@ TEST_F(Index, NoTestimonyEndsUpInItsComments) {
     edit.cursor = FindText(*document, u"Yes, sir.");
     edit.cursor.SetCharIndex(index);
     IndexPreview(*document, CollectIndex(edit.cursor, {})).InsertIndexText(edit);
+    EXPECT_FALSE(edit.cursor.IsPrintCommand()) << index;
     prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
     OfferToRemoveIndex(edit);
     std::string answer;

@@ -31,14 +31,19 @@ constexpr int kMsBetweenParagraphs = 50;
 class InsertionPoint {
  public:
   explicit InsertionPoint(CDocHandle& at)
-      : at_(at), document_is_empty_(at.IsAtDocumentStart() && at.IsAtDocumentEnd()) {}
+      : at_(at),
+        precedes_live_text_(at.IsAtDocumentEnd() && at.GetDocument().TakesLiveStrokes() &&
+                            at.GetDocument().GetChangeOrigin() == ChangeOrigin::kUser),
+        document_is_empty_(at.IsAtDocumentStart() && at.IsAtDocumentEnd() && !precedes_live_text_) {
+  }
 
   /// Moves the position into an empty paragraph between what stands before and behind it.
   void MakeParagraph() {
     if (std::exchange(document_is_empty_, false)) return;
-    if (follows_copy_ || (at_.IsAtParagraphTextStart() && !at_.IsAtDocumentEnd())) {
+    const bool has_text_behind = precedes_live_text_ || !at_.IsAtDocumentEnd();
+    if (follows_copy_ || (at_.IsAtParagraphTextStart() && has_text_behind)) {
       MakeParagraphBefore();
-    } else if (at_.IsAtParagraphEnd()) {
+    } else if (at_.IsAtParagraphEnd() && !precedes_live_text_) {
       SplitParagraph(at_, false);
     } else {
       SplitParagraph(at_);
@@ -55,27 +60,15 @@ class InsertionPoint {
 
   /// Deals with the text that stood behind the position in its paragraph. If the last copied
   /// paragraph has the same speaker, it is appended to that; otherwise it keeps a paragraph of its
-  /// own.
+  /// own. The position goes to the end of the last copied paragraph, unless that is a print
+  /// command, in which text would get lost.
   void Finish() {
-    if (!rest_ || rest_->paragraph() != at_.paragraph()) return;
-    const CParagraph& rest = at_.GetParagraph();
-    CDocHandle last(at_.GetDocument(), *rest.Previous());
+    if (!follows_copy_) return;
+    CDocHandle last(at_);
+    last.StepParagraph(false);
     last.MoveToParagraphEnd();
-    const bool is_same_speaker = last.GetParagraph().GetFormat() == rest.GetFormat() &&
-                                 last.GetParagraph().GetLabel() == rest.GetLabel();
-    CDocHandle first(at_.GetDocument(), at_.GetParagraph());
-    first.SkipToTextChar();
-    const auto begins_with_blank = [&first] {
-      return !first.IsAtParagraphEnd() && IsSpaceOrLockspace(first.GetChar());
-    };
-    if (!is_same_speaker) {
-      while (begins_with_blank()) DeleteChars(first, 1);
-      return;
-    }
-    const bool has_blank =
-        last.IsAtParagraphTextStart() || IsSpaceOrLockspace(last.GetPreviousChar());
-    if (!has_blank && !begins_with_blank()) InsertTypedText(last, u" ", kPlainText);
-    JoinWithPreviousParagraph(at_);
+    if (rest_ && rest_->paragraph() == at_.paragraph()) AppendRest(last);
+    if (!last.IsPrintCommand()) at_ = last;
   }
 
  private:
@@ -90,7 +83,29 @@ class InsertionPoint {
     }
   }
 
+  void AppendRest(CDocHandle& last) {
+    const CParagraph& rest = at_.GetParagraph();
+    const bool is_same_speaker = last.GetParagraph().GetFormat() == rest.GetFormat() &&
+                                 last.GetParagraph().GetLabel() == rest.GetLabel();
+    CDocHandle first(at_.GetDocument(), at_.GetParagraph());
+    first.SkipToTextChar();
+    const auto begins_with_blank = [&first] {
+      return !first.IsAtParagraphEnd() && IsSpaceOrLockspace(first.GetChar());
+    };
+    if (!is_same_speaker) {
+      while (begins_with_blank()) DeleteChars(first, 1);
+      return;
+    }
+    const bool has_blank =
+        last.IsAtParagraphTextStart() || IsSpaceOrLockspace(last.GetPreviousChar());
+    const bool needs_blank = !has_blank && !first.IsAtParagraphEnd() && !begins_with_blank();
+    if (needs_blank) InsertTypedText(last, u" ", kPlainText);
+    JoinWithPreviousParagraph(at_);
+  }
+
   CDocHandle& at_;
+  /// What is being written at the position goes on behind the copy, with its speaker.
+  const bool precedes_live_text_;
   bool document_is_empty_;
   bool follows_copy_ = false;  ///< the position stands in the paragraph behind the last copied one
   std::optional<CDocHandle> rest_;  ///< start of the second half, when a paragraph was split

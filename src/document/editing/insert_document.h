@@ -30,7 +30,7 @@ inline constexpr char16_t kMovedData[] = u"MOVED";
 
 /// Copies the paragraphs of another transcript to the position, with their formats, labels, fonts,
 /// speakers, times and strokes. A single paragraph in the user's default format is inserted as
-/// typed text instead; then the result is true.
+/// typed text instead; then the result is true. The position moves behind what was inserted.
 bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& options);
 
 /// As above, for the transcript in a file. When there is no such file, its name is inserted as

@@ -8,8 +8,10 @@
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/text/chars.h"
+#include "document/files/change_log.h"
 #include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
+#include "document/xml/transcript_xml.h"
 
 namespace quorvex {
 namespace {
@@ -127,7 +129,13 @@ Result KeepPresentVersion(const fs::path& backup_folder, const fs::path& transcr
   if (!PathExists(transcript)) return Result::Ok();
   if (Result read = ReadWholeFile(transcript, present); !read || present.empty()) return read;
   TranscriptData data;
-  (void)ReadTranscriptInfo(transcript, data);
+  if (!ReadTranscript(present, data)) {
+    (void)ReadTranscriptInfo(transcript, data);
+  } else if (ChangeLog(ChangeLog::PathFor(transcript)).Replay(data).applied > 0) {
+    // A crash has left a part of this version in the change log only.
+    present = std::string(kTranscriptSignature) +
+              CompressBlock(WriteTranscriptXml(data, XmlKind::kTranscript));
+  }
   const BackupCopies backups(backup_folder, transcript, data.info[DocInfoKey::kDateTime]);
   for (const BackupCopies::Copy& copy : backups.Find()) {
     std::string kept;

@@ -20,20 +20,16 @@ bool IsBeingWrittenByWriter(const CEngDoc& document) {
 void InsertTranscript(EditSession& edit,
                       const std::function<bool(CDocHandle&, const InsertOptions&)>& insert) {
   edit.Change([&] {
-    CDocHandle before(edit.cursor);
-    const bool has_text_before = before.MoveChars(-1);
-    if (!before.MoveLine(false)) before.MoveToLineStart();
-
     const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
     TypedText& typed = edit.document().Get<TypedText>();
     const CDocHandle letter_before = typed.BeginAt(edit.cursor);
-    const bool went_into_paragraph = insert(edit.cursor, options);
+    CDocHandle at(edit.cursor);
+    const bool went_into_paragraph = insert(at, options);
+    edit.PlaceCursor(at);
     if (went_into_paragraph) {
       typed.OnTyped(letter_before, edit.cursor);
     } else {
       typed.Forget();  // whole paragraphs count as testimony, not as typed text
-      if (!has_text_before) before.MoveToDocumentStart();
-      edit.MoveCursorTo(before);
     }
   });
 }

@@ -8,7 +8,7 @@
 namespace quorvex {
 
 /// Inserts a transcript as one step. `insert` puts it at the cursor and returns the result of
-/// InsertParagraphs. If whole paragraphs were inserted, the cursor moves in front of them.
+/// InsertParagraphs. The cursor moves behind what was inserted, where typing goes on.
 void InsertTranscript(EditSession& edit,
                       const std::function<bool(CDocHandle&, const InsertOptions&)>& insert);
 

@@ -41,9 +41,8 @@ bool IsIndexItem(const CParagraph& paragraph) {
   return paragraph.IsPrintCommand() && paragraph.GetFormat() == kIndexCommand;
 }
 
-void WriteIndexItem(EditSession& edit, const IndexItem& item) {
+void WriteIndexItem(EditSession& edit, CDocHandle at, const IndexItem& item) {
   edit.Change([&] {
-    CDocHandle at(edit.cursor);
     if (IsIndexItem(at.GetParagraph())) {
       at.MoveToParagraphStart();
       DeleteToParagraphEnd(at);
@@ -53,7 +52,6 @@ void WriteIndexItem(EditSession& edit, const IndexItem& item) {
     }
     InsertText(at, item.ToText());
     SendPendingChanges(at);
-    edit.PlaceCursor(at);
   });
 }
 

@@ -36,8 +36,8 @@ struct LocationColumn {
 };
 
 bool IsIndexItem(const CParagraph& paragraph);
-/// Changes the item at which the cursor is, or inserts a new one in front of the cursor's
-/// paragraph.
-void WriteIndexItem(EditSession& edit, const IndexItem& item);
+/// Changes the item at the position, or inserts a new one in front of its paragraph. The cursor
+/// stays in the text, which may be live.
+void WriteIndexItem(EditSession& edit, CDocHandle at, const IndexItem& item);
 
 }  // namespace quorvex

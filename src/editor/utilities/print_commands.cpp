@@ -9,16 +9,36 @@
 
 namespace quorvex {
 
+namespace {
+
+/// Whether the command has a text of its own.
+bool HasText(int command) {
+  switch (command) {
+    case kHeaderCommand:
+    case kFooterCommand:
+    case kCommentCommand:
+    case kIndexCommand:
+    case kPageNumberFormatCommand:
+    case kScriptCommand:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
 void AddPrintCommand(EditSession& edit, int command, int argument, std::u16string_view text) {
   edit.Change([&] {
-    InsertPrintCommand(edit.cursor, command, argument);
-    CDocHandle added(edit.document(), *edit.cursor.GetParagraph().Previous());
-    if (text.empty()) {
-      added.MoveToParagraphEnd();
-      return edit.PlaceCursor(added);
+    CDocHandle added(edit.cursor);
+    InsertPrintCommand(added, command, argument);
+    added.StepParagraph(false);
+    if (!text.empty()) {
+      added.GetParagraph().SetText(text);
+      SendPendingChanges(added);
+    } else if (HasText(command)) {
+      edit.PlaceCursor(added);
     }
-    added.GetParagraph().SetText(text);
-    SendPendingChanges(added);
   });
 }
 

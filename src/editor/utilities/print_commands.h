@@ -9,8 +9,8 @@
 
 namespace quorvex {
 
-/// Inserts a print command (PrintCommandId) in front of the cursor's paragraph, as one step. If no
-/// text is given, the cursor moves to the command, so that the user can type it.
+/// Inserts a print command (PrintCommandId) in front of the cursor's paragraph, as one step. If it
+/// needs a text and none is given, the cursor moves to the command, so that the user can type it.
 void AddPrintCommand(EditSession& edit, int command, int argument, std::u16string_view text = {});
 
 /// A file's name for an attachment or a picture. If the file is in that folder of the user, it is

@@ -76,13 +76,14 @@ void IndexPreview::AddItem(const AutoIndex& index, const AutoIndexItem& item) {
   page_ = end.GetAbsPage();
 }
 
-void IndexPreview::AddItemParagraph(const AutoIndexItem& item) {
+void IndexPreview::AddItemParagraph(AutoIndexItem item) {
+  if (!item.text.empty() && !item.description.empty()) item.text += u' ';
   draft_.AddParagraph(FindFormat(item.format), item.description);
   // Each item has a label of its own, though another may be equal: the page number of one may move
   // and that of the other not.
   auto& labels = document().EditHeader().labels;
-  item_labels_.push_back({static_cast<int>(labels.size()), item});
   labels.push_back(item.text + item.GetLocation());
+  item_labels_.push_back({static_cast<int>(labels.size()) - 1, std::move(item)});
   draft_.end().GetParagraph().SetLabel(item_labels_.back().label);
 }
 
@@ -95,7 +96,9 @@ void IndexPreview::AddBlock(const std::u16string& name) {
                  [this](CEngDoc& block) { draft_.AddTranscript(block); });
 }
 
-/// The transcript's own format of that name, else the user's, else the plainest.
+/// The transcript's own format of that name, else the user's. Without a name it is the plainest. A
+/// name that nobody has defined, as the one that the item dialog proposes, stands for lines with
+/// columns for numbers at their right edge.
 int IndexPreview::FindFormat(const std::u16string& name) {
   const std::string wanted = WStringToStdString(name);
   const auto find_last = [&wanted](const std::vector<PghFormatData>& formats) {
@@ -106,7 +109,18 @@ int IndexPreview::FindFormat(const std::u16string& name) {
   if (const int own = find_last(document().header().formats); own >= 0) return own;
   const CUserSet& user = document().user();
   const int users = find_last(user.settings.document.pgh_formats);
-  return users < 0 ? kFixedFormat : CopyFormat(CEngDoc(user), document(), users);
+  if (users >= 0) return CopyFormat(CEngDoc(user), document(), users);
+  if (wanted.empty()) return kFixedFormat;
+  constexpr int kColumns = 4;  // as many as the proposed locations use
+  constexpr int kColumnWidth = 5 * kTwipsPerColumn;
+  PghFormatData format = document().GetPghFormat(kFixedFormat);
+  format.name = wanted;
+  for (int i = kColumns; i > 0; --i, format.right -= kColumnWidth) {
+    format.tab_stops[i - 1] = format.right;
+  }
+  auto& formats = document().EditHeader().formats;
+  formats.push_back(std::move(format));
+  return static_cast<int>(formats.size()) - 1;
 }
 
 PagePosition IndexPreview::GetNextLine() {
@@ -143,15 +157,11 @@ void IndexPreview::InsertIndexText(EditSession& edit) {
   // No text may end up in that comment: neither the rest of a paragraph nor what is written next.
   if (cursor.IsAtDocumentEnd()) draft_.AddParagraph(kFixedFormat);
   edit.Change([&] {
-    CDocHandle before(cursor);
-    const bool has_text_before = before.MoveChars(-1);
-    before.MoveLine(false);
     if (!cursor.IsBeforeParagraphStart() && !cursor.IsAtParagraphTextStart() &&
         !cursor.IsAtParagraphEnd()) {
       SplitParagraph(cursor);
     }
     draft_.InsertAt(cursor);
-    if (has_text_before) edit.MoveCursorTo(before);
   });
 }
 

@@ -32,7 +32,7 @@ class IndexPreview {
 
   void AddIndex(const AutoIndex& index);
   void AddItem(const AutoIndex& index, const AutoIndexItem& item);
-  void AddItemParagraph(const AutoIndexItem& item);
+  void AddItemParagraph(AutoIndexItem item);
   void AddBlock(const std::u16string& name);
   int FindFormat(const std::u16string& name);
   /// Where a line would stand that was added now.

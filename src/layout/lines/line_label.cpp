@@ -80,6 +80,7 @@ int AddLabel(const LayoutContext& context, PageLine& line, const CParagraph& par
 
   const int left = context.text_left() + context.FormatDistance(format.indent);
   int end = left;
+  int taken = left;  // by the pieces so far
   leader.pattern = fields.leader;
   for (LabelPiece& piece : fields.pieces) {
     CTextUnit unit =
@@ -91,9 +92,16 @@ int AddLabel(const LayoutContext& context, PageLine& line, const CParagraph& par
     } else {
       unit.x =
           context.text_left() + context.WidthOf(piece.stop) - WidthBeforeStop(unit, piece.place);
+      if (taken > left && unit.x < taken && !unit.text.empty()) {
+        // Its stop has been passed. A blank keeps it from what stands there.
+        unit.x = taken + context.WidthOf(1);
+        end = unit.right();
+      }
       leader.end = leader.end == 0 ? unit.x : std::min(leader.end, unit.x);
     }
-    if (!unit.text.empty()) line.units.push_back(std::move(unit));
+    if (unit.text.empty()) continue;
+    taken = unit.right();
+    line.units.push_back(std::move(unit));
   }
 
   return std::max(end, context.text_left() + context.FormatDistance(format.text));

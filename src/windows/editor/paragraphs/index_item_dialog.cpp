@@ -18,6 +18,9 @@ using namespace dlg::index_item;
 constexpr std::string_view kSection = "Index item";
 constexpr std::string_view kLastName = "Name";
 constexpr std::string_view kLastLocation = "Location";
+constexpr const char16_t* kUsualLocations[] = {u"{TR:1}{P}",          u"{TR:2}{P}",
+                                               u"{TR:3}{P}",          u"{TR:4}{P}",
+                                               u"{TR:1}{P}{TR:2}{L}", u"{TR:3}{P}{TR:4}{L}"};
 
 IndexItem FirstProposal(const EditSession& edit) {
   const auto last = [&edit](std::string_view key) {
@@ -63,7 +66,7 @@ CIndexDlg::CIndexDlg(const EditSession& edit, QWidget* parent)
 
 void CIndexDlg::OfferWhatIsUsed(const CEngDoc& document) {
   std::set<std::u16string> names;
-  std::set<std::u16string> locations;
+  std::set<std::u16string> locations(std::begin(kUsualLocations), std::end(kUsualLocations));
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     if (!IsIndexItem(*at)) continue;
     IndexItem used;

@@ -23,6 +23,7 @@ class AskedPlace {
   void ReturnToParagraph() const {
     edit_.PlaceCursor(at_.paragraph() == paragraph_.paragraph() ? at_ : paragraph_);
   }
+  const CDocHandle& paragraph() const { return paragraph_; }
 
  private:
   EditSession& edit_;
@@ -104,8 +105,7 @@ void OnInsertIndexItem(CEngView& view) {
   const AskedPlace place(view.edit());
   CIndexDlg dialog(view.edit(), &view);
   if (!RunDialog(dialog)) return;
-  place.ReturnToParagraph();
-  WriteIndexItem(view.edit(), dialog.item);
+  WriteIndexItem(view.edit(), place.paragraph(), dialog.item);
 }
 
 QString WhyNoParagraph(CEngChildFrame& window) {
