@@ -40,6 +40,22 @@ void MakePrintCommand(CDocHandle& at, int command) {
   at.GetParagraph().SetPrintCommandFlag(true);
 }
 
+bool TakesText(int command) {
+  switch (command) {
+    case kHeaderCommand:
+    case kFooterCommand:
+    case kCommentCommand:
+    case kIndexCommand:
+    case kAttachmentCommand:
+    case kPageNumberFormatCommand:
+    case kScriptCommand:
+    case kGraphicCommand:
+      return true;
+    default:
+      return false;
+  }
+}
+
 void SetGraphicFile(CDocHandle& at, std::u16string_view file) {
   if (!at.IsPrintCommand() || at.GetParagraphFormat() != kGraphicCommand) return;
   at.GetParagraph().SetText(file);

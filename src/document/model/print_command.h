@@ -35,6 +35,8 @@ enum PrintCommandId : int {
 void InsertPrintCommand(CDocHandle& at, int command, int argument);
 /// Turns the paragraph into a command.
 void MakePrintCommand(CDocHandle& at, int command);
+/// Whether a command has a text of its own. Nobody would see it behind "Page break".
+bool TakesText(int command);
 /// Sets the picture of a "Graphic" command. Does nothing in other paragraphs.
 void SetGraphicFile(CDocHandle& at, std::u16string_view file);
 

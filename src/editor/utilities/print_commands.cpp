@@ -9,25 +9,6 @@
 
 namespace quorvex {
 
-namespace {
-
-/// Whether the command has a text of its own.
-bool HasText(int command) {
-  switch (command) {
-    case kHeaderCommand:
-    case kFooterCommand:
-    case kCommentCommand:
-    case kIndexCommand:
-    case kPageNumberFormatCommand:
-    case kScriptCommand:
-      return true;
-    default:
-      return false;
-  }
-}
-
-}  // namespace
-
 void AddPrintCommand(EditSession& edit, int command, int argument, std::u16string_view text) {
   edit.Change([&] {
     CDocHandle added(edit.cursor);
@@ -36,7 +17,7 @@ void AddPrintCommand(EditSession& edit, int command, int argument, std::u16strin
     if (!text.empty()) {
       added.GetParagraph().SetText(text);
       SendPendingChanges(added);
-    } else if (HasText(command)) {
+    } else if (TakesText(command)) {
       edit.PlaceCursor(added);
     }
   });

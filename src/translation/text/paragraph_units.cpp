@@ -24,22 +24,6 @@ namespace {
 
 constexpr std::size_t kShortLabel = 4;
 
-bool TakesText(int print_command) {
-  switch (print_command) {
-    case kHeaderCommand:
-    case kFooterCommand:
-    case kCommentCommand:
-    case kIndexCommand:
-    case kAttachmentCommand:
-    case kPageNumberFormatCommand:
-    case kScriptCommand:
-    case kGraphicCommand:
-      return true;
-    default:
-      return false;
-  }
-}
-
 std::string TrimmedStart(std::string text) {
   text.erase(0, std::min(text.find_first_not_of(" \t"), text.size()));
   return text;
