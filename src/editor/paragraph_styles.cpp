@@ -66,7 +66,8 @@ void DelayTime(CDocHandle& at) {
   const int latest = next ? TimeBytesToMs(next->GetTimeStamp().time) : 0;
   if (time.time == StrokeTime{} || later >= kDayMs || (latest > 0 && later > latest)) return;
   time.time = MsToTimeBytes(later);
-  SetTime(at, time);
+  // Strokes keep theirs, by which notes know them.
+  at.GetParagraph().SetTimeStamp(time);
 }
 
 /// Adapts the continuation paragraphs behind a paragraph to its new format: when a question has

@@ -5,12 +5,15 @@
 #include <chrono>
 #include <functional>
 #include <map>
+#include <optional>
 #include <random>
 #include <ranges>
 #include <set>
+#include <utility>
 
 #include <gtest/gtest.h>
 
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/editing/paragraph_style.h"
 #include "document/files/saving.h"
@@ -512,39 +515,84 @@ TEST(SpeakerNames, FollowEveryRenaming) {
   }
 }
 
-std::vector<std::string> ListLabels(const CEngDoc& document) {
-  std::vector<std::string> labels;
+/// Who says each word that strokes have written, and which words begin a paragraph.
+std::vector<std::string> ListWords(const CEngDoc& document) {
+  std::vector<std::string> words;
+  std::string speaker;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (at->IsPrintCommand()) continue;
     const std::string label = WStringToStdString(document.GetPghLabel(at->GetLabel()));
-    if (!at->IsPrintCommand()) labels.push_back(label);
+    if (at->GetFormat() == kSpeakerFormat) speaker = label;
+    const std::string who = at->GetFormat() == kSpeakerContinuation ? speaker : label;
+    bool begins = true;
+    bool in_word = false;
+    for (int i = at->text().SkipCodes(0); i < at->GetTextLength(); i = at->text().NextText(i)) {
+      const char16_t letter = at->GetCharAt(i);
+      const bool is_letter = IsLetter(letter) && at->GetRunAttributesAt(i).type != kTypedText;
+      if (is_letter && !std::exchange(in_word, is_letter)) {
+        words.push_back((std::exchange(begins, false) ? "\n" : "") + who + ' ');
+      }
+      in_word = is_letter;
+      if (is_letter) words.back() += static_cast<char>(letter | 0x20);
+    }
   }
-  return labels;
+  return words;
 }
 
-/// Cuts a paragraph of testimony before one of its words, or joins it to the one before.
-void CutOrJoin(CEngDoc& document, std::mt19937& random) {
+/// Mends something in front of a word, as a scopist would.
+void MendSomething(CEngDoc& document, std::mt19937& random, std::string& story) {
   const auto is_testimony = [](const CParagraph* paragraph) {
     return paragraph && !paragraph->IsPrintCommand() && paragraph->GetFormat() >= kQuestionFormat &&
            paragraph->GetFormat() <= kSpeakerFormat && !paragraph->GetPlainText().empty();
   };
   EditSession edit(document);
   CDocHandle at(document);
-  for (auto steps = random() % 25; steps > 0; --steps) at.StepParagraph(true);
+  for (auto steps = random() % 30; steps > 0; --steps) at.StepParagraph(true);
   if (!is_testimony(&at.GetParagraph())) return;
   if (random() % 2 == 0) {
-    if (!is_testimony(at.GetParagraph().Previous())) return;
-    edit.PlaceCursor(at);
-    return JoinParagraph(edit);
+    at.MoveToParagraphEnd();
+    MoveWord(at, false);
+  } else {
+    at.SetCharIndex(at.GetParagraph().text().SkipCodes(0));
   }
-  at.MoveToParagraphEnd();
-  MoveWord(at, false);
-  if (at.IsAtParagraphTextStart()) return;
+  const auto press = [&](int format, std::optional<std::u16string> speaker = {}) {
+    ChangeParagraphStyle(edit, format, speaker);
+  };
+  const auto type = [&](std::u16string_view text) {
+    for (const char16_t letter : text) TypeChar(edit, letter);
+  };
   edit.PlaceCursor(at);
-  if (random() % 3 == 0) {
-    for (const char16_t letter : std::u16string_view(u"typed ")) TypeChar(edit, letter);
-    edit.PlaceCursor(at);
+  const auto what = random() % 9;
+  story += std::to_string(what) + " at \"" +
+           WStringToStdString(at.GetParagraph().GetPlainText(at.GetCharIndex())) + "\"\n";
+  switch (what) {
+    case 0:
+      return press(kQuestionFormat);
+    case 1:
+      return press(kAnswerFormat);
+    case 2:
+      return press(kSpeakerFormat, u"THE CLERK");
+    case 3:
+      // The label of the whole paragraph
+      edit.cursor.SetBeforeParagraphStart();
+      return press(random() % 2 == 0 ? kQuestionFormat : kAnswerFormat);
+    case 4:
+      if (is_testimony(at.GetParagraph().Previous())) JoinParagraph(edit);
+      return;
+    case 5:
+      if (!is_testimony(at.GetParagraph().Previous())) return;
+      JoinParagraph(edit);
+      return press(kQuestionFormat);
+    case 6:
+      // An answer that was missed
+      press(kAnswerFormat);
+      type(u"Yes.");
+      return press(kQuestionFormat);
+    case 7:
+      return type(u"typed ");
+    default:
+      SpeakerRenaming(u"THE COURT", u"THE JUDGE").RenameAll(document);
   }
-  ChangeParagraphStyle(edit, random() % 2 == 0 ? kQuestionFormat : kAnswerFormat);
 }
 
 /// Wrong strokes have been mended by hand, and the dictionary is that of another day.
@@ -581,37 +629,19 @@ TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
     }
     road.Write(strokes);
     road.End();
-    for (int i = 0; i < 4; ++i) {
-      EditSession edit(road.document());
-      CDocHandle at(road.document());
-      for (auto steps = random() % 25; steps > 0; --steps) at.StepParagraph(true);
-      if (at.IsPrintCommand() || at.GetParagraph().GetStrokes() == 0) continue;
-      const int format = at.GetParagraphFormat();
-      if (format < kQuestionFormat || format > kSpeakerFormat) continue;
-      at.SetBeforeParagraphStart();
-      edit.PlaceCursor(at);
-      edit.cursor.SetBeforeParagraphStart();
-      switch (random() % 3) {
-        case 0:
-          ChangeParagraphStyle(edit, kQuestionFormat);
-          break;
-        case 1:
-          ChangeParagraphStyle(edit, kAnswerFormat);
-          break;
-        default:
-          ChangeParagraphStyle(edit, kSpeakerFormat, u"THE CLERK");
+    std::string story = road.Text() + '\n';
+    for (int i = 0; i < 6; ++i) MendSomething(road.document(), random, story);
+    const std::vector<std::string> words = ListWords(road.document());
+    story += road.Text() + '\n';
+    for (int i = 0; i < 2; ++i) {
+      road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+      if (!settings.auto_by) {
+        road.Define("STH-F = {S:MS. ROE}");
+        road.Define("STH-P = {S:MR. NEW}");
       }
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(ListWords(road.document()), words) << story << road.Text();
     }
-    for (int i = 0; i < 3; ++i) CutOrJoin(road.document(), random);
-    const std::vector<std::string> labels = ListLabels(road.document());
-    const std::string text = road.Text();
-    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
-    if (!settings.auto_by) {
-      road.Define("STH-F = {S:MS. ROE}");
-      road.Define("STH-P = {S:MR. NEW}");
-    }
-    TranslateAgain(road, TranslationMode::kQuickTran);
-    EXPECT_EQ(ListLabels(road.document()), labels) << text << "\n" << road.Text();
   }
 }
 

@@ -1,8 +1,7 @@
 // Notes that are translated again: what their strokes have begun in an earlier transcript, and
 // where somebody has cut or joined paragraphs by hand.
 
-#include <algorithm>
-
+#include "core/text/code_page.h"
 #include "translation/entries/entry_pieces.h"
 #include "translation/tran_info_parts.h"
 
@@ -14,22 +13,24 @@ std::span<const BegunParagraph> CTranInfo::FindEarlierParagraphs(int count) cons
   return earlier_paragraphs_->Find(at_.GetDocument(), ReadNextStrokes(count).back());
 }
 
-/// Begins a paragraph in front of the next strokes, or none with them, where somebody has cut or
-/// joined paragraphs by hand in an earlier translation.
+/// Lets the paragraphs between two words be those of an earlier translation, where somebody may
+/// have cut or joined them by hand.
 void CTranInfo::RepeatHandWork(TranslatedEntry& entry) {
   if (!earlier_paragraphs_ || entry.strokes == 0) return;
+  const CEngDoc& document = at_.GetDocument();
   const std::vector<ParagraphUnit> strokes = ReadNextStrokes(entry.strokes);
-  const WordlessStrokes wordless = earlier_paragraphs_->joined().Find(strokes);
-  const auto begins_paragraph = [this](const std::string& text) {
-    return OnlyBeginsParagraph(text);
-  };
-  if (std::ranges::any_of(wordless.entries, begins_paragraph) && begins_paragraph(entry.text)) {
+  const std::string* const mark = earlier_paragraphs_->FindJoined(document, strokes);
+  if (mark && OnlyBeginsParagraph(entry.text)) {
     entry.is_joined = true;
-    const bool lacks_mark = !state_.sentence_begins && !wordless.mark.empty();
-    if (lacks_mark) WriteApart([&] { Apply({.text = wordless.mark, .text_type = kAutoText}); });
+    const bool lacks_mark = !state_.sentence_begins && !mark->empty();
+    if (lacks_mark) WriteApart([&] { Apply({.text = *mark, .text_type = kAutoText}); });
   }
-  const BegunParagraph* const cut = earlier_paragraphs_->FindCut(strokes.front());
-  if (cut) BeginLike(*cut, entry.time);
+  if (!earlier_paragraphs_->IsBehindCut(document, strokes.front())) return;
+  Flush();
+  for (const BegunParagraph& each :
+       earlier_paragraphs_->FindMissing(document, strokes.front(), at_.GetParagraph())) {
+    BeginLike(each, entry.time);
+  }
 }
 
 /// Whether the entry does nothing but begin a paragraph, and end the sentence before.
@@ -56,16 +57,12 @@ void CTranInfo::WriteApart(const std::function<void()>& write) {
   history.End(state_);
 }
 
-/// Does nothing where strokes have just begun a paragraph.
 void CTranInfo::BeginLike(const BegunParagraph& earlier, const ParagraphTime& time) {
-  const CTranEntry* const waiting = state_.LastWaiting();
-  if (waiting && waiting->IsParagraph()) return;
-  Flush();
-  if (parts_->writer.IsParagraphEmpty()) return;
+  if (earlier.format == BegunParagraph::kAsWritten) return;
   CTranEntry unit;
   unit.code = TranCode::kParagraph;
   unit.paragraph_format = earlier.format;
-  unit.text = earlier.speaker;
+  unit.text = WStringToStdString(earlier.label);
   unit.space_before = unit.space_after = false;
   unit.capitalize_next = true;
   unit.time = time;

@@ -27,6 +27,7 @@
 #include "editor/paragraph_styles.h"
 #include "editor/speakers/renaming.h"
 #include "editor/typing/deleting.h"
+#include "editor/typing/typed_text.h"
 #include "realtime/outputs.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
@@ -375,6 +376,7 @@ TEST(StartTranslation, KeepsParagraphsThatWereCutOrJoinedByHand) {
   run.Define(dictionary, "-FRPBLGTS", "{A}");
   run.Define(dictionary, "STPH", "{?}");
   run.Define(dictionary, "PHOUS", "mouse");
+  run.Define(dictionary, "STHORT", "{S:THE COURT}");
   const auto cut = [](int format, std::optional<std::u16string> speaker = {}) {
     return [=](EditSession& edit) { ChangeParagraphStyle(edit, format, speaker); };
   };
@@ -392,6 +394,30 @@ TEST(StartTranslation, KeepsParagraphsThatWereCutOrJoinedByHand) {
        "Q.: Cat?\nQ.: Mouse cat.\nA.: Dog.\n"},
       {"STKPWHR KAT STPH -FRPBLGTS TKOG STKPWHR STKPWHR PHOUS KAT -FPLT STKPWHR TKOG STPH",
        JoinParagraph, "Q.: Cat?\nA.: Dog.  Mouse cat.\nQ.: Dog?\n"},
+      // What was typed has no strokes.
+      {"STKPWHR KAT STPH STKPWHR PHOUS KAT STPH",
+       [](EditSession& edit) {
+         ChangeParagraphStyle(edit, kAnswerFormat);
+         for (const char16_t letter : std::u16string_view(u"Yes.")) TypeChar(edit, letter);
+         ChangeParagraphStyle(edit, kQuestionFormat);
+       },
+       "Q.: Cat?\nQ.: Mouse cat?\n"},
+      {"STKPWHR KAT STPH STHORT PHOUS KAT STPH",
+       [](EditSession& edit) {
+         JoinParagraph(edit);
+         SpeakerRenaming(u"THE COURT", u"MR. LEE").RenameAll(edit.document());
+       },
+       "Q.: Cat?  Mouse cat?\n"},
+      {"STKPWHR KAT STPH STHORT PHOUS KAT STPH",
+       [](EditSession& edit) {
+         JoinParagraph(edit);
+         ChangeParagraphStyle(edit, kAnswerFormat);
+       },
+       "Q.: Cat?\nA.: Mouse cat?\n"},
+      {"STKPWHR KAT STPH STHORT PHOUS KAT -FPLT", cut(kAnswerFormat),
+       "Q.: Cat?\nTHE COURT: \nA.: Mouse cat.\n"},
+      {"STKPWHR KAT STPH STHORT PHOUS KAT STPH", cut(kQuestionFormat),
+       "Q.: Cat?\nBY THE COURT:: \nQ.: Mouse cat?\n"},
   };
   std::uint8_t hour = 9;
   for (const Case& each : cases) {
