@@ -52,10 +52,7 @@ void COutAnsi::TakeBackNewLine() {
 
 /// An interrupted job may go on in the midst of a line. That may also hold a label, or text behind
 /// which a paragraph has begun that nobody has got. The line may also be another job's.
-void COutAnsi::Reset() {
-  line_has_text_ |= position() && (position()->GetParagraph().Previous() ||
-                                   !position()->GetParagraphText().empty());
-}
+void COutAnsi::Reset() { line_has_text_ |= FollowsText(); }
 
 void COutAnsi::ClearScreen() { Send("\r\n\r\n\r\n"); }
 

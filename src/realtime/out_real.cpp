@@ -63,6 +63,11 @@ void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* 
   if (!line_before_refresh_ && !is_taking_up_ && !brings_nothing) SendOn(Clock::Get().Steady());
 }
 
+bool COutReal::FollowsText() const {
+  return position_ &&
+         (position_->GetParagraph().Previous() || !position_->GetParagraphText().empty());
+}
+
 /// A refresh can't be left in its midst.
 void COutReal::EndRecord() {
   if (wire_ && !line_before_refresh_) wire_->queue().EndRecord();
@@ -83,6 +88,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kDocument:
       document_position_.reset();
       if (position_) document_position_.emplace(*position_);
+      blanked_ = FollowsText();
       return Reset();
     case OutputEvent::kWord:
       next_place_.reset();
@@ -182,7 +188,9 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       if (has_ended_) return;
       line_.TrimWord();
       FlushWord();
+      clears_at_once_ = text != kWhenRead;
       ClearScreen();
+      clears_at_once_ = false;
       return BeginRowAnew();
     case OutputEvent::kAwaitReaders:
       return EndBroadcast(text != kWithoutClearing);

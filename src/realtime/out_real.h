@@ -275,9 +275,9 @@ class COutReal {
   /// The same for a row that is sent again since they have joined it.
   void SendSaidWithRow(std::string_view row);
   /// To be called before something is sent that erases text: readers get the time for what they
-  /// haven't read yet.
+  /// haven't read yet, unless the captioner wants it to go.
   void AwaitReaders() {
-    if (wire_) wire_->queue().AwaitReaders();
+    if (wire_ && !clears_at_once_) wire_->queue().AwaitReaders();
   }
   /// Where the text being sent stands; none when nobody knows.
   const CDocHandle* position() const { return position_; }
@@ -288,6 +288,8 @@ class COutReal {
   /// For an output that takes the place of another one: its receiver goes on with the text which
   /// that one has sent.
   void TakeOverWords(COutReal& earlier) { said_ = std::move(earlier.said_); }
+  /// Whether the transcript has text before the position.
+  bool FollowsText() const;
   /// Notes that the output is open or closed. An open one begins with an empty line.
   void SetOpen(bool open);
   /// To be called with the text that comes next where the screen is cleared in a pause. The mark of
@@ -375,7 +377,8 @@ class COutReal {
   std::string closed_on_;
   bool awaits_port_ = false;
   bool flush_now_ = false;
-  bool blanked_ = false;    ///< the screen was cleared because nothing was said
+  bool blanked_ = false;  ///< the last sentence isn't on the screen any more
+  bool clears_at_once_ = false;
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since
   bool is_taking_up_ = false;
   bool release_requested_ = false;

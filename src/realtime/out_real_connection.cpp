@@ -123,7 +123,7 @@ SendQueue::BegunRecord COutReal::GiveUpWire() {
 
 void COutReal::GoOnWithBegunRecord() {
   auto& [receiver, record] = begun_record_;
-  if (receiver != wire_->link().receiver()) return;
+  if (receiver != wire_->link().address()) return;
   for (const SendQueue::Word& word : record.words) {
     // It may have been redacted since. Its paragraph is corrected once more when the job goes on.
     if (said_.IsGone(word.number)) {
@@ -137,7 +137,7 @@ void COutReal::GoOnWithBegunRecord() {
 void COutReal::GiveUpWaiting() {
   if (open_ || !awaits_return_ || !wire_ || !wire_->IsStuck(Clock::Get().Steady())) return;
   if (CatchesUp()) {
-    begun_record_ = {wire_->link().receiver(), GiveUpWire()};
+    begun_record_ = {wire_->link().address(), GiveUpWire()};
   }
   KeepHeldWords();
   wire_.reset();
@@ -165,7 +165,7 @@ bool COutReal::IsFinished(Time now) const {
 }
 
 bool COutReal::HasReceiverOf(const COutReal& other) const {
-  return wire_ && other.wire_ && wire_->link().receiver() == other.wire_->link().receiver();
+  return wire_ && other.wire_ && wire_->link().address() == other.wire_->link().address();
 }
 
 void COutReal::TakeOverWaiting(COutReal& earlier) {
@@ -237,7 +237,7 @@ std::unique_ptr<OutputLink> COutReal::MakeLink(std::string_view job_name) {
 
 void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
   const Time now = Clock::Get().Steady();
-  if (wire_ && wire_->link().receiver() == link->receiver()) return wire_->GoOn();
+  if (wire_ && wire_->link().address() == link->address()) return wire_->GoOn();
   if (wire_) {
     wire_->Finish(now);
     old_wires_.push_back(std::move(wire_));

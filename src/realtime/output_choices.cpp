@@ -93,13 +93,14 @@ std::string DescribeOutput(const OutputSettings& output) {
 void ChooseOutputType(OutputSettings& output, int type) {
   const OutputTypeInfo& info = GetOutputType(type);
   const bool sends_captions = info.sends_captions;
+  const bool can_erase = !sends_captions && type != kOutGoogle;
   output.output_type = type;
   output.apply_edits = type == kOutLaw;
-  output.allow_backspaces = !sends_captions && type != kOutGoogle;
+  output.allow_backspaces = can_erase;
   output.all_caps = sends_captions;
-  output.flush_word_delay = sends_captions ? kCaptionWordDelay : 0;
+  output.flush_word_delay = can_erase ? 0 : kCaptionWordDelay;
   // A decoder writes what is behind the last column of its screen into that column.
-  output.force_margins = sends_captions || type == kOutCO;
+  output.force_margins = sends_captions || type == kOutCO || type == kOutInc;
   output.caption_channel = info.usual_channel;
   if (info.usual_baud != 0) output.baud_rate = info.usual_baud;
 }

@@ -35,9 +35,9 @@ enum class OutputEvent : int {
   kColors = 12,
   kCaptionRows = 13,  ///< see `CaptionRowsText`
   kPass = 14,         ///< the translator has been through its strokes
-  kClearScreen = 15,
-  kAttributes = 16,  ///< see `AttributesText`
-  kHold = 17,        ///< what a script has sent stays until live text follows
+  kClearScreen = 15,  ///< at once, or with the text `kWhenRead` when readers have had their time
+  kAttributes = 16,   ///< see `AttributesText`
+  kHold = 17,         ///< what a script has sent stays until live text follows
   kRelease = 18,
   kFlush = 20,        ///< words that are held back go out soon
   kCaptionMode = 21,  ///< a `CaptionMode` in decimal
@@ -62,6 +62,7 @@ enum class OutputEvent : int {
   kAwaitReaders = 103,
 };
 
+inline constexpr std::string_view kWhenRead = "when read";
 inline constexpr std::string_view kWithoutClearing = "without clearing";
 
 enum CaptionMode : int {

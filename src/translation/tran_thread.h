@@ -216,6 +216,7 @@ class CTranThread final : public TranslationSink,
   void TakeLastStrokes();
   void ProtectDictionaries();
   void WriteClosingEntries();
+  void EndBroadcast(bool clears);
   void CountRestOfStrokes();
   void CloseDevices();
   void KeepBriefs();

@@ -235,7 +235,7 @@ TEST_F(Captions, TheLastWordsCanBeReadBeforeTheyAreErased) {
       if (!has_stood) viewer->Take();
       const std::string rows = CaptionRowsText(3, 2);
       Say(E::kEndOfLine);
-      Say(c.event, c.event == E::kCaptionRows ? rows : std::string());
+      Say(c.event, c.event == E::kCaptionRows ? rows : std::string(kWhenRead));
       if (has_stood) {
         EXPECT_THAT(viewer->Take(), testing::HasSubstr(c.erased));
         continue;
@@ -248,6 +248,14 @@ TEST_F(Captions, TheLastWordsCanBeReadBeforeTheyAreErased) {
       EXPECT_THAT(viewer->Take(), testing::HasSubstr(c.erased));
     }
   }
+}
+
+TEST_F(Captions, WhatTheCaptionerBlanksGoesAtOnce) {
+  const auto viewer = AddCaptions();
+  Text("A wrong word");
+  viewer->Take();
+  Say(E::kClearScreen);
+  EXPECT_EQ(viewer->Take(), "\x14\x2C");
 }
 
 TEST_F(Captions, AnEncoderThatIsSwitchedOffIsMissed) {
@@ -272,6 +280,16 @@ TEST_F(Captions, AnEncoderThatIsSwitchedOffIsMissed) {
   EXPECT_TRUE(write_row(true));
   const std::string row = kNewRow + "word";
   EXPECT_THAT(encoder->Take(), testing::EndsWith("\x14\x2C" + row + row + row));
+
+  // It is asked nothing when it has missed the rows that ask.
+  encoder->reachable = false;
+  write_row(false);
+  write_row(false);
+  encoder->reachable = true;
+  PassTime(50ms);
+  encoder->answers = "*";  // to the mode that it is told again
+  PassTime(6s);
+  EXPECT_EQ(outputs.GetStates()[0].trouble, "");
 }
 
 TEST_F(Captions, EncodersAreGivenTimeButNobodyWaits) {

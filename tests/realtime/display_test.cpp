@@ -130,7 +130,7 @@ TEST_F(CaptionFile, HoldsTheLastLines) {
   Say(E::kTakeBack, "four!\n");
   Text("?");
   EXPECT_EQ(Written(), Row("two") + "\r\n" + Row("three?"));
-  Say(E::kClearScreen);
+  Say(E::kClearScreen, kWhenRead);
   Text("new");
   EXPECT_EQ(Written(), Row("two") + "\r\n" + Row("three?")) << "it can't have been read yet";
   PassTime(3000ms);

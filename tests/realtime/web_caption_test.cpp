@@ -2,11 +2,13 @@
 #include <regex>
 #include <thread>
 
+#include "core/log.h"
 #include "core/post.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "support/temp_folder.h"
 #include "writers/links/tcp_link.h"
 #include "writers/links/tcp_listener.h"
 
@@ -131,7 +133,29 @@ TEST_F(WebCaptions, ATextOverWhichTheServiceBreaksDownHoldsUpTheRestForSecondsOn
   EXPECT_THAT(shown, testing::Contains(HasSubstr("left out")));
 }
 
-TEST_F(WebCaptions, KeepTheirNumbersWhenASettingChanges) {
+/// Addresses hold keys in any place, and services repeat them when something is wrong.
+TEST_F(WebCaptions, TellNobodyTheirKeys) {
+  const TempFolder folder;
+  OpenLog(folder / "log");
+  outputs.Remove(0);
+  const std::string host = "127.0.0.1:" + std::to_string(listener.port());
+  Add(kOutGoogle, [&](auto& s) {
+    s.header = "http://mary:password@" + host + "/captions/key%2Dkey1?cid=key2";
+  });
+  Text("word");
+  TakeRequest();
+  Reply("404 No /captions/key-key1",
+        "<p>/captions/key%2Dkey1?cid=key2&amp;seq=0 (Basic bWFyeTpwYXNzd29yZA==) is gone");
+  CloseLog();
+  const std::string told = folder.Read("log") + shown.at(0) + outputs.DescribeTrouble() +
+                           outputs.GetStates()[0].receiver;
+  for (const char* part : {"key", "password", "mary", "bWFyeT"}) {
+    EXPECT_THAT(told, testing::Not(HasSubstr(part)));
+  }
+  EXPECT_THAT(told, AllOf(HasSubstr("404 No /"), HasSubstr("is gone"), EndsWith("http://" + host)));
+}
+
+TEST_F(WebCaptions, KeepTheirNumbersWhenASettingChangesAndOverARestart) {
   Text("one");
   TakeRequest();
   Reply("200 OK");
@@ -142,6 +166,14 @@ TEST_F(WebCaptions, KeepTheirNumbersWhenASettingChanges) {
   Say(OutputEvent::kOpen);
   Text("two");
   EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("&seq=1 "), EndsWith("\nTWO\n")));
+  Reply("200 OK");
+  for (const char* number : {"&seq=1000 ", "&seq=2000 "}) {
+    outputs.Load(outputs.GetSettings());
+    Say(OutputEvent::kOpen);
+    Text("three");
+    EXPECT_THAT(TakeRequest(), HasSubstr(number));
+    Reply("200 OK");
+  }
 }
 
 TEST_F(WebCaptions, SurviveABreakAndTheEnd) {

@@ -778,6 +778,62 @@ TEST_F(LiveOutputs, WhatWasTakenBackLeavesNoTraceOnAnyReceiver) {
   }
 }
 
+class CartWindow : public TextWindow {
+ public:
+  explicit CartWindow(std::shared_ptr<std::string> text) : text_(std::move(text)) { Clear(); }
+  void AddText(std::string_view text) override { *text_ += text; }
+  void EraseChar() override {
+    if (!text_->empty()) text_->pop_back();
+  }
+  void EndLine() override { *text_ += '\n'; }
+  void Clear() override { text_->clear(); }
+  void HideWord(const RedactedWord&) override {}
+
+ private:
+  const std::shared_ptr<std::string> text_;  ///< the window may outlive the test
+};
+
+/// Another program into which text is typed, the CART window and the caption file can all erase.
+TEST_F(LiveOutputs, WhatWasTakenBackLeavesNoTraceOnThisComputer) {
+  const auto typed = std::make_shared<std::string>(), window = std::make_shared<std::string>();
+  outputs.host().type_elsewhere = [typed](std::string_view, std::string_view keys) {
+    for (const char key : keys) {
+      key == '\b' && !typed->empty() ? typed->pop_back() : typed->push_back(key);
+    }
+  };
+  outputs.host().open_cart_window = [window] { return std::make_unique<CartWindow>(window); };
+  for (const int type : {kOutKey, kOutCART, kOutInc}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    settings.address = road.folder / "CC.txt";
+    outputs.CreateOutput(settings);
+  }
+  const std::vector<std::string> strokes =
+      SplitString("KAT SAU TKOG HROPBG ART -G -FPLT STPH STKPWHR -FRPBLGTS KAT SAU TKOG", ' ');
+  const unsigned runs = CountRandomRuns(10);
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    std::vector<std::string> right{"STKPWHR"}, wrong{"STKPWHR"};
+    for (int i = 0; i < 30; ++i) {
+      const unsigned mistakes = random() % 3 == 0 ? 1 + random() % 3 : 0;
+      for (unsigned n = 0; n < mistakes; ++n) wrong.push_back(strokes[random() % strokes.size()]);
+      wrong.insert(wrong.end(), mistakes, "*");
+      right.push_back(strokes[random() % strokes.size()]);
+      wrong.push_back(right.back());
+    }
+    const auto read = [&](const std::vector<std::string>& written) {
+      road.StartAgain();
+      for (int i = 0; i < 50; ++i, outputs.Pump()) road.Wait(100ms);  // the old window closes
+      road.clock.SetTimeOfDay(9, 0);
+      typed->clear();
+      for (const std::string& each : written) Write(each);
+      const std::string file = road.folder.Read("CC.txt");
+      return std::vector{*typed, *window, file.substr(file.rfind('\n') + 1)};
+    };
+    EXPECT_EQ(read(wrong), read(right)) << seed << ": " << JoinStrings(wrong, ' ');
+  }
+}
+
 /// Letters that were taken back may stay, but none that stays in the text is missing.
 bool HasInOrder(std::string_view seen, std::string_view letters) {
   for (const char c : seen) {

@@ -140,7 +140,32 @@ TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
       EXPECT_EQ(JoinStrings(ReadWords(i), ' '), JoinStrings(expected[i], ' '))
           << seed << ": " << i << " of " << kinds[0].type << " and " << kinds[1].type << '\n'
           << JoinStrings(log, ' ');
+      if (!outputs[i].ShowsCaptions()) continue;
+      const auto lines = ReadShownLines(outputs[i].settings(), receivers[i]->received);
+      const auto mark = std::ranges::find(lines, ".");  // stands alone only below a full row
+      EXPECT_TRUE(mark == lines.end() || std::ssize(mark[-1]) == outputs[i].settings().right_margin)
+          << seed << ": " << kinds[i].type << '\n'
+          << JoinStrings(log, ' ');
     }
+  }
+}
+
+/// The captioner clears the screen for a sidebar. When she stops there, a colleague may have it.
+TEST_F(OutputPairs, AreBlankedAlsoWhileNoWordsGoOut) {
+  for (const int word_buffer : {0, 3}) {
+    road.user.settings.translation.word_buffer = word_buffer;
+    Begin({{kOutCC}, {kOutAnsi}});
+    Write({"{Q}", "qaq", "qbq", "qcq", "qdq", "qeq"}, 3s);
+    road.session()->SetSendingOutput(false);
+    Write({"qfq"}, 3s);
+    receivers[0]->Take();
+    Write({"{/?CCB}"}, 3s);
+    EXPECT_EQ(receivers[0]->Take(), "\x14\x2C") << word_buffer;
+    Write({"qgq"}, 3s);
+    End();
+    if (word_buffer > 0) continue;  // words that were still held back have gone out
+    EXPECT_THAT(receivers[0]->Take(), testing::Not(testing::HasSubstr("\x14\x2C")));
+    EXPECT_TRUE(receivers[1]->received.ends_with("\r\n"));  // for the next job's first word
   }
 }
 

@@ -363,6 +363,7 @@ void COutCC::OnReached(std::chrono::steady_clock::duration absence) {
 
 void COutCC::ShowScreenAgain() {
   wire()->queue().Clear();
+  asked_at_.reset();  // that may have been in the queue
   const bool row_pending = line_.row_pending;
   const int color = caption_.color;
   const bool held = std::exchange(line_.held, false);  // a change of mode would clear the screen

@@ -23,8 +23,10 @@ class OutputLink {
 
   virtual ~OutputLink() = default;
 
-  /// Whom it connects to: "COM1", a file, an address. Links to the same receiver say the same.
+  /// Whom it connects to, for the user: "COM1", a file, an address without the keys in it.
   virtual std::string receiver() const = 0;
+  /// The whole address, which is never shown. Links to the same receiver say the same.
+  virtual std::string address() const { return receiver(); }
   /// Does what is due: connects, tries again, sends on.
   virtual void Pump(Time now) = 0;
   virtual State state() const = 0;

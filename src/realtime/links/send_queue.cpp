@@ -66,13 +66,14 @@ void SendQueue::BeginEnding(Duration reading_time) {
 bool SendQueue::DropEnding() {
   if (!std::exchange(is_ending_, false)) return false;
   if (HasSaidAll()) pause_end_.reset();
+  const bool has_just_begun = !steps_.empty() && steps_.back().reading_time > Duration::zero();
   const std::size_t dropped = std::erase_if(steps_, [this](const Step& step) {
     if (step.is_ending) size_ -= step.bytes.size();
     return step.is_ending;
   });
   rows_end_ = std::min(rows_end_, sent_end_ + size_);
   while (!record_ends_.empty() && record_ends_.back() > sent_end_ + size_) record_ends_.pop_back();
-  return dropped > 0;
+  return dropped > 0 && !has_just_begun;
 }
 
 void SendQueue::SendAgain(std::size_t count) {

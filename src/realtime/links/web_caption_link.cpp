@@ -1,15 +1,18 @@
 #include "realtime/links/web_caption_link.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
 #include <ctime>
 #include <utility>
 
 #include "core/log.h"
+#include "core/text/base64.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "settings/user_set.h"
 
 namespace quorvex {
 namespace {
@@ -48,6 +51,31 @@ bool IsAway(const HttpReply& reply) {
 /// restart, or over just this text.
 bool IsBreakdown(const HttpReply& reply) { return reply.status >= 500 && !IsAway(reply); }
 
+/// So many numbers are set aside at a time.
+constexpr int kSetAside = 1000;
+
+/// Sets the next numbers of requests to an address aside and returns the first. A service drops
+/// what comes with a number that it has had, so no other run of the program uses these, however
+/// this one ends.
+int SetNumbersAside(const std::string& url) {
+  constexpr std::string_view kSection = "Web captions";
+  constexpr std::string_view kNumbers = "Numbers";
+  constexpr std::size_t kMostAddresses = 50;
+  Profile& profile = GetUserSet().profile;
+  // The address itself is the user's key.
+  const std::string name = std::to_string(std::hash<std::string>()(url)) + ' ';
+  int first = 0;
+  std::vector<std::string> kept = SplitString(profile.ReadText(kSection, kNumbers), ';');
+  std::erase_if(kept, [&](const std::string& entry) {
+    if (entry.starts_with(name)) first = StringToInt(entry.substr(name.size()));
+    return entry.empty() || entry.starts_with(name);
+  });
+  kept.insert(kept.begin(), name + IntToString(first + kSetAside));
+  kept.resize(std::min(kept.size(), kMostAddresses));
+  (void)profile.WriteText(kSection, kNumbers, JoinStrings(kept, ';'));
+  return first;
+}
+
 /// The length of the first entry: a line with its time and one with its text.
 std::size_t GetFirstEntry(std::string_view entries) {
   const std::size_t end = entries.find('\n', entries.find('\n') + 1);
@@ -65,8 +93,34 @@ WebCaptionLink::~WebCaptionLink() {
 }
 
 std::string WebCaptionLink::receiver() const {
-  const std::string address = url_.substr(0, url_.find('?'));
-  return address.substr(address.rfind('@') + 1);
+  const std::size_t scheme = url_.find("://");
+  const std::size_t begin = scheme == url_.npos ? 0 : scheme + 3;
+  const std::string host = url_.substr(begin, url_.find_first_of("/?#", begin) - begin);
+  return url_.substr(0, begin) + host.substr(host.rfind('@') + 1);
+}
+
+/// Services repeat the address in pages about errors, perhaps written otherwise. Only its runs of
+/// letters and digits stay the same.
+std::string WebCaptionLink::LeaveOutKeys(std::string text) const {
+  const std::string shown = receiver();
+  std::vector<std::string> keys(1);
+  for (std::size_t i = 0; i < url_.size(); ++i) {
+    if (std::isalnum(static_cast<unsigned char>(url_[i]))) {
+      keys.back() += url_[i];
+      continue;
+    }
+    if (url_[i] == '%') i += 2;  // an escaped character
+    keys.emplace_back();
+  }
+  // The login is sent in another form.
+  const std::size_t at = std::min(url_.find('@'), url_.size());
+  const std::size_t login = url_.rfind('/', at) + 1;
+  keys.push_back(EncodeBase64(std::string_view(url_).substr(login, at - login)));
+  std::ranges::sort(keys, std::ranges::greater(), &std::string::size);  // one may hold another
+  for (const std::string& key : keys) {
+    if (key.size() > 1 && shown.find(key) == shown.npos) ReplaceAll(text, key, "...");
+  }
+  return text;
 }
 
 /// What comes during a request waits in the output's own queue.
@@ -101,6 +155,10 @@ void WebCaptionLink::Pump(Time now) {
 }
 
 void WebCaptionLink::PostCaption(const std::string& body) {
+  if (service_.sequence == service_.numbers_end) {
+    service_.sequence = SetNumbersAside(url_);
+    service_.numbers_end = service_.sequence + kSetAside;
+  }
   HttpRequest request;
   request.url = NarrowToUtf8(url_) + (url_.find('?') == url_.npos ? "?seq=" : "&seq=") +
                 IntToString(service_.sequence);
@@ -155,9 +213,9 @@ void WebCaptionLink::ReportError(const HttpReply& reply) {
   failed_status_ = reply.status;
   const std::string reason =
       reply.status == 0 ? reply.error : IntToString(reply.status) + ' ' + reply.status_text;
-  service_.error = "HTTP error: " + Utf8ToNarrow(reason);
+  service_.error = "HTTP error: " + LeaveOutKeys(Utf8ToNarrow(reason));
   if (!is_new) return;
-  WriteLog(service_.error + ' ' + reply.body.substr(0, kMostLogged));
+  WriteLog(service_.error + ' ' + LeaveOutKeys(reply.body).substr(0, kMostLogged));
   report_(service_.error);
 }
 

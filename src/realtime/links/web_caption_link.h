@@ -15,6 +15,7 @@ namespace quorvex {
 /// What is known of a service of web captions. It outlasts the links to it.
 struct WebCaptionService {
   int sequence = 0;                     ///< the number of the next request
+  int numbers_end = 0;                  ///< the first number that isn't set aside for it
   std::chrono::seconds clock_offset{};  ///< how far this computer is ahead of it
   std::string error;                    ///< of the last request
 };
@@ -32,8 +33,9 @@ class WebCaptionLink : public OutputLink {
   /// Cancels the request that is under way.
   ~WebCaptionLink() override;
 
-  /// The address without the query, which holds the user's key.
+  /// Scheme, host and port: all else may hold the user's key.
   std::string receiver() const override;
+  std::string address() const override { return url_; }
   void Pump(Time now) override;
   State state() const override { return State::kConnected; }
   std::string DescribeFailure() const override { return failures_ > 0 ? service_.error : ""; }
@@ -46,6 +48,7 @@ class WebCaptionLink : public OutputLink {
   void PostCaption(const std::string& body);
   void TakeReply(const HttpReply& reply, Time now);
   void GiveBack();
+  std::string LeaveOutKeys(std::string text) const;
   /// Whether the next request only finds out if the service takes anything.
   bool IsAsking() const { return doubtful_ > 0 && !is_well_; }
   void ReportError(const HttpReply& reply);

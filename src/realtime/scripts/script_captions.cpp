@@ -175,7 +175,7 @@ void ScriptCaptions::TellPopOn(OutputEvent event, CaptionMode style, const CDocH
 
 void ScriptCaptions::SendCommand(const ScriptCommand& command, const CDocHandle& at) {
   if (command.kind == ScriptCommand::kPosition) Tell(E::kCaptionRows, command.GetRowsText(), &at);
-  if (command.kind == ScriptCommand::kBlank) Tell(E::kClearScreen, {}, &at);
+  if (command.kind == ScriptCommand::kBlank) Tell(E::kClearScreen, kWhenRead, &at);
 }
 
 void ScriptCaptions::SendCaption(std::span<const ScriptLine> lines, CaptionMode style) {

@@ -123,7 +123,7 @@ void CTranThread::WriteClosingEntries() {
     division_.Finish(at_);
   }
   stage_.ReleaseAllText();
-  stage_.SendToOutputs(OutputEvent::kAwaitReaders);
+  EndBroadcast(stage_.IsSendingOutput());
   WriteText("{/?CCB}");
 }
 
@@ -133,6 +133,13 @@ void CTranThread::CountRestOfStrokes() {
   CDocHandle end(document_);
   end.MoveToDocumentEnd();
   InsertStrokeCountCode(end, end.GetStrokeCount() - end.GetStrokeRange().end());
+}
+
+/// Whoever has switched output off may have left the encoder to a colleague.
+void CTranThread::EndBroadcast(bool clears) {
+  if (!stage_.HasOutputs()) return;
+  host_.outputs()->BroadcastToOutputs(clears ? "" : kWithoutClearing, OutputEvent::kAwaitReaders,
+                                      &at_);
 }
 
 void CTranThread::CloseDevices() {
@@ -145,10 +152,7 @@ void CTranThread::CloseDevices() {
     stage_.ReleaseAllText();
     SendCorrections(true);
     SendMovedLines(true);
-    // Whoever has switched output off may have left the encoder to a colleague.
-    if (!awaits_return_) {
-      stage_.SendToOutputs(OutputEvent::kAwaitReaders, ends_now ? "" : kWithoutClearing);
-    }
+    if (!awaits_return_) EndBroadcast(ends_now);
     if (awaits_return_) {  // what has gone out now isn't to go out once more
       kept_revision_ = 0;
       KeepState();

@@ -68,7 +68,9 @@ bool CTranInfo::HasOutputs() const { return parts_->writer.lines().IsOn(); }
 void CTranInfo::SendToOutputs(OutputEvent event, std::string_view text, const CDocHandle* at) {
   RealtimeOutputs* const outputs = host_.outputs();
   if (!outputs) return;
-  const bool always = event == OutputEvent::kFlush || event == OutputEvent::kMark;
+  // A blank screen tells no words, though output is off or the last ones are still held back.
+  const bool always = event == OutputEvent::kFlush || event == OutputEvent::kMark ||
+                      (event == OutputEvent::kClearScreen && HasOutputs());
   const OutputLines& lines = parts_->writer.lines();
   const bool is_early = lines.IsHoldingBack() && lines.IsMoreToSend();
   if (!always && (!sending_output_ || is_early)) return;

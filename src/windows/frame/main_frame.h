@@ -70,8 +70,8 @@ class CMainFrame : public QMainWindow {
   void SetStatusText(const QString& text);
   void AddStatusPane(StatusPaneSource source);
   /// Adds something that can be in trouble. Trouble stands out in the status bar, and a hidden
-  /// status bar is shown as long as it lasts.
-  void AddTroubleReport(TroubleReport report);
+  /// status bar is shown as long as it lasts, or until the user clicks on what `can_be_put_away`.
+  void AddTroubleReport(TroubleReport report, bool can_be_put_away = false);
   /// The trouble that the status bar shows at present.
   QString trouble() const;
   /// Passes on a message of the session service, by the signal ServerMessage.

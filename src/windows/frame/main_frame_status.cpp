@@ -103,8 +103,8 @@ void CMainFrame::SetStatusText(const QString& text) { message_->setText(text); }
 
 void CMainFrame::AddStatusPane(StatusPaneSource source) { panes_->Add(std::move(source)); }
 
-void CMainFrame::AddTroubleReport(TroubleReport report) {
-  panes_->AddTroubleReport(std::move(report));
+void CMainFrame::AddTroubleReport(TroubleReport report, bool can_be_put_away) {
+  panes_->AddTroubleReport(std::move(report), can_be_put_away);
 }
 
 QString CMainFrame::trouble() const { return panes_->trouble(); }

@@ -3,6 +3,7 @@
 #include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QMouseEvent>
 #include <algorithm>
 
 #include "windows/kit/style.h"
@@ -54,14 +55,30 @@ void StatusPaneRow::Refresh() {
   ShowTrouble();
 }
 
+void StatusPaneRow::mousePressEvent(QMouseEvent* event) {
+  if (!trouble_label_->geometry().contains(event->position().toPoint())) return;
+  for (Report& report : reports_) {
+    if (report.can_be_put_away) report.put_away = report.read().split('\n', Qt::SkipEmptyParts);
+  }
+}
+
 void StatusPaneRow::ShowTrouble() {
   QStringList lines;
-  for (const TroubleReport& report : reports_) lines += report().split('\n', Qt::SkipEmptyParts);
+  QString hint;
+  for (Report& report : reports_) {
+    const QStringList told = report.read().split('\n', Qt::SkipEmptyParts);
+    report.put_away.removeIf([&told](const QString& line) { return !told.contains(line); });
+    for (const QString& line : told) {
+      if (report.put_away.contains(line)) continue;
+      lines << line;
+      if (report.can_be_put_away) hint = '\n' + tr("Click here if that can stay so.");
+    }
+  }
   trouble_ = lines.join('\n');
   // A long message is cut off, since it mustn't make the window wider. The tip has all of it.
   const int room = window()->width() * 3 / 5;
   trouble_label_->setText(fontMetrics().elidedText(lines.join("  |  "), Qt::ElideRight, room));
-  trouble_label_->setToolTip(trouble_);
+  trouble_label_->setToolTip(trouble_ + hint);
   trouble_label_->setVisible(!lines.isEmpty());
 }
 

@@ -17,7 +17,10 @@ class StatusPaneRow : public QWidget {
   explicit StatusPaneRow(QWidget* parent = nullptr);
 
   void Add(StatusPaneSource source);
-  void AddTroubleReport(TroubleReport report) { reports_.push_back(std::move(report)); }
+  /// What `can_be_put_away` goes with a click, until it is told anew.
+  void AddTroubleReport(TroubleReport report, bool can_be_put_away) {
+    reports_.push_back({std::move(report), can_be_put_away});
+  }
 
   void Refresh();
   /// The message as last shown, with a line for each trouble.
@@ -25,11 +28,17 @@ class StatusPaneRow : public QWidget {
 
  protected:
   void changeEvent(QEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
 
  private:
   struct Pane {
     StatusPaneSource source;
     QLabel* label;
+  };
+  struct Report {
+    TroubleReport read;
+    bool can_be_put_away;
+    QStringList put_away = {};
   };
 
   void KeepWhole(const Pane& pane);
@@ -39,7 +48,7 @@ class StatusPaneRow : public QWidget {
   QLabel* trouble_label_;
   QString trouble_;
   std::vector<Pane> panes_;
-  std::vector<TroubleReport> reports_;
+  std::vector<Report> reports_;
 };
 
 }  // namespace quorvex

@@ -98,7 +98,9 @@ void AddOutputStages(CMainFrame& frame) {
   frame.pump().AddStep("Sending realtime output", [&outputs] { outputs.Pump(); });
   // This can wait, so it stands behind the reports of all parts.
   const auto report_left_words = [&frame, &outputs] {
-    frame.AddTroubleReport([&outputs] { return NameToQt(outputs.DescribeLeftWords()); });
+    constexpr bool kCanBePutAway = true;
+    frame.AddTroubleReport([&outputs] { return NameToQt(outputs.DescribeLeftWords()); },
+                           kCanBePutAway);
   };
   const auto prepare = [&outputs, report_left_words] {
     RecallSwitchedOff(outputs);
