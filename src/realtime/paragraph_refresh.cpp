@@ -16,6 +16,7 @@
 #include "document/job/day_on_air.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
+#include "document/pages/pagination.h"
 #include "realtime/air_lines.h"
 #include "realtime/outputs.h"
 
@@ -42,9 +43,9 @@ bool IsGoingOut(const CDocHandle& at, const CDocHandle* sent_to) {
   return sent_to && sent_to->paragraph() == at.paragraph();
 }
 
-/// The time with which viewers know the last line of a paragraph.
-StrokeTime LastLineTime(CEngDoc& document, CParagraph& paragraph) {
-  CDocHandle at(document, paragraph, paragraph.GetTextLength());
+/// The time with which viewers know the line of a paragraph that holds an index.
+StrokeTime LineTime(CEngDoc& document, CParagraph& paragraph, int index) {
+  CDocHandle at(document, paragraph, index);
   at.SetCharIndex(at.GetLineStart());
   const bool has_own_time = paragraph.Previous() || paragraph.GetTextLength() == 0;
   if (has_own_time && at.IsAtParagraphTextStart()) return StartTime(paragraph);
@@ -60,7 +61,7 @@ std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph& 
     if (!above || !below) return false;
     const std::string time = TimeBytes(StartTime(*below));
     return TimeBytes(StartTime(*above)) == time ||
-           TimeBytes(LastLineTime(document, *above)) == time;
+           TimeBytes(LineTime(document, *above, above->GetTextLength())) == time;
   };
   CParagraph* first = &paragraph;
   while (is_one(first->Previous(), first)) first = first->Previous();
@@ -69,13 +70,21 @@ std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph& 
   return all;
 }
 
+/// The first paragraph whose lines count beside those of this one. Today's text is corrected though
+/// viewers may still have some of another day with the same times.
+CParagraph* FindFirstBeside(const CEngDoc& document, const CParagraph& paragraph) {
+  const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
+  const bool is_of_today = earlier_days && earlier_days->IsBefore(paragraph);
+  return is_of_today ? earlier_days->Next() : &document.GetFirstParagraph();
+}
+
 /// Whether viewers have lines of other paragraphs with times in the range. That is so where the
 /// clock was set back: by its time nobody can tell one line from the other.
 bool HoldsOtherLines(const CEngDoc& document, const CParagraph& first, const CParagraph& last,
                      StrokeTime from, StrokeTime to) {
   const int begin = TimeBytesToMs(from);
   const int end = TimeBytesToMs(to);
-  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+  for (const CParagraph* at = FindFirstBeside(document, first); at; at = at->Next()) {
     if (at == &first) at = last.Next();
     if (!at) break;
     const int its_begin = TimeBytesToMs(StartTime(*at));
@@ -100,8 +109,9 @@ struct TimeSpan {
   }
 };
 
+constexpr int kFrame = 40;
+
 TimeSpan GetTimeSpan(const CParagraph& paragraph) {
-  constexpr int kFrame = 40;
   const int begin = TimeBytesToMs(StartTime(paragraph));
   TimeSpan span{begin, begin + kFrame};
   for (const ParagraphUnit& unit : paragraph.units().all()) {
@@ -138,7 +148,7 @@ StrokeTime FindFormerBeginning(const CEngDoc& document, const CParagraph& paragr
                                StrokeTime begin) {
   const TimeSpan before{GetTimeSpan(paragraph).begin, TimeBytesToMs(begin)};
   if (before.begin >= before.end) return begin;
-  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+  for (const CParagraph* at = FindFirstBeside(document, paragraph); at; at = at->Next()) {
     const bool is_other = at != &paragraph && at->air().IsKnown();
     if (is_other && GetTimeSpan(*at).Meets(before)) return begin;
   }
@@ -174,7 +184,7 @@ std::vector<CParagraph*> FindParagraphsOfSameMinutes(CEngDoc& document, CParagra
   CParagraph* last = &paragraph;
   span = GetTimeSpan(paragraph);
   for (bool grows = true; std::exchange(grows, false);) {
-    for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    for (CParagraph* at = FindFirstBeside(document, paragraph); at; at = at->Next()) {
       const bool is_outside = at->IsBefore(*first) || last->IsBefore(*at);
       if (!is_outside || !at->air().IsKnown() || !GetTimeSpan(*at).Meets(span)) continue;
       CParagraph*& end = at->IsBefore(*first) ? first : last;
@@ -188,6 +198,34 @@ std::vector<CParagraph*> FindParagraphsOfSameMinutes(CEngDoc& document, CParagra
   std::vector<CParagraph*> all{first};
   while (all.back() != last) all.push_back(all.back()->Next());
   return all;
+}
+
+/// The ranges of single lines, for paragraphs of another day that have the same minutes as others:
+/// each line begins with one of their strokes. The first one comes last, since what replaces them
+/// all stands there. None if that line can't be told from another one.
+std::vector<std::string> FindOwnLines(CEngDoc& document,
+                                      const std::vector<CParagraph*>& paragraphs) {
+  const auto get_range = [](StrokeTime time) {
+    return TimeBytes(time) + TimeBytes(MsToTimeBytes(TimeBytesToMs(time) + kFrame));
+  };
+  std::set<std::string> own;
+  for (const CParagraph* const each : paragraphs) {
+    for (const ParagraphUnit& unit : each->units().all()) {
+      if (unit.time != StrokeTime{}) own.insert(get_range(unit.time));
+    }
+  }
+  const std::string first = get_range(StartTime(*paragraphs.front()));
+  own.insert(first);
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (!at->air().IsKnown() || std::ranges::find(paragraphs, at) != paragraphs.end()) continue;
+    for (const auto& line : document.pagination().GetLines(*at)) {
+      own.erase(get_range(LineTime(document, *at, line.start)));
+    }
+  }
+  if (own.erase(first) == 0) return {};
+  std::vector<std::string> ranges(own.begin(), own.end());
+  ranges.push_back(first);
+  return ranges;
 }
 
 /// Whether all that viewers are to have of a paragraph still waits to go out as live text. Lines of
@@ -271,13 +309,19 @@ void PutOnAir(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph
 }
 
 /// What was removed at the beginning of today's text goes with the first paragraph that is left
-/// there, since the range of one of an earlier day doesn't reach that far.
+/// there, since the range of one of an earlier day doesn't reach that far. Lines of such a day with
+/// the same times would go, too.
 void CorrectBeginningOfDay(CEngDoc& document, const CParagraph& corrected) {
   const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
   if (!earlier_days || earlier_days->IsBefore(corrected)) return;
   const CParagraph* next = corrected.Next();
   while (next && !next->air().IsKnown()) next = next->Next();
-  if (next && earlier_days->IsBefore(*next)) document.AddCorrection(*next);
+  if (!next || !earlier_days->IsBefore(*next)) return;
+  TimeSpan span = GetTimeSpan(*next);
+  if (next->Next()) span.Add(GetTimeSpan(*next->Next()));
+  const CParagraph* at = earlier_days;
+  while (at && !GetTimeSpan(*at).Meets(span)) at = at->Previous();
+  if (!at) document.AddCorrection(*next);
 }
 
 /// `is_by_hand`: the reporter wants viewers to have all of the paragraph.
@@ -291,13 +335,26 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   if (!CountsOnPage(document, paragraph)) return false;
   const bool has_time = TimeBytesToMs(StartTime(paragraph)) > 0;
   if (is_by_hand && has_time) PutOnAir(outputs, document, paragraph);
-  if (!paragraph.air().IsKnown()) return false;
+  const bool is_secret =
+      HidesRedacted(document) && !HiddenText(paragraph, 0, paragraph.GetTextLength()).IsEmpty();
+  const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
+  const bool is_earlier = earlier_days && !earlier_days->IsBefore(paragraph);
+  // Nobody knows what viewers still have of another day. What is redacted there takes the paragraph
+  // along, of which the reporter can send them the rest.
+  std::set<int>& urgent = document.Get<UrgentCorrections>().paragraphs;
+  const bool has_to_leave = is_earlier && is_secret && urgent.contains(paragraph.GetId());
+  if (!paragraph.air().IsKnown() && !has_to_leave) return false;
   if (!is_by_hand) CorrectBeginningOfDay(document, paragraph);
   std::vector<CParagraph*> paragraphs = FindParagraphsOfOneTime(document, paragraph);
   std::string times = TimeRange(document, *paragraphs.front(), *paragraphs.back());
-  const bool is_secret =
-      HidesRedacted(document) && !HiddenText(paragraph, 0, paragraph.GetTextLength()).IsEmpty();
-  const bool takes_others_along = times.empty() && has_time && (is_by_hand || is_secret);
+  std::vector<std::string> own_lines;
+  if (times.empty() && has_time && is_earlier) own_lines = FindOwnLines(document, paragraphs);
+  if (!own_lines.empty()) {
+    times = own_lines.back();
+    own_lines.pop_back();
+  }
+  const bool takes_others_along =
+      times.empty() && has_time && !is_earlier && (is_by_hand || is_secret);
   if (takes_others_along) {
     TimeSpan span{};
     paragraphs = FindParagraphsOfSameMinutes(document, paragraph, span);
@@ -320,6 +377,10 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
                                   ? is_unclear(&paragraph)
                                   : std::ranges::any_of(paragraphs, is_unclear);
     if (cant_be_sent && !has_to_go) continue;
+    for (const std::string& line : own_lines) {
+      output.Output(OutputEvent::kBeginRefresh, line, &at);
+      output.Output(OutputEvent::kEndRefresh, {}, &at);
+    }
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     for (CParagraph* const each : paragraphs) {
       const CDocHandle start(document, *each);
@@ -335,6 +396,7 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     std::set<int>& under_way = document.Get<CorrectionsUnderWay>().paragraphs;
     for (const CParagraph* const each : paragraphs) under_way.insert(each->GetId());
   }
+  urgent.erase(paragraph.GetId());
   return true;
 }
 

@@ -11,6 +11,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/undo.h"
@@ -128,7 +129,13 @@ class OffTheRecord : public testing::Test {
     road.session()->SetSendingOutput(is_on = on);
   }
   bool IsForViewers(const std::string& word) const {
-    return is_for_them.at(word) || sent_by_hand.contains(word);
+    if (is_for_them.at(word) || sent_by_hand.contains(word)) return true;
+    // The notes may bring the two words of a longer entry together.
+    const auto longer =
+        std::ranges::find(words, word, &std::pair<std::string, std::string>::second);
+    const auto number = static_cast<std::size_t>(longer - words.begin());
+    return number >= kLonger && IsForViewers(words[number - kLonger].second) &&
+           IsForViewers(words[number - kLonger + 1].second);
   }
   std::string NextWord() {
     if (next_word % kEveryLonger == 1) {
@@ -627,7 +634,9 @@ TEST_F(OffTheRecord, AMorningThatIsTranslatedAgainStaysAtViewers) {
     InsertTypedText(at, text, kTypedText);
     for (int i = 0; i < 3; ++i) Wait();
   };
-  mend(1, words[20].second);
+  Switch(false);
+  mend(1, words[20].second + ' ' + words[25].second);  // only the first one has its place
+  Switch(true);
   CDocHandle replaced = find(5);
   ReplaceWithTypedText(replaced, 4, StdStringToWString(words[24].second), kTypedText);
   CDocHandle deleted = find(4);
@@ -2476,8 +2485,9 @@ TEST_F(OffTheRecord, NothingOfAnotherDayGoesOut) {
 TEST_F(OffTheRecord, AnAnswerOfYesterdayIsSentAgainAndCorrectedAlone) {
   Add({.output_type = kOutLaw});
   road.document().EditHeader().layout.redact = 1;
-  for (const bool is_later_that_day : {true, false}) {
-    SCOPED_TRACE(is_later_that_day);
+  const std::chrono::seconds same_minutes = 24h - 20s;
+  for (const std::chrono::seconds pause : {same_minutes, same_minutes + 4h, same_minutes - 4h}) {
+    SCOPED_TRACE(pause.count());
     StartAgain();
     const auto write = [this] {
       for (int i = 0; i < 4; ++i) {
@@ -2488,7 +2498,7 @@ TEST_F(OffTheRecord, AnAnswerOfYesterdayIsSentAgainAndCorrectedAlone) {
     write();
     road.End();
     outputs.Pump();
-    road.clock.Advance(is_later_that_day ? 28h : 23h);
+    road.clock.Advance(pause);
     Crash(Log());
     write();
     std::string received = receivers[0]->received;
@@ -2510,11 +2520,20 @@ TEST_F(OffTheRecord, AnAnswerOfYesterdayIsSentAgainAndCorrectedAlone) {
     RedactText(answer, end);
     all.erase(all.begin() + 1);
     expect(all);
+    CDocHandle unknown(road.document());  // nobody knows what viewers have of it
+    unknown.SkipToTextChar();
+    end = unknown;
+    end.MoveChars(4);
+    RedactText(unknown, end);
+    road.document().Get<UrgentCorrections>().paragraphs.insert(unknown.GetParagraphId());
+    all.erase(all.begin());
+    expect(all);
+    if (pause == same_minutes) continue;
     CDocHandle today(road.document());
     for (int i = 0; i < 4; ++i) today.StepParagraph(true);
     today.SkipToTextChar();
     DeleteChars(today, 4);
-    all.erase(all.begin() + 3);
+    all.erase(all.begin() + 2);
     expect(all);
     road.End();
   }
@@ -2570,6 +2589,7 @@ TEST_F(OffTheRecord, WhoRevertsATranscriptTakesAndShowsViewersNothing) {
       CDocHandle end(secret);
       end.MoveChars(4);
       RedactText(secret, end);
+      road.document().Get<UrgentCorrections>().paragraphs.insert(secret.GetParagraphId());
       Wait();
     };
     write(4);
@@ -2599,6 +2619,17 @@ TEST_F(OffTheRecord, WhoRevertsATranscriptTakesAndShowsViewersNothing) {
     EXPECT_FALSE(HiddenText(*from_notes, 0, from_notes->GetTextLength()).IsEmpty());
     for (const int redacted : {1, 5}) std::erase(expected, words[redacted].second);
     EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), expected);
+
+    write(1);
+    expected.push_back(words[12].second);
+    RunGlobal(0);
+    for (const int redacted : {2, 6}) {
+      redact(redacted);
+      std::erase(expected, words[redacted].second);
+    }
+    road.End();
+    EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), expected);
+    EXPECT_THAT(receivers[0]->received, testing::HasSubstr("Qz" + words[0].second.substr(1)));
   }
 }
 

@@ -159,6 +159,8 @@ TEST(Receivers, ShowTheLinesOfTheTranscript) {
         stage.Write(entry);
         ++entries;
       }
+      stage.clock.Advance(std::chrono::minutes(1));  // words before {BLANK} are read first
+      host.outputs()->Pump();
       EXPECT_EQ(host.receiver.Page(), PageOf(stage.document())) << seed << written << '\n'
                                                                 << host.receiver.received;
     }

@@ -1,6 +1,7 @@
 #include "document/job/day_on_air.h"
 
 #include <algorithm>
+#include <limits>
 #include <set>
 #include <string>
 #include <utility>
@@ -18,6 +19,8 @@ namespace {
 
 /// Stands between the job's name and the last paragraph of earlier days.
 constexpr char16_t kEarlier = u'/';
+/// Stands for that while all text is of before.
+constexpr int kAll = std::numeric_limits<int>::max();
 
 std::u16string DescribeDay() { return Utf8ToWide(DescribeDayOnAir()) + u' '; }
 
@@ -30,6 +33,12 @@ std::u16string DescribeJobOfToday(const CEngDoc& document) {
 std::u16string ReadJob(const CEngDoc& document) {
   const std::u16string job = document.GetInfoString(DocInfoKey::kDayOnAir);
   return job.substr(0, job.find(kEarlier));
+}
+
+/// The number of the last paragraph of earlier days.
+int ReadEarlier(const CEngDoc& document) {
+  const std::u16string job = document.GetInfoString(DocInfoKey::kDayOnAir);
+  return WStringToInt(job.substr(std::min(job.find(kEarlier), job.size() - 1) + 1));
 }
 
 bool HoldsTextOnAir(const CEngDoc& document) {
@@ -88,9 +97,20 @@ void BeginDayOnAir(CEngDoc& document) {
                                                     IntToWideText(is_empty ? 0 : last.GetId()));
 }
 
+bool HasBegunDayOnAir(const CEngDoc& document) {
+  return WasOnAirToday(document) && ReadEarlier(document) != kAll;
+}
+
+bool GoBackOnAir(const CEngDoc& present, CEngDoc& earlier) {
+  const std::u16string job = ReadJob(present);
+  const bool is_same = WasOnAirToday(present) && ReadJob(earlier) == job;
+  earlier.SetInfoString(DocInfoKey::kDayOnAir,
+                        is_same ? job + kEarlier + IntToWideText(kAll) : std::u16string());
+  return is_same;
+}
+
 const CParagraph* FindLastOfEarlierDays(const CEngDoc& document) {
-  const std::u16string job = document.GetInfoString(DocInfoKey::kDayOnAir);
-  const int earlier = WStringToInt(job.substr(std::min(job.find(kEarlier), job.size() - 1) + 1));
+  const int earlier = ReadEarlier(document);
   // Others may have been put among them since.
   const CParagraph* last = earlier > 0 ? &document.GetLastParagraph() : nullptr;
   while (last && last->GetId() > earlier) last = last->Previous();

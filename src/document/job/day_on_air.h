@@ -36,6 +36,12 @@ bool HasEndedOffAir(const CEngDoc& document);
 /// To be called when live text begins to go out for the first time that day, and once more when
 /// text of before has come since.
 void BeginDayOnAir(CEngDoc& document);
+/// Whether that has been done since `GoBackOnAir`.
+bool HasBegunDayOnAir(const CEngDoc& document);
+/// To be called when an earlier version takes the place of the present one. If it was on air today
+/// as the same job, it goes on as that, and counts like text of another day. False otherwise: then
+/// nobody has anything of it.
+bool GoBackOnAir(const CEngDoc& present, CEngDoc& earlier);
 /// The last paragraph that was there before that; null when today's text is the first. Viewers may
 /// still have lines from then, and nobody knows which.
 const CParagraph* FindLastOfEarlierDays(const CEngDoc& document);

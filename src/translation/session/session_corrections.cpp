@@ -110,9 +110,9 @@ void CTranThread::SendCorrections(bool all) {
   }
   if (!due.empty()) moved_lines_.OnCorrected();
   for (CParagraph* const paragraph : due) {
-    urgent.erase(paragraph->GetId());
     const CDocHandle at(document_, *paragraph);
     if (quorvex::ResendParagraph(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*paragraph);
+    urgent.erase(paragraph->GetId());
   }
   // Somebody has split or joined the paragraph that is being written. That can't wait until the
   // translator leaves it: what was sent since stands at the wrong place.

@@ -306,7 +306,7 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   bool begins_day = false;
   if (IsLive()) {
     GoOnOnAir(document_);
-    begins_day = !WasOnAirToday(document_);
+    begins_day = !HasBegunDayOnAir(document_);
   } else {
     document_.SetAirMark(std::min(document_.GetAirMark(), AirMark::kOffAir));
   }
@@ -389,7 +389,7 @@ void CTranThread::StartOutputs() {
   if (outputs == nullptr || outputs->empty() || !uses_outputs_) {
     return document_.SetAirMark(AirMark::kOffAir);
   }
-  if (!WasOnAirToday(document_)) BeginDayOnAir(document_);
+  if (!HasBegunDayOnAir(document_)) BeginDayOnAir(document_);
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->LeaveHeldWords();
   outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);

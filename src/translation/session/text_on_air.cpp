@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
+#include "document/model/redaction.h"
 #include "document/model/stroke_identity.h"
 #include "document/model/text_codes.h"
 #include "document/notes/redacted_strokes.h"
@@ -51,7 +52,7 @@ LeftText ReadLeftText(const CParagraph& paragraph, const TextOfStrokes& text) {
     const int type = paragraph.GetRunAttributesAt(letter.index).type;
     if (type == kTypedText || type == kEditedText) {
       left.typed.push_back({letter.index, letter.character, mark});
-    } else if (!IsSpaceOrLockspace(letter.character)) {
+    } else if (!IsSpaceOrLockspace(letter.character) && type != kAutoText) {
       left.written = std::min(left.written.value_or(mark), mark);
       left.typed.clear();
     }
@@ -59,11 +60,13 @@ LeftText ReadLeftText(const CParagraph& paragraph, const TextOfStrokes& text) {
   return left;
 }
 
-std::size_t CountWords(const MarkedLetters& text) {
-  std::size_t words = 0;
+std::vector<MarkedLetters> ReadWords(const MarkedLetters& text) {
+  std::vector<MarkedLetters> words;
   char16_t before = u' ';
   for (const MarkedLetter& letter : text) {
-    if (IsSpaceOrLockspace(before) && !IsSpaceOrLockspace(letter.character)) ++words;
+    const bool is_blank = IsSpaceOrLockspace(letter.character);
+    if (!is_blank && IsSpaceOrLockspace(before)) words.emplace_back();
+    if (!is_blank) words.back().push_back(letter);
     before = letter.character;
   }
   return words;
@@ -142,30 +145,36 @@ void TextOnAir::ReadStrokes(const CParagraph& paragraph) {
   std::vector<StrokeRange> gone;  // translations directly behind what was typed
   // Whoever corrects a word types it in front of the old one's strokes, for the same viewers.
   // Others were deleted, as a sidebar may be, and nobody gets these.
-  const auto settle = [&] {
-    const std::size_t words = CountWords(typed);
-    const bool is_corrected = words > 0 && (gone.size() == 1 || gone.size() == words);
-    for (const StrokeRange& strokes : std::exchange(gone, {})) {
-      NoteStrokes(paragraph, strokes, is_corrected ? LeastOf(typed) : AirMark::kOffAir);
+  AirMark before = AirMark::kOnAir;  // of what strokes have written there
+  const auto settle = [&](AirMark behind) {
+    const bool is_on_air = std::min(std::exchange(before, behind), behind) >= AirMark::kOnAir;
+    const std::vector<MarkedLetters> words = ReadWords(typed);
+    const bool is_corrected = !words.empty() && (gone.size() == 1 || gone.size() == words.size());
+    for (std::size_t i = 0; i < gone.size(); ++i) {
+      // Of several words for one, the first has its place. Beside a sidebar it may be another's.
+      const AirMark mark = LeastOf(is_on_air && is_corrected ? words[i] : typed);
+      NoteStrokes(paragraph, gone[i], is_corrected ? mark : AirMark::kOffAir);
     }
+    gone.clear();
     typed.clear();
   };
   for (const TextOfStrokes& each : ReadTextOfStrokes(paragraph)) {
     const LeftText left = ReadLeftText(paragraph, each);
     if (left.written || each.begins_paragraph) {
-      settle();
-      NoteStrokes(paragraph, each.strokes, left.written.value_or(paragraph.air().label()));
+      const AirMark mark = left.written.value_or(paragraph.air().label());
+      settle(mark);
+      NoteStrokes(paragraph, each.strokes, mark);
     } else {
       gone.push_back(each.strokes);
     }
-    if (CountWords(left.typed) == 0) continue;
+    if (ReadWords(left.typed).empty()) continue;
     // Find/replace puts the new word behind the strokes.
     const bool is_behind = typed.empty() && gone.size() == 1;
     if (is_behind) typed = left.typed;
-    settle();
+    settle(before);
     if (!is_behind) typed = left.typed;
   }
-  settle();
+  settle(before);
 }
 
 /// Where strokes are alike, as on another day at the same time, nobody gets what was off air.
@@ -266,12 +275,27 @@ void LeaveTextOnAir(const CEngDoc& present, CEngDoc& earlier) {
   RedactedStrokes redacted(present);
   redacted.Follow(present);
   redacted.KeepIn(earlier);
-  for (const DocInfoKey key :
-       {DocInfoKey::kDayOnAir, DocInfoKey::kMissedText, DocInfoKey::kLiveState}) {
-    earlier.SetInfoString(key, {});
+  earlier.SetInfoString(DocInfoKey::kLiveState, {});
+  const bool is_known = GoBackOnAir(present, earlier);
+  earlier.SetInfoString(DocInfoKey::kMissedText,
+                        is_known ? present.GetInfoString(DocInfoKey::kMissedText) : u"");
+  if (is_known) {
+    const auto* const told = present.Find<ToldPlaces>();
+    earlier.Get<ToldPlaces>().all = told ? told->all : decltype(told->all)();
   }
-  if (!WasInterrupted(earlier)) return;
-  KeepLastAirMark(earlier, AirMark::kOffAir);
+  const auto may_be_open = [&](const CParagraph& paragraph) {
+    const CParagraph* const now = present.GetParagraphById(paragraph.GetId());
+    const auto is_redacted = [&](const ParagraphUnit& unit) { return redacted.Hold(unit); };
+    return std::ranges::any_of(paragraph.units().all(), is_redacted) ||
+           (now && !HiddenText(*now, 0, now->GetTextLength()).IsEmpty());
+  };
+  for (CParagraph* at = &earlier.GetFirstParagraph(); at; at = at->Next()) {
+    // The notes may go on with the last one.
+    if (!at->Next() || may_be_open(*at)) at->SetAirMarks(AirMarks({}, at->GetText()));
+  }
+  const AirMark last = GetLastAirMark(present);
+  if (!WasInterrupted(earlier)) return KeepLastAirMark(earlier, last);
+  KeepLastAirMark(earlier, AirMark::kOffAir.After(last.switchings));
   earlier.SetInfoString(DocInfoKey::kLiveOutputIsOff,
                         present.GetInfoString(DocInfoKey::kLiveOutputIsOff));
 }

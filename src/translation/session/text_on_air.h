@@ -47,8 +47,9 @@ class TextOnAir {
 };
 
 /// To be called when an earlier version of a transcript takes the place of the present one. Viewers
-/// keep what they have of this, and get nothing of the other's text, where words may be open again
-/// that were redacted since. What the notes bring back of these is redacted.
+/// keep what they have of this, and from now on get corrections of what both have. They get nothing
+/// of paragraphs where words may be open again that were redacted since, nor what the notes bring
+/// back.
 void LeaveTextOnAir(const CEngDoc& present, CEngDoc& earlier);
 
 }  // namespace quorvex
