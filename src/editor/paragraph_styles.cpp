@@ -118,7 +118,10 @@ void ChangeParagraphStyle(EditSession& edit, int format,
       ApplyStyleToParagraph(edit, format, speaker);
       return;
     }
-    if (format >= 0 && !IsForTestimony(edit.document(), format) && IsBeforeFirstWord(cursor)) {
+    const bool is_before_first_word = IsBeforeFirstWord(cursor);
+    // A stroke has begun the same paragraph already.
+    if (is_before_first_word && !speaker && format == cursor.GetParagraphFormat()) return;
+    if (format >= 0 && !IsForTestimony(edit.document(), format) && is_before_first_word) {
       CParagraph& above = *cursor.GetParagraph().Previous();
       cursor.MoveTo(above, above.GetTextLength());
     }

@@ -175,10 +175,12 @@ TEST(PeerEdits, WhatAGuestHasSealedIsSealedHoweverTheHostHasChangedIt) {
       {"the big cat, \nran off|", "the big [redact]cat[txt], \nran off|"},
       {"the dog, \nran off|", "the [redact]dog, \nran off|"},
       {"the ran off|", "the ran off|", false},
+      {"the bi|cat ran off", "the bi[redact]|cat[txt] ran off"},  // "big" is being typed
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.own);
     const MarkedTranscript t = FromMarkup(c.own);
+    t.document->SetCursor(&*t.at);
     TakeAllAsSent(*t.document);
     const TextChange change = ChangeOf(u"the cat ran off", sealed);
     EXPECT_EQ(ApplyTextChange(*t.document, {u"ann", 1, 2, change.index}, change).is_done,
@@ -254,34 +256,37 @@ TEST(PeerEdits, WhatWasSealedWhileSomebodyCutItIsSealedWhereHePastesIt) {
   for (const char16_t letter : std::u16string_view(u"south")) {
     const std::u16string before = paragraph.GetText();
     paragraph.InsertText({&letter, 1}, paragraph.GetTextLength());
-    EXPECT_FALSE(lost.HideIn(paragraph, before, 0)) << "typed anew";
+    EXPECT_FALSE(lost.HideIn(paragraph, before)) << "typed anew";
   }
   const std::u16string before = paragraph.GetText();
   paragraph.InsertText(u" and south", paragraph.GetTextLength());
-  EXPECT_TRUE(lost.HideIn(paragraph, before, 0));
+  EXPECT_TRUE(lost.HideIn(paragraph, before));
   EXPECT_EQ(ToMarkup(t), "Go south and [redact]south|\nNorth");
 }
 
-TEST(PeerEdits, WhatOneHasSealedIsSealedInThePassageThatAnotherHasMoved) {
-  const std::u16string sealed = u"Go " + EncodeCode(kTypeCode, kRedactedText) + u"south" +
-                                EncodeCode(kTypeCode, kPlainText) + u" and west";
-  for (const bool is_moved_first : {true, false}) {
-    for (const bool is_known : {true, false}) {
-      const MarkedTranscript t = FromMarkup("Go |\nNorth");
-      LostRedactions& lost = t.document->Get<LostRedactions>();
-      CParagraph& paragraph = t.document->GetLastParagraph();
-      if (!is_moved_first) lost.OnRedacted(sealed);
-      const std::uint64_t before = is_known ? t.document->revision() : 0;
-      paragraph.InsertText(u" south and", paragraph.GetTextLength());
-      const bool is_hidden = lost.HideIn(paragraph, u"North", before);
-      EXPECT_EQ(is_hidden, !is_moved_first && !is_known);
-      const std::uint64_t known = is_known ? t.document->revision() : 0;
-      if (is_moved_first) {
-        EXPECT_EQ(lost.HideInMoved(sealed, known), !is_known);
-      }
-      EXPECT_EQ(ToMarkup(t),
-                is_known ? "Go |\nNorth south and" : "Go |\nNorth [redact]south[txt] and");
-    }
+/// Somebody moves a passage while a guest, who doesn't know it yet, seals words in it. The same
+/// words that stand elsewhere are others, also when they have been moved.
+TEST(PeerEdits, WhatAGuestHasSealedIsSealedInAMovedPassageAndNowhereElse) {
+  const std::u16string sealed = EncodeCode(kTypeCode, kRedactedText) + u"Yes, sir" +
+                                EncodeCode(kTypeCode, kPlainText) + u" I do";
+  const struct {
+    const char* own;
+    const char* after;
+  } cases[] = {
+      {"Yes, sir I do now\nNorth|", "[redact]Yes, sir[txt] I do now\nNorth Yes, sir|"},
+      {"Sure\nNorth|", "Sure\nNorth [redact]Yes, sir|"},
+  };
+  for (const auto& [own, after] : cases) {
+    const MarkedTranscript t = FromMarkup(own);
+    CEngDoc& document = *t.document;
+    const std::uint64_t last_alike = document.revision();
+    CParagraph& paragraph = document.GetLastParagraph();
+    paragraph.InsertText(u" Yes, sir", paragraph.GetTextLength());
+    EXPECT_FALSE(document.Get<LostRedactions>().HideIn(paragraph, u"North"));
+    TakeAllAsSent(document);
+    const TextChange change = ChangeOf(u"Yes, sir I do", sealed);
+    ApplyTextChange(document, {u"ann", 1, 2, change.index, 2, last_alike}, change);
+    EXPECT_EQ(ToMarkup(t), after);
   }
 }
 

@@ -368,6 +368,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT -RBGS <Pause> <Bottom> <MarkBack> STKPWHR TKOG KAT z", "Z. | Q Dog cat"},
       // A command at the live end sees all that was written before it.
       {"KAT TKOG <Bottom> <Period>", "Cat dog."},
+      {"STKPWHR TKOG -FRPBLGTS <Bottom> <A> so", "Q Dog? | A So"},
       // Until somebody has typed, strokes may still join those before the key.
       {"KAT <Bottom> _ <Bksp> HROG", "Catalog"},
       {"TPAOEUF <Bottom> _x <Bksp> <Bksp> HUPB KAT", "500 cat"},

@@ -167,6 +167,7 @@ void EditByKeys(Trial& trial, EditSession& edit) {
       };
       trial.Pick(2) ? CopyBlock(edit, keep) : static_cast<void>(CutBlock(edit, keep));
       edit.Move([&] { edit.PlaceCursor(trial.PickPlace(edit.document())); });
+      take_in_waiting_words();
       PasteBlock(edit, copy);
       break;
     }
@@ -234,6 +235,7 @@ TEST(Convergence, AGuestWritesBehindWhatTheHostHasWrittenBefore) {
       {"KAT", 0, u" so", {"A Dog ran.", "Q Dog cat<typed: so>"}},
       {"KAT", cmd::kAnswerStyle, u"So", {"Q Dog cat<auto:?>", "A <typed:So>"}},
       {"-FRPBLGTS", 0, u"So", {"Q Dog<auto:?>", "A <typed:So>"}},
+      {"-FRPBLGTS", cmd::kAnswerStyle, u"So", {"Q Dog<auto:?>", "A <typed:So>"}},
       {"-FRPBLGTS KAT", 0, u" so", {"Q Dog<typed: so><auto:?>", "A Cat"}},
   };
   for (const auto& [waiting, command, typed, end] : cases) {

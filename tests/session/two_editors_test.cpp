@@ -442,6 +442,41 @@ TEST(TwoEditors, ReplaceOneWordWithinASecond) {
   }
 }
 
+/// The reporter deletes or types where the scopist is in the midst of a word.
+TEST(TwoEditors, LeaveAWordWholeThatIsStillBeingTyped) {
+  for (const bool deletes : {true, false}) {
+    SCOPED_TRACE(deletes);
+    TwoEditors two(0);
+    two.network.longest_delay = 0ms;
+    EditSession& host = *two.editors[0];
+    EditSession& guest = *two.editors[1];
+    const auto type = [&](EditSession& edit, std::string_view letters) {
+      for (const char letter : letters) {
+        TypeChar(edit, letter);
+        two.network.Run(50ms);
+      }
+    };
+    for (EditSession* const edit : {&host, &guest}) {
+      edit->Move([&] {
+        CDocHandle start(edit->document());
+        start.SkipToTextChar();
+        for (int i = 0; i < 3; ++i) MoveWord(start, true);
+        CDocHandle end(start);
+        MoveWord(end, true);
+        deletes ? edit->Select(start, end) : edit->PlaceCursor(start);
+      });
+    }
+    type(guest, "mea");
+    deletes ? static_cast<void>(RunEditCommand(host, cmd::kDelete)) : type(host, "forest ");
+    type(guest, "dow ");
+    two.network.Run(12s);
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+    const std::string text = two.road.Paragraphs()[0];
+    EXPECT_THAT(text, testing::HasSubstr(" meadow "));
+    EXPECT_TRUE(deletes || text.find(" forest ") != text.npos) << text;
+  }
+}
+
 /// Both type a new name without a connection, and one of them redacts it.
 TEST(TwoEditors, HideANameInEitherSpelling) {
   for (const bool is_redacted_by_guest : {true, false}) {

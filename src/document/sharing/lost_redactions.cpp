@@ -101,12 +101,7 @@ void LostRedactions::ForgetOld() {
     if (list.size() > kMost) list.erase(list.begin(), list.end() - kMost);
   };
   forget(lost_);
-  forget(redactions_);
   forget(passages_);
-}
-
-void LostRedactions::OnRedacted(const std::u16string& text) {
-  redactions_.push_back({text, document_.revision(), Clock::Get().Steady()});
 }
 
 bool LostRedactions::HideInMoved(const std::u16string& text, std::uint64_t known) {
@@ -127,8 +122,7 @@ bool LostRedactions::HideInMoved(const std::u16string& text, std::uint64_t known
   return hides;
 }
 
-bool LostRedactions::HideIn(CParagraph& paragraph, const std::u16string& old_text,
-                            std::uint64_t known) {
+bool LostRedactions::HideIn(CParagraph& paragraph, const std::u16string& old_text) {
   const WordsOfText now(ToLowerW(paragraph.GetText()));
   const WordsOfText before(ToLowerW(old_text));
   // Whoever types the same words again does so letter by letter, and means others.
@@ -142,13 +136,6 @@ bool LostRedactions::HideIn(CParagraph& paragraph, const std::u16string& old_tex
   }
   for (const TextStretch& come : FindPassages(now, before)) {
     if (added < come.end - come.start) continue;
-    const WordsOfText passage(now.Get(come));
-    for (const Redaction& each : redactions_) {
-      if (each.revision <= known) continue;
-      for (const auto& [start, end] : FindRedacted(each.text, passage)) {
-        found.push_back({come.start + start, come.start + end});
-      }
-    }
     const auto [start, end] = now.GetStretchOf(come);
     passages_.push_back({{document_, paragraph, start},
                          {document_, paragraph, end - 1},

@@ -49,6 +49,21 @@ std::optional<ParagraphAttributes> MergeAttributes(const ParagraphAttributes& ba
   return own;
 }
 
+/// Takes away a paragraph that a guest has begun, if a stroke has begun the same one behind it,
+/// which still awaits its first word. False if there is none.
+bool GiveWayToStroke(CParagraph& begun, int peer_id, CEngDoc& document) {
+  const CParagraph* const next = begun.Next();
+  if (document.IsSessionGuest() || !document.TakesLiveStrokes()) return false;
+  if (!next || next->Next()) return false;
+  const bool is_same = next->GetStrokes() > 0 && next->GetFormat() == begun.GetFormat() &&
+                       next->GetLabel() == begun.GetLabel();
+  if (!is_same || begun.GetUnitCount() > 0) return false;
+  if (!begun.GetPlainText().empty() || !next->GetPlainText().empty()) return false;
+  for (const int id : {begun.GetId(), peer_id}) document.AddIdAlias(id, next->GetId());
+  document.RemoveParagraph(begun);
+  return true;
+}
+
 // Strokes -----------------------------------------------------------------------------------------
 
 CParagraph* FindStrokesToChange(CEngDoc& document, const PeerPlace& place) {
@@ -103,6 +118,7 @@ PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
     wanted = *merged;
   }
   paragraph.SetAttributes(wanted);
+  if (GiveWayToStroke(paragraph, place.paragraph, document)) return {.is_done = true};
   if (place.hash == 0 || IsInStep(at, place)) return {.in_step = true, .is_done = true};
   if (LocateForPeer(document, at, place, text)) return {.is_done = true};
   paragraph.SetAttributes(before);

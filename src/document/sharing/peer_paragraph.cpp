@@ -55,6 +55,15 @@ CDocHandle PeerParagraph::GetPlace(int index) const {
   return parts_.back();
 }
 
+int PeerParagraph::FindIndex(const CDocHandle& place) const {
+  int start = 0;
+  for (const CDocHandle& part : parts_) {
+    if (part.paragraph() == place.paragraph()) return start + std::max(place.index(), 0);
+    start += part.GetParagraph().GetTextLength() + 1;
+  }
+  return -1;
+}
+
 const CParagraph* PeerParagraph::GetPartBehind(const CDocHandle& at) const {
   return at.paragraph() == parts_.back().paragraph() ? nullptr : at.GetParagraph().Next();
 }

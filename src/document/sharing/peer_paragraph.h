@@ -21,6 +21,8 @@ class PeerParagraph {
   const std::u16string& text() const { return text_; }
   /// The place of an index in that text.
   CDocHandle GetPlace(int index) const;
+  /// The index of a place in that text; -1 if it isn't there.
+  int FindIndex(const CDocHandle& place) const;
   /// The part that follows the one in which a place is; null if that is the last.
   const CParagraph* GetPartBehind(const CDocHandle& at) const;
 

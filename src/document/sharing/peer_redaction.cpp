@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/text/chars.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
@@ -42,12 +43,17 @@ class RedactionSearch {
   }
 
   int like_places() const { return like_places_; }
+  /// Whether the words all stand where the peer saw them.
+  bool are_at_home() const { return are_at_home_; }
 
  private:
   std::vector<TextStretch> AddPlace(const PeerParagraph& paragraph,
                                     RedactedWords::SameEnds same_ends) {
-    const RedactedWords::Place place = words_.FindPlace(paragraph.text(), same_ends);
+    const CDocHandle* const cursor = document_.cursor();
+    const RedactedWords::Place place =
+        words_.FindPlace(paragraph.text(), cursor ? paragraph.FindIndex(*cursor) : -1, same_ends);
     home_ = paragraph.GetPlace(0).paragraph();
+    are_at_home_ = place.is_whole;
     if (place.text.start < place.text.end) {
       found_.push_back({paragraph.GetPlace(place.text.start), paragraph.GetPlace(place.text.end)});
     }
@@ -59,7 +65,7 @@ class RedactionSearch {
     std::vector<Stretch> possible;
     ForEachChanged([&](CParagraph& paragraph) {
       for (const RedactedWords::Moved& each :
-           words_.FindMoved(paragraph.GetText(), missing, &paragraph == home_)) {
+           words_.FindMoved(ReadWords(paragraph), missing, &paragraph == home_)) {
         (each.has_neighbours ? sure : possible)
             .push_back({CDocHandle(document_, paragraph, each.text.start),
                         CDocHandle(document_, paragraph, each.text.end)});
@@ -84,7 +90,7 @@ class RedactionSearch {
       std::vector<Stretch> longest;
       ForEachChanged([&](CParagraph& paragraph) {
         const RedactedWords::Part part =
-            words_.FindMovedPart(paragraph.GetText(), missing, step, &paragraph == home_);
+            words_.FindMovedPart(ReadWords(paragraph), missing, step, &paragraph == home_);
         if (part.words == 0 || part.words < most) return;
         if (part.words > most) longest.clear();
         most = part.words;
@@ -107,7 +113,7 @@ class RedactionSearch {
     for (const TextStretch& word : words_.ListWords(missing)) {
       ForEachChanged([&](CParagraph& paragraph) {
         for (const RedactedWords::Moved& each :
-             words_.FindMoved(paragraph.GetText(), word, &paragraph == home_)) {
+             words_.FindMoved(ReadWords(paragraph), word, &paragraph == home_)) {
           if (!each.has_neighbour) continue;
           found_.push_back({CDocHandle(document_, paragraph, each.text.start),
                             CDocHandle(document_, paragraph, each.text.end)});
@@ -123,13 +129,19 @@ class RedactionSearch {
     int most = 0;
     ForEachChanged([&](CParagraph& paragraph) {
       if (left-- <= 0) return;
-      const int common = words_.CountCommonWords(paragraph.GetText());
+      const int common = words_.CountCommonWords(ReadWords(paragraph));
       if (common == most) home = nullptr;
       if (common <= most) return;
       home = &paragraph;
       most = common;
     });
     return words_.AreMost(most) ? home : nullptr;
+  }
+
+  WordsOfText ReadWords(const CParagraph& paragraph) const {
+    const CDocHandle* const cursor = document_.cursor();
+    const bool types_here = cursor && cursor->paragraph() == &paragraph;
+    return WordsOfText(ToLowerW(paragraph.GetText()), types_here ? cursor->index() : -1);
   }
 
   /// Words can only have gone where something has changed since the peer's copy was like this one.
@@ -146,6 +158,7 @@ class RedactionSearch {
   const CParagraph* home_ = nullptr;
   std::vector<Stretch> found_;
   int like_places_ = 0;
+  bool are_at_home_ = false;
 };
 
 }  // namespace
@@ -164,10 +177,9 @@ std::optional<PeerResult> RedactLikePeer(CEngDoc& document, const std::optional<
       if (each == end.paragraph()) break;
     }
   }
-  LostRedactions& lost = document.Get<LostRedactions>();
-  lost.OnRedacted(change.GetTextAfter());
   const bool hides_more =
-      !document.IsSessionGuest() && lost.HideInMoved(change.GetTextAfter(), place.last_alike);
+      !document.IsSessionGuest() && !search.are_at_home() &&
+      document.Get<LostRedactions>().HideInMoved(change.GetTextAfter(), place.last_alike);
   return PeerResult{.is_done = !found.empty() || hides_more, .like_places = search.like_places()};
 }
 

@@ -397,14 +397,12 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
   places.OnChanging(paragraph, place.user);
   in_step ? ReplaceText(at, replacement) : ReplaceInOtherCopy(at, replacement);
   places.OnChanged(paragraph, place.user);
-  LostRedactions& lost = document.Get<LostRedactions>();
   if (in_step && RedactedWords::In(change)) {
     document.Get<UrgentCorrections>().paragraphs.insert(paragraph.GetId());
-    lost.OnRedacted(change.GetTextAfter());
   }
+  LostRedactions& lost = document.Get<LostRedactions>();
   if (!in_step) lost.OnChanged(text_before, paragraph.GetText());
-  const bool hides_more =
-      !document.IsSessionGuest() && lost.HideIn(paragraph, text_before, place.last_alike);
+  const bool hides_more = !document.IsSessionGuest() && lost.HideIn(paragraph, text_before);
   const CDocHandle last_letter(document, paragraph, FindTypingPlace(replacement) - 1);
   typing_places.insert_or_assign(place.user, TypingPlaces::Place{last_letter, paragraph.GetId()});
   NotePeerTyping(place.user, at, replacement, text_before);

@@ -1,6 +1,7 @@
 #include "document/sharing/peer_typing.h"
 
 #include "core/time/clock.h"
+#include "document/eng_doc.h"
 
 namespace quorvex {
 
@@ -15,13 +16,16 @@ constexpr auto kLongestPause = 3s;
 
 void PeerTyping::OnTyped(const std::u16string& user, const CDocHandle& first,
                          const CDocHandle& last) {
-  Run typed{first, last, Clock::Get().Steady()};
+  Run typed{first, last, Clock::Get().Steady(), first.GetDocument().revision()};
   const auto earlier = by_user_.find(user);
   if (earlier != by_user_.end()) {
-    const auto& [start, end, time] = earlier->second;
+    const auto& [start, end, time, first_revision] = earlier->second;
     const bool goes_on = end.paragraph() == first.paragraph() &&
                          first.GetParagraph().text().PreviousText(first.index()) == end.index();
-    if (goes_on && typed.time <= time + kLongestPause) typed.first = start;
+    if (goes_on && typed.time <= time + kLongestPause) {
+      typed.first = start;
+      typed.first_revision = first_revision;
+    }
   }
   by_user_.insert_or_assign(user, typed);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <map>
 #include <string>
 
@@ -19,6 +20,7 @@ class PeerTyping {
     CDocHandle first;
     CDocHandle last;
     std::chrono::steady_clock::time_point time;
+    std::uint64_t first_revision;  ///< of the document that has the first letter
   };
 
   void OnTyped(const std::u16string& user, const CDocHandle& first, const CDocHandle& last);

@@ -43,10 +43,12 @@ std::optional<RedactedWords> RedactedWords::In(const TextChange& change) {
 RedactedWords::RedactedWords(const TextChange& change, TextStretch letters)
     : change_(change), base_(ToLowerW(change.GetTextBefore())), letters_(letters) {}
 
-RedactedWords::Place RedactedWords::FindPlace(std::u16string_view own, SameEnds same_ends) const {
+RedactedWords::Place RedactedWords::FindPlace(std::u16string_view own, int typing,
+                                              SameEnds same_ends) const {
   const TextStretch window =
       FindWindow(own, change_).value_or(TextStretch{0, static_cast<int>(own.size())});
-  const WordsOfText here(ToLowerW(own.substr(window.start, window.end - window.start)));
+  const WordsOfText here(ToLowerW(own.substr(window.start, window.end - window.start)),
+                         typing - window.start);
   const std::vector<int> matches = MatchWords(base_, here);
   const int last = base_.FindWord(letters_.end - 1);
   Place place;
@@ -64,6 +66,7 @@ RedactedWords::Place RedactedWords::FindPlace(std::u16string_view own, SameEnds 
     }
     int end = word;
     while (end <= last && !IsSame(matches, end)) ++end;
+    place.is_whole &= !HasWord(base_.Get(word, end));
     if (const auto text = FindPlaceOf(word, end, here, matches, same_ends)) {
       add(*text);
     } else if (HasWord(base_.Get(word, end))) {
@@ -95,38 +98,36 @@ std::optional<TextStretch> RedactedWords::FindPlaceOf(int word, int end, const W
   return HasWord(own.Get(text)) ? std::optional(text) : std::nullopt;
 }
 
-std::vector<RedactedWords::Moved> RedactedWords::FindMoved(std::u16string_view own,
+std::vector<RedactedWords::Moved> RedactedWords::FindMoved(const WordsOfText& own,
                                                            TextStretch missing,
                                                            bool is_home) const {
-  const WordsOfText here(ToLowerW(own));
   const std::u16string_view before = GetNeighbour(base_, missing.start, -1);
   const std::u16string_view behind = GetNeighbour(base_, missing.end - 1, 1);
   std::vector<Moved> moved;
   for (const TextStretch& each :
-       FindNewWords(here, base_.Get(missing), is_home ? base_ : WordsOfText({}))) {
-    const bool has_before = before == GetNeighbour(here, each.start, -1);
-    const bool has_behind = behind == GetNeighbour(here, each.end - 1, 1);
-    moved.push_back({here.GetStretchOf(each),
+       FindNewWords(own, base_.Get(missing), is_home ? base_ : WordsOfText({}))) {
+    const bool has_before = before == GetNeighbour(own, each.start, -1);
+    const bool has_behind = behind == GetNeighbour(own, each.end - 1, 1);
+    moved.push_back({own.GetStretchOf(each),
                      (before.empty() || has_before) && (behind.empty() || has_behind),
                      (!before.empty() && has_before) || (!behind.empty() && has_behind)});
   }
   return moved;
 }
 
-RedactedWords::Part RedactedWords::FindMovedPart(std::u16string_view own, TextStretch missing,
+RedactedWords::Part RedactedWords::FindMovedPart(const WordsOfText& own, TextStretch missing,
                                                  int step, bool is_home) const {
-  const WordsOfText here(ToLowerW(own));
-  const std::vector<bool> is_old = FindOldWords(here, is_home ? base_ : WordsOfText({}));
+  const std::vector<bool> is_old = FindOldWords(own, is_home ? base_ : WordsOfText({}));
   const int first = base_.FindWord(missing.start);
   const int last = base_.FindWord(missing.end - 1);
   Part longest;
-  for (int start = 0; start < here.count(); ++start) {
+  for (int start = 0; start < own.count(); ++start) {
     int words = 0;
     int end = start;
     int word = step > 0 ? first : last;
-    for (int i = start; i >= 0 && i < here.count() && word >= first && word <= last; i += step) {
-      if (is_old[i] || here[i] != base_[word]) break;
-      if (HasWord(here[i])) {
+    for (int i = start; i >= 0 && i < own.count() && word >= first && word <= last; i += step) {
+      if (is_old[i] || own[i] != base_[word]) break;
+      if (HasWord(own[i])) {
         ++words;
         end = i;
       }
@@ -135,7 +136,7 @@ RedactedWords::Part RedactedWords::FindMovedPart(std::u16string_view own, TextSt
     if (words == 0 || words < longest.words) continue;
     if (words > longest.words) longest = {words, {}};
     const auto [from, to] = std::minmax(start, end);
-    longest.places.push_back({here.GetStretch(from).start, here.GetStretch(to).end});
+    longest.places.push_back({own.GetStretch(from).start, own.GetStretch(to).end});
   }
   return longest;
 }
@@ -153,8 +154,8 @@ std::vector<TextStretch> RedactedWords::ListWords(TextStretch letters) const {
   return words;
 }
 
-int RedactedWords::CountCommonWords(std::u16string_view own) const {
-  const std::vector<int> matches = MatchWords(base_, WordsOfText(ToLowerW(own)));
+int RedactedWords::CountCommonWords(const WordsOfText& own) const {
+  const std::vector<int> matches = MatchWords(base_, own);
   int count = 0;
   for (int word = 0; word < base_.count(); ++word) count += IsSame(matches, word);
   return count;

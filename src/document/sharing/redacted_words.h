@@ -26,9 +26,10 @@ class RedactedWords {
     /// Where the words stand, with whatever has taken the place of some. Empty if they are gone.
     TextStretch text;
     std::vector<TextStretch> missing;  ///< the words that have left it, by their letters
+    bool is_whole = true;              ///< whether the words are all there
   };
-  /// Looks for the words in the author's paragraph as it is here.
-  Place FindPlace(std::u16string_view own, SameEnds same_ends) const;
+  /// Looks for the words in the author's paragraph as it is here, where somebody is `typing`.
+  Place FindPlace(std::u16string_view own, int typing, SameEnds same_ends) const;
 
   /// All words, by their letters.
   TextStretch all() const { return letters_; }
@@ -42,7 +43,7 @@ class RedactedWords {
   };
   /// Each place of a text where missing words may have gone. `is_home` says that it's the author's
   /// paragraph, in which like words may be others.
-  std::vector<Moved> FindMoved(std::u16string_view own, TextStretch missing, bool is_home) const;
+  std::vector<Moved> FindMoved(const WordsOfText& own, TextStretch missing, bool is_home) const;
 
   struct Part {
     int words = 0;
@@ -50,12 +51,12 @@ class RedactedWords {
   };
   /// The most of the missing words, from the first on or back from the last, that have gone into a
   /// text together: whoever moves a block may begin or end it among them.
-  Part FindMovedPart(std::u16string_view own, TextStretch missing, int step, bool is_home) const;
+  Part FindMovedPart(const WordsOfText& own, TextStretch missing, int step, bool is_home) const;
   int CountWords(TextStretch letters) const;
   std::vector<TextStretch> ListWords(TextStretch letters) const;
 
   /// How many of the words around them a text has, too.
-  int CountCommonWords(std::u16string_view own) const;
+  int CountCommonWords(const WordsOfText& own) const;
   /// Whether a text with so many of them must be the author's.
   bool AreMost(int common_words) const;
 

@@ -8,10 +8,11 @@
 
 namespace quorvex {
 
-WordsOfText::WordsOfText(std::u16string_view with_codes) : text(with_codes) {
+WordsOfText::WordsOfText(std::u16string_view with_codes, int typing) : text(with_codes) {
   for (int i = 0; i < std::ssize(text); ++i) {
     if (!IsText(text[i])) continue;
-    if (letters.empty() || !Continues(letters.back(), text[i])) starts_.push_back(CountLetters());
+    const bool goes_on = !letters.empty() && Continues(letters.back(), text[i]);
+    if (!goes_on || (places_.back() < typing && typing <= i)) starts_.push_back(CountLetters());
     letters += text[i];
     places_.push_back(i);
   }

@@ -15,7 +15,9 @@ struct TextStretch {
 /// The letters of a text with codes, in words and single other characters.
 class WordsOfText {
  public:
-  explicit WordsOfText(std::u16string_view with_codes);
+  /// Somebody may be typing directly in front of a word or behind it. At his place `typing` it is
+  /// another word.
+  explicit WordsOfText(std::u16string_view with_codes, int typing = -1);
 
   /// Whether two characters that follow each other belong to one word.
   static bool Continues(char16_t first, char16_t second);

@@ -123,7 +123,7 @@ bool ConfirmBlockDeletion(const EditSession& edit) {
 }
 
 bool DropLostBlock(EditSession& edit) {
-  if (!edit.block.HasLostText()) return false;
+  if (!HasBlockOfOthers(edit)) return false;
   edit.Move([&] { LeaveBlockToOthers(edit); });
   NoteOwnLetter(edit);
   return true;

@@ -1,5 +1,6 @@
 #include "editor/blocks/text_block.h"
 
+#include "document/eng_doc.h"
 #include "document/model/redaction.h"
 #include "document/model/word_moves.h"
 
@@ -19,6 +20,7 @@ void TextBlock::Set(const CDocHandle& anchor, const CDocHandle& moving_end) {
   moving_end_ = moving;
   RememberLast();
   has_marked_ = !IsEmpty();
+  revision_ = fixed.GetDocument().revision();
 }
 
 void TextBlock::Clear() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -29,6 +30,8 @@ class TextBlock {
   bool IsEmpty() const { return !Exists() || !start().IsBefore(end()); }
   /// Whether text was marked that is gone by now, since a delete stroke has taken it back.
   bool HasLostText() const;
+  /// Whether the document has got its revision since the block was marked.
+  bool IsOlderThan(std::uint64_t revision) const { return revision_ < revision; }
   bool IsInOneParagraph() const {
     return Exists() && anchor().paragraph() == moving_end().paragraph();
   }
@@ -55,6 +58,7 @@ class TextBlock {
   /// The last marked character, if it ends its paragraph.
   mutable std::optional<StayingPosition> last_;
   bool has_marked_ = false;
+  std::uint64_t revision_ = 0;
 };
 
 /// The text of the block without codes; empty when it spans paragraphs.

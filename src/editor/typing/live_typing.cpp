@@ -118,6 +118,7 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
   const CDocHandle& cursor = edit.cursor;
   const TypingPlace& place = edit.Get<TypingPlace>();
   const bool was_typist_here = edit.typing.is_typist_here;
+  const bool is_behind_others = IsBehindWordOfOthers(edit);
   const bool was_in_word = !edit.block.HasLostText() && IsWordChar(cursor.GetPreviousChar());
   FindPlace(edit, IsWordChar(character));
   const bool is_behind_typed =
@@ -127,7 +128,8 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
       was_typist_here ? is_behind_typed : was_in_word || !IsWordChar(cursor.GetPreviousChar());
   // Whoever begins a word can't know that another one has come in front of it.
   const bool is_parted = cursor.IsAtParagraphTextStart() || cursor.GetPreviousChar() == u' ';
-  if (goes_on || is_parted || !cursor.IsAtDocumentEnd() || !IsWordChar(character)) return;
+  if (is_parted || !IsWordChar(character)) return;
+  if (!is_behind_others && (goes_on || !cursor.IsAtDocumentEnd())) return;
   edit.Type([&] { InsertTypedText(edit.cursor, u" ", kTypedText); });
 }
 

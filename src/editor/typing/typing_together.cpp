@@ -52,7 +52,8 @@ bool HasBlockOfOthers(const EditSession& edit) {
   first.SkipToTextChar();
   const PeerTyping& others = edit.document().Get<PeerTyping>();
   const PeerTyping::Run* const run = others.Find(first);
-  return run && run == others.Find(LetterBefore(block.end()));
+  return run && block.IsOlderThan(run->first_revision) &&
+         run == others.Find(LetterBefore(block.end()));
 }
 
 void LeaveBlockToOthers(EditSession& edit) {
@@ -92,6 +93,12 @@ bool TypeLikeOthers(EditSession& edit, std::u16string_view word, char16_t charac
   if (word.empty() && !IsWordChar(character)) return false;
   TypeInFront(edit, word, character);
   return true;
+}
+
+bool IsBehindWordOfOthers(const EditSession& edit) {
+  const bool is_at_work = edit.typing.own_letter || edit.block.Exists();
+  return !is_at_work && IsWordChar(edit.cursor.GetPreviousChar()) &&
+         edit.document().Get<PeerTyping>().Find(LetterBefore(edit.cursor));
 }
 
 void NoteOwnLetter(EditSession& edit) { edit.typing.own_letter = LetterBefore(edit.cursor); }

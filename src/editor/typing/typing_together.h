@@ -19,6 +19,9 @@ void LeaveBlockToOthers(EditSession& edit);
 /// character has yet to be typed: another word is one by itself, in front of theirs.
 bool TypeLikeOthers(EditSession& edit, std::u16string_view word, char16_t character);
 
+/// Whether the user is about to type directly behind a word at which somebody else still types.
+bool IsBehindWordOfOthers(const EditSession& edit);
+
 /// Remembers where the user has typed or deleted, since letters of others may push the cursor.
 void NoteOwnLetter(EditSession& edit);
 

@@ -11,7 +11,6 @@
 #include "document/files/transcript_file.h"
 #include "document/job/source_entries.h"
 #include "document/sharing/lost_redactions.h"
-#include "document/sharing/redacted_words.h"
 #include "document/sharing/text_change.h"
 #include "session/shared/shared_session.h"
 
@@ -171,14 +170,11 @@ void EditSender::SendAttributes(CParagraph& paragraph) {
 
 void EditSender::SendText(CParagraph& paragraph) {
   if (paragraph.TestFlags(kTextPart)) return;
-  const bool is_by_user = changed_by_user_.erase(paragraph.GetId()) != 0;
-  LostRedactions& lost = document_.Get<LostRedactions>();
-  if (is_by_user && IsHost()) {
+  if (changed_by_user_.erase(paragraph.GetId()) != 0 && IsHost()) {
     const ChangeScope scope(document_, ChangeOrigin::kPeer);
-    lost.HideIn(paragraph, paragraph.GetSentText(), document_.revision());
+    document_.Get<LostRedactions>().HideIn(paragraph, paragraph.GetSentText());
   }
   TextChange change = DescribeChange(paragraph);
-  if (is_by_user && IsHost() && RedactedWords::In(change)) lost.OnRedacted(change.GetTextAfter());
   if (change.old_text != change.new_text) {
     if (!IsHost()) change.goes_on = NoteTyping(paragraph, change);
     SessionMessage message;
