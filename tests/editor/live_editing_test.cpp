@@ -147,13 +147,13 @@ const std::map<std::string_view, int> kKeys = {
 
 /// A reporter writes, a scopist edits, and an attorney reads along.
 struct Courtroom {
-  Courtroom() {
+  explicit Courtroom(std::string_view said = "STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -FPLT") {
     outputs.host().open_modem = [this](const OutputSettings&) {
       return std::make_unique<TestLink>(receiver);
     };
     outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
     road.host.live_outputs = &outputs;
-    road.Write("STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -FPLT");
+    road.Write(said);
     edit.emplace(road.document());
     road.document().SetCursor(&edit->cursor);
   }
@@ -412,6 +412,24 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
   for (const auto& [steps, text] : cases) {
     SCOPED_TRACE(steps);
     Courtroom room;
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    EXPECT_THAT(room.road.Text(), testing::EndsWith(text));
+  }
+}
+
+TEST(LiveEditing, NobodyNeedsANameToSpeakOnBehindAParenthetical) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"KAT TKOG <Bottom> <Paren> (pause.) <Pause> TKOG KAT", "Cat dog | (pause.) | Dog cat"},
+      {"KAT <Bottom> <Paren> (pau TKOG se.) KAT", "Cat | (pause.) | Dog cat"},
+      {"<Centered> in_re:_ <Pause> KAT TKOG", "in re: cat dog"},
+      {"<Centered> recess <Pause> KAT TKOG", "recess | Cat dog"},
+      {"<Centered> KAT <Crash> TKOG", "Cat dog"},
+      {"<Centered> <Pause> KAT TKOG", "Cat dog"},
+  };
+  for (const auto& [steps, text] : cases) {
+    SCOPED_TRACE(steps);
+    Courtroom room("");
     for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
     room.End();
     EXPECT_THAT(room.road.Text(), testing::EndsWith(text));

@@ -288,6 +288,37 @@ TEST(Convergence, NoTestimonyStandsInAGuestsParenthetical) {
   }
 }
 
+/// He types it at once while the reporter writes on.
+TEST(Convergence, AGuestsHeadingStaysWholeAmongLiveWords) {
+  for (const int first : {20, 60, 100, 150, 300}) {
+    for (const int delay : {0, 60, 120}) {
+      SCOPED_TRACE(testing::Message() << first << ' ' << delay);
+      Trial trial;
+      EditSession& edit = *trial.editors[1];
+      int time = delay;
+      const auto wait = [&](int ms) {
+        for (; ms > 0; ms -= 10, time += 10) {
+          if (time % 180 == 0) trial.road.Write("KAT");
+          trial.network.Run(10ms);
+        }
+      };
+      wait(400);
+      edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+      RunEditCommand(edit, cmd::kCenteredStyle);
+      wait(first);
+      for (const char16_t letter : std::u16string_view(u"recess")) {
+        TypeChar(edit, letter);
+        wait(60);
+      }
+      wait(400);
+      trial.road.session()->FlushPending();
+      trial.network.Run(5s);
+      EXPECT_THAT(trial.road.Text(), testing::HasSubstr(" | recess | Cat cat"));
+      trial.ExpectAllAlike();
+    }
+  }
+}
+
 TEST(Convergence, LiveWordsBehindThoseOfAGuestStayLive) {
   Trial trial;
   EditSession& edit = *trial.editors[1];

@@ -37,7 +37,9 @@ class LabelReader {
     }
     if (format == kSpeakerContinuation) name = speaker_;
     const bool is_testimony = format >= kQuestionFormat && format <= kSpeakerContinuation;
-    return {.format = is_testimony || !name.empty() ? format : BegunParagraph::kAsWritten,
+    const bool is_made_by_hand = paragraph.GetStrokes() == 0;
+    const bool is_known = is_testimony || !name.empty() || is_made_by_hand;
+    return {.format = is_known ? format : BegunParagraph::kAsWritten,
             .label = name.empty() || format == kSpeakerContinuation ? std::u16string() : label,
             .speaker = std::move(name)};
   }
@@ -316,7 +318,9 @@ class Reader {
     const int number = Number();
     place.paragraph = number;
     if (begun_ <= number && begun_ > 0 && StandsInItsPlace(paragraph)) place.cut = begun_;
-    const bool is_known = !HoldsParagraph(ReadDeleted(entries_, wordless_));
+    // A deleted paragraph may have left its own strokes to this one.
+    const std::string begun = own_.empty() ? "" : std::string(1, kCommand);
+    const bool is_known = !HoldsParagraph(begun + ReadDeleted(entries_, wordless_));
     for (const auto& [stroke, i] : others_) {
       Place& other = places_[stroke][i];
       if (!is_known && other.paragraph == BegunParagraphs::kNone) continue;
@@ -324,7 +328,11 @@ class Reader {
       other.end = number + 1;
       if (other.first == other.end) other.mark = ReadClosingMark(paragraph, index);
     }
-    for (const auto& [stroke, i] : own_) places_[stroke][i].end = number + 1;
+    for (const auto& [stroke, i] : own_) {
+      Place& own = places_[stroke][i];
+      own.end = number + 1;
+      if (!is_known) own.first = own.end = BegunParagraphs::kNone;
+    }
     own_.clear();
     others_.clear();
     wordless_.clear();

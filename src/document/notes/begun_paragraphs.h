@@ -28,7 +28,8 @@ struct BeginningEntry {
 struct BegunParagraph {
   static constexpr int kAsWritten = -1;
 
-  /// That of testimony and by-lines. Other paragraphs are up to the strokes.
+  /// That of testimony, by-lines and what somebody has made a paragraph of. Others are up to the
+  /// strokes.
   int format = kAsWritten;
   std::u16string label;  ///< if it names somebody
   /// Whom the strokes have meant there. Empty if they name nobody, or if somebody has put another

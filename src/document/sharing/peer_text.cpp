@@ -10,6 +10,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/model/formats.h"
 #include "document/model/redaction.h"
 #include "document/notes/redacted_strokes.h"
 #include "document/sharing/lost_redactions.h"
@@ -296,8 +297,15 @@ void PutBehindWaitingWords(ChangedPlace& change) {
   auto& [at, added] = change;
   const auto first = std::ranges::find_if(added.text, IsText);
   const bool begins_word = !GoesOnAsWord(at.GetParagraph().GetText(), *first);
+  // These may begin a paragraph of their own, and take along whatever stands at the end.
+  CParagraph& paragraph = at.GetParagraph();
+  const int index = at.index();
   const CDocHandle end = FindEndBehindWaitingWords(at.GetDocument());
-  if (end.GetParagraphId() != at.GetParagraphId() && end.GetParagraphLength() > 0) return;
+  const bool is_aside = !IsForTestimony(at.GetDocument(), paragraph.GetFormat());
+  if (&end.GetParagraph() != &paragraph && (is_aside || end.GetParagraphLength() > 0)) {
+    at.MoveTo(paragraph, index);
+    return;
+  }
   at = end;
   added.index = at.index();
   if (begins_word && GoesOnAsWord(at.GetParagraph().GetText(), *first)) {

@@ -236,18 +236,31 @@ void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
   state_.number_style = 0;
 }
 
+/// Whether the last paragraph is one that people speak on in. Without names of speakers it may have
+/// any format, but then it is a new one, or awaits more as "In re: " does.
+bool UnitWriter::TakesTestimony() const {
+  const CDocHandle& at = writer_.at();
+  const CEngDoc& document = at.GetDocument();
+  const int format = at.GetParagraphFormat();
+  if (IsForTestimony(document, format)) return true;
+  if (IsForTestimony(document, state_.next_format)) return false;
+  return format == state_.next_format || writer_.IsParagraphEmpty() ||
+         IsOneOf(at.GetPreviousChar(), u" ,:");
+}
+
 /// Testimony belongs neither behind a command such as "Page break", where nobody would see it, nor
-/// into what somebody has put at the transcript's end: a comment, "(Pause.)", a heading. Before
-/// anybody has spoken, all may be a title page.
+/// into what somebody has put at the transcript's end: a comment, "(Pause.)", a heading.
 void UnitWriter::LeaveAside(CTranEntry& unit) {
   CDocHandle& at = writer_.at();
-  const bool is_own = !writer_.writes_at_end() || state_.aside == at.GetParagraphId();
-  const int format = at.GetParagraphFormat();
-  const bool stays = at.IsPrintCommand()
-                         ? is_own && TakesText(format)
-                         : is_own || IsForTestimony(at.GetDocument(), format) ||
-                               !IsForTestimony(at.GetDocument(), state_.next_format);
-  if (stays) return;
+  if (!writer_.writes_at_end() || state_.aside == at.GetParagraphId()) {
+    if (!at.IsPrintCommand() || TakesText(at.GetParagraphFormat())) return;
+  } else if (!at.IsPrintCommand() && TakesTestimony()) {
+    // Where nobody has a name, what is said may stand in any format.
+    if (!IsForTestimony(at.GetDocument(), at.GetParagraphFormat())) {
+      state_.aside = at.GetParagraphId();
+    }
+    return;
+  }
   const bool is_mark = unit.code == TranCode::kTerminalMark || unit.code == TranCode::kCommaMark;
   if (is_mark && !unit.HasWord() && !at.IsPrintCommand()) {
     unit.text.clear();  // the sentence above has got its mark
@@ -255,12 +268,13 @@ void UnitWriter::LeaveAside(CTranEntry& unit) {
   }
   // An included text may end in an empty paragraph.
   const bool is_free = state_.previous.code == TranCode::kInclude && writer_.IsParagraphEmpty();
-  if (!is_free || at.IsPrintCommand()) writer_.BreakParagraph();
+  const bool was_command = at.IsPrintCommand();
+  if (!is_free || was_command) writer_.BreakParagraph();
   writer_.BeforeAttributeChange();
   ApplyFormat(at, state_.next_format);
   at.GetParagraph().SetLabel(0);
   if (writer_.writes_at_end()) at.GetParagraph().SetTimeStamp(unit.time);
-  state_.SetSentenceBegins(BeginsSentence(at));
+  state_.SetSentenceBegins(!was_command || BeginsSentence(at));
 }
 
 void UnitWriter::CloseForInsertion() {

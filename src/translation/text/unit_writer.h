@@ -78,6 +78,7 @@ class UnitWriter {
   void BeginParagraph(const CTranEntry& unit, bool is_new);
   const BegunParagraph* FindMended(const CTranEntry& unit) const;
   void WritePrintCommand(const CTranEntry& unit);
+  bool TakesTestimony() const;
   void LeaveAside(CTranEntry& unit);
   void CloseForInsertion();
 

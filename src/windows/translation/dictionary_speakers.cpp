@@ -38,9 +38,9 @@ DictionarySpeakers::DictionarySpeakers(const CEngDoc& transcript, const Translat
 }
 
 std::optional<OtherBeginning> DictionarySpeakers::FindOther(const BegunParagraph& paragraph) const {
-  const bool tells_nothing =
-      paragraph.format == BegunParagraph::kAsWritten && paragraph.speaker.empty();
-  if (tells_nothing) return std::nullopt;
+  const bool is_testimony =
+      paragraph.format >= kQuestionFormat && paragraph.format <= kSpeakerContinuation;
+  if (!is_testimony && paragraph.speaker.empty()) return std::nullopt;
   const auto fits = [&](const Meaning& meaning) { return meaning.Fits(paragraph); };
   std::optional<OtherBeginning> other;
   for (const auto& [keys, outline] : outlines_) {

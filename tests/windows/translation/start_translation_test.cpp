@@ -418,6 +418,17 @@ TEST(StartTranslation, KeepsParagraphsThatWereCutOrJoinedByHand) {
        "Q.: Cat?\nTHE COURT: \nA.: Mouse cat.\n"},
       {"STKPWHR KAT STPH STHORT PHOUS KAT STPH", cut(kQuestionFormat),
        "Q.: Cat?\nBY THE COURT:: \nQ.: Mouse cat?\n"},
+      {"STKPWHR KAT STPH -FRPBLGTS TKOG -FPLT PHOUS KAT -FPLT STKPWHR KAT STPH",
+       cut(kParentheticalFormat), "Q.: Cat?\nA.: Dog.\n: Mouse cat.\nQ.: Cat?\n"},
+      // What was deleted comes again, and so does who has said it.
+      {"STKPWHR KAT STPH STKPWHR PHOUS KAT STPH -FRPBLGTS TKOG -FPLT",
+       [](EditSession& edit) {
+         CDocHandle next(edit.cursor);
+         next.StepParagraph(true);
+         edit.block.Set(edit.cursor, next);
+         edit.EraseBlock();
+       },
+       "Q.: Cat?\nQ.: Mouse cat?\nA.: Dog.\n"},
   };
   std::uint8_t hour = 9;
   for (const Case& each : cases) {
@@ -653,7 +664,7 @@ TEST(StartTranslation, KeepsTheMorningWhenRealtimeReplacesTheJob) {
 TEST(StartTranslation, LetsTheOldJobStandUntilTheNewOneIsWhole) {
   Translating run;
   std::string steno;
-  for (int i = 0; i < 100; ++i) steno += "KAT TKOG -FPLT ";
+  for (int i = 0; i < 1000; ++i) steno += "KAT TKOG -FPLT ";
   run.WriteNotes("Smith.not", steno);
   run.Translate("Smith.qvx");
   const auto read = [&run] {
