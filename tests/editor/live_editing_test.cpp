@@ -145,9 +145,11 @@ const std::map<std::string_view, int> kKeys = {
     {"<MarkBack>", cmd::kBlockWordLeft},
 };
 
+constexpr std::string_view kHearing = "STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -FPLT";
+
 /// A reporter writes, a scopist edits, and an attorney reads along.
 struct Courtroom {
-  explicit Courtroom(std::string_view said = "STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -FPLT") {
+  explicit Courtroom(std::string_view said = kHearing) {
     outputs.host().open_modem = [this](const OutputSettings&) {
       return std::make_unique<TestLink>(receiver);
     };
@@ -204,6 +206,15 @@ struct Courtroom {
     return true;
   };
 };
+
+/// Checks how the transcript ends after these steps behind what has been said.
+void ExpectEnd(const char* end, const char* steps, std::string_view said = kHearing) {
+  SCOPED_TRACE(steps);
+  Courtroom room(said);
+  for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+  room.End();
+  EXPECT_THAT(room.road.Text(), testing::EndsWith(end));
+}
 
 TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
   for (const char* const steps : {
@@ -375,13 +386,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       // Typing elsewhere leaves them alone.
       {"KAT <Top> x HROG", "Catalog"},
   };
-  for (const auto& [steps, text] : cases) {
-    SCOPED_TRACE(steps);
-    Courtroom room;
-    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
-    room.End();
-    EXPECT_THAT(room.road.Text(), testing::EndsWith(text));
-  }
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
 
 /// What is said never stands in a heading, "(Pause.)" or the like that somebody has typed.
@@ -409,13 +414,7 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
       {"STKPWHR <Bottom> <Paren> (pause.) TKOG KAT", "cat. | (pause.) | Q Dog cat"},
       {"STKPWHR <Bottom> <Paren> (pau TKOG se.) KAT", "cat. | (pause.) | Q Dog cat"},
   };
-  for (const auto& [steps, text] : cases) {
-    SCOPED_TRACE(steps);
-    Courtroom room;
-    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
-    room.End();
-    EXPECT_THAT(room.road.Text(), testing::EndsWith(text));
-  }
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
 
 TEST(LiveEditing, NobodyNeedsANameToSpeakOnBehindAParenthetical) {
@@ -427,13 +426,7 @@ TEST(LiveEditing, NobodyNeedsANameToSpeakOnBehindAParenthetical) {
       {"<Centered> KAT <Crash> TKOG", "Cat dog"},
       {"<Centered> <Pause> KAT TKOG", "Cat dog"},
   };
-  for (const auto& [steps, text] : cases) {
-    SCOPED_TRACE(steps);
-    Courtroom room("");
-    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
-    room.End();
-    EXPECT_THAT(room.road.Text(), testing::EndsWith(text));
-  }
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "");
 }
 
 TEST(LiveEditing, TheNotesBeginAParagraphWhereAParentheticalStood) {

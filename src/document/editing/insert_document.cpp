@@ -42,13 +42,13 @@ class InsertionPoint {
     if (std::exchange(document_is_empty_, false)) return;
     const bool has_text_behind = precedes_live_text_ || !at_.IsAtDocumentEnd();
     if (follows_copy_ || (at_.IsAtParagraphTextStart() && has_text_behind)) {
-      MakeParagraphBefore();
+      MakeParagraphBefore(at_);
     } else if (at_.IsAtParagraphEnd() && !precedes_live_text_) {
       SplitParagraph(at_, false);
     } else {
       SplitParagraph(at_);
       rest_.emplace(at_);
-      MakeParagraphBefore();
+      MakeParagraphBefore(at_);
     }
   }
 
@@ -72,17 +72,6 @@ class InsertionPoint {
   }
 
  private:
-  void MakeParagraphBefore() {
-    if (at_.StepParagraph(false)) {
-      at_.MoveToParagraphEnd();
-      SplitParagraph(at_, false);
-    } else {
-      at_.SetBeforeParagraphStart();
-      SplitParagraph(at_);
-      at_.StepParagraph(false);
-    }
-  }
-
   void AppendRest(CDocHandle& last) {
     const CParagraph& rest = at_.GetParagraph();
     const bool is_same_speaker = last.GetParagraph().GetFormat() == rest.GetFormat() &&

@@ -76,6 +76,17 @@ void SplitParagraph(CDocHandle& at, bool back_over_codes, int id) {
   document.WarnReadOnly();
 }
 
+void MakeParagraphBefore(CDocHandle& at) {
+  if (at.StepParagraph(false)) {
+    at.MoveToParagraphEnd();
+    SplitParagraph(at, false);
+  } else {
+    at.SetBeforeParagraphStart();
+    SplitParagraph(at);
+    at.StepParagraph(false);
+  }
+}
+
 void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   CEngDoc& document = at.GetDocument();
   const EarlierAirMark carried(document, MarkUntilCarried(document));

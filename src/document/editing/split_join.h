@@ -13,6 +13,10 @@ namespace quorvex {
 /// for the new paragraph; 0 takes the next free one.
 void SplitParagraph(CDocHandle& at, bool back_over_codes = true, int id = 0);
 
+/// Makes an empty paragraph in front of the position's, which keeps its text and its strokes, and
+/// moves the position there.
+void MakeParagraphBefore(CDocHandle& at);
+
 /// Appends the position's paragraph to the one before it. All text keeps its strokes, font and
 /// kind. With `take_attributes`, the joined paragraph has the format, label and spacing of the
 /// second one.

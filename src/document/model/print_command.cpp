@@ -8,17 +8,7 @@
 namespace quorvex {
 
 void InsertPrintCommand(CDocHandle& at, int command, int argument) {
-  // The break is made at the end of the paragraph before, so that this one keeps its id and its
-  // text.
-  if (at.StepParagraph(false)) {
-    at.MoveToParagraphEnd();
-    SplitParagraph(at, false);
-  } else {
-    at.SetBeforeParagraphStart();
-    SplitParagraph(at);
-    at.StepParagraph(false);
-  }
-
+  MakeParagraphBefore(at);
   CParagraph& paragraph = at.GetParagraph();
   paragraph.SetPrintCommandFlag(false);
   paragraph.SetLabel(argument);
