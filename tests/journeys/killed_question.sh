@@ -16,15 +16,7 @@ expect_strokes 2
 focus "Total Quorvex.*RT"
 stop_realtime
 
-focus "Total Quorvex"
-press ctrl+shift+r
-focus "^Translate notes"
-press alt+r alt+t
-focus "^Text$"
-type_text "$(basename "$(realtime_job)" .qvx)"
-answer "^Text$" Return
-answer "^Translate notes" Return
-focus "^Quorvex$" # "That job already exists."
+choose_job_again
 write_steno "TKOG TKOG TKOG"
 has_kept() { [ "$(stat -c %s "$(notes)-waiting")" -eq $((16 + 16 * 3)) ]; }
 expect "the strokes beside the notes" has_kept

@@ -14,15 +14,7 @@ stop_realtime
 whole=$(text_of "$(realtime_job)" | xargs)
 
 for delay in 0 0.05 0.1 0.2 0.4 1; do
-  focus "Total Quorvex"
-  press ctrl+shift+r
-  focus "^Translate notes"
-  press alt+r alt+t
-  focus "^Text$"
-  type_text "$(basename "$(realtime_job)" .qvx)"
-  answer "^Text$" Return
-  answer "^Translate notes" Return
-  focus "^Quorvex$" # "That job already exists."
+  choose_job_again
   press alt+r
   sleep "$delay"
   kill_program

@@ -164,6 +164,20 @@ kill_program() {
   return 0
 } 2>/dev/null
 
+# Chooses the job of the last realtime session for another one, up to the question what to do with
+# it: "That job already exists."
+choose_job_again() {
+  focus "Total Quorvex"
+  press ctrl+shift+r
+  focus "^Translate notes"
+  press alt+r alt+t
+  focus "^Text$"
+  type_text "$(basename "$(realtime_job)" .qvx)"
+  answer "^Text$" Return
+  answer "^Translate notes" Return
+  focus "^Quorvex$"
+}
+
 # Closes the transcript in front, into which the machine writes.
 stop_realtime() {
   press ctrl+F4
