@@ -292,12 +292,23 @@ bool CQvxApp::IsLeftToOtherCopy() {
 }
 
 void CQvxApp::Receive(const ShellCommand& command) {
-  // Who wants the program now doesn't want to leave it.
-  const bool was_leaving = std::exchange(is_leaving_, false);
+  // Who wants the program now doesn't want to leave it. Whoever leaves after that means it.
+  if (std::exchange(is_leaving_, false)) {
+    ComeBackSoon(command);
+  } else {
+    ComeBack(command);
+  }
+}
+
+void CQvxApp::ComeBackSoon(const ShellCommand& command) {
+  constexpr int kSoon = 200;  // milliseconds
+  QTimer::singleShot(kSoon, this, [this, command] { ComeBack(command); });
+}
+
+void CQvxApp::ComeBack(const ShellCommand& command) {
   // A file may be opened when whatever is asked now has been answered.
-  if (was_leaving || QApplication::activeModalWidget() != nullptr || IsInTurn()) {
-    constexpr int kSoon = 200;  // milliseconds
-    QTimer::singleShot(kSoon, this, [this, command] { Receive(command); });
+  if (is_leaving_ || QApplication::activeModalWidget() != nullptr || IsInTurn()) {
+    ComeBackSoon(command);
     return;
   }
   if (!frame_) return;

@@ -44,6 +44,8 @@ class CQvxApp : public QObject {
   void OpenFiles();
   void CloseDocuments();
   void Receive(const ShellCommand& command);
+  void ComeBack(const ShellCommand& command);
+  void ComeBackSoon(const ShellCommand& command);
 
   Result StartLog();
   Result ConnectEngine();
