@@ -83,7 +83,6 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   EntryHistory& history = parts_->writer.history();
   parts_->writer.MoveToWritingPlace();
   TranslatedEntry placed = entry;
-  RepeatHandWork(placed);
   if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
   placed.takes_hidden_place |= WereNextRedacted(entry.strokes);
   placed.earlier_paragraphs = FindEarlierParagraphs(entry.strokes);
@@ -109,7 +108,6 @@ void CTranInfo::Apply(const TranslatedEntry& entry) {
   TranslatedEntry rest = entry;
   while (const std::optional<EntryPiece> piece = pieces.Next()) {
     CTranEntry unit = Read(*piece, rest);
-    if (unit.IsParagraph() && rest.is_joined) continue;
     unit.strokes = std::exchange(rest.strokes, 0);
     if (mode_ == Mode::kAtEnd) {
       parts_->placement.Place(std::move(unit), !pieces.IsAtEnd());

@@ -38,7 +38,6 @@ struct TranslatedEntry {
   int text_type = kPlainText;       ///< kUntranslated for steno as it stands
   bool takes_hidden_place = false;  ///< see `HiddenPlaces`
   std::span<const BegunParagraph> earlier_paragraphs = {};  ///< that it has begun before
-  bool is_joined = false;  ///< by hand, to the paragraph before: it begins none
 };
 
 /// The translator's output stage: entries of dictionaries go in one after the other, text with the
@@ -134,8 +133,14 @@ class CTranInfo {
   /// The same for who speaks in the paragraphs that they begin.
   void SetEarlierParagraphs(std::shared_ptr<const BegunParagraphs> earlier) {
     earlier_paragraphs_ = std::move(earlier);
+    repeated_ = at_.GetDocument().GetLastParagraph().GetId();
   }
-  const BegunParagraphs* earlier_paragraphs() const { return earlier_paragraphs_.get(); }
+  /// The entry that begins a paragraph with the next strokes as it did then, though the
+  /// dictionaries no longer have it. Null when there is none. `keys` may end before the entry's.
+  const BeginningEntry* FindKeptEntry(std::string_view keys) const;
+  /// Lets the paragraphs be those of then, but for the last one, which is still being written
+  /// unless this is `to_end`.
+  void RepeatParagraphs(bool to_end = false);
   /// For a stroke that a writer has sent again: redacts what it writes if that is redacted where it
   /// was noted first.
   void RedactLike(const TimedStroke& noted, const TimedStroke& again);
@@ -227,14 +232,11 @@ class CTranInfo {
   };
   /// Takes back the last entry of the history. `strokes` becomes the number of its strokes.
   TakenText TakeBackLast(std::optional<int>& strokes);
+  int FindNextStroke() const;
   /// The next strokes behind those that have been written or are held back.
   std::vector<ParagraphUnit> ReadNextStrokes(int count) const;
   bool WereNextRedacted(int count) const;
   std::span<const BegunParagraph> FindEarlierParagraphs(int count) const;
-  void RepeatHandWork(TranslatedEntry& entry);
-  bool OnlyBeginsParagraph(const std::string& entry);
-  void WriteApart(const std::function<void()>& write);
-  void BeginLike(const BegunParagraph& earlier, const ParagraphTime& time);
   CTranEntry Read(const EntryPiece& piece, TranslatedEntry& entry);
 
   CDocHandle& at_;
@@ -244,6 +246,7 @@ class CTranInfo {
   HiddenPlaces hidden_places_;
   std::optional<RedactedStrokes> redacted_;
   std::shared_ptr<const BegunParagraphs> earlier_paragraphs_;
+  int repeated_ = 0;  ///< the id of the first paragraph that may still differ from them
   PassQueue after_pass_;
   TranslationAids* aids_ = nullptr;
   Trace trace_;

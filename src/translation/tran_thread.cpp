@@ -84,6 +84,7 @@ bool CTranThread::TranslateStroke() {
     } while (!HappensNow() && idle_ && !flush_due_ && !failed_ && !IsOtherAge());
     TellOutputsWhatFollows();
     stage_.ReleaseText(document_.cursor());
+    stage_.RepeatParagraphs();
     KeepState();
     if (IsLive()) Broadcast(OutputEvent::kPass, {});
   }
@@ -277,9 +278,7 @@ void CTranThread::Translate() {
 /// Begins a paragraph that an earlier transcript has here, though the dictionaries no longer say
 /// so. False when there is none. A longer outline waits for its other strokes.
 bool CTranThread::WriteKeptEntry(const std::string& keys) {
-  const BegunParagraphs* const earlier = stage_.earlier_paragraphs();
-  const BeginningEntry* const entry =
-      earlier ? earlier->FindKept(document_, ParagraphUnit(pending_[0]), keys) : nullptr;
+  const BeginningEntry* const entry = stage_.FindKeptEntry(keys);
   if (!entry) return false;
   const bool is_whole = keys.size() >= entry->keys.size();
   if (!is_whole && flush_due_) return false;

@@ -51,7 +51,7 @@ TEST_F(EditingKeys, BackspaceUndoesWhatStandsBetweenWords) {
       {"go|od", "<Bksp>", "g|od"},
       {" |day", "<Bksp>", "|day"},
       {"|day", "<Bksp>", "^day"},
-      {"good\n^day", "<Bksp>", "good|day"},
+      {"good\n^day", "<Bksp>", "good |day"},
   });
 }
 
@@ -76,7 +76,7 @@ TEST_F(EditingKeys, JoinedSentencesAreSpaced) {
       {"One.\n|Two", "<Join>", "One.  |Two"},
       {"One. \n|Two", "<Join>", "One.  |Two"},
       {"one,\n|two", "<Join>", "one, |two"},
-      {"one\n|two", "<Join>", "one|two"},
+      {"one\n|two", "<Join>", "one |two"},
       {"|one", "<Join>", "|one"},
   });
 }

@@ -421,6 +421,7 @@ TEST(LiveEditing, NobodyNeedsANameToSpeakOnBehindAParenthetical) {
   const std::pair<const char*, const char*> cases[] = {
       {"KAT TKOG <Bottom> <Paren> (pause.) <Pause> TKOG KAT", "Cat dog | (pause.) | Dog cat"},
       {"KAT <Bottom> <Paren> (pau TKOG se.) KAT", "Cat | (pause.) | Dog cat"},
+      {"KAT <Bottom> <Paren> (pause TKOG <Pause> _two.) KAT", "Cat | (pause two.) | Dog cat"},
       {"<Centered> in_re:_ <Pause> KAT TKOG", "in re: cat dog"},
       {"<Centered> recess <Pause> KAT TKOG", "recess | Cat dog"},
       {"<Centered> KAT <Crash> TKOG", "Cat dog"},

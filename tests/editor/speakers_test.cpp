@@ -515,28 +515,56 @@ TEST(SpeakerNames, FollowEveryRenaming) {
   }
 }
 
-/// Who says each word that strokes have written, and which words begin a paragraph.
-std::vector<std::string> ListWords(const CEngDoc& document) {
-  std::vector<std::string> words;
-  std::string speaker;
-  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+/// The words of a job, each of which is said once and so is known again. Some take two strokes.
+constexpr std::size_t kWords = 60;
+std::string GetWord(std::size_t number) {
+  return {'k', static_cast<char>('a' + number / 10), static_cast<char>('a' + number % 10)};
+}
+std::string GetOutline(std::size_t number) {
+  constexpr std::string_view kLeft = "KPWHR";
+  constexpr std::string_view kVowels = "AOEU";
+  constexpr std::string_view kRight = "RBG";
+  const std::string outline{kLeft[number % 5], kVowels[number / 5 % 4], kRight[number / 20]};
+  return outline + (number % 4 == 0 ? "/TOL" : "");
+}
+
+/// Who says a word, and in which paragraph.
+struct SaidWord {
+  std::string word;
+  std::string who;
+  int paragraph = 0;
+};
+
+/// The words that strokes have written.
+std::vector<SaidWord> ListWords(const CEngDoc& document) {
+  std::vector<SaidWord> words;
+  int number = 0;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next(), ++number) {
     if (at->IsPrintCommand()) continue;
-    const std::string label = WStringToStdString(document.GetPghLabel(at->GetLabel()));
-    if (at->GetFormat() == kSpeakerFormat) speaker = label;
-    const std::string who = at->GetFormat() == kSpeakerContinuation ? speaker : label;
-    bool begins = true;
-    bool in_word = false;
-    for (int i = at->text().SkipCodes(0); i < at->GetTextLength(); i = at->text().NextText(i)) {
-      const char16_t letter = at->GetCharAt(i);
-      const bool is_letter = IsLetter(letter) && at->GetRunAttributesAt(i).type != kTypedText;
-      if (is_letter && !std::exchange(in_word, is_letter)) {
-        words.push_back((std::exchange(begins, false) ? "\n" : "") + who + ' ');
-      }
-      in_word = is_letter;
-      if (is_letter) words.back() += static_cast<char>(letter | 0x20);
+    const std::string who = WStringToStdString(document.GetPghLabel(at->GetLabel()));
+    for (const std::string& word : SplitString(WStringToStdString(at->GetPlainText()), ' ')) {
+      const std::string letters = ToLowerCase(word.substr(0, 3));
+      if (letters.starts_with('k')) words.push_back({letters, who, number});
     }
   }
   return words;
+}
+
+/// Who says each word that the other transcript has too, and where a paragraph begins between two
+/// that are neighbours in both.
+std::string Tell(const std::vector<SaidWord>& words, const std::vector<SaidWord>& others) {
+  std::string told;
+  auto last = others.end();
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    const auto other = std::ranges::find(others, words[i].word, &SaidWord::word);
+    if (other == others.end()) continue;
+    const bool are_neighbours =
+        i > 0 && last != others.end() && last + 1 == other && words[i - 1].word == last->word;
+    if (are_neighbours && words[i - 1].paragraph != words[i].paragraph) told += "| ";
+    told += words[i].who + words[i].word + ' ';
+    last = other;
+  }
+  return told;
 }
 
 /// Mends something in front of a word, as a scopist would.
@@ -562,7 +590,7 @@ void MendSomething(CEngDoc& document, std::mt19937& random, std::string& story) 
     for (const char16_t letter : text) TypeChar(edit, letter);
   };
   edit.PlaceCursor(at);
-  const auto what = random() % 9;
+  const auto what = random() % 13;
   story += std::to_string(what) + " at \"" +
            WStringToStdString(at.GetParagraph().GetPlainText(at.GetCharIndex())) + "\"\n";
   switch (what) {
@@ -590,6 +618,24 @@ void MendSomething(CEngDoc& document, std::mt19937& random, std::string& story) 
       return press(kQuestionFormat);
     case 7:
       return type(u"typed ");
+    case 8:
+      return DeleteWord(edit);
+    case 9:
+      // Another word instead
+      DeleteWord(edit);
+      return type(u"mended ");
+    case 10: {
+      // The whole paragraph
+      CDocHandle start(document, at.GetParagraph());
+      if (!at.StepParagraph(true)) return;
+      edit.block.Set(start, at);
+      return edit.EraseBlock();
+    }
+    case 11: {
+      CDocHandle end(at);
+      end.MoveToParagraphEnd();
+      return RedactText(at, end);
+    }
     default:
       SpeakerRenaming(u"THE COURT", u"THE JUDGE").RenameAll(document);
   }
@@ -609,9 +655,9 @@ TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
         STH-F = {S:MR. FOX}
         STH-P = {S:MS. ROE}
         STHORT = {S:THE COURT}
-        KAT = cat
-        TKOG = dog
     )");
+    road.Define("* = {DELETE}");
+    for (std::size_t i = 0; i < kWords; ++i) road.Define(GetOutline(i) + " = " + GetWord(i));
     const auto pick = [&random](std::initializer_list<const char*> list) {
       return std::string(list.begin()[random() % list.size()]);
     };
@@ -622,16 +668,20 @@ TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
     }
     settings.answer_to = "THE WITNESS";
     std::string strokes;
-    for (int i = 0; i < 30; ++i) {
-      strokes += pick({"STKPWHR", "-FRPBLGTS", "-FPLT STKPWHR", "STPH -FRPBLGTS", "STH-F", "STH-P",
-                       "STHORT", "STH-F STKPWHR"}) +
-                 pick({" KAT ", " KAT TKOG ", " TKOG -FPLT "});
+    for (std::size_t i = 0; i < kWords; ++i) {
+      strokes +=
+          pick({"STKPWHR ", "-FRPBLGTS ", "-FPLT STKPWHR ", "STPH -FRPBLGTS ", "STH-F ", "STH-P ",
+                "STHORT ", "STH-F STKPWHR ", "STHORT * STKPWHR ", "STKPWHR TKOG * * -FRPBLGTS "});
+      strokes += GetOutline(i) + ' ';
+      if (i + 1 < kWords && random() % 3 == 0) strokes += GetOutline(++i) + ' ';
+      strokes += pick({"", "", "-FPLT ", "-FRPBLGTS * "});
     }
+    std::ranges::replace(strokes, '/', ' ');
     road.Write(strokes);
     road.End();
     std::string story = road.Text() + '\n';
-    for (int i = 0; i < 6; ++i) MendSomething(road.document(), random, story);
-    const std::vector<std::string> words = ListWords(road.document());
+    for (int i = 0; i < 12; ++i) MendSomething(road.document(), random, story);
+    const std::vector<SaidWord> words = ListWords(road.document());
     story += road.Text() + '\n';
     for (int i = 0; i < 2; ++i) {
       road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
@@ -640,7 +690,8 @@ TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
         road.Define("STH-P = {S:MR. NEW}");
       }
       TranslateAgain(road, TranslationMode::kQuickTran);
-      EXPECT_EQ(ListWords(road.document()), words) << story << road.Text();
+      const std::vector<SaidWord> again = ListWords(road.document());
+      EXPECT_EQ(Tell(again, words), Tell(words, again)) << story << road.Text();
     }
   }
 }

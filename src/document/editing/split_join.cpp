@@ -6,7 +6,9 @@
 
 #include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
+#include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/model/word_moves.h"
 
 namespace quorvex {
 
@@ -136,6 +138,19 @@ void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes) {
     session->SendJoin(at);
   }
   AppendToPreviousParagraph(at, take_attributes);
+}
+
+void SpaceSeam(CDocHandle& seam) {
+  if (!IsOnWord(seam) || seam.IsAtParagraphTextStart()) return;
+  const CodedText& text = seam.GetParagraph().text();
+  int last = text.PreviousText(seam.GetCharIndex());
+  const bool has_blank = text.At(last) == u' ';
+  if (has_blank) last = text.PreviousText(last);
+  if (last == -1) return;
+  const char16_t letter = text.At(last);
+  const int wanted = IsOneOf(letter, u"!?.:") ? 2 : IsOneOf(letter, u",;'") || IsWordChar(letter);
+  const int missing = std::max(wanted - int{has_blank}, 0);
+  InsertTypedText(seam, std::u16string(missing, u' '), seam.GetTextType());
 }
 
 void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {

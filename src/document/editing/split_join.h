@@ -22,6 +22,10 @@ void MakeParagraphBefore(CDocHandle& at);
 /// second one.
 void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes = false);
 
+/// Puts the right number of blanks between sentences or words that were joined. The position is
+/// behind the seam.
+void SpaceSeam(CDocHandle& seam);
+
 /// As above, for changes by a peer: the session isn't told of them.
 void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id);
 void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes);

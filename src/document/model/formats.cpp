@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
@@ -42,6 +43,16 @@ bool IsForTestimony(const CEngDoc& document, int format) {
     default:
       return false;
   }
+}
+
+bool TakesTestimony(const CDocHandle& end, int next_format) {
+  const CEngDoc& document = end.GetDocument();
+  const int format = end.GetParagraphFormat();
+  if (end.IsPrintCommand()) return false;
+  if (IsForTestimony(document, format)) return true;
+  if (IsForTestimony(document, next_format)) return false;
+  return format == next_format || end.IsAtParagraphTextStart() ||
+         IsOneOf(end.GetPreviousChar(), u" ,:");
 }
 
 }  // namespace quorvex

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "document/eng_doc.h"
+#include "document/model/doc_handle.h"
 
 namespace quorvex {
 
@@ -14,5 +15,9 @@ int AddPghFormatFromSize(CEngDoc& document, int left, int right);
 /// Whether what people say stands in paragraphs of this format, as opposed to "(Pause.)" or a
 /// heading.
 bool IsForTestimony(const CEngDoc& document, int format);
+/// Whether people speak on in a paragraph that ends at the position. `next_format` is that of the
+/// next words that begin one. Where nobody has a name, people may speak in any format, but only in
+/// a new paragraph, or in one that awaits more as "In re: " does.
+bool TakesTestimony(const CDocHandle& end, int next_format);
 
 }  // namespace quorvex

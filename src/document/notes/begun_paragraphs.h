@@ -38,30 +38,40 @@ struct BegunParagraph {
   std::string strokes = {};  ///< those that have begun it, or stand before it; six bytes for each
   /// The entry that is to begin it again. Empty where that is up to the dictionaries.
   BeginningEntry kept = {};
+  bool is_by_hand = false;  ///< no stroke has begun it, or one that has written words before it
+  bool has_words = false;   ///< that strokes have written
+  bool is_line = false;     ///< there is only a label
 
   /// Whether these keys are among the strokes.
   bool IsBegunBy(const std::string& outline) const;
+  /// Leaves to the strokes what it is.
+  void Forget() {
+    format = kAsWritten;
+    label.clear();
+    speaker.clear();
+    kept = {};
+  }
   bool operator==(const BegunParagraph&) const = default;
 };
+
+/// Whether this is a letter or digit that strokes have written.
+bool IsWrittenWord(const CParagraph& paragraph, int index);
 
 /// Who speaks where, and whether he asks or answers. Notes don't tell that: what an entry means is
 /// a matter of the day, and somebody may have mended wrong strokes, or have cut and joined
 /// paragraphs by hand. So a transcript into which notes are translated again has it from its
-/// forerunner: between two words that stood there, the same paragraphs begin as then, if any. See
+/// forerunner: each word that stood there comes into the same paragraph as then. See
 /// `RedactedStrokes` for what is redacted there.
 class BegunParagraphs {
  public:
   static constexpr int kNone = -1;
 
-  /// What the transcript has around a stroke, by the numbers of its paragraphs.
+  /// Where the transcript has a stroke.
   struct Place {
-    int paragraph = kNone;  ///< the one with its word; none when it has no word
-    int cut = kNone;        ///< the first one that begins in front of the word without strokes
-    /// Those that begin with the stroke or behind it, up to the next word. `first` is none when
-    /// that isn't known.
-    int first = kNone;
-    int end = kNone;
-    std::string mark = {};  ///< see `FindJoined`
+    int paragraph = kNone;  ///< its number; none when the words were moved there
+    bool begins = false;    ///< the stroke has begun it
+    bool has_word = false;  ///< and not only a mark, a paragraph, or a word that was deleted
+    char16_t mark = 0;      ///< the one that the program has put before the word, if any
   };
 
   explicit BegunParagraphs(const CEngDoc& transcript);
@@ -76,29 +86,19 @@ class BegunParagraphs {
   /// Forgets what this stroke has begun if such a paragraph is among it.
   void Remove(const ParagraphUnit& stroke, const Test& is_meant);
 
-  // The strokes are the last ones like them in the new transcript.
+  const BegunParagraph& operator[](int number) const { return all_[number]; }
 
-  /// Those that a translation ending in this stroke has begun.
-  std::span<const BegunParagraph> Find(const CEngDoc& document, const ParagraphUnit& stroke) const;
-  /// The kept entry for the next strokes in the new transcript. `keys` may end before the entry's.
-  const BeginningEntry* FindKept(const CEngDoc& document, const ParagraphUnit& first,
+  // For strokes in the new transcript, by their paragraph and their number there:
+
+  /// Null when the earlier one lacks the stroke.
+  const Place* FindPlace(const CParagraph& paragraph, int stroke) const;
+  /// The paragraphs that a translation ending in this stroke has begun.
+  std::span<const BegunParagraph> Find(const CParagraph& paragraph, int stroke) const;
+  /// The kept entry for the strokes from this one on. `keys` may end before the entry's.
+  const BeginningEntry* FindKept(const CParagraph& paragraph, int stroke,
                                  std::string_view keys) const;
-  /// What this paragraph of the new transcript was. Null when that isn't known.
-  const BegunParagraph* Find(const CEngDoc& document, const CParagraph& paragraph) const;
-
-  /// For strokes without words between two words of one paragraph: the mark, or nothing, by which
-  /// the program had closed that one before somebody joined another to it. Null for all others.
-  const std::string* FindJoined(const CEngDoc& document,
-                                std::span<const ParagraphUnit> strokes) const;
-  /// Whether somebody may have begun paragraphs by hand in front of this stroke's word.
-  bool IsBehindCut(const CEngDoc& document, const ParagraphUnit& stroke) const;
-  /// Those that are still to begin if the last paragraph of the new transcript is this one.
-  std::span<const BegunParagraph> FindMissing(const CEngDoc& document, const ParagraphUnit& stroke,
-                                              const CParagraph& last) const;
 
  private:
-  const Place* FindPlace(const CEngDoc& document, const ParagraphUnit& stroke) const;
-
   std::vector<BegunParagraph> all_;
   /// By the stroke's identity. Another day of the job may have the same stroke at the same time.
   std::map<std::string, std::vector<Place>> places_;

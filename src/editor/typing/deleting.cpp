@@ -106,23 +106,6 @@ bool RemoveCommandBetween(CDocHandle& at) {
   return true;
 }
 
-/// Puts the right number of blanks between two sentences that were joined. Nothing is added between
-/// words.
-void SpaceSeam(CDocHandle& seam) {
-  if (!IsOnWord(seam) || seam.IsAtParagraphTextStart()) return;
-  const std::u16string before = ReadBack(seam, 2);
-  const bool has_space = before[0] == u' ';
-  if (has_space && before.size() < 2) return;
-  const char16_t last = before[has_space ? 1 : 0];
-  int missing = 0;
-  if (IsOneOf(last, u"!?.:")) {
-    missing = has_space ? 1 : 2;
-  } else if (IsOneOf(last, u",;'")) {
-    missing = has_space ? 0 : 1;
-  }
-  InsertTypedText(seam, std::u16string(missing, u' '), seam.GetTextType());
-}
-
 }  // namespace
 
 void PressReturn(EditSession& edit) {
@@ -265,6 +248,8 @@ void JoinParagraph(EditSession& edit) {
     return;
   }
   edit.Change([&] {
+    // Whoever types a heading is back in it now.
+    if (!cursor.GetParagraph().Previous()) return;
     cursor.MoveToParagraphStart();
     if (!RemoveCommandBetween(cursor)) {
       JoinWithPreviousParagraph(cursor);

@@ -48,10 +48,8 @@ bool IsBehindTyped(const EditSession& edit, char16_t character, const CDocHandle
 bool IsInAside(const TypingPlace& place) {
   if (!place.is_live || !place.at || !place.at->paragraph()) return false;
   const CDocHandle& at = *place.at;
-  const CEngDoc& document = at.GetDocument();
-  return document.TakesLiveStrokes() && !at.IsPrintCommand() && at.IsAtParagraphEnd() &&
-         !IsForTestimony(document, at.GetParagraphFormat()) &&
-         IsForTestimony(document, FindContinuationFormat(at));
+  return at.GetDocument().TakesLiveStrokes() && !at.IsPrintCommand() && at.IsAtParagraphEnd() &&
+         !TakesTestimony(at, FindContinuationFormat(at));
 }
 
 /// Moves the cursor back to where the user types, which live text has pushed it away from.

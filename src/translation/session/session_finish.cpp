@@ -70,6 +70,7 @@ void CTranThread::FinishText() {
   {
     const PassGuard pass(*this);
     stage_.Flush();
+    stage_.RepeatParagraphs(true);
   }
   if (source_.CountUnread() == 0) document_.Get<LaterNames>().PassAll();
   WriteClosingEntries();

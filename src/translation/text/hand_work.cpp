@@ -1,72 +1,218 @@
-// Notes that are translated again: what their strokes have begun in an earlier transcript, and
-// where somebody has cut or joined paragraphs by hand.
+// Notes that are translated again: paragraphs begin where they did in an earlier transcript, also
+// where somebody has cut or joined them by hand, and the same people speak in them.
 
-#include "core/text/code_page.h"
-#include "translation/entries/entry_pieces.h"
+#include <algorithm>
+#include <vector>
+
+#include "core/text/chars.h"
+#include "document/editing/letter_case.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "translation/tran_info_parts.h"
 
 namespace quorvex {
+namespace {
+
+constexpr int kNowhere = BegunParagraphs::kNone;
+constexpr std::u16string_view kMarksAtEnd = u".?!-)\":\u2014\u2013;]";
+
+/// Mends the paragraphs of a new transcript one after the other.
+class Repeater {
+ public:
+  Repeater(CEngDoc& document, const BegunParagraphs& earlier)
+      : document_(document), earlier_(earlier) {}
+
+  /// Gives the paragraph that is to be mended next. Null at the end.
+  CParagraph* Mend(CParagraph& paragraph) {
+    if (paragraph.IsPrintCommand()) return paragraph.Next();
+    const std::vector<Piece> pieces = ReadPieces(paragraph);
+    if (pieces.empty()) return paragraph.Next();
+    const int number = pieces.front().paragraph;
+    const int before = FindLast(paragraph.Previous());
+    const bool goes_on = number != kNowhere && number == before;
+    if (goes_on && !std::ranges::count(cut_, paragraph.GetId()) && WasJoined(paragraph)) {
+      return Join(paragraph, pieces);
+    }
+
+    const auto other = std::ranges::find_if(pieces, [&](const Piece& each) {
+      return each.paragraph != number && earlier_[each.paragraph].is_by_hand;
+    });
+    CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
+    if (number == kNowhere) return next;
+    MakeLike(paragraph, earlier_[number]);
+    if (number != before) InsertLines(paragraph, number);
+    return next;
+  }
+
+ private:
+  /// The beginning of a paragraph, or what a translation has written in it.
+  struct Piece {
+    int index = 0;
+    int paragraph = kNowhere;  ///< the earlier one to which it belongs
+    bool is_known = true;
+    char16_t mark = 0;
+  };
+
+  /// A word that had been deleted goes with those beside it.
+  std::vector<Piece> ReadPieces(const CParagraph& paragraph) const {
+    std::vector<Piece> pieces;
+    const CodedText& text = paragraph.text();
+    int last = kNowhere;
+    for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+      const StrokeRange strokes = paragraph.GetStrokeNumberAt(i);
+      if (strokes.count == 0 || strokes.first == last || !IsWrittenWord(paragraph, i)) continue;
+      last = strokes.first;
+      Piece piece{.index = i, .is_known = false};
+      for (int n = strokes.first; n < strokes.end() && !piece.is_known; ++n) {
+        const BegunParagraphs::Place* const place = earlier_.FindPlace(paragraph, n);
+        if (!place) continue;
+        piece.paragraph = place->paragraph;
+        piece.is_known = place->has_word && place->paragraph != kNowhere;
+        piece.mark = place->mark;
+      }
+      pieces.push_back(piece);
+    }
+    // Its label alone may have been a paragraph, or somebody has put other words behind it.
+    const int own = paragraph.GetStrokes();
+    const BegunParagraphs::Place* const begun =
+        own > 0 ? earlier_.FindPlace(paragraph, own - 1) : nullptr;
+    const auto needs_no_words = [](const BegunParagraph& each) {
+      return !each.has_words && !(each.is_line && each.label.empty());
+    };
+    const bool counts =
+        begun && begun->begins && (pieces.empty() || needs_no_words(earlier_[begun->paragraph]));
+    if (counts) pieces.insert(pieces.begin(), {.paragraph = begun->paragraph});
+    int next = kNowhere;
+    for (auto piece = pieces.rbegin(); piece != pieces.rend(); ++piece) {
+      if (piece->is_known) {
+        next = piece->paragraph;
+      } else {
+        piece->is_known = next != kNowhere && piece->paragraph == next;
+      }
+    }
+    int before = kNowhere;
+    for (Piece& piece : pieces) {
+      if (!piece.is_known) piece.paragraph = before != kNowhere ? before : next;
+      before = piece.paragraph;
+    }
+    return pieces;
+  }
+
+  /// The earlier paragraph to which the end of this one belongs.
+  int FindLast(const CParagraph* paragraph) const {
+    if (!paragraph || paragraph->IsPrintCommand()) return kNowhere;
+    const std::vector<Piece> pieces = ReadPieces(*paragraph);
+    return pieces.empty() ? kNowhere : pieces.back().paragraph;
+  }
+
+  /// Whether the strokes that begin the paragraph had written no more than that, or a mark: what
+  /// entries mean may have changed.
+  bool WasJoined(const CParagraph& paragraph) const {
+    const bool has_own = paragraph.GetStrokes() > 0;
+    const CParagraph& at = has_own ? paragraph : *paragraph.Previous();
+    const StrokeRange strokes =
+        has_own ? StrokeRange{0, paragraph.GetStrokes()} : at.GetStrokeNumberAt(at.GetTextLength());
+    for (int i = strokes.first; i < strokes.end(); ++i) {
+      const BegunParagraphs::Place* const place = earlier_.FindPlace(at, i);
+      if (!place || place->has_word) return false;
+    }
+    return strokes.count > 0;
+  }
+
+  CParagraph* Join(CParagraph& paragraph, const std::vector<Piece>& pieces) {
+    CParagraph& previous = *paragraph.Previous();
+    const auto word =
+        std::ranges::find_if(pieces, [](const Piece& each) { return each.index > 0; });
+    const char16_t mark = word == pieces.end() ? u'\0' : word->mark;
+    CloseSentence(previous, mark);
+    CDocHandle at(document_, paragraph);
+    JoinWithPreviousParagraph(at);
+    at.SkipToTextChar();
+    SpaceSeam(at);
+    IsSentenceStart(at) ? CapitalizeSentenceStart(at) : LowercaseWordStart(at);
+    return &previous;
+  }
+
+  CParagraph* Cut(CParagraph& paragraph, const Piece& piece) {
+    CDocHandle at(document_, paragraph, piece.index);
+    SplitParagraph(at);
+    CloseSentence(paragraph, piece.mark);
+    CapitalizeSentenceStart(at);
+    cut_.push_back(at.GetParagraphId());
+    return &at.GetParagraph();
+  }
+
+  /// Ends the paragraph's text with the mark that the program had put there.
+  void CloseSentence(CParagraph& paragraph, char16_t mark) {
+    CDocHandle at(document_, paragraph, paragraph.GetTextLength());
+    while (!at.IsAtParagraphTextStart() && at.GetPreviousChar() == u' ') {
+      at.MoveChars(-1);
+      DeleteChars(at, 1);
+    }
+    if (at.IsAtParagraphTextStart()) return;
+    CDocHandle last(at);
+    last.MoveChars(-1);
+    if (last.GetTextType() == kAutoText && last.GetChar() != mark) {
+      DeleteChars(last, 1);
+      at = last;
+    }
+    const bool has_end = kMarksAtEnd.find(at.GetPreviousChar()) != kMarksAtEnd.npos;
+    if (mark != 0 && !has_end) InsertTypedText(at, std::u16string(1, mark), kAutoText);
+  }
+
+  void MakeLike(CParagraph& paragraph, const BegunParagraph& earlier) {
+    if (earlier.format == BegunParagraph::kAsWritten) return;
+    CDocHandle at(document_, paragraph);
+    if (paragraph.GetFormat() != earlier.format) ApplyFormat(at, earlier.format);
+    const bool has_label = earlier.label.empty() || at.GetLabelText() == earlier.label;
+    if (!has_label) SetSpeakerLabel(at, earlier.label);
+  }
+
+  /// Brings back lines such as "BY MR. FOX:" that somebody has put before the paragraph.
+  void InsertLines(CParagraph& paragraph, int number) {
+    int first = number;
+    const auto is_line = [this](const BegunParagraph& each) {
+      return each.is_by_hand && each.is_line && !each.label.empty();
+    };
+    while (first > 0 && is_line(earlier_[first - 1])) --first;
+    const CParagraph* const above = paragraph.Previous();
+    const bool are_there = above && above->CountEntries() == 0 && above->GetPlainText().empty();
+    if (are_there) return;
+    for (; first < number; ++first) {
+      CDocHandle at(document_, paragraph);
+      MakeParagraphBefore(at);
+      MakeLike(at.GetParagraph(), earlier_[first]);
+    }
+  }
+
+  CEngDoc& document_;
+  const BegunParagraphs& earlier_;
+  std::vector<int> cut_;  ///< the ids of paragraphs that were cut off, and stay so
+};
+
+}  // namespace
 
 /// What the entry for the next strokes has begun in an earlier translation.
 std::span<const BegunParagraph> CTranInfo::FindEarlierParagraphs(int count) const {
   if (!earlier_paragraphs_ || count == 0) return {};
-  return earlier_paragraphs_->Find(at_.GetDocument(), ReadNextStrokes(count).back());
+  return earlier_paragraphs_->Find(at_.GetParagraph(), FindNextStroke() + count - 1);
 }
 
-/// Lets the paragraphs between two words be those of an earlier translation, where somebody may
-/// have cut or joined them by hand.
-void CTranInfo::RepeatHandWork(TranslatedEntry& entry) {
-  if (!earlier_paragraphs_ || entry.strokes == 0) return;
-  const CEngDoc& document = at_.GetDocument();
-  const std::vector<ParagraphUnit> strokes = ReadNextStrokes(entry.strokes);
-  const std::string* const mark = earlier_paragraphs_->FindJoined(document, strokes);
-  if (mark && OnlyBeginsParagraph(entry.text)) {
-    entry.is_joined = true;
-    const bool lacks_mark = !state_.sentence_begins && !mark->empty();
-    if (lacks_mark) WriteApart([&] { Apply({.text = *mark, .text_type = kAutoText}); });
-  }
-  if (!earlier_paragraphs_->IsBehindCut(document, strokes.front())) return;
-  Flush();
-  for (const BegunParagraph& each :
-       earlier_paragraphs_->FindMissing(document, strokes.front(), at_.GetParagraph())) {
-    BeginLike(each, entry.time);
-  }
+const BeginningEntry* CTranInfo::FindKeptEntry(std::string_view keys) const {
+  if (!earlier_paragraphs_) return nullptr;
+  return earlier_paragraphs_->FindKept(at_.GetParagraph(), FindNextStroke(), keys);
 }
 
-/// Whether the entry does nothing but begin a paragraph, and end the sentence before.
-bool CTranInfo::OnlyBeginsParagraph(const std::string& entry) {
-  const TranState before = state_;  // reading a command changes it
-  const EntryReader reader = parts_->units.GetReader();
-  EntryPieces pieces(entry, at_.GetDocument().user());
-  bool has_paragraph = false;
-  bool has_other = false;
-  while (const std::optional<EntryPiece> piece = pieces.Next()) {
-    const CTranEntry unit = piece->is_command ? reader.ReadCommand(piece->text) : CTranEntry();
-    has_paragraph |= unit.IsParagraph();
-    has_other |= !BeginsSentence(unit);
-  }
-  state_ = before;
-  return has_paragraph && !has_other;
-}
-
-/// Writes what no stroke stands for.
-void CTranInfo::WriteApart(const std::function<void()>& write) {
-  EntryHistory& history = parts_->writer.history();
-  history.Begin(state_, 0);
-  write();
-  history.End(state_);
-}
-
-void CTranInfo::BeginLike(const BegunParagraph& earlier, const ParagraphTime& time) {
-  if (earlier.format == BegunParagraph::kAsWritten) return;
-  CTranEntry unit;
-  unit.code = TranCode::kParagraph;
-  unit.paragraph_format = earlier.format;
-  unit.text = WStringToStdString(earlier.label);
-  unit.space_before = unit.space_after = false;
-  unit.capitalize_next = true;
-  unit.time = time;
-  WriteApart([&] { parts_->units.Write(unit, false); });
+void CTranInfo::RepeatParagraphs(bool to_end) {
+  if (!earlier_paragraphs_) return;
+  CEngDoc& document = at_.GetDocument();
+  CParagraph* at = document.GetParagraphById(repeated_);
+  if (!at) at = &document.GetLastParagraph();
+  if (!to_end && !at->Next()) return;
+  Repeater repeater(document, *earlier_paragraphs_);
+  while (at && (to_end || at->Next())) at = repeater.Mend(*at);
+  repeated_ = document.GetLastParagraph().GetId();
 }
 
 }  // namespace quorvex

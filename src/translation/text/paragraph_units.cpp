@@ -9,7 +9,6 @@
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
-#include "document/model/name_places.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
@@ -182,11 +181,9 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   writer_.BeforeAttributeChange();
   CParagraph& paragraph = at.GetParagraph();
   paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);
-  const BegunParagraph* const earlier = FindMended(unit);
-  ApplyFormat(at, earlier ? earlier->format : unit.paragraph_format);
+  ApplyFormat(at, unit.paragraph_format);
   if (writer_.writes_at_end()) paragraph.SetTimeStamp(unit.time);
-  const std::u16string label =
-      earlier ? earlier->label : WithNamesOfLabels(at.GetDocument(), unit.text);
+  const std::u16string label = WithNamesOfLabels(at.GetDocument(), unit.text);
   if (!label.empty()) {
     writer_.history().BeforeSpeakerChange();
     SetSpeakerLabel(at, label);
@@ -197,27 +194,6 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   state_.guessed_paragraph = unit.text_type == kUntranslated;
   state_.open_toggles.clear();
   state_.number_style = 0;
-}
-
-/// What the paragraph that has just been begun was in an earlier translation, if somebody had made
-/// an answer of a question there, or the like. All else goes on as the strokes say.
-const BegunParagraph* UnitWriter::FindMended(const CTranEntry& unit) const {
-  const BegunParagraphs* const all = stage_.earlier_paragraphs();
-  const int format = unit.paragraph_format;
-  const DocumentSettings& user = settings().document;
-  const bool is_testimony = (format >= kQuestionFormat && format <= kSpeakerContinuation) ||
-                            (format == user.sq_by_pgh && user.sq_by_use_q) ||
-                            (format == user.qs_by_pgh && user.qs_by_use_q);
-  if (!all || !is_testimony) return nullptr;
-  const BegunParagraph* const earlier = all->Find(writer_.document(), writer_.at().GetParagraph());
-  if (!earlier || earlier->format == BegunParagraph::kAsWritten) return nullptr;
-  if (earlier->format != format) return earlier;
-  // A by-line may have been mended, too.
-  const bool is_same = format == kSpeakerFormat
-                           ? IsSameName(earlier->speaker, unit.text)
-                           : earlier->label.empty() ||
-                                 earlier->label == WithNamesOfLabels(writer_.document(), unit.text);
-  return is_same ? nullptr : earlier;
 }
 
 void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
@@ -236,25 +212,13 @@ void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
   state_.number_style = 0;
 }
 
-/// Whether the last paragraph is one that people speak on in. Without names of speakers it may have
-/// any format, but then it is a new one, or awaits more as "In re: " does.
-bool UnitWriter::TakesTestimony() const {
-  const CDocHandle& at = writer_.at();
-  const CEngDoc& document = at.GetDocument();
-  const int format = at.GetParagraphFormat();
-  if (IsForTestimony(document, format)) return true;
-  if (IsForTestimony(document, state_.next_format)) return false;
-  return format == state_.next_format || writer_.IsParagraphEmpty() ||
-         IsOneOf(at.GetPreviousChar(), u" ,:");
-}
-
 /// Testimony belongs neither behind a command such as "Page break", where nobody would see it, nor
 /// into what somebody has put at the transcript's end: a comment, "(Pause.)", a heading.
 void UnitWriter::LeaveAside(CTranEntry& unit) {
   CDocHandle& at = writer_.at();
   if (!writer_.writes_at_end() || state_.aside == at.GetParagraphId()) {
     if (!at.IsPrintCommand() || TakesText(at.GetParagraphFormat())) return;
-  } else if (!at.IsPrintCommand() && TakesTestimony()) {
+  } else if (TakesTestimony(at, state_.next_format)) {
     // Where nobody has a name, what is said may stand in any format.
     if (!IsForTestimony(at.GetDocument(), at.GetParagraphFormat())) {
       state_.aside = at.GetParagraphId();

@@ -145,12 +145,17 @@ CTranInfo::TakenText CTranInfo::TakeBackLast(std::optional<int>& strokes) {
   return taken;
 }
 
-std::vector<ParagraphUnit> CTranInfo::ReadNextStrokes(int count) const {
+/// The number of the next stroke that is to be written, in its paragraph.
+int CTranInfo::FindNextStroke() const {
   CDocHandle end(at_);
   end.MoveToParagraphEnd();
-  const int first = end.GetStrokeRange().end() + GetHeldStrokes();
+  return end.GetStrokeRange().end() + GetHeldStrokes();
+}
+
+std::vector<ParagraphUnit> CTranInfo::ReadNextStrokes(int count) const {
+  const int first = FindNextStroke();
   std::vector<ParagraphUnit> strokes;
-  for (int i = 0; i < count; ++i) strokes.push_back(end.GetStrokeUnit(first + i));
+  for (int i = 0; i < count; ++i) strokes.push_back(at_.GetStrokeUnit(first + i));
   return strokes;
 }
 

@@ -76,9 +76,7 @@ class UnitWriter {
   std::string SetNextFormats(CTranEntry& unit);
   void ClosePunctuation(std::string mark);
   void BeginParagraph(const CTranEntry& unit, bool is_new);
-  const BegunParagraph* FindMended(const CTranEntry& unit) const;
   void WritePrintCommand(const CTranEntry& unit);
-  bool TakesTestimony() const;
   void LeaveAside(CTranEntry& unit);
   void CloseForInsertion();
 

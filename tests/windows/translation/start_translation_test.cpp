@@ -414,6 +414,13 @@ TEST(StartTranslation, KeepsParagraphsThatWereCutOrJoinedByHand) {
          ChangeParagraphStyle(edit, kAnswerFormat);
        },
        "Q.: Cat?\nA.: Mouse cat?\n"},
+      // Another attorney goes on without a stroke that says so.
+      {"STKPWHR KAT STPH PHOUS KAT STPH",
+       [](EditSession& edit) {
+         ChangeParagraphStyle(edit, kSpeakerFormat, u"MR. LEE");
+         ChangeParagraphStyle(edit, kQuestionFormat);
+       },
+       "Q.: Cat?\nBY MR. LEE:: \nQ.: Mouse cat?\n"},
       {"STKPWHR KAT STPH STHORT PHOUS KAT -FPLT", cut(kAnswerFormat),
        "Q.: Cat?\nTHE COURT: \nA.: Mouse cat.\n"},
       {"STKPWHR KAT STPH STHORT PHOUS KAT STPH", cut(kQuestionFormat),
