@@ -164,15 +164,15 @@ kill_program() {
   return 0
 } 2>/dev/null
 
-# Chooses the job of the last realtime session for another one, up to the question what to do with
-# it: "That job already exists."
-choose_job_again() {
+# Chooses a job that exists for realtime, that of the last session unless it is named, up to the
+# question what to do with it: "That job already exists."
+choose_job_again() { # [NAME]
   focus "Total Quorvex"
   press ctrl+shift+r
   focus "^Translate notes"
   press alt+r alt+t
   focus "^Text$"
-  type_text "$(basename "$(realtime_job)" .qvx)"
+  type_text "${1:-$(basename "$(realtime_job)" .qvx)}"
   answer "^Text$" Return
   answer "^Translate notes" Return
   focus "^Quorvex$"

@@ -560,6 +560,21 @@ TEST_P(KeptStrokes, OutliveACrashBeforeTheMachineHasAnswered) {
   }
 }
 
+/// The machine is new, and the program dies while it asks about a job that exists. It would also
+/// ask where to start.
+TEST_P(KeptStrokes, OfANewMachineOutliveACrashUnderAQuestion) {
+  road.user.settings.translation.start_stroke = true;
+  auto early = OpenWriterFor(road.document(), Request(), road.host);
+  Wait(2s);
+  WriteQuickly(4);
+  Wait(1s);
+  RetireWriter(std::move(early));
+  WriteUnheard(3);
+  Begin();
+  WriteQuickly(2);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
 /// Whoever looks after a crash whether the notes have more than the transcript then goes on in it.
 TEST_P(KeptStrokes, OutliveWhatIsDoneToAnInterruptedJob) {
   road.user.SetNamedFolder("NOT", road.folder.path());

@@ -11,6 +11,7 @@
 #include "translation/road.h"
 #include "translation/session/session_external_text.h"
 #include "translation/session/session_start.h"
+#include "writers/notes/note_doc.h"
 
 namespace quorvex {
 
@@ -31,6 +32,12 @@ constexpr const char* kDictionary = R"(
     -FPLT = {.}
     * = {DELETE}
 )";
+
+int CountWords(std::string_view text, std::string_view word) {
+  int count = 0;
+  for (auto at = text.find(word); at != text.npos; at = text.find(word, at + 1)) ++count;
+  return count;
+}
 
 TEST(Session, ReportsHowItWent) {
   Road road(kDictionary);
@@ -82,6 +89,78 @@ TEST(Session, HearsTheWriterWhileItTranslatesNotesFirst) {
   road.End();
   EXPECT_EQ(road.Text(), "Q Cat dog cat");
   EXPECT_EQ(road.StrokesInNotes(), "STKPWHR- KAT TKOG KAT");
+}
+
+/// She writes while the program asks what to do with a job. She goes on in it, cancels, or the
+/// program dies, once or twice, and the machine keeps nothing.
+TEST(Session, HasOnceWhatWasWrittenUnderTheQuestionBeforeIt) {
+  const struct {
+    const char* name;
+    const char* title = "";
+    const char* strokes = "";
+    int noted = 9;  ///< so many strokes are left in the notes
+    bool is_known = true;
+    bool was_cut_off = false;
+  } jobs[] = {
+      {.name = "a title page", .title = "In the court"},
+      {.name = "an empty one"},
+      {.name = "with testimony", .strokes = "KAT KAT -FPLT"},
+      {.name = "without its notes", .strokes = "KAT KAT -FPLT", .noted = 0},
+      {.name = "with notes that lack the end", .strokes = "KAT KAT -FPLT", .noted = 2},
+      {.name = "from another system", .strokes = "KAT KAT -FPLT", .is_known = false},
+      {.name = "cut off", .strokes = "KAT KAT -FPLT", .was_cut_off = true},
+      {.name = "cut off, no notes", .strokes = "KAT KAT -FPLT", .noted = 0, .was_cut_off = true},
+  };
+  enum End { kAppend, kCancel, kDies, kDiesTwice };
+  Road road(kDictionary);
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  for (const auto& job : jobs) {
+    for (const End end : {kAppend, kCancel, kDies, kDiesTwice}) {
+      for (const bool is_opened : {false, true}) {
+        SCOPED_TRACE(testing::Message() << job.name << ' ' << end << is_opened);
+        road.StartAgain();
+        CDocHandle at(road.document());
+        InsertTypedText(at, job.title, kTypedText);
+        road.Write(job.strokes);
+        if (road.session()) job.was_cut_off ? road.Crash() : road.End();
+        if (!job.is_known) road.document().SetInfoString(DocInfoKey::kNotesInText, {});
+        auto notes = road.registry.notes.Open(road.notes_path());
+        notes->TruncateStrokes(job.noted);
+        road.registry.notes.Close(notes);
+
+        const TranslationRequest request{.mode = TranslationMode::kRealtime,
+                                         .notes = road.notes_path()};
+        int written = 0;
+        const auto ask = [&] {
+          auto writer = OpenWriterFor(road.document(), request, road.host);
+          for (int i = 0; i < 3; ++i, ++written) {
+            road.clock.Advance(200ms);
+            writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
+          }
+          return writer;
+        };
+        const auto die = [&] {
+          auto writer = ask();
+          const std::filesystem::path waiting = road.notes_path().native() + "-waiting";
+          std::filesystem::rename(waiting, road.folder / "kept");
+          writer = nullptr;
+          std::filesystem::rename(road.folder / "kept", waiting);
+        };
+        if (end == kAppend) BeginTranslation(road.document(), request, road.host, ask());
+        if (end == kCancel) DismissWriter(ask(), road.document().GetPath());
+        if (end >= kDies) die();
+        if (end == kDiesTwice) die();
+        if (is_opened && end != kAppend) {
+          TranslateInterrupted(road.document(), road.notes_path(), road.host);
+          TranslateReadIn(road.document(), road.host);
+        }
+        road.Write("KAT");
+        road.End();
+        EXPECT_EQ(CountWords(road.Text(), "og"), written) << road.Text();
+        EXPECT_EQ(CountWords(road.StrokesInNotes(), "TKOG"), written);
+      }
+    }
+  }
 }
 
 TEST(Session, KeepsTestimonyOutOfCommentsAndBehindBreaks) {

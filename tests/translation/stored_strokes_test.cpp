@@ -73,7 +73,7 @@ class StoredStrokes : public testing::Test {
     auto notes = road.registry.notes.Open(road.notes_path());
     const int before = notes->GetStrokeCount();
     for (TimedStroke& stroke : read) stroke.stroke.flags = kReadIn;
-    read.front().stroke.flags |= kBeginsSitting;
+    if (before > 0) read.front().stroke.flags |= kBeginsSitting;
     EXPECT_TRUE(notes->AppendStrokes(read));
     OfferToLeaveOut(*notes, before);
     road.registry.notes.Close(notes);

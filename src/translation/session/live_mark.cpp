@@ -14,6 +14,7 @@
 #include "document/files/saving.h"
 #include "writers/notes/note_doc.h"
 #include "writers/notes/repeated_strokes.h"
+#include "writers/notes/stroke_file.h"
 
 namespace quorvex {
 namespace {
@@ -150,7 +151,9 @@ std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& note
   const int first = std::clamp(mark->first_note, 0, count);
   const int missed = FindFirstWithoutText(document, notes, first);
   const bool has_grown = static_cast<std::size_t>(CountUnits(document)) > mark->units;
-  const bool are_other_notes = has_grown && missed == first;
+  TimedStroke next;
+  const bool are_for_job = notes.ReadStroke(missed, next) && BeginsReadIn(next);
+  const bool are_other_notes = has_grown && missed == first && !are_for_job;
   return are_other_notes ? count : missed;
 }
 

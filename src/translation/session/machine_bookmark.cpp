@@ -323,9 +323,13 @@ bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
 
 void MachineBookmark::KeepAwaited(CUserSet& user, const CWriter& writer) {
   const std::vector<WriterPlace> places = writer.places();
+  WriterPlace awaited = places.empty() ? WriterPlace() : places.back();
+  // What a machine holds at first may only be known once it has sent a stroke.
+  const std::int64_t next = writer.next_stroke().value_or(awaited.next_stroke);
+  if (next != awaited.next_stroke) awaited = {.next_stroke = next};
   // From number 0 on, or nobody knows from where.
-  if (places.empty() || places.back().next_stroke == 0) return;
-  KeepPlaces(user, writer.options().name, {places.back()}, kAwaited);
+  if (next == 0 && !writer.next_stroke()) return;
+  KeepPlaces(user, writer.options().name, {awaited}, kAwaited);
 }
 
 void MachineBookmark::ForgetAwaited(CUserSet& user, const std::string& writer) {

@@ -16,6 +16,7 @@
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
 #include "document/files/job_files.h"
+#include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/files/side_files.h"
 #include "document/files/transcript_data.h"
@@ -32,6 +33,7 @@
 #include "translation/session/session_aids.h"
 #include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
+#include "writers/notes/stroke_file.h"
 
 namespace quorvex {
 
@@ -76,22 +78,24 @@ bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
          !(document.IsSavingDisabled() && FileLock::TryLock(document.GetPath()).IsBusy());
 }
 
-/// The first stroke that notes have got since they were translated. When it isn't known what the
-/// transcript has of them, they may be an earlier one's.
-std::optional<TimedStroke> FindFirstAdded(const CEngDoc& document, const fs::path& path) {
-  if (document.GetInfoString(DocInfoKey::kNotesInText).empty() || !PathExists(path)) return {};
+/// The first stroke that the job's notes have got since they were translated. Files of other
+/// systems may have their name.
+std::optional<TimedStroke> ReadFirstAdded(const CEngDoc& document) {
+  const fs::path path = GetNotesOfJob(document.GetPath());
+  std::string file;
+  if (!ReadWholeFile(path, file) || !StrokeFile::IsNotes(file)) return {};
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   auto notes = open.Open(path);
   if (!notes) return {};
+  const std::optional<int> first = FindFirstAdded(document, *notes);
   TimedStroke stroke;
-  const bool have_grown = notes->ReadStroke(document.GetInfoInt(DocInfoKey::kNotesInText), stroke);
+  const bool have_grown = first && notes->ReadStroke(*first, stroke);
   open.Close(notes);
   return have_grown ? std::optional(stroke) : std::nullopt;
 }
 
 bool LacksAddedNotes(const CEngDoc& document) {
-  return !WasInterrupted(document) &&
-         FindFirstAdded(document, GetNotesOfJob(document.GetPath())).has_value();
+  return !WasInterrupted(document) && ReadFirstAdded(document).has_value();
 }
 
 /// Strokes that the job's notes have got since it ended, as from the machine's memory, come into
@@ -163,14 +167,18 @@ std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const Translatio
   return writer;
 }
 
-void DismissWriter(std::unique_ptr<CWriter> writer) {
+void DismissWriter(std::unique_ptr<CWriter> writer, const fs::path& transcript) {
   if (!writer) return;
   MachineBookmark::ForgetAwaited(GetUserSet(), writer->options().name);
   const int strokes = writer->LeaveKept();
   RetireWriter(std::move(writer));
   if (strokes == 0) return;
-  Post::Get().Send(
-      [strokes] { ShowAlert(str::kStrokesWait, Buttons::kOk, std::to_string(strokes)); });
+  Post::Get().Send([strokes, transcript] {
+    if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(transcript)) {
+      AddLastWords(*open);
+    }
+    ShowAlert(str::kStrokesWait, Buttons::kOk, std::to_string(strokes));
+  });
 }
 
 bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host,
@@ -245,7 +253,7 @@ void TranslateInterrupted(CEngDoc& document, const fs::path& notes, SessionHost&
 void TranslateReadIn(CEngDoc& document, SessionHost& host) {
   if (document.translation() || document.IsSessionGuest() || document.IsSavingDisabled()) return;
   // Other strokes without text are those of a translation that the user has stopped.
-  const auto first = FindFirstAdded(document, GetNotesOfJob(document.GetPath()));
+  const auto first = ReadFirstAdded(document);
   if (!first || !(first->stroke.flags & kReadIn)) return;
   const bool begins_reading =
       (first->stroke.flags & kBeginsSitting) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0;

@@ -68,8 +68,8 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
 /// writer. None when that can't be opened.
 std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const TranslationRequest& request,
                                        SessionHost& host);
-/// To be called when no session takes that writer: strokes that only it has are kept for the job.
-void DismissWriter(std::unique_ptr<CWriter> writer);
+/// To be called when no session takes that writer: strokes that only it has are added to the job.
+void DismissWriter(std::unique_ptr<CWriter> writer, const std::filesystem::path& transcript);
 /// Records the job's sound if the user wants that, unless it has begun already. The same goes for
 /// this. None when there is nothing to record with.
 SessionRecorder* RecordJob(const std::filesystem::path& transcript, SessionHost& host);

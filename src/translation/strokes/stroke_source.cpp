@@ -39,6 +39,17 @@ std::u16string DescribeTranslated(const CNoteDoc& notes, int count) {
   return StdStringToWString(std::to_string(count) + ' ' + std::to_string(HashBytes(keys)));
 }
 
+/// How many of the job's own notes the transcript has; none when that isn't known. Somebody may
+/// have removed strokes since, and added others.
+int CountTranslated(const CEngDoc& document, const CNoteDoc& notes) {
+  const std::u16string& translated = document.GetInfoString(DocInfoKey::kNotesInText);
+  if (translated.empty()) return 0;
+  const int count = document.GetInfoInt(DocInfoKey::kNotesInText);
+  const bool is_same =
+      count <= notes.GetStrokeCount() && translated == DescribeTranslated(notes, count);
+  return is_same ? count : FindFirstWithoutText(document, notes, 0);
+}
+
 std::vector<TimedStroke> ReadStrokesOf(const CEngDoc& document) {
   std::vector<TimedStroke> strokes;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -65,6 +76,17 @@ bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
 std::unique_ptr<CWriter> OpenWriter(const TranslationRequest& request, SessionHost& host,
                                     bool resume) {
   return request.make_writer ? request.make_writer() : host.MakeWriter(GetUserSet(), resume);
+}
+
+std::optional<int> FindFirstAdded(const CEngDoc& document, const CNoteDoc& notes) {
+  const bool is_known = !document.GetInfoString(DocInfoKey::kNotesInText).empty();
+  const int first =
+      is_known ? CountTranslated(document, notes) : FindFirstWithoutText(document, notes, 0);
+  TimedStroke stroke;
+  if (!notes.ReadStroke(first, stroke)) return {};
+  const bool have_grown =
+      is_known && notes.GetStrokeCount() > document.GetInfoInt(DocInfoKey::kNotesInText);
+  return have_grown || BeginsReadIn(stroke) ? std::optional(first) : std::nullopt;
 }
 
 StrokeSource::StrokeSource(CEngDoc& document, const TranslationRequest& request, SessionHost& host,
@@ -141,17 +163,6 @@ bool StrokeSource::HasNotesOfJob() const {
   return fs::equivalent(GetNotesOfJob(document_.GetPath()), request_.notes, ignored);
 }
 
-/// How many of the job's own notes the transcript has; none when that isn't known. Somebody may
-/// have removed strokes since, and added others.
-int StrokeSource::CountTranslated(const CNoteDoc& notes) const {
-  const std::u16string& translated = document_.GetInfoString(DocInfoKey::kNotesInText);
-  if (translated.empty()) return 0;
-  const int count = document_.GetInfoInt(DocInfoKey::kNotesInText);
-  const bool is_same =
-      count <= notes.GetStrokeCount() && translated == DescribeTranslated(notes, count);
-  return is_same ? count : FindFirstWithoutText(document_, notes, 0);
-}
-
 void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {
   document_.SetInfoString(DocInfoKey::kNotesInText, DescribeTranslated(notes, count));
 }
@@ -163,8 +174,12 @@ void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {
 void StrokeSource::PassTranslated() {
   if (!HasNotesOfJob()) return PassRepeated();
   const bool is_unknown = document_.GetInfoString(DocInfoKey::kNotesInText).empty();
-  if (is_unknown && !WasInterrupted(document_)) return PassKnown(ReadStrokesOf(document_));
-  const int known = CountTranslated(*notes_);
+  const std::optional<int> added =
+      request_.is_unasked ? FindFirstAdded(document_, *notes_) : std::nullopt;
+  if (is_unknown && !added && !WasInterrupted(document_)) {
+    return PassKnown(ReadStrokesOf(document_));
+  }
+  const int known = added.value_or(CountTranslated(document_, *notes_));
   if (known == 0) return;
   const bool has_all = known == notes_->GetStrokeCount() && !WasInterrupted(document_);
   const bool asks = has_all && !request_.is_unasked;
@@ -180,7 +195,7 @@ void StrokeSource::PassRepeated() {
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   auto notes = open.Open(own);
   if (!notes) return;
-  const std::vector<TimedStroke> known = notes->ReadStrokes(0, CountTranslated(*notes));
+  const std::vector<TimedStroke> known = notes->ReadStrokes(0, CountTranslated(document_, *notes));
   open.Close(notes);
   follows_read_in_ = !known.empty() && (known.back().stroke.flags & kReadIn);
   PassKnown(known);
@@ -200,8 +215,9 @@ void StrokeSource::PassLeftOut(std::vector<bool> left_out) {
 void StrokeSource::CheckTranslated() {
   if (!HasNotesOfJob() || HasNewNotes(document_, *notes_)) return;
   const int count = notes_->GetStrokeCount();
-  CountTranslated(*notes_) == count ? KeepTranslated(*notes_, count)
-                                    : document_.SetInfoString(DocInfoKey::kNotesInText, {});
+  CountTranslated(document_, *notes_) == count
+      ? KeepTranslated(*notes_, count)
+      : document_.SetInfoString(DocInfoKey::kNotesInText, {});
 }
 
 /// Gives the job's own notes the strokes that were translated from others. Live strokes go on
@@ -221,7 +237,7 @@ std::string StrokeSource::AddToNotesOfJob() {
   auto notes = strokes.empty() ? nullptr : open.Open(GetNotesOfJob(document_.GetPath()));
   if (!notes) return {};  // the user has been told why
   const int before = notes->GetStrokeCount();
-  const bool has_all = CountTranslated(*notes) == before;
+  const bool has_all = CountTranslated(document_, *notes) == before;
   if (before > 0) strokes.front().stroke.flags |= kBeginsSitting;
   const bool are_anothers = before > 0 && !adds_to_text_;
   const Result result = are_anothers ? Result::Ok() : notes->AppendStrokes(strokes);

@@ -27,6 +27,11 @@ struct TranslationRequest;
 std::unique_ptr<CWriter> OpenWriter(const TranslationRequest& request, SessionHost& host,
                                     bool resume);
 
+/// The index of the first stroke that a job's own notes have got since they were translated. If the
+/// transcript doesn't know these notes, they may be an earlier one's. Then only strokes count that
+/// were read in for this one.
+std::optional<int> FindFirstAdded(const CEngDoc& document, const CNoteDoc& notes);
+
 /// Where the strokes of a session come from: the writer, whose strokes go into the notes before
 /// anything else happens, or notes that are there already. The flags of a stroke say what else is
 /// known of it (`NoteMark`); the session decides what becomes of it.
@@ -120,7 +125,6 @@ class StrokeSource {
   bool IsLeftOut(int note) const {
     return note >= 0 && note < std::ssize(left_out_) && left_out_[note];
   }
-  int CountTranslated(const CNoteDoc& notes) const;
   void KeepTranslated(const CNoteDoc& notes, int count) const;
   std::filesystem::path FindNotes() const;
   TimedStroke NoteStroke(TimedStroke stroke, std::uint8_t marks = 0);

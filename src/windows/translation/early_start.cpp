@@ -17,7 +17,7 @@ EarlyStart::EarlyStart(const TranslationChoice& choice, SessionHost& host)
 
 EarlyStart::~EarlyStart() {
   if (recorder_) recorder_->StopRecording();
-  DismissWriter(std::move(writer_));
+  DismissWriter(std::move(writer_), choice_.text);
 }
 
 void EarlyStart::Record() {

@@ -42,6 +42,13 @@ StenoKeys FieldKeys(std::string_view field, const WriterOptions& options) {
   return keys;
 }
 
+/// The number of the first whole frame.
+std::optional<std::int64_t> ReadFirstNumber(const std::string& frames) {
+  const std::size_t begin = frames.find('<');
+  if (begin == frames.npos || frames.find('>', begin) == frames.npos) return std::nullopt;
+  return StringToInt(frames.substr(begin + 1, frames.find('/', begin) - begin - 1));
+}
+
 std::string RequestFor(std::int64_t first, int count) {
   return "<s" + IntToString(first) + "/" + IntToString(count) + ">";
 }
@@ -65,6 +72,10 @@ bool CWriterPP::BeginRealtime() {
   while (!(start = TakeAnswer())) {
     Await(kQuiet);
     frames += TakeInput();
+    const auto first = next_stroke_ || next_stroke() ? std::nullopt : ReadFirstNumber(frames);
+    if (!first) continue;
+    BeginAt(*first);  // the program may die before the answer
+    SetBeginning(*first);
   }
   if (*start != kAfterLastStroke) {
     next_stroke_ = *start;

@@ -35,6 +35,13 @@ constexpr bool IsBehindGap(const TimedStroke& stroke) {
   return (stroke.stroke.flags & kChosenMode) >= kBehindGap;
 }
 
+/// Whether a sitting begins with this stroke that was read in for a transcript which was there
+/// before: the first stroke of notes that are read in bears no such mark otherwise.
+constexpr bool BeginsReadIn(const TimedStroke& stroke) {
+  constexpr std::uint8_t kBoth = kReadIn | kBeginsSitting;
+  return (stroke.stroke.flags & kBoth) == kBoth;
+}
+
 StrokeRecord ToStrokeRecord(const TimedStroke& stroke);
 TimedStroke FromStrokeRecord(const StrokeRecord& record);
 

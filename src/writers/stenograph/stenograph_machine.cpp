@@ -28,6 +28,12 @@ bool StenographMachine::SkipToEnd() {
   return false;
 }
 
+void StenographMachine::SetEmpty() {
+  if (std::exchange(was_empty_, true)) return;
+  BeginAt(0);
+  SetBeginning(0, Reader());
+}
+
 void StenographMachine::GoToStart(const FirstLook& look, int most_unasked) {
   const auto count = [this] { return SkipToEnd() ? std::optional(next_stroke_) : std::nullopt; };
   if (was_empty_) {

@@ -34,6 +34,9 @@ class StenographMachine : public MachineWriter {
 
   // --- Realtime
 
+  /// Says that the machine has no file yet: the session gets all that it will hold, also if the
+  /// program dies before the machine tells of that.
+  void SetEmpty();
   /// Passes over what the file holds. False when the machine falls silent.
   bool SkipToEnd();
   /// Goes to the first stroke of the session. The file has been read to its end.
@@ -58,7 +61,6 @@ class StenographMachine : public MachineWriter {
   static constexpr int kMostSilences = 3;
 
   bool is_in_touch_ = false;      ///< no silence since the realtime file was opened or checked
-  bool was_empty_ = false;        ///< all that the file holds has been written since the command
   std::int64_t next_stroke_ = 0;  ///< of the realtime file
   std::int64_t listed_ = 0;       ///< so many strokes the machine says that it holds, if it does
 
@@ -67,6 +69,7 @@ class StenographMachine : public MachineWriter {
   std::optional<std::int64_t> CountHeld(std::int64_t at_least);
   void ServeOrders();
 
+  bool was_empty_ = false;  ///< all that the file holds has been written since the command
   std::mutex order_mutex_;
   std::function<bool()> order_;  ///< of the engine's thread
 };

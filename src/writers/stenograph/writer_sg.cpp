@@ -166,7 +166,7 @@ bool CWriterSG::OpenRealtimeFile() {
 /// Asks the user to write a stroke, without which the machine has no file. False when he gives up.
 bool CWriterSG::AskForStroke() {
   SetTrouble(kNoStrokeYet);
-  was_empty_ = true;
+  SetEmpty();
   AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); });
   return ++attempts_ % kMostAttempts != 0 || OfferRetry();
 }

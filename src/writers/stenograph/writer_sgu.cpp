@@ -131,7 +131,7 @@ bool CWriterSGU::OpenRealtimeFile() {
     }
     if (opening == Opening::kRefused) {
       SetTrouble(kNoStrokeYet);
-      was_empty_ = true;
+      SetEmpty();
       if (!std::exchange(has_told, true)) {
         AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); });
       }

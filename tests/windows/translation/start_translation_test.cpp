@@ -599,7 +599,8 @@ TEST(StartTranslation, HearsTheWriterUnderEveryQuestion) {
   }
 }
 
-/// She cancels the first question, or the program dies under it, and the machine keeps nothing.
+/// She cancels the first question, or the program dies under it, and the machine keeps nothing. The
+/// job may be closed, or a title page that she is still writing.
 TEST(StartTranslation, GivesBackWhatWasWrittenUnderAQuestion) {
   struct Writes : ScriptedPrompts {
     std::function<void()> act;
@@ -618,32 +619,38 @@ TEST(StartTranslation, GivesBackWhatWasWrittenUnderAQuestion) {
   run.WriteNotes("Smith.not", "KAT KAT -FPLT");
   run.Translate("Smith.qvx");
   GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
+  GetMainFrame()->windows().Open(run.JobFile("Title.qvx"), DocumentKind::kTranscript);
+  CDocHandle title(run.Transcript());
+  InsertTypedText(title, "In the court", kTypedText);
+  run.Transcript().Get<Saving>().Finish(false);
 
-  const std::filesystem::path waiting = run.JobFile("Smith.not-waiting");
-  settings.translation.real_time = true;
-  {
-    Writes prompts;
-    prompts.Answer(str::kJobExists, 2);
-    prompts.act = [&] {
-      for (int i = 0; i < 2; ++i)
-        machine.Press(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
-      ProgramRun::WaitFor(500ms);
-      EXPECT_TRUE(std::filesystem::exists(waiting)) << "so that a crash costs none";
-    };
-    WhenOpen([](QDialog& dialog) { dialog.accept(); });
-    StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
-    run.Wait(
-        [&] { return !prompts.Asked().empty() && prompts.Asked().back() == str::kStrokesWait; });
-    EXPECT_THAT(prompts.Asked(), Contains(str::kStrokesWait));
-  }
-  EXPECT_EQ(run.Text(), u"Cat cat.") << "she has cancelled it";
-  GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
-  for (int i = 0; i < 2; ++i) {
-    GetMainFrame()->windows().Open(run.JobFile("Smith.qvx"), DocumentKind::kTranscript);
-    run.Wait([&] { return run.Read().ends_with("Dog dog\n"); });
-    EXPECT_THAT(run.Read(), testing::EndsWith("Cat cat.\n: Dog dog\n"));
-    EXPECT_FALSE(std::filesystem::exists(waiting));
-    GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
+  for (const std::string job : {"Smith", "Title"}) {
+    SCOPED_TRACE(job);
+    const std::filesystem::path transcript = run.JobFile((job + ".qvx").c_str());
+    const std::filesystem::path waiting = run.JobFile((job + ".not-waiting").c_str());
+    settings.translation.real_time = true;
+    {
+      Writes prompts;
+      prompts.Answer(str::kJobExists, 2);
+      prompts.act = [&] {
+        for (int i = 0; i < 2; ++i)
+          machine.Press(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
+        ProgramRun::WaitFor(500ms);
+        EXPECT_TRUE(std::filesystem::exists(waiting)) << "so that a crash costs none";
+      };
+      WhenOpen([](QDialog& dialog) { dialog.accept(); });
+      StartTranslation(*run.app.frame(), transcript, kAskHow);
+      run.Wait(
+          [&] { return !prompts.Asked().empty() && prompts.Asked().back() == str::kStrokesWait; });
+      EXPECT_THAT(prompts.Asked(), Contains(str::kStrokesWait));
+    }
+    for (int i = 0; i < 2; ++i) {
+      EXPECT_THAT(run.Read(), testing::MatchesRegex(".*(Cat cat\\.|In the court)\n: Dog dog\n"));
+      EXPECT_FALSE(std::filesystem::exists(waiting));
+      GetMainFrame()->windows().CloseFile(transcript);
+      GetMainFrame()->windows().Open(transcript, DocumentKind::kTranscript);
+      ProgramRun::WaitFor(100ms);
+    }
   }
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
