@@ -60,8 +60,10 @@ bool MissedText::Holds(const CDocHandle& at) const {
   };
   const int before = find_beside([&](int i) { return text.PreviousText(i); });
   const int behind = find_beside([&](int i) { return text.NextText(i); });
-  return before != -1 && behind < text.size() && HoldsMark(paragraph, before) &&
-         HoldsMark(paragraph, behind);
+  if (before == -1 || behind >= text.size()) return false;
+  // A correction has the number of an earlier word, which the receiver had.
+  const bool is_new = paragraph.air().At(index).switchings >= paragraph.air().At(behind).switchings;
+  return is_new && HoldsMark(paragraph, before) && HoldsMark(paragraph, behind);
 }
 
 MissedText::Kept MissedText::GetKept() const {

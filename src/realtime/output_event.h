@@ -28,7 +28,7 @@ enum class OutputEvent : int {
   kParagraph = 4,     ///< a new paragraph, with its indent and label
   kBlock = 5,         ///< fields, each closed by a zero byte
   kNewEntry = 6,      ///< a dictionary entry
-  kBeginRefresh = 7,  ///< a corrected paragraph follows; its times: see paragraph_refresh.h
+  kBeginRefresh = 7,  ///< a corrected paragraph follows; its times: see viewer_times.h
   kEndRefresh = 8,
   kOpen = 9,     ///< opens the outputs; the text is the job's name
   kStroke = 11,  ///< "~" and bytes 1 to 15 of a `TimedStroke`

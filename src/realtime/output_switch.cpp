@@ -104,35 +104,21 @@ bool OutputSwitch::IsMissed(const CDocHandle& at) const {
 bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position) {
   if (text.empty()) return position ? !IsMissed(*position) : is_on_;
   const std::optional<CDocHandle> word = std::exchange(next_word_, std::nullopt);
-  const std::string_view all = text;
-  text = word ? TakeBeginning(all, *word) : all.substr(0, is_on_ ? all.npos : 0);
-  const std::string_view rest = all.substr(text.size());
+  const bool is_here = word ? !IsMissed(*word) : is_on_;
   const auto last_here = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), &Piece::is_here);
   const bool follows_missed_words = last_here != pieces_.rbegin() && last_here != pieces_.rend() &&
                                     last_here->event != OutputEvent::kText;
   const int paragraph = word              ? word->GetParagraphId()
                         : pieces_.empty() ? 0
                                           : pieces_.back().paragraph;
-  if (follows_missed_words && text.starts_with(' ')) {  // it is the line's first word there
+  if (is_here && follows_missed_words && text.starts_with(' ')) {  // it is the line's first word
     AddCharacters(1, false, paragraph);
     text.remove_prefix(1);
   }
-  AddCharacters(CountSent(text), true, paragraph);
-  AddCharacters(CountSent(rest), false, paragraph);
-  const bool has_words = std::ranges::any_of(rest, [](char c) { return IsWordChar(c); });
-  if (word && has_words) missed_.NoteWordsOf(word->GetParagraphId());
-  return !text.empty();
-}
-
-/// The part of a word in front of what was missed.
-std::string_view OutputSwitch::TakeBeginning(std::string_view text, const CDocHandle& at) const {
-  if (IsMissed(at)) return {};
-  CDocHandle character(at);
-  for (std::size_t i = std::min(text.find_first_not_of(' '), text.size()); i < text.size(); ++i) {
-    if (IsMissed(character)) return text.substr(0, i);
-    character.SetCharIndex(character.GetParagraph().text().NextText(character.index()));
-  }
-  return text;
+  AddCharacters(CountSent(text), is_here, paragraph);
+  const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
+  if (word && !is_here && has_words) missed_.NoteWordsOf(word->GetParagraphId());
+  return is_here && !text.empty();
 }
 
 void OutputSwitch::AddCharacters(int count, bool is_here, int paragraph) {
@@ -170,9 +156,12 @@ std::vector<OutputSwitch::Piece>::iterator OutputSwitch::FindLast(OutputEvent ev
   return last == pieces_.rend() ? pieces_.end() : std::prev(last.base());
 }
 
-/// Takes the last piece of this kind back, and says whether the receiver has it.
+/// Takes the last piece of this kind back, and says whether the receiver has it. It stands on the
+/// last line, though more may be taken back there than is known.
 bool OutputSwitch::TakeBack(OutputEvent event) {
   const auto last = FindLast(event);
+  const auto line = FindLast(OutputEvent::kEndOfLine);
+  if (line != pieces_.end() && (last == pieces_.end() || last < line)) return line->is_here;
   if (last == pieces_.end()) return is_on_;
   const bool is_here = last->is_here;
   if (event == OutputEvent::kEndOfLine) {

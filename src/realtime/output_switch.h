@@ -24,8 +24,8 @@ class OutputSwitch {
   /// The same from a position in the live text on.
   void SetFrom(const CDocHandle& at, bool on);
 
-  /// Follows the live text and says whether the output gets the event. Of a word that was finished
-  /// while it was off, `text` is left with the beginning.
+  /// Follows the live text and says whether the output gets the event. `text` loses its blank where
+  /// the output has missed the words before it on the line.
   bool Passes(OutputEvent event, std::string_view& text, const CDocHandle* position);
 
   /// An event that the output hasn't got.
@@ -58,7 +58,6 @@ class OutputSwitch {
   bool AddText(std::string_view& text, const CDocHandle* position);
   void AddCharacters(int count, bool is_here, int paragraph);
   void AddLines(const CDocHandle& paragraph, int last);
-  std::string_view TakeBeginning(std::string_view text, const CDocHandle& at) const;
   bool AddLineStart(OutputEvent event, std::string_view text, const CDocHandle* position);
   std::vector<Piece>::iterator FindLast(OutputEvent event);
   bool TakeBack(OutputEvent event);

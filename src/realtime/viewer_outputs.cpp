@@ -51,7 +51,15 @@ void COutLaw::SendFileName() {
   SendCommand("G\n{FILENAME}" + std::string(1, static_cast<char>(name.size())) + name);
 }
 
-void COutLaw::Backspace() { SendCommand("D"); }
+void COutLaw::Backspace() {
+  has_empty_line_ = false;  // there it leads back to the one above
+  SendCommand("D");
+}
+
+void COutLaw::SendText(std::string_view text) {
+  has_empty_line_ = false;
+  COutReal::SendText(text);
+}
 
 void COutLaw::NewLine() {
   if (!position()) return;
@@ -59,6 +67,14 @@ void COutLaw::NewLine() {
   if (settings().deny_saving) SendMark();
 
   const bool begins_paragraph = IsAtStart(at);
+  const bool has_own_time =
+      begins_paragraph && (!at.IsFirstParagraph() || at.GetParagraphText().empty());
+  const StrokeTime time = (has_own_time ? at.GetParagraph().GetTimeStamp() : at.GetTime()).time;
+  // Undo may bring a paragraph back in front of one that was just taken back. The viewer's lines
+  // stay in the order of their times, or live text would go on in another one after a correction.
+  if (refresh_to_.empty() && std::exchange(has_empty_line_, false) && time < line_time_) {
+    SendTimecode(time);
+  }
   const PagePosition place = at.GetPagePosition();
   if (begins_paragraph || IsFirstOnAir(at)) {
     const bool centred = at.GetFormatDefinition().align == 1;
@@ -84,9 +100,7 @@ void COutLaw::NewLine() {
     if (connection == kComPort || connection >= kFirstModem) SendFileName();
   }
   SendCommand({'N', static_cast<char>(GetLineNumber(at))});
-  const bool has_own_time =
-      begins_paragraph && (!at.IsFirstParagraph() || at.GetParagraphText().empty());
-  SendTimecode((has_own_time ? at.GetParagraph().GetTimeStamp() : at.GetTime()).time);
+  SendTimecode(time);
 }
 
 void COutLaw::Reset() {
@@ -134,6 +148,7 @@ std::string COutLaw::MakeEmptyRecord(std::size_t length) const {
 }
 
 void COutLaw::BeginRefresh(std::string_view times) {
+  has_empty_line_ = false;
   if (position()) places_.erase(position()->GetParagraphId());  // perhaps no line of it is left
   refresh_from_ = times.substr(0, 4);
   refresh_to_ = times.substr(4);
@@ -150,7 +165,9 @@ void COutLaw::SendMark() { SendCommand("K"); }
 void COutLaw::SendTimecode(const StrokeTime& time) {
   std::string bytes{static_cast<char>(time.hour), static_cast<char>(time.minute),
                     static_cast<char>(time.second), static_cast<char>(Frame(time))};
-  if (!refresh_to_.empty()) {
+  if (refresh_to_.empty()) {
+    line_time_ = time;
+  } else {
     // The strokes of a paragraph that was moved keep their times. By these the viewer would put its
     // lines where they came from, and never replace them.
     const bool belongs_here = bytes >= refresh_from_ && bytes < refresh_to_;

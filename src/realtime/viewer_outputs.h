@@ -21,8 +21,9 @@ class COutLaw : public COutReal {
  protected:
   void Backspace() override;
   void NewLine() override;
-  /// Does nothing, since a correction takes the empty line away.
-  void TakeBackNewLine() override {}
+  /// Leaves the empty line there, since a correction takes it away.
+  void TakeBackNewLine() override { has_empty_line_ = true; }
+  void SendText(std::string_view text) override;
   void Reset() override;
   void SendBlock(std::string_view fields) override;
   void SendNewEntry(std::string_view entry) override;
@@ -38,8 +39,10 @@ class COutLaw : public COutReal {
   void NotePlace(const CParagraph& paragraph, std::pair<int, int> place);
 
   int page_sent_ = 0;
-  std::string refresh_from_;  ///< the time of its last line
-  std::string refresh_to_;    ///< empty when none is under way
+  bool has_empty_line_ = false;  ///< as the last one
+  StrokeTime line_time_;         ///< of the last line
+  std::string refresh_from_;     ///< the time of its last line
+  std::string refresh_to_;       ///< empty when none is under way
   /// Page and line at which each paragraph begins, as the viewer knows them.
   std::map<int, std::pair<int, int>> places_;
 };

@@ -69,6 +69,20 @@ TEST_F(Viewers, ReadAnIndexLineAsItIsPrinted) {
   EXPECT_THAT(head, testing::MatchesRegex(" *Exhibit 1 +6 *"));
 }
 
+/// Undo may bring a question back in front of an answer that a delete stroke has just taken.
+TEST_F(Viewers, HaveTheirLinesInTheOrderOfTimeThoughOneWasEmptied) {
+  const auto viewer = Add(kOutLaw);
+  const CDocHandle question = At(1), answer = At(2);
+  Say(E::kDocument, "", &question);
+  Say(E::kEndOfLine, "", &answer);
+  Say(E::kText, "a");
+  Say(E::kBackspace);
+  Say(E::kTakeBackLineEnd);
+  viewer->Take();
+  Say(E::kEndOfLine, "", &question);
+  EXPECT_THAT(viewer->Take(), testing::StartsWith("\x02T\x0A\x1F\x05\x0F\x03"));
+}
+
 TEST_F(Viewers, HearEverythingInTheirOwnTerms) {
   const CDocHandle second = At(2), inside = At(2, 4), third = At(3);
   struct {

@@ -594,17 +594,12 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
   Wait();
 }
 
-/// Notes still have the words that were deleted or replaced.
+/// Notes still have the words that were deleted or replaced. Nobody knows whether those of a
+/// sidebar were there when it was sent by hand.
 void OffTheRecord::NoteRestoredWords(const std::vector<std::string>& before) {
-  std::set<std::string> replaced;
-  for (const std::string& word : before) {
-    const auto old = replaced_word.find(word);
-    if (old != replaced_word.end()) replaced.insert(old->second);
-  }
   for (const std::string& word : ReadWords()) {
     const bool was_there = std::ranges::find(before, word) != before.end();
-    // Nobody knows whether the strokes of a deleted word were on the air.
-    if (!was_there && !replaced.contains(word)) may_be_hidden.insert(word);
+    if (!was_there && !is_for_them.at(word)) may_be_hidden.insert(word);
   }
 }
 
@@ -665,6 +660,36 @@ TEST_F(OffTheRecord, AMorningThatIsTranslatedAgainStaysAtViewers) {
   EXPECT_THAT(screen.Text(), testing::ElementsAre("     Q    qgcq qbbq qcbq?", "     A    Qfbq.",
                                                   "     Q    qfcq?", "     A    Qibq.",
                                                   "     Q    Qhbq?", "     A    Qjbq"));
+}
+
+/// Somebody adds a word to a sidebar and deletes another before the reporter sends it by hand.
+TEST_F(OffTheRecord, DeletedWordsThatNotesBringBackAreForWhoeverHadThem) {
+  Add({.output_type = kOutLaw});
+  Switch(false);
+  road.Write("STKPWHR " + words[0].first + ' ' + words[1].first + ' ' + words[2].first);
+  Switch(true);
+  road.Write("-FRPBLGTS " + words[3].first + ' ' + words[4].first);
+  Wait();
+  CDocHandle at(road.document(), *road.document().GetLastParagraph().Previous());
+  const std::u16string word = StdStringToWString(words[1].second);
+  at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(word)));
+  InsertTypedText(at, words[20].second + ' ', kTypedText);
+  at.SkipToTextChar();
+  DeleteChars(at, 5);
+  EXPECT_TRUE(road.session()->RetransmitParagraph(at));
+  at.MoveTo(road.document().GetLastParagraph(), 0);
+  at.SkipToTextChar();
+  ReplaceWithTypedText(at, 4, StdStringToWString(words[21].second), kTypedText);
+  road.Write("STKPWHR " + words[5].first);
+  for (int i = 0; i < 3; ++i) Wait();
+  const auto read = [this] { return FindWordsOnViewer(receivers[0]->received); };
+  EXPECT_EQ(read(), (std::vector{words[0].second, words[20].second, words[2].second,
+                                 words[21].second, words[4].second, words[5].second}));
+  road.Retranslate();
+  road.Begin();
+  for (int i = 0; i < 3; ++i) Wait();
+  EXPECT_EQ(read(), (std::vector{words[0].second, words[2].second, words[3].second, words[4].second,
+                                 words[5].second}));
 }
 
 /// A viewer isn't sent hundreds of pages because a job goes on.
@@ -869,6 +894,21 @@ TEST_F(OffTheRecord, ANewWordThatIsTypedWhileAViewerIsOffAloneNeverComesToIt) {
   };
   EXPECT_EQ(FindWordsOnViewer(receivers[0]->Take()), read({0, 10, 1, 12, 3, 14, 4}));
   EXPECT_EQ(FindWordsOnViewer(receivers[1]->Take()), read({0, 11, 10, 1, 12, 13, 3, 14, 4}));
+}
+
+/// Both words wait for corrections until they are one.
+TEST_F(OffTheRecord, AViewerThatIsSwitchedOnGetsAWordThatJoinsOneItHasMissed) {
+  Add({.output_type = kOutLaw});
+  road.user.settings.translation.word_buffer = 3;
+  road.Begin();
+  road.session()->SwitchOutput(outputs[0], false);
+  road.Write("STKPWHR " + words[0].first + " -FPLT");
+  road.session()->SwitchOutput(outputs[0], true);
+  road.Write("-FRPBLGTS " + words[1].first + " -FPLT");
+  CDocHandle answer(road.document(), road.document().GetLastParagraph());
+  JoinWithPreviousParagraph(answer);
+  road.End();
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), std::vector{words[1].second});
 }
 
 /// The viewer has the label of an answer that becomes a question while it is off.

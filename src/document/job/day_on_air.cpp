@@ -7,11 +7,13 @@
 #include <utility>
 
 #include "core/files/paths.h"
+#include "core/text/base64.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
+#include "document/model/stroke_identity.h"
 
 namespace quorvex {
 
@@ -21,6 +23,9 @@ namespace {
 constexpr char16_t kEarlier = u'/';
 /// Stands for that while all text is of before.
 constexpr int kAll = std::numeric_limits<int>::max();
+
+/// Ends each change of the air mark.
+constexpr char16_t kNextChange = u';';
 
 std::u16string DescribeDay() { return Utf8ToWide(DescribeDayOnAir()) + u' '; }
 
@@ -39,6 +44,16 @@ std::u16string ReadJob(const CEngDoc& document) {
 int ReadEarlier(const CEngDoc& document) {
   const std::u16string job = document.GetInfoString(DocInfoKey::kDayOnAir);
   return WStringToInt(job.substr(std::min(job.find(kEarlier), job.size() - 1) + 1));
+}
+
+std::u16string Describe(AirMark mark) {
+  return IntToWideText(mark.value) + u' ' + IntToWideText(mark.switchings);
+}
+
+AirMark ReadAirMark(const std::u16string& text) {
+  const AirMark mark{static_cast<std::uint8_t>(WStringToInt(text))};
+  const int switchings = WStringToInt(text.substr(std::min(text.find(u' '), text.size())));
+  return mark.After(static_cast<std::uint16_t>(switchings));
 }
 
 bool HoldsTextOnAir(const CEngDoc& document) {
@@ -83,6 +98,7 @@ void GoOnOnAir(CEngDoc& document) {
   }
   document.SetInfoString(DocInfoKey::kDayOnAir, {});
   document.SetInfoString(DocInfoKey::kMissedText, {});
+  document.SetInfoString(DocInfoKey::kWrittenOnAir, {});
   document.ForgetCorrections();
   document.Get<ToldPlaces>().all.clear();
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -118,15 +134,31 @@ const CParagraph* FindLastOfEarlierDays(const CEngDoc& document) {
 }
 
 void KeepLastAirMark(CEngDoc& document, AirMark mark) {
-  document.SetInfoString(DocInfoKey::kLiveAirMark,
-                         IntToWideText(mark.value) + u' ' + IntToWideText(mark.switchings));
+  document.SetInfoString(DocInfoKey::kLiveAirMark, Describe(mark));
 }
 
 AirMark GetLastAirMark(const CEngDoc& document) {
-  const std::u16string kept = document.GetInfoString(DocInfoKey::kLiveAirMark);
-  const AirMark mark{static_cast<std::uint8_t>(WStringToInt(kept))};
-  const int switchings = WStringToInt(kept.substr(std::min(kept.find(u' '), kept.size())));
-  return mark.After(static_cast<std::uint16_t>(switchings));
+  return ReadAirMark(document.GetInfoString(DocInfoKey::kLiveAirMark));
+}
+
+void KeepAirMark(CEngDoc& document, const ParagraphUnit& stroke, AirMark mark) {
+  const std::u16string known = document.GetInfoString(DocInfoKey::kWrittenOnAir);
+  const std::u16string now = u' ' + Describe(mark) + kNextChange;
+  if (known.empty() ? mark < AirMark::kOnAir : known.ends_with(now)) return;
+  const std::string from = EncodeBase64(IdentifyStroke(stroke));
+  document.SetInfoString(DocInfoKey::kWrittenOnAir, known + StdStringToWString(from) + now);
+}
+
+std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document) {
+  std::map<std::string, AirMark> changes;
+  for (const std::u16string& change :
+       SplitString(document.GetInfoString(DocInfoKey::kWrittenOnAir), kNextChange)) {
+    const std::size_t end = change.find(u' ');
+    if (end == change.npos) continue;
+    changes[DecodeBase64(WStringToStdString(change.substr(0, end)))] =
+        ReadAirMark(change.substr(end + 1));
+  }
+  return changes;
 }
 
 bool HasEndedOffAir(const CEngDoc& document) {

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "document/model/air_edit.h"
+#include "document/model/paragraph_content.h"
 
 namespace quorvex {
 
@@ -31,6 +32,12 @@ void GoOnOnAir(CEngDoc& document);
 /// Keeps the mark of what was written last in realtime.
 void KeepLastAirMark(CEngDoc& document, AirMark mark);
 AirMark GetLastAirMark(const CEngDoc& document);
+/// To be called with each stroke and the mark for what it writes. Its words may be deleted before
+/// the notes are translated again.
+void KeepAirMark(CEngDoc& document, const ParagraphUnit& stroke, AirMark mark);
+/// The strokes from which on others had another mark, by their identity. Before them all are off
+/// air.
+std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document);
 /// Whether output was off when realtime ended. Whoever was interrupted is still off the record.
 bool HasEndedOffAir(const CEngDoc& document);
 /// To be called when live text begins to go out for the first time that day, and once more when

@@ -60,6 +60,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"dayonair", DocInfoKey::kDayOnAir},
     {u"missedtext", DocInfoKey::kMissedText},
     {u"nametimes", DocInfoKey::kNameTimes},
+    {u"writtenonair", DocInfoKey::kWrittenOnAir},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

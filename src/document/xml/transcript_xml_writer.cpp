@@ -74,6 +74,7 @@ void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key, std::
 bool IsLiveInfo(DocInfoKey key) {
   return (key >= DocInfoKey::kEntries && key <= DocInfoKey::kUntranslated) ||
          key == DocInfoKey::kTotalTime || key == DocInfoKey::kMissedText ||
+         key == DocInfoKey::kWrittenOnAir ||
          (key >= DocInfoKey::kLiveState && key <= DocInfoKey::kLiveRecordingIsPaused);
 }
 

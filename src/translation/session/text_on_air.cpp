@@ -39,37 +39,52 @@ std::vector<TextOfStrokes> ReadTextOfStrokes(const CParagraph& paragraph) {
   return all;
 }
 
-/// What is left of the text that strokes have written, and the words that were typed behind it.
-struct LeftText {
-  std::optional<AirMark> written;
-  MarkedLetters typed;
-};
-
-LeftText ReadLeftText(const CParagraph& paragraph, const TextOfStrokes& text) {
-  LeftText left;
+/// The mark of what is left of the text that strokes have written; none when somebody has deleted
+/// it.
+std::optional<AirMark> ReadAirMark(const CParagraph& paragraph, const TextOfStrokes& text) {
+  std::optional<AirMark> least;
   for (const MarkedLetter& letter : ReadLetters(paragraph.text(), {}, text.from, text.to)) {
-    const AirMark mark = paragraph.air().At(letter.index);
     const int type = paragraph.GetRunAttributesAt(letter.index).type;
-    if (type == kTypedText || type == kEditedText) {
-      left.typed.push_back({letter.index, letter.character, mark});
-    } else if (!IsSpaceOrLockspace(letter.character) && type != kAutoText) {
-      left.written = std::min(left.written.value_or(mark), mark);
-      left.typed.clear();
-    }
+    const bool was_written = type != kTypedText && type != kEditedText && type != kAutoText;
+    if (!was_written || IsSpaceOrLockspace(letter.character)) continue;
+    const AirMark mark = paragraph.air().At(letter.index);
+    least = std::min(least.value_or(mark), mark);
   }
-  return left;
+  return least;
 }
 
-std::vector<MarkedLetters> ReadWords(const MarkedLetters& text) {
-  std::vector<MarkedLetters> words;
-  char16_t before = u' ';
-  for (const MarkedLetter& letter : text) {
-    const bool is_blank = IsSpaceOrLockspace(letter.character);
-    if (!is_blank && IsSpaceOrLockspace(before)) words.emplace_back();
-    if (!is_blank) words.back().push_back(letter);
-    before = letter.character;
+/// What any of the strokes wrote off air stays there.
+AirMark FindMark(const CParagraph& paragraph, const StrokeRange& strokes,
+                 const std::map<std::string, AirMark>& known) {
+  AirMark least = AirMark::kOnAir;
+  for (int i = strokes.first; i < strokes.end(); ++i) {
+    const auto its = known.find(IdentifyStroke(paragraph.GetStrokeUnit(i)));
+    if (its == known.end() || its->second < AirMark::kOnAir) return AirMark::kOffAir;
+    least = least.After(its->second.switchings);
   }
-  return words;
+  return least;
+}
+
+/// Marks the text as if it were written now. `last` is the mark of the last strokes before it.
+void MarkParagraph(CParagraph& paragraph, const std::map<std::string, AirMark>& known,
+                   AirMark& last) {
+  const CodedText& text = paragraph.text();
+  AirMarks marks;
+  CodedText written;
+  const auto write = [&](int from, int to) {
+    const std::u16string_view piece = std::u16string_view(text.units()).substr(from, to - from);
+    marks.ReplaceLive(written, from, 0, piece, last);
+    written.Replace(from, 0, piece);
+  };
+  for (const auto& [from, to, strokes, begins_paragraph] : ReadTextOfStrokes(paragraph)) {
+    if (strokes.count > 0) last = FindMark(paragraph, strokes, known);
+    const int letters = std::min(text.SkipCodes(from), to);
+    write(from, letters);
+    write(letters, to);
+    const bool is_label = begins_paragraph && (strokes.count > 0 || text.size() == 0);
+    if (is_label && letters == to) marks.TakeLabel(last);
+  }
+  paragraph.SetAirMarks(std::move(marks));
 }
 
 /// Names each paragraph by the last stroke up to its beginning, and by how many have begun there.
@@ -118,8 +133,8 @@ std::vector<std::pair<const CParagraph*, std::u16string>> ReadShown(const CEngDo
 
 TextOnAir::TextOnAir(const CEngDoc& transcript) {
   if (!WasOnAirToday(transcript)) return;
-  for (const DocInfoKey key :
-       {DocInfoKey::kDayOnAir, DocInfoKey::kMissedText, DocInfoKey::kLiveAirMark}) {
+  for (const DocInfoKey key : {DocInfoKey::kDayOnAir, DocInfoKey::kMissedText,
+                               DocInfoKey::kLiveAirMark, DocInfoKey::kWrittenOnAir}) {
     info_[key] = transcript.GetInfoString(key);
   }
   if (const auto* const told = transcript.Find<ToldPlaces>()) told_ = told->all;
@@ -141,40 +156,11 @@ TextOnAir::TextOnAir(const CEngDoc& transcript) {
 }
 
 void TextOnAir::ReadStrokes(const CParagraph& paragraph) {
-  MarkedLetters typed;
-  std::vector<StrokeRange> gone;  // translations directly behind what was typed
-  // Whoever corrects a word types it in front of the old one's strokes, for the same viewers.
-  // Others were deleted, as a sidebar may be, and nobody gets these.
-  AirMark before = AirMark::kOnAir;  // of what strokes have written there
-  const auto settle = [&](AirMark behind) {
-    const bool is_on_air = std::min(std::exchange(before, behind), behind) >= AirMark::kOnAir;
-    const std::vector<MarkedLetters> words = ReadWords(typed);
-    const bool is_corrected = !words.empty() && (gone.size() == 1 || gone.size() == words.size());
-    for (std::size_t i = 0; i < gone.size(); ++i) {
-      // Of several words for one, the first has its place. Beside a sidebar it may be another's.
-      const AirMark mark = LeastOf(is_on_air && is_corrected ? words[i] : typed);
-      NoteStrokes(paragraph, gone[i], is_corrected ? mark : AirMark::kOffAir);
-    }
-    gone.clear();
-    typed.clear();
-  };
   for (const TextOfStrokes& each : ReadTextOfStrokes(paragraph)) {
-    const LeftText left = ReadLeftText(paragraph, each);
-    if (left.written || each.begins_paragraph) {
-      const AirMark mark = left.written.value_or(paragraph.air().label());
-      settle(mark);
-      NoteStrokes(paragraph, each.strokes, mark);
-    } else {
-      gone.push_back(each.strokes);
-    }
-    if (ReadWords(left.typed).empty()) continue;
-    // Find/replace puts the new word behind the strokes.
-    const bool is_behind = typed.empty() && gone.size() == 1;
-    if (is_behind) typed = left.typed;
-    settle(before);
-    if (!is_behind) typed = left.typed;
+    const AirMark without_text =
+        each.begins_paragraph ? paragraph.air().label() : AirMark::kUnknown;
+    NoteStrokes(paragraph, each.strokes, ReadAirMark(paragraph, each).value_or(without_text));
   }
-  settle(before);
 }
 
 /// Where strokes are alike, as on another day at the same time, nobody gets what was off air.
@@ -187,14 +173,24 @@ void TextOnAir::NoteStrokes(const CParagraph& paragraph, const StrokeRange& stro
   }
 }
 
-AirMark TextOnAir::FindMark(const CParagraph& paragraph, const StrokeRange& strokes) const {
-  AirMark least = AirMark::kOnAir;
-  for (int i = strokes.first; i < strokes.end(); ++i) {
-    const auto known = strokes_.find(IdentifyStroke(paragraph.GetStrokeUnit(i)));
-    if (known == strokes_.end() || known->second.mark < AirMark::kOnAir) return AirMark::kOffAir;
-    least = least.After(known->second.mark.switchings);
+/// The marks for what strokes write in the new transcript. Words that somebody had deleted come
+/// back for whoever had them.
+TextOnAir::Marks TextOnAir::FindMarks(const CEngDoc& document) const {
+  const Marks changes = GetChangesOfAirMark(document);
+  Marks marks;
+  AirMark written = AirMark::kOffAir;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    for (const ParagraphUnit& stroke : at->units().all()) {
+      const std::string identity = IdentifyStroke(stroke);
+      const auto change = changes.find(identity);
+      if (change != changes.end()) written = change->second;
+      const auto known = strokes_.find(identity);
+      if (known == strokes_.end()) continue;
+      const AirMark now = known->second.mark;
+      marks[identity] = now == AirMark::kUnknown ? written : now;
+    }
   }
-  return least;
+  return marks;
 }
 
 void TextOnAir::PassOnDay(CEngDoc& document) const {
@@ -203,39 +199,20 @@ void TextOnAir::PassOnDay(CEngDoc& document) const {
 
 void TextOnAir::PassOnText(CEngDoc& document) const {
   if (info_.empty()) return;
+  PassOnDay(document);  // the notes were translated off air
   FindParagraphsAgain(document);
+  const Marks marks = FindMarks(document);
   const auto first = strokes_.find("");
   AirMark last = first != strokes_.end() ? first->second.mark : AirMark::kOffAir;
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     TakeTimes(*at);
-    MarkParagraph(*at, last);
+    MarkParagraph(*at, marks, last);
     document.MarkParagraphChanged(at->GetId());
   }
   document.Get<ToldPlaces>().all = told_;
   for (const auto& [paragraph, text] : ReadShown(document)) {
     if (!shown_.contains(text)) document.AddCorrection(*paragraph);
   }
-}
-
-/// Marks the text as if it were written now. `last` is the mark of the last strokes before it.
-void TextOnAir::MarkParagraph(CParagraph& paragraph, AirMark& last) const {
-  const CodedText& text = paragraph.text();
-  AirMarks marks;
-  CodedText written;
-  const auto write = [&](int from, int to) {
-    const std::u16string_view piece = std::u16string_view(text.units()).substr(from, to - from);
-    marks.ReplaceLive(written, from, 0, piece, last);
-    written.Replace(from, 0, piece);
-  };
-  for (const auto& [from, to, strokes, begins_paragraph] : ReadTextOfStrokes(paragraph)) {
-    if (strokes.count > 0) last = FindMark(paragraph, strokes);
-    const int letters = std::min(text.SkipCodes(from), to);
-    write(from, letters);
-    write(letters, to);
-    const bool is_label = begins_paragraph && (strokes.count > 0 || text.size() == 0);
-    if (is_label && letters == to) marks.TakeLabel(last);
-  }
-  paragraph.SetAirMarks(std::move(marks));
 }
 
 /// Notes only know the frame in which a stroke was written.

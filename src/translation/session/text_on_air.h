@@ -24,7 +24,7 @@ class TextOnAir {
 
  private:
   struct Stroke {
-    AirMark mark;
+    AirMark mark;  ///< kUnknown: its words were deleted
     StrokeTime time;
   };
   struct Paragraph {
@@ -34,8 +34,8 @@ class TextOnAir {
 
   void ReadStrokes(const CParagraph& paragraph);
   void NoteStrokes(const CParagraph& paragraph, const StrokeRange& strokes, AirMark mark);
-  AirMark FindMark(const CParagraph& paragraph, const StrokeRange& strokes) const;
-  void MarkParagraph(CParagraph& paragraph, AirMark& last) const;
+  using Marks = std::map<std::string, AirMark>;
+  Marks FindMarks(const CEngDoc& document) const;
   void TakeTimes(CParagraph& paragraph) const;
   void FindParagraphsAgain(CEngDoc& document) const;
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "document/editing/recent_strokes.h"
+#include "document/job/day_on_air.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
@@ -128,8 +129,11 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   if (HappensNow()) interrupted_ = false;
   const bool is_source = mode() != TranslationMode::kRealtime;
   returned_.LimitTo(pending_.size());
-  const auto mark = marks_of_notes_.find(source_.FindLastNote());
-  if (mark != marks_of_notes_.end()) returned_.FillUpTo(pending_.size() + 1, mark->second);
+  const auto known = marks_of_notes_.find(source_.FindLastNote());
+  const bool is_known = known != marks_of_notes_.end();
+  const AirMark mark = is_known ? known->second : document_.GetAirMark();
+  if (is_known) returned_.FillUpTo(pending_.size() + 1, mark);
+  KeepAirMark(document_, ParagraphUnit(stroke), mark);
   pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
   if (!is_source && std::exchange(is_mode_chosen_, false)) {
     source_.MarkInNotes({source_.FindLastNote()},

@@ -1,5 +1,6 @@
 #include "translation/text/piece_sender.h"
 
+#include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
@@ -69,6 +70,7 @@ void PieceSender::Send(std::span<const LivePiece> pieces) {
     const CDocHandle line(document, *pieces[word].paragraph, pieces[word].index);
     send_(OutputEvent::kEndOfLine, {}, &line);
   }
+  int switchings = 0;
   for (const LivePiece& piece : pieces) {
     if (piece.kind == LivePiece::kCharacter) {
       if (piece.font != font_) {
@@ -76,9 +78,15 @@ void PieceSender::Send(std::span<const LivePiece> pieces) {
         SendFont(piece);
       }
       if (piece.IsBlank() && !text.ends_with(u' ')) send_text();
+      // A single output may have been switched in the midst of a word. Marks belong to what they
+      // end.
+      const AirMark mark = piece.paragraph->air().At(piece.index);
+      const bool ends_text = IsClosingPunctuation(piece.character);
+      const auto begins_word = [&text] { return text.find_first_not_of(u' ') == text.npos; };
+      if (!begins_word() && !ends_text && mark.switchings != switchings) send_text();
+      if (!ends_text) switchings = mark.switchings;
       // Between the blanks and their word there may be text that nobody gets.
-      const bool begins_word = text.find_first_not_of(u' ') == text.npos;
-      if (begins_word) place.MoveTo(*piece.paragraph, piece.index);
+      if (begins_word()) place.MoveTo(*piece.paragraph, piece.index);
       text += piece.character;
       continue;
     }

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace quorvex {
+
+class CEngDoc;
+class CParagraph;
+
+// Viewers know a line by its time of day, and a correction names the times whose lines it replaces.
+// That takes some care where times come twice: in text of several days, and when the clock was set
+// back.
+
+/// Whether a paragraph has a time by which viewers could find it.
+bool HasTimeForViewers(const CParagraph& paragraph);
+
+/// What viewers are to replace when a paragraph is corrected.
+struct LinesOfViewers {
+  std::vector<CParagraph*> paragraphs;  ///< that can only go together
+  /// Ranges of times, each with its end. The new lines take the place of the last one. None when
+  /// the lines can't be told from others.
+  std::vector<std::string> times;
+  bool holds_others = false;  ///< all that lies between two stretches with the same times
+};
+
+/// `always`: though other paragraphs with the same times have to be sent again with it.
+LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph, bool always);
+
+/// To be called when a paragraph is corrected. What was removed at the beginning of today's text
+/// goes with the first paragraph that is left there, since the range of one of an earlier day
+/// doesn't reach that far. Lines of such a day with the same times would go, too.
+void CorrectBeginningOfDay(CEngDoc& document, const CParagraph& corrected);
+
+}  // namespace quorvex
