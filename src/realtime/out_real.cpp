@@ -228,8 +228,8 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
 std::string_view COutReal::LeaveOutLoneMark(std::string_view text) {
   if (!blanked_) return text;
   text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
-  blanked_ = text.empty();
   if (text.starts_with('.') || text.starts_with('?')) text.remove_prefix(1);
+  blanked_ = text.empty();  // the blanks behind the mark are left out, too
   return text;
 }
 

@@ -35,6 +35,9 @@ bool COutReal::TakeSettings(const OutputSettings& changed) {
   taken.maximum_wpm = changed.maximum_wpm;
   taken.flush_word_delay = changed.flush_word_delay;
   taken.timeout_to_blank = changed.timeout_to_blank;
+  taken.indentation = changed.indentation;
+  taken.left_margin = changed.left_margin;
+  taken.right_margin = changed.right_margin;
   if (taken != changed) return false;
   settings_ = changed;
   SetWordDistance();

@@ -61,6 +61,7 @@ void RealtimeOutputs::RemoveLessonOutputs(const LessonSink& lesson) {
 }
 
 void RealtimeOutputs::Remove(int index) {
+  outputs_[index]->Output(OutputEvent::kAwaitReaders);  // its captions would stay on the screen
   outputs_[index]->Close();
   LeaveHeldWords();
   held_.MovePlaces(index, -1);

@@ -8,6 +8,7 @@
 #include "document/files/transcript_file.h"
 #include "document/job/edit_time.h"
 #include "document/job/job_dictionaries.h"
+#include "document/job/live_job.h"
 #include "document/job/pending_globals.h"
 #include "document/job/statistics.h"
 #include "document/transcript_fixture.h"
@@ -254,6 +255,7 @@ TEST_F(Closing, ANewNameLosesNeitherTextNorDictionary) {
 TEST_F(Closing, GivesARealtimeJobItsName) {
   user.settings.translation.auto_rename = true;
   user.settings.general.last_job = PathText(folder / "RT5.qvx");
+  KeepLiveJob(folder / "RT5.qvx");
   Lease document = Open("RT5.qvx");
   Type(*document, u"said");
   for (const char* name : {"RT5.not", "RT5.DIX", "RT5_2.wav", "RT5x.txt", "Jones.wav"}) {
@@ -278,6 +280,7 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
   EXPECT_EQ(folder.Read("RT5x.txt"), "RT5x.txt");
   EXPECT_EQ(folder.Read("Jones.wav"), "Jones.wav");
   EXPECT_EQ(user.settings.general.last_job, PathText(folder / "Smith.qvx"));
+  EXPECT_EQ(FindLiveJob(), folder / "Smith.qvx");
   EXPECT_EQ(TextOf(*Open("Smith.qvx")), u"said");
 
   for (const char* name : {"RTX1.qvx", "rt5.qvx", "RT.qvx"}) {

@@ -414,12 +414,12 @@ TEST_F(Captions, AReturningEncoderIsStillToldThatAllIsOver) {
   EXPECT_TRUE(outputs.IsClosed());
 }
 
+/// The user deletes the output while it is on air.
 TEST_F(Captions, ReadersGetTheirTimeAlsoBehindAStall) {
   const auto encoder = AddCaptions();
   encoder->is_silent = true;
   Text(" all");
-  Say(E::kAwaitReaders);
-  outputs.Close();
+  outputs.Remove(0);
   PassTime(5000ms);
   EXPECT_EQ(encoder->Take(), " all");
   encoder->is_silent = false;
@@ -469,7 +469,7 @@ TEST_F(Captions, SilenceBlanksTheScreen) {
   Text(".");
   EXPECT_EQ(viewer->Take(), "");
   Text(" Next");
-  EXPECT_TRUE(viewer->Take().ends_with(" Next"));
+  EXPECT_THAT(viewer->Take(), testing::EndsWith(kNewRow + "Next"));
 }
 
 }  // namespace

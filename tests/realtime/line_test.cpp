@@ -219,13 +219,12 @@ TEST_F(LineHandling, TheMarkOfASentenceBeforeAPauseNeverStandsAlone) {
     PassTime(4000ms);
     receiver->Take();
     Text("?");
-    Text(" Yes");
+    Text("  Yes");
     PassTime(500ms);
     std::string shown = receiver->Take();
     for (char& c : shown) c &= 0x7F;  // teletext has a parity bit
-    EXPECT_THAT(shown,
-                testing::AllOf(testing::HasSubstr("Yes"), testing::Not(testing::HasSubstr("?"))))
-        << type;
+    EXPECT_THAT(shown, testing::HasSubstr("Yes")) << type;
+    EXPECT_THAT(shown, testing::Not(testing::ContainsRegex("[?]|  Yes"))) << type;
     outputs.Remove(0);
   }
 }

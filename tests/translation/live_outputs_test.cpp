@@ -979,7 +979,7 @@ TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneGetsNoCorrectionOfThatTime) {
   outputs[1].SetEnabled(false);
   Write("-FRPBLGTS TKOG");
   OutputSettings settings = outputs[1].settings();
-  settings.right_margin = 40;
+  settings.login_name = "Mary";
   ChangeOutput(outputs, 1, settings, &road.document());
   outputs[1].SetEnabled(true);
   Write("STKPWHR KAT");
@@ -1091,12 +1091,13 @@ TEST_F(LiveOutputs, WhoeverIsSwitchedOnInTheMidstOfALineGetsItsBeginning) {
   EXPECT_THAT(viewer.received, HasSubstr("My Cat dog?"));
 }
 
-TEST_F(LiveOutputs, CapitalsAreSwitchedInTheMidstOfALine) {
+TEST_F(LiveOutputs, CapitalsAndMarginsAreChangedInTheMidstOfALine) {
   for (const int type : {kOutLaw, kOutAnsi, kOutCC}) Add({.output_type = type});
   Write("STKPWHR KAT TKOG");
   for (int i = 0; i < outputs.size(); ++i) {
     OutputSettings settings = outputs[i].settings();
     settings.all_caps = 1;
+    settings.right_margin = 30;
     ChangeOutput(outputs, i, settings, &road.document());
   }
   Write("SAU KAT");
@@ -1115,7 +1116,7 @@ TEST_F(LiveOutputs, WhatWaitsGoesWithItsOutput) {
         settings.device_id = static_cast<int>(receivers.size());
         receivers.push_back(std::make_shared<TestReceiver>());
       } else {
-        settings.right_margin = 40;
+        settings.login_name = "Mary";
       }
       ChangeOutput(outputs, 0, settings, &road.document());
       Write("TKOG KAT");

@@ -15,6 +15,7 @@
 #include "document/files/job_files.h"
 #include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
+#include "document/job/live_job.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 
@@ -141,6 +142,7 @@ void FollowRenamedTranscript(const fs::path& from, const fs::path& to,
   BackupCopies(user.ResolveFolder("BACKUP"), from, date_time).FollowTo(to);
   std::string& last_job = user.settings.general.last_job;
   if (StoredPath(last_job, from.parent_path()) == from) last_job = PathText(to);
+  if (FindLiveJob() == from) KeepLiveJob(to);
   const auto& tell = DocumentRegistry::Get().hooks.transcript_renamed;
   if (tell) tell(from, to);
 }

@@ -6,9 +6,17 @@
 #include <QMouseEvent>
 #include <algorithm>
 
+#include "windows/frame/installation_memory.h"
+#include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
 
 namespace quorvex {
+namespace {
+
+constexpr std::string_view kSection = "Quorvex";
+constexpr std::string_view kPutAway = "PutAway";
+
+}  // namespace
 
 StatusPaneRow::StatusPaneRow(QWidget* parent)
     : QWidget(parent), row_(new QHBoxLayout(this)), trouble_label_(new QLabel(this)) {
@@ -55,25 +63,38 @@ void StatusPaneRow::Refresh() {
   ShowTrouble();
 }
 
+void StatusPaneRow::AddTroubleReport(TroubleReport report, bool can_be_put_away) {
+  reports_.push_back({std::move(report), can_be_put_away});
+  if (!can_be_put_away) return;
+  const std::string kept = GetUserSet().profile.ReadText(kSection, kPutAway);
+  put_away_ = Utf8ToQt(kept).split('\t', Qt::SkipEmptyParts);
+}
+
 void StatusPaneRow::mousePressEvent(QMouseEvent* event) {
-  if (!trouble_label_->geometry().contains(event->position().toPoint())) return;
-  for (Report& report : reports_) {
-    if (report.can_be_put_away) report.put_away = report.read().split('\n', Qt::SkipEmptyParts);
-  }
+  const bool is_meant = trouble_label_->geometry().contains(event->position().toPoint());
+  if (is_meant && can_be_put_away_) KeepPutAway(put_away_ + trouble_.split('\n'));
+}
+
+void StatusPaneRow::KeepPutAway(const QStringList& lines) {
+  if (lines == put_away_) return;
+  put_away_ = lines;
+  RememberForInstallation(kSection, kPutAway, lines.join('\t').toStdString());
 }
 
 void StatusPaneRow::ShowTrouble() {
-  QStringList lines;
-  QString hint;
-  for (Report& report : reports_) {
-    const QStringList told = report.read().split('\n', Qt::SkipEmptyParts);
-    report.put_away.removeIf([&told](const QString& line) { return !told.contains(line); });
-    for (const QString& line : told) {
-      if (report.put_away.contains(line)) continue;
-      lines << line;
-      if (report.can_be_put_away) hint = '\n' + tr("Click here if that can stay so.");
+  QStringList lines, put_away;
+  can_be_put_away_ = true;
+  for (const Report& report : reports_) {
+    for (const QString& line : report.read().split('\n', Qt::SkipEmptyParts)) {
+      const bool is_away = report.can_be_put_away && put_away_.contains(line);
+      (is_away ? put_away : lines) << line;
+      // Behind other trouble it may be cut off, and nobody has read it.
+      can_be_put_away_ &= report.can_be_put_away;
     }
   }
+  KeepPutAway(put_away);
+  can_be_put_away_ &= !lines.isEmpty();
+  const QString hint = can_be_put_away_ ? '\n' + tr("Click here if that can stay so.") : QString();
   trouble_ = lines.join('\n');
   // A long message is cut off, since it mustn't make the window wider. The tip has all of it.
   const int room = window()->width() * 3 / 5;

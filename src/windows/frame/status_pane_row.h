@@ -18,9 +18,7 @@ class StatusPaneRow : public QWidget {
 
   void Add(StatusPaneSource source);
   /// What `can_be_put_away` goes with a click, until it is told anew.
-  void AddTroubleReport(TroubleReport report, bool can_be_put_away) {
-    reports_.push_back({std::move(report), can_be_put_away});
-  }
+  void AddTroubleReport(TroubleReport report, bool can_be_put_away);
 
   void Refresh();
   /// The message as last shown, with a line for each trouble.
@@ -38,17 +36,19 @@ class StatusPaneRow : public QWidget {
   struct Report {
     TroubleReport read;
     bool can_be_put_away;
-    QStringList put_away = {};
   };
 
   void KeepWhole(const Pane& pane);
   void ShowTrouble();
+  void KeepPutAway(const QStringList& lines);
 
   QBoxLayout* row_;
   QLabel* trouble_label_;
   QString trouble_;
   std::vector<Pane> panes_;
   std::vector<Report> reports_;
+  QStringList put_away_;          ///< kept with the computer
+  bool can_be_put_away_ = false;  ///< all of the message
 };
 
 }  // namespace quorvex

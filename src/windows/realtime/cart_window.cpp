@@ -6,13 +6,15 @@
 #include <QPainter>
 #include <QPointer>
 #include <QScreen>
+#include <QStyle>
 #include <QTimer>
 #include <QWindow>
 #include <algorithm>
 
 #include "dialog_ids/captions.h"
 #include "settings/user_set.h"
-#include "windows/frame/child_frame.h"
+#include "windows/frame/free_place.h"
+#include "windows/frame/installation_memory.h"
 #include "windows/frame/main_frame.h"
 #include "windows/kit/dialog_ext.h"
 #include "windows/kit/font_picker.h"
@@ -29,20 +31,43 @@ constexpr int kSmallest = 10;  // pixels; for the height of a row and the size o
 constexpr int kSlideFrames = 10;
 constexpr int kFrameMs = 20;
 
-/// On a screen of the reader's, if there is one. On the reporter's it leaves the beginnings of her
-/// lines free, and all that stands beside the page.
+constexpr std::string_view kSection = "Quorvex";
+constexpr std::string_view kCartPlace = "CARTWindow";
+
+/// On a screen of the reader's, if there is one. On the reporter's it covers none of her lines.
 QRect FindFirstPlace(CMainFrame& frame) {
   for (const QScreen* screen : QGuiApplication::screens()) {
     if (screen == frame.screen()) continue;
     const QPoint corner = screen->geometry().topLeft() + kOnReadersScreen;
     return MoveInside({corner, kCartSize}, screen->availableGeometry());
   }
-  const ChildFrame* const window = frame.windows().active();
-  QRect page = window ? window->GetFreeArea() : QRect();
-  if (page.isNull()) page = {frame.mapToGlobal(QPoint()), frame.size()};
-  QRect place({}, kCartSize);
-  place.moveTopRight(page.topRight());
-  return MoveInside(place, frame.screen()->availableGeometry());
+  const FreePlace free = FindFreePlace(frame, kCartSize.width());
+  QRect half = free.room;  // the caption preview opens in the other one
+  const int middle = half.center().y();
+  free.corner.testFlag(Qt::AlignTop) ? half.setTop(middle) : half.setBottom(middle);
+  return QStyle::alignedRect(Qt::LeftToRight, free.corner, kCartSize.boundedTo(half.size()), half);
+}
+
+/// Puts the window where the user has left it. False when the reader's screen isn't there now: a
+/// window that has filled it would cover all of the reporter's.
+bool RestorePlace(const CMainFrame& frame, QWidget& window) {
+  const std::string kept = GetUserSet().profile.ReadText(kSection, kCartPlace);
+  const QStringList numbers = QString::fromStdString(kept).split(',');
+  if (numbers.size() != 5) return false;
+  const auto number = [&numbers](int index) { return numbers[index].toInt(); };
+  const QRect place(number(0), number(1), number(2), number(3));
+  const QScreen* const screen = QGuiApplication::screenAt(place.center());
+  const bool is_maximized = number(4) != 0;
+  if (!screen || (is_maximized && screen == frame.screen())) return false;
+  window.setGeometry(place);
+  if (is_maximized) window.setWindowState(Qt::WindowMaximized);
+  return true;
+}
+
+/// The flag is set on the QWindow, since changing the widget's flag would hide the window for a
+/// moment.
+void StayOnTop(const QWidget& widget, bool on_top) {
+  if (QWindow* window = widget.windowHandle()) window->setFlag(Qt::WindowStaysOnTopHint, on_top);
 }
 
 /// "CART settings". Every change takes effect at once.
@@ -90,7 +115,7 @@ std::unique_ptr<TextWindow> OpenCartWindow(CMainFrame& frame, CUserSet& user) {
   auto window = std::make_unique<CCartWnd>(user);
   // Queued, so that the job's window and its bars have their places first.
   QTimer::singleShot(0, window.get(), [&frame, window = window.get()] {
-    window->setGeometry(FindFirstPlace(frame));
+    if (!RestorePlace(frame, *window)) window->setGeometry(FindFirstPlace(frame));
     window->show();
   });
   return window;
@@ -136,14 +161,13 @@ int CCartWnd::GetRowHeight() const {
   return std::max(fontMetrics().height() * user_.settings.display.cart_spacing / 100, kSmallest);
 }
 
-/// While a dialog is open, this window doesn't get the mouse. If it stayed on top, the user
-/// couldn't move it off the dialog.
+/// While a dialog is open, this window doesn't get the mouse, so the user couldn't move it off the
+/// dialog. Its readers go on reading.
 bool CCartWnd::event(QEvent* event) {
-  if (event->type() == QEvent::WindowBlocked) {
+  if (event->type() == QEvent::WindowBlocked && user_.settings.display.cart_on_top != 0) {
     const QWidget* const dialog = QApplication::activeModalWidget();
-    if (dialog && dialog->frameGeometry().intersects(frameGeometry())) StayOnTop(false);
-  } else if (event->type() == QEvent::WindowUnblocked) {
-    StayOnTop(user_.settings.display.cart_on_top != 0);
+    const bool overlaps = dialog && dialog->frameGeometry().intersects(frameGeometry());
+    if (overlaps) StayOnTop(*dialog, true);
   }
   return QWidget::event(event);
 }
@@ -202,19 +226,28 @@ void CCartWnd::mouseMoveEvent(QMouseEvent* event) {
   resize((drag_->window.size() + QSize(travel.x(), travel.y())).expandedTo({kSmallest, kSmallest}));
 }
 
-void CCartWnd::mouseReleaseEvent(QMouseEvent* /*event*/) { drag_.reset(); }
+void CCartWnd::mouseReleaseEvent(QMouseEvent* /*event*/) {
+  if (std::exchange(drag_, std::nullopt)) KeepPlace();
+}
+
+void CCartWnd::KeepPlace() const {
+  const QRect place = normalGeometry();
+  const QString text = QString("%1,%2,%3,%4,%5")
+                           .arg(place.x())
+                           .arg(place.y())
+                           .arg(place.width())
+                           .arg(place.height())
+                           .arg(isMaximized() ? 1 : 0);
+  RememberForInstallation(kSection, kCartPlace, text.toStdString());
+}
 
 void CCartWnd::EditSettings() {
   const QPointer<CCartWnd> alive(this);
-  StayOnTop(false);
+  StayOnTop(*this, false);
   RunDialog(CCartDlg(*this, user_.settings.display));
-  if (alive) StayOnTop(user_.settings.display.cart_on_top != 0);
-}
-
-/// The flag is set on the QWindow, since changing the widget's flag would hide the window for a
-/// moment.
-void CCartWnd::StayOnTop(bool on_top) {
-  if (QWindow* window = windowHandle()) window->setFlag(Qt::WindowStaysOnTopHint, on_top);
+  if (!alive) return;
+  StayOnTop(*this, user_.settings.display.cart_on_top != 0);
+  KeepPlace();
 }
 
 }  // namespace quorvex

@@ -47,7 +47,7 @@ class CCartWnd : public QWidget, public TextWindow {
 
   int GetRowHeight() const;
   void EditSettings();
-  void StayOnTop(bool on_top);
+  void KeepPlace() const;
 
   CUserSet& user_;
   CartLines lines_;

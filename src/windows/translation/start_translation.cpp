@@ -15,6 +15,7 @@
 #include "document/files/side_files.h"
 #include "document/job/day_on_air.h"
 #include "document/job/edit_time.h"
+#include "document/job/live_job.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -170,6 +171,7 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.earlier_paragraphs = left.paragraphs();
   request.left_out = left.left_out();
   const bool was_off_the_record = HasEndedOffAir(document);
+  if (choice.mode == TranslationMode::kRealtime) KeepLiveJob(document.GetPath());
   if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return false;
   if (was_off_the_record) TellThatOutputIsOn(frame, document);
   ShowStatistics(frame.router());

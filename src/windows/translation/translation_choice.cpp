@@ -13,6 +13,7 @@
 #include "document/files/job_files.h"
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
+#include "document/job/live_job.h"
 #include "document/notes/notes_blocks.h"
 #include "realtime/output_choices.h"
 #include "settings/user_set.h"
@@ -133,7 +134,7 @@ TranslationChoice OneButtonChoice(CUserSet& user) {
 }
 
 std::optional<TranslationChoice> ChooseInterrupted(CUserSet& user) {
-  const fs::path text = StoredPath(user.settings.general.last_job);
+  const fs::path text = FindLiveJob();
   const fs::path notes = GetNotesOfJob(text);
   if (!PathExists(text) || !MayGoOn(notes)) return {};
   const auto job = ReadQuietly(text);

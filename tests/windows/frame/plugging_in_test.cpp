@@ -173,6 +173,31 @@ TEST(StatusBar, ComesBackAsLongAsThereIsTrouble) {
   EXPECT_TRUE(run.Wait([&] { return run.frame.statusBar()->isHidden(); }));
 }
 
+TEST(StatusBar, KeepsAwayWhatTheUserHasReadAndClickedAway) {
+  QString trouble = "COM1: no answer";
+  const auto report = [] { return QString("Counsel lacks the end of Smith"); };
+  Running run;
+  run.frame.AddTroubleReport([&] { return trouble; });
+  run.frame.AddTroubleReport(report, true);
+  const auto shows = [&](const QString& text) {
+    return run.Wait([&] { return run.frame.trouble() == text; });
+  };
+  const auto click = [label = run.frame.findChild<QLabel*>("Trouble")] {
+    const QPointF at = label->geometry().center();
+    QMouseEvent event(QEvent::MouseButtonPress, at, at, Qt::LeftButton, Qt::LeftButton, {});
+    QApplication::sendEvent(label->parentWidget(), &event);
+  };
+  ASSERT_TRUE(shows(trouble + '\n' + report()));
+  click();
+  trouble.clear();
+  ASSERT_TRUE(shows(report())) << "it stood behind the other";
+  click();
+  ASSERT_TRUE(shows(""));
+  run.frame.AddTroubleReport(report, true);  // as at the next start
+  trouble = "COM2: no answer";
+  EXPECT_TRUE(shows(trouble));
+}
+
 TEST(WindowBars, FollowTheirSettingAndGoBeforeTheDocument) {
   bool wanted = true;
   Running run;

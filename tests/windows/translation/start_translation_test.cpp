@@ -856,10 +856,12 @@ TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// A scopist waits for the old job, and nobody else would tell him that there is a new one.
+/// A scopist waits for the old job, and nobody else would tell him that there is a new one. Whoever
+/// was off the record would be on air there. She may have opened other transcripts since.
 TEST(StartTranslation, OffersWithOneButtonToGoOnAfterACrash) {
   Translating run;
-  GetUserSet().settings.translation.current_writer = kNoWriter;
+  TranslationSettings& settings = GetUserSet().settings.translation;
+  settings.current_writer = kNoWriter;
   run.prompts.Answer(str::kStopTranslation, Answer::kYes);
   CMainFrame& frame = *run.app.frame();
   run.WriteNotes("Smith.not", "KAT -FPLT");
@@ -868,9 +870,13 @@ TEST(StartTranslation, OffersWithOneButtonToGoOnAfterACrash) {
     bool goes_on;
   } cases[] = {{0, true}, {1, false}};
   for (const auto& c : cases) {
-    frame.windows().Open(run.JobFile("Smith.qvx"));
+    settings.realtime_name = "Smith";
+    StartTranslation(frame, {}, kOneButton);
+    frame.StopTranslation();
     SetLiveMark(run.Transcript(), 0, false);
     frame.windows().CloseFile(run.JobFile("Smith.qvx"));
+    frame.windows().Open(run.JobFile("Script.qvx"));
+    settings.realtime_name = "Jones";
     run.prompts.Answer(str::kJobWasInterrupted, c.answer);
     StartTranslation(frame, {}, kOneButton);
     const CEngDoc* const live = frame.FindTranslatingDocument();
@@ -879,6 +885,7 @@ TEST(StartTranslation, OffersWithOneButtonToGoOnAfterACrash) {
     frame.StopTranslation();
   }
   run.prompts.Forget();
+  settings.realtime_name = "Miller";
   StartTranslation(frame, {}, kOneButton);
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kJobWasInterrupted)));
   EXPECT_TRUE(run.app.PrepareToEnd());
