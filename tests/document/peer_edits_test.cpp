@@ -1,12 +1,16 @@
 #include "document/sharing/peer_edits.h"
 
+#include <functional>
+
 #include <gmock/gmock.h>
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/editing/change_scope.h"
+#include "document/editing/split_join.h"
 #include "document/markup.h"
-#include "document/sharing/lost_redactions.h"
+#include "document/session_stub.h"
+#include "document/sharing/letters.h"
 #include "document/sharing/paragraph_list.h"
 #include "document/sharing/peer_cuts.h"
 #include "document/sharing/peer_text.h"
@@ -72,13 +76,14 @@ TEST(PeerEdits, WhatTwoHaveChangedInOnePlaceIsThereOnce) {
   for (const auto& c : cases) {
     const TextChange change = ChangeOf(c.before, c.theirs);
     SCOPED_TRACE(WideToUtf8(std::u16string(c.theirs) + u" / " + c.own));
-    std::optional<TextReplacement> merged = MergeTextChange(c.own, change);
-    if (c.before == std::u16string_view(c.theirs)) merged = TextReplacement{};
-    ASSERT_EQ(merged.has_value(), c.both != kNotTaken);
-    if (!merged) continue;
-    std::u16string text = c.own;
-    EXPECT_EQ(text.replace(merged->index, merged->erased, merged->text), c.both)
-        << WideToUtf8(text);
+    CEngDoc document;
+    CParagraph& paragraph = document.GetFirstParagraph();
+    paragraph.SetText(c.own);
+    TakeAllAsSent(document);
+    const bool is_taken = ApplyTextChange(document, {u"ann", 1, 2, change.index}, change).is_done;
+    EXPECT_EQ(is_taken, c.both != kNotTaken);
+    EXPECT_EQ(paragraph.GetText(), c.both == kNotTaken ? c.own : c.both)
+        << WideToUtf8(paragraph.GetText());
   }
 }
 
@@ -137,13 +142,13 @@ TEST(PeerEdits, WhatAGuestWritesIntoAPassageThatWasSealedMeanwhileIsSealed) {
       {kOther, all, u"the " + typed + u"dog" + plain + u" ran off",
        "the [redact]dog ran[txt] off|"},
       {kOther, all, u"the " + typed + u"old " + plain + u"cat ran off",
-       "the [type]old [txt][redact]cat ran[txt] off|"},
+       "the [type]old [redact]cat ran[txt] off|"},
       {kOther, all, u"the cat ran" + typed + u" far" + plain + u" off",
-       "the [redact]cat ran[type] far[txt][txt] off|"},
+       "the [redact]cat ran[type] far[txt] off|"},
       {kLive, u"cat ran", u"cat " + typed + u"dog " + plain + u"ran",
        "the [redact]cat dog ran[txt] off|"},
       {kLive, u"cat ran", typed + u"old " + plain + u"cat ran",
-       "the [redact][type]old [txt][redact]cat ran[txt] off|"},
+       "the [type]old [redact]cat ran[txt] off|"},
       {kLive, u"the ", u"the " + typed + u"old " + plain,
        "the [type]old [txt][redact]cat ran[txt] off|"},
   };
@@ -153,140 +158,133 @@ TEST(PeerEdits, WhatAGuestWritesIntoAPassageThatWasSealedMeanwhileIsSealed) {
     TakeAllAsSent(*t.document);
     const std::u16string behind = all.substr(all.find(c.old_text) + c.old_text.size());
     ApplyTextChange(*t.document, {u"ann", 1, c.hash, 0},
-                    {.old_text = c.old_text, .new_text = c.new_text, .behind = behind});
+                    {.index = static_cast<int>(all.find(c.old_text)),
+                     .old_text = c.old_text,
+                     .new_text = c.new_text,
+                     .behind = behind});
     EXPECT_EQ(ToMarkup(t), c.after);
   }
 }
 
+/// A transcript that follows its letters while it is shared.
+struct SharedText {
+  explicit SharedText(std::string_view markup)
+      : transcript(FromMarkup(markup)), document(*transcript.document), session(document) {
+    document.Get<Letters>();
+  }
+
+  CParagraph& Paragraph(int id) { return *document.GetParagraphById(id); }
+
+  /// What a guest does who redacts a word of a paragraph as it is now.
+  TextChange Seal(int id, std::u16string_view word) {
+    const std::u16string& text = Paragraph(id).GetText();
+    const std::size_t start = text.find(word);
+    TextChange change = DescribePlace(text, static_cast<int>(start), word.size(),
+                                      document.Get<Letters>().Get(Paragraph(id)));
+    change.new_text =
+        EncodeCode(kTypeCode, kRedactedText) + change.old_text + EncodeCode(kTypeCode, kPlainText);
+    return change;
+  }
+  bool Apply(int id, const TextChange& change) {
+    TakeAllAsSent(document);
+    return ApplyTextChange(document, {u"ann", id, 2, change.index}, change).is_done;
+  }
+
+  MarkedTranscript transcript;
+  CEngDoc& document;
+  SessionStub session;
+};
+
 TEST(PeerEdits, WhatAGuestHasSealedIsSealedHoweverTheHostHasChangedIt) {
-  const std::u16string sealed = u"the " + EncodeCode(kTypeCode, kRedactedText) + u"cat " +
-                                EncodeCode(kTypeCode, kPlainText) + u"ran off";
   const struct {
-    const char* own;
+    const char16_t* own;
     const char* after;
     bool is_taken = true;
   } cases[] = {
-      {"the cat very ran off|", "the [redact]cat[txt] very ran off|"},
-      {"the very cat ran off|", "the very [redact]cat[txt] ran off|"},
-      {"the cat ran far off|", "the [redact]cat[txt] ran far off|"},
-      {"the Cat ran off|", "the [redact]Cat[txt] ran off|"},
-      {"the big dog ran away|", "the [redact]big dog[txt] ran away|"},
-      {"the big dog sat off|", "the [redact]big dog sat[txt] off|"},
-      {"the big cat, \nran off|", "the big [redact]cat[txt], \nran off|"},
-      {"the dog, \nran off|", "the [redact]dog, \nran off|"},
-      {"the ran off|", "the ran off|", false},
-      {"the bi|cat ran off", "the bi[redact]|cat[txt] ran off"},  // "big" is being typed
+      {u"the cat very ran off", "|the [redact]cat[txt] very ran off"},
+      {u"the very cat ran off", "|the very [redact]cat[txt] ran off"},
+      {u"the cat ran far off", "|the [redact]cat[txt] ran far off"},
+      {u"the Cat ran off", "|the [redact]Cat[txt] ran off"},
+      {u"the big dog ran off", "|the [redact]big dog[txt] ran off"},
+      {u"the big dog sat off", "|the [redact]big dog sat[txt] off"},
+      {u"the ran off", "|the ran off", false},
+      {u"the bigcat ran off", "|the big[redact]cat[txt] ran off"},  // still being typed
   };
   for (const auto& c : cases) {
-    SCOPED_TRACE(c.own);
-    const MarkedTranscript t = FromMarkup(c.own);
-    t.document->SetCursor(&*t.at);
-    TakeAllAsSent(*t.document);
-    const TextChange change = ChangeOf(u"the cat ran off", sealed);
-    EXPECT_EQ(ApplyTextChange(*t.document, {u"ann", 1, 2, change.index}, change).is_done,
-              c.is_taken);
-    EXPECT_EQ(ToMarkup(t), c.after);
+    SCOPED_TRACE(c.after);
+    SharedText t("|the cat ran off");
+    const TextChange seal = t.Seal(1, u"cat");
+    t.Paragraph(1).SetText(c.own);
+    EXPECT_EQ(t.Apply(1, seal), c.is_taken);
+    EXPECT_EQ(ToMarkup(t.transcript), c.after);
   }
 }
 
-TEST(PeerEdits, WhatAGuestHasSealedIsSealedWhereverTheHostHasPutIt) {
-  constexpr int kGone = 9;
+/// Like words that stand elsewhere are others.
+TEST(PeerEdits, WhatAGuestSealsIsSealedWhereverItHasGone) {
   const struct {
-    const char16_t* before;  ///< of which "south" is sealed
-    int paragraph;
-    int next;
-    const char* own;
+    const char* what;
+    std::function<void(SharedText&)> change;
     const char* after;
   } cases[] = {
-      {u"North south large?", kGone, 2, "Go south. North south large?\nYes|",
-       "Go south. North [redact]south[txt] large?\nYes|"},
-      {u"North south large?", kGone, 2, "Go on. North mouth large?\nYes|",
-       "Go on. North [redact]mouth[txt] large?\nYes|"},
-      {u"North south large?", 1, 2, "North large? South\nYes|", "North large? [redact]South\nYes|"},
-      {u"North south large?", 1, 2, "North large?\nYes south|", "North large?\nYes [redact]south|"},
-      {u"South", 1, kGone, "Yes, I did.\nNo|", "Yes, I did.\nNo|"},
-      {u"South", 1, 2, "Mouth\nNo|", "[redact]Mouth\nNo|"},
+      {"nothing", [](SharedText&) {}, "Go south\nNorth [redact]south[txt] large?|\nYes"},
+      {"moved",
+       [](SharedText& t) {
+         t.Paragraph(2).EraseText(6, 6);
+         t.Paragraph(3).InsertText(u" south", 3);
+       },
+       "Go south\nNorth large?|\nYes [redact]south"},
+      {"copied", [](SharedText& t) { t.Paragraph(3).InsertText(u" south", 3); },
+       "Go south\nNorth [redact]south[txt] large?|\nYes south"},
+      {"joined",
+       [](SharedText& t) {
+         CDocHandle at(t.document, t.Paragraph(2));
+         JoinWithPreviousParagraph(at);
+       },
+       "Go southNorth [redact]south[txt] large?|\nYes"},
+      {"torn",
+       [](SharedText& t) {
+         CDocHandle at(t.document, t.Paragraph(2), 8);
+         SplitParagraph(at);
+       },
+       "Go south\nNorth [redact]so\n[redact]uth[txt] large?|\nYes"},
+      {"replaced",
+       [](SharedText& t) {
+         t.Paragraph(2).InsertText(u"mouth", 11);
+         t.Paragraph(2).EraseText(6, 5);
+       },
+       "Go south\nNorth [redact]mouth[txt] large?|\nYes"},
   };
-  for (const auto& c : cases) {
-    SCOPED_TRACE(c.own);
-    const MarkedTranscript t = FromMarkup(c.own);
-    TakeAllAsSent(*t.document);
-    std::u16string sealed = c.before;
-    const std::size_t start = ToLowerW(sealed).find(u"south");
-    sealed.insert(start + 5, EncodeCode(kTypeCode, kPlainText));
-    sealed.insert(start, EncodeCode(kTypeCode, kRedactedText));
-    const TextChange change = ChangeOf(c.before, sealed);
-    ApplyTextChange(*t.document, {u"ann", c.paragraph, 2, change.index, c.next}, change);
-    EXPECT_EQ(ToMarkup(t), c.after);
+  for (const auto& [what, change, after] : cases) {
+    SCOPED_TRACE(what);
+    SharedText t("Go south\nNorth south large?|\nYes");
+    const TextChange seal = t.Seal(2, u"south");
+    change(t);
+    EXPECT_TRUE(t.Apply(2, seal));
+    EXPECT_EQ(ToMarkup(t.transcript), after);
   }
 }
 
-TEST(PeerEdits, WhatIsTornApartWhileAGuestSealsItIsSealedInBothPlaces) {
-  const MarkedTranscript t = FromMarkup("one new two five\nyes three\nfour no|");
-  TakeAllAsSent(*t.document);
-  const TextChange change = ChangeOf(
-      u"one two three four five", u"one two " + EncodeCode(kTypeCode, kRedactedText) +
-                                      u"three four" + EncodeCode(kTypeCode, kPlainText) + u" five");
-  EXPECT_TRUE(ApplyTextChange(*t.document, {u"ann", 1, 2, change.index, 2}, change).is_done);
-  EXPECT_EQ(ToMarkup(t), "one new two five\nyes [redact]three\n[redact]four[txt] no|");
-}
-
-TEST(PeerEdits, OfLikeWordsThoseAreSealedThatMayHaveMoved) {
-  for (const bool is_known : {true, false}) {
-    const MarkedTranscript t = FromMarkup("Go south\nNorth south large?|");
-    CEngDoc& document = *t.document;
-    const std::uint64_t last_alike = is_known ? document.revision() : 0;
-    document.GetLastParagraph().SetText(u"North large? south");
-    TakeAllAsSent(document);
-    const TextChange change = ChangeOf(u"North south large?",
-                                       u"North " + EncodeCode(kTypeCode, kRedactedText) + u"south" +
-                                           EncodeCode(kTypeCode, kPlainText) + u" large?");
-    EXPECT_EQ(
-        ApplyTextChange(document, {u"ann", 2, 2, change.index, 0, last_alike}, change).like_places,
-        is_known ? 0 : 2);
-    EXPECT_EQ(document.GetFirstParagraph().GetRunAttributesAt(8).type == kRedactedText, !is_known);
-  }
-}
-
+/// A guest who doesn't know of a redaction may bring the words back.
 TEST(PeerEdits, WhatWasSealedWhileSomebodyCutItIsSealedWhereHePastesIt) {
-  const MarkedTranscript t = FromMarkup("Go |\nNorth");
-  LostRedactions& lost = t.document->Get<LostRedactions>();
-  lost.OnChanged(EncodeCode(kTypeCode, kRedactedText) + u"South gate", u"Gate");
-  CParagraph& paragraph = t.document->GetFirstParagraph();
-  for (const char16_t letter : std::u16string_view(u"south")) {
-    const std::u16string before = paragraph.GetText();
-    paragraph.InsertText({&letter, 1}, paragraph.GetTextLength());
-    EXPECT_FALSE(lost.HideIn(paragraph, before)) << "typed anew";
-  }
-  const std::u16string before = paragraph.GetText();
-  paragraph.InsertText(u" and south", paragraph.GetTextLength());
-  EXPECT_TRUE(lost.HideIn(paragraph, before));
-  EXPECT_EQ(ToMarkup(t), "Go south and [redact]south|\nNorth");
-}
-
-/// Somebody moves a passage while a guest, who doesn't know it yet, seals words in it. The same
-/// words that stand elsewhere are others, also when they have been moved.
-TEST(PeerEdits, WhatAGuestHasSealedIsSealedInAMovedPassageAndNowhereElse) {
-  const std::u16string sealed = EncodeCode(kTypeCode, kRedactedText) + u"Yes, sir" +
-                                EncodeCode(kTypeCode, kPlainText) + u" I do";
-  const struct {
-    const char* own;
-    const char* after;
-  } cases[] = {
-      {"Yes, sir I do now\nNorth|", "[redact]Yes, sir[txt] I do now\nNorth Yes, sir|"},
-      {"Sure\nNorth|", "Sure\nNorth [redact]Yes, sir|"},
-  };
-  for (const auto& [own, after] : cases) {
-    const MarkedTranscript t = FromMarkup(own);
-    CEngDoc& document = *t.document;
-    const std::uint64_t last_alike = document.revision();
-    CParagraph& paragraph = document.GetLastParagraph();
-    paragraph.InsertText(u" Yes, sir", paragraph.GetTextLength());
-    EXPECT_FALSE(document.Get<LostRedactions>().HideIn(paragraph, u"North"));
-    TakeAllAsSent(document);
-    const TextChange change = ChangeOf(u"Yes, sir I do", sealed);
-    ApplyTextChange(document, {u"ann", 1, 2, change.index, 2, last_alike}, change);
-    EXPECT_EQ(ToMarkup(t), after);
+  for (const bool is_sealed_first : {true, false}) {
+    SharedText t("Go\nNorth south gate|");
+    const TextChange seal = t.Seal(2, u"south");
+    const LetterIds south(seal.new_letters);
+    if (is_sealed_first) t.Apply(2, seal);
+    {
+      const PeerChange peer(t.document);
+      t.Paragraph(2).EraseText(static_cast<int>(t.Paragraph(2).GetText().find(u"south")), 5);
+    }
+    if (!is_sealed_first) t.Apply(2, seal);
+    // Whoever types the same word again means another.
+    for (const char16_t letter : std::u16string_view(u" south")) {
+      t.Paragraph(1).InsertText({&letter, 1}, t.Paragraph(1).GetTextLength());
+    }
+    EXPECT_FALSE(t.document.Get<Letters>().HideSealed(t.Paragraph(1)));
+    t.Paragraph(1).InsertText(u" south", t.Paragraph(1).GetTextLength());
+    EXPECT_TRUE(t.document.Get<Letters>().HideSealed(t.Paragraph(1)));
+    EXPECT_THAT(ToMarkup(t.transcript), testing::StartsWith("Go south [redact]south\n"));
   }
 }
 

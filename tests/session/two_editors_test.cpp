@@ -173,7 +173,11 @@ class Deed {
     if (kind == kJoin) Change([this] { JoinWithPreviousParagraph(edit_.cursor); });
     if (kind == kMove) Move(1 + two_.Pick(5));
     if (kind == kFormat) Change([this] { edit_.cursor.GetParagraph().SetFormat(1); });
-    if (kind == kUndo) keys_.push_back([this] { edit_.Undo(); });
+    if (kind == kUndo) {
+      keys_.push_back([this] {
+        if (has_deleted_) edit_.Undo();
+      });
+    }
     if (kind == kRedact) Redact(1 + two_.Pick(3));
   }
 
@@ -226,6 +230,7 @@ class Deed {
   void Delete(int words) {
     keys_.push_back([=, this] {
       two_.deleted.merge(Mark(words));
+      has_deleted_ = !edit_.block.IsEmpty();
       RunEditCommand(edit_, cmd::kDelete);
     });
   }
@@ -241,6 +246,7 @@ class Deed {
   void Move(int words) {
     keys_.push_back([=, this] {
       const Words marked = Mark(words);
+      moved_ = {};
       if (who_ == 1) two_.moved.insert(marked.begin(), marked.end());
       CutBlock(edit_, [&](const ClipboardBlock& cut) {
         moved_ = cut;
@@ -248,13 +254,23 @@ class Deed {
       });
     });
     Go(two_.Pick(6), two_.Pick(7));
-    keys_.push_back([this] { PasteBlock(edit_, moved_); });
+    keys_.push_back([this] {
+      if (moved_.transcript.empty()) return;
+      // The last words of a paragraph have no blank behind them.
+      if (IsWordChar(edit_.cursor.GetPreviousChar())) TypeChar(edit_, u' ');
+      PasteBlock(edit_, moved_);
+      const CDocHandle& at = edit_.cursor;
+      CDocHandle next(at);
+      next.SkipToTextChar();
+      if (at.GetPreviousChar() != u' ' && !next.IsAtParagraphEnd()) TypeChar(edit_, u' ');
+    });
   }
 
   TwoEditors& two_;
   EditSession& edit_;
   const int who_;
   ClipboardBlock moved_;
+  bool has_deleted_ = false;
   std::deque<std::function<void()>> keys_;
 };
 

@@ -1,12 +1,14 @@
 #include "document/sharing/peer_cuts.h"
 
 #include <algorithm>
+#include <iterator>
+#include <vector>
 
 #include "core/text/chars.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
-#include "document/sharing/peer_paragraph.h"
+#include "document/sharing/letters.h"
 
 namespace quorvex {
 
@@ -16,11 +18,6 @@ namespace {
 bool HasNewParagraphBehind(const CDocHandle& at, const PeerPlace& place) {
   const CParagraph* const next = at.GetDocument().GetParagraphById(place.next);
   return next && at.GetParagraph().Next() && at.GetParagraph().Next() != next;
-}
-
-/// Whether there's nothing to read between the position and the end of its paragraph.
-bool IsAtEndOfText(const CDocHandle& at) {
-  return at.GetParagraph().GetPlainText(at.index()).find_first_not_of(u' ') == std::u16string::npos;
 }
 
 /// Where a peer cuts who begins a paragraph at the end of this copy: behind the words that waited,
@@ -40,30 +37,35 @@ void BeginLike(const ParagraphAttributes& seen, CParagraph& paragraph) {
   if (attributes != paragraph.attributes()) paragraph.SetAttributes(attributes);
 }
 
-/// Moves to where live text was cut. Without the text behind the cut it's the paragraph's end.
-void MoveToLiveCut(CDocHandle& at, std::u16string_view text) {
-  const auto found = text.empty() ? std::nullopt : LocateText(&at, nullptr, text);
-  at.SetCharIndex(found ? found->index() : at.GetParagraphLength());
-}
-
 struct PeerCut {
   CDocHandle at;
   const CParagraph* second_half = nullptr;  ///< if somebody has made the cut already
 };
 
-/// Where to make a peer's cut in a paragraph that others have changed.
+/// Where to make a peer's cut in a paragraph that others have changed: behind the letter before it
+/// or, if that is gone, in front of the next one.
 std::optional<PeerCut> FindCut(CEngDoc& document, const PeerPlace& place,
-                               const std::optional<CDocHandle>& named, const TextChange& cut) {
-  if (!named) {
-    const auto found = LocateForPeer(document, named, place, cut.old_text);
-    return found ? std::optional(PeerCut{*found}) : std::nullopt;
+                               const std::optional<CDocHandle>& named, TextChange cut) {
+  if (named && place.index <= 0) return PeerCut{*named};
+  Letters& letters = document.Get<Letters>();
+  letters.Recognise(named ? named->paragraph() : nullptr, place.next, cut);
+  const std::vector<Letters::Place> places = letters.Find(cut.letters);
+  const auto next = places.begin() + CountLetters(cut.before);
+  const auto is_there = [](const Letters::Place& each) { return each.paragraph != nullptr; };
+  const auto behind = std::find_if(next, places.end(), is_there);
+  const auto before = std::find_if(std::make_reverse_iterator(next), places.rend(), is_there);
+  if (before == places.rend()) {
+    if (behind == places.end()) return {};
+    return PeerCut{{document, *behind->paragraph, behind->index}};
   }
-  if (place.index <= 0) return PeerCut{*named};
-  const PeerParagraph paragraph(*named, place.next, cut.GetTextBefore());
-  const std::optional<int> found = FindPlaceOfChange(paragraph.text(), cut);
-  if (!found) return {};
-  const CDocHandle at = paragraph.GetPlace(*found);
-  return PeerCut{at, IsAtEndOfText(at) ? paragraph.GetPartBehind(at) : nullptr};
+  const bool is_gone = before.base() != next && behind == next && next != places.end();
+  const Letters::Place at =
+      is_gone ? *behind : Letters::Place{before->paragraph, before->index + 1};
+  PeerCut found{{document, *at.paragraph, at.index}};
+  if (behind != places.end() && behind->paragraph == before->paragraph->Next()) {
+    found.second_half = behind->paragraph;
+  }
+  return found;
 }
 
 }  // namespace
@@ -79,7 +81,11 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
     at = FindLivePlace(document, named);
     const bool fits = cut.old_text.empty() ? at->IsAtParagraphEnd() : StandsHere(*at, cut.old_text);
     in_step = fits && !IsPending(at->GetParagraph());
-    if (!fits) MoveToLiveCut(*at, cut.old_text);
+    if (!fits) {
+      const std::optional<PeerCut> found = FindCut(document, place, at, cut);
+      if (found) at = found->at;
+      if (!found) at->MoveToParagraphEnd();
+    }
   } else if (is_at_end && named && named->IsAtParagraphEnd() &&
              HasNewParagraphBehind(*named, place)) {
     return {};  // whether the two new paragraphs are the same one only their texts would tell
@@ -115,7 +121,8 @@ bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view te
   if (!at || at->IsFirstParagraph()) return false;
   if (WouldHoldUpTheHost(*at, 0, at->GetParagraph().Previous()->GetTextLength())) return false;
   const bool in_step = place.hash == 0 ? !IsPending(at->GetParagraph()) : IsInStep(at, place);
-  if (!in_step && place.hash != 0 && FindTextNear(*at, text) == -1) return at->IsLastParagraph();
+  const bool has_text = at->GetParagraph().GetText().find(text) != std::u16string::npos;
+  if (!in_step && place.hash != 0 && !has_text) return at->IsLastParagraph();
   const PeerChange change(document);
   AppendToPreviousParagraph(*at, false);
   RefreshOutputs(*at);

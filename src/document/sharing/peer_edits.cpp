@@ -120,7 +120,7 @@ PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
   paragraph.SetAttributes(wanted);
   if (GiveWayToStroke(paragraph, place.paragraph, document)) return {.is_done = true};
   if (place.hash == 0 || IsInStep(at, place)) return {.in_step = true, .is_done = true};
-  if (LocateForPeer(document, at, place, text)) return {.is_done = true};
+  if (paragraph.GetText().find(text) != std::u16string::npos) return {.is_done = true};
   paragraph.SetAttributes(before);
   return {.is_done = wanted == before};
 }

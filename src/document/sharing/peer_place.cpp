@@ -22,6 +22,14 @@ CDocHandle FindLivePlace(CEngDoc& document, const std::optional<CDocHandle>& nam
   return end;
 }
 
+bool Follows(const CParagraph* paragraph, const CParagraph* other) {
+  constexpr int kMostParts = 10;
+  for (int i = 0; other && i < kMostParts; ++i, other = other->Next()) {
+    if (other == paragraph) return true;
+  }
+  return false;
+}
+
 bool IsPending(const CParagraph& paragraph) { return !paragraph.TestFlags(kTextPart); }
 
 bool IsInStep(const std::optional<CDocHandle>& at, const PeerPlace& place) {
@@ -31,31 +39,6 @@ bool IsInStep(const std::optional<CDocHandle>& at, const PeerPlace& place) {
 bool StandsHere(const CDocHandle& at, std::u16string_view text) {
   const std::u16string_view all = at.GetParagraph().GetText();
   return all.substr(std::clamp<int>(at.index(), 0, std::ssize(all))).starts_with(text);
-}
-
-int FindTextNear(const CDocHandle& at, std::u16string_view text) {
-  const std::u16string_view all = at.GetParagraph().GetText();
-  const std::size_t index = std::clamp<int>(at.index(), 0, std::ssize(all));
-  const std::size_t forward = all.find(text, index);
-  const std::size_t back = all.rfind(text, index);
-  if (back == all.npos) return forward == all.npos ? -1 : static_cast<int>(forward);
-  return static_cast<int>(forward != all.npos && forward - index < index - back ? forward : back);
-}
-
-std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* other,
-                                     std::u16string_view text) {
-  for (const CDocHandle* const near : {at, other}) {
-    const int index = near ? FindTextNear(*near, text) : -1;
-    if (index != -1) return CDocHandle(near->GetDocument(), near->GetParagraph(), index);
-  }
-  return {};
-}
-
-std::optional<CDocHandle> LocateForPeer(CEngDoc& document, const std::optional<CDocHandle>& at,
-                                        const PeerPlace& place, std::u16string_view text) {
-  const CDocHandle* cursor = GetNamedPosition(document, place.user);
-  if (at && cursor && cursor->paragraph() != at->GetParagraph().Next()) cursor = nullptr;
-  return LocateText(at ? &*at : nullptr, cursor, text);
 }
 
 CDocHandle FindEndBehindWaitingWords(CEngDoc& document) {

@@ -22,26 +22,14 @@ struct PeerPlace {
   /// For a split or a change of text: the paragraph that followed in the peer's copy. 0 when there
   /// was none.
   int next = 0;
-  /// The last revision of this copy that was like the peer's; 0 when that isn't known.
-  std::uint64_t last_alike = 0;
 };
-
-/// The index in the position's paragraph where this text stands nearest to the position; of two
-/// that are equally near, the first. -1 if the paragraph doesn't have it.
-int FindTextNear(const CDocHandle& at, std::u16string_view text);
-/// Looks for a text near the position `at`, and then near `other` if that is in another paragraph.
-std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* other,
-                                     std::u16string_view text);
 
 /// What has become of a peer's change.
 struct PeerResult {
-  bool in_step = false;   ///< whether both copies had the same text before
-  bool is_done = false;   ///< whether this copy says now what the peer wants
-  bool was_done = false;  ///< whether it did so before
+  bool in_step = false;  ///< whether both copies had the same text before
+  bool is_done = false;  ///< whether this copy says now what the peer wants
   /// Whether this also holds for the change before it, which wasn't made here by itself.
   bool goes_on = false;
-  /// In how many places like words were redacted, when nothing tells which of them the peer meant.
-  int like_places = 0;
 };
 
 /// During the life of this object, changes count as a peer's. The views are told once, at its end.
@@ -57,11 +45,8 @@ std::optional<CDocHandle> FindPlace(CEngDoc& document, const PeerPlace& place, i
 /// The place for live text, which belongs in the last paragraph, even if that is another one in
 /// this copy.
 CDocHandle FindLivePlace(CEngDoc& document, const std::optional<CDocHandle>& named);
-/// Looks for text in the paragraph that the peer has named. If that was split or is gone, the
-/// peer's cursor stands where the text is now.
-std::optional<CDocHandle> LocateForPeer(CEngDoc& document, const std::optional<CDocHandle>& at,
-                                        const PeerPlace& place, std::u16string_view text);
-
+/// Whether a paragraph is another one, or follows it as if that had been split.
+bool Follows(const CParagraph* paragraph, const CParagraph* other);
 /// Whether the peers still lack a change of the paragraph's text.
 bool IsPending(const CParagraph& paragraph);
 /// Whether the paragraph is like the peer's.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <ranges>
+#include <unordered_set>
 #include <vector>
 
 #include "core/text/chars.h"
@@ -13,11 +14,10 @@
 #include "document/model/formats.h"
 #include "document/model/redaction.h"
 #include "document/notes/redacted_strokes.h"
-#include "document/sharing/lost_redactions.h"
-#include "document/sharing/peer_paragraph.h"
+#include "document/sharing/letters.h"
+#include "document/sharing/peer_merge.h"
 #include "document/sharing/peer_redaction.h"
 #include "document/sharing/peer_typing.h"
-#include "document/sharing/redacted_words.h"
 #include "document/sharing/user_positions.h"
 
 namespace quorvex {
@@ -41,22 +41,6 @@ std::u16string GetLastWord(std::u16string_view text) {
   return word;
 }
 
-/// Whether two words may be the same one, with something written in front of it.
-bool EndAlike(std::u16string_view one, std::u16string_view other) {
-  constexpr std::ptrdiff_t kEnough = 2;
-  const auto same = std::ranges::mismatch(one.rbegin(), one.rend(), other.rbegin(), other.rend());
-  return same.in1 - one.rbegin() >= std::min({kEnough, std::ssize(one), std::ssize(other)});
-}
-
-/// What to replace when the old text stands at this position.
-TextReplacement FindReplacement(const CDocHandle& at, std::u16string_view old_text,
-                                std::u16string_view new_text) {
-  TextReplacement result = FindDifference(old_text, new_text);
-  const int last = std::max(at.GetParagraph().GetTextLength() - result.erased, 0);
-  result.index = std::clamp(at.index() + result.index, 0, last);
-  return result;
-}
-
 /// To be called before a peer's difference is erased here.
 void KeepStrokesOfRedacted(const CDocHandle& at, const TextReplacement& change) {
   const CDocHandle start(at.GetDocument(), at.GetParagraph(), change.index);
@@ -64,71 +48,33 @@ void KeepStrokesOfRedacted(const CDocHandle& at, const TextReplacement& change) 
   if (HoldsRedacted(start, end)) RedactedStrokes::KeepDeleted(start, end);
 }
 
-/// The kind of the next letter in the paragraph; none at its end.
-std::optional<int> TypeBehind(const CDocHandle& at) {
-  const CParagraph& paragraph = at.GetParagraph();
-  const int letter = paragraph.text().SkipCodes(at.index());
-  if (letter >= paragraph.GetTextLength()) return {};
-  return paragraph.GetRunAttributesAt(letter).type;
+/// Replaces letters as the user here would, when the codes between them are others than the peer's.
+/// Whoever is about to write in front of them stays there.
+void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
+  CDocHandle behind(start);
+  behind.SetCharIndex(change.index + change.erased);
+  const CParagraph& paragraph = start.GetParagraph();
+  const std::size_t type_code = change.text.find(kTypeCode);
+  const bool is_redacted =
+      HoldsRedacted(start, behind) || std::ranges::count(ListRedacted(change.text), true) > 0;
+  const int type = is_redacted                     ? kRedactedText
+                   : type_code == change.text.npos ? start.GetTextType()
+                                                   : ReadCode(change.text, type_code).value;
+  const int count = CountLetters(start.GetTextToIndex(behind.index()));
+  std::u16string letters = change.text;
+  std::erase_if(letters, [](char16_t unit) { return !IsText(unit); });
+  if (!letters.empty()) {
+    InsertTypedText(behind, letters, type);
+    int first = behind.index();
+    for (std::size_t i = 0; i < letters.size(); ++i) first = paragraph.text().PreviousText(first);
+    start.GetDocument().Get<Letters>().Name(paragraph, first, change.letters);
+  }
+  if (count > 0) DeleteChars(start, count);
 }
 
-/// Replaces text when this copy differs from the peer's. The type codes in his text may have stood
-/// at the end there, and mustn't reach the words behind it: those would count as typed, or their
-/// redaction, of which he didn't know yet, would end.
-void ReplaceInOtherCopy(const CDocHandle& at, const TextReplacement& change) {
-  CDocHandle start(at.GetDocument(), at.GetParagraph(), change.index);
-  const CDocHandle end(at.GetDocument(), at.GetParagraph(), change.index + change.erased);
-  const int type_code = start.GetParagraph().text().FindCode(start.index(), kTypeCode);
-  const bool knows_types = type_code != -1 && type_code < end.index();
-  if (at.GetDocument().IsSessionGuest() || knows_types) return ReplaceText(at, change);
-
-  if (HoldsRedacted(start, end) || BelongsToRedaction(start)) {
-    KeepStrokesOfRedacted(at, change);
-    EraseChars(start, change.erased);
-    return InsertTypedText(start, change.text, kRedactedText);
-  }
-  const std::optional<int> type_behind = TypeBehind(end);
-  ReplaceText(at, change);
-  CDocHandle behind(at.GetDocument(), at.GetParagraph(),
-                    change.index + static_cast<int>(change.text.size()));
-  if (TypeBehind(behind) != type_behind) InsertTypeCode(behind, *type_behind);
-}
-
-/// What live text replaces in this copy, where its old text stands at this position. New words go
-/// behind what a guest has typed at the end of the paragraph and the host doesn't have yet.
-TextReplacement FindLiveReplacement(const CDocHandle& at, const TextChange& change) {
-  TextReplacement result = FindReplacement(at, change.old_text, change.new_text);
-  const std::u16string& all = at.GetParagraph().GetText();
-  const auto first = std::ranges::find_if(result.text, IsText);
-  const int end_of_host = at.index() + static_cast<int>(change.old_text.size());
-  const bool adds_words = change.behind.empty() && result.erased == 0 &&
-                          result.index == end_of_host && first != result.text.end() &&
-                          !GoesOnAsWord(all.substr(0, result.index), *first);
-  if (!adds_words || end_of_host == std::ssize(all)) return result;
-  result.index = static_cast<int>(all.size());
-  if (GoesOnAsWord(all, *first)) result.text.insert(first, u' ');
-  return result;
-}
-
-/// Replaces live text, which is never refused. If its place was edited in this copy, the second
-/// half of the old text is looked for; if that isn't found either, the new text goes to the
-/// paragraph's end.
-void ReplaceLiveText(CDocHandle at, const TextChange& change) {
-  std::u16string_view old_text = change.old_text;
-  std::u16string_view new_text = change.new_text;
-  if (const auto found = LocateText(&at, nullptr, old_text)) {
-    return ReplaceInOtherCopy(*found, FindLiveReplacement(*found, change));
-  }
-  const std::size_t half = old_text.size() / 2;
-  old_text.remove_prefix(half);
-  new_text.remove_prefix(std::min(half, new_text.size()));
-  at.SetCharIndex(std::min(at.index() + static_cast<int>(half), at.GetParagraphLength()));
-  if (const auto found = LocateText(&at, nullptr, old_text)) {
-    at = *found;
-  } else {
-    at.MoveToParagraphEnd();
-  }
-  ReplaceInOtherCopy(at, FindReplacement(at, old_text, new_text));
+void Replace(const ChangedPlace& change) {
+  const auto& [at, replacement] = change;
+  replacement.keeps_codes ? ReplaceLetters(at, replacement) : ReplaceText(at, replacement);
 }
 
 /// Notes that the peers have this change. If the paragraph also has changes of this side that
@@ -153,69 +99,12 @@ struct OpenChanges {
   std::map<std::u16string, Open> by_user;
 };
 
-/// The last characters that the peers have typed. What somebody types in one go stays in one piece,
-/// whatever is written around it meanwhile.
-struct TypingPlaces {
-  explicit TypingPlaces(CEngDoc& /*document*/) {}
-
-  struct Place {
-    CDocHandle last_letter;
-    int paragraph;  ///< where it was then
-  };
-  std::map<std::u16string, Place> by_user;
-};
-
-using ChangedPlace = std::pair<CDocHandle, TextReplacement>;
-
-/// Whether somebody has typed the same letters at a position in front of which a peer had the text
-/// `behind`.
-bool IsTypedHere(const CDocHandle& at, std::u16string_view letters, std::u16string_view behind) {
-  const CParagraph& paragraph = at.GetParagraph();
-  const int next = paragraph.text().SkipCodes(at.index());
-  const int type = paragraph.GetRunAttributesAt(next).type;
-  if (type != kTypedText && type != kEditedText) return false;
-  constexpr std::size_t kEnough = 20;
-  const WordsOfText here(paragraph.GetText().substr(next));
-  return here.letters.starts_with(WordsOfText(letters).letters) &&
-         !here.letters.starts_with(WordsOfText(behind).letters.substr(0, kEnough));
-}
-
-/// Where to put what a peer types on. Empty when this copy doesn't have what he has typed before.
-std::optional<ChangedPlace> FindTypingOn(CEngDoc& document, const PeerPlace& place,
-                                         const TextChange& change) {
-  const auto& places = document.Get<TypingPlaces>().by_user;
-  const auto last = places.find(place.user);
-  if (!change.goes_on || last == places.end() || !last->second.last_letter.paragraph()) return {};
-  CDocHandle at(last->second.last_letter);
-  if (at.index() >= at.GetParagraphLength()) return {};  // the character was deleted
-  at.SetCharIndex(at.index() + 1);
-  TextReplacement typed = FindDifference(change.old_text, change.new_text);
-  const std::u16string in_front = change.before + change.old_text.substr(0, typed.index);
-  const std::u16string behind = change.old_text.substr(typed.index) + change.behind;
-  const std::u16string_view all = at.GetParagraph().GetText();
-  const std::u16string_view behind_here = all.substr(at.index());
-  // A word at the start of a sentence has got a capital.
-  const std::u16string word = ToLowerW(GetLastWord(in_front));
-  const std::u16string word_here = ToLowerW(GetLastWord(all.substr(0, at.index())));
-  if (typed.erased != 0 || !EndAlike(word, word_here)) return {};
-  // A typed blank may have gone over to the next speaker, where the word doesn't belong.
-  const bool has_moved = at.GetParagraphId() != last->second.paragraph;
-  if (word_here.empty() && has_moved && at.GetParagraphId() != place.paragraph) return {};
-  if (IsTypedHere(at, typed.text, behind)) return {};
-  typed.index = at.index();
-  // A typed blank goes when the paragraph ends behind it.
-  const auto first = std::ranges::find_if(typed.text, IsText);
-  if (first != typed.text.end() && GoesOnAsWord(all.substr(0, at.index()), *first) &&
-      !GoesOnAsWord(in_front, *first)) {
-    typed.text.insert(typed.text.begin(), u' ');
-  }
-  // A word that was written here meanwhile may have taken the blank in front of it.
-  const auto next = std::ranges::find_if(behind_here, IsText);
-  const bool was_at_end = std::ranges::none_of(behind, IsText);
-  if (was_at_end && next != behind_here.end() && GoesOnAsWord(typed.text, *next)) {
-    typed.text += u' ';
-  }
-  return std::pair(at, typed);
+/// The letters that a change brings.
+LetterIds GetNewLetters(const TextChange& change) {
+  const std::unordered_set<LetterId> known(change.letters.begin(), change.letters.end());
+  LetterIds letters = change.new_letters;
+  std::erase_if(letters, [&known](LetterId id) { return id == 0 || known.contains(id); });
+  return letters;
 }
 
 /// Notes which letters a peer has written by this replacement, which has been made.
@@ -233,23 +122,10 @@ void NotePeerTyping(const std::u16string& user, const CDocHandle& at,
                  {at.GetDocument(), at.GetParagraph(), replacement.index + end - 1});
 }
 
-/// Looks for the text of a paragraph that is gone, since it was joined to another. The peer's
-/// cursor has gone there, too. Short answers are all alike, so the text has to be unmistakable.
-std::optional<CDocHandle> FindJoinedText(const CDocHandle& cursor, const TextChange& change) {
-  constexpr std::size_t kMostBeside = 20;
-  constexpr std::size_t kEnough = 10;
-  const std::size_t before = std::min(change.before.size(), kMostBeside);
-  const std::u16string text = change.before.substr(change.before.size() - before) +
-                              change.old_text + change.behind.substr(0, kMostBeside);
-  if (text.size() < kEnough) return {};
-  std::optional<CDocHandle> found = LocateText(&cursor, nullptr, text);
-  if (found) found->SetCharIndex(found->index() + static_cast<int>(before));
-  return found;
-}
-
 /// Where to put text that a peer has added at the end, when the words there are others now.
 std::optional<ChangedPlace> FindLiveEnd(const CDocHandle& at, const TextChange& change) {
-  TextReplacement added = FindDifference(change.old_text, change.new_text);
+  TextReplacement added =
+      FindDifference(change.old_text, change.new_text, change.GetOldLetters(), change.new_letters);
   const bool is_at_end =
       added.erased == 0 && change.behind.empty() && added.index == std::ssize(change.old_text);
   if (!is_at_end) return {};
@@ -260,6 +136,25 @@ std::optional<ChangedPlace> FindLiveEnd(const CDocHandle& at, const TextChange& 
   if (begins_with_letter && GetLastWord(in_front) != GetLastWord(all)) return {};
   added.index = at.GetParagraphLength();
   return std::pair(at, added);
+}
+
+/// Where to put live text, which is never refused. New words go behind what a guest has typed at
+/// the end of the paragraph and the host doesn't have yet.
+ChangedPlace FindLiveChange(const CDocHandle& live, const TextChange& change) {
+  CEngDoc& document = live.GetDocument();
+  std::optional<ChangedPlace> found = FindLiveEnd(live, change);
+  if (!found && StandsHere(live, change.old_text)) {
+    found.emplace(live, FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
+                                       change.new_letters));
+    found->second.index += live.index();
+  }
+  if (!found) found = MergePeerChange(document, {.paragraph = live.GetParagraphId()}, change);
+  if (!found) {
+    found.emplace(live, FindDifference(change.old_text, change.new_text));
+    found->second.index = live.GetParagraphLength();
+    found->second.erased = 0;
+  }
+  return *found;
 }
 
 /// Whether a peer has closed the sentence behind which he has begun the live paragraph. Words of it
@@ -309,7 +204,7 @@ void PutBehindWaitingWords(ChangedPlace& change) {
   at = end;
   added.index = at.index();
   if (begins_word && GoesOnAsWord(at.GetParagraph().GetText(), *first)) {
-    added.text.insert(first, u' ');
+    added.InsertBlank(first - added.text.begin());
   }
 }
 
@@ -317,24 +212,15 @@ void PutBehindWaitingWords(ChangedPlace& change) {
 std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace& place,
                                              const std::optional<CDocHandle>& named,
                                              const TextChange& change) {
-  const auto replace_at = [&](const std::optional<CDocHandle>& at) -> std::optional<ChangedPlace> {
-    if (!at) return {};
-    return std::pair(*at, FindReplacement(*at, change.old_text, change.new_text));
-  };
-  const CDocHandle* const cursor = GetNamedPosition(document, place.user);
-  if (!named) return cursor ? replace_at(FindJoinedText(*cursor, change)) : std::nullopt;
+  const std::optional<ChangedPlace> merged = MergePeerChange(document, place, change);
+  if (merged || !named) return merged;
+  if (IsClosedInBoth(*named, change)) return std::pair(*named, TextReplacement());
   // The host may have begun a paragraph since; what she wrote before it is still no other form of
   // what he types there.
   const bool was_last = named->IsLastParagraph() || place.next == 0;
   const bool is_live = was_last && document.TakesLiveStrokes();
-  const PeerParagraph paragraph(*named, place.next, change.GetTextBefore());
-  std::optional<TextReplacement> merged = MergeTextChange(paragraph.text(), change, is_live);
-  if (!merged && IsClosedInBoth(*named, change)) return std::pair(*named, TextReplacement());
-  if (!merged && !is_live && !IsAboveLiveParagraph(*named, change)) return {};
-  if (!merged) return FindLiveEnd(*named, change);
-  const CDocHandle at = paragraph.GetPlace(merged->index);
-  merged->index = at.index();
-  return std::pair(at, *merged);
+  if (!is_live && !IsAboveLiveParagraph(*named, change)) return {};
+  return FindLiveEnd(*named, change);
 }
 
 }  // namespace
@@ -349,12 +235,16 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
     paragraph.InsertText(each.text, each.index + each.erased);
     paragraph.EraseText(each.index, each.erased);
   }
+  at.GetDocument().Get<Letters>().Name(paragraph, change.index, change.letters);
 }
 
-PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const TextChange& change) {
+PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange change) {
   if (change.old_text == change.new_text) return {.in_step = true, .is_done = true};
+  Letters& letters = document.Get<Letters>();
   const PeerChange peer_change(document);
   const std::optional<CDocHandle> named = FindPlace(document, place);
+  const CDocHandle* const near = named ? &*named : GetNamedPosition(document, place.user);
+  letters.Recognise(near ? near->paragraph() : nullptr, place.next, change);
   const auto holds_up = [&](const CDocHandle& at) {
     return WouldHoldUpTheHost(at, std::ssize(change.old_text), std::ssize(change.new_text));
   };
@@ -364,23 +254,31 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
         document.IsSessionGuest() && named && StandsHere(*named, change.old_text);
     const CDocHandle live = is_above_own ? *named : FindLivePlace(document, named);
     if (holds_up(live)) return {};
-    ReplaceLiveText(live, change);
-    NoteAsSent(live.GetParagraph(), change.old_text, change.new_text);
+    const PeerResult done{.in_step = true, .is_done = true};
+    if (!StandsHere(live, change.old_text) && RedactLikePeer(document, place, change)) return done;
+    const ChangedPlace found = FindLiveChange(live, change);
+    if (found.second.IsNothing()) return done;
+    Replace(found);
+    NoteAsSent(found.first.GetParagraph(), change.old_text, change.new_text);
     document.UpdateAllViews(UpdateHint::kFollow);
-    return {.in_step = true, .is_done = true};
+    return done;
   }
 
+  // What somebody moves can't come while it still stands where it was: it would be there twice.
+  if (letters.AreHere(GetNewLetters(change))) return {};
   const bool in_step = IsInStep(named, place) && StandsHere(*named, change.old_text);
   auto& open = document.Get<OpenChanges>().by_user;
   const auto last = open.extract(place.user);
   if (!in_step) {
-    if (const auto redacted = RedactLikePeer(document, named, place, change)) return *redacted;
+    if (const auto redacted = RedactLikePeer(document, place, change)) return *redacted;
   }
   std::optional<ChangedPlace> found;
   bool goes_on = false;
   if (in_step) {
-    found = {*named, FindReplacement(*named, change.old_text, change.new_text)};
-    if (!change.goes_on && AddsWordsAtEnd(*found)) PutBehindWaitingWords(*found);
+    found = {*named, FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
+                                    change.new_letters)};
+    found->second.index += named->index();
+    if (!change.GoesOn() && AddsWordsAtEnd(*found)) PutBehindWaitingWords(*found);
   } else {
     std::optional<TextChange> joined;
     if (last && last.mapped().paragraph == place.paragraph) {
@@ -388,31 +286,24 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const Text
     }
     goes_on = joined.has_value();
     const TextChange& whole = joined ? *joined : change;
-    found = FindTypingOn(document, place, change);
-    if (!found) found = FindChangedPlace(document, place, named, whole);
+    found = FindChangedPlace(document, place, named, whole);
     if (!found || found->second.IsNothing()) open[place.user] = {place.paragraph, whole};
   }
-  auto& typing_places = document.Get<TypingPlaces>().by_user;
-  typing_places.erase(place.user);
   if (!found) return {.in_step = named && named->IsLastParagraph(), .goes_on = goes_on};
   const auto& [at, replacement] = *found;
-  if (replacement.IsNothing()) return {.is_done = true, .was_done = true, .goes_on = goes_on};
+  if (replacement.IsNothing()) return {.is_done = true, .goes_on = goes_on};
   if (holds_up(at)) return {};
 
   CParagraph& paragraph = at.GetParagraph();
   const std::u16string text_before = paragraph.GetText();
   EditPlaces& places = document.Get<EditPlaces>();
   places.OnChanging(paragraph, place.user);
-  in_step ? ReplaceText(at, replacement) : ReplaceInOtherCopy(at, replacement);
+  Replace(*found);
   places.OnChanged(paragraph, place.user);
-  if (in_step && RedactedWords::In(change)) {
+  if (in_step && OnlyRedacts(change)) {
     document.Get<UrgentCorrections>().paragraphs.insert(paragraph.GetId());
   }
-  LostRedactions& lost = document.Get<LostRedactions>();
-  if (!in_step) lost.OnChanged(text_before, paragraph.GetText());
-  const bool hides_more = !document.IsSessionGuest() && lost.HideIn(paragraph, text_before);
-  const CDocHandle last_letter(document, paragraph, FindTypingPlace(replacement) - 1);
-  typing_places.insert_or_assign(place.user, TypingPlaces::Place{last_letter, paragraph.GetId()});
+  const bool hides_more = !document.IsSessionGuest() && letters.HideSealed(paragraph);
   NotePeerTyping(place.user, at, replacement, text_before);
   NoteAsSent(paragraph, change.old_text, change.new_text);
   return {.in_step = !hides_more && (in_step || at.IsLastParagraph()),

@@ -7,7 +7,7 @@ namespace quorvex {
 
 /// Replaces text. In the last paragraph a difference from the peer's copy isn't reported, since
 /// live text makes them differ all the time.
-PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, const TextChange& change);
+PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange change);
 
 /// Replaces text in the position's paragraph. Positions stay with their words, and whoever is about
 /// to write in front of the old text stays in front of the new.

@@ -8,11 +8,11 @@
 
 namespace quorvex {
 
-WordsOfText::WordsOfText(std::u16string_view with_codes, int typing) : text(with_codes) {
+WordsOfText::WordsOfText(std::u16string_view with_codes, LetterIds ids)
+    : text(with_codes), ids_(std::move(ids)) {
   for (int i = 0; i < std::ssize(text); ++i) {
     if (!IsText(text[i])) continue;
-    const bool goes_on = !letters.empty() && Continues(letters.back(), text[i]);
-    if (!goes_on || (places_.back() < typing && typing <= i)) starts_.push_back(CountLetters());
+    if (letters.empty() || !Continues(letters.back(), text[i])) starts_.push_back(CountLetters());
     letters += text[i];
     places_.push_back(i);
   }
@@ -26,10 +26,6 @@ bool WordsOfText::Continues(char16_t first, char16_t second) {
 
 int WordsOfText::FindWord(int letter) const {
   return static_cast<int>(std::ranges::upper_bound(starts_, letter) - starts_.begin()) - 1;
-}
-
-bool WordsOfText::IsWordStart(int letter) const {
-  return std::ranges::binary_search(starts_, letter);
 }
 
 TextStretch WordsOfText::TrimToWords(TextStretch of_letters) const {
@@ -65,8 +61,9 @@ bool HasWord(std::u16string_view letters) {
 
 CommonEnds::CommonEnds(const WordsOfText& first, const WordsOfText& second) {
   const int most = std::min(first.count(), second.count());
-  while (start < most && first[start] == second[start]) ++start;
-  while (end < most - start && first[first.count() - 1 - end] == second[second.count() - 1 - end]) {
+  while (start < most && first.IsSame(start, second, start)) ++start;
+  while (end < most - start &&
+         first.IsSame(first.count() - 1 - end, second, second.count() - 1 - end)) {
     ++end;
   }
 }
@@ -89,7 +86,7 @@ std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own) {
     return longest[row * (columns + 1) + column];
   };
   const auto is_same = [&](int row, int column) {
-    return base[frame.start + row] == own[frame.start + column];
+    return base.IsSame(frame.start + row, own, frame.start + column);
   };
   for (int row = rows - 1; row >= 0; --row) {
     const int value = HasWord(base[frame.start + row]) ? kWord : 1;
@@ -106,29 +103,6 @@ std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own) {
     }
   }
   return matches;
-}
-
-std::vector<bool> FindOldWords(const WordsOfText& own, const WordsOfText& base) {
-  std::vector<bool> is_old(own.count());
-  for (const int word : MatchWords(base, own)) {
-    if (word != -1) is_old[word] = true;
-  }
-  return is_old;
-}
-
-std::vector<TextStretch> FindNewWords(const WordsOfText& own, std::u16string_view words,
-                                      const WordsOfText& base) {
-  std::vector<TextStretch> found;
-  std::size_t at = own.letters.find(words);
-  if (at == own.letters.npos) return found;
-  const std::vector<bool> is_old = FindOldWords(own, base);
-  for (; at != own.letters.npos; at = own.letters.find(words, at + 1)) {
-    const int start = static_cast<int>(at);
-    const int end = start + static_cast<int>(words.size());
-    const bool are_whole = own.IsWordStart(start) && own.IsWordStart(end);
-    if (are_whole && !is_old[own.FindWord(start)]) found.push_back({start, end});
-  }
-  return found;
 }
 
 }  // namespace quorvex

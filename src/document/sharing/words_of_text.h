@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "document/sharing/letter_ids.h"
+
 namespace quorvex {
 
 /// A stretch of a text.
@@ -15,9 +17,7 @@ struct TextStretch {
 /// The letters of a text with codes, in words and single other characters.
 class WordsOfText {
  public:
-  /// Somebody may be typing directly in front of a word or behind it. At his place `typing` it is
-  /// another word.
-  explicit WordsOfText(std::u16string_view with_codes, int typing = -1);
+  explicit WordsOfText(std::u16string_view with_codes, LetterIds ids = {});
 
   /// Whether two characters that follow each other belong to one word.
   static bool Continues(char16_t first, char16_t second);
@@ -30,12 +30,14 @@ class WordsOfText {
   std::u16string_view Get(TextStretch of_letters) const {
     return std::u16string_view(letters).substr(of_letters.start, of_letters.end - of_letters.start);
   }
+  /// Whether a word is the same one as in another text. Where letters have ids, like words may be
+  /// others.
+  bool IsSame(int word, const WordsOfText& other, int other_word) const {
+    return (*this)[word] == other[other_word] && GetId(word) == other.GetId(other_word);
+  }
   int GetFirstLetter(int word) const { return starts_[word]; }
   /// The word that has this letter.
   int FindWord(int letter) const;
-  /// Whether a word begins at this letter, or the text ends there.
-  bool IsWordStart(int letter) const;
-
   /// Where a word stands in the text, without the codes around it.
   TextStretch GetStretch(int word) const {
     return GetStretchOf({starts_[word], starts_[word + 1]});
@@ -60,6 +62,9 @@ class WordsOfText {
   std::u16string letters;
 
  private:
+  LetterId GetId(int word) const { return ids_.empty() ? 0 : ids_[starts_[word]]; }
+
+  LetterIds ids_;
   std::vector<int> places_;  ///< of the letters in the text
   std::vector<int> starts_;  ///< the first letter of each word, and the number of all letters
 };
@@ -79,12 +84,5 @@ struct CommonEnds {
 
 /// For each word of `base` the same one in `own`, or -1 if that doesn't have it any more.
 std::vector<int> MatchWords(const WordsOfText& base, const WordsOfText& own);
-
-/// For each word of a text whether it has it from `base`.
-std::vector<bool> FindOldWords(const WordsOfText& own, const WordsOfText& base);
-
-/// Where some words stand among the letters of a text, except for those that it has from `base`.
-std::vector<TextStretch> FindNewWords(const WordsOfText& own, std::u16string_view words,
-                                      const WordsOfText& base);
 
 }  // namespace quorvex

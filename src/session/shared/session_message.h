@@ -34,7 +34,8 @@ inline constexpr char16_t kOldData[] = u"olddata";
 inline constexpr char16_t kNewData[] = u"newdata";
 inline constexpr char16_t kTextBefore[] = u"before";  ///< the text in front of the old data
 inline constexpr char16_t kTextBehind[] = u"behind";
-inline constexpr char16_t kGoesOn[] = u"goeson";  ///< see TextChange
+inline constexpr char16_t kLetters[] = u"letters";        ///< see TextChange
+inline constexpr char16_t kNewLetters[] = u"newletters";  ///< see TextChange
 inline constexpr char16_t kAudioBlock[] = u"wavbuf";
 inline constexpr char16_t kStream[] = u"stream";
 inline constexpr char16_t kStreamPosition[] = u"streampos";
@@ -42,9 +43,7 @@ inline constexpr char16_t kCachePosition[] = u"cachepos";
 inline constexpr char16_t kStroke[] = u"stroke";
 inline constexpr char16_t kGlobal[] = u"global";
 inline constexpr char16_t kMessage[] = u"message";
-inline constexpr char16_t kRecord[] = u"record";  ///< stands for one transcript of one host
-/// Stands for a state of the host's copy, which a guest has had, too.
-inline constexpr char16_t kState[] = u"state";
+inline constexpr char16_t kRecord[] = u"record";      ///< stands for one transcript of one host
 inline constexpr char16_t kLabel[] = u"label";        ///< the text of the properties' label
 inline constexpr char16_t kOldLabel[] = u"labelold";  ///< the text of the old properties' label
 

@@ -40,11 +40,6 @@ bool NeedsItsStep(const EditOutbox::Edit& edit) {
   return type == u"split" || type == u"join" || type.ends_with(u"steno");
 }
 
-std::u16string WithoutBlanksAround(const std::u16string& words) {
-  const std::size_t start = std::min(words.find_first_not_of(u' '), words.size());
-  return words.substr(start, words.find_last_not_of(u' ') + 1 - start);
-}
-
 std::size_t CountCharacters(const SessionMessage& message) {
   std::size_t count = 500;  // what the shortest takes in memory
   for (const auto& [key, value] : message) count += value.size();
@@ -59,14 +54,16 @@ void PutTextChange(const TextChange& change, SessionMessage& message) {
   message[kOldData] = change.old_text;
   message[kNewData] = change.new_text;
   message[kTextBehind] = change.behind;
-  if (change.goes_on) message[kGoesOn] = u"1";
+  message[kLetters] = WriteLetterIds(change.letters);
+  message[kNewLetters] = WriteLetterIds(change.new_letters);
 }
 
 TextChange GetTextChange(const SessionMessage& message) {
   TextChange change{NumberIn(message, kPosition), TextIn(message, kTextBefore),
                     TextIn(message, kOldData), TextIn(message, kNewData),
                     TextIn(message, kTextBehind)};
-  change.goes_on = message.contains(kGoesOn);
+  change.letters = ReadLetterIds(TextIn(message, kLetters), CountLetters(change.GetTextBefore()));
+  change.new_letters = ReadLetterIds(TextIn(message, kNewLetters), CountLetters(change.new_text));
   return change;
 }
 
@@ -253,37 +250,6 @@ void EditReceipts::Settle(const SessionMessage& edit, bool is_taken, bool goes_o
     return;
   }
   for (const int number : std::exchange(author.open, {})) author.refused.erase(number);
-}
-
-void EditReceipts::KeepPassage(const SessionMessage& edit) {
-  constexpr std::size_t kShortest = 4;  // people type shorter words anew
-  constexpr std::size_t kMostPassages = 100;
-  const auto found = authors_.find(TextIn(edit, kAuthor));
-  if (found == authors_.end() || !session_.IsHost() || TextIn(edit, kType) != u"mod") return;
-  std::u16string passage = WithoutBlanksAround(FindChangedWords(GetTextChange(edit)).old_words);
-  std::vector<std::u16string>& kept = found->second.kept_passages;
-  if (passage.size() < kShortest || kept.size() >= kMostPassages) return;
-  kept.push_back(std::move(passage));
-}
-
-void EditReceipts::ForgetPassages(const std::u16string& user) {
-  for (auto& [name, author] : authors_) {
-    if (author.user == user) author.kept_passages.clear();
-  }
-}
-
-bool EditReceipts::WritesKeptPassage(const std::vector<SessionMessage>& step) const {
-  const auto found = authors_.find(TextIn(step.front(), kAuthor));
-  if (found == authors_.end() || found->second.kept_passages.empty()) return false;
-  return std::ranges::any_of(step, [&](const SessionMessage& edit) {
-    if (TextIn(edit, kType) != u"mod") return false;
-    const auto [old_words, new_words] = FindChangedWords(GetTextChange(edit));
-    return std::ranges::any_of(found->second.kept_passages, [&](const std::u16string& passage) {
-      // Whoever types the same words again does so letter by letter.
-      const bool comes_as_a_whole = new_words.size() >= old_words.size() + passage.size();
-      return comes_as_a_whole && new_words.find(passage) != new_words.npos;
-    });
-  });
 }
 
 void EditReceipts::Send() {

@@ -83,13 +83,6 @@ class EditReceipts {
   /// Notes that an edit was taken or refused together with those before it if it `goes_on` from
   /// them, whatever was said of those.
   void Settle(const SessionMessage& edit, bool is_taken, bool goes_on);
-  /// Notes for the host that a guest's edit hasn't deleted what it should have: the passage still
-  /// stands there, or somebody else has deleted or moved it.
-  void KeepPassage(const SessionMessage& edit);
-  /// Whether the step writes such a passage at another place, where it would stand twice.
-  bool WritesKeptPassage(const std::vector<SessionMessage>& step) const;
-  /// To be called when a user gets the host's paragraphs, and sees what has become of the passages.
-  void ForgetPassages(const std::u16string& user);
   /// Sends the receipts that are due.
   void Send();
 
@@ -101,7 +94,6 @@ class EditReceipts {
     int last = 0;
     std::map<int, std::u16string> refused;  ///< until the author has heard of it
     std::vector<int> open;  ///< the last refused edits, which one that goes on from them may settle
-    std::vector<std::u16string> kept_passages;
     std::vector<SessionMessage> step;  ///< its edits so far, while more are to come
     bool is_due = false;
   };

@@ -10,7 +10,7 @@
 #include "document/eng_doc.h"
 #include "document/files/transcript_file.h"
 #include "document/job/source_entries.h"
-#include "document/sharing/lost_redactions.h"
+#include "document/sharing/letters.h"
 #include "document/sharing/text_change.h"
 #include "session/shared/shared_session.h"
 
@@ -79,7 +79,6 @@ void EditSender::Broadcast(SessionMessage message, int paragraph, std::u16string
   } else if (speaks_) {
     last_edit_ = Clock::Get().Steady();
     message[kRecord] = record_;
-    message[kState] = last_alike;
     outbox_.Add({kBroadcast, std::move(message), paragraph, std::move(text)});
   }
 }
@@ -123,6 +122,9 @@ void EditSender::OnChanging(const CParagraph& paragraph, int part) {
     changed_by_user_.insert(paragraph.GetId());
   }
   if (!paragraph.TestFlags(part)) return;
+  if (part == kTextPart) {
+    sent_letters_[paragraph.GetId()] = document_.Get<Letters>().Get(paragraph);
+  }
   if (part == kUnitsPart) sent_units_[paragraph.GetId()] = paragraph.GetUnitBytes();
   if (part == kAttributesPart) {
     sent_properties_[paragraph.GetId()] = {paragraph.BuildPropertyString(),
@@ -146,6 +148,7 @@ void EditSender::SendPending() {
     if (CParagraph* const paragraph = document_.GetParagraphById(id)) SendChanges(*paragraph);
   }
   sent_units_.clear();
+  sent_letters_.clear();
   sent_properties_.clear();
 }
 
@@ -172,29 +175,20 @@ void EditSender::SendText(CParagraph& paragraph) {
   if (paragraph.TestFlags(kTextPart)) return;
   if (changed_by_user_.erase(paragraph.GetId()) != 0 && IsHost()) {
     const ChangeScope scope(document_, ChangeOrigin::kPeer);
-    document_.Get<LostRedactions>().HideIn(paragraph, paragraph.GetSentText());
+    document_.Get<Letters>().HideSealed(paragraph);
   }
-  TextChange change = DescribeChange(paragraph);
+  Letters& letters = document_.Get<Letters>();
+  const LetterIds& sent_letters = sent_letters_[paragraph.GetId()];
+  const TextChange change = DescribeChange(paragraph, sent_letters, letters.Get(paragraph));
   if (change.old_text != change.new_text) {
-    if (!IsHost()) change.goes_on = NoteTyping(paragraph, change);
     SessionMessage message;
     PutTextChange(change, message);
     message[kNextParagraph] = IntToWideText(paragraph.GetNextId());
     Send(u"mod", paragraph, GetTextHashToSend(paragraph), std::move(message));
+  } else if (change.HasLetters()) {
+    letters.NameAll(paragraph, sent_letters);  // they were written anew as they were
   }
   paragraph.SetFlags(kTextPart);
-}
-
-/// Remembers where a change ends, and says whether it goes on from the one before.
-bool EditSender::NoteTyping(CParagraph& paragraph, const TextChange& change) {
-  TextReplacement typed = FindDifference(change.old_text, change.new_text);
-  typed.index += change.index;
-  const int end = typed.index + static_cast<int>(typed.text.size());
-  // The place may have moved along with the new text.
-  const bool goes_on = typed_to_ && typed_to_->paragraph() == &paragraph && typed.erased == 0 &&
-                       (typed_to_->index() == typed.index || typed_to_->index() == end);
-  typed_to_.emplace(CDocHandle(document_, paragraph, FindTypingPlace(typed)));
-  return goes_on;
 }
 
 /// Each message has the hash that the units have after the change.
@@ -239,7 +233,9 @@ void EditSender::SendSplit(const CDocHandle& at, int new_id, bool back_over_code
   SendPending();
   const CParagraph& paragraph = at.GetParagraph();
   SessionMessage message;
-  PutTextChange(DescribePlace(paragraph.GetText(), at.GetCharIndex(), kTextToFind), message);
+  const LetterIds letters = document_.Get<Letters>().Get(paragraph);
+  PutTextChange(DescribePlace(paragraph.GetText(), at.GetCharIndex(), kTextToFind, letters),
+                message);
   message[kNewData] = back_over_codes ? u"1" : u"0";
   message[kNewParagraph] = IntToWideText(new_id);
   message[kNextParagraph] = IntToWideText(paragraph.GetNextId());
@@ -260,12 +256,14 @@ void EditSender::SendParagraphNumber(int old_id, int new_id) {
 }
 
 void EditSender::SendAssign(const CParagraph& paragraph, const std::u16string& recipient) {
-  session_.SendCommand(kSend, {{kType, u"assign"},
-                               {kUser, recipient},
-                               {kParagraph, IntToWideText(paragraph.GetId())},
-                               {kProperties, paragraph.BuildPropertyString()},
-                               {kSteno, BytesToText(paragraph.GetUnitBytes())},
-                               {kNewData, paragraph.GetText()}});
+  session_.SendCommand(kSend,
+                       {{kType, u"assign"},
+                        {kUser, recipient},
+                        {kParagraph, IntToWideText(paragraph.GetId())},
+                        {kProperties, paragraph.BuildPropertyString()},
+                        {kSteno, BytesToText(paragraph.GetUnitBytes())},
+                        {kNewData, paragraph.GetText()},
+                        {kLetters, WriteLetterIds(document_.Get<Letters>().Get(paragraph))}});
 }
 
 void EditSender::SendCursorPosition(bool again) {

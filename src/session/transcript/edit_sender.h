@@ -50,8 +50,6 @@ class EditSender final : public SessionSink {
   /// A peer's edits are being made. Live words that are written in front of them go out afterwards,
   /// so that he puts them there, too.
   bool takes_edits = false;
-  /// The last state of the host's copy that this guest's has been like.
-  std::u16string last_alike;
   /// The paragraphs that a guest has changed since this was cleared.
   std::set<int> edited;
 
@@ -84,7 +82,6 @@ class EditSender final : public SessionSink {
   void SendChanges(CParagraph& paragraph);
   void SendAttributes(CParagraph& paragraph);
   void SendText(CParagraph& paragraph);
-  bool NoteTyping(CParagraph& paragraph, const TextChange& change);
   void SendUnits(CParagraph& paragraph);
   void SendChangedHeader();
   void SendEntries();
@@ -102,10 +99,10 @@ class EditSender final : public SessionSink {
   std::chrono::steady_clock::time_point last_edit_;
 
   std::set<int> changed_;
-  std::set<int> changed_by_user_;            ///< those of them whose text the user has changed
-  std::optional<StayingPosition> typed_to_;  ///< where a guest's last change has ended
+  std::set<int> changed_by_user_;  ///< those of them whose text the user has changed
   // As the others have them, where they have changed.
   std::map<int, std::string> sent_units_;
+  std::map<int, LetterIds> sent_letters_;
   struct Properties {
     std::u16string all;
     std::u16string label;

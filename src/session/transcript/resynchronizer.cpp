@@ -6,6 +6,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/sharing/letters.h"
 #include "document/sharing/peer_edits.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/edit_sender.h"
@@ -74,6 +75,7 @@ void Resynchronizer::PumpHost(Time now) {
                                    {kUser, guest},
                                    {kNewData, list},
                                    {kRecord, sender_.record()},
+                                   {kLetters, document_.Get<Letters>().WriteAll()},
                                    {kSharing, sharing_},
                                    {kTranslating, IntToWideText(was_translating_)}});
     }
@@ -83,19 +85,9 @@ void Resynchronizer::PumpHost(Time now) {
   if ((now >= next_check_ || has_news) && session_.GetUsers().size() > 1) {
     session_.SendCommand(kBroadcast, {{kType, u"check"},
                                       {kHash, HashToText(ComputeDigest())},
-                                      {kState, NameState()},
                                       {kTranslating, IntToWideText(was_translating_)}});
     next_check_ = now + kBetweenChecks;
   }
-}
-
-std::u16string Resynchronizer::NameState() const {
-  return sharing_ + u'/' + IntToWideText(static_cast<int>(document_.revision()));
-}
-
-std::uint64_t Resynchronizer::FindRevision(const std::u16string& state) const {
-  const std::u16string sharing = sharing_ + u'/';
-  return state.starts_with(sharing) ? std::max(WStringToInt(state.substr(sharing.size())), 0) : 0;
 }
 
 void Resynchronizer::OnParagraphList(const SessionMessage& message) {
@@ -171,6 +163,7 @@ void Resynchronizer::TakeList(const SessionMessage& message) {
   const std::optional<std::vector<int>> wanted =
       ReconcileParagraphList(document_, TextIn(message, kNewData));
   if (!wanted) return;
+  document_.Get<Letters>().ReadAll(TextIn(message, kLetters), *wanted);
   digest_.Forget();
   sharing_ = TextIn(message, kSharing);
   sender_.BeginToSpeak(TextIn(message, kRecord));
@@ -189,6 +182,10 @@ void Resynchronizer::OnAssign(const SessionMessage& message) {
   }
   ApplyAssign(document_, id, TextIn(message, kProperties), BytesIn(message, kSteno),
               TextIn(message, kNewData));
+  if (const CParagraph* const paragraph = document_.GetParagraphById(id)) {
+    document_.Get<Letters>().NameAll(
+        *paragraph, ReadLetterIds(TextIn(message, kLetters), CountLetters(paragraph->GetText())));
+  }
   if (id == last_wanted_) WriteLog("Session: the host's paragraphs have been fetched");
 }
 
@@ -196,9 +193,7 @@ void Resynchronizer::OnCheck(const SessionMessage& message) {
   sender_.is_host_translating = NumberIn(message, kTranslating) == 1;
   const Time now = Clock::Get().Steady();
   if (HasEditsUnderWay(now) || now < last_guest_edit_ + kUnderWay) return;
-  const bool is_alike = sender_.speaks() && HashIn(message) == ComputeDigest();
-  if (is_alike) sender_.last_alike = TextIn(message, kState);
-  wants_list_ |= !is_alike;
+  wants_list_ |= !sender_.speaks() || HashIn(message) != ComputeDigest();
 }
 
 }  // namespace quorvex

@@ -47,10 +47,6 @@ class Resynchronizer {
   void OnCheck(const SessionMessage& message);
   void OnReceipt(const SessionMessage& message);
 
-  /// The revision of this copy that had the name by which a guest's edit speaks of it; 0 if it
-  /// isn't known.
-  std::uint64_t FindRevision(const std::u16string& state) const;
-
   /// Whether the host has all that this guest has done.
   bool IsAllDelivered() const;
   /// Whether the guest's own text could not be kept, and must not be replaced.
@@ -64,7 +60,6 @@ class Resynchronizer {
   bool KeepWhatIsNotTheHosts(const SessionMessage& message);
   void TellOfRefusals();
   std::uint32_t ComputeDigest();
-  std::u16string NameState() const;
   bool HasEditsUnderWay(Time now) const;
 
   SharedSession& session_;

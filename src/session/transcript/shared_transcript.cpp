@@ -17,6 +17,7 @@
 #include "document/model/entry_names.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/redaction.h"
+#include "document/sharing/letters.h"
 #include "document/sharing/peer_cuts.h"
 #include "document/sharing/peer_edits.h"
 #include "document/sharing/peer_text.h"
@@ -164,6 +165,7 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
       resynchronizer_(session, document, sender_),
       receipts_(session) {
   TakeAllAsSent(document);
+  document.Get<Letters>();  // follows the text from now on
   if (!session.IsHost()) return;
   document.SetInfoString(DocInfoKey::kVersion, GetOwnVersion(document));
   if (const int first = document.GetFirstParagraph().GetId(); first != 1) {
@@ -174,6 +176,7 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
 
 SharedTranscript::~SharedTranscript() {
   document_.companions().Remove<UserPositions>();
+  document_.companions().Remove<Letters>();
   if (session_.IsHost()) return;
   // A guest's copy has kept no record of what changed in the session, and the change log goes on
   // from here: every paragraph may have changed.
@@ -264,9 +267,7 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
 void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   if (edits.empty() || !sender_.speaks()) return;  // the host's list, still to come, has them
   bool is_in_step = true;
-  bool was_done = true;
   bool goes_on = edits.size() == 1;
-  int like_places = 0;
   const auto apply = [&](SessionMessage edit) {
     RenumberLabel(edit, kOldProperties, kOldLabel);
     const bool has_other_number = RenumberLabel(edit, kProperties, kLabel);
@@ -276,35 +277,19 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
     const CParagraph* const named = document_.GetParagraphById(NumberIn(edit, kParagraph));
     const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
     is_in_step &= (result.in_step && !has_other_number) || is_live;
-    was_done &= result.was_done;
     goes_on &= result.goes_on;
-    like_places += result.like_places;
     return result.is_done;
   };
   const bool moves_strokes = std::ranges::any_of(
       edits, [](const SessionMessage& edit) { return TextIn(edit, kType).ends_with(u"steno"); });
   sender_.takes_edits = true;
   const bool is_taken =
-      !receipts_.WritesKeptPassage(edits) &&
       ApplyWhole(document_, moves_strokes, [&] { return std::ranges::all_of(edits, apply); });
   sender_.takes_edits = false;
-  for (const SessionMessage& edit : edits) {
-    receipts_.Settle(edit, is_taken, goes_on);
-    if (!is_taken || (was_done && !is_in_step)) receipts_.KeepPassage(edit);
-  }
+  for (const SessionMessage& edit : edits) receipts_.Settle(edit, is_taken, goes_on);
   const std::u16string& user = TextIn(edits.front(), kUser);
-  if (session_.IsHost() && like_places > 0) TellOfLikeWords(user, like_places);
   if (session_.IsHost() || !session_.IsTheHost(user)) resynchronizer_.OnGuestEdit();
   if (!is_in_step) resynchronizer_.OnOutOfStep(user);
-}
-
-/// Tells both sides that more is hidden than a guest has marked.
-void SharedTranscript::TellOfLikeWords(const std::u16string& user, int places) {
-  const std::u16string line =
-      u"Words that were redacted have moved meanwhile. Like ones are hidden in " +
-      IntToWideText(places) + u" places: open those that weren't meant";
-  TellOfGuest(session_, session_.GetUser(user), line);
-  session_.SendCommand(kSend, {{kUser, user}, {kMessage, line}});
 }
 
 /// Whether the guests have added more text than a host can take: it fills her memory, and her
@@ -349,12 +334,9 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
   const std::u16string& type = TextIn(message, kType);
   const std::u16string& old_data = TextIn(message, kOldData);
   const std::u16string& new_data = TextIn(message, kNewData);
-  const PeerPlace place{TextIn(message, kUser),
-                        NumberIn(message, kParagraph),
-                        HashIn(message),
+  const PeerPlace place{TextIn(message, kUser), NumberIn(message, kParagraph), HashIn(message),
                         NumberIn(message, kPosition, kAbsentPosition),
-                        NumberIn(message, kNextParagraph),
-                        resynchronizer_.FindRevision(TextIn(message, kState))};
+                        NumberIn(message, kNextParagraph)};
   const auto for_strokes = [](bool fitted) { return PeerResult{fitted, fitted}; };
   if (type == u"mod") return ApplyTextChange(document_, place, GetTextChange(message));
   if (type == u"addsteno") {
@@ -389,7 +371,6 @@ void SharedTranscript::HandleAsHost(const SessionMessage& message) {
   if (type == u"recon") {
     resynchronizer_.OnRecon(message);
   } else if (type == u"pghlist") {
-    receipts_.ForgetPassages(TextIn(message, kUser));
     resynchronizer_.OnParagraphList(message);
   } else if (type == u"entry") {
     if (!ApplySessionEntry(message)) receipts_.Refuse(message);
@@ -427,6 +408,7 @@ void SharedTranscript::ApplyParagraphNumber(const SessionMessage& message) {
   if (!document_.RenumberParagraph(old_id, new_id)) return resynchronizer_.OnOutOfStep(kOwner);
   // Undo steps, and messages that are on their way, still name the paragraph by its old number.
   document_.AddIdAlias(old_id, new_id);
+  document_.Get<Letters>().OnRenumbered(old_id, new_id);
 }
 
 void SharedTranscript::ApplyHeader(const SessionMessage& message) {

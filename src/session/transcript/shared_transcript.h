@@ -55,7 +55,6 @@ class SharedTranscript {
  private:
   PeerResult ApplyEdit(const SessionMessage& message);
   void HandleStep(const std::vector<SessionMessage>& edits);
-  void TellOfLikeWords(const std::u16string& user, int places);
   bool IsTooMuch(const SessionMessage& message);
   bool RenumberLabel(SessionMessage& edit, const char16_t* properties_key,
                      const char16_t* label_key) const;

@@ -1,0 +1,407 @@
+#include "document/sharing/letters.h"
+
+#include <algorithm>
+#include <random>
+#include <ranges>
+#include <utility>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "document/editing/pending_changes.h"
+#include "document/editing/text_edit.h"
+#include "document/eng_doc.h"
+#include "document/sharing/peer_place.h"
+#include "document/sharing/words_of_text.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr int kWriterShift = 32;
+/// Tells the ids of written letters from those that are known by their paragraph and place.
+constexpr LetterId kWritten = LetterId{1} << 63;
+constexpr std::size_t kMostErased = 100;
+
+/// One for each unit.
+LetterIds NumberLetters(std::u16string_view text, LetterId first) {
+  LetterIds ids(text.size());
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (IsText(text[i])) ids[i] = first++;
+  }
+  return ids;
+}
+
+LetterId FirstOf(int paragraph) { return static_cast<LetterId>(paragraph) << kWriterShift; }
+
+bool AnyIsHere(const std::vector<Letters::Place>& places) {
+  return std::ranges::any_of(places, [](const auto& place) { return place.paragraph != nullptr; });
+}
+
+}  // namespace
+
+int CountLetters(std::u16string_view text) {
+  return static_cast<int>(std::ranges::count_if(text, IsText));
+}
+
+bool HaveOneWriter(LetterId one, LetterId other) {
+  return (one & kWritten) != 0 && one >> kWriterShift == other >> kWriterShift;
+}
+
+std::u16string WriteLetterIds(const LetterIds& ids) {
+  std::u16string list;
+  const auto put = [&list](std::uint64_t number, char16_t mark) {
+    list += IntToWideText(static_cast<std::int64_t>(number)) + mark;
+  };
+  for (std::size_t i = 0; i < ids.size();) {
+    std::size_t end = i + 1;
+    while (end < ids.size() && ids[end] == ids[i] + (end - i)) ++end;
+    put(ids[i] >> kWriterShift, u'.');
+    put(ids[i] & 0xFFFFFFFF, u'.');
+    put(end - i, u'/');
+    i = end;
+  }
+  return list;
+}
+
+LetterIds ReadLetterIds(std::u16string_view list, std::size_t count) {
+  LetterIds ids;
+  while (!list.empty()) {
+    std::uint64_t numbers[3] = {};
+    for (std::uint64_t& number : numbers) {
+      while (!list.empty() && IsDigitChar(list.front())) {
+        number = number * 10 + (list.front() - u'0');
+        list.remove_prefix(1);
+      }
+      if (!list.empty()) list.remove_prefix(1);
+    }
+    const auto [writer, first, length] = numbers;
+    if (length == 0 || length > count - ids.size()) return {};
+    for (std::uint64_t i = 0; i < length; ++i) {
+      ids.push_back((writer << kWriterShift) + first + i);
+    }
+  }
+  return ids.size() == count ? ids : LetterIds();
+}
+
+Letters::Letters(CEngDoc& document)
+    : document_(document),
+      writer_(kWritten | static_cast<LetterId>(std::random_device{}() & 0xFFFFF) << kWriterShift) {}
+
+void Letters::OnChanging(const CParagraph& paragraph) {
+  Update();
+  Follow(paragraph);
+  stale_.insert(paragraph.GetId());
+}
+
+/// Takes in what has been replaced as a whole.
+void Letters::Update() {
+  for (const int id : std::exchange(stale_, {})) {
+    const CParagraph* const paragraph = document_.GetParagraphById(id);
+    if (paragraph && paragraph->GetId() == id) Follow(*paragraph);
+  }
+}
+
+Letters::Known& Letters::Follow(const CParagraph& paragraph) {
+  const std::u16string& now = paragraph.GetText();
+  const auto [found, is_new] = known_.try_emplace(paragraph.GetId());
+  Known& known = found->second;
+  if (is_new) known = {now, NumberLetters(now, FirstOf(paragraph.GetId()))};
+  const std::u16string& was = known.text;
+  if (was == now) return known;
+
+  // A letter that has got a capital is still the same.
+  const auto is_same = [](char16_t one, char16_t other) {
+    return ToLowerChar(one) == ToLowerChar(other);
+  };
+  const std::ptrdiff_t most = std::min(was.size(), now.size());
+  std::ptrdiff_t start = std::ranges::mismatch(was, now, is_same).in1 - was.begin();
+  const auto ends =
+      std::ranges::mismatch(was.rbegin(), was.rend(), now.rbegin(), now.rend(), is_same);
+  const std::ptrdiff_t behind = std::min(ends.in1 - was.rbegin(), most - start);
+  const std::ptrdiff_t erased = std::ssize(was) - start - behind;
+  const std::ptrdiff_t added = std::ssize(now) - start - behind;
+  if (erased == 0 || added == 0) {
+    // Of several stretches that may have come or gone, it was whole words.
+    const std::u16string& longer = erased == 0 ? now : was;
+    const auto is_in_word = [&longer](std::ptrdiff_t index) {
+      return index > 0 && WordsOfText::Continues(longer[index - 1], longer[index]);
+    };
+    std::ptrdiff_t first = start;
+    while (is_in_word(first) && longer[first - 1] == longer[first + erased + added - 1]) --first;
+    if (!is_in_word(first)) start = first;
+  }
+  Replace(paragraph.GetId(), known, static_cast<int>(start), static_cast<int>(erased),
+          std::u16string_view(now).substr(start, added));
+  known.text = now;
+  return known;
+}
+
+void Letters::OnTextMoved(const TextMove& move) {
+  CParagraph* const paragraph = document_.GetParagraphById(move.paragraph);
+  if (!paragraph) return;
+  if (move.kind != TextMove::kCarriedOver) {
+    const bool is_new = move.kind == TextMove::kInserted;
+    Known& known = known_[move.paragraph];
+    const int change = is_new ? move.count : -move.count;
+    if (std::ssize(known.text) + change != paragraph->GetTextLength()) return;
+    const std::u16string_view text = paragraph->GetText();
+    return Replace(move.paragraph, known, move.index, is_new ? 0 : move.count,
+                   is_new ? text.substr(move.index, move.count) : u"");
+  }
+  CParagraph* const to = document_.GetParagraphById(move.to);
+  if (!to) return;
+  Update();
+  const Known from = Follow(*paragraph);
+  Known& target = Follow(*to);
+  const std::size_t index = std::min<std::size_t>(move.index, from.text.size());
+  const std::size_t there = std::min<std::size_t>(move.to_index, target.text.size());
+  if (from.text.substr(index) != target.text.substr(there)) return;
+  std::copy(from.ids.begin() + index, from.ids.end(), target.ids.begin() + there);
+}
+
+void Letters::Replace(int paragraph, Known& known, int index, int erased,
+                      std::u16string_view inserted) {
+  LetterIds ids = NumberLetters(inserted, writer_ + last_);
+  last_ += CountLetters(inserted);
+  if (erased > 0) Erase(paragraph, known, index, erased);
+  if (document_.GetChangeOrigin() != ChangeOrigin::kTranslator) TakeBack(inserted, ids);
+  known.text.insert(index, inserted);
+  known.ids.insert(known.ids.begin() + index, ids.begin(), ids.end());
+}
+
+void Letters::Erase(int paragraph, Known& known, int index, int count) {
+  const std::u16string text = known.text.substr(0, index + count);
+  const LetterIds ids(known.ids.begin() + index, known.ids.begin() + index + count);
+  known.text.erase(index, count);
+  known.ids.erase(known.ids.begin() + index, known.ids.begin() + index + count);
+
+  const int before = CountLetters(text.substr(0, index));
+  const std::vector<bool> redacted = ListRedacted(text);
+  Erased erased{paragraph, before, {}, {}};
+  LetterIds hidden;
+  for (int i = 0; i < count; ++i) {
+    if (ids[i] == 0) continue;
+    if (redacted[before + erased.ids.size()]) hidden.push_back(ids[i]);
+    erased.letters += ToLowerChar(text[index + i]);
+    erased.ids.push_back(ids[i]);
+  }
+  if (erased.ids.empty()) return;
+  const std::vector<Place> places = Locate(hidden);
+  for (std::size_t i = 0; i < hidden.size(); ++i) {
+    if (!places[i].paragraph) sealed_.insert(hidden[i]);
+  }
+  const int behind = before + static_cast<int>(erased.ids.size());
+  if (!erased_.empty() && erased_.back().paragraph == paragraph &&
+      (erased_.back().letter == before || erased_.back().letter == behind)) {
+    // Somebody goes on deleting.
+    Erased& last = erased_.back();
+    const std::size_t place = last.letter == before ? last.ids.size() : 0;
+    last.letters.insert(place, erased.letters);
+    last.ids.insert(last.ids.begin() + place, erased.ids.begin(), erased.ids.end());
+    last.letter = before;
+    return;
+  }
+  erased_.push_back(std::move(erased));
+  if (erased_.size() > kMostErased) erased_.pop_front();
+}
+
+/// Gives text that comes as a whole the ids that it had before it was erased, by a cut or an edit
+/// that is undone. Whoever types the same words again does so letter by letter, and means others.
+void Letters::TakeBack(std::u16string_view text, LetterIds& ids) const {
+  const std::u16string letters = ToLowerW(WordsOfText(text).letters);
+  const std::size_t first = std::min(letters.find_first_not_of(u' '), letters.size());
+  const std::u16string words = letters.substr(first, letters.find_last_not_of(u' ') + 1 - first);
+  if (words.size() < 2) return;
+  for (const Erased& each : erased_ | std::views::reverse) {
+    const std::size_t found = each.letters.find(words);
+    if (found == words.npos) continue;
+    const LetterIds old(each.ids.begin() + found, each.ids.begin() + found + words.size());
+    if (AnyIsHere(Locate(old))) continue;  // this is a copy
+    std::size_t letter = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+      if (!IsText(text[i])) continue;
+      if (letter >= first && letter - first < old.size()) ids[i] = old[letter - first];
+      ++letter;
+    }
+    return;
+  }
+}
+
+void Letters::OnRenumbered(int id, int new_id) {
+  auto node = known_.extract(id);
+  if (!node) return;
+  known_.erase(new_id);
+  node.key() = new_id;
+  known_.insert(std::move(node));
+}
+
+LetterIds Letters::Get(const CParagraph& paragraph) {
+  Update();
+  const Known& known = Follow(paragraph);
+  LetterIds ids;
+  ids.reserve(known.ids.size());
+  for (std::size_t i = 0; i < known.ids.size(); ++i) {
+    if (IsText(known.text[i])) ids.push_back(known.ids[i]);
+  }
+  return ids;
+}
+
+void Letters::Recognise(const CParagraph* paragraph, int next, TextChange& change) {
+  if (change.HasLetters()) return;
+  constexpr int kMostParts = 10;
+  const CParagraph* const end = document_.GetParagraphById(next);
+  std::u16string text;
+  LetterIds own_letters;
+  for (int i = 0; paragraph && paragraph != end && i < kMostParts; ++i) {
+    if (!text.empty()) {
+      text += u' ';
+      own_letters.push_back(0);
+    }
+    text += ToLowerW(paragraph->GetText());
+    std::ranges::copy(Get(*paragraph), std::back_inserter(own_letters));
+    paragraph = end || next == 0 ? paragraph->Next() : nullptr;
+  }
+  const WordsOfText theirs(ToLowerW(change.GetTextBefore()));
+  const WordsOfText own(text);
+  const std::vector<int> matches = MatchWords(theirs, own);
+  change.letters.assign(theirs.CountLetters(), 0);
+  for (int word = 0; word < theirs.count(); ++word) {
+    if (matches[word] == -1) continue;
+    std::copy_n(own_letters.begin() + own.GetFirstLetter(matches[word]), theirs[word].size(),
+                change.letters.begin() + theirs.GetFirstLetter(word));
+  }
+  // What stays around the difference keeps its letters.
+  const TextReplacement difference = FindDifference(change.old_text, change.new_text);
+  const LetterIds old(change.letters.begin() + CountLetters(change.before),
+                      change.letters.end() - CountLetters(change.behind));
+  const std::u16string_view old_text = change.old_text;
+  const int before = CountLetters(old_text.substr(0, difference.index));
+  const int behind = CountLetters(old_text.substr(difference.index + difference.erased));
+  change.new_letters.assign(old.begin(), old.begin() + before);
+  change.new_letters.resize(before + CountLetters(difference.text));
+  change.new_letters.insert(change.new_letters.end(), old.end() - behind, old.end());
+}
+
+void Letters::Name(const CParagraph& paragraph, int index, const LetterIds& ids) {
+  Update();
+  Known& known = Follow(paragraph);
+  auto next = ids.begin();
+  for (int i = index; i < std::ssize(known.text) && next != ids.end(); ++i) {
+    if (!IsText(known.text[i])) continue;
+    if (*next != 0) known.ids[i] = *next;
+    ++next;
+  }
+}
+
+void Letters::NameAll(const CParagraph& paragraph, const LetterIds& ids) {
+  Update();
+  known_.erase(paragraph.GetId());
+  Follow(paragraph);
+  Name(paragraph, 0, ids);
+}
+
+std::u16string Letters::WriteAll() {
+  Update();
+  std::u16string list;
+  for (const auto& [id, known] : known_) {
+    const CParagraph* const paragraph = document_.GetParagraphById(id);
+    if (!paragraph || paragraph->GetId() != id) continue;
+    list += IntToWideText(id) + u'=' + WriteLetterIds(Get(*paragraph)) + u';';
+  }
+  return list;
+}
+
+void Letters::ReadAll(std::u16string_view list, const std::vector<int>& others) {
+  Update();
+  const std::unordered_set<int> differ(others.begin(), others.end());
+  std::erase_if(known_, [&differ](const auto& each) { return !differ.contains(each.first); });
+  while (!list.empty()) {
+    const std::u16string_view entry = list.substr(0, list.find(u';'));
+    list.remove_prefix(std::min(entry.size() + 1, list.size()));
+    const int id = WStringToInt(entry);
+    const CParagraph* const paragraph = document_.GetParagraphById(id);
+    if (!paragraph || differ.contains(id)) continue;
+    const std::size_t letters = std::min(entry.find(u'='), entry.size()) + 1;
+    NameAll(*paragraph, ReadLetterIds(entry.substr(std::min(letters, entry.size())),
+                                      CountLetters(paragraph->GetText())));
+  }
+}
+
+std::vector<Letters::Place> Letters::Find(const LetterIds& ids) {
+  Update();
+  // Where nobody has changed anything, letters are known by their places.
+  for (const LetterId id : ids) {
+    const auto number = static_cast<int>(id >> kWriterShift & 0x7FFFFFFF);
+    if ((id & kWritten) != 0 || known_.contains(number)) continue;
+    const CParagraph* const paragraph = document_.GetParagraphById(number);
+    if (paragraph && paragraph->GetId() == number) Follow(*paragraph);
+  }
+  return Locate(ids);
+}
+
+bool Letters::AreHere(const LetterIds& ids) { return AnyIsHere(Find(ids)); }
+
+std::vector<Letters::Place> Letters::Locate(const LetterIds& ids) const {
+  std::vector<Place> places(ids.size());
+  if (ids.empty()) return places;
+  std::unordered_map<LetterId, std::size_t> wanted;
+  for (std::size_t i = 0; i < ids.size(); ++i) {
+    if (ids[i] != 0) wanted.emplace(ids[i], i);
+  }
+  const auto [lowest, highest] = std::ranges::minmax_element(ids);
+  for (const auto& [id, known] : known_) {
+    CParagraph* const paragraph = document_.GetParagraphById(id);
+    if (!paragraph || paragraph->GetId() != id || paragraph->GetText() != known.text) continue;
+    for (int i = 0; i < std::ssize(known.ids); ++i) {
+      if (known.ids[i] < *lowest || known.ids[i] > *highest) continue;
+      const auto found = wanted.find(known.ids[i]);
+      if (found != wanted.end()) places[found->second] = {paragraph, i};
+    }
+  }
+  return places;
+}
+
+bool Letters::Seal(const LetterIds& ids) {
+  sealed_.insert(ids.begin(), ids.end());
+  sealed_.erase(0);
+  std::unordered_set<CParagraph*> paragraphs;
+  for (const Place& place : Find(ids)) {
+    if (place.paragraph) paragraphs.insert(place.paragraph);
+  }
+  bool hides = false;
+  for (CParagraph* const each : paragraphs) hides |= HideSealed(*each);
+  return hides;
+}
+
+void Letters::Redact(const CDocHandle& start, const CDocHandle& end) {
+  std::vector<CParagraph*> in_step;
+  for (CParagraph* each = start.paragraph(); each; each = each->Next()) {
+    if (!IsPending(*each)) in_step.push_back(each);
+    document_.Get<UrgentCorrections>().paragraphs.insert(each->GetId());
+    if (each == end.paragraph()) break;
+  }
+  RedactText(start, end);
+  for (CParagraph* const each : in_step) each->TakeSentSnapshot();
+}
+
+bool Letters::HideSealed(CParagraph& paragraph) {
+  Update();
+  if (sealed_.empty()) return false;
+  const LetterIds ids = Follow(paragraph).ids;
+  std::vector<int> open;
+  for (int i = 0; i < std::ssize(ids); ++i) {
+    if (ids[i] == 0 || sealed_.erase(ids[i]) == 0) continue;
+    if (paragraph.GetRunAttributesAt(i).type != kRedactedText) open.push_back(i);
+  }
+  // Codes are added, so the last place comes first.
+  const CodedText& text = paragraph.text();
+  for (std::size_t end = open.size(); end > 0;) {
+    std::size_t first = end - 1;
+    while (first > 0 && text.NextText(open[first - 1]) == open[first]) --first;
+    Redact({document_, paragraph, open[first]}, {document_, paragraph, open[end - 1] + 1});
+    end = first;
+  }
+  return !open.empty();
+}
+
+}  // namespace quorvex

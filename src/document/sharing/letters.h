@@ -1,0 +1,91 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "document/model/doc_handle.h"
+#include "document/sharing/text_change.h"
+
+namespace quorvex {
+
+/// The letters of a shared transcript: `document.Get<Letters>()`. Those that nobody has touched
+/// since the session began are known by their places.
+class Letters {
+ public:
+  explicit Letters(CEngDoc& document);
+
+  // The document tells of each change of text, whoever makes it.
+
+  void OnChanging(const CParagraph& paragraph);
+  void OnTextMoved(const TextMove& move);
+  void OnRenumbered(int id, int new_id);
+
+  /// The ids of a paragraph's letters.
+  LetterIds Get(const CParagraph& paragraph);
+  /// Which letters a peer has changed who doesn't say so himself.
+  /// `next` is the paragraph that follows in his copy.
+  void Recognise(const CParagraph* paragraph, int next, TextChange& change);
+  /// Names the letters from an index on, as their author has. Those with 0 stay as they are.
+  void Name(const CParagraph& paragraph, int index, const LetterIds& ids);
+  /// Names all letters as the host does; by their places, if the ids are empty.
+  void NameAll(const CParagraph& paragraph, const LetterIds& ids);
+
+  /// The names of all letters that aren't known by their places.
+  std::u16string WriteAll();
+  /// Takes over the host's names, except in paragraphs that have other text than hers.
+  void ReadAll(std::u16string_view list, const std::vector<int>& others);
+
+  struct Place {
+    CParagraph* paragraph = nullptr;  ///< null if the letter is gone
+    int index = 0;
+
+    bool operator==(const Place&) const = default;
+  };
+  /// Where letters are now.
+  std::vector<Place> Find(const LetterIds& ids);
+
+  /// Whether any of these letters are here.
+  bool AreHere(const LetterIds& ids);
+
+  /// Redacts letters wherever they are, and also when they come again. False if none is open now.
+  bool Seal(const LetterIds& ids);
+  /// Redacts a stretch, which the outputs hear of at once.
+  void Redact(const CDocHandle& start, const CDocHandle& end);
+  /// Redacts such letters in a paragraph to which they may have come. False if there are none.
+  bool HideSealed(CParagraph& paragraph);
+
+ private:
+  struct Known {
+    std::u16string text;
+    LetterIds ids;  ///< for each unit of the text; 0 for codes
+  };
+  /// What was erased in one place.
+  struct Erased {
+    int paragraph;
+    int letter;  ///< so many letters stand before it
+    std::u16string letters;
+    LetterIds ids;
+  };
+
+  void Update();
+  Known& Follow(const CParagraph& paragraph);
+  std::vector<Place> Locate(const LetterIds& ids) const;
+  void Replace(int paragraph, Known& known, int index, int erased, std::u16string_view inserted);
+  void Erase(int paragraph, Known& known, int index, int count);
+  void TakeBack(std::u16string_view text, LetterIds& ids) const;
+
+  CEngDoc& document_;
+  const LetterId writer_;
+  std::uint32_t last_ = 0;
+  std::unordered_map<int, Known> known_;  ///< by paragraph
+  std::unordered_set<int> stale_;         ///< paragraphs that may have been replaced as a whole
+  std::deque<Erased> erased_;             ///< the last ones; what is pasted or undone may be one
+  std::unordered_set<LetterId> sealed_;   ///< those that are to be redacted when they come again
+};
+
+}  // namespace quorvex

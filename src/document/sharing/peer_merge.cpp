@@ -1,0 +1,372 @@
+#include "document/sharing/peer_merge.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "core/text/chars.h"
+#include "document/eng_doc.h"
+#include "document/sharing/letters.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Whether `text` begins or ends with `part`, and no word goes on beyond it.
+bool BeginsOrEndsWith(std::u16string_view text, std::u16string_view part) {
+  if (text.size() <= part.size()) return text == part;
+  const auto ends_word = [text](std::size_t index) {
+    return !WordsOfText::Continues(text[index - 1], text[index]);
+  };
+  return (text.starts_with(part) && ends_word(part.size())) ||
+         (text.ends_with(part) && ends_word(text.size() - part.size()));
+}
+
+/// Whether two texts that were added at one place may be two forms of the same words.
+bool AreAlike(std::u16string_view own, std::u16string_view theirs) {
+  const auto list_words = [](std::u16string_view letters) {
+    std::vector<std::u16string> words;
+    const WordsOfText all(letters);
+    for (int i = 0; i < all.count(); ++i) {
+      if (HasWord(all[i])) words.push_back(ToLowerW(all[i]));
+    }
+    return words;
+  };
+  const std::vector<std::u16string> own_words = list_words(own);
+  const std::vector<std::u16string> their_words = list_words(theirs);
+  if (own_words.empty() || their_words.empty()) return false;
+  // The author may still be typing the word.
+  if (own_words.front().starts_with(their_words.front())) return true;
+  const auto common = std::ranges::count_if(their_words, [&](const std::u16string& word) {
+    return std::ranges::find(own_words, word) != own_words.end();
+  });
+  return common * 2 > std::min(std::ssize(own_words), std::ssize(their_words));
+}
+
+/// Whether two people may have spelled one word, such as a new name, in two ways.
+bool AreSpellingsOfOne(std::u16string_view own, std::u16string_view theirs) {
+  constexpr std::size_t kShortest = 4;
+  constexpr std::size_t kLongest = 40;
+  const auto get_word = [](std::u16string_view text) {
+    const WordsOfText all(ToLowerW(text));
+    return std::u16string(all.Get(all.TrimToWords({0, all.CountLetters()})));
+  };
+  const std::u16string one = get_word(own);
+  const std::u16string other = get_word(theirs);
+  const auto [shorter, longer] = std::minmax({one.size(), other.size()});
+  if (shorter < kShortest || longer > kLongest) return false;
+  // The longest common subsequence.
+  std::vector<std::size_t> common(other.size() + 1);
+  for (const char16_t letter : one) {
+    std::size_t diagonal = 0;
+    for (std::size_t i = 0; i < other.size(); ++i) {
+      const std::size_t here =
+          letter == other[i] ? diagonal + 1 : std::max(common[i], common[i + 1]);
+      diagonal = std::exchange(common[i + 1], here);
+    }
+  }
+  return common.back() * 2 > longer;
+}
+
+/// Compares what a peer has changed with what this copy has there.
+class PeerMerge {
+ public:
+  PeerMerge(CEngDoc& document, const PeerPlace& place, const TextChange& change)
+      : document_(document),
+        base_(change.GetTextBefore(), change.letters),
+        theirs_(change.GetTextAfter(), change.GetLettersAfter()),
+        difference_(
+            FindDifference(base_.text, theirs_.text, change.letters, change.GetLettersAfter())),
+        first_(base_.CountLettersBefore(difference_.index)),
+        end_(base_.CountLettersBefore(difference_.index + difference_.erased)),
+        goes_on_(first_ > 0 && change.GoesOn()),
+        has_start_(change.index <= std::ssize(change.before)),
+        has_all_(change.behind.size() < TextChange::kMostAround),
+        places_(document.Get<Letters>().Find(change.letters)) {
+    FindChangedWords();
+    FindOwn(document.GetParagraphById(place.paragraph));
+    const bool was_last = end_here_.paragraph && (!end_here_.paragraph->Next() || place.next == 0);
+    is_live_end_ = was_last && to_ == base_.count() && document.TakesLiveStrokes();
+  }
+
+  std::optional<ChangedPlace> Make() const {
+    if (IsUntouched()) return Place();
+    if (base_.letters == theirs_.letters) return KeepCodes();
+    if (goes_on_ && places_[first_ - 1].paragraph) return IsTypedHere() ? Nothing() : Place();
+    // The rest of a word is nothing without its beginning, which wasn't taken.
+    if (goes_on_ && WordsOfText::Continues(base_.letters[first_ - 1], theirs_.letters[first_])) {
+      return {};
+    }
+    if (!start_.paragraph) return {};
+    const std::u16string_view was = base_.Get(from_, to_);
+    const std::u16string_view wanted = GetWanted();
+    if (own_ != was || !StandTogether(first_, end_)) {
+      const bool is_there = own_ == wanted ||
+                            (!was.empty() && HasWord(wanted) && BeginsOrEndsWith(own_, wanted)) ||
+                            (was.empty() && IsThere(wanted));
+      if (is_there) return Nothing();
+      if (Contradicts(wanted)) return {};
+    }
+    return Place();
+  }
+
+ private:
+  using Where = Letters::Place;
+
+  /// For what this copy has already.
+  ChangedPlace Nothing() const { return {CDocHandle(document_), {}}; }
+
+  bool IsInsertion() const { return first_ == end_; }
+  std::u16string_view GetWanted() const {
+    return theirs_.Get(from_, theirs_.count() - (base_.count() - to_));
+  }
+
+  /// Whether letters of the author's old text still follow each other.
+  bool StandTogether(int from, int to) const {
+    for (int i = from; i < to; ++i) {
+      const Where& place = places_[i];
+      if (!place.paragraph) return false;
+      if (i + 1 < to &&
+          places_[i + 1] != Where{place.paragraph, place.paragraph->text().NextText(place.index)}) {
+        return false;
+      }
+    }
+    return true;
+  }
+
+  /// Whether nobody has written where the author has, wherever that is now.
+  bool IsUntouched() const {
+    const int from = std::max(first_ - 1, 0);
+    const int to = std::min(end_ + 1, base_.CountLetters());
+    if (from == to || !StandTogether(from, to)) return false;
+    const CodedText& text = places_[from].paragraph->text();
+    return (first_ > 0 || text.PreviousText(places_[from].index) == -1) &&
+           (end_ < to || (has_all_ && text.NextText(places_[to - 1].index) == text.size()));
+  }
+
+  /// Whether nobody has changed a word of the author's old text.
+  bool IsIntact(int word) const {
+    const int from = base_.GetFirstLetter(word);
+    const int to = base_.GetFirstLetter(word + 1);
+    if (!StandTogether(from, to)) return false;
+    const CParagraph& paragraph = *places_[from].paragraph;
+    const CodedText& text = paragraph.text();
+    const int before = text.PreviousText(places_[from].index);
+    const int behind = text.NextText(places_[to - 1].index);
+    return (before == -1 || !WordsOfText::Continues(text.At(before), base_.letters[from])) &&
+           (behind == text.size() ||
+            !WordsOfText::Continues(base_.letters[to - 1], text.At(behind)));
+  }
+
+  /// Finds the words that the author has changed. Those beside them that this copy has changed are
+  /// one change with them.
+  void FindChangedWords() {
+    if (base_.letters == theirs_.letters) {
+      from_ = to_ = base_.FindWord(first_);
+    } else {
+      const CommonEnds frame(base_, theirs_);
+      from_ = frame.start;
+      to_ = base_.count() - frame.end;
+    }
+    if (first_ < end_) {
+      from_ = std::min(from_, base_.FindWord(first_));
+      to_ = std::max(to_, base_.FindWord(end_ - 1) + 1);
+    }
+    const std::pair theirs(from_, to_);
+    added_ = GetWanted();
+    while (from_ > 0 && !IsIntact(from_ - 1)) --from_;
+    while (to_ < base_.count() && !IsIntact(to_)) ++to_;
+    is_wider_ = theirs != std::pair(from_, to_);
+  }
+
+  /// Finds what this copy has in place of those words.
+  void FindOwn(CParagraph* named) {
+    constexpr char16_t kSeparator = u'\u2029';
+    const Where before = from_ > 0 ? places_[base_.GetFirstLetter(from_) - 1] : Where();
+    const Where behind = to_ < base_.count() ? places_[base_.GetFirstLetter(to_)] : Where();
+    CParagraph* first = before.paragraph ? before.paragraph : named;
+    if (!before.paragraph && behind.paragraph && !Follows(behind.paragraph, named)) {
+      first = behind.paragraph;
+    }
+    CParagraph* const last = behind.paragraph ? behind.paragraph : first;
+    if (!first || !Follows(last, first)) return;
+    const bool is_cut_off = !has_start_ && !places_.empty() && places_[0].paragraph == first;
+    start_ = {first, before.paragraph ? before.index + 1 : is_cut_off ? places_[0].index : 0};
+    end_here_ = {last, behind.paragraph ? behind.index : last->GetTextLength()};
+    for (CParagraph* part = first;; part = part->Next()) {
+      own_ += part->GetPlainText(part == first ? start_.index : 0,
+                                 part == last ? end_here_.index : CParagraph::kEverything);
+      if (part == last) break;
+      own_ += kSeparator;
+    }
+  }
+
+  /// Whether somebody here has typed the same letters where the author types on.
+  bool IsTypedHere() const {
+    const Where& last = places_[first_ - 1];
+    const int next = last.paragraph->text().NextText(last.index);
+    if (first_ < base_.CountLetters() && places_[first_] == Where{last.paragraph, next})
+      return false;
+    const int type = last.paragraph->GetRunAttributesAt(next).type;
+    return (type == kTypedText || type == kEditedText) &&
+           last.paragraph->GetPlainText(next).starts_with(WordsOfText(difference_.text).letters);
+  }
+
+  /// Whether this copy has got the author's new words already, or a blank for a word to come.
+  bool IsThere(std::u16string_view wanted) const {
+    if (wanted.empty()) return false;
+    const bool is_mark = !HasWord(wanted) && wanted.find(u' ') == wanted.npos;
+    if ((is_mark || !is_live_end_) && BeginsOrEndsWith(own_, wanted)) return true;
+    return !is_live_end_ && wanted.find_first_not_of(u' ') == wanted.npos;
+  }
+
+  bool Contradicts(std::u16string_view wanted) const {
+    if (!StandTogether(first_, end_)) return true;
+    if (from_ == to_) {
+      if (wanted.empty() || is_live_end_) return false;
+      return !HasWord(wanted) || AreAlike(own_, wanted) || AreSpellingsOfOne(own_, wanted);
+    }
+    if (is_wider_ && IsInsertion()) return !AddsWholeWords() || AreAlike(own_, added_);
+    // Both may have added the same words beside them.
+    const std::u16string_view own = own_;
+    const std::u16string_view changed = base_.Get(from_, to_);
+    const std::size_t place = ToLowerW(own).find(ToLowerW(changed));
+    if (place == own.npos) return !is_wider_;
+    return AreAlike(own.substr(0, place), wanted) ||
+           AreAlike(own.substr(0, place), GetLettersInFront()) ||
+           (!is_live_end_ && AreAlike(own.substr(place + changed.size()), wanted));
+  }
+
+  /// What the author has written directly in front of a word: perhaps the beginning of a new one.
+  std::u16string_view GetLettersInFront() const {
+    if (!IsInsertion() || first_ != base_.GetFirstLetter(from_)) return {};
+    return std::u16string_view(theirs_.letters)
+        .substr(first_, theirs_.CountLetters() - base_.CountLetters());
+  }
+
+  /// Whether the author has only put new words between others, of which some are still there.
+  bool AddsWholeWords() const {
+    const bool is_all_changed = from_ == 0 && to_ == base_.count();
+    if (!IsInsertion() || is_all_changed || !HasWord(added_)) return false;
+    return first_ == 0 ||
+           !WordsOfText::Continues(base_.letters[first_ - 1], theirs_.letters[first_]);
+  }
+
+  /// Whether somebody is still writing a word directly in front of a letter.
+  static bool IsWrittenBefore(const Where& letter) {
+    const CodedText& text = letter.paragraph->text();
+    const int last = text.PreviousText(letter.index);
+    return last != -1 && WordsOfText::Continues(text.At(last), text.At(letter.index));
+  }
+
+  /// The place of the change, in front of the codes there. What was added to a word stays with it,
+  /// and new words stay behind the one before them.
+  Where FindPlace() const {
+    const Where left = first_ > 0 ? places_[first_ - 1] : Where();
+    const Where right = first_ < base_.CountLetters() ? places_[first_] : Where();
+    const bool begins_word = from_ < to_ && first_ == base_.GetFirstLetter(from_) && !goes_on_;
+    const bool goes_in_front = begins_word || (!left.paragraph && (first_ > 0 || !has_start_));
+    if (right.paragraph && (!IsInsertion() || (goes_in_front && !IsWrittenBefore(right)))) {
+      return {right.paragraph, right.paragraph->text().BackOverCodes(right.index)};
+    }
+    if (!left.paragraph) return start_;
+    const CodedText& text = left.paragraph->text();
+    int last = left.index;
+    // Others may have added letters to the word before it.
+    const auto is_in_word = [&] {
+      const int next = text.NextText(last);
+      return next < text.size() && right != Where{left.paragraph, next} &&
+             WordsOfText::Continues(text.At(last), text.At(next));
+    };
+    while (!goes_on_ && AddsWholeWords() && is_in_word()) last = text.NextText(last);
+    return {left.paragraph, last + 1};
+  }
+
+  std::optional<ChangedPlace> Place() const {
+    const Where at = FindPlace();
+    if (!at.paragraph) return {};
+    const CodedText& text = at.paragraph->text();
+    const int first_here = text.SkipCodes(at.index);
+    const int end_here = IsInsertion() ? at.index : places_[end_ - 1].index + 1;
+    const int next = text.SkipCodes(end_here);
+    const int codes = base_.GetCodesStart(first_);
+    TextReplacement placed = difference_;
+    // The author's codes reach up to the next letter, which has to be his, too.
+    const bool ends_alike = end_ < base_.CountLetters() ? places_[end_] == Where{at.paragraph, next}
+                                                        : next == text.size();
+    CodedText theirs;
+    theirs.Replace(0, 0, base_.text);
+    const bool is_of_same_kind = theirs.RunAt(codes, 0).type == text.RunAt(at.index, 0).type;
+    if (ends_alike && is_of_same_kind &&
+        std::u16string_view(text.units()).substr(at.index, next - at.index) ==
+            std::u16string_view(base_.text).substr(codes, base_.GetCodesEnd(end_) - codes)) {
+      placed.index += at.index - codes;
+    } else {
+      placed.index = IsInsertion() ? at.index : first_here;
+      placed.erased = end_here - placed.index;
+      placed.keeps_codes = true;
+      const bool has_letters = std::ranges::any_of(placed.text, IsText);
+      if (IsInsertion() && !has_letters) return KeepCodes();
+    }
+    PartFromOthers(*at.paragraph, at.index, next, placed);
+    return std::pair(CDocHandle(document_, *at.paragraph, placed.index), placed);
+  }
+
+  /// Gives way to the codes that are here. Only a font is something that the author can have meant.
+  std::optional<ChangedPlace> KeepCodes() const {
+    const std::u16string codes =
+        difference_.text + base_.text.substr(difference_.index, difference_.erased);
+    return codes.find(kFontCode) == codes.npos ? std::optional(Nothing()) : std::nullopt;
+  }
+
+  /// Parts new words by blanks from those beside them that the author doesn't know.
+  void PartFromOthers(CParagraph& paragraph, int codes, int next, TextReplacement& placed) const {
+    const std::u16string letters = WordsOfText(placed.text).letters;
+    if (letters.empty()) return;
+    const CodedText& text = paragraph.text();
+    const auto is_known = [&](int letter, int index) {
+      return letter >= 0 && letter < base_.CountLetters() &&
+             places_[letter] == Where{&paragraph, index};
+    };
+    if (next < text.size() && !is_known(end_, next) &&
+        WordsOfText::Continues(letters.back(), text.At(next))) {
+      placed.InsertBlank(placed.text.size());
+    }
+    const int last = text.PreviousText(codes);
+    if (last != -1 && !is_known(first_ - 1, last) &&
+        WordsOfText::Continues(text.At(last), letters.front())) {
+      placed.InsertBlank(0);
+    }
+  }
+
+  CEngDoc& document_;
+  const WordsOfText base_;
+  const WordsOfText theirs_;
+  const TextReplacement difference_;
+  // The letters of the base that the difference replaces.
+  const int first_;
+  const int end_;
+  const bool goes_on_;  ///< the author types on behind his own letter
+  // Whether the base has the start and the end of the author's paragraph.
+  const bool has_start_;
+  const bool has_all_;
+  const std::vector<Where> places_;  ///< of all letters of the base
+  std::u16string_view added_;  ///< what the author has in place of the words that he has changed
+  // The changed words in the base, and what this copy has there.
+  int from_ = 0;
+  int to_ = 0;
+  Where start_;
+  Where end_here_;
+  std::u16string own_;
+  bool is_wider_ = false;     ///< whether they take in words that only this copy has changed
+  bool is_live_end_ = false;  ///< whether live text is still being written behind them
+};
+
+}  // namespace
+
+std::optional<ChangedPlace> MergePeerChange(CEngDoc& document, const PeerPlace& place,
+                                            const TextChange& change) {
+  return PeerMerge(document, place, change).Make();
+}
+
+}  // namespace quorvex
