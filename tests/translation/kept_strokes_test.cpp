@@ -12,6 +12,7 @@
 #include "core/post.h"
 #include "core/text/strings.h"
 #include "document/editing/text_edit.h"
+#include "document/files/saving.h"
 #include "document/model/redaction.h"
 #include "string_ids/writers.h"
 #include "support/machines/machine_line.h"
@@ -618,6 +619,54 @@ TEST_P(KeptStrokes, OutliveWhatIsDoneToAnInterruptedJob) {
   }
 }
 
+/// The disk was full when the program ended, or an older copy of the notes is back.
+TEST_P(KeptStrokes, StandOnceThoughTheNotesLackTheirEnd) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  road.document().SetPath(road.folder / "job0.qvx");
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  enum End { kCrash, kLogOut, kOrderly };
+  for (const int left : {30, 3, 0}) {
+    for (const End end : {kCrash, kLogOut, kOrderly}) {
+      for (const bool is_asked : {false, true}) {
+        SCOPED_TRACE(testing::Message() << left << ' ' << end << is_asked);
+        Write(40);
+        ASSERT_TRUE(AllIsOnRecord());
+        if (end == kLogOut) road.session()->AwaitReturn();
+        end == kCrash ? road.Crash() : EndAndFreePort();
+        std::filesystem::resize_file(Request().notes, 16 + 16 * left);
+        if (left == 0) std::filesystem::remove(Request().notes);
+        if (end != kOrderly) WriteUnheard(10);
+        auto early = is_asked ? OpenWriterFor(road.document(), Request(), road.host) : nullptr;
+        begun = Clock::Get().Steady();
+        ASSERT_TRUE(BeginTranslation(road.document(), Request(), road.host, std::move(early)));
+        ASSERT_TRUE(IsReady());
+        Write(5);
+        ASSERT_TRUE(AllIsOnRecord());
+        EXPECT_EQ(std::ranges::count(road.StrokesInTranscript(), ' ') + 1, std::ssize(written));
+      }
+    }
+  }
+}
+
+/// After a crash on a full disk she goes on in a new job.
+TEST_P(KeptStrokes, StandOnceThoughTheNotesOfTheJobBeforeLackThem) {
+  road.document().SetPath(road.folder / "job0.qvx");
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  Write(40);
+  ASSERT_TRUE(AllIsOnRecord());
+  road.document().Get<Saving>().Finish(false);
+  road.Crash();
+  std::filesystem::resize_file(Request().notes, 16 + 16 * 20);
+  written.clear();
+  WriteUnheard(10);
+  road.StartAgain();
+  ++job;
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(5);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
 /// What the machine has kept meanwhile still belongs to the job.
 TEST_P(KeptStrokes, FollowBehindACardOfAnotherMachine) {
   road.user.SetNamedFolder("NOT", road.folder.path());
@@ -712,6 +761,17 @@ TEST_P(KeptStrokes, OfAnIdleHourStayOutHoweverLongTheJobWaits) {
   BeginNewJob();
   ASSERT_TRUE(IsReady());
   Wait(15s);
+  Write(5);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// The computer has never seen the machine before.
+TEST_P(KeptStrokes, OfBeforeTheFirstJobStayOut) {
+  road.user.settings.translation.start_stroke = true;
+  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kLast));
+  WriteForNobody(30);
+  Begin();
+  Wait(4s);
   Write(5);
   EXPECT_TRUE(AllIsOnRecord());
 }

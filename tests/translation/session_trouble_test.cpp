@@ -2,6 +2,7 @@
 
 #include "core/post.h"
 #include "document/editing/text_edit.h"
+#include "document/files/saving.h"
 #include "support/full_disk.h"
 #include "translation/road.h"
 #include "translation/session/stroke_trouble.h"
@@ -117,12 +118,71 @@ TEST(AfterACrash, StrokesAreFoundWhereTheirFullDiskHasSentThem) {
     road.End();
     EXPECT_EQ(road.Text(), is_found ? "Red car catalog red car" : "Red car cat car");
     // At an orderly end they come home, when there is room again.
-    EXPECT_EQ(road.StrokesInNotes(), is_found ? "RED KAR KAT HROG RED KAR" : "RED KAR KAR");
+    EXPECT_EQ(road.StrokesInNotes(), is_found ? "RED KAR KAT HROG RED KAR" : "RED KAR KAT KAR");
     const std::size_t told = std::ranges::count_if(road.prompts.questions(), [&](const auto& said) {
       return said.text.find(other.native()) != std::string::npos;
     });
     EXPECT_EQ(told, is_found ? 0u : 1u);
   }
+}
+
+/// A full disk has not taken their end when the program died, or an older copy of them is back. The
+/// machine keeps nothing.
+TEST(NotesThatAreTooShort, GetWhatOnlyTheTextHas) {
+  enum End { kCrash, kLogOut, kOrderly };
+  for (const End end : {kCrash, kLogOut, kOrderly}) {
+    for (const int left : {0, 2, 5}) {
+      for (const bool is_still_full : {false, true}) {
+        for (const bool is_looked_at : {false, true}) {
+          SCOPED_TRACE(testing::Message() << end << left << is_still_full << is_looked_at);
+          Road road(kDictionary);
+          road.user.SetNamedFolder("NOT", road.folder.path());
+          road.prompts.Answer(0, Answer::kClosed);
+          road.Write("RED KAR");
+          road.End();
+          road.Write("KAT * KAR -FPLT RED KAT");
+          if (end == kLogOut) road.session()->AwaitReturn();
+          end == kCrash ? road.Crash() : road.End();
+          std::filesystem::resize_file(road.notes_path(), 16 + 16 * left);
+          if (left == 0) std::filesystem::remove(road.notes_path());
+          const auto look = [&] {
+            if (is_looked_at) TranslateInterrupted(road.document(), road.notes_path(), road.host);
+          };
+          if (is_still_full) {
+            const FullDisk disk(16 + 16 * (left + 1));
+            look();
+            road.Write("HROG RED");
+            CNoteDoc& notes = *road.session()->notes();
+            notes.TruncateStrokes(notes.GetStrokeCount() - notes.waiting());
+            road.Crash();
+          }
+          look();
+          road.Write("KAR");
+          road.End();
+          const std::string after = is_still_full ? "HROG RED KAR" : "KAR";
+          EXPECT_EQ(road.StrokesInNotes(), "RED KAR KAT * KAR -FPLT RED KAT " + after);
+          std::string in_transcript = road.StrokesInTranscript();
+          std::erase(in_transcript, '!');
+          EXPECT_EQ(in_transcript, road.StrokesInNotes());
+        }
+      }
+    }
+  }
+}
+
+/// The program dies before the transcript is saved, as on a full disk.
+TEST(AfterAnOrderlyEnd, TheTextKnowsItsNotesWhateverComesNext) {
+  Road road(kDictionary);
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  road.document().Get<Saving>().Finish(false);
+  road.Write("RED KAR -FPLT");
+  road.End();
+  road.document().Get<Saving>().Wait();
+  road.OpenAgain();
+  road.Write("KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Red car.  Cat");
+  EXPECT_EQ(road.StrokesInNotes(), "RED KAR -FPLT KAT");
 }
 
 TEST(AfterAnOrderlyEnd, NotesWithoutRoomAtHomeGoOnWhereTheyAre) {

@@ -130,6 +130,22 @@ TEST(NoteDoc, WarnsOnceOfAFullDisk) {
   }
 }
 
+/// Otherwise she couldn't make room, nor end the job.
+TEST(NoteDoc, LeavesAUserInPeaceWhoTriesAgainInVain) {
+  TempFolder folder;
+  ScriptedPrompts user;
+  user.Answer(0, 0);
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  const FullDisk disk(16);
+  notes.AppendStroke(Stroke(1));
+  Post::Get().Run();
+  EXPECT_EQ(user.Asked().size(), 1u);
+  EXPECT_FALSE(notes.OnCloseDocument());
+  EXPECT_EQ(user.Asked().size(), 2u);
+  EXPECT_EQ(notes.waiting(), 1);
+}
+
 TEST(NoteDoc, GoesOnInAnotherFile) {
   TempFolder folder;
   folder.Write("taken.not", "something else");

@@ -11,7 +11,9 @@
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/files/job_files.h"
 #include "document/files/saving.h"
+#include "translation/session/live_state.h"
 #include "writers/notes/note_doc.h"
 #include "writers/notes/repeated_strokes.h"
 #include "writers/notes/stroke_file.h"
@@ -64,6 +66,16 @@ void WriteMark(CEngDoc& document, std::string_view mark) {
   document.SetInfoString(DocInfoKey::kLiveSince, Utf8ToWide(mark));
   document.EditHeaderKeepingLayout();  // the change log takes it with the header
   CheckAutoSave(document, true);
+}
+
+/// How many strokes the transcript's notes held when it was written last.
+int CountHeld(const CEngDoc& document, const CNoteDoc& notes) {
+  if (const std::optional<LiveMark> mark = ReadMark(document)) {
+    const std::optional<LiveState> state = FindLiveState(document);
+    return std::max(mark->first_note, state ? state->notes : 0);
+  }
+  const bool are_own = GetNotesOfJob(document.GetPath()) == notes.path();
+  return are_own ? document.GetInfoInt(DocInfoKey::kNotesInText) : 0;
 }
 
 }  // namespace
@@ -155,6 +167,27 @@ std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& note
   const bool are_for_job = notes.ReadStroke(missed, next) && BeginsReadIn(next);
   const bool are_other_notes = has_grown && missed == first && !are_for_job;
   return are_other_notes ? count : missed;
+}
+
+std::vector<TimedStroke> FindLostNotes(const CEngDoc& document, const CNoteDoc& notes) {
+  const int lost = CountHeld(document, notes) - notes.GetStrokeCount();
+  if (lost <= 0) return {};
+  std::multiset<decltype(Identity({}))> noted;
+  for (int i = 0; const auto stroke = ReadNote(notes, i); ++i) noted.insert(Identity(*stroke));
+  // What stands before strokes of the notes may come from elsewhere.
+  std::vector<TimedStroke> strokes;
+  ForEachUnit(document, [&](const ParagraphUnit& unit) {
+    TimedStroke stroke = unit.ToStroke();
+    const auto found = noted.find(Identity(stroke));
+    if (found != noted.end()) {
+      noted.erase(found);
+      return strokes.clear();
+    }
+    stroke.stroke.flags = kRulesApplied;
+    strokes.push_back(stroke);
+  });
+  if (std::ssize(strokes) > lost) strokes.erase(strokes.begin(), strokes.end() - lost);
+  return strokes;
 }
 
 }  // namespace quorvex

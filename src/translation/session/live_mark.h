@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "core/steno/steno.h"
 
@@ -59,5 +60,9 @@ int FindFirstWithoutText(const CEngDoc& document, const CNoteDoc& notes, int fro
 /// The index of the first stroke in the notes that has not reached an interrupted transcript, or
 /// the number of strokes when all have. Nothing when the transcript wasn't interrupted.
 std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& notes);
+
+/// The strokes that the notes held at their end and only the transcript still has: their disk was
+/// full when the program died, or an earlier copy of them has come back.
+std::vector<TimedStroke> FindLostNotes(const CEngDoc& document, const CNoteDoc& notes);
 
 }  // namespace quorvex

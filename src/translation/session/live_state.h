@@ -34,6 +34,7 @@ struct LiveState {
   /// for the next word was written, too. Realtime that goes on takes both back.
   int steps_for_reader = 0;
   bool wrote_held_text = false;
+  int notes = 0;               ///< strokes that they held
   UnsentText unsent;           ///< found again though somebody has changed the end of the text
   std::uint32_t text_end = 0;  ///< tells the end of the text to which all else belongs
 };

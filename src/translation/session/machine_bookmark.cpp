@@ -7,13 +7,17 @@
 #include <utility>
 #include <vector>
 
+#include "core/files/file_lock.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
+#include "document/eng_doc.h"
+#include "document/notes/notes_blocks.h"
 #include "settings/user_set.h"
+#include "translation/blocks/quiet_reading.h"
 #include "translation/session/live_mark.h"
 #include "writers/notes/note_doc.h"
 #include "writers/notes/stroke_file.h"
@@ -228,6 +232,18 @@ WriterPlace FindEndOfOther(const Bookmark& mark) {
   return place;
 }
 
+/// Gives back to an interrupted job's notes what only its transcript has, or the next job would get
+/// it from the machine.
+void CompleteNotes(const std::filesystem::path& path) {
+  if (!PathExists(path) || FileLock::TryLock(path).IsBusy()) return;
+  const auto transcript = ReadQuietly(GetTranscriptOf(path));
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  auto notes = transcript ? open.Open(path) : nullptr;
+  if (!notes) return;
+  static_cast<void>(notes->AppendStrokes(FindLostNotes(*transcript, *notes)));
+  open.Close(notes);
+}
+
 /// The few strokes of a job that has just begun don't tell which machine that was. Those before
 /// them in the machine do.
 void AddStrokesBefore(WriterPlace& place, const WriterPlace& beginning) {
@@ -259,6 +275,7 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
   // The job may have got another name since the crash. The machine's strokes show whether it's so.
   const bool is_renamed = mark && !mark->has_ended && !PathExists(mark->notes) && is_interrupted;
   const bool is_same_job = is_renamed || (mark && mark->notes == notes.path());
+  if (mark && !mark->has_ended && !is_same_job) CompleteNotes(mark->notes);
   WriterPlace place;
   if (mark) place = is_same_job ? FindEnd(*mark, notes) : FindEndOfOther(*mark);
   const bool has_ended = mark && mark->has_ended;

@@ -78,6 +78,7 @@ void CTranThread::KeepState() {
                             .looks_back = look_back_,
                             .written = written_.GetLast(),
                             .returned = returned_.marks(),
+                            .notes = notes()->GetStrokeCount(),
                             .unsent = stage_.GetUnsentText()});
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
@@ -144,8 +145,8 @@ void CTranThread::TakeBackTextForReader(const LiveState& state) {
 bool CTranThread::TranslateForReader() {
   if (search_.main() == nullptr || !source_.OpenNotes()) return false;
   // Without new notes, somebody has had the last strokes translated before, and may have deleted
-  // words since.
-  if (!HasNewNotes(document_, *notes())) {
+  // words since. Notes on a full disk wait for realtime, which keeps in memory what they lack.
+  if (!HasNewNotes(document_, *notes()) || !FindLostNotes(document_, *notes()).empty()) {
     CloseFiles();
     return false;
   }
@@ -177,6 +178,7 @@ bool CTranThread::TranslateForReader() {
                         .written = written,
                         .steps_for_reader = steps,
                         .wrote_held_text = holds_text,
+                        .notes = notes()->GetStrokeCount(),
                         .unsent = stage_.GetUnsentText()};
   KeepLiveState(document_, state);
   source_.MarkAsLive(notes()->GetStrokeCount());

@@ -76,6 +76,7 @@ void CTranThread::FinishText() {
   WriteClosingEntries();
   CountRestOfStrokes();
   if (source_.AreInterrupted()) return source_.AwaitReturn();
+  source_.KeepTranslated();  // or after a crash the notes would seem to have grown since
   ForgetLiveMark(document_);
   source_.EndBookmark();
 }

@@ -58,8 +58,10 @@ class ReaderHost : public SessionHost {
   SessionHost& host_;
 };
 
-std::unique_ptr<CWriter> OpenWriterBehind(const CNoteDoc& notes, const CEngDoc& document,
+std::unique_ptr<CWriter> OpenWriterBehind(CNoteDoc& notes, const CEngDoc& document,
                                           const TranslationRequest& request, SessionHost& host) {
+  // The machine would send them again, or nobody has them any more.
+  for (const TimedStroke& stroke : FindLostNotes(document, notes)) notes.AppendStroke(stroke);
   const bool is_interrupted = request.replaced_session || WasInterrupted(document);
   if (!request.make_writer) MachineBookmark::HandOver(GetUserSet(), is_interrupted, notes);
   return OpenWriter(request, host, request.one_button);
@@ -160,8 +162,12 @@ std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const Translatio
   if (writer) {
     writer->HoldQuestions(true);
     writer->KeepFor(notes->path());
-    writer->SetOnStroke(
-        [opened = writer.get()] { MachineBookmark::KeepAwaited(GetUserSet(), *opened); });
+    // Notes with strokes that can't be written stay open for the session.
+    const auto unwritten = notes->waiting() > 0 ? notes : nullptr;
+    writer->SetOnStroke([opened = writer.get(), unwritten] {
+      MachineBookmark::KeepAwaited(GetUserSet(), *opened);
+    });
+    if (unwritten) return writer;
   }
   open.Close(notes);
   return writer;

@@ -107,6 +107,7 @@ bool StrokeSource::OpenNotes() {
   if (notes_ == nullptr) return false;
   adds_to_text_ = HasText(document_) || document_.GetLastParagraph().GetUnitCount() > 0;
   if (is_source && !adds_to_text_ && !request_.is_for_copy && HasNotesOfJob()) FillGaps(*notes_);
+  if (!is_source) static_cast<void>(notes_->AppendStrokes(FindLostNotes(document_, *notes_)));
   notes_->close_allowed = false;
   if (is_source) adds_to_text_ ? PassTranslated() : PassLeftOut(request_.left_out);
   return true;
@@ -167,6 +168,13 @@ void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {
   document_.SetInfoString(DocInfoKey::kNotesInText, DescribeTranslated(notes, count));
 }
 
+void StrokeSource::KeepTranslated() const {
+  const bool is_live = request_.mode == TranslationMode::kRealtime;
+  const bool has_all = !document_.GetInfoString(DocInfoKey::kNotesInText).empty();
+  if (!HasNotesOfJob() || (is_live && !has_all)) return;
+  KeepTranslated(*notes_, is_live ? CountNotes() : next_note_);
+}
+
 /// Begins with the first stroke that the transcript lacks, if the job's own notes have grown since
 /// they were translated, or the translation was stopped. Notes of which none is missing come once
 /// more if the user wants that, but not after a crash or a log-out: only what these have cost.
@@ -225,12 +233,11 @@ void StrokeSource::CheckTranslated() {
 /// has notes already, these are an earlier one's and stay as they are.
 std::string StrokeSource::AddToNotesOfJob() {
   if (notes_ == nullptr) return {};
-  const bool is_live = request_.mode == TranslationMode::kRealtime;
   if (HasNotesOfJob()) {
-    const bool has_all = !document_.GetInfoString(DocInfoKey::kNotesInText).empty();
-    if (!is_live || has_all) KeepTranslated(*notes_, is_live ? CountNotes() : next_note_);
+    KeepTranslated();
     return {};
   }
+  const bool is_live = request_.mode == TranslationMode::kRealtime;
   std::vector<TimedStroke> strokes =
       LeaveOut(left_out_, notes_->ReadStrokes(0, is_live ? 0 : next_note_));
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;

@@ -54,6 +54,8 @@ class StrokeSource {
   }
   void CheckTranslated();
   std::string AddToNotesOfJob();
+  /// Keeps in the transcript how many of the job's own notes it has now.
+  void KeepTranslated() const;
   CNoteDoc* notes() const { return notes_.get(); }
   /// Keeps in the transcript that the notes from `first_note` on belong to it; see live_mark.h.
   void MarkAsLive(int first_note) const;

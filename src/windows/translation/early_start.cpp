@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/files/paths.h"
+#include "document/eng_doc.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/session_start.h"
 
@@ -12,6 +13,7 @@ EarlyStart::EarlyStart(const TranslationChoice& choice, SessionHost& host)
     : choice_(choice), host_(host) {
   const auto transcript = IsNeeded() ? ReadQuietly(choice.text) : nullptr;
   if (!transcript) return;
+  transcript->SetPath(choice.text);  // by which its notes are known
   writer_ = OpenWriterFor(*transcript, {.mode = choice.mode, .notes = choice.notes}, host);
 }
 

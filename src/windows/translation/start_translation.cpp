@@ -135,6 +135,12 @@ void TellThatOutputIsOn(CMainFrame& frame, const CEngDoc& document) {
   Notices(frame).Show(str::kOutputIsOnAgain, ReadAlert(LoadResString(str::kOutputIsOnAgain)));
 }
 
+/// Where a disk that is away was mounted, there may be a folder that takes a new job.
+void TellThatJobIsMissing(CMainFrame& frame, const fs::path& job) {
+  Notices(frame).Show(str::kJobIsMissing,
+                      ReadAlert(LoadResString(str::kJobIsMissing), PathText(job.stem())));
+}
+
 void ShowStatistics(CommandRouter& router) {
   if (!GetUserSet().settings.translation.show_stats) return;
   const CommandState state = router.GetState(cmd::kRealtimeStatus);
@@ -221,6 +227,9 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   // Stored at once, since a crash may come before the next regular time.
   KeepUnsavedSettings(GetUserSet());
 
+  const bool is_last_job = choice->text == StoredPath(GetUserSet().settings.general.last_job);
+  const bool is_missing = (flags & kOneButton) && is_last_job && !PathExists(choice->text);
+
   const auto* const input = FindService<LastInput>();
   const RealtimeCommand command(input ? input->Ago() : std::chrono::milliseconds());
   EarlyStart early(*choice, frame.host());
@@ -242,6 +251,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   }
   PlaceForTranslation(*window, choice->mode);
   if (existing == Existing::kCancel) return;
+  if (is_missing) TellThatJobIsMissing(frame, choice->text);
   left.PassOn(*window->transcript(), is_new, *choice);
   if (replaces && choice->mode == TranslationMode::kRealtime) {
     // The job's notes are known to be its own, so they are translated before realtime goes on.

@@ -139,7 +139,8 @@ void CWriterPP::LookAtLink() {
   if (next_stroke_) return;
   if (place()) return FetchNew();
   if (!HoldsAlready(1, 0)) return;
-  FindEnd(0);
+  AwaitHurried();
+  if (!next_stroke_) FindEnd(0);
   if (next_stroke_) SetBeginning(*next_stroke_, Reader());
 }
 
@@ -172,10 +173,7 @@ void CWriterPP::FetchNew() {
     waiting_.erase(waiting_.begin(), waiting_.upper_bound(limit));
     next_stroke_.reset();
     if (!waiting_.empty()) next_stroke_ = FindFirst(waiting_.begin()->first);
-    while (!next_stroke_ && WasLinkLate()) {
-      Await(kQuiet);
-      TakeFrames();
-    }
+    AwaitHurried();
     if (!next_stroke_) FindEnd(limit);
   } else if (limit - first > kMostOlder && Holds(first + kMostOlder) &&
              !TakesOlder(limit - first)) {
@@ -423,6 +421,14 @@ bool CWriterPP::WasLinkLate() {
   if (!look_ || look_->since_command < kSoonest) return false;
   const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
   return !HasPassed(look_->at + LongestPause(known, *look_));
+}
+
+/// Whoever has written before the port was open goes on, and the next frame shows it.
+void CWriterPP::AwaitHurried() {
+  while (!next_stroke_ && WasLinkLate()) {
+    Await(kQuiet);
+    TakeFrames();
+  }
 }
 
 /// The session's first stroke, when `number` is the first that was heard. The port was open when

@@ -38,6 +38,7 @@ class CWriterPP : public MachineWriter {
   void BeginWithLive(std::int64_t last_answer);
   void LookAtLink();
   bool WasLinkLate();
+  void AwaitHurried();
   void TakeFrames();
   void AddCharacter(char character);
   void AddFrame(std::string_view frame);

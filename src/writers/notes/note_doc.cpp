@@ -20,6 +20,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::chrono::seconds kNextTry{5};
+constexpr std::chrono::minutes kNextQuestion{1};
 constexpr int kLongestEntry = 12;
 
 constexpr std::string_view kPntKeys = "!#^+SZTKPWHRAO~*EUFRPBLGTSDZ";
@@ -79,7 +80,7 @@ bool CNoteDoc::AskAtClosing() {
       waiting_.clear();
     } else if (answer == 1) {
       AskForNewPlace();
-    } else if (answer != 0) {
+    } else if (answer != 0 || !WriteWaiting()) {
       return false;
     }
   }
@@ -208,7 +209,15 @@ void CNoteDoc::AskAboutTrouble() {
     if (alive.expired() || answer < 0) return;
     if (answer == 1 && AskForNewPlace()) return;
     if (alive.expired()) return;
+    if (answer == 0 && !WriteWaiting()) return WarnAgainLater();
   }
+}
+
+/// Whoever is asked first has to make room, or wants to end the job.
+void CNoteDoc::WarnAgainLater() {
+  PostAfter(kNextQuestion, [this, alive = std::weak_ptr(alive_)] {
+    if (!alive.expired()) warned_ = false;
+  });
 }
 
 bool CNoteDoc::AskForNewPlace() {

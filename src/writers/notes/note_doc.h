@@ -97,6 +97,7 @@ class CNoteDoc {
   void TryLater();
   bool AskAtClosing();
   void AskAboutTrouble();
+  void WarnAgainLater();
   bool AskForNewPlace();
 
   std::filesystem::path path_;

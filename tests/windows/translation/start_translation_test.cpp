@@ -891,6 +891,24 @@ TEST(StartTranslation, OffersWithOneButtonToGoOnAfterACrash) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// Its stick isn't there, but the folder to which that belongs is.
+TEST(StartTranslation, SaysThatTheLastJobIsMissing) {
+  Translating run;
+  GetUserSet().settings.translation.realtime_name = "RT-fixed";
+  GetUserSet().settings.translation.current_writer = kNoWriter;
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  for (const bool is_missing : {false, false, true}) {
+    if (is_missing) std::filesystem::remove(run.JobFile("RT-fixed.qvx"));
+    StartTranslation(frame, {}, kOneButton);
+    EXPECT_EQ(std::ranges::count_if(frame.findChildren<CAlertDlg*>(), &QWidget::isVisible),
+              is_missing);
+    frame.StopTranslation();
+    frame.windows().CloseFile(run.JobFile("RT-fixed.qvx"));
+  }
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   Translating run;
   GetUserSet().settings.translation.realtime_name = "RT-fixed";
