@@ -227,8 +227,8 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   // Stored at once, since a crash may come before the next regular time.
   KeepUnsavedSettings(GetUserSet());
 
-  const bool is_last_job = choice->text == StoredPath(GetUserSet().settings.general.last_job);
-  const bool is_missing = (flags & kOneButton) && is_last_job && !PathExists(choice->text);
+  const bool is_missing =
+      (flags & kOneButton) && choice->text == FindLiveJob() && !PathExists(choice->text);
 
   const auto* const input = FindService<LastInput>();
   const RealtimeCommand command(input ? input->Ago() : std::chrono::milliseconds());
