@@ -82,13 +82,15 @@ void ChangeContinuations(const CDocHandle& at) {
   }
 }
 
-/// Whether the cursor is behind "Q." at the live end, where the first word is still to come. A
-/// pause or a heading stands above it.
+/// Whether the cursor is at the live end in a paragraph that strokes have begun, such as "Q.", and
+/// in which the first word is still to come. A pause or a heading stands above it. To a guest it
+/// has come when strokes wait there.
 bool IsBeforeFirstWord(const CDocHandle& cursor) {
-  const CEngDoc& document = cursor.GetDocument();
-  return document.TakesLiveStrokes() && cursor.IsLastParagraph() && !cursor.IsFirstParagraph() &&
-         cursor.GetParagraphStrokes() > 0 && cursor.GetParagraphText().empty() &&
-         IsForTestimony(document, cursor.GetParagraphFormat());
+  return cursor.GetDocument().TakesLiveStrokes() && cursor.IsLastParagraph() &&
+         !cursor.IsFirstParagraph() && cursor.GetParagraphStrokes() > 0 &&
+         cursor.GetParagraphText().empty() &&
+         cursor.GetParagraph().CountEntries() == cursor.GetParagraphStrokes() &&
+         TakesTestimony(cursor, FindContinuationFormat(cursor));
 }
 
 /// Calls `change` with a position in each paragraph of the block, or in the cursor's. Print
@@ -121,7 +123,9 @@ void ChangeParagraphStyle(EditSession& edit, int format,
     const bool is_before_first_word = IsBeforeFirstWord(cursor);
     // A stroke has begun the same paragraph already.
     if (is_before_first_word && !speaker && format == cursor.GetParagraphFormat()) return;
-    if (format >= 0 && !IsForTestimony(edit.document(), format) && is_before_first_word) {
+    const bool is_aside = format >= 0 && format != FindContinuationFormat(cursor) &&
+                          !IsForTestimony(edit.document(), format);
+    if (is_aside && is_before_first_word) {
       CParagraph& above = *cursor.GetParagraph().Previous();
       cursor.MoveTo(above, above.GetTextLength());
     }

@@ -391,6 +391,8 @@ void CTranThread::WriteWaitingWords() {
   SettleText();
   if (!IsRunning()) return;
   const PassGuard pass(*this);
+  early_words_->paragraph = at_.GetParagraphId();
+  early_words_->paragraphs = document_.GetParagraphCount();
   early_words_->text = at_.GetParagraph().GetText();
   KeepState();
 }
@@ -400,7 +402,10 @@ void CTranThread::WriteWaitingWords() {
 void CTranThread::RejoinEarlyWords() {
   const std::optional<EarlyWords> early = std::exchange(early_words_, {});
   if (!early) return;
-  const bool is_untouched = at_.GetParagraph().GetText() == early->text;
+  // Somebody may have put an empty heading behind or in front of theirs.
+  const bool is_untouched = at_.GetParagraphId() == early->paragraph &&
+                            document_.GetParagraphCount() == early->paragraphs &&
+                            at_.GetParagraph().GetText() == early->text;
   if (is_untouched) stage_.TakeBackFlush();
   if (!early->open_outline) return;
   if (is_untouched && recording_.GetSilence() <= GetLongestWait()) {

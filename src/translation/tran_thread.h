@@ -350,7 +350,9 @@ class CTranThread final : public TranslationSink,
   /// them. Until he has, they may still become part of a longer entry or number.
   struct EarlyWords {
     std::optional<int> open_outline;  ///< the last note of one that might have gone on
-    std::u16string text;              ///< of their paragraph
+    int paragraph = 0;                ///< the id of theirs
+    int paragraphs = 0;               ///< how many there were
+    std::u16string text;              ///< of theirs
   };
   std::optional<EarlyWords> early_words_;
 };

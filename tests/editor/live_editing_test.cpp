@@ -11,6 +11,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/made_entries.h"
+#include "editor/asides.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_commands.h"
@@ -113,6 +114,7 @@ constexpr std::string_view kDictionary = R"(
     -FPLT = {.}
     -RBGS = {,}
     STPH = {?}
+    PAR = {N}
     * = {DELETE}
 )";
 
@@ -182,7 +184,7 @@ struct Courtroom {
       RunEditCommand(*edit, cmd::kBlockDown);
     } else if (const auto key = kKeys.find(step); key != kKeys.end()) {
       RunEditCommand(*edit, key->second);
-    } else if (IsLowerLetter(step.front()) || IsOneOf(ByteToWide(step.front()), u"_.,?(") ||
+    } else if (IsLowerLetter(step.front()) || IsOneOf(ByteToWide(step.front()), u"_.,:?()") ||
                step == "-") {
       for (const char letter : step) TypeChar(*edit, letter == '_' ? u' ' : letter);
     } else {
@@ -226,6 +228,9 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
            "STKPWHR KAT TKOG <Crash> * TKOG KAT",
            "STKPWHR KAT <Crash> * * * TKOG",
            "STKPWHR KAT TKOG <Pause> <Crash> <Pause> * * TKOG STPH -FRPBLGTS KAT",
+           // The mark for a sentence arrives behind an aside.
+           "STKPWHR KAT TKOG <Bottom> <Paren> STPH TKOG x TKOG",
+           "STKPWHR KAT TKOG <Bottom> <Centered> x -FRPBLGTS KAT x KAT",
            // Whole paragraphs are cut, copied and moved.
            "STKPWHR TKOG -FRPBLGTS KAT STKPWHR TKOG <Pause> <Top> <Down> <Down> <MarkDown> <Cut> "
            "KAT",
@@ -404,6 +409,16 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
       {"KAT <Bottom> <Paren> (pause.) * TKOG", "A Cat cat. | (pause.) | Dog"},
       {"KAT <Bottom> <Paren> (pause.) TKOG * KAT", "(pause.) | Cat"},
       {"KAT <Bottom> <Paren> (pause.) STKPWHR TKOG", "(pause.) | Q Dog"},
+      // A mark belongs to the sentence before it, and whoever types stays in it.
+      {"STKPWHR KAT <Bottom> <Paren> STPH TKOG (pause.)", "Q Cat? | (pause.) | Dog"},
+      {"STKPWHR KAT <Bottom> <Paren> -FRPBLGTS TKOG (pause.)", "Q Cat? | (pause.) | A Dog"},
+      {"KAT -FPLT <Bottom> <Paren> STKPWHR KAT <Pause> (pause.) TKOG", "(pause.) | Q Cat dog"},
+      {"STKPWHR <Bottom> <Paren> KAT <Pause> (pause.) TKOG", "cat. | (pause.) | Q Cat dog"},
+      {"KAT <Bottom> <Paren> -FPLT (so_ STHORT KAT it.) TKOG", "(so it.) | THE COURT:  Cat dog"},
+      {"KAT <Bottom> <Centered> cross <Pause> <Pause> <Pause> <Pause> KAT ing TKOG",
+       "Cat. | crossing | Cat dog"},
+      {"KAT <Bottom> <Paren> (pause.) TKOG KAT <Pause> <Return> TKOG", "(pause.) | Dog cat dog"},
+      {"KAT <Bottom> <Centered> recess TKOG <Return> KAT", "Cat. | recess | Dog cat"},
       {"KAT <Bottom> <Centered> recess TKOG <Centered> lunch KAT", "recess | lunch | Dog cat"},
       {"KAT <Bottom> <Paren> (pause.) TKOG <Pause> <Top> <Down> <Down> <MarkDown> <Copy> "
        "<Bottom> <Paste> KAT",
@@ -422,12 +437,33 @@ TEST(LiveEditing, NobodyNeedsANameToSpeakOnBehindAParenthetical) {
       {"KAT TKOG <Bottom> <Paren> (pause.) <Pause> TKOG KAT", "Cat dog | (pause.) | Dog cat"},
       {"KAT <Bottom> <Paren> (pau TKOG se.) KAT", "Cat | (pause.) | Dog cat"},
       {"KAT <Bottom> <Paren> (pause TKOG <Pause> _two.) KAT", "Cat | (pause two.) | Dog cat"},
+      {"KAT TKOG <Bottom> <Centered> -FPLT PAR r KAT TKOG ecess", "Cat dog. | recess | Cat dog"},
+      {"KAT <Bottom> <Paren> TKOG (music_ KAT playing.)", "Cat | (music playing.) | Dog cat"},
+      {"KAT <Bottom> <Paren> (pause.) TKOG <Pause> <Return> KAT", "Cat | (pause.) | Dog cat"},
+      {"KAT -FPLT <Pause> <Bottom> PAR <Centered> TKOG recess", "Cat. | recess | Dog"},
       {"<Centered> in_re:_ <Pause> KAT TKOG", "in re: cat dog"},
       {"<Centered> recess <Pause> KAT TKOG", "recess | Cat dog"},
       {"<Centered> KAT <Crash> TKOG", "Cat dog"},
       {"<Centered> <Pause> KAT TKOG", "Cat dog"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "");
+}
+
+/// Strokes fall between any two keys of a reporter who makes headings and parentheticals.
+TEST(LiveEditing, AsidesAndTestimonyStayApart) {
+  for (const unsigned seed : RandomSeeds(60)) {
+    const AsideScript script(seed);
+    SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(script.steps, ' '));
+    const auto play = [](const std::vector<std::string>& steps) {
+      auto room = std::make_unique<Courtroom>("");
+      for (const std::string& step : steps) room->Do(step);
+      room->End();
+      return room;
+    };
+    const auto room = play(script.steps);
+    EXPECT_EQ(script.ReadTestimony(room->road), script.ReadTestimony(play(script.said)->road))
+        << room->road.Text();
+  }
 }
 
 TEST(LiveEditing, TheNotesBeginAParagraphWhereAParentheticalStood) {

@@ -17,6 +17,7 @@
 #include "document/model/speakers.h"
 #include "document/model/word_moves.h"
 #include "document/pages/header_text.h"
+#include "editor/asides.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/dictionary/define_global.h"
@@ -44,12 +45,17 @@ constexpr std::string_view kDictionary = R"(
     RAPB = ran
     * = {DELETE}
     -FPLT = {.}
+    STPH = {?}
+    STHORT = {S:THE COURT}
+    PAR = {N}
 )";
 
 /// A session in which one reporter translates and two others edit her transcript from elsewhere.
 struct Trial {
-  explicit Trial(unsigned seed = 0) : random(seed) {
-    Write("STKPWHR KAT RAPB -FRPBLGTS TKOG RAPB -FPLT STKPWHR TKOG");
+  explicit Trial(unsigned seed = 0,
+                 std::string_view said = "STKPWHR KAT RAPB -FRPBLGTS TKOG RAPB -FPLT STKPWHR TKOG")
+      : random(seed) {
+    Write(said);
     stations[0]->Share(road.document());
     for (int i : {1, 2}) stations[i]->Join(*documents[i]);
     network.Run(1s);
@@ -316,6 +322,46 @@ TEST(Convergence, AGuestsHeadingStaysWholeAmongLiveWords) {
       EXPECT_THAT(trial.road.Text(), testing::HasSubstr(" | recess | Cat cat"));
       trial.ExpectAllAlike();
     }
+  }
+}
+
+/// Strokes fall between any two keys of a guest who makes headings and parentheticals.
+TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
+  const std::map<std::string, int> keys = {{"<Bottom>", cmd::kBottomOfText},
+                                           {"<Paren>", cmd::kParentheticalStyle},
+                                           {"<Centered>", cmd::kCenteredStyle},
+                                           {"<Return>", cmd::kReturn}};
+  for (const unsigned seed : RandomSeeds(20)) {
+    const AsideScript script(seed);
+    SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(script.steps, ' '));
+    const auto play = [&](const std::vector<std::string>& steps) {
+      auto trial = std::make_unique<Trial>(seed, steps.front());
+      EditSession& edit = *trial->editors[1];
+      bool is_mark = false;
+      for (const std::string& step : std::span(steps).subspan(1)) {
+        if (const auto key = keys.find(step); key != keys.end()) {
+          // The host refuses a cut that closes a sentence whose mark still waits.
+          if (is_mark) trial->Write("");
+          trial->network.Run(150ms);
+          RunEditCommand(edit, key->second);
+        } else if (step.starts_with('<')) {
+          trial->network.Run(step == "<Pause>" ? 3s : 400ms);
+        } else if (step.size() == 1) {
+          TypeChar(edit, step == "_" ? u' ' : ByteToWide(step.front()));
+        } else {
+          trial->road.Write(step);
+          is_mark = step == "-FPLT" || step == "STPH";
+        }
+        trial->network.Run(150ms);
+      }
+      trial->road.session()->FlushPending();
+      trial->network.Run(5s);
+      trial->ExpectAllAlike();
+      return trial;
+    };
+    const auto trial = play(script.steps);
+    EXPECT_EQ(script.ReadTestimony(trial->road), script.ReadTestimony(play(script.said)->road))
+        << trial->road.Text();
   }
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
@@ -45,14 +44,27 @@ bool IsForTestimony(const CEngDoc& document, int format) {
   }
 }
 
+namespace {
+
+/// Whether strokes have written the last letter before the position.
+bool IsBehindWrittenLetter(const CDocHandle& at) {
+  const CParagraph& paragraph = at.GetParagraph();
+  const int last = paragraph.text().PreviousText(at.index());
+  if (last == -1 || paragraph.GetStrokeNumberAt(last).count == 0) return false;
+  const int type = paragraph.GetRunAttributesAt(last).type;
+  return type != kTypedText && type != kEditedText && type != kAutoText;
+}
+
+}  // namespace
+
 bool TakesTestimony(const CDocHandle& end, int next_format) {
   const CEngDoc& document = end.GetDocument();
   const int format = end.GetParagraphFormat();
   if (end.IsPrintCommand()) return false;
   if (IsForTestimony(document, format)) return true;
   if (IsForTestimony(document, next_format)) return false;
-  return format == next_format || end.IsAtParagraphTextStart() ||
-         IsOneOf(end.GetPreviousChar(), u" ,:");
+  return format == next_format || format == document.user().settings.document.default_pgh ||
+         end.GetParagraphStrokes() > 0 || IsBehindWrittenLetter(end);
 }
 
 }  // namespace quorvex

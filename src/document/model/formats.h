@@ -16,8 +16,9 @@ int AddPghFormatFromSize(CEngDoc& document, int left, int right);
 /// heading.
 bool IsForTestimony(const CEngDoc& document, int format);
 /// Whether people speak on in a paragraph that ends at the position. `next_format` is that of the
-/// next words that begin one. Where nobody has a name, people may speak in any format, but only in
-/// a new paragraph, or in one that awaits more as "In re: " does.
+/// next words that begin one. Where nobody has a name, people may speak in any format, but a
+/// heading or "(Pause.)" that strokes have neither begun nor gone on with is somebody's who makes
+/// it by hand, however empty it still is.
 bool TakesTestimony(const CDocHandle& end, int next_format);
 
 }  // namespace quorvex

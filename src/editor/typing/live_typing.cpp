@@ -21,8 +21,6 @@ namespace {
 constexpr std::chrono::milliseconds kPauseInWord{2000};
 /// Whoever begins a word after a longer pause means the end as it is now.
 constexpr std::chrono::milliseconds kPauseBetweenWords{1000};
-/// The same while somebody types "(Exhibit 5 marked.)", which is no testimony.
-constexpr std::chrono::seconds kPauseInAside{10};
 constexpr std::u16string_view kClosingBrackets = u")]";
 
 /// Where the user has typed or erased last.
@@ -43,20 +41,29 @@ bool IsBehindTyped(const EditSession& edit, char16_t character, const CDocHandle
   return ToLowerW(before).ends_with(ToLowerW(edit.typing.word));
 }
 
-/// Whether the user types a heading, "(Pause.)" or the like at the live end. What people say
-/// meanwhile goes on behind it, in a paragraph of its own.
-bool IsInAside(const TypingPlace& place) {
+/// Whether the user has typed a heading, "(Pause.)" or the like at the live end, and still sees it.
+/// What people say meanwhile goes on behind it, in a paragraph of its own.
+bool IsInAside(const EditSession& edit, const TypingPlace& place) {
   if (!place.is_live || !place.at || !place.at->paragraph()) return false;
-  const CDocHandle& at = *place.at;
+  CDocHandle at(*place.at);
+  at.SkipToTextChar();  // a mark for the sentence before it has left its stroke there
+  const std::optional<CDocHandle> first_line = edit.window().GetFirstLine();
+  if (first_line && !first_line->IsAtOrBefore(at)) return false;
   return at.GetDocument().TakesLiveStrokes() && !at.IsPrintCommand() && at.IsAtParagraphEnd() &&
          !TakesTestimony(at, FindContinuationFormat(at));
+}
+
+/// Whether the cursor belongs to the live end. A guest's copy may get paragraphs behind it that the
+/// host has in front of his.
+bool IsAtLiveEnd(const EditSession& edit, const TypingPlace& place) {
+  return edit.cursor.IsAtDocumentEnd() || (edit.typing.is_typist_here && place.is_live);
 }
 
 /// Moves the cursor back to where the user types, which live text has pushed it away from.
 void ReturnToTypingPlace(EditSession& edit, const TypingPlace& place) {
   CDocHandle& cursor = edit.cursor;
   const CDocHandle at(*place.at);
-  if (IsInAside(place)) return edit.PlaceCursor(at);
+  if (IsInAside(edit, place)) return edit.PlaceCursor(at);
   const bool is_whole = IsBehindTyped(edit, place.character, at);
   // A typed blank goes when the paragraph ends behind it, or with the word before it that a delete
   // stroke takes back. The word after it brings it back.
@@ -80,10 +87,9 @@ void ReturnToTypingPlace(EditSession& edit, const TypingPlace& place) {
 bool GoesOnTyping(EditSession& edit, bool in_word) {
   if (!edit.typing.is_typist_here) return false;
   const TypingPlace& place = edit.Get<TypingPlace>();
+  // Nobody leaves a heading or "(Exhibit 5 marked.)" by thinking about it.
+  if (IsInAside(edit, place) && !IsOneOf(place.character, kClosingBrackets)) return true;
   const auto pause = Clock::Get().Steady() - place.time;
-  if (IsInAside(place) && !IsOneOf(place.character, kClosingBrackets)) {
-    return pause <= kPauseInAside;
-  }
   const bool is_one_word = in_word && IsWordChar(place.character);
   const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
   if (pause > longest) return false;
@@ -92,14 +98,15 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
 }
 
 bool IsTypingInAside(EditSession& edit) {
-  return edit.cursor.IsAtDocumentEnd() && GoesOnTyping(edit, true) &&
-         IsInAside(edit.Get<TypingPlace>());
+  return IsAtLiveEnd(edit, edit.Get<TypingPlace>()) && GoesOnTyping(edit, true) &&
+         IsInAside(edit, edit.Get<TypingPlace>());
 }
 
 void FindPlace(EditSession& edit, bool in_word) {
   const bool goes_on = GoesOnTyping(edit, in_word);
   TypingPlace& place = edit.Get<TypingPlace>();
-  place.is_live = edit.cursor.IsAtDocumentEnd();
+  place.is_live = IsAtLiveEnd(edit, place);
+  if (place.is_live && !edit.cursor.IsAtDocumentEnd()) edit.cursor.MoveToDocumentEnd();
   if (goes_on) {
     if (place.is_live && !edit.block.Exists()) ReturnToTypingPlace(edit, place);
   } else if (edit.block.IsEmpty()) {  // words behind a block stay behind the new text
@@ -146,8 +153,8 @@ void NoteTypingPlace(EditSession& edit) {
 
 CDocHandle GetCaretPlace(EditSession& edit) {
   const TypingPlace& place = edit.Get<TypingPlace>();
-  const bool types = edit.cursor.IsAtDocumentEnd() && GoesOnTyping(edit, true) &&
-                     (IsInAside(place) || IsBehindTyped(edit, place.character, *place.at));
+  const bool types = IsAtLiveEnd(edit, place) && GoesOnTyping(edit, true) &&
+                     (IsInAside(edit, place) || IsBehindTyped(edit, place.character, *place.at));
   return types ? CDocHandle(*place.at) : edit.cursor;
 }
 
@@ -159,8 +166,8 @@ bool GoBackToAside(EditSession& edit) {
 
 bool FinishAside(EditSession& edit) {
   const TypingPlace& place = edit.Get<TypingPlace>();
-  const bool is_finished = IsTypingInAside(edit) && !place.at->IsLastParagraph() &&
-                           IsOneOf(place.character, kClosingBrackets);
+  const bool is_finished = edit.typing.is_typist_here && IsAtLiveEnd(edit, place) &&
+                           IsInAside(edit, place) && !place.at->IsLastParagraph();
   if (is_finished) edit.EndTyping();
   return is_finished;
 }
@@ -169,7 +176,7 @@ void TypeOnInAside(EditSession& edit) {
   TypingPlace& place = edit.Get<TypingPlace>();
   place.at.emplace(edit.cursor);
   place.is_live = true;
-  if (IsInAside(place)) NoteTypingPlace(edit);
+  if (IsInAside(edit, place)) NoteTypingPlace(edit);
 }
 
 void StayBehindLiveText(EditSession& edit) {

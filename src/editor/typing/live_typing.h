@@ -22,7 +22,8 @@ CDocHandle GetCaretPlace(EditSession& edit);
 /// To be called before a command that changes text. If the user is typing a heading, "(Pause.)" or
 /// the like at the live end, the command belongs there: moves the cursor back to it.
 bool GoBackToAside(EditSession& edit);
-/// Return behind "(Pause.)" only ends it if people have spoken on meanwhile: then it's true.
+/// Return in a heading or "(Pause.)" only ends it if people have spoken on meanwhile: then it's
+/// true.
 bool FinishAside(EditSession& edit);
 /// To be called behind a command that was given at the live end. What is typed next belongs into
 /// such a paragraph if the cursor is in one, whatever is said meanwhile.

@@ -4,9 +4,11 @@
 
 #include "core/resources.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
@@ -37,13 +39,20 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
     unit.paragraph_format = AddPghFormatFromSize(writer_.document(), left, right);
     unit.code = TranCode::kParagraph;
   }
-  const bool is_new = !CanReuseParagraph();
+  const bool is_behind_aside = IsInAsideOfOthers();
+  CParagraph* const spoken = is_behind_aside ? FindSpokenParagraph() : nullptr;
+  if (spoken) writer_.at().MoveTo(*spoken, spoken->GetTextLength());
+  const bool is_new = is_behind_aside || !CanReuseParagraph();
   if (is_new && settings().translation.join_same_speaker && ContinuesSpeaker(unit)) {
     unit.text.clear();
     unit.paragraph_format = state_.next_format;
   }
   const std::string mark = SetNextFormats(unit);
-  if (is_new) ClosePunctuation(mark);
+  if (spoken) {
+    MarkSpoken(*spoken, mark);
+  } else if (is_new && !is_behind_aside) {
+    ClosePunctuation(mark);
+  }
   BeginParagraph(unit, is_new);
 }
 
@@ -212,9 +221,71 @@ void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
   state_.number_style = 0;
 }
 
+/// Whether the text may end in a paragraph that strokes haven't begun.
+bool UnitWriter::IsInParagraphOfOthers() const {
+  const CDocHandle& at = writer_.at();
+  return writer_.writes_at_end() && state_.aside != at.GetParagraphId() && !at.IsPrintCommand() &&
+         at.GetParagraphStrokes() == 0 && state_.previous.code != TranCode::kInclude;
+}
+
+/// Whether the text ends in a heading, "(Pause.)" or the like that somebody makes by hand.
+bool UnitWriter::IsInAsideOfOthers() const {
+  return IsInParagraphOfOthers() && !TakesTestimony(writer_.at(), state_.next_format);
+}
+
+/// Whether somebody has begun another paragraph behind the sentence that strokes still write.
+bool UnitWriter::HasLeftSentence() const {
+  const bool is_empty = writer_.IsAtTextStart() && !writer_.at().IsFirstParagraph();
+  return IsInAsideOfOthers() || (is_empty && IsInParagraphOfOthers() && FollowsOthersText());
+}
+
+/// The paragraph in which people have spoken last, before empty ones and what others have put at
+/// the end. Null when there is none.
+CParagraph* UnitWriter::FindSpokenParagraph() const {
+  CEngDoc& document = writer_.document();
+  CParagraph* spoken = writer_.at().GetParagraph().Previous();
+  const auto is_of_others = [&](CParagraph& paragraph) {
+    const CDocHandle end(document, paragraph, paragraph.GetTextLength());
+    const bool is_aside = !TakesTestimony(end, state_.next_format);
+    return paragraph.IsPrintCommand() ||
+           (paragraph.GetStrokes() == 0 && (is_aside || end.IsAtParagraphTextStart()));
+  };
+  while (spoken && is_of_others(*spoken)) spoken = spoken->Previous();
+  return spoken;
+}
+
+/// Whoever has begun an aside has closed the sentence before it with a mark that may be another
+/// than the one which strokes give it now. The position then is behind the aside again.
+void UnitWriter::MarkSpoken(CParagraph& spoken, const std::string& mark) {
+  CDocHandle& at = writer_.at();
+  at.MoveTo(spoken, spoken.GetTextLength());
+  const bool has_ended = state_.sentence_begins || state_.previous.code == TranCode::kTerminalMark;
+  const CDocHandle last = LetterBefore(at);
+  const bool is_closed = !last.IsBeforeParagraphStart() && last.GetTextType() == kAutoText;
+  const bool is_other =
+      is_closed && mark.find_first_of(".?!") == 0 && last.GetChar() != ByteToWide(mark.front());
+  if (!mark.empty() && !has_ended && (is_other || IsWordChar(at.GetPreviousChar()))) {
+    if (is_closed) writer_.EraseChar();
+    writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
+  }
+  at.MoveToDocumentEnd();
+}
+
+/// A mark belongs to the sentence before it, whatever others have put behind that. False if it is
+/// no such mark.
+bool UnitWriter::MarkLeftSentence(const CTranEntry& unit) {
+  const bool is_mark = unit.code == TranCode::kTerminalMark || unit.code == TranCode::kCommaMark;
+  if (!is_mark || unit.HasWord() || unit.text.empty() || !HasLeftSentence()) return false;
+  if (CParagraph* const spoken = FindSpokenParagraph()) {
+    MarkSpoken(*spoken, TrimmedStart(unit.text));
+  }
+  writer_.WriteStrokeCount(unit.strokes);
+  return true;
+}
+
 /// Testimony belongs neither behind a command such as "Page break", where nobody would see it, nor
 /// into what somebody has put at the transcript's end: a comment, "(Pause.)", a heading.
-void UnitWriter::LeaveAside(CTranEntry& unit) {
+void UnitWriter::LeaveAside(const CTranEntry& unit) {
   CDocHandle& at = writer_.at();
   if (!writer_.writes_at_end() || state_.aside == at.GetParagraphId()) {
     if (!at.IsPrintCommand() || TakesText(at.GetParagraphFormat())) return;
@@ -225,23 +296,22 @@ void UnitWriter::LeaveAside(CTranEntry& unit) {
     }
     return;
   }
-  const bool is_mark = unit.code == TranCode::kTerminalMark || unit.code == TranCode::kCommaMark;
-  if (is_mark && !unit.HasWord() && !at.IsPrintCommand()) {
-    unit.text.clear();  // the sentence above has got its mark
-    return;
-  }
+  const CParagraph* const spoken = IsInAsideOfOthers() ? FindSpokenParagraph() : nullptr;
   // An included text may end in an empty paragraph.
   const bool is_free = state_.previous.code == TranCode::kInclude && writer_.IsParagraphEmpty();
   const bool was_command = at.IsPrintCommand();
   if (!is_free || was_command) writer_.BreakParagraph();
   writer_.BeforeAttributeChange();
-  ApplyFormat(at, state_.next_format);
+  const bool has_names = IsForTestimony(writer_.document(), state_.next_format);
+  ApplyFormat(at, has_names || !spoken ? state_.next_format : spoken->GetFormat());
   at.GetParagraph().SetLabel(0);
   if (writer_.writes_at_end()) at.GetParagraph().SetTimeStamp(unit.time);
+  state_.previous = ReadStateOfText(at).previous;
   state_.SetSentenceBegins(!was_command || BeginsSentence(at));
 }
 
 void UnitWriter::CloseForInsertion() {
+  if (IsInAsideOfOthers()) return;
   const bool takes_mark = writer_.at().GetFormatDefinition().base != kPghFixed &&
                           !writer_.at().IsPrintCommand() && !writer_.IsParagraphEmpty();
   ClosePunctuation(takes_mark ? "." : "");

@@ -96,10 +96,7 @@ TranState ReadStateOfText(const CDocHandle& end) {
     if (const int next = FindContinuationFormat(end); next != kFixedFormat) {
       state.next_format = next;
     }
-    // Without names of speakers, what is said may stand in any format.
-    const bool is_spoken =
-        !IsForTestimony(document, state.next_format) && end.GetParagraph().CountEntries() > 0;
-    if (end.GetParagraphStrokes() > 0 || is_spoken) state.aside = end.GetParagraphId();
+    if (end.GetParagraphStrokes() > 0) state.aside = end.GetParagraphId();
     ReadSpeakers(end, state);
   }
   const std::u16string text = end.GetParagraphText();

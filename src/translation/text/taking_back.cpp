@@ -7,6 +7,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
+#include "document/model/formats.h"
 #include "document/model/redaction.h"
 #include "translation/strokes/pending_strokes.h"
 #include "translation/text/earlier_text.h"
@@ -185,6 +186,14 @@ void CTranInfo::GoOnWithText() {
   hidden_places_ = {};
   at_.GetDocument().Get<ErasedEnd>().TakeWords(at_);
   state_ = ReadStateOfText(at_);
+  // Without names of speakers, a heading that was made before anybody spoke may await words, as
+  // "In re: " does.
+  const bool awaits_words = at_.IsAtParagraphTextStart() || IsOneOf(at_.GetPreviousChar(), u" ,:");
+  const bool is_left =
+      at_.IsPrintCommand() || IsForTestimony(at_.GetDocument(), state_.next_format);
+  if (awaits_words && !is_left && !TakesTestimony(at_, state_.next_format)) {
+    state_.aside = at_.GetParagraphId();
+  }
 }
 
 void CTranInfo::GoOnApart(const ParagraphTime& time) {

@@ -17,17 +17,18 @@ namespace quorvex {
 EntryReader UnitWriter::GetReader() const {
   return {.state = state_,
           .document = writer_.document(),
-          .at = writer_.writes_at_end() ? &writer_.at() : nullptr,
+          .at = writer_.writes_at_end() && !HasLeftSentence() ? &writer_.at() : nullptr,
           .live = stage_.IsLive(),
           .aids = stage_.aids()};
 }
 
 void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   writer_.MoveToWritingPlace();
-  if (FollowsOthersText()) GoOnWithText();
   // An entry's strokes come with the first of its pieces.
   if (unit.strokes > 0) stage_.AdjustDocCounter(DocInfoKey::kEntries, 1);
   unit.kind = UnitKind::kPlain;
+  if (MarkLeftSentence(unit)) return Finish(unit);
+  if (FollowsOthersText()) GoOnWithText();
   pending_ = state_.previous.separator;
   const bool replaces = !unit.lead_text.empty() && !pending_.empty();
   if (unit.space_before && (replaces || unit.lead_text.starts_with('^'))) pending_ = unit.lead_text;
@@ -98,11 +99,13 @@ bool UnitWriter::HasLeftBlank() const {
 }
 
 /// Lets the text itself say how the next unit joins it, with a blank, with a capital, and who
-/// speaks on.
+/// speaks on. It joins nothing that somebody types beside the testimony.
 void UnitWriter::GoOnWithText() {
   const TranState read = ReadStateOfText(writer_.at());
-  state_.previous = read.previous;
-  state_.sentence_begins = read.sentence_begins;
+  if (!IsInAsideOfOthers()) {
+    state_.previous = read.previous;
+    state_.sentence_begins = read.sentence_begins;
+  }
   if (IsForTestimony(writer_.document(), read.next_format)) state_.next_format = read.next_format;
 }
 

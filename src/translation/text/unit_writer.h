@@ -77,7 +77,13 @@ class UnitWriter {
   void ClosePunctuation(std::string mark);
   void BeginParagraph(const CTranEntry& unit, bool is_new);
   void WritePrintCommand(const CTranEntry& unit);
-  void LeaveAside(CTranEntry& unit);
+  bool IsInParagraphOfOthers() const;
+  bool IsInAsideOfOthers() const;
+  bool HasLeftSentence() const;
+  CParagraph* FindSpokenParagraph() const;
+  bool MarkLeftSentence(const CTranEntry& unit);
+  void MarkSpoken(CParagraph& spoken, const std::string& mark);
+  void LeaveAside(const CTranEntry& unit);
   void CloseForInsertion();
 
   // Other documents, fonts, captions: insertion_units.cpp, caption_units.cpp
