@@ -40,4 +40,4 @@ start_server
 expect "the reporter's text again" has_fetched 2
 screenshot scopist
 
-end_with_text Mary Ann "Cat? Cat. Yes. Cat? Cat. I saw him. He ran. I did. Always. Cat"
+end_with_text Mary Ann "Cat? Cat. Yes. Cat? Cat. I saw him. He ran. Always. I did. Cat"
