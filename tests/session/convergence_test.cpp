@@ -267,6 +267,7 @@ TEST(Convergence, NoTestimonyStandsInAGuestsParenthetical) {
       {"STKPWHR", "Q Dog. | (pause.) | Q Cat ran"},
       {"-FRPBLGTS", "Q Dog? | (pause.) | A Cat ran"},
       {"KAT", "Q Dog cat. | (pause.) | Cat ran"},
+      {"KAT STPH", "Q Dog cat? | (pause.) | Cat ran"},
       {"STPHAO", "Q Dog? | (pause.) | MR. SNOW:  Cat ran"},
       {"-FRPBLGTS KAT", "A Cat | (pause.) | Cat ran"},
   };
@@ -337,11 +338,8 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
     const auto play = [&](const std::vector<std::string>& steps) {
       auto trial = std::make_unique<Trial>(seed, steps.front());
       EditSession& edit = *trial->editors[1];
-      bool is_mark = false;
       for (const std::string& step : std::span(steps).subspan(1)) {
         if (const auto key = keys.find(step); key != keys.end()) {
-          // The host refuses a cut that closes a sentence whose mark still waits.
-          if (is_mark) trial->Write("");
           trial->network.Run(150ms);
           RunEditCommand(edit, key->second);
         } else if (step.starts_with('<')) {
@@ -350,7 +348,6 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
           TypeChar(edit, step == "_" ? u' ' : ByteToWide(step.front()));
         } else {
           trial->road.Write(step);
-          is_mark = step == "-FPLT" || step == "STPH";
         }
         trial->network.Run(150ms);
       }

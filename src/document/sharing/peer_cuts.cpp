@@ -82,7 +82,9 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
     const bool fits = cut.old_text.empty() ? at->IsAtParagraphEnd() : StandsHere(*at, cut.old_text);
     in_step = fits && !IsPending(at->GetParagraph());
     if (!fits) {
-      const std::optional<PeerCut> found = FindCut(document, place, at, cut);
+      // Behind the host's last word is also behind what was typed there and she doesn't have yet.
+      const std::optional<PeerCut> found =
+          is_at_end ? std::nullopt : FindCut(document, place, at, cut);
       if (found) at = found->at;
       if (!found) at->MoveToParagraphEnd();
     }

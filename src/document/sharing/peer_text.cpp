@@ -169,13 +169,14 @@ bool IsAboveLiveParagraph(const CDocHandle& at, const TextChange& change) {
   return std::ranges::none_of(added.text, is_of_word) && is_of_word(end.GetPreviousChar());
 }
 
-/// Whether both copies have closed the sentence by themselves, though with different marks.
+/// Whether a peer's program has closed a sentence that has its mark here, perhaps a different one:
+/// what the host writes reaches him later.
 bool IsClosedInBoth(const CDocHandle& at, const TextChange& change) {
   const TextReplacement added = FindDifference(change.old_text, change.new_text);
-  CDocHandle last(at);
-  last.SetCharIndex(at.GetParagraph().text().PreviousText(at.GetParagraphLength()));
+  CDocHandle end(at);
+  end.MoveToParagraphEnd();
   return added.erased == 0 && added.text.starts_with(EncodeCode(kTypeCode, kAutoText)) &&
-         last.GetCharIndex() >= 0 && last.GetTextType() == kAutoText;
+         !end.IsAtParagraphTextStart() && !IsWordChar(end.GetPreviousChar());
 }
 
 /// Whether a change adds words at the end of the transcript. A mark belongs to the sentence that
