@@ -541,7 +541,10 @@ std::vector<SaidWord> ListWords(const CEngDoc& document) {
   int number = 0;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next(), ++number) {
     if (at->IsPrintCommand()) continue;
-    const std::string who = WStringToStdString(document.GetPghLabel(at->GetLabel()));
+    std::string who = WStringToStdString(document.GetPghLabel(at->GetLabel()));
+    const bool is_testimony =
+        at->GetFormat() >= kQuestionFormat && at->GetFormat() <= kSpeakerContinuation;
+    if (!is_testimony) who += document.GetPghFormat(at->GetFormat()).name + ' ';
     for (const std::string& word : SplitString(WStringToStdString(at->GetPlainText()), ' ')) {
       const std::string letters = ToLowerCase(word.substr(0, 3));
       if (letters.starts_with('k')) words.push_back({letters, who, number});
@@ -590,7 +593,7 @@ void MendSomething(CEngDoc& document, std::mt19937& random, std::string& story) 
     for (const char16_t letter : text) TypeChar(edit, letter);
   };
   edit.PlaceCursor(at);
-  const auto what = random() % 13;
+  const auto what = random() % 14;
   story += std::to_string(what) + " at \"" +
            WStringToStdString(at.GetParagraph().GetPlainText(at.GetCharIndex())) + "\"\n";
   switch (what) {
@@ -636,6 +639,10 @@ void MendSomething(CEngDoc& document, std::mt19937& random, std::string& story) 
       end.MoveToParagraphEnd();
       return RedactText(at, end);
     }
+    case 12:
+      // "(Discussion off the record.)"
+      if (random() % 2 == 0) edit.cursor.SetBeforeParagraphStart();
+      return press(std::array{kParentheticalFormat, kCenteredFormat, kFixedFormat}[random() % 3]);
     default:
       SpeakerRenaming(u"THE COURT", u"THE JUDGE").RenameAll(document);
   }
@@ -692,6 +699,50 @@ TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
       TranslateAgain(road, TranslationMode::kQuickTran);
       const std::vector<SaidWord> again = ListWords(road.document());
       EXPECT_EQ(Tell(again, words), Tell(words, again)) << story << road.Text();
+    }
+  }
+}
+
+/// What somebody has made of a paragraph stays; what an entry has made of it is up to the entry.
+TEST(SpeakerNames, KeepFormatsThatSomebodyHasChosen) {
+  constexpr int kAsWritten = -1;
+  struct Case {
+    std::string_view entry;
+    int chosen;
+    std::string_view entry_now;
+    int format;
+  };
+  for (const auto& [entry, chosen, entry_now, format] : std::initializer_list<Case>{
+           {"{A}", kParentheticalFormat, "{A}", kParentheticalFormat},
+           {"{A}", kFixedFormat, "{Q}", kFixedFormat},
+           {"{S:MR. FOX}", kCenteredFormat, "{S:MS. ROE}", kCenteredFormat},
+           {"{N}", kCenteredFormat, "{N}", kCenteredFormat},
+           {"{F}", kParentheticalFormat, "{F}", kParentheticalFormat},
+           {"{P}", kCenteredFormat, "{P}", kCenteredFormat},
+           {"{U1}", kParentheticalFormat, "{U1}", kParentheticalFormat},
+           {"{P}", kAsWritten, "{A}", kAnswerFormat},
+           {"{PGH:Centered}", kAsWritten, "{P}", kParentheticalFormat},
+           {"{N}", kAsWritten, "{C}", kCenteredFormat},
+       }) {
+    for (const std::string before : {"", "TKOG "}) {
+      SCOPED_TRACE(before + std::string(entry) + " " + std::to_string(chosen));
+      Road road("KAT = cat\nTKOG = dog");
+      road.Define("-FRPBLGTS = " + std::string(entry));
+      road.Write(before + "-FRPBLGTS KAT");
+      road.End();
+      CDocHandle at(road.document(), road.document().GetLastParagraph());
+      if (chosen != kAsWritten) {
+        EditSession edit(road.document());
+        edit.PlaceCursor(at);
+        edit.cursor.SetBeforeParagraphStart();
+        ChangeParagraphStyle(edit, chosen);
+      }
+      road.Define("-FRPBLGTS = " + std::string(entry_now));
+      for (int i = 0; i < 2; ++i) {
+        road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+        TranslateAgain(road, TranslationMode::kQuickTran);
+        EXPECT_EQ(road.document().GetLastParagraph().GetFormat(), format) << road.Text();
+      }
     }
   }
 }

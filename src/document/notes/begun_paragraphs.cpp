@@ -14,6 +14,7 @@
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/stroke_identity.h"
+#include "settings/user_set.h"
 
 namespace quorvex {
 namespace {
@@ -87,6 +88,54 @@ class EntryNames {
 
  private:
   std::map<std::string, std::set<std::string>> names_;
+};
+
+/// Which formats entries give to the paragraphs that they begin.
+class EntryFormats {
+ public:
+  explicit EntryFormats(const CEngDoc& transcript) : transcript_(transcript) {
+    for (const SourceEntry& entry : GetSourceEntries(transcript)) {
+      std::size_t end = 0;
+      for (auto at = entry.text.find('{'); at != kNone; at = entry.text.find('{', end)) {
+        end = std::min(entry.text.find('}', at), entry.text.size() - 1) + 1;
+        const std::string command = entry.text.substr(at, end - at);
+        const std::string rule =
+            transcript.user().FindValue(SettingsList::kEntryFormat, command).value_or("");
+        const bool begins_paragraph = Contains(rule, "/?PGH") || Contains(rule, kNextFormat);
+        if (begins_paragraph) commands_[entry.key] += command + rule;
+      }
+    }
+  }
+  /// Whether the strokes that have begun the paragraph give others than it has now: then somebody
+  /// has chosen it.
+  bool GiveOther(const BegunParagraph& begun, const CParagraph& paragraph) const {
+    const std::string& name = transcript_.GetPghFormat(paragraph.GetFormat()).name;
+    bool give_other = false;
+    for (const auto& [keys, commands] : commands_) {
+      if (!begun.IsBegunBy(keys)) continue;
+      const bool is_next = paragraph.GetFormat() == next_ && Contains(commands, kNextFormat);
+      if (is_next || Contains(commands, name)) return false;
+      give_other = true;
+    }
+    return give_other;
+  }
+  /// To be called for one paragraph after the other.
+  void Follow(const CParagraph& paragraph) {
+    const int next = transcript_.GetPghFormat(paragraph.GetFormat()).next;
+    if (next != 0) next_ = next;
+  }
+
+ private:
+  static constexpr auto kNone = std::string::npos;
+  static constexpr std::string_view kNextFormat = "/?PGD";
+
+  static bool Contains(std::string_view text, std::string_view part) {
+    return text.find(part) != kNone;
+  }
+
+  const CEngDoc& transcript_;
+  std::map<std::string, std::string> commands_;  ///< with their rules, by the entries' keys
+  int next_ = kFixedFormat;
 };
 
 constexpr int kNoText = -1;
@@ -180,7 +229,7 @@ class Reader {
 
   Reader(const CEngDoc& transcript, std::vector<BegunParagraph>& all,
          std::map<std::string, std::vector<Place>>& places)
-      : names_(transcript), labels_(transcript), all_(all), places_(places) {}
+      : names_(transcript), formats_(transcript), labels_(transcript), all_(all), places_(places) {}
 
   void Read(const CParagraph& paragraph) {
     const int own = paragraph.GetStrokes();
@@ -221,6 +270,8 @@ class Reader {
       if (stroke.time != StrokeTime()) AppendKeys(begun.strokes, stroke.keys);
     }
     if (names_.NameOther(begun)) begun.speaker.clear();
+    if (formats_.GiveOther(begun, paragraph)) begun.format = paragraph.GetFormat();
+    formats_.Follow(paragraph);
     begun.is_by_hand = own == 0;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
@@ -236,6 +287,7 @@ class Reader {
   }
 
   const EntryNames names_;
+  EntryFormats formats_;
   LabelReader labels_;
   std::vector<BegunParagraph>& all_;
   std::map<std::string, std::vector<Place>>& places_;

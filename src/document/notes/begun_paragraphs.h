@@ -28,7 +28,7 @@ struct BeginningEntry {
 struct BegunParagraph {
   static constexpr int kAsWritten = -1;
 
-  /// That of testimony, by-lines and what somebody has made a paragraph of. Others are up to the
+  /// That of testimony and by-lines, and one that somebody has chosen. Others are up to the
   /// strokes.
   int format = kAsWritten;
   std::u16string label;  ///< if it names somebody
