@@ -105,6 +105,8 @@ class HourOfText : public Outputs {
         return status.state == OutputStatus::State::kConnected && status.waiting > 0 && !is_slow;
       });
     });
+    Step(1ms);  // they notice that they are in time again
+    states = outputs.GetStates();
     std::vector<int> troubled;
     for (std::size_t i = 0; i < states.size(); ++i) {
       if (!states[i].trouble.empty()) troubled.push_back(static_cast<int>(i));
