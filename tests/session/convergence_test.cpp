@@ -326,6 +326,32 @@ TEST(Convergence, AGuestsHeadingStaysWholeAmongLiveWords) {
   }
 }
 
+/// What he types next would otherwise go into words that he doesn't see.
+TEST(Convergence, AGuestSeesAtOnceWhatWasSaidBeforeHisParagraph) {
+  Trial trial(0, "PAR TKOG");
+  EditSession& edit = *trial.editors[1];
+  const auto begin_paragraph = [&](int command) {
+    edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+    trial.road.Write("KAT");
+    RunEditCommand(edit, command);
+    trial.network.Run(100ms);
+  };
+  const auto expect_guests_to_see = [&](std::vector<std::u16string> texts) {
+    for (const int guest : {1, 2}) {
+      std::vector<std::u16string> seen;
+      const CParagraph* each = &trial.documents[guest]->GetFirstParagraph();
+      for (; each; each = each->Next()) seen.push_back(each->GetPlainText());
+      EXPECT_EQ(seen, texts) << guest;
+    }
+  };
+  begin_paragraph(cmd::kParentheticalStyle);
+  expect_guests_to_see({u"Dog cat", u""});
+  for (const char16_t letter : std::u16string_view(u"(p)")) TypeChar(edit, letter);
+  trial.network.Run(100ms);
+  begin_paragraph(cmd::kReturn);
+  expect_guests_to_see({u"Dog cat", u"(p)", u"Cat", u""});
+}
+
 /// Strokes fall between any two keys of a guest who makes headings and parentheticals.
 TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
   const std::map<std::string, int> keys = {{"<Bottom>", cmd::kBottomOfText},

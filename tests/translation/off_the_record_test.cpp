@@ -692,6 +692,25 @@ TEST_F(OffTheRecord, DeletedWordsThatNotesBringBackAreForWhoeverHadThem) {
                                  words[5].second}));
 }
 
+/// The next stroke would make one word of both.
+TEST_F(OffTheRecord, NotesDontJoinAWordToWhatWasWrittenOffTheRecord) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  DefineLongerEntries();
+  road.Write("STKPWHR " + words[5].first);
+  Wait();
+  Switch(false);
+  road.Write(words[6].first);
+  Wait();
+  road.session()->AwaitReturn();
+  road.Retranslate();
+  road.Begin();
+  Wait();
+  EXPECT_EQ(ReadWords(), (std::vector{words[5].second, words[6].second}));
+  road.Write("*");
+  road.End();
+  EXPECT_EQ(FindWordsOnViewer(viewer.Take()), std::vector{words[5].second});
+}
+
 /// A viewer isn't sent hundreds of pages because a job goes on.
 TEST_F(OffTheRecord, ABreakBringsViewersWhatWasChangedAndNothingElse) {
   Add({.output_type = kOutLaw});

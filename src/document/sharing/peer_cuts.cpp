@@ -25,6 +25,7 @@ bool HasNewParagraphBehind(const CDocHandle& at, const PeerPlace& place) {
 CDocHandle FindCutAtEnd(const CDocHandle& at) {
   CParagraph& last = at.GetParagraph();
   const CDocHandle end = FindEndBehindWaitingWords(at.GetDocument());
+  SendPendingChanges(end);  // the cut leaves both halves marked as sent
   const bool awaits_word = end.GetParagraph().Previous() == &last && end.GetParagraphText().empty();
   return awaits_word ? CDocHandle(at.GetDocument(), last, last.GetTextLength()) : end;
 }

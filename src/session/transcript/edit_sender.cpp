@@ -107,7 +107,7 @@ void EditSender::Send(const char16_t* type, const CParagraph& paragraph, std::ui
 }
 
 bool EditSender::IsLive(const CParagraph& paragraph) const {
-  return !paragraph.Next() && document_.IsRealtimeAttached();
+  return !paragraph.Next() && !takes_split && document_.IsRealtimeAttached();
 }
 
 std::uint32_t EditSender::GetTextHashToSend(const CParagraph& paragraph) const {
@@ -222,7 +222,7 @@ void EditSender::SendUnits(CParagraph& paragraph) {
 void EditSender::SendParagraphHeader(const CDocHandle& at) { SendAttributes(at.GetParagraph()); }
 
 void EditSender::SendParagraphChange(const CDocHandle& at) {
-  if (!takes_edits) SendChanges(at.GetParagraph());
+  if (!takes_edits || takes_split) SendChanges(at.GetParagraph());
 }
 
 void EditSender::SendAddSteno(const CDocHandle& at) { SendUnits(at.GetParagraph()); }

@@ -50,6 +50,9 @@ class EditSender final : public SessionSink {
   /// A peer's edits are being made. Live words that are written in front of them go out afterwards,
   /// so that he puts them there, too.
   bool takes_edits = false;
+  /// A peer's new paragraph is being made. Live words that are written in front of it go out at
+  /// once: the paragraph that they belong to is no longer the last one in his copy.
+  bool takes_split = false;
   /// The paragraphs that a guest has changed since this was cleared.
   std::set<int> edited;
 

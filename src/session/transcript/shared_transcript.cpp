@@ -271,7 +271,9 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   const auto apply = [&](SessionMessage edit) {
     RenumberLabel(edit, kOldProperties, kOldLabel);
     const bool has_other_number = RenumberLabel(edit, kProperties, kLabel);
+    sender_.takes_split = TextIn(edit, kType) == u"split";
     const PeerResult result = IsTooMuch(edit) ? PeerResult{} : ApplyEdit(edit);
+    sender_.takes_split = false;
     // The live paragraph is ahead of every guest. What doesn't fit there needs no comparison at
     // once; the next check finds what stays wrong.
     const CParagraph* const named = document_.GetParagraphById(NumberIn(edit, kParagraph));

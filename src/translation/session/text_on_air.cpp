@@ -137,6 +137,7 @@ TextOnAir::TextOnAir(const CEngDoc& transcript) {
                                DocInfoKey::kLiveAirMark, DocInfoKey::kWrittenOnAir}) {
     info_[key] = transcript.GetInfoString(key);
   }
+  changes_ = GetChangesOfAirMark(transcript);
   if (const auto* const told = transcript.Find<ToldPlaces>()) told_ = told->all;
   ParagraphNames names;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
@@ -176,14 +177,13 @@ void TextOnAir::NoteStrokes(const CParagraph& paragraph, const StrokeRange& stro
 /// The marks for what strokes write in the new transcript. Words that somebody had deleted come
 /// back for whoever had them.
 TextOnAir::Marks TextOnAir::FindMarks(const CEngDoc& document) const {
-  const Marks changes = GetChangesOfAirMark(document);
   Marks marks;
   AirMark written = AirMark::kOffAir;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     for (const ParagraphUnit& stroke : at->units().all()) {
       const std::string identity = IdentifyStroke(stroke);
-      const auto change = changes.find(identity);
-      if (change != changes.end()) written = change->second;
+      const auto change = changes_.find(identity);
+      if (change != changes_.end()) written = change->second;
       const auto known = strokes_.find(identity);
       if (known == strokes_.end()) continue;
       const AirMark now = known->second.mark;

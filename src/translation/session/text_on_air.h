@@ -6,6 +6,7 @@
 
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
+#include "document/model/stroke_identity.h"
 
 namespace quorvex {
 
@@ -21,8 +22,13 @@ class TextOnAir {
   /// To be called when the notes have been translated into it. Paragraphs that differ from what
   /// viewers have are due as corrections there.
   void PassOnText(CEngDoc& document) const;
+  /// Whether output was switched right before the stroke.
+  bool WasSwitchedBefore(const ParagraphUnit& stroke) const {
+    return changes_.contains(IdentifyStroke(stroke));
+  }
 
  private:
+  using Marks = std::map<std::string, AirMark>;
   struct Stroke {
     AirMark mark;  ///< kUnknown: its words were deleted
     StrokeTime time;
@@ -34,12 +40,12 @@ class TextOnAir {
 
   void ReadStrokes(const CParagraph& paragraph);
   void NoteStrokes(const CParagraph& paragraph, const StrokeRange& strokes, AirMark mark);
-  using Marks = std::map<std::string, AirMark>;
   Marks FindMarks(const CEngDoc& document) const;
   void TakeTimes(CParagraph& paragraph) const;
   void FindParagraphsAgain(CEngDoc& document) const;
 
   std::map<DocInfoKey, std::u16string> info_;
+  Marks changes_;                                ///< see `GetChangesOfAirMark`
   std::map<std::string, Stroke> strokes_;        ///< by their identity; "" for text before them
   std::map<std::string, Paragraph> paragraphs_;  ///< by the strokes that have begun them
   std::set<std::u16string> shown_;               ///< paragraphs as viewers have them

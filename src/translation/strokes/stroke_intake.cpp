@@ -9,6 +9,7 @@
 #include "document/job/day_on_air.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "translation/session/text_on_air.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -97,16 +98,22 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
 }
 
 /// Ends what is still open before `next`: entries, held words and the mode where it begins another
-/// sitting or stands apart, and entries where somebody had chosen a mode before it. False while
-/// strokes have to be translated first.
+/// sitting or stands apart, and entries where somebody had chosen a mode or switched output before
+/// it. False while strokes have to be translated first.
 bool CTranThread::PassBreak(const TimedStroke& next) {
   const int chosen_mode = IsBehindGap(next) ? 0 : next.stroke.flags & kChosenMode;
   const bool begins_sitting = next.stroke.flags & kBeginsSitting;
   const bool stands_apart = source_.StandsApart(next, source_.next_note());
-  if (!begins_sitting && !stands_apart && chosen_mode == 0) return true;
+  const auto& on_air = request_.earlier_text_on_air;
+  const bool is_switched = on_air && on_air->WasSwitchedBefore(ParagraphUnit(next));
+  if (!begins_sitting && !stands_apart && chosen_mode == 0 && !is_switched) return true;
   flush_due_ = !pending_.empty();
   if (flush_due_) return false;
   if (begins_sitting || stands_apart) BeginAnew(next, stands_apart);
+  if (is_switched) {  // as in realtime, no longer entry reaches over that moment
+    stage_.Flush();
+    written_ = {};
+  }
   if (begins_sitting) stroke_mode_ = StrokeMode::kNormal;
   if (chosen_mode != 0) {
     stroke_mode_ = static_cast<StrokeMode>(chosen_mode - 1);
