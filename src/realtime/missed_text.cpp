@@ -12,8 +12,7 @@ namespace quorvex {
 namespace {
 
 bool IsTyped(const CParagraph& paragraph, int index) {
-  const int type = paragraph.GetRunAttributesAt(index).type;
-  return type == kTypedText || type == kEditedText;
+  return IsTypedText(paragraph.GetRunAttributesAt(index).type);
 }
 
 }  // namespace

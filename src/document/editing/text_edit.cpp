@@ -144,8 +144,7 @@ void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
   // Text in a redacted passage is redacted whatever kind it has, or a correction would show a part
   // of what is hidden.
   const bool is_redacted = type == kRedactedText || BelongsToRedaction(at);
-  const bool is_typed = type == kTypedText || type == kEditedText;
-  InsertIntoGap(at, text, is_redacted ? int{kRedactedText} : KindAt(at, type), is_typed);
+  InsertIntoGap(at, text, is_redacted ? int{kRedactedText} : KindAt(at, type), IsTypedText(type));
 }
 
 void InsertRedactedText(CDocHandle& at, std::u16string_view text) {

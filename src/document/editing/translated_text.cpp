@@ -33,7 +33,7 @@ void LeaveTypedTextBehind(CDocHandle& end) {
     const int before = text.PreviousText(end.GetCharIndex());
     if (before == -1) return;
     const int type = end.GetParagraph().GetRunAttributesAt(before).type;
-    if (type != kTypedText && type != kAutoText) return;
+    if (IsStrokeText(type)) return;
     end.SetCharIndex(before);
   }
 }
@@ -113,7 +113,7 @@ void InsertTranslatedText(CDocHandle& at, std::string_view entry, CDocHandle* en
     return;
   }
   if (end->IsBeforeParagraphStart()) end->MoveChars(-1);
-  if (type != kTypedText) LeaveTypedTextBehind(*end);
+  if (!IsTypedText(type)) LeaveTypedTextBehind(*end);
   if (!at.IsBefore(*end)) return;
 
   const char16_t replaced_end = end->GetPreviousChar();

@@ -51,8 +51,7 @@ bool IsBehindWrittenLetter(const CDocHandle& at) {
   const CParagraph& paragraph = at.GetParagraph();
   const int last = paragraph.text().PreviousText(at.index());
   if (last == -1 || paragraph.GetStrokeNumberAt(last).count == 0) return false;
-  const int type = paragraph.GetRunAttributesAt(last).type;
-  return type != kTypedText && type != kEditedText && type != kAutoText;
+  return IsStrokeText(paragraph.GetRunAttributesAt(last).type);
 }
 
 }  // namespace

@@ -38,6 +38,11 @@ enum TextRunType : int {
   kRedactedText = 9,
 };
 
+/// Whether somebody has typed text of this kind.
+constexpr bool IsTypedText(int type) { return type == kTypedText || type == kEditedText; }
+/// Whether strokes have written it.
+constexpr bool IsStrokeText(int type) { return !IsTypedText(type) && type != kAutoText; }
+
 constexpr bool IsCodeStart(char16_t unit) { return unit < 8; }
 constexpr bool IsCodeDigit(char16_t unit) { return unit >= 8 && unit < 16; }
 constexpr bool IsText(char16_t unit) { return unit >= 16; }

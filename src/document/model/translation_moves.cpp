@@ -8,8 +8,6 @@ namespace quorvex {
 
 namespace {
 
-bool IsTyped(int type) { return type == kTypedText || type == kEditedText; }
-
 /// If the program has added punctuation at the end of the previous paragraph, the translation ended
 /// in front of that, so the position moves there.
 bool MoveBeforeClosingMark(CDocHandle& at) {
@@ -42,7 +40,7 @@ bool MoveToNextTranslation(CDocHandle& at, bool cross_typed) {
     } else {
       StepCode(at, strokes, true);
     }
-    if (!cross_typed && IsTyped(at.GetTextType())) {
+    if (!cross_typed && IsTypedText(at.GetTextType())) {
       at = before;
       return false;
     }
@@ -75,7 +73,7 @@ bool MoveToStartOfTranslation(CDocHandle& at, bool cross_typed) {
       at.MoveToParagraphEnd();
       strokes = at.GetStrokeRange();
     }
-    if (!cross_typed && IsTyped(at.GetTextType())) {
+    if (!cross_typed && IsTypedText(at.GetTextType())) {
       at = before;
       return false;
     }

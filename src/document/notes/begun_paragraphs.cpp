@@ -1,149 +1,21 @@
 #include "document/notes/begun_paragraphs.h"
 
 #include <algorithm>
-#include <set>
 #include <utility>
 
+#include "core/steno/steno.h"
 #include "core/text/chars.h"
-#include "core/text/code_page.h"
-#include "core/text/strings.h"
-#include "dictionary/entry_actions.h"
-#include "document/job/source_entries.h"
-#include "document/model/entry_names.h"
-#include "document/model/name_places.h"
-#include "document/model/names_in_labels.h"
-#include "document/model/paragraph_label.h"
 #include "document/model/stroke_identity.h"
-#include "settings/user_set.h"
 
 namespace quorvex {
 namespace {
-
-/// Reads who speaks in one paragraph after the other.
-class LabelReader {
- public:
-  explicit LabelReader(const CEngDoc& transcript)
-      : transcript_(transcript), names_(ListShownNames(transcript.header())) {}
-
-  BegunParagraph Read(const CParagraph& paragraph) {
-    const int format = paragraph.GetFormat();
-    const std::u16string label = transcript_.GetPghLabel(paragraph.GetLabel());
-    std::string name = FindName(label);
-    if (format == kSpeakerFormat && !label.empty()) {
-      const std::string whole =
-          TrimBlanks(WStringToStdString(GetLabelName(transcript_, paragraph)));
-      // Some users have by-lines that look like speakers.
-      if (name.empty() || IsSameName(whole, name)) name = speaker_ = whole;
-    }
-    if (format == kSpeakerContinuation) name = speaker_;
-    const bool is_testimony = format >= kQuestionFormat && format <= kSpeakerContinuation;
-    const bool is_made_by_hand = paragraph.GetStrokes() == 0;
-    const bool is_known = is_testimony || !name.empty() || is_made_by_hand;
-    return {.format = is_known ? format : BegunParagraph::kAsWritten,
-            .label = name.empty() || format == kSpeakerContinuation ? std::u16string() : label,
-            .speaker = std::move(name)};
-  }
-
- private:
-  /// The longest name in the label: "MS. ROE SMITH" may be among the speakers beside "MS. ROE".
-  std::string FindName(const std::u16string& label) {
-    const auto [place, is_new] = found_.try_emplace(label);
-    for (const std::string& name : is_new ? names_ : std::set<std::string>()) {
-      const bool is_longer = name.size() > place->second.size();
-      if (is_longer && RenameInLabel(label, StdStringToWString(name), {}) != label) {
-        place->second = name;
-      }
-    }
-    return place->second;
-  }
-
-  const CEngDoc& transcript_;
-  const std::set<std::string> names_;
-  std::map<std::u16string, std::string> found_;
-  std::string speaker_;
-};
-
-/// Whom entries have named, by their keys.
-class EntryNames {
- public:
-  explicit EntryNames(const CEngDoc& transcript) {
-    for (const SourceEntry& entry : GetSourceEntries(transcript)) {
-      const std::size_t command = entry.text.find(kSpeakerCommand);
-      if (command == std::string::npos) continue;
-      const std::string name =
-          ReadSpeakerName(std::string_view(entry.text).substr(command)).value();
-      names_[entry.key].merge(ListShownNames(transcript, name));
-    }
-  }
-  /// Whether the strokes have named somebody else than the paragraph does now.
-  bool NameOther(const BegunParagraph& paragraph) const {
-    bool name_other = false;
-    for (const auto& [keys, names] : names_) {
-      if (!paragraph.IsBegunBy(keys)) continue;
-      if (names.contains(paragraph.speaker)) return false;
-      name_other = true;
-    }
-    return name_other;
-  }
-
- private:
-  std::map<std::string, std::set<std::string>> names_;
-};
-
-/// Which formats entries give to the paragraphs that they begin.
-class EntryFormats {
- public:
-  explicit EntryFormats(const CEngDoc& transcript) : transcript_(transcript) {
-    for (const SourceEntry& entry : GetSourceEntries(transcript)) {
-      std::size_t end = 0;
-      for (auto at = entry.text.find('{'); at != kNone; at = entry.text.find('{', end)) {
-        end = std::min(entry.text.find('}', at), entry.text.size() - 1) + 1;
-        const std::string command = entry.text.substr(at, end - at);
-        const std::string rule =
-            transcript.user().FindValue(SettingsList::kEntryFormat, command).value_or("");
-        const bool begins_paragraph = Contains(rule, "/?PGH") || Contains(rule, kNextFormat);
-        if (begins_paragraph) commands_[entry.key] += command + rule;
-      }
-    }
-  }
-  /// Whether the strokes that have begun the paragraph give others than it has now: then somebody
-  /// has chosen it.
-  bool GiveOther(const BegunParagraph& begun, const CParagraph& paragraph) const {
-    const std::string& name = transcript_.GetPghFormat(paragraph.GetFormat()).name;
-    bool give_other = false;
-    for (const auto& [keys, commands] : commands_) {
-      if (!begun.IsBegunBy(keys)) continue;
-      const bool is_next = paragraph.GetFormat() == next_ && Contains(commands, kNextFormat);
-      if (is_next || Contains(commands, name)) return false;
-      give_other = true;
-    }
-    return give_other;
-  }
-  /// To be called for one paragraph after the other.
-  void Follow(const CParagraph& paragraph) {
-    const int next = transcript_.GetPghFormat(paragraph.GetFormat()).next;
-    if (next != 0) next_ = next;
-  }
-
- private:
-  static constexpr auto kNone = std::string::npos;
-  static constexpr std::string_view kNextFormat = "/?PGD";
-
-  static bool Contains(std::string_view text, std::string_view part) {
-    return text.find(part) != kNone;
-  }
-
-  const CEngDoc& transcript_;
-  std::map<std::string, std::string> commands_;  ///< with their rules, by the entries' keys
-  int next_ = kFixedFormat;
-};
 
 constexpr int kNoText = -1;
 
 /// Whether strokes have written what stands there.
 bool IsWritten(const CParagraph& paragraph, int index) {
-  const int type = paragraph.GetRunAttributesAt(index).type;
-  return paragraph.text().At(index) != u' ' && type != kTypedText && type != kAutoText;
+  return paragraph.text().At(index) != u' ' &&
+         IsStrokeText(paragraph.GetRunAttributesAt(index).type);
 }
 
 /// Where the words of a paragraph begin.
@@ -229,7 +101,7 @@ class Reader {
 
   Reader(const CEngDoc& transcript, std::vector<BegunParagraph>& all,
          std::map<std::string, std::vector<Place>>& places)
-      : names_(transcript), formats_(transcript), labels_(transcript), all_(all), places_(places) {}
+      : reader_(transcript), all_(all), places_(places) {}
 
   void Read(const CParagraph& paragraph) {
     const int own = paragraph.GetStrokes();
@@ -261,17 +133,15 @@ class Reader {
   }
 
   void Add(const CParagraph& paragraph, bool has_words) {
-    BegunParagraph begun = labels_.Read(paragraph);
     const int own = paragraph.GetStrokes();
     if (own > 0) last_.clear();
     for (int i = 0; i < own; ++i) last_.push_back(paragraph.GetStrokeUnit(i));
+    std::string keys;
     for (const ParagraphUnit& stroke : last_) {
       // Without a time, it would be any stroke with these keys.
-      if (stroke.time != StrokeTime()) AppendKeys(begun.strokes, stroke.keys);
+      if (stroke.time != StrokeTime()) AppendKeys(keys, stroke.keys);
     }
-    if (names_.NameOther(begun)) begun.speaker.clear();
-    if (formats_.GiveOther(begun, paragraph)) begun.format = paragraph.GetFormat();
-    formats_.Follow(paragraph);
+    BegunParagraph begun = reader_.Read(paragraph, std::move(keys));
     begun.is_by_hand = own == 0;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
@@ -286,9 +156,7 @@ class Reader {
     places.push_back(place);
   }
 
-  const EntryNames names_;
-  EntryFormats formats_;
-  LabelReader labels_;
+  BegunParagraphReader reader_;
   std::vector<BegunParagraph>& all_;
   std::map<std::string, std::vector<Place>>& places_;
   std::vector<ParagraphUnit> last_;  ///< of the translation in front of the paragraph
@@ -300,12 +168,6 @@ class Reader {
 bool IsWrittenWord(const CParagraph& paragraph, int index) {
   const char16_t letter = paragraph.GetCharAt(index);
   return (IsLetter(letter) || IsDigitChar(letter)) && IsWritten(paragraph, index);
-}
-
-bool BegunParagraph::IsBegunBy(const std::string& outline) const {
-  std::size_t at = strokes.find(outline);
-  while (at != std::string::npos && at % kKeyBytes != 0) at = strokes.find(outline, at + 1);
-  return at != std::string::npos;
 }
 
 BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {

@@ -79,7 +79,7 @@ Words ReadWords(const CParagraph& paragraph, int index) {
   for (int i = text.SkipCodes(index); i < end; i = text.NextText(i)) {
     if (text.At(i) <= u' ') continue;
     const int type = paragraph.GetRunAttributesAt(i).type;
-    if (type != kTypedText && type != kEditedText && type != kAutoText) return Words::kOpen;
+    if (IsStrokeText(type)) return Words::kOpen;
     words = Words::kTyped;
   }
   const bool is_within = words == Words::kNone && FollowsRedacted(paragraph, index) &&

@@ -12,6 +12,11 @@ namespace quorvex {
 using LetterId = std::uint64_t;
 using LetterIds = std::vector<LetterId>;
 
+/// Above a letter's number stands who has written it, or in which paragraph it was found.
+inline constexpr int kWriterShift = 32;
+/// Tells the ids of written letters from those that are known by their paragraph and place.
+inline constexpr LetterId kWritten = LetterId{1} << 63;
+
 /// How many letters there are between the codes of a text.
 int CountLetters(std::u16string_view text);
 

@@ -17,9 +17,6 @@ namespace quorvex {
 
 namespace {
 
-constexpr int kWriterShift = 32;
-/// Tells the ids of written letters from those that are known by their paragraph and place.
-constexpr LetterId kWritten = LetterId{1} << 63;
 constexpr std::size_t kMostErased = 100;
 
 /// One for each unit.
@@ -38,50 +35,6 @@ bool AnyIsHere(const std::vector<Letters::Place>& places) {
 }
 
 }  // namespace
-
-int CountLetters(std::u16string_view text) {
-  return static_cast<int>(std::ranges::count_if(text, IsText));
-}
-
-bool HaveOneWriter(LetterId one, LetterId other) {
-  return (one & kWritten) != 0 && one >> kWriterShift == other >> kWriterShift;
-}
-
-std::u16string WriteLetterIds(const LetterIds& ids) {
-  std::u16string list;
-  const auto put = [&list](std::uint64_t number, char16_t mark) {
-    list += IntToWideText(static_cast<std::int64_t>(number)) + mark;
-  };
-  for (std::size_t i = 0; i < ids.size();) {
-    std::size_t end = i + 1;
-    while (end < ids.size() && ids[end] == ids[i] + (end - i)) ++end;
-    put(ids[i] >> kWriterShift, u'.');
-    put(ids[i] & 0xFFFFFFFF, u'.');
-    put(end - i, u'/');
-    i = end;
-  }
-  return list;
-}
-
-LetterIds ReadLetterIds(std::u16string_view list, std::size_t count) {
-  LetterIds ids;
-  while (!list.empty()) {
-    std::uint64_t numbers[3] = {};
-    for (std::uint64_t& number : numbers) {
-      while (!list.empty() && IsDigitChar(list.front())) {
-        number = number * 10 + (list.front() - u'0');
-        list.remove_prefix(1);
-      }
-      if (!list.empty()) list.remove_prefix(1);
-    }
-    const auto [writer, first, length] = numbers;
-    if (length == 0 || length > count - ids.size()) return {};
-    for (std::uint64_t i = 0; i < length; ++i) {
-      ids.push_back((writer << kWriterShift) + first + i);
-    }
-  }
-  return ids.size() == count ? ids : LetterIds();
-}
 
 Letters::Letters(CEngDoc& document)
     : document_(document),

@@ -207,8 +207,7 @@ class PeerMerge {
     const int next = last.paragraph->text().NextText(last.index);
     if (first_ < base_.CountLetters() && places_[first_] == Where{last.paragraph, next})
       return false;
-    const int type = last.paragraph->GetRunAttributesAt(next).type;
-    return (type == kTypedText || type == kEditedText) &&
+    return IsTypedText(last.paragraph->GetRunAttributesAt(next).type) &&
            last.paragraph->GetPlainText(next).starts_with(WordsOfText(difference_.text).letters);
   }
 

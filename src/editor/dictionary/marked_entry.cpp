@@ -51,10 +51,7 @@ std::string ReadText(const Stretch& stretch) {
          WStringToStdString(paragraph->GetPlainText(from, std::max(stretch.end.index(), from)));
 }
 
-bool IsTyped(const CDocHandle& at) {
-  const int type = at.GetTextType();
-  return type == kTypedText || type == kEditedText;
-}
+bool IsTyped(const CDocHandle& at) { return IsTypedText(at.GetTextType()); }
 
 bool HasNoStrokeBehind(const CDocHandle& at) {
   const int type = at.GetTextType();

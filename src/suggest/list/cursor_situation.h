@@ -65,7 +65,7 @@ struct CursorSituation {
   bool untranslate_in_reach = false;  ///< whether any of these strokes is untranslated
 
   int GetStrokeCount() const { return translation_ends.empty() ? 0 : translation_ends.front(); }
-  bool IsTypedText() const { return text_type == kTypedText || text_type == kEditedText; }
+  bool IsTypedText() const { return quorvex::IsTypedText(text_type); }
 };
 
 }  // namespace quorvex

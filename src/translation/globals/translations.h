@@ -41,9 +41,7 @@ Stretch StretchOf(CEngDoc& document, const Translation& first, const Translation
 
 std::u16string GetPlainText(const Stretch& stretch);
 /// Whether somebody has typed text of this kind (TextRunType).
-constexpr bool IsTyped(int type) {
-  return type == kTypedText || type == kEditedText || type == kFieldText;
-}
+constexpr bool IsTyped(int type) { return IsTypedText(type) || type == kFieldText; }
 /// Whether a character of the stretch is of this kind.
 bool HoldsTextType(const Stretch& stretch, int type);
 

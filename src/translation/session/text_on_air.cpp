@@ -45,8 +45,7 @@ std::optional<AirMark> ReadAirMark(const CParagraph& paragraph, const TextOfStro
   std::optional<AirMark> least;
   for (const MarkedLetter& letter : ReadLetters(paragraph.text(), {}, text.from, text.to)) {
     const int type = paragraph.GetRunAttributesAt(letter.index).type;
-    const bool was_written = type != kTypedText && type != kEditedText && type != kAutoText;
-    if (!was_written || IsSpaceOrLockspace(letter.character)) continue;
+    if (!IsStrokeText(type) || IsSpaceOrLockspace(letter.character)) continue;
     const AirMark mark = paragraph.air().At(letter.index);
     least = std::min(least.value_or(mark), mark);
   }

@@ -54,7 +54,7 @@ TypedWords ReadTypedWords(const CParagraph& paragraph, int from) {
   for (int i = text.SkipCodes(from); i < text.size(); i = text.NextText(i)) {
     if (IsBlank(text.At(i)) && !word.text.empty() && !IsBlank(word.text.back())) end_word();
     const int type = paragraph.GetRunAttributesAt(i).type;
-    is_typed &= IsBlank(text.At(i)) || type == kTypedText || type == kEditedText;
+    is_typed &= IsBlank(text.At(i)) || IsTypedText(type);
     word.Add(text.CharacterAt(i), paragraph.air(), i);
   }
   end_word();

@@ -81,7 +81,7 @@ void OutputWriter::Write(std::u16string written, int type) {
   if (at_end_) std::erase_if(written, [](char16_t unit) { return !IsText(unit); });
   if (written.empty()) return;
   BeforeOtherChange();
-  if (type == kTypedText || type == kEditedText) history_.OwnTypedText();
+  if (IsTypedText(type)) history_.OwnTypedText();
   InsertTypedText(at_, written, type);
   MoveToWritingPlace();
   TellLanguageModule(WStringToStdString(written));
@@ -116,8 +116,7 @@ void OutputWriter::ReplaceLetter(int characters_before, char16_t letter) {
   CDocHandle place(at_);
   place.MoveChars(-characters_before);
   const int type = place.GetTextType();
-  const bool is_typed = type == kTypedText || type == kEditedText;
-  if (is_typed && !host_.MayCapitalizeTypedText()) return;
+  if (IsTypedText(type) && !host_.MayCapitalizeTypedText()) return;
   BeforeChange(place.GetParagraph().text().BackOverCodes(place.GetCharIndex()));
   SetChar(place, letter);
   const std::string behind = WStringToStdString(
@@ -129,7 +128,7 @@ bool OutputWriter::ReplaceText(int characters_before, int count, std::string_vie
   CDocHandle place(at_);
   place.MoveChars(-characters_before);
   const int type = place.GetTextType();
-  if (type == kTypedText || type == kEditedText) return false;
+  if (IsTypedText(type)) return false;
   BeforeChange(place.GetParagraph().text().BackOverCodes(place.GetCharIndex()));
   ReplaceWithTypedText(place, count, StdStringToWString(text), type);
   MoveToWritingPlace();

@@ -90,7 +90,7 @@ bool UnitWriter::FollowsOthersText() const {
   const bool had_mark = (previous == TranCode::kCommaMark || previous == TranCode::kTerminalMark) &&
                         state_.previous.text.find_first_of(".,?!;:") != std::string::npos;
   if (HasLeftBlank() || (had_mark && IsLetter(last.GetChar()))) return true;
-  return last.GetTextType() == kTypedText || last.GetTextType() == kEditedText;
+  return IsTypedText(last.GetTextType());
 }
 
 /// Whether the text ends in a blank that the last unit hasn't written.

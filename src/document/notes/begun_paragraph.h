@@ -1,0 +1,68 @@
+#pragma once
+
+#include <compare>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// What some strokes were translated to.
+struct BeginningEntry {
+  std::string keys;  ///< six bytes for each stroke
+  std::string text;
+
+  /// Whether strokes begin with its keys, or may when others follow.
+  bool MayBegin(std::string_view strokes) const {
+    return !keys.empty() && (strokes.starts_with(keys) || keys.starts_with(strokes));
+  }
+  auto operator<=>(const BeginningEntry&) const = default;
+};
+
+/// A paragraph as a transcript shows it.
+struct BegunParagraph {
+  static constexpr int kAsWritten = -1;
+
+  /// That of testimony and by-lines, and one that somebody has chosen. Others are up to the
+  /// strokes.
+  int format = kAsWritten;
+  std::u16string label;  ///< if it names somebody
+  /// Whom the strokes have meant there. Empty if they name nobody, or if somebody has put another
+  /// one in his place by hand: then only the label counts.
+  std::string speaker;
+  std::string strokes = {};  ///< those that have begun it, or stand before it; six bytes for each
+  /// The entry that is to begin it again. Empty where that is up to the dictionaries.
+  BeginningEntry kept = {};
+  bool is_by_hand = false;  ///< no stroke has begun it, or one that has written words before it
+  bool has_words = false;   ///< that strokes have written
+  bool is_line = false;     ///< there is only a label
+
+  /// Whether these keys are among the strokes.
+  bool IsBegunBy(const std::string& outline) const;
+  /// Leaves to the strokes what it is.
+  void Forget() {
+    format = kAsWritten;
+    label.clear();
+    speaker.clear();
+    kept = {};
+  }
+  bool operator==(const BegunParagraph&) const = default;
+};
+
+/// Reads what the paragraphs of a transcript are, one after the other.
+class BegunParagraphReader {
+ public:
+  explicit BegunParagraphReader(const CEngDoc& transcript);
+  ~BegunParagraphReader();
+
+  /// `strokes` are those that have begun the paragraph, or stand before it.
+  BegunParagraph Read(const CParagraph& paragraph, std::string strokes);
+
+ private:
+  struct Parts;
+  std::unique_ptr<Parts> parts_;
+};
+
+}  // namespace quorvex
