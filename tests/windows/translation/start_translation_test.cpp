@@ -69,6 +69,12 @@ struct Translating : ProgramRun {
     return GetUserSet().ResolveFolder("JOB", name);
   }
 
+  /// Without a writer, and with the same name for all jobs of the Realtime button.
+  static void UseOneRealtimeJob() {
+    GetUserSet().settings.translation.realtime_name = "RT-fixed";
+    GetUserSet().settings.translation.current_writer = kNoWriter;
+  }
+
   void WriteNotes(const char* name, const std::string& steno, std::uint8_t hour = 10) {
     auto notes = DocumentRegistry::Get().notes.Open(JobFile(name));
     std::istringstream words(steno);
@@ -838,9 +844,7 @@ TEST(TranslateDialog, LeavesTheRecordingToRealtime) {
 /// needs a job at once, so it gets a new name.
 TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
   Translating run;
-  TranslationSettings& settings = GetUserSet().settings.translation;
-  settings.realtime_name = "RT-fixed";
-  settings.current_writer = kNoWriter;
+  run.UseOneRealtimeJob();
   CMainFrame& frame = *run.app.frame();
   CEngDoc& dictated = *frame.windows().Open(run.JobFile("RT-fixed.qvx"))->transcript();
   dictated.SetInfoInt(DocInfoKey::kVoice, 1);
@@ -894,8 +898,7 @@ TEST(StartTranslation, OffersWithOneButtonToGoOnAfterACrash) {
 /// Its stick isn't there, but the folder to which that belongs is.
 TEST(StartTranslation, SaysThatTheLastJobIsMissing) {
   Translating run;
-  GetUserSet().settings.translation.realtime_name = "RT-fixed";
-  GetUserSet().settings.translation.current_writer = kNoWriter;
+  run.UseOneRealtimeJob();
   run.prompts.Answer(str::kStopTranslation, Answer::kYes);
   CMainFrame& frame = *run.app.frame();
   for (const bool is_missing : {false, false, true}) {
@@ -911,8 +914,7 @@ TEST(StartTranslation, SaysThatTheLastJobIsMissing) {
 
 TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   Translating run;
-  GetUserSet().settings.translation.realtime_name = "RT-fixed";
-  GetUserSet().settings.translation.current_writer = kNoWriter;
+  run.UseOneRealtimeJob();
   run.prompts.Answer(str::kStopTranslation, Answer::kYes);
   CMainFrame& frame = *run.app.frame();
   const auto count_notices = [&frame] {
