@@ -52,7 +52,7 @@ CEngDoc::~CEngDoc() { companions_.Clear(); }
 void CEngDoc::BeforeChange(const CParagraph& paragraph, ParagraphPart part) {
   if (undo_) undo_->OnChanging(paragraph);
   if (session_ && origin_ != ChangeOrigin::kPeer) session_->OnChanging(paragraph, part);
-  Letters* const letters = session_ && part == kTextPart ? Find<Letters>() : nullptr;
+  Letters* const letters = part == kTextPart ? Find<Letters>() : nullptr;
   if (letters) letters->OnChanging(paragraph);
   time_before_change_ = paragraph.GetTimeStamp();
   was_shown_before_change_ = paragraph.air().IsKnown();
@@ -97,7 +97,7 @@ void CEngDoc::MarkGapCorrected(const CParagraph& paragraph) {
 
 void CEngDoc::OnTextMoved(const TextMove& move) {
   if (undo_) undo_->OnTextMoved(move);
-  if (Letters* const letters = session_ ? Find<Letters>() : nullptr) letters->OnTextMoved(move);
+  if (Letters* const letters = Find<Letters>()) letters->OnTextMoved(move);
 }
 
 void CEngDoc::MarkParagraphChanged(int id, bool exists) {

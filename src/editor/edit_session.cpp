@@ -14,6 +14,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/typing_gap.h"
 #include "document/job/statistics.h"
+#include "document/sharing/moved_cursors.h"
 #include "editor/blocks/erase_block.h"
 #include "editor/edit_observer.h"
 #include "editor/typing/live_typing.h"
@@ -57,9 +58,11 @@ EditSession::EditSession(CEngDoc& document, EditWindow& window, CUserSet& user)
   if (cursor.GetCharIndex() > cursor.GetParagraphLength()) cursor.MoveToParagraphEnd();
   cursor.SkipToTextChar();
   if (!document.cursor()) document.SetCursor(&cursor);
+  document.Get<MovedCursors>().Add(cursor);
 }
 
 EditSession::~EditSession() {
+  document().Get<MovedCursors>().Remove(cursor);
   EditWatch::Tell(*this, &EditObserver::OnClosing);
   document().edit_position() = cursor;
   if (document().cursor() == &cursor) document().SetCursor(nullptr);

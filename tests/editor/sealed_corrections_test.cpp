@@ -15,6 +15,7 @@
 #include "editor/blocks/marking.h"
 #include "editor/keyboard.h"
 #include "editor/typing/typed_text.h"
+#include "editor/utilities/document_utilities.h"
 #include "support/random_runs.h"
 #include "translation/road.h"
 
@@ -110,6 +111,44 @@ TEST(SealedCorrections, PastedTextIsSealedInAllItsParagraphs) {
       const std::string shown = ShowSealed(keyboard.document());
       EXPECT_THAT(shown, testing::AllOf(testing::HasSubstr("ONE"), testing::HasSubstr("TWO")));
     }
+  }
+}
+
+TEST(SealedCorrections, ACopyIsSealedLikeWhatItWasTakenFrom) {
+  constexpr struct {
+    const char* first;      ///< of the copied words
+    const char* corrected;  ///< before it is redacted
+    const char* keys;       ///< pressed after that
+    const char* after;
+  } kCases[] = {
+      {"the", "", "", "the MARMOT left\nthe MARMOT left"},
+      {"the", "marmoset", "", "the MARMOSET left\nthe MARMOT left"},
+      {"the", "newt", "", "the NEWT left\nthe MARMOT left"},
+      {"marmot", "newt", "", "the NEWT left\nMARMOT left"},
+      {"the", "", "<Undo>", "the marmot left\nthe marmot left"},
+      {"the", "", "<Del>", "the  left\nthe MARMOT left"},
+  };
+  Desk desk;
+  desk.user.settings.edit.autocap = false;
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.after);
+    Keyboard keyboard("the marmot left\n");
+    ClipboardBlock copied;
+    CopyBlock(keyboard.Mark(c.first, "left").edit, [&copied](const ClipboardBlock& block) {
+      copied = block;
+      return true;
+    });
+    std::string word = "marmot";
+    if (*c.corrected != '\0') {
+      keyboard.Mark(word).Press(c.corrected);
+      word = c.corrected;
+    }
+    SetBlockTextType(keyboard.Mark(word).edit, kRedactedText);
+    if (std::string_view(c.keys) == "<Del>") keyboard.Mark(word);
+    keyboard.Press(c.keys);
+    keyboard.edit.Move([&] { keyboard.edit.cursor.MoveToDocumentEnd(); });
+    PasteBlock(keyboard.edit, copied);
+    EXPECT_EQ(ShowSealed(keyboard.document()), c.after);
   }
 }
 

@@ -18,7 +18,9 @@
 #include "editor/typing/typed_text.h"
 #include "editor/utilities/document_utilities.h"
 #include "session/peer/simulated_network.h"
+#include "string_ids/edit_commands.h"
 #include "support/random_runs.h"
+#include "support/scripted_prompts.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -523,6 +525,170 @@ TEST(TwoEditors, HideANameInEitherSpelling) {
       EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
       two.redacted = {"smith", "smythe"};
       EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
+    }
+  }
+}
+
+/// In front of a paragraph, counted from 0.
+CDocHandle FindParagraph(CEngDoc& document, int paragraph) {
+  CDocHandle at(document);
+  for (int i = 0; i < paragraph; ++i) at.StepParagraph(true);
+  at.SetBeforeParagraphStart();
+  return at;
+}
+
+/// Copies or cuts a whole paragraph.
+ClipboardBlock TakeParagraph(TwoEditors& two, int who, int paragraph, bool is_cut) {
+  EditSession& edit = *two.editors[who];
+  edit.Move([&] {
+    edit.Select(FindParagraph(edit.document(), paragraph),
+                FindParagraph(edit.document(), paragraph + 1));
+  });
+  ClipboardBlock taken;
+  const auto keep = [&](const ClipboardBlock& block) {
+    taken = block;
+    return true;
+  };
+  is_cut ? static_cast<void>(CutBlock(edit, keep)) : CopyBlock(edit, keep);
+  two.network.Run(2s);
+  return taken;
+}
+
+void PasteInFrontOf(TwoEditors& two, int who, int paragraph, const ClipboardBlock& block) {
+  EditSession& edit = *two.editors[who];
+  edit.Move([&] { edit.PlaceCursor(FindParagraph(edit.document(), paragraph)); });
+  PasteBlock(edit, block);
+  two.network.Run(2s);
+}
+
+TEST(TwoEditors, TypeOnInAParagraphThatTheOtherMoves) {
+  const struct {
+    int from;
+    int to;
+    int word;  ///< in front of which the cursor stands; 7: at the end
+  } cases[] = {{2, 0, 3}, {2, 4, 3}, {2, 4, 0}, {2, 4, 7}, {2, 2, 3}, {4, 1, 5}};
+  for (const int who : {0, 1}) {
+    for (const auto& [from, to, word] : cases) {
+      SCOPED_TRACE(testing::Message() << who << ' ' << from << ' ' << to << ' ' << word);
+      std::string texts[2];
+      for (const bool is_moved : {false, true}) {
+        TwoEditors two(0);
+        EditSession& edit = *two.editors[who];
+        edit.Move([&] {
+          CDocHandle at = FindParagraph(edit.document(), from);
+          at.SkipToTextChar();
+          for (int i = 0; i < word; ++i) MoveWord(at, true);
+          edit.PlaceCursor(at);
+        });
+        if (is_moved) {
+          PasteInFrontOf(two, 1 - who, to, TakeParagraph(two, 1 - who, from, true));
+        }
+        for (const char letter : std::string_view("new ")) TypeChar(edit, letter);
+        two.network.Run(12s);
+        texts[is_moved] = two.road.Paragraphs()[is_moved ? to : from];
+        EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+      }
+      EXPECT_EQ(texts[1], texts[0]);
+    }
+  }
+}
+
+TEST(TwoEditors, UndoWhatStandsBesideACorrectionOfTheOther) {
+  const struct {
+    Deed::Kind kind;
+    int steps;      ///< to be undone
+    int corrected;  ///< the word that the other one replaces then; the deed was at word 3
+  } cases[] = {{Deed::kType, 2, 2},    {Deed::kType, 2, 4},   {Deed::kType, 2, 6},
+               {Deed::kDelete, 1, 2},  {Deed::kDelete, 1, 3}, {Deed::kReplace, 3, 2},
+               {Deed::kReplace, 3, 4}, {Deed::kReplace, 3, 0}};
+  for (const int who : {0, 1}) {
+    for (const auto& [kind, steps, corrected] : cases) {
+      SCOPED_TRACE(testing::Message() << who << " kind " << kind << ' ' << corrected);
+      TwoEditors two(0);
+      std::string text = ToLowerCase(two.road.Paragraphs()[2]);
+      const auto finish = [&](Deed& deed) {
+        while (deed.GoesOn()) deed.PressKey();
+        two.network.Run(2s);
+      };
+      Deed own(two, who, kind, 2, 3);
+      finish(own);
+      const Words deleted = std::exchange(two.deleted, {});
+      Deed correction(two, 1 - who, Deed::kReplace, 2, corrected);
+      finish(correction);
+      for (int i = 0; i < steps; ++i) EXPECT_TRUE(two.editors[who]->Undo());
+      two.network.Run(12s);
+      const std::string& replaced = *two.deleted.begin();
+      text.replace(text.find(replaced), replaced.size(), *two.typed[1 - who].begin());
+      EXPECT_EQ(ToLowerCase(two.road.Paragraphs()[2]), text);
+      EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+    }
+  }
+}
+
+/// Chooses the text type "Redacted". The colleague goes on working while the first list is open.
+struct OpenList : ScriptedPrompts {
+  explicit OpenList(std::function<void()> meanwhile) : meanwhile(std::move(meanwhile)) {}
+
+  int PickFromList(int prompt, const std::vector<std::string>&) override {
+    if (meanwhile) std::exchange(meanwhile, nullptr)();
+    constexpr int kSetTextType = 2;
+    return prompt == str::kWhichUtility ? kSetTextType : kRedactedText;
+  }
+
+  std::function<void()> meanwhile;
+};
+
+TEST(TwoEditors, PasteNoWordThatWasRedactedSinceItWasCopied) {
+  enum Then { kNothing, kDelete, kPasteTwice };
+  for (const int who : {0, 1}) {
+    for (const int redactor : {0, 1}) {
+      for (const bool is_cut : {false, true}) {
+        for (const Then then : {kNothing, kDelete, kPasteTwice}) {
+          SCOPED_TRACE(testing::Message() << who << redactor << is_cut << then);
+          TwoEditors two(0);
+          const ClipboardBlock taken = TakeParagraph(two, who, 1, is_cut);
+          if (is_cut) PasteInFrontOf(two, who, 1, taken);
+          Deed redaction(two, redactor, Deed::kRedact, 1, 3);
+          while (redaction.GoesOn()) redaction.PressKey();
+          two.network.Run(2s);
+          if (then == kDelete) TakeParagraph(two, who, 1, true);
+          PasteInFrontOf(two, who, 3, taken);
+          if (then == kPasteTwice) PasteInFrontOf(two, who, 0, taken);
+          two.network.Run(12s);
+          EXPECT_EQ(two.redacted.size() + two.ListReadable(two.copy).size(), two.written.size());
+          EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
+          EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+        }
+      }
+    }
+  }
+}
+
+TEST(TwoEditors, RedactWhatTheOtherMovesMeanwhile) {
+  for (const int who : {0, 1}) {
+    for (const bool is_pasted : {true, false}) {
+      SCOPED_TRACE(testing::Message() << who << is_pasted);
+      TwoEditors two(0);
+      two.road.End();
+      two.network.Run(1s);
+      const std::vector<std::string> paragraphs = two.road.Paragraphs();
+      for (const std::string& word : two.written) {
+        const bool is_marked = (paragraphs[1] + paragraphs[2]).find(word.substr(1)) != word.npos;
+        if (is_marked) two.redacted.insert(word);
+      }
+      EditSession& edit = *two.editors[who];
+      edit.Move([&] {
+        edit.Select(FindParagraph(edit.document(), 1), FindParagraph(edit.document(), 3));
+      });
+      OpenList user([&] {
+        const ClipboardBlock cut = TakeParagraph(two, 1 - who, 2, true);
+        if (is_pasted) PasteInFrontOf(two, 1 - who, 4, cut);
+      });
+      who == 0 ? AskAndSetTextType(edit) : RunDocumentUtility(edit);
+      two.network.Run(12s);
+      EXPECT_EQ(user.Asked().empty(), is_pasted);
+      EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
+      EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
     }
   }
 }

@@ -9,6 +9,8 @@
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
+#include "document/sharing/letters.h"
+#include "document/sharing/peer_text.h"
 
 namespace quorvex {
 
@@ -38,10 +40,13 @@ void UndoRecorder::Stop() {
   if (!position.paragraph() || document().undo_ != this) return;
   document().undo_ = nullptr;
   after_.clear();
+  left_.clear();
   const auto remember = [this](int id) {
-    if (const CParagraph* paragraph = document().GetParagraphById(id)) {
-      after_[id] = paragraph->revision();
-    }
+    const CParagraph* const paragraph = document().GetParagraphById(id);
+    if (!paragraph) return;
+    after_[id] = paragraph->revision();
+    if (peers())
+      left_[id] = {paragraph->GetContent(), paragraph->revision(), GetLetters(*paragraph)};
   };
   for (const auto& [id, before] : before_) remember(id);
   for (const auto& event : events_) {
@@ -58,6 +63,7 @@ void UndoRecorder::Stop() {
 void UndoRecorder::Forget() {
   before_.clear();
   after_.clear();
+  left_.clear();
   events_.clear();
   take_backs_.clear();
   live_.reset();
@@ -94,7 +100,12 @@ bool UndoRecorder::HasPlaceForRemoved() const {
 
 void UndoRecorder::OnChanging(const CParagraph& paragraph) {
   const int id = paragraph.GetId();
-  if (!before_.contains(id)) before_[id] = {paragraph.GetContent(), paragraph.revision()};
+  if (!before_.contains(id))
+    before_[id] = {paragraph.GetContent(), paragraph.revision(), GetLetters(paragraph)};
+}
+
+LetterIds UndoRecorder::GetLetters(const CParagraph& paragraph) const {
+  return peers() ? document().Get<Letters>().Get(paragraph) : LetterIds();
 }
 
 void UndoRecorder::OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous) {
@@ -144,6 +155,39 @@ bool UndoRecorder::KeepLiveText() {
   return content.has_value();
 }
 
+// Text of others ----------------------------------------------------------------------------------
+
+bool UndoRecorder::TakeBackAmongOthers() {
+  if (!peers() || live_ || HasOtherParagraphs()) return false;
+  std::vector<ChangedPlace> places;
+  std::set<int> changed;
+  for (const auto& [id, before] : before_) {
+    if (IsAsLeft(id)) continue;
+    const auto left = left_.find(id);
+    const CParagraph* const paragraph = document().GetParagraphById(id);
+    if (left == left_.end() || !paragraph) return false;
+    const ParagraphContent& content = left->second.content;
+    const bool is_text =
+        content.attributes == before.content.attributes && content.units == before.content.units;
+    if (!is_text) return false;
+    const auto place =
+        MergePeerChange(document(), {.paragraph = id, .next = paragraph->GetNextId()},
+                        {.old_text = content.text,
+                         .new_text = before.content.text,
+                         .letters = left->second.letters,
+                         .new_letters = before.letters});
+    if (!place || place->second.IsNothing()) return false;
+    places.push_back(*place);
+    changed.insert(id);
+  }
+  for (const ChangedPlace& each : places) ReplaceText(each);
+  std::erase_if(before_, [&](const auto& each) { return changed.contains(each.first); });
+  std::erase_if(events_, [&](const auto& event) {
+    return changed.contains(std::get<TextMove>(event).paragraph);
+  });
+  return true;
+}
+
 // Taking a step back ------------------------------------------------------------------------------
 
 bool UndoRecorder::Undo() {
@@ -152,7 +196,8 @@ bool UndoRecorder::Undo() {
   const bool is_of_today = day_on_air_ == document().GetInfoString(DocInfoKey::kDayOnAir);
   if (!HasPlaceForRemoved() || !(day_on_air_.empty() || is_of_today)) return false;
   const bool is_empty = events_.empty() && before_.empty() && take_backs_.empty();
-  if (is_empty || !(IsUntouched() || KeepLiveText())) return false;
+  if (is_empty) return false;
+  if (!IsUntouched() && !KeepLiveText() && !TakeBackAmongOthers()) return false;
 
   std::vector<std::pair<std::set<int>, SentText>> sent;
   if (sent_by_hand_ != document().Get<SentByHand>().times) {

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "document/model/doc_handle.h"
+#include "document/sharing/letter_ids.h"
 
 namespace quorvex {
 
@@ -47,6 +48,7 @@ class UndoRecorder {
   struct CUndoData {
     ParagraphContent content;
     std::optional<std::uint64_t> revision;  ///< as the step left it; none: has later live text
+    LetterIds letters = {};                 ///< of a shared transcript
   };
   struct Place {
     int paragraph;
@@ -74,6 +76,10 @@ class UndoRecorder {
   /// Adds what a translation has written since the step to the content that will be restored. False
   /// when that isn't possible.
   bool KeepLiveText();
+  /// Takes the step's own letters back in the paragraphs in which other members of a session have
+  /// worked since. False, without any change, when they have changed the same words.
+  bool TakeBackAmongOthers();
+  LetterIds GetLetters(const CParagraph& paragraph) const;
   void Forget();
   void MoveBack(const TextMove& move);
   void TakeBack(const Created& created);
@@ -92,6 +98,7 @@ class UndoRecorder {
   int sent_by_hand_ = 0;       ///< how often text had been sent by hand
   std::map<int, CUndoData> before_;
   std::map<int, std::uint64_t> after_;  ///< revisions of the paragraphs when recording ended
+  std::map<int, CUndoData> left_;       ///< in a session, the same paragraphs at that time
   /// The paragraph in which a translation was writing, as it was when the step ended.
   std::optional<ParagraphContent> live_;
   std::vector<std::variant<TextMove, Created, Removed>> events_;

@@ -10,6 +10,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/model/redaction.h"
 #include "document/sharing/peer_place.h"
 #include "document/sharing/words_of_text.h"
 
@@ -18,6 +19,8 @@ namespace quorvex {
 namespace {
 
 constexpr std::size_t kMostErased = 100;
+/// In place of an erased letter that has come back.
+constexpr char16_t kNoLetter = 0xFFFF;
 
 /// One for each unit.
 LetterIds NumberLetters(std::u16string_view text, LetterId first) {
@@ -160,16 +163,17 @@ void Letters::Erase(int paragraph, Known& known, int index, int count) {
 
 /// Gives text that comes as a whole the ids that it had before it was erased, by a cut or an edit
 /// that is undone. Whoever types the same words again does so letter by letter, and means others.
-void Letters::TakeBack(std::u16string_view text, LetterIds& ids) const {
+void Letters::TakeBack(std::u16string_view text, LetterIds& ids) {
   const std::u16string letters = ToLowerW(WordsOfText(text).letters);
   const std::size_t first = std::min(letters.find_first_not_of(u' '), letters.size());
   const std::u16string words = letters.substr(first, letters.find_last_not_of(u' ') + 1 - first);
   if (words.size() < 2) return;
-  for (const Erased& each : erased_ | std::views::reverse) {
+  for (Erased& each : erased_ | std::views::reverse) {
     const std::size_t found = each.letters.find(words);
     if (found == words.npos) continue;
     const LetterIds old(each.ids.begin() + found, each.ids.begin() + found + words.size());
     if (AnyIsHere(Locate(old))) continue;  // this is a copy
+    std::fill_n(each.letters.begin() + found, words.size(), kNoLetter);
     std::size_t letter = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
       if (!IsText(text[i])) continue;
@@ -197,6 +201,13 @@ LetterIds Letters::Get(const CParagraph& paragraph) {
     if (IsText(known.text[i])) ids.push_back(known.ids[i]);
   }
   return ids;
+}
+
+LetterIds Letters::Get(const Stretch& part) {
+  const LetterIds all = Get(part.start.GetParagraph());
+  const std::u16string_view text = part.start.GetParagraph().GetText();
+  const auto find = [&](int index) { return all.begin() + CountLetters(text.substr(0, index)); };
+  return {find(part.start.index()), find(part.end.index())};
 }
 
 void Letters::Recognise(const CParagraph* paragraph, int next, TextChange& change) {
@@ -314,6 +325,36 @@ std::vector<Letters::Place> Letters::Locate(const LetterIds& ids) const {
   return places;
 }
 
+LetterIds Letters::FindRedacted(const LetterIds& ids) {
+  const std::vector<Place> places = Find(ids);
+  // Whether something redacted stands now in place of these letters.
+  const auto is_replaced = [&](std::size_t begin, std::size_t end) {
+    const Place before = begin > 0 ? places[begin - 1] : Place();
+    const Place behind = end < places.size() ? places[end] : Place();
+    CParagraph* const first = before.paragraph ? before.paragraph : behind.paragraph;
+    CParagraph* const last = behind.paragraph ? behind.paragraph : first;
+    if (!first || !Follows(last, first)) return false;
+    return HoldsRedacted(
+        {document_, *first, before.paragraph ? before.index + 1 : 0},
+        {document_, *last, behind.paragraph ? behind.index : last->GetTextLength()});
+  };
+  LetterIds redacted;
+  for (std::size_t i = 0; i < ids.size(); ++i) {
+    const auto& [paragraph, index] = places[i];
+    std::size_t end = i + 1;
+    bool is_redacted = sealed_.contains(ids[i]);
+    if (paragraph) {
+      is_redacted = paragraph->GetRunAttributesAt(index).type == kRedactedText;
+    } else if (!is_redacted) {
+      while (end < ids.size() && !places[end].paragraph && !sealed_.contains(ids[end])) ++end;
+      is_redacted = is_replaced(i, end);
+    }
+    if (is_redacted) redacted.insert(redacted.end(), ids.begin() + i, ids.begin() + end);
+    i = end - 1;
+  }
+  return redacted;
+}
+
 bool Letters::Seal(const LetterIds& ids) {
   sealed_.insert(ids.begin(), ids.end());
   sealed_.erase(0);
@@ -341,20 +382,29 @@ bool Letters::HideSealed(CParagraph& paragraph) {
   Update();
   if (sealed_.empty()) return false;
   const LetterIds ids = Follow(paragraph).ids;
-  std::vector<int> open;
+  std::vector<Place> open;
   for (int i = 0; i < std::ssize(ids); ++i) {
     if (ids[i] == 0 || sealed_.erase(ids[i]) == 0) continue;
-    if (paragraph.GetRunAttributesAt(i).type != kRedactedText) open.push_back(i);
+    if (paragraph.GetRunAttributesAt(i).type != kRedactedText) open.push_back({&paragraph, i});
   }
-  // Codes are added, so the last place comes first.
-  const CodedText& text = paragraph.text();
-  for (std::size_t end = open.size(); end > 0;) {
-    std::size_t first = end - 1;
-    while (first > 0 && text.NextText(open[first - 1]) == open[first]) --first;
-    Redact({document_, paragraph, open[first]}, {document_, paragraph, open[end - 1] + 1});
-    end = first;
-  }
+  for (const auto& [start, end] : JoinPlaces(document_, open)) Redact(start, end);
   return !open.empty();
+}
+
+std::vector<Stretch> JoinPlaces(CEngDoc& document, const std::vector<Letters::Place>& places) {
+  std::vector<Stretch> stretches;
+  Letters::Place next;
+  for (const Letters::Place& each : places) {
+    const auto& [paragraph, index] = each;
+    if (!paragraph) continue;
+    if (stretches.empty() || each != next) {
+      const CDocHandle start(document, *paragraph, index);
+      stretches.push_back({start, start});
+    }
+    stretches.back().end.SetCharIndex(index + 1);
+    next = {paragraph, paragraph->text().NextText(index)};
+  }
+  return stretches;
 }
 
 }  // namespace quorvex

@@ -8,13 +8,13 @@
 #include <unordered_set>
 #include <vector>
 
-#include "document/model/doc_handle.h"
+#include "document/model/stretch.h"
 #include "document/sharing/text_change.h"
 
 namespace quorvex {
 
-/// The letters of a shared transcript: `document.Get<Letters>()`. Those that nobody has touched
-/// since the session began are known by their places.
+/// The letters of a shared transcript, or of one from which something was copied:
+/// `document.Get<Letters>()`. Those that nobody has touched since then are known by their places.
 class Letters {
  public:
   explicit Letters(CEngDoc& document);
@@ -25,8 +25,13 @@ class Letters {
   void OnTextMoved(const TextMove& move);
   void OnRenumbered(int id, int new_id);
 
+  /// Ids with another mark are those of other letters.
+  std::u16string GetMark() const { return WriteLetterIds({writer_}); }
+
   /// The ids of a paragraph's letters.
   LetterIds Get(const CParagraph& paragraph);
+  /// The ids of those in a part of a paragraph.
+  LetterIds Get(const Stretch& part);
   /// Which letters a peer has changed who doesn't say so himself.
   /// `next` is the paragraph that follows in his copy.
   void Recognise(const CParagraph* paragraph, int next, TextChange& change);
@@ -52,6 +57,9 @@ class Letters {
   /// Whether any of these letters are here.
   bool AreHere(const LetterIds& ids);
 
+  /// Those of these letters that are redacted, were so when they went, or have given way to others
+  /// that are.
+  LetterIds FindRedacted(const LetterIds& ids);
   /// Redacts letters wherever they are, and also when they come again. False if none is open now.
   bool Seal(const LetterIds& ids);
   /// Redacts a stretch, which the outputs hear of at once.
@@ -77,7 +85,7 @@ class Letters {
   std::vector<Place> Locate(const LetterIds& ids) const;
   void Replace(int paragraph, Known& known, int index, int erased, std::u16string_view inserted);
   void Erase(int paragraph, Known& known, int index, int count);
-  void TakeBack(std::u16string_view text, LetterIds& ids) const;
+  void TakeBack(std::u16string_view text, LetterIds& ids);
 
   CEngDoc& document_;
   const LetterId writer_;
@@ -87,5 +95,8 @@ class Letters {
   std::deque<Erased> erased_;             ///< the last ones; what is pasted or undone may be one
   std::unordered_set<LetterId> sealed_;   ///< those that are to be redacted when they come again
 };
+
+/// The stretches in which letters stand side by side.
+std::vector<Stretch> JoinPlaces(CEngDoc& document, const std::vector<Letters::Place>& places);
 
 }  // namespace quorvex

@@ -72,11 +72,6 @@ void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
   if (count > 0) DeleteChars(start, count);
 }
 
-void Replace(const ChangedPlace& change) {
-  const auto& [at, replacement] = change;
-  replacement.keeps_codes ? ReplaceLetters(at, replacement) : ReplaceText(at, replacement);
-}
-
 /// Notes that the peers have this change. If the paragraph also has changes of this side that
 /// weren't sent yet, they stay marked as such.
 void NoteAsSent(CParagraph& paragraph, std::u16string_view old_text, std::u16string_view new_text) {
@@ -226,6 +221,11 @@ std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace&
 
 }  // namespace
 
+void ReplaceText(const ChangedPlace& change) {
+  const auto& [at, replacement] = change;
+  replacement.keeps_codes ? ReplaceLetters(at, replacement) : ReplaceText(at, replacement);
+}
+
 void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
   CParagraph& paragraph = at.GetParagraph();
   const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
@@ -259,7 +259,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     if (!StandsHere(live, change.old_text) && RedactLikePeer(document, place, change)) return done;
     const ChangedPlace found = FindLiveChange(live, change);
     if (found.second.IsNothing()) return done;
-    Replace(found);
+    ReplaceText(found);
     NoteAsSent(found.first.GetParagraph(), change.old_text, change.new_text);
     document.UpdateAllViews(UpdateHint::kFollow);
     return done;
@@ -299,7 +299,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   const std::u16string text_before = paragraph.GetText();
   EditPlaces& places = document.Get<EditPlaces>();
   places.OnChanging(paragraph, place.user);
-  Replace(*found);
+  ReplaceText(*found);
   places.OnChanged(paragraph, place.user);
   if (in_step && OnlyRedacts(change)) {
     document.Get<UrgentCorrections>().paragraphs.insert(paragraph.GetId());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document/sharing/peer_merge.h"
 #include "document/sharing/peer_place.h"
 #include "document/sharing/text_change.h"
 
@@ -12,5 +13,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
 /// Replaces text in the position's paragraph. Positions stay with their words, and whoever is about
 /// to write in front of the old text stays in front of the new.
 void ReplaceText(const CDocHandle& at, const TextReplacement& change);
+/// The same at a place where the codes may be others than the author's.
+void ReplaceText(const ChangedPlace& change);
 
 }  // namespace quorvex

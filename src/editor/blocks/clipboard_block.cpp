@@ -1,8 +1,11 @@
 #include "editor/blocks/clipboard_block.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "core/text/chars.h"
+#include "document/document_registry.h"
 #include "document/editing/insert_document.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -11,9 +14,11 @@
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
+#include "document/sharing/letters.h"
 #include "document/xml/transcript_xml.h"
 #include "editor/blocks/block_copy.h"
 #include "editor/blocks/inserted_transcript.h"
+#include "editor/blocks/marked_stretches.h"
 #include "editor/blocks/marking.h"
 #include "editor/paragraph_styles.h"
 #include "layout/lines/label_fields.h"
@@ -66,6 +71,41 @@ std::u16string GetPlainTextOf(const TextBlock& block) {
 /// Key in the user data of a copy. It is set if the block began with the label of its first
 /// paragraph.
 constexpr char16_t kWholeParagraphs[] = u"PARAGRAPHS";
+/// The letters that were copied, and the mark of those whom they belong to.
+constexpr char16_t kCopiedLetters[] = u"LETTERS";
+constexpr char16_t kLettersMark[] = u"LETTERSMARK";
+
+void NoteLetters(const TextBlock& block, CEngDoc& copy) {
+  Letters& letters = block.start().GetDocument().Get<Letters>();
+  Letters& of_copy = copy.Get<Letters>();
+  const CParagraph* part = &copy.GetFirstParagraph();
+  for (const Stretch& each : GetStretches(block)) {
+    of_copy.NameAll(*part, letters.Get(each));
+    part = part->Next();
+  }
+  copy.SetUserData(kCopiedLetters, of_copy.WriteAll());
+  copy.SetUserData(kLettersMark, letters.GetMark());
+}
+
+/// Redacts in a copy what somebody has redacted since it was made.
+void RedactAsInSource(CEngDoc& copy, CEngDoc& target) {
+  const std::u16string mark = copy.GetUserData(kLettersMark);
+  const auto redact = [&](const CEngDoc& source) {
+    Letters* const letters = source.Find<Letters>();
+    if (!letters || letters->GetMark() != mark) return;
+    Letters& of_copy = copy.Get<Letters>();
+    of_copy.ReadAll(copy.GetUserData(kCopiedLetters), {});
+    LetterIds all;
+    for (const CParagraph* each = &copy.GetFirstParagraph(); each; each = each->Next()) {
+      std::ranges::copy(of_copy.Get(*each), std::back_inserter(all));
+    }
+    of_copy.Seal(letters->FindRedacted(all));
+  };
+  redact(target);
+  for (const auto& open : DocumentRegistry::Get().transcripts.all()) {
+    if (open.get() != &target) redact(*open);
+  }
+}
 
 std::string WriteTranscript(const CEngDoc& document) {
   return std::string(kTranscriptSignature) +
@@ -78,6 +118,7 @@ bool KeepBlock(EditSession& edit, const KeepCopy& keep, bool is_cut) {
     return false;
   }
   const std::unique_ptr<CEngDoc> copy = MakeTranscriptOf(edit.block);
+  NoteLetters(edit.block, *copy);
   if (edit.block.TakesFirstLabel()) copy->SetUserData(kWholeParagraphs, u"1");
   if (is_cut) copy->SetUserData(kMovedData, copy->GetInfoString(DocInfoKey::kDayOnAir));
   return keep({WriteTranscript(*copy), GetPlainTextOf(edit.block)});
@@ -165,6 +206,7 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
   if (!block.transcript.empty() && ReadTranscript(block.transcript, data)) {
     CEngDoc copied(edit.document().user());
     LoadSnapshot(copied, std::move(data));
+    RedactAsInSource(copied, edit.document());
     InsertTranscript(edit, [&copied](CDocHandle& at, InsertOptions options) {
       options.whole_paragraphs = !copied.GetUserData(kWholeParagraphs).empty();
       return InsertParagraphs(at, copied, options);

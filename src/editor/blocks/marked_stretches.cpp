@@ -7,8 +7,9 @@
 
 namespace quorvex {
 
-void ForEachStretch(const TextBlock& block, const std::function<void(Stretch&)>& change) {
-  if (block.IsEmpty()) return;
+std::vector<Stretch> GetStretches(const TextBlock& block) {
+  std::vector<Stretch> stretches;
+  if (block.IsEmpty()) return stretches;
   CEngDoc& document = block.start().GetDocument();
   CParagraph* const first = &block.start().GetParagraph();
   CParagraph* const ending = &block.end().GetParagraph();
@@ -16,13 +17,18 @@ void ForEachStretch(const TextBlock& block, const std::function<void(Stretch&)>&
   for (CParagraph* paragraph = first;; paragraph = paragraph->Next()) {
     const int from = paragraph == first ? block.start().index() : 0;
     const int to = paragraph == ending ? block.end().index() : paragraph->GetTextLength();
-    Stretch stretch{{document, *paragraph, std::max(from, 0)},
-                    {document, *paragraph, std::max(to, 0)}};
-    stretch.start.SkipToTextChar();
-    stretch.end.SkipToTextChar();
+    stretches.push_back(
+        {{document, *paragraph, std::max(from, 0)}, {document, *paragraph, std::max(to, 0)}});
+    stretches.back().start.SkipToTextChar();
+    stretches.back().end.SkipToTextChar();
+    if (paragraph == last) return stretches;
+  }
+}
+
+void ForEachStretch(const TextBlock& block, const std::function<void(Stretch&)>& change) {
+  for (Stretch& stretch : GetStretches(block)) {
     change(stretch);
     SendPendingChanges(stretch.start);
-    if (paragraph == last) return;
   }
 }
 

@@ -1,11 +1,15 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
+#include "document/model/stretch.h"
 #include "editor/blocks/text_block.h"
-#include "translation/globals/translations.h"
 
 namespace quorvex {
+
+/// The part of the block in each paragraph, from its first letter on.
+std::vector<Stretch> GetStretches(const TextBlock& block);
 
 /// Calls `change` for the part of the block in each paragraph, and sends the changes to the peers.
 void ForEachStretch(const TextBlock& block, const std::function<void(Stretch&)>& change);

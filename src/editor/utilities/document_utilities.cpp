@@ -1,6 +1,8 @@
 #include "editor/utilities/document_utilities.h"
 
 #include <algorithm>
+#include <iterator>
+#include <vector>
 
 #include "core/prompts.h"
 #include "core/resources.h"
@@ -9,6 +11,7 @@
 #include "document/editing/typing_gap.h"
 #include "document/files/saving.h"
 #include "document/model/paragraph_label.h"
+#include "document/sharing/letters.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/replacing.h"
@@ -39,6 +42,46 @@ void MarkRun(EditSession& edit) {
   edit.Move([&] { edit.Select(start, end); });
 }
 
+void SetTextType(EditSession& edit, std::vector<Stretch> stretches, int type) {
+  if (stretches.empty()) return;
+  edit.Change([&] {
+    edit.document().Get<TypedText>().Forget();  // it has replaced none of this text
+    auto& urgent = edit.document().Get<UrgentCorrections>().paragraphs;
+    for (Stretch& each : stretches) {
+      SetRunCode(each, kTypeCode, type);
+      if (type == kRedactedText) urgent.insert(each.start.GetParagraphId());
+      SendPendingChanges(each.start);
+    }
+  });
+  // Nobody would notice that a crash has opened it again.
+  if (type == kRedactedText) CheckAutoSave(edit.document(), true);
+}
+
+/// To be kept while the user is asked something: strokes come then, and others in the session move
+/// and delete text.
+LetterIds GetMarkedLetters(const EditSession& edit) {
+  LetterIds marked;
+  for (const Stretch& each : GetStretches(edit.block)) {
+    std::ranges::copy(edit.document().Get<Letters>().Get(each), std::back_inserter(marked));
+  }
+  return marked;
+}
+
+void AskForTextType(EditSession& edit, const LetterIds& marked) {
+  if (marked.empty()) return edit.window().Beep();
+  const int type = PickLine(str::kWhichTextType, str::kTextTypes);
+  if (type >= 0) SetBlockTextType(edit, type);
+  edit.Move([&] { edit.ClearBlock(); });
+  if (type < 0) return;
+  std::vector<Letters::Place> moved = edit.document().Get<Letters>().Find(marked);
+  const bool is_all_there = std::erase(moved, Letters::Place()) == 0;
+  std::erase_if(moved, [type](const Letters::Place& place) {
+    return place.paragraph->GetRunAttributesAt(place.index).type == type;
+  });
+  SetTextType(edit, JoinPlaces(edit.document(), moved), type);
+  if (!is_all_there) edit.Refuse(str::kMarkedTextIsGone);
+}
+
 bool IsAtSentenceEnd(const CDocHandle& at) {
   for (const char16_t* const end : {u".  ", u"?  ", u"!  ", u":  "}) {
     if (StandsAt(at, end)) return !at.IsPrintCommand() && !at.IsLinelessFormat();
@@ -49,24 +92,12 @@ bool IsAtSentenceEnd(const CDocHandle& at) {
 }  // namespace
 
 void SetBlockTextType(EditSession& edit, int type) {
-  edit.Change([&] {
-    edit.document().Get<TypedText>().Forget();  // it has replaced none of this text
-    auto& urgent = edit.document().Get<UrgentCorrections>().paragraphs;
-    ForEachStretch(edit.block, [&](Stretch& stretch) {
-      SetRunCode(stretch, kTypeCode, type);
-      if (type == kRedactedText) urgent.insert(stretch.start.GetParagraphId());
-    });
-  });
-  // Nobody would notice that a crash has opened it again.
-  if (type == kRedactedText) CheckAutoSave(edit.document(), true);
+  SetTextType(edit, GetStretches(edit.block), type);
 }
 
 void AskAndSetTextType(EditSession& edit) {
   if (edit.block.IsEmpty()) MarkRun(edit);
-  if (edit.block.IsEmpty()) return edit.window().Beep();
-  const int type = PickLine(str::kWhichTextType, str::kTextTypes);
-  if (type >= 0) SetBlockTextType(edit, type);
-  edit.Move([&] { edit.ClearBlock(); });
+  AskForTextType(edit, GetMarkedLetters(edit));
 }
 
 void FormatScriptParagraphs(EditSession& edit) {
@@ -91,13 +122,14 @@ void FormatScriptParagraphs(EditSession& edit) {
 }
 
 void RunDocumentUtility(EditSession& edit) {
+  const LetterIds marked = GetMarkedLetters(edit);
   switch (PickLine(str::kWhichUtility, str::kBlockActions)) {
     case kQuote:
       return QuoteParagraphs(edit, Quoting::kQuote);
     case kUnquote:
       return QuoteParagraphs(edit, Quoting::kUnquote);
     case kSetTextType:
-      return edit.block.IsEmpty() ? edit.window().Beep() : AskAndSetTextType(edit);
+      return AskForTextType(edit, marked);
     case kFormatScript:
       return FormatScriptParagraphs(edit);
   }

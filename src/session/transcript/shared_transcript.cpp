@@ -18,6 +18,7 @@
 #include "document/model/names_in_labels.h"
 #include "document/model/redaction.h"
 #include "document/sharing/letters.h"
+#include "document/sharing/moved_cursors.h"
 #include "document/sharing/peer_cuts.h"
 #include "document/sharing/peer_edits.h"
 #include "document/sharing/peer_text.h"
@@ -165,7 +166,8 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
       resynchronizer_(session, document, sender_),
       receipts_(session) {
   TakeAllAsSent(document);
-  document.Get<Letters>();  // follows the text from now on
+  document.companions().Remove<Letters>();  // every copy begins with the same ones
+  document.Get<Letters>();                  // follows the text from now on
   if (!session.IsHost()) return;
   document.SetInfoString(DocInfoKey::kVersion, GetOwnVersion(document));
   if (const int first = document.GetFirstParagraph().GetId(); first != 1) {
@@ -247,6 +249,8 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
       TextIn(message, kRecord) != sender_.record()) {
     return receipts_.Refuse(message);
   }
+  MovedCursors& cursors = document_.Get<MovedCursors>();
+  cursors.OnChanging();
   if (type == u"curspos") {
     const int index = NumberIn(message, kPosition, kAbsentPosition);
     ApplyUserPosition(document_, user, NumberIn(message, kParagraph), index);
@@ -262,6 +266,7 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
   } else if (session_.IsTheHost(user)) {
     HandleFromHost(message);
   }
+  cursors.OnChanged();
 }
 
 void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
