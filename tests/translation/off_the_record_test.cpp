@@ -2144,6 +2144,26 @@ TEST_F(OffTheRecord, AWordOfTheMorningThatLosesAStrokeAtLunchReachesViewers) {
   EXPECT_EQ(FindWordsOnViewer(viewer.Take()), ReadWords());
 }
 
+/// A stroke of the morning's last entry is deleted off the record, and so is the word behind it.
+TEST_F(OffTheRecord, AWordThatIsDeletedAfterLunchTakesNothingOfTheMorning) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  DefineLongerEntries();
+  road.Write("STKPWHR " + words[1].first + ' ' + words[5].first + ' ' + words[6].first);
+  Wait();
+  road.End();
+  outputs.Pump();
+  road.Begin();
+  Switch(false);
+  road.Write("*");
+  Switch(true);
+  road.Write(words[2].first);
+  Wait();
+  Switch(false);
+  road.Write("* " + words[3].first);
+  road.End();
+  EXPECT_EQ(FindWordsOnViewer(viewer.received), (std::vector{words[1].second, words[5].second}));
+}
+
 /// The answer has nothing but its label then.
 TEST_F(OffTheRecord, AViewerWhoseSettingsAreChangedGetsCorrectionsOfTheLineThatGoesOn) {
   Add({.output_type = kOutLaw});

@@ -153,9 +153,11 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
   const bool goes_on =
       before != -1 && !inserted.empty() && AreOfOneWord(text.At(before), inserted.front());
   if (before != -1 && ends_text && At(before) != AirMark::kUnknown) {
-    // A blank that is written off air behind an earlier session's text begins no live line.
+    // Behind an earlier session's text, no live line begins with a blank that is written off air,
+    // nor with what returns of that text.
     const bool begins_none =
-        mark == AirMark::kOffAir && std::ranges::all_of(inserted, IsSpaceOrLockspace);
+        mark == AirMark::kOnAirBefore ||
+        (mark == AirMark::kOffAir && std::ranges::all_of(inserted, IsSpaceOrLockspace));
     mark = begins_none ? At(before)
                        : std::min(At(before), AirMark::kOnAir.After(At(before).switchings));
   }
