@@ -720,6 +720,7 @@ TEST(SpeakerNames, KeepFormatsThatSomebodyHasChosen) {
            {"{F}", kParentheticalFormat, "{F}", kParentheticalFormat},
            {"{P}", kCenteredFormat, "{P}", kCenteredFormat},
            {"{U1}", kParentheticalFormat, "{U1}", kParentheticalFormat},
+           {"{A}", kParentheticalFormat, "red", kParentheticalFormat},
            {"{P}", kAsWritten, "{A}", kAnswerFormat},
            {"{PGH:Centered}", kAsWritten, "{P}", kParentheticalFormat},
            {"{N}", kAsWritten, "{C}", kCenteredFormat},

@@ -17,6 +17,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/files/close_transcript.h"
+#include "document/files/open_transcript.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/files/saving_job.h"
@@ -979,6 +980,33 @@ TEST_F(Roads, EachCardThatIsReadAfterALogOutAddsItsWords) {
     road.Begin(TranslationMode::kQuickTran);
   }
   EXPECT_EQ(road.Text(), "Red cat dog cat red cat");
+}
+
+/// Somebody has begun another transcript with this job's notes, or gone on in a copy without notes.
+TEST_F(Roads, AnotherTranscriptsSittingComesInOnlyWhenItsWanted) {
+  for (const bool is_wanted : {false, true}) {
+    SCOPED_TRACE(is_wanted);
+    road.StartAgain();
+    road.Write("RED KAT");
+    road.End();
+    CEngDoc other(road.user);
+    BeginTranscript(other);
+    other.SetPath(road.folder / "other.qvx");
+    BeginTranslation(other, {.mode = TranslationMode::kRealtime, .notes = road.notes_path()},
+                     road.host);
+    road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
+    PumpTranslation(other);
+    DetachRealtime(other);
+    road.prompts.Forget();
+    road.prompts.Answer(str::kNotesMayBeAnothers, is_wanted ? Answer::kYes : Answer::kNo);
+    for (const char* const sitting : {"RED", "KAT"}) {
+      road.Write(sitting);
+      road.End();
+    }
+    EXPECT_EQ(road.Text(), is_wanted ? "Red cat dog red cat" : "Red cat red cat");
+    EXPECT_EQ(std::ranges::count(road.prompts.Asked(), str::kNotesMayBeAnothers), 1);
+    EXPECT_EQ(road.StrokesInNotes(), "RED KAT TKOG RED KAT");
+  }
 }
 
 TEST_F(Roads, ASittingThatDiesBeforeItsFirstStrokeHasBegun) {

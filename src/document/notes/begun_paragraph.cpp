@@ -162,7 +162,8 @@ BegunParagraph BegunParagraphReader::Read(const CParagraph& paragraph, std::stri
   BegunParagraph begun = parts_->labels.Read(paragraph);
   begun.strokes = std::move(strokes);
   if (parts_->names.NameOther(begun)) begun.speaker.clear();
-  if (parts_->formats.GiveOther(begun, paragraph)) begun.format = paragraph.GetFormat();
+  begun.is_chosen = parts_->formats.GiveOther(begun, paragraph);
+  if (begun.is_chosen) begun.format = paragraph.GetFormat();
   parts_->formats.Follow(paragraph);
   return begun;
 }

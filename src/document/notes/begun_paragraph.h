@@ -36,6 +36,7 @@ struct BegunParagraph {
   /// The entry that is to begin it again. Empty where that is up to the dictionaries.
   BeginningEntry kept = {};
   bool is_by_hand = false;  ///< no stroke has begun it, or one that has written words before it
+  bool is_chosen = false;   ///< its format, by somebody who wanted another than the strokes gave
   bool has_words = false;   ///< that strokes have written
   bool is_line = false;     ///< there is only a label
 

@@ -80,9 +80,14 @@ bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
          !(document.IsSavingDisabled() && FileLock::TryLock(document.GetPath()).IsBusy());
 }
 
-/// The first stroke that the job's notes have got since they were translated. Files of other
-/// systems may have their name.
-std::optional<TimedStroke> ReadFirstAdded(const CEngDoc& document) {
+/// What the job's notes have got since they were translated.
+struct AddedNotes {
+  std::uint8_t first_flags = 0;
+  int count = 0;
+};
+
+/// Files of other systems may have the name of the notes.
+std::optional<AddedNotes> FindAddedNotes(const CEngDoc& document) {
   const fs::path path = GetNotesOfJob(document.GetPath());
   std::string file;
   if (!ReadWholeFile(path, file) || !StrokeFile::IsNotes(file)) return {};
@@ -92,12 +97,19 @@ std::optional<TimedStroke> ReadFirstAdded(const CEngDoc& document) {
   const std::optional<int> first = FindFirstAdded(document, *notes);
   TimedStroke stroke;
   const bool have_grown = first && notes->ReadStroke(*first, stroke);
+  const int count = have_grown ? notes->GetStrokeCount() - *first : 0;
   open.Close(notes);
-  return have_grown ? std::optional(stroke) : std::nullopt;
+  return have_grown ? std::optional(AddedNotes{stroke.stroke.flags, count}) : std::nullopt;
 }
 
-bool LacksAddedNotes(const CEngDoc& document) {
-  return !WasInterrupted(document) && ReadFirstAdded(document).has_value();
+/// Whether these strokes are for this transcript. A whole sitting that it never had was written
+/// into another one with the same notes, or into a later version of this one, which has been
+/// reverted since. Rather too many words than lost ones.
+bool AreWanted(const CEngDoc& document, const AddedNotes& added) {
+  const bool is_sitting = (added.first_flags & (kReadIn | kBeginsSitting)) == kBeginsSitting;
+  return !is_sitting || document.GetInfoInt(DocInfoKey::kNotesInText) == 0 ||
+         ShowAlert(str::kNotesMayBeAnothers, Buttons::kYesNo, std::to_string(added.count)) !=
+             Answer::kNo;
 }
 
 /// Strokes that the job's notes have got since it ended, as from the machine's memory, come into
@@ -195,13 +207,14 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   // was read into the job's own.
   const fs::path own = GetNotesOfJob(document.GetPath());
   if (request.mode == TranslationMode::kRealtime) {
-    if (LacksAddedNotes(document)) {
+    const auto added = WasInterrupted(document) ? std::nullopt : FindAddedNotes(document);
+    if (added) {
       // A whole day takes seconds. Few machines keep what is written meanwhile, and nobody says it
       // again.
       if (!writer) writer = OpenWriterFor(document, request, host);
       RecordJob(document.GetPath(), host);
       ReaderHost reader(host);
-      TranslateAddedNotes(document, request, reader);
+      if (AreWanted(document, *added)) TranslateAddedNotes(document, request, reader);
     }
   } else {
     TranslateInterrupted(document, own, host);
@@ -259,10 +272,10 @@ void TranslateInterrupted(CEngDoc& document, const fs::path& notes, SessionHost&
 void TranslateReadIn(CEngDoc& document, SessionHost& host) {
   if (document.translation() || document.IsSessionGuest() || document.IsSavingDisabled()) return;
   // Other strokes without text are those of a translation that the user has stopped.
-  const auto first = ReadFirstAdded(document);
-  if (!first || !(first->stroke.flags & kReadIn)) return;
+  const auto added = FindAddedNotes(document);
+  if (!added || !(added->first_flags & kReadIn)) return;
   const bool begins_reading =
-      (first->stroke.flags & kBeginsSitting) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0;
+      (added->first_flags & kBeginsSitting) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0;
   ReaderHost reader(host);
   if (begins_reading && !WasInterrupted(document)) TranslateAddedNotes(document, {}, reader);
 }

@@ -102,11 +102,13 @@ bool IsBegunWithinEntry(const CParagraph& paragraph) {
     return each.GetStrokes() != 0 || FindLastTranslation(each.text()) != -1;
   };
   if (!previous || has_strokes(paragraph)) return false;
+  // Behind a gap, a stroke that gives no text may have begun it.
+  const ParagraphTime& begun = paragraph.GetTimeStamp();
+  if (paragraph.GetUnitCount() > 0 && paragraph.GetUnit(0).time == begun.time) return false;
   while (!has_strokes(*previous) && previous->Previous()) previous = previous->Previous();
   const int strokes = previous->GetStrokeNumberAt(previous->GetTextLength()).end();
   if (strokes == 0) return false;
   const ParagraphUnit stroke = previous->GetStrokeUnit(strokes - 1);
-  const ParagraphTime& begun = paragraph.GetTimeStamp();
   StrokeTime time = begun.time;
   time.hundredths = stroke.time.hundredths;
   return time == stroke.time && begun.elapsed == stroke.milliseconds &&

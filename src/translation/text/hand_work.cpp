@@ -36,7 +36,9 @@ class Repeater {
     }
 
     const auto other = std::ranges::find_if(pieces, [&](const Piece& each) {
-      return each.paragraph != number && earlier_[each.paragraph].is_by_hand;
+      if (each.paragraph == number) return false;
+      const BegunParagraph& earlier = earlier_[each.paragraph];
+      return earlier.is_by_hand || earlier.is_chosen;
     });
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
     if (number == kNowhere) return next;
