@@ -242,6 +242,7 @@ TEST(Convergence, AGuestWritesBehindWhatTheHostHasWrittenBefore) {
       {"KAT", cmd::kAnswerStyle, u"So", {"Q Dog cat<auto:?>", "A <typed:So>"}},
       {"-FRPBLGTS", 0, u"So", {"Q Dog<auto:?>", "A <typed:So>"}},
       {"-FRPBLGTS", cmd::kAnswerStyle, u"So", {"Q Dog<auto:?>", "A <typed:So>"}},
+      {"-FRPBLGTS", cmd::kQuestionStyle, u"So", {"Q <typed:So>", "A"}},
       {"-FRPBLGTS KAT", 0, u" so", {"Q Dog<typed: so><auto:?>", "A Cat"}},
   };
   for (const auto& [waiting, command, typed, end] : cases) {
@@ -386,6 +387,43 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
     EXPECT_EQ(script.ReadTestimony(trial->road), script.ReadTestimony(play(script.said)->road))
         << trial->road.Text();
   }
+}
+
+/// A stroke has begun an answer, but nobody has said a word of it yet.
+TEST(Convergence, AnAnswerKeepsItsSpeakerBehindAGuestsParenthetical) {
+  Trial trial;
+  EditSession& edit = *trial.editors[1];
+  const auto type_aside = [&](std::u16string_view text) {
+    edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+    RunEditCommand(edit, cmd::kParentheticalStyle);
+    for (const char16_t letter : text) TypeChar(edit, letter);
+    trial.network.Run(3s);
+  };
+  type_aside(u"(p)");
+  RunEditCommand(edit, cmd::kReturn);
+  trial.network.Run(3s);
+  trial.road.Write("-FRPBLGTS");
+  trial.network.Run(150ms);
+  type_aside(u"(s)");
+  trial.Write("TKOG RAPB");
+  trial.network.Run(3s);
+  EXPECT_THAT(trial.road.Text(), testing::EndsWith(" | (s) | A Dog ran"));
+  trial.ExpectAllAlike();
+}
+
+/// It begins behind the word that the guest has put in place of an unknown one.
+TEST(Convergence, ADeleteStrokeTakesNoMoreThanTheWordBehindAGuestsGlobal) {
+  Trial trial;
+  trial.Write("HROG RAPB");
+  trial.network.Run(1s);
+  EntryDefinition global{.destination = kGlobalTrash, .all = true};
+  global.entry.text = "log";
+  global.entry.key = EncodeStenoText(kStandardLayout, "HROG");
+  DefineGlobal(*trial.editors[1], global, {.main_dictionary = &trial.road.dictionary()});
+  trial.network.Run(1s);
+  EXPECT_THAT(trial.road.Text(), testing::EndsWith("Q Dog log ran"));
+  trial.Write("*");
+  EXPECT_THAT(trial.road.Text(), testing::EndsWith("Q Dog log"));
 }
 
 TEST(Convergence, LiveWordsBehindThoseOfAGuestStayLive) {

@@ -20,22 +20,33 @@ bool HasNewParagraphBehind(const CDocHandle& at, const PeerPlace& place) {
   return next && at.GetParagraph().Next() && at.GetParagraph().Next() != next;
 }
 
-/// Where a peer cuts who begins a paragraph at the end of this copy: behind the words that waited,
-/// but above a paragraph that still awaits its first one.
-CDocHandle FindCutAtEnd(const CDocHandle& at) {
-  CParagraph& last = at.GetParagraph();
-  const CDocHandle end = FindEndBehindWaitingWords(at.GetDocument());
-  SendPendingChanges(end);  // the cut leaves both halves marked as sent
-  const bool awaits_word = end.GetParagraph().Previous() == &last && end.GetParagraphText().empty();
-  return awaits_word ? CDocHandle(at.GetDocument(), last, last.GetTextLength()) : end;
-}
-
 /// Lets a new paragraph look as in the copy of the peer, who hasn't seen the words before it.
 void BeginLike(const ParagraphAttributes& seen, CParagraph& paragraph) {
   ParagraphAttributes attributes = seen;
   attributes.time = paragraph.GetTimeStamp();
   attributes.strokes = paragraph.GetStrokes();
   if (attributes != paragraph.attributes()) paragraph.SetAttributes(attributes);
+}
+
+/// Where a peer cuts who begins a paragraph at the end of this copy: behind the words that waited,
+/// but above a paragraph that still awaits its first one.
+CDocHandle FindCutAtEnd(const CDocHandle& at) {
+  CParagraph& last = at.GetParagraph();
+  const ParagraphAttributes seen = last.attributes();
+  const bool was_empty = last.GetPlainText().empty();
+  CDocHandle end = FindEndBehindWaitingWords(at.GetDocument());
+  const bool has_speaker = last.GetFormat() != seen.format || last.GetLabel() != seen.label;
+  if (was_empty && has_speaker && end.paragraph() == &last && end.GetParagraphText().empty()) {
+    // A stroke has begun it in the empty one that the peer sees above his.
+    end.SetBeforeParagraphStart();
+    SplitParagraph(end);
+    const ChangeScope scope(at.GetDocument(), ChangeOrigin::kTranslator);
+    BeginLike(seen, last);
+    SendPendingChanges(CDocHandle(at.GetDocument(), last));
+  }
+  SendPendingChanges(end);  // the cut leaves both halves marked as sent
+  const bool awaits_word = end.GetParagraph().Previous() == &last && end.GetParagraphText().empty();
+  return awaits_word ? CDocHandle(at.GetDocument(), last, last.GetTextLength()) : end;
 }
 
 struct PeerCut {

@@ -233,8 +233,14 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
   for (TextReplacement& each : differences | std::views::reverse) {
     each.index += change.index;
     KeepStrokesOfRedacted(at, each);
-    paragraph.InsertText(each.text, each.index + each.erased);
-    paragraph.EraseText(each.index, each.erased);
+    // Codes behind the old letters may belong to the next word, which begins behind the new ones.
+    const int end = each.index + each.erased;
+    const int last = paragraph.text().BackOverCodes(end);
+    const int letters_end = last > each.index ? last : end;
+    const auto added = static_cast<int>(each.text.size());
+    paragraph.InsertText(each.text, letters_end);
+    paragraph.EraseText(letters_end + added, end - letters_end);
+    paragraph.EraseText(each.index, letters_end - each.index);
   }
   at.GetDocument().Get<Letters>().Name(paragraph, change.index, change.letters);
 }
