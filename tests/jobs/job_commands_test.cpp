@@ -142,8 +142,11 @@ TEST_F(JobCommands, AWholeJobIsAllItsFilesWhereverTheyLie) {
     fs::remove(home / part);
   }
   user.Answer(str::kOverwriteFile, kYes);
+  home.Write("jobs/Elm_2.txt", "changed since");
+  user.Forget();
   EXPECT_TRUE(UnzipArchives({jobs / "Elm.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
   EXPECT_EQ(content(), before);
+  EXPECT_EQ(user.Asked().size(), 1U) << "nobody need choose between equal files";
   std::vector<fs::path> files = prepare();
   fs::create_directory(home / "stick");
   Send(files, true, {Destination::kFolder, home / "stick", 99});
@@ -402,10 +405,11 @@ TEST_F(JobCommands, AJobLeavesTheFolderOfItsArchiveForTheList) {
         "day 1/a.wav", "day 2/a.wav"}) {
     ASSERT_TRUE(writer.AddContent(name, name));
   }
+  ASSERT_TRUE(writer.AddContent("", "empty.txt"));
   ASSERT_TRUE(writer.Close());
   EXPECT_TRUE(UnzipArchives({jobs / "a.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
   EXPECT_EQ(home.Read("jobs/Smith.qvx"), "Smith/Smith.qvx");
-  EXPECT_EQ(Listing(), "Smith.qvx a.zip day 1 day 2");
+  EXPECT_EQ(Listing(), "Smith.qvx a.zip day 1 day 2 empty.txt");
   EXPECT_EQ(home.Read("jobs/day 1/a.qvx") + home.Read("jobs/day 2/a.wav"), "day 1/a.qvxday 2/a.wav")
       << "two jobs have this name";
   EXPECT_THAT(user.questions().back().extra, HasSubstr("day 1/a.qvx"));

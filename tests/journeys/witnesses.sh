@@ -14,7 +14,7 @@ rename_speaker() { # NAME ANSWER, for who speaks at the cursor
   answer "Speaker data" Return
   answer "^Quorvex$" "$2"
   screenshot "$1"
-  answer "Speaker list" Escape
+  answer "Speaker list" Return # which only closes it
 }
 labels() { "$build/tests/show_transcript" "$(realtime_job)" --labels | grep . | tr '\n' /; }
 

@@ -29,6 +29,8 @@ class ZipReader {
   const std::vector<ZipItem>& items() const { return items_; }
   /// The file below `folder` that an item stands for; empty when its name leads out of the folder.
   static std::filesystem::path GetTarget(const ZipItem& item, const std::filesystem::path& folder);
+  /// Whether a file has just the item's content.
+  bool IsSame(const ZipItem& item, const std::filesystem::path& file);
   /// Writes an item below `folder`, over a file of that name in any letter case. Names that would
   /// leave the folder ("../x", "/x", "C:x") are refused.
   Result UnzipItemToFile(const ZipItem& item, const std::filesystem::path& folder,

@@ -1,10 +1,12 @@
 #include <algorithm>
+#include <fstream>
 
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unzip.h>
 #include <utf8.h>
 
+#include "core/files/file_version.h"
 #include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
@@ -105,6 +107,16 @@ Result ZipReader::Open(const std::filesystem::path& path) {
 std::filesystem::path ZipReader::GetTarget(const ZipItem& item,
                                            const std::filesystem::path& folder) {
   return StaysInside(item.name) ? StoredPath(item.name, folder) : std::filesystem::path();
+}
+
+bool ZipReader::IsSame(const ZipItem& item, const std::filesystem::path& file) {
+  if (!handle_ || !IsRegularFile(file) || FileVersion::Of(file).size != item.size) return false;
+  std::ifstream present(file, std::ios::binary);
+  std::string there;
+  return handle_->Read(item, [&](std::string_view piece) {
+    there.resize(piece.size());
+    return present.read(there.data(), std::ssize(there)) && there == piece;
+  });
 }
 
 Result ZipReader::UnzipItemToFile(const ZipItem& item, const std::filesystem::path& folder,

@@ -217,13 +217,21 @@ class Unpacking {
     const fs::path target = ZipReader::GetTarget(item, folder);
     const FileVersion coming{item.modified, item.size};
     const bool is_file = !target.empty();
-    const Overwriting way = is_file ? Prepare(reader, item, target, coming) : Overwriting::kGoOn;
+    bool is_there = false;
+    const Result compared = work_.Run(item.name, [&](const ByteWatch&) {
+      is_there = is_file && reader.IsSame(item, target);
+      return Result::Ok();
+    });
+    if (!compared) return Fail(compared);
+    const Overwriting way =
+        is_file && !is_there ? Prepare(reader, item, target, coming) : Overwriting::kGoOn;
     if (way == Overwriting::kStop) return result.is_complete = false;
     if (way == Overwriting::kSkip) {
       work_.Pass(item.size);
       return true;
     }
     const Result written = work_.Run(item.name, [&](const ByteWatch& watch) {
+      if (is_there) return watch(item.size) ? Result::Ok() : GivenUp();
       if (is_file) KeepOverwritten(target, coming, rules_);
       return reader.UnzipItemToFile(item, folder, watch);
     });

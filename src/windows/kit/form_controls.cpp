@@ -1,6 +1,7 @@
 #include "windows/kit/form_controls.h"
 
 #include <QAbstractItemView>
+#include <QComboBox>
 #include <QDoubleSpinBox>
 #include <QLabel>
 #include <QLineEdit>
@@ -85,6 +86,9 @@ void FormControls::FocusControl(int id) {
   }
   control.setFocus();
   if (auto* edit = dynamic_cast<QLineEdit*>(&control)) edit->selectAll();
+  if (auto* choice = dynamic_cast<QComboBox*>(&control); choice && choice->isEditable()) {
+    choice->lineEdit()->selectAll();
+  }
   if (auto* number = dynamic_cast<QAbstractSpinBox*>(&control)) number->selectAll();
 }
 

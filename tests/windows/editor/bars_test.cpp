@@ -13,6 +13,7 @@
 #include "document/model/entry_names.h"
 #include "editor/paragraph_styles.h"
 #include "string_ids/core.h"
+#include "string_ids/editor.h"
 #include "windows/editor/bars/info_bar.h"
 #include "windows/editor/bars/view_toggles_dialog.h"
 #include "windows/editor/editor_commands.h"
@@ -141,6 +142,50 @@ TEST_F(Bars, RenamedSpeakersKeepTheirEntries) {
   std::string entry = "{S:ATTORNEY 1}";
   ReplaceSpeakerLabels(document(), entry);
   EXPECT_EQ(entry, "{S:MR. SMITH}");
+}
+
+TEST_F(Bars, WhoeverOnlyChangesTheSpeakersLetsNobodySpeak) {
+  using namespace dlg::speaker_list;
+  const struct {
+    int button;
+    std::function<void(QWidget& list, QWidget& field)> pick;
+    const char16_t* speaker;
+  } cases[] = {
+      {kChange, {}, u""},
+      {kInsert, {}, u""},
+      {kDelete, {}, u""},
+      {kMoveDown, {}, u""},
+      {0, {}, u"ATTORNEY 1:  "},
+      {kChange, [](QWidget&, QWidget& field) { TypeText(&field, "ms"); }, u"MS. KIM:  "},
+      {kChange, [](QWidget&, QWidget& field) { PressKey(&field, Qt::Key_Down); }, u"MS. KIM:  "},
+      {kChange,
+       [](QWidget& list, QWidget&) {
+         Drag(list, {40, 8}, {40, 8});
+       },
+       u"MR. DIAZ:  "},
+  };
+  run.prompts.Answer(str::kChangeWhichPart, 0);
+  for (const auto& c : cases) {
+    document().EditHeader().speakers = {{.current = "ATTORNEY 1"}, {.current = "MS. KIM"}};
+    window->edit().cursor.MoveToParagraphStart();
+    ChangeParagraphStyle(window->edit(), kAnswerFormat);
+    WhenOpen([&](QDialog& opened) {
+      auto& dialog = dynamic_cast<CSpeakerListDlg&>(opened);
+      if (c.button == kChange || c.button == kInsert) {
+        WhenOpen([](QDialog& data) {
+          dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, "MR. DIAZ");
+          data.accept();
+        });
+      }
+      if (c.button != 0) dialog.Control<QAbstractButton>(c.button).click();
+      if (c.pick) c.pick(*dialog.Control<QTreeWidget>(kList).viewport(), dialog.Control(kTyped));
+      dialog.accept();
+    });
+    Run(cmd::kSpeakerStyle);
+    const CParagraph& paragraph = window->edit().cursor.GetParagraph();
+    const bool speaks = paragraph.GetFormat() == kSpeakerFormat;
+    EXPECT_EQ(speaks ? window->edit().cursor.GetLabelText() : u"", c.speaker) << c.button;
+  }
 }
 
 TEST_F(Bars, ParagraphDataIsForTheParagraphThatItWasOpenedOn) {

@@ -64,14 +64,31 @@ TEST(SpeakerData, TakesNamesThatOnlyLabelsCanHold) {
   EXPECT_EQ(dialog.GetCurrentName(), u"MR. DVOŁAK");
 }
 
-TEST(IndexItem, IsOfferedUnderTheLastNameWithAllItsLetters) {
+TEST(IndexItem, IsOfferedUnderTheLastNameWithAPageNumber) {
+  using namespace dlg::index_item;
   FreshUser fresh;
   CEngDoc document;
   EditSession edit(document);
-  CIndexDlg first(edit, nullptr);
-  first.SetText(dlg::index_item::kName, u"\u015AWIADKOWIE");
-  first.accept();
-  EXPECT_EQ(CIndexDlg(edit, nullptr).item.name, u"\u015AWIADKOWIE");
+  const auto add = [&](const char16_t* name, const char16_t* location) {
+    CIndexDlg dialog(edit, nullptr);
+    dialog.SetText(kName, name);
+    if (location) dialog.SetText(kLocation, location);
+    dialog.accept();
+    return dialog.item.location;
+  };
+  CIndexDlg built(edit, nullptr);
+  for (int i = 0; i < 2; ++i) built.Control<QAbstractButton>(kAdd).click();
+  EXPECT_EQ(built.GetWideText(kLocation), u"{TN:1}{P}{TN:1}{P}") << "in place of the usual one";
+  EXPECT_EQ(add(u"\u015AWIADKOWIE", nullptr), u"{TR:4}{P}");
+  EXPECT_EQ(add(u"\u015AWIADKOWIE", u"{TR:3}{P}"), u"{TR:3}{P}");
+  EXPECT_EQ(add(u"\u015AWIADKOWIE", u""), u"") << "a heading";
+  CIndexDlg next(edit, nullptr);
+  EXPECT_EQ(next.item.name, u"\u015AWIADKOWIE") << "with all its letters";
+  EXPECT_EQ(next.item.location, u"{TR:3}{P}");
+  next.show();
+  QApplication::processEvents();
+  TypeText(next.focusWidget(), "X");
+  EXPECT_EQ(next.GetText(kName), "X") << "typing replaces the last name";
 }
 
 TEST(CharsDialog, PicksByLetterAndDigit) {

@@ -1,6 +1,7 @@
 #include "windows/editor/paragraphs/index_item_dialog.h"
 
 #include <set>
+#include <utility>
 
 #include "command_ids.h"
 #include "core/files/path_text.h"
@@ -18,8 +19,9 @@ using namespace dlg::index_item;
 constexpr std::string_view kSection = "Index item";
 constexpr std::string_view kLastName = "Name";
 constexpr std::string_view kLastLocation = "Location";
+constexpr const char16_t* kPageAtRightEdge = u"{TR:4}{P}";
 constexpr const char16_t* kUsualLocations[] = {u"{TR:1}{P}",          u"{TR:2}{P}",
-                                               u"{TR:3}{P}",          u"{TR:4}{P}",
+                                               u"{TR:3}{P}",          kPageAtRightEdge,
                                                u"{TR:1}{P}{TR:2}{L}", u"{TR:3}{P}{TR:4}{L}"};
 
 IndexItem FirstProposal(const EditSession& edit) {
@@ -39,6 +41,8 @@ IndexItem FirstProposal(const EditSession& edit) {
 CIndexDlg::CIndexDlg(const EditSession& edit, QWidget* parent)
     : CDialogExt(dlg::kIndexItem, parent), item(FirstProposal(edit)) {
   SetCaptionIcon(cmd::kIndexItem);
+  is_place_proposed_ = item.location.empty() && !IsIndexItem(edit.cursor.GetParagraph());
+  if (is_place_proposed_) item.location = kPageAtRightEdge;
   OfferWhatIsUsed(edit.document());
   Bind(kName, item.name);
   Bind(kItem, item.item);
@@ -49,6 +53,8 @@ CIndexDlg::CIndexDlg(const EditSession& edit, QWidget* parent)
   Bind([this] { SetNumber(kTabStop, LocationColumn().tab_stop); },
        [this] {
          RememberForInstallation(kSection, kLastName, GetName(kName));
+         // Without a place an item has no page number, which is seldom wanted for the next one.
+         if (GetText(kLocation).empty()) return;
          RememberForInstallation(kSection, kLastLocation, GetName(kLocation));
        });
   for (const int id : {kName, kItem, kDescription}) {
@@ -56,12 +62,14 @@ CIndexDlg::CIndexDlg(const EditSession& edit, QWidget* parent)
         id, [this, id] { return GetText(id).find('|') == std::string::npos; },
         str::kIndexFieldHasBar);
   }
+  OnUserChange(kLocation, [this] { is_place_proposed_ = false; });
   OnClick(kAdd, [this] { AddLocationColumn(); });
   OnClick(kUser, [this] {
     if (auto* editor = FindService<SettingsEditor>()) {
       editor->EditUserSettings(SettingsPage::kParagraphs, this);
     }
   });
+  FocusControl(kName);
 }
 
 void CIndexDlg::OfferWhatIsUsed(const CEngDoc& document) {
@@ -95,7 +103,8 @@ void CIndexDlg::AddLocationColumn() {
                               .tab = static_cast<LocationColumn::Tab>(GetNumber(kTabKind)),
                               .tab_stop = GetNumber(kTabStop),
                               .shown = static_cast<LocationColumn::Shown>(GetNumber(kShown))};
-  SetText(kLocation, GetWideText(kLocation) + column.ToCodes());
+  const bool is_first = std::exchange(is_place_proposed_, false);
+  SetText(kLocation, (is_first ? u"" : GetWideText(kLocation)) + column.ToCodes());
 }
 
 }  // namespace quorvex

@@ -16,6 +16,10 @@ class CIndexDlg : public CDialogExt {
   void OfferWhatIsUsed(const CEngDoc& document);
   void BindFormat(const CEngDoc& document);
   void AddLocationColumn();
+
+  /// Whether the location is the usual one, for a user who has chosen none yet. The first column
+  /// that is added takes its place.
+  bool is_place_proposed_ = false;
 };
 
 }  // namespace quorvex

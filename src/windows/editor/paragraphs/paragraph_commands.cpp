@@ -37,13 +37,17 @@ void KeepClearOfCaret(CDialogExt& dialog) {
   }
 }
 
-/// Asks for a speaker. The list opens with the speaker of this label selected.
-std::optional<std::u16string> AskForSpeaker(CEngView& view, const std::u16string& label) {
+/// Asks for a speaker. The list opens with the speaker of this label selected. Where people also
+/// come to change the list, OK only closes it after that, until somebody is picked: a reporter who
+/// names an attorney doesn't want the witness's words under him.
+std::optional<std::u16string> AskForSpeaker(CEngView& view, const std::u16string& label,
+                                            bool may_only_change_list = false) {
   EditSession& edit = view.edit();
   CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &view, &edit.document(), &edit);
   dialog.SelectSpeakerOf(label);
   KeepClearOfCaret(dialog);
-  return RunSpeakerList(dialog, edit.document());
+  const auto name = RunSpeakerList(dialog, edit.document());
+  return may_only_change_list && !dialog.is_picked() ? std::nullopt : name;
 }
 
 bool IsForSpeakers(const EditSession& edit, int format) {
@@ -54,7 +58,7 @@ void OnSpeakerStyle(CEngView& view) {
   EditSession& edit = view.edit();
   const AskedPlace place(edit);
   const bool is_on_label = edit.cursor.IsBeforeParagraphStart();
-  const auto name = AskForSpeaker(view, is_on_label ? edit.cursor.GetLabelText() : u"");
+  const auto name = AskForSpeaker(view, is_on_label ? edit.cursor.GetLabelText() : u"", true);
   if (!name) return;
   place.ReturnToPlace();
   ChangeParagraphStyle(edit, kSpeakerFormat, name);

@@ -66,6 +66,7 @@ CSpeakerListDlg::CSpeakerListDlg(Mode mode, QWidget* parent, CEngDoc* document, 
     if (completed != list()) {
       ChangeList([&](SpeakerList& speakers) { speakers = std::move(completed); });
       has_changed_ = false;
+      is_picked_ = true;
     }
   }
   for (int column = 0; column < kColumns; ++column) {
@@ -77,10 +78,16 @@ CSpeakerListDlg::CSpeakerListDlg(Mode mode, QWidget* parent, CEngDoc* document, 
   AddButtons();
   AddSeatingSwitch();
   OnUserChange(kTyped, [this] {
+    is_picked_ = true;
     OnTyped();
     if (mode_ == kPick && match_.by_shortcut && !match_.has_longer) OnOK();
   });
-  OnUserChange(kList, [this] { FillList(); });
+  const auto on_pick = [this] {
+    is_picked_ = true;
+    FillList();
+  };
+  OnUserChange(kList, on_pick);
+  connect(&Control<QTreeWidget>(kList), &QTreeWidget::itemPressed, this, on_pick);
   Control(kTyped).installEventFilter(this);
   Control(kList).setFocusProxy(&Control(kTyped));
   SelectRow(0);
@@ -129,6 +136,7 @@ const SpeakerList& CSpeakerListDlg::list() const {
 
 void CSpeakerListDlg::ChangeList(const std::function<void(SpeakerList&)>& change) {
   has_changed_ = true;
+  is_picked_ = false;
   if (!document_) return change(Settings().speakers);
   const SpeakerList before = list();
   change(document_->EditHeaderKeepingLayout().speakers);
@@ -220,6 +228,7 @@ bool CSpeakerListDlg::TakeTypedName() {
     if (document_) UseNameOfRow(*document_, row(), true);
   });
   KeepLetters(GetWideText(kTyped));
+  is_picked_ = true;
   return true;
 }
 
@@ -241,7 +250,9 @@ bool CSpeakerListDlg::OnKey(int key) {
                                          {Qt::Key_Home, 0},
                                          {Qt::Key_End, static_cast<int>(list().size())}};
   for (const auto& [code, target] : targets) {
-    if (key == code) SelectRow(target);
+    if (key != code) continue;
+    is_picked_ = true;
+    SelectRow(target);
   }
   return false;
 }

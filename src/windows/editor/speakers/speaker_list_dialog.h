@@ -29,6 +29,9 @@ class CSpeakerListDlg : public CDialogExt {
 
   /// The chosen name as it goes into a label, with letters that the list can't store.
   const std::u16string& chosen() const { return chosen_; }
+  /// False when the user has changed the list and picked nobody since. The row that is selected
+  /// then is only the one that was changed.
+  bool is_picked() const { return is_picked_; }
   bool has_changed() const { return has_changed_; }
 
   void accept() override { OnOK(); }
@@ -75,6 +78,7 @@ class CSpeakerListDlg : public CDialogExt {
   SpeakerMatch match_;
   std::u16string chosen_;
   bool has_changed_ = false;
+  bool is_picked_ = true;
 };
 
 /// Runs a list of a transcript's speakers. If the user wants that, changed names are also stored in
