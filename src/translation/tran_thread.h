@@ -238,6 +238,10 @@ class CTranThread final : public TranslationSink,
   /// Whether somebody is writing these strokes now. A replay can be halted at any stroke, which
   /// says nothing about the pauses of that day.
   bool IsWrittenNow() const { return mode() == TranslationMode::kRealtime && HappensNow(); }
+  /// Whether strokes run their commands. Those that may belong to another job don't.
+  bool RunsCommands() const {
+    return HappensNow() && (mode() == TranslationMode::kVirtualRealtime || !sends_behind_older_);
+  }
   void TellOutputsWhatFollows();
   void SwitchSending(bool on);
   void Broadcast(OutputEvent event, std::string_view text);
@@ -268,7 +272,7 @@ class CTranThread final : public TranslationSink,
   std::chrono::steady_clock::duration GetLongestWait() const;
   void CheckTimeOut();
   /// Whether output has to be switched before the next stroke.
-  bool IsOtherAge() const { return source_.IsNextOlder() != sends_behind_older_.has_value(); }
+  bool IsOtherAge() const { return source_.IsNextHeldBack() != sends_behind_older_.has_value(); }
   void HoldBackOlder();
   void HoldBack(bool is_older);
 
@@ -342,7 +346,7 @@ class CTranThread final : public TranslationSink,
   std::set<std::string> mode_endings_;  ///< strokes that end spelling
   /// The mode that the first pending stroke has ended, as long as that stroke waits.
   std::optional<StrokeMode> ended_mode_;
-  /// Whether output goes on behind strokes that may belong to another job, as long as these come.
+  /// Whether output goes on behind strokes that are held back, as long as these come.
   std::optional<bool> sends_behind_older_;
   std::optional<EarlierAirMark> mark_of_read_in_;  ///< while strokes come that were read in
   ParagraphTime time_;                             ///< of the entry that is being written

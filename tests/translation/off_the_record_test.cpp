@@ -711,6 +711,66 @@ TEST_F(OffTheRecord, NotesDontJoinAWordToWhatWasWrittenOffTheRecord) {
   EXPECT_EQ(FindWordsOnViewer(viewer.Take()), std::vector{words[5].second});
 }
 
+/// A global joins both words, which are apart again when the notes are translated once more.
+TEST_F(OffTheRecord, AWordComesBackThatAGlobalHasJoinedToASidebar) {
+  Add({.output_type = kOutLaw});
+  road.Write("STKPWHR " + words[0].first + ' ' + words[1].first);
+  Wait();
+  Switch(false);
+  road.Write(words[2].first);
+  Switch(true);
+  road.Write(words[3].first);
+  Wait();
+  const std::string joined =
+      EncodeStenoText(kStandardLayout, words[1].first + '/' + words[2].first);
+  road.Define(words[1].first + '/' + words[2].first + " = " + words[20].second);
+  RunGlobalTask(road.document(), StenoGlobal({.key = joined, .text = words[20].second}));
+  Wait();
+  EXPECT_EQ(ReadWords(), (std::vector{words[0].second, words[20].second, words[3].second}));
+  road.Retranslate();
+  road.Begin();
+  for (int i = 0; i < 3; ++i) Wait();
+  EXPECT_EQ(ReadWords(),
+            (std::vector{words[0].second, words[1].second, words[2].second, words[3].second}));
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received),
+            (std::vector{words[0].second, words[1].second, words[3].second}));
+}
+
+/// Others may read along when a job is replayed, on whatever day and from whatever is left of it.
+TEST_F(OffTheRecord, AReplaySendsWhatWasOnTheRecordAndNothingElse) {
+  RunDays([this](std::mt19937& random, TestReceiver&, TestReceiver&) {
+    for (int sitting = 0; sitting < 3; ++sitting) {
+      log += " SITTING";
+      for (int step = 0; step < 15; ++step) {
+        if (!WriteOrSwitch(random) && random() % 2 == 0) Wait();
+      }
+      const bool is_crash = random() % 4 == 0;
+      is_crash ? Crash(Log()) : road.End();
+      is_on |= !is_crash;
+      if (random() % 3 == 0) road.clock.Advance(24h);
+    }
+    outputs.Pump();
+    for (int replay = 0; replay < 2; ++replay) {
+      if (random() % 2 == 0) {
+        road.Retranslate();
+        road.Begin(TranslationMode::kQuickTran);
+      }
+      if (random() % 2 == 0) road.clock.Advance(24h);
+      road.Retranslate();
+      outputs.Pump();
+      for (const auto& receiver : receivers) receiver->Take();
+      log += " REPLAY";
+      road.Begin(TranslationMode::kVirtualRealtime);
+      while (road.session()) Wait();
+      outputs.Pump();
+      std::vector<std::string> expected = ReadWords();
+      std::erase_if(expected, [this](const std::string& word) { return !IsForViewers(word); });
+      EXPECT_EQ(FindWordsOnTerminal(receivers[1]->Take()), expected) << log;
+      EXPECT_EQ(FindWordsOnViewer(receivers[0]->Take()), expected) << log;
+    }
+  });
+}
+
 /// A viewer isn't sent hundreds of pages because a job goes on.
 TEST_F(OffTheRecord, ABreakBringsViewersWhatWasChangedAndNothingElse) {
   Add({.output_type = kOutLaw});

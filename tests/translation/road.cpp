@@ -10,6 +10,7 @@
 #include "core/text/strings.h"
 #include "document/files/close_transcript.h"
 #include "document/files/open_transcript.h"
+#include "document/job/day_on_air.h"
 #include "document/model/paragraph_label.h"
 #include "document/notes/begun_paragraphs.h"
 #include "document/notes/redacted_strokes.h"
@@ -155,6 +156,7 @@ void Road::Retranslate() {
   replaced_session_ = FindLiveSwitches(*document_);
   earlier_paragraphs = std::make_shared<BegunParagraphs>(*document_);
   earlier_text_on_air_ = std::make_shared<TextOnAir>(*document_);
+  changes_of_air_mark_ = GetAllChangesOfAirMark(*document_);
   RedactedStrokes redacted(*document_);
   redacted.Follow(*document_);
   MakeTranscript();
@@ -189,6 +191,7 @@ bool Road::Begin(TranslationMode mode) {
     request.replaced_session = std::exchange(replaced_session_, std::nullopt);
   }
   request.earlier_text_on_air = std::exchange(earlier_text_on_air_, nullptr);
+  request.changes_of_air_mark = std::exchange(changes_of_air_mark_, {});
   return BeginTranslation(*document_, request, host);
 }
 

@@ -160,6 +160,7 @@ class Road {
   std::shared_ptr<CDixDoc> dictionary_;
   std::shared_ptr<CEngDoc> document_;
   std::shared_ptr<const TextOnAir> earlier_text_on_air_;
+  std::map<std::string, AirMark> changes_of_air_mark_;
   std::optional<LiveSwitches> replaced_session_;
   std::map<std::string, std::string> outlines_;  ///< the outlines that `WriteEntries` has made
   int received_ = 0;

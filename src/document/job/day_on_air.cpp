@@ -14,6 +14,7 @@
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
 #include "document/model/stroke_identity.h"
+#include "writers/notes/stroke_file.h"
 
 namespace quorvex {
 
@@ -26,6 +27,8 @@ constexpr int kAll = std::numeric_limits<int>::max();
 
 /// Ends each change of the air mark.
 constexpr char16_t kNextChange = u';';
+/// Ends the changes of a day.
+constexpr char16_t kNextDay = u'|';
 
 std::u16string DescribeDay() { return Utf8ToWide(DescribeDayOnAir()) + u' '; }
 
@@ -54,6 +57,18 @@ AirMark ReadAirMark(const std::u16string& text) {
   const AirMark mark{static_cast<std::uint8_t>(WStringToInt(text))};
   const int switchings = WStringToInt(text.substr(std::min(text.find(u' '), text.size())));
   return mark.After(static_cast<std::uint16_t>(switchings));
+}
+
+std::map<std::string, AirMark> ReadChanges(const std::u16string& text) {
+  std::map<std::string, AirMark> changes;
+  for (const std::u16string& change : SplitString(text, kNextChange)) {
+    const std::size_t end = change.find(u' ');
+    if (end == change.npos) continue;
+    const std::size_t start = change.find_last_of(kNextDay, end) + 1;
+    changes[DecodeBase64(WStringToStdString(change.substr(start, end - start)))] =
+        ReadAirMark(change.substr(end + 1));
+  }
+  return changes;
 }
 
 bool HoldsTextOnAir(const CEngDoc& document) {
@@ -98,7 +113,8 @@ void GoOnOnAir(CEngDoc& document) {
   }
   document.SetInfoString(DocInfoKey::kDayOnAir, {});
   document.SetInfoString(DocInfoKey::kMissedText, {});
-  document.SetInfoString(DocInfoKey::kWrittenOnAir, {});
+  const std::u16string written = document.GetInfoString(DocInfoKey::kWrittenOnAir);
+  if (!written.empty()) document.SetInfoString(DocInfoKey::kWrittenOnAir, written + kNextDay);
   document.ForgetCorrections();
   document.Get<ToldPlaces>().all.clear();
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -144,21 +160,20 @@ AirMark GetLastAirMark(const CEngDoc& document) {
 void KeepAirMark(CEngDoc& document, const ParagraphUnit& stroke, AirMark mark) {
   const std::u16string known = document.GetInfoString(DocInfoKey::kWrittenOnAir);
   const std::u16string now = u' ' + Describe(mark) + kNextChange;
-  if (known.empty() ? mark < AirMark::kOnAir : known.ends_with(now)) return;
+  // Strokes that are read in between two sittings tell nothing of the second one.
+  const bool goes_on = known.ends_with(now) && !(stroke.mark & kBeginsSitting);
+  if (known.empty() ? mark < AirMark::kOnAir : goes_on) return;
   const std::string from = EncodeBase64(IdentifyStroke(stroke));
   document.SetInfoString(DocInfoKey::kWrittenOnAir, known + StdStringToWString(from) + now);
 }
 
 std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document) {
-  std::map<std::string, AirMark> changes;
-  for (const std::u16string& change :
-       SplitString(document.GetInfoString(DocInfoKey::kWrittenOnAir), kNextChange)) {
-    const std::size_t end = change.find(u' ');
-    if (end == change.npos) continue;
-    changes[DecodeBase64(WStringToStdString(change.substr(0, end)))] =
-        ReadAirMark(change.substr(end + 1));
-  }
-  return changes;
+  const std::u16string& all = document.GetInfoString(DocInfoKey::kWrittenOnAir);
+  return ReadChanges(all.substr(all.rfind(kNextDay) + 1));
+}
+
+std::map<std::string, AirMark> GetAllChangesOfAirMark(const CEngDoc& document) {
+  return ReadChanges(document.GetInfoString(DocInfoKey::kWrittenOnAir));
 }
 
 bool HasEndedOffAir(const CEngDoc& document) {

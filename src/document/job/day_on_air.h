@@ -35,9 +35,11 @@ AirMark GetLastAirMark(const CEngDoc& document);
 /// To be called with each stroke and the mark for what it writes. Its words may be deleted before
 /// the notes are translated again.
 void KeepAirMark(CEngDoc& document, const ParagraphUnit& stroke, AirMark mark);
-/// The strokes from which on others had another mark, by their identity. Before them all are off
-/// air.
+/// Today's strokes from which on others had another mark, by their identity. Before them all are
+/// off air.
 std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document);
+/// The same for all days.
+std::map<std::string, AirMark> GetAllChangesOfAirMark(const CEngDoc& document);
 /// Whether output was off when realtime ended. Whoever was interrupted is still off the record.
 bool HasEndedOffAir(const CEngDoc& document);
 /// To be called when live text begins to go out for the first time that day, and once more when

@@ -40,7 +40,7 @@ enum class DocInfoKey : int {
   kDayOnAir = 34,               ///< the day of its air marks; see day_on_air.h
   kMissedText = 35,             ///< what single outputs have missed that day
   kNameTimes = 36,              ///< when names were given behind the last stroke; see name_times.h
-  kWrittenOnAir = 37,           ///< from which strokes on text was on air that day, or off
+  kWrittenOnAir = 37,           ///< from which strokes on text was on air, or off
 };
 
 }  // namespace quorvex

@@ -123,6 +123,7 @@ void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, S
                     .earlier_paragraphs = request.earlier_paragraphs,
                     .left_out = request.left_out,
                     .earlier_text_on_air = request.earlier_text_on_air,
+                    .changes_of_air_mark = request.changes_of_air_mark,
                     .is_unasked = true},
                    host);
 }

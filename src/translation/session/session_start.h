@@ -2,10 +2,13 @@
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
+#include "document/model/air_edit.h"
 #include "document/model/transcript_header.h"
 #include "translation/session/live_mark.h"
 
@@ -44,6 +47,9 @@ struct TranslationRequest {
   std::vector<bool> left_out = {};
   /// What viewers have of an earlier transcript that this one replaces.
   std::shared_ptr<const TextOnAir> earlier_text_on_air = {};
+  /// From which strokes of the notes on text was on air when they were written, or off, as their
+  /// own job tells it (`GetAllChangesOfAirMark`). A replay sends nobody what was off the record.
+  std::map<std::string, AirMark> changes_of_air_mark = {};
   /// Makes the writer of whoever practises, whose strokes belong to no job.
   std::function<std::unique_ptr<CWriter>()> make_writer = {};
   /// Nothing but the transcript changes: notes aren't marked, and no use of an entry counts.

@@ -130,10 +130,11 @@ std::vector<std::pair<const CParagraph*, std::u16string>> ReadShown(const CEngDo
 
 }  // namespace
 
-TextOnAir::TextOnAir(const CEngDoc& transcript) {
+TextOnAir::TextOnAir(const CEngDoc& transcript)
+    : written_on_air_(transcript.GetInfoString(DocInfoKey::kWrittenOnAir)) {
   if (!WasOnAirToday(transcript)) return;
-  for (const DocInfoKey key : {DocInfoKey::kDayOnAir, DocInfoKey::kMissedText,
-                               DocInfoKey::kLiveAirMark, DocInfoKey::kWrittenOnAir}) {
+  for (const DocInfoKey key :
+       {DocInfoKey::kDayOnAir, DocInfoKey::kMissedText, DocInfoKey::kLiveAirMark}) {
     info_[key] = transcript.GetInfoString(key);
   }
   changes_ = GetChangesOfAirMark(transcript);
@@ -159,8 +160,18 @@ void TextOnAir::ReadStrokes(const CParagraph& paragraph) {
   for (const TextOfStrokes& each : ReadTextOfStrokes(paragraph)) {
     const AirMark without_text =
         each.begins_paragraph ? paragraph.air().label() : AirMark::kUnknown;
-    NoteStrokes(paragraph, each.strokes, ReadAirMark(paragraph, each).value_or(without_text));
+    const AirMark mark = ReadAirMark(paragraph, each).value_or(without_text);
+    // A global may have joined strokes over the moment of switching, which keeps them apart again.
+    NoteStrokes(paragraph, each.strokes,
+                IsSwitchedWithin(paragraph, each.strokes) ? AirMark::kUnknown : mark);
   }
+}
+
+bool TextOnAir::IsSwitchedWithin(const CParagraph& paragraph, const StrokeRange& strokes) const {
+  for (int i = strokes.first + 1; i < strokes.end(); ++i) {
+    if (changes_.contains(IdentifyStroke(paragraph.GetStrokeUnit(i)))) return true;
+  }
+  return false;
 }
 
 /// Where strokes are alike, as on another day at the same time, nobody gets what was off air.
@@ -193,12 +204,13 @@ TextOnAir::Marks TextOnAir::FindMarks(const CEngDoc& document) const {
 }
 
 void TextOnAir::PassOnDay(CEngDoc& document) const {
+  document.SetInfoString(DocInfoKey::kWrittenOnAir, written_on_air_);
   for (const auto& [key, text] : info_) document.SetInfoString(key, text);
 }
 
 void TextOnAir::PassOnText(CEngDoc& document) const {
-  if (info_.empty()) return;
   PassOnDay(document);  // the notes were translated off air
+  if (info_.empty()) return;
   FindParagraphsAgain(document);
   const Marks marks = FindMarks(document);
   const auto first = strokes_.find("");
@@ -252,6 +264,8 @@ void LeaveTextOnAir(const CEngDoc& present, CEngDoc& earlier) {
   redacted.Follow(present);
   redacted.KeepIn(earlier);
   earlier.SetInfoString(DocInfoKey::kLiveState, {});
+  earlier.SetInfoString(DocInfoKey::kWrittenOnAir,
+                        present.GetInfoString(DocInfoKey::kWrittenOnAir));
   const bool is_known = GoBackOnAir(present, earlier);
   earlier.SetInfoString(DocInfoKey::kMissedText,
                         is_known ? present.GetInfoString(DocInfoKey::kMissedText) : u"");

@@ -22,10 +22,6 @@ class TextOnAir {
   /// To be called when the notes have been translated into it. Paragraphs that differ from what
   /// viewers have are due as corrections there.
   void PassOnText(CEngDoc& document) const;
-  /// Whether output was switched right before the stroke.
-  bool WasSwitchedBefore(const ParagraphUnit& stroke) const {
-    return changes_.contains(IdentifyStroke(stroke));
-  }
 
  private:
   using Marks = std::map<std::string, AirMark>;
@@ -39,12 +35,14 @@ class TextOnAir {
   };
 
   void ReadStrokes(const CParagraph& paragraph);
+  bool IsSwitchedWithin(const CParagraph& paragraph, const StrokeRange& strokes) const;
   void NoteStrokes(const CParagraph& paragraph, const StrokeRange& strokes, AirMark mark);
   Marks FindMarks(const CEngDoc& document) const;
   void TakeTimes(CParagraph& paragraph) const;
   void FindParagraphsAgain(CEngDoc& document) const;
 
   std::map<DocInfoKey, std::u16string> info_;
+  std::u16string written_on_air_;                ///< on all days
   Marks changes_;                                ///< see `GetChangesOfAirMark`
   std::map<std::string, Stroke> strokes_;        ///< by their identity; "" for text before them
   std::map<std::string, Paragraph> paragraphs_;  ///< by the strokes that have begun them

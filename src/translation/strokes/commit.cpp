@@ -307,7 +307,7 @@ void CTranThread::RunMacro(const DixEntry& entry) {
   const bool holds_text = !was_typed && stage_.IsHolding();
   if (holds_text) stage_.Flush();
   KeepCommand(entry, {.was_typed = was_typed, .wrote_held_text = holds_text});
-  if (!HappensNow() || sends_behind_older_) return;
+  if (!RunsCommands()) return;
   const std::string_view text = entry.text;
   const std::string_view name = text.substr(3, text.find('}') - 3);
   const auto& macros = user_.settings.keyboard.macros;
@@ -334,7 +334,7 @@ void CTranThread::KeepCommand(const DixEntry& entry, WrittenEntries::Command com
 
 void CTranThread::TypeKeys(const DixEntry& entry) {
   KeepCommand(entry, {.was_typed = true});
-  if (!HappensNow() || sends_behind_older_) return;
+  if (!RunsCommands()) return;
   stage_.after_pass().Add(
       [&host = host_, keys = entry.text.substr(kTypedKeysMark.size())] { host.TypeKeys(keys); });
 }

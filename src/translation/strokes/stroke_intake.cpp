@@ -7,9 +7,9 @@
 
 #include "document/editing/recent_strokes.h"
 #include "document/job/day_on_air.h"
+#include "document/model/stroke_identity.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
-#include "translation/session/text_on_air.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -104,8 +104,8 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   const int chosen_mode = IsBehindGap(next) ? 0 : next.stroke.flags & kChosenMode;
   const bool begins_sitting = next.stroke.flags & kBeginsSitting;
   const bool stands_apart = source_.StandsApart(next, source_.next_note());
-  const auto& on_air = request_.earlier_text_on_air;
-  const bool is_switched = on_air && on_air->WasSwitchedBefore(ParagraphUnit(next));
+  const bool is_switched =
+      request_.changes_of_air_mark.contains(IdentifyStroke(ParagraphUnit(next)));
   if (!begins_sitting && !stands_apart && chosen_mode == 0 && !is_switched) return true;
   flush_due_ = !pending_.empty();
   if (flush_due_) return false;
@@ -140,7 +140,11 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   const bool is_known = known != marks_of_notes_.end();
   const AirMark mark = is_known ? known->second : document_.GetAirMark();
   if (is_known) returned_.FillUpTo(pending_.size() + 1, mark);
-  KeepAirMark(document_, ParagraphUnit(stroke), mark);
+  // The job that these notes replace has told all of them.
+  const bool is_told = is_source && request_.earlier_text_on_air;
+  if (!is_told || request_.changes_of_air_mark.empty()) {
+    KeepAirMark(document_, ParagraphUnit(stroke), mark);
+  }
   pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
   if (!is_source && std::exchange(is_mode_chosen_, false)) {
     source_.MarkInNotes({source_.FindLastNote()},
@@ -170,10 +174,10 @@ void CTranThread::CheckTimeOut() {
 }
 
 /// What may belong to another job gets into the text, but nobody is sent it unasked. Nor is anybody
-/// sent what was read in since a crash.
+/// sent what was read in since a crash, or what was off the record on the day that is replayed.
 void CTranThread::HoldBackOlder() {
   // What came before is written first.
-  if (IsRunning() && !in_pass_ && !flush_due_ && IsOtherAge()) HoldBack(source_.IsNextOlder());
+  if (IsRunning() && !in_pass_ && !flush_due_ && IsOtherAge()) HoldBack(source_.IsNextHeldBack());
 }
 
 void CTranThread::HoldBack(bool is_older) {

@@ -11,6 +11,7 @@
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
 #include "document/files/job_files.h"
+#include "document/model/stroke_identity.h"
 #include "settings/user_set.h"
 #include "string_ids/notes.h"
 #include "string_ids/translation.h"
@@ -110,7 +111,21 @@ bool StrokeSource::OpenNotes() {
   if (!is_source) static_cast<void>(notes_->AppendStrokes(FindLostNotes(document_, *notes_)));
   notes_->close_allowed = false;
   if (is_source) adds_to_text_ ? PassTranslated() : PassLeftOut(request_.left_out);
+  if (request_.mode == TranslationMode::kVirtualRealtime) FindOffTheRecord();
   return true;
+}
+
+/// Strokes that were read in later may stand among others now, and nobody has read them along.
+void StrokeSource::FindOffTheRecord() {
+  const auto& changes = request_.changes_of_air_mark;
+  if (changes.empty()) return;
+  AirMark mark = AirMark::kOffAir;
+  for (int i = 0; const auto stroke = ReadNote(*notes_, i); ++i) {
+    const bool is_read_in = stroke->stroke.flags & kReadIn;
+    const auto change = changes.find(IdentifyStroke(ParagraphUnit(*stroke)));
+    if (!is_read_in && change != changes.end()) mark = change->second;
+    off_the_record_.push_back(is_read_in || mark < AirMark::kOnAir);
+  }
 }
 
 /// Where the notes go on: elsewhere when the disk of an interrupted session was full. A translation
@@ -318,7 +333,8 @@ void StrokeSource::NoteEarlyStrokes() {
   while (const auto stroke = FetchStroke(false)) early_strokes_.push_back(*stroke);
 }
 
-bool StrokeSource::IsNextOlder() const {
+bool StrokeSource::IsNextHeldBack() const {
+  if (next_note_ < std::ssize(off_the_record_)) return off_the_record_[next_note_];
   if (catching_up_) {
     const std::optional<TimedStroke> next = GetNextNote();
     return next && (next->stroke.flags & kReadIn);

@@ -82,9 +82,10 @@ class StrokeSource {
   /// Gives back the stroke that was taken last: what came before has to be finished first.
   void PutBack(const TimedStroke& stroke) { early_strokes_.push_front(stroke); }
   bool HasEarlyStroke() const { return !early_strokes_.empty(); }
-  /// Whether the next stroke may be another job's (`CWriter::IsNextOlder`), or was read into the
-  /// notes of an interrupted one. `FetchStroke` only takes a stroke of which that is `older`.
-  bool IsNextOlder() const;
+  /// Whether nobody is to be sent the text of the next stroke unasked: it may be another job's
+  /// (`CWriter::IsNextOlder`), was read into the notes of an interrupted one, or is replayed and
+  /// was off the record. `FetchStroke` only takes a stroke of which the first is `older`.
+  bool IsNextHeldBack() const;
   std::optional<TimedStroke> FetchStroke(bool older);
 
   // Strokes that only the notes hold ------------------------------------------------------------
@@ -120,6 +121,7 @@ class StrokeSource {
  private:
   ReplayControl* replay() const;
   bool HasNotesOfJob() const;
+  void FindOffTheRecord();
   void PassTranslated();
   void PassRepeated();
   void PassKnown(const std::vector<TimedStroke>& known);
@@ -143,6 +145,7 @@ class StrokeSource {
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
   int next_note_ = 0;                      ///< the next to be read; in realtime, only after a crash
   std::vector<bool> left_out_;             ///< of the notes, mostly since the job has them
+  std::vector<bool> off_the_record_;       ///< of the notes that are replayed
   bool catching_up_ = false;
   bool adds_to_text_ = false;     ///< the transcript had text or strokes before
   bool follows_read_in_ = false;  ///< the job's own notes end so, behind which others come

@@ -16,6 +16,7 @@
 #include "document/files/job_files.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
+#include "document/job/day_on_air.h"
 #include "document/model/speakers.h"
 #include "document/model/stroke_identity.h"
 #include "document/notes/deleted_sittings.h"
@@ -119,6 +120,7 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
       (!is_of_notes || MayLoseText(*transcript, strokes));
   if (is_wanted && is_of_notes) {
     ReadSpeakers(*transcript);
+    ReadAirMarks(*transcript, notes);
     AskAboutDeleted(*transcript, choice);
     CompareSpeakers(*transcript, choice, true);
   }
@@ -132,6 +134,7 @@ void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
   if (!job) return;
   ReadRedacted(*job);
   ReadSpeakers(*job);
+  ReadAirMarks(*job, choice.notes);
   if (is_new) AskAboutDeleted(*job, choice);
   // Where a job goes on, nothing new is written for its old strokes.
   const bool goes_on = !is_new && choice.notes == GetNotesOfJob(choice.text);
@@ -152,6 +155,25 @@ void Inheritance::ReadSpeakers(const CEngDoc& transcript) {
   std::erase_if(speaker_entries_, [](const SourceEntry& entry) {
     return entry.text.find(kSpeakerCommand) == std::string::npos;
   });
+}
+
+/// An earlier job may have had the same name. Then the transcript tells nothing of these notes.
+void Inheritance::ReadAirMarks(const CEngDoc& transcript, const fs::path& path) {
+  changes_of_air_mark_ = GetAllChangesOfAirMark(transcript);
+  auto notes = PathExists(path) ? DocumentRegistry::Get().notes.Open(path) : nullptr;
+  if (!notes) return;
+  // Strokes that a crash has left without text were written with the last mark.
+  const std::optional<int> missed = FindMissedNotes(transcript, *notes);
+  const AirMark now = GetLastAirMark(transcript);
+  std::optional<AirMark> last;
+  for (int i = 0; const auto stroke = ReadNote(*notes, i); ++i) {
+    const std::string identity = IdentifyStroke(ParagraphUnit(*stroke));
+    if (i == missed && last && !last->IsSameAs(now)) changes_of_air_mark_[identity] = now;
+    const auto change = changes_of_air_mark_.find(identity);
+    if (change != changes_of_air_mark_.end()) last = change->second;
+  }
+  if (!last) changes_of_air_mark_.clear();
+  DocumentRegistry::Get().notes.Close(notes);
 }
 
 /// Finds out which of the speakers are to stay whatever the dictionaries say.

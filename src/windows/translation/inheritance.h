@@ -1,8 +1,10 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "document/job/source_entries.h"
@@ -40,12 +42,15 @@ class Inheritance {
   /// For the translation itself. None when there was no earlier one.
   std::shared_ptr<const BegunParagraphs> paragraphs() const { return paragraphs_; }
   std::shared_ptr<const TextOnAir> text_on_air() const { return text_on_air_; }
+  /// See `TranslationRequest`. Empty when nothing tells what was off the record.
+  const std::map<std::string, AirMark>& changes_of_air_mark() const { return changes_of_air_mark_; }
   /// Which strokes of the notes aren't to be translated again.
   const std::vector<bool>& left_out() const { return left_out_; }
 
  private:
   const RedactedStrokes& ReadRedacted(const CEngDoc& transcript);
   void ReadSpeakers(const CEngDoc& transcript);
+  void ReadAirMarks(const CEngDoc& transcript, const std::filesystem::path& notes);
   void CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice, bool is_new);
   void AskWhoseSpeakers(const DictionarySpeakers& dictionaries);
   void AskAboutDeleted(const CEngDoc& transcript, const TranslationChoice& choice);
@@ -53,6 +58,7 @@ class Inheritance {
   std::vector<RedactedStrokes> redacted_;
   std::shared_ptr<BegunParagraphs> paragraphs_;
   std::shared_ptr<const TextOnAir> text_on_air_;
+  std::map<std::string, AirMark> changes_of_air_mark_;
   std::vector<SourceEntry> speaker_entries_;
   std::optional<TranscriptHeader> header_;  ///< none until the right transcript has been read
   std::optional<LiveSwitches> interrupted_session_;

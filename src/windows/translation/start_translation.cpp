@@ -16,6 +16,7 @@
 #include "document/job/day_on_air.h"
 #include "document/job/edit_time.h"
 #include "document/job/live_job.h"
+#include "realtime/outputs.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -128,6 +129,16 @@ ChildFrame* OpenBesideDictation(CMainFrame& frame, TranslationChoice& choice) {
   return window;
 }
 
+/// Whoever reads along now must not get what was said off the record on the day that is replayed.
+/// The notes don't tell what that was, and the transcript only if somebody has read along with it.
+void AskAboutOffTheRecord(CMainFrame& frame, TranslationChoice& choice, const Inheritance& left) {
+  const RealtimeOutputs* const outputs = frame.host().outputs();
+  const bool sends = choice.mode == TranslationMode::kVirtualRealtime && choice.enable_output &&
+                     outputs && !outputs->empty();
+  if (!sends || !left.changes_of_air_mark().empty()) return;
+  choice.enable_output = ShowAlert(str::kReplaySendsAll, Buttons::kYesNoSafe) == Answer::kYes;
+}
+
 /// Nothing else on the screen tells whoever went to lunch off the record.
 void TellThatOutputIsOn(CMainFrame& frame, const CEngDoc& document) {
   const CTranThread* const session = GetTranslationSession(document);
@@ -173,6 +184,7 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.initial_block_again = choice.initial_block_again;
   request.enable_output = choice.enable_output;
   request.earlier_text_on_air = left.text_on_air();
+  request.changes_of_air_mark = left.changes_of_air_mark();
   request.replaced_session = left.interrupted_session();
   request.earlier_paragraphs = left.paragraphs();
   request.left_out = left.left_out();
@@ -237,7 +249,10 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   const Existing existing = AskAboutExisting(*choice, early, left);
   const bool replaces = existing == Existing::kRetranslate;
   const bool is_new = replaces || !PathExists(choice->text);
-  if (existing != Existing::kCancel) left.ReadJob(*choice, is_new);
+  if (existing != Existing::kCancel) {
+    left.ReadJob(*choice, is_new);
+    AskAboutOffTheRecord(frame, *choice, left);
+  }
   ChildFrame* window = replaces ? OpenAnew(frame, choice->text)
                                 : frame.windows().Open(choice->text, DocumentKind::kTranscript);
   if (window == nullptr) return;

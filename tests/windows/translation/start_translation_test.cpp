@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QDialog>
+#include <QRadioButton>
 #include <QTimer>
 #include <algorithm>
 #include <random>
@@ -940,6 +941,45 @@ TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
   go_on();
   EXPECT_EQ(count_notices(), 0) << "it was stopped on the record";
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Notes don't tell what was off the record, and their job only if somebody has read along with it.
+TEST(StartTranslation, AsksBeforeAReplaySendsWhatMayHaveBeenOffTheRecord) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
+  run.Translate("Smith.qvx");
+  CEngDoc& job = run.Transcript();
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  enum Known { kNoOutput, kNothing, kMarks };
+  int number = 0;
+  for (const auto& [known, answer, asks, sends] :
+       {std::tuple(kNoOutput, Answer::kYes, false, false),
+        {kNothing, Answer::kNo, true, false},
+        {kNothing, Answer::kYes, true, true},
+        {kMarks, Answer::kNo, false, true}}) {
+    SCOPED_TRACE(++number);
+    if (known == kNothing && frame.host().outputs()->empty()) {
+      frame.host().outputs()->CreateOutput(
+          {.connection_type = kSharedFile, .address = run.JobFile("File.law")});
+    }
+    const ParagraphUnit first = job.GetFirstParagraph().GetStrokeUnit(0);
+    if (known == kMarks) KeepAirMark(job, first, AirMark::kOnAir);
+    run.prompts.Forget();
+    run.prompts.Answer(str::kReplaySendsAll, answer);
+    WhenOpen([](QDialog& dialog) {
+      const auto modes = dialog.findChildren<QRadioButton*>();
+      (*std::ranges::find(modes, "&Virtual realtime", &QRadioButton::text))->click();
+      dialog.accept();
+    });
+    const std::string name = "Replay" + std::to_string(number) + ".qvx";
+    StartTranslation(frame, run.JobFile(name.c_str()), kAskHow, run.JobFile("Smith.not"));
+    ASSERT_TRUE(frame.IsTranslating());
+    EXPECT_EQ(GetTranslationSession(*frame.FindTranslatingDocument())->IsSendingOutput(), sends);
+    EXPECT_EQ(std::ranges::count(run.prompts.Asked(), str::kReplaySendsAll), asks);
+    frame.StopTranslation();
+  }
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
