@@ -99,6 +99,8 @@ class CTranInfo {
   /// Text that an earlier session wrote is read from the transcript.
   using WriteRest = std::function<void(const std::vector<ParagraphUnit>& strokes)>;
   std::optional<int> TakeBackEntry(const WriteRest& write_rest = {});
+  /// The same for a paragraph behind which somebody has begun another.
+  std::optional<int> TakeBackFrom(CParagraph& left, const WriteRest& write_rest);
   /// Holds back again what the last Flush has written, unless somebody has typed into it since.
   void TakeBackFlush();
   /// The strokes of the entry that TakeBackEntry would take back.
@@ -225,7 +227,6 @@ class CTranInfo {
   struct Parts;
 
   void Apply(const TranslatedEntry& entry);
-  std::optional<int> TakeBackFrom(CParagraph& left, const WriteRest& write_rest);
   struct TakenText {
     HiddenPlaces::Kind kind;
     bool is_hidden = false;  ///< by hand, as opposed to a redaction that was in force

@@ -118,7 +118,7 @@ void CTranThread::RunPass() {
   // Words that are held back go out at the end of the pass.
   if (user_.settings.translation.word_buffer == 0) TellOutputsWhatFollows();
   if (pending_.empty() || CancelStrokes()) return;
-  if (look_back_) LookBack();
+  if (look_back_ && LookBack()) return;
   if (RunSpokenSignal() || SwitchStrokeMode() || RunMacroStroke()) return;
   const StrokeMode mode = GetModeInForce();
   const bool by_stroke = mode != StrokeMode::kNormal && mode != StrokeMode::kCorrection;
@@ -264,6 +264,7 @@ void CTranThread::Translate() {
     if (HappensNow()) document_.UpdateAllViews(UpdateHint::kLayout);
     return;
   }
+  if (FinishWordBeforeOthersText(match)) return;
   // An entry only counts as used when it is written, and once: looking it up again counts it.
   if (request_.is_for_copy) return CommitMatch(std::move(match));
   if (is_cut_short) {
@@ -388,17 +389,21 @@ void CTranThread::WriteWaitingWords() {
   const auto self = shared_from_this();
   early_words_.emplace();
   if (!pending_.empty()) early_words_->open_outline = source_.FindLastNote();
+  FlushPending();
+  if (IsRunning()) early_words_->held = stage_.GetHeldStrokes();
   SettleText();
   if (!IsRunning()) return;
   const PassGuard pass(*this);
   early_words_->paragraph = at_.GetParagraphId();
   early_words_->paragraphs = document_.GetParagraphCount();
   early_words_->text = at_.GetParagraph().GetText();
+  early_words_->words = ReadLastWords();
   KeepState();
 }
 
-/// To be called for the next stroke. Unless somebody has changed the text behind the early words,
-/// they wait again as if nobody had touched a key.
+/// To be called for the next stroke, which may join the early words as if nobody had touched a key,
+/// unless somebody has changed these themselves. What was held back waits again if nothing has been
+/// typed behind it.
 void CTranThread::RejoinEarlyWords() {
   const std::optional<EarlyWords> early = std::exchange(early_words_, {});
   if (!early) return;
@@ -406,9 +411,13 @@ void CTranThread::RejoinEarlyWords() {
   const bool is_untouched = at_.GetParagraphId() == early->paragraph &&
                             document_.GetParagraphCount() == early->paragraphs &&
                             at_.GetParagraph().GetText() == early->text;
-  if (is_untouched) stage_.TakeBackFlush();
+  if (is_untouched) {
+    stage_.TakeBackFlush();
+  } else if (early->held > 0) {
+    held_before_others_ = early->held;
+  }
   if (!early->open_outline) return;
-  if (is_untouched && recording_.GetSilence() <= GetLongestWait()) {
+  if (recording_.GetSilence() <= GetLongestWait() && ReadLastWords() == early->words) {
     look_back_ = true;
   } else if (IsWrittenNow()) {
     source_.MarkInNotes({*early->open_outline}, kPauseFollows);

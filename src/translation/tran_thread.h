@@ -17,6 +17,7 @@
 #include "document/model/document_links.h"
 #include "layout/layout_options.h"
 #include "realtime/moved_lines.h"
+#include "translation/globals/translations.h"
 #include "translation/session/division.h"
 #include "translation/session/recording_watch.h"
 #include "translation/session/session_external_text.h"
@@ -291,7 +292,15 @@ class CTranThread final : public TranslationSink,
   void TakeBackStroke(int delete_strokes);
   int WriteWithoutWaiting(const std::vector<ParagraphUnit>& strokes);
   void TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes);
-  void LookBack();
+  bool LookBack();
+  bool IsFollowedByOthersText() const;
+  bool GoOnBeforeOthersText(int entries);
+  std::optional<Translation> FindLastTranslation() const;
+  std::u16string ReadLastWords() const;
+  bool ShortenBeforeOthersText();
+  bool FinishWordBeforeOthersText(const DictionaryMatch& match);
+  void RewriteLast(const Translation& last, int first, const std::string& keys);
+  bool JoinWritten(const std::string& keys, int entries);
 
   CEngDoc& document_;
   const CUserSet& user_;
@@ -357,8 +366,11 @@ class CTranThread final : public TranslationSink,
     int paragraph = 0;                ///< the id of theirs
     int paragraphs = 0;               ///< how many there were
     std::u16string text;              ///< of theirs
+    int held = 0;                     ///< how many strokes had waited for the next word
+    std::u16string words;             ///< the last ones, as strokes have written them
   };
   std::optional<EarlyWords> early_words_;
+  int held_before_others_ = 0;  ///< so many of the last strokes had waited when others typed
 };
 
 }  // namespace quorvex

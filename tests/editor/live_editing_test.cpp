@@ -107,6 +107,8 @@ constexpr std::string_view kDictionary = R"(
     STHORT = {S:THE COURT}
     KAT = cat
     KAT/HROG = catalog
+    KAR = car
+    KAR/TKOG/KAR = carnival
     TKOG = dog
     TPAOEUF = five
     HUPB = hundred
@@ -231,6 +233,9 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
            // The mark for a sentence arrives behind an aside.
            "STKPWHR KAT TKOG <Bottom> <Paren> STPH TKOG x TKOG",
            "STKPWHR KAT TKOG <Bottom> <Centered> x -FRPBLGTS KAT x KAT",
+           // An outline goes on behind what somebody has typed.
+           "STKPWHR KAT <Bottom> <Paren> x <Return> HROG TKOG",
+           "STKPWHR KAT <Bottom> x HROG TKOG",
            // Whole paragraphs are cut, copied and moved.
            "STKPWHR TKOG -FRPBLGTS KAT STKPWHR TKOG <Pause> <Top> <Down> <Down> <MarkDown> <Cut> "
            "KAT",
@@ -363,7 +368,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       // The delete stroke takes back the stroke before it and leaves the new paragraph.
       {"KAT TKOG <Bottom> <Q> * why", "Cat. | Q Why"},
       {"KAT TKOG <Bottom> <Return> why * KAT", "Cat. | Why cat"},
-      {"KAT TKOG <Bottom> <Q> * HROG", "Cat. | Q HROG"},
+      {"KAT TKOG <Bottom> <Q> * HROG", "Catalog. | Q"},
       {"KAT HROG <Bottom> <Q> * TKOG", "Cat. | Q Dog"},
       {"TKOG KAT HROG <Bottom> <Q> * * TKOG", "Dog. | Q Dog"},
       // Strokes go on with the text as somebody has left it.
@@ -518,6 +523,93 @@ TEST(LiveEditing, NoPauseBeforeAKeyChangesTheText) {
       steps.push_back(is_key ? keys[random() % keys.size()] : strokes[random() % strokes.size()]);
     }
     EXPECT_EQ(play(steps, false), play(steps, true)) << seed << ": " << JoinStrings(steps, ' ');
+  }
+}
+
+/// Whatever somebody types while people speak, the strokes say what they say without it.
+TEST(LiveEditing, NobodyTypesIntoAnOutline) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"KAT <Bottom> <Paren> (pause.) <Return> HROG TKOG", "Catalog. | (pause.) | Dog"},
+      {"TKOG KAT <Bottom> _so HROG TKOG", "Dog catalog so dog"},
+      {"TKOG KAT <Bottom> <Q> HROG TKOG", "Dog catalog. | Q Dog"},
+      {"TKOG KAT <Bottom> . HROG TKOG", "Dog catalog.  Dog"},
+      {"TKOG KAT <Bottom> <Period> HROG TKOG", "Dog catalog.  Dog"},
+      {"TKOG KAT <Bottom> _s HROG o TKOG", "Dog catalog so dog"},
+      {"TKOG KAT <Bottom> _so HROG * TKOG", "Dog cat so dog"},
+      {"KAT <Bottom> <Paren> (pause.) HROG * TKOG", "Cat. | (pause.) | Dog"},
+      {"KAT <Bottom> <Paren> (pause.) HROG TKOG * * * TKOG", "Cat cat. | (pause.) | Dog"},
+      {"TKOG KAT <Bottom> _so TKOG * HROG TKOG", "Dog catalog so dog"},
+      {"TKOG KAT <Bottom> _so HROG TKOG * * TKOG", "Dog cat so dog"},
+      // An outline of three strokes, the second of which comes while somebody is typing.
+      {"TKOG KAR <Bottom> _s TKOG o KAR KAT", "Dog carnival so cat"},
+      {"TKOG KAR <Bottom> <Paren> (pau TKOG se.) KAR KAT", "Dog carnival. | (pause.) | Cat"},
+      // Numbers and endings become part of what stands before the typed text.
+      {"TKOG TPAOEUF <Bottom> _so HUPB TKOG", "Dog 500 so dog"},
+      {"TKOG TPAOEUF <Bottom> <Paren> (pause.) HUPB TKOG", "Dog 500. | (pause.) | Dog"},
+      {"TKOG KAT <Bottom> <Paren> (pause.) -G TKOG", "Dog catting. | (pause.) | Dog"},
+      // A pause ends it, with or without keys.
+      {"TKOG KAT <Bottom> _so <Pause> HROG TKOG", "Dog cat so HROG dog"},
+      // Nobody else's word is written anew.
+      {"TKOG KAT <Bottom> <Bksp> r HROG TKOG", "Dog car HROG dog"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+}
+
+TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
+  using Steps = std::vector<std::string>;
+  const Steps strokes =
+      SplitString("KAT HROG KAT HROG TKOG KAR TKOG KAR -FPLT STKPWHR -FRPBLGTS", ' ');
+  const Steps typed = SplitString(
+      "_so _s|o . <Return> <Paren>|(pause.) <Paren>|(pau|se.)|<Return> <Centered>|recess", ' ');
+  // The words of the strokes, without marks and paragraphs.
+  const auto read = [](const Road& road) {
+    std::string words;
+    for (std::string text : road.MarkedParagraphs()) {
+      for (std::size_t at; (at = text.find("<typed:")) != text.npos;) {
+        text.replace(at, text.find('>', at) + 1 - at, " ");
+      }
+      text += ' ';
+      if (text.starts_with("Q ") || text.starts_with("A ")) text.erase(0, 2);
+      words += ToLowerCase(text);
+    }
+    ReplaceAll(words, "<auto:", "");
+    std::string plain;
+    for (const char c : words) {
+      if (IsLowerLetter(c) || IsDigitChar(c)) plain += c;
+      if (c == ' ' && !plain.ends_with(' ')) plain += c;
+    }
+    return plain;
+  };
+  const auto play = [&](const Steps& steps) {
+    Courtroom room;
+    for (const std::string& step : steps) room.Do(step);
+    room.End();
+    const std::string day = read(room.road);
+    room.road.document().SetCursor(nullptr);
+    room.edit.reset();
+    room.road.Retranslate();
+    return std::pair(day, read(room.road));
+  };
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    Steps said;
+    Steps steps;
+    Steps keys;
+    for (int i = 0; i < 14; ++i) {
+      said.push_back(strokes[random() % strokes.size()]);
+      steps.push_back(said.back());
+      if (keys.empty() && random() % 4 == 0) {
+        keys = SplitString(typed[random() % typed.size()], '|');
+        steps.push_back("<Bottom>");
+      }
+      if (keys.empty()) continue;
+      steps.push_back(keys.front());
+      keys.erase(keys.begin());
+    }
+    const auto [day, notes] = play(steps);
+    const auto [expected, expected_notes] = play(said);
+    EXPECT_EQ(day, expected) << seed << ": " << JoinStrings(steps, ' ');
+    EXPECT_EQ(notes, expected_notes) << seed << ": " << JoinStrings(steps, ' ');
   }
 }
 

@@ -296,6 +296,31 @@ TEST(Convergence, NoTestimonyStandsInAGuestsParenthetical) {
   }
 }
 
+TEST(Convergence, NoGuestTypesIntoAnOutline) {
+  const std::pair<int, const char*> cases[] = {
+      {0, "Q Dog catalog so dog"},
+      {cmd::kParentheticalStyle, "Q Dog catalog. | So | Dog"},
+  };
+  for (const auto& [command, end] : cases) {
+    Trial trial;
+    EditSession& edit = *trial.editors[1];
+    edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+    trial.road.Write("KAT");
+    trial.network.Run(100ms);
+    if (command != 0) RunEditCommand(edit, command);
+    for (const char16_t letter : std::u16string_view(command == 0 ? u" so" : u"so")) {
+      TypeChar(edit, letter);
+      trial.network.Run(100ms);
+    }
+    trial.road.Write("HROG TKOG");
+    trial.network.Run(5s);
+    trial.road.session()->FlushPending();
+    trial.network.Run(5s);
+    EXPECT_THAT(trial.road.Text(), testing::EndsWith(end));
+    trial.ExpectAllAlike();
+  }
+}
+
 /// He types it at once while the reporter writes on.
 TEST(Convergence, AGuestsHeadingStaysWholeAmongLiveWords) {
   for (const int first : {20, 60, 100, 150, 300}) {

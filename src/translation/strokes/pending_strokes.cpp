@@ -73,6 +73,17 @@ std::vector<TimedStroke> PendingStrokes::Take(int count) {
   return taken;
 }
 
+void PendingStrokes::MoveTo(CParagraph& earlier, int count) {
+  // Deleted strokes and commands that came in between go along.
+  for (CParagraph* each = earlier.Next(); each; each = each->Next()) {
+    const std::vector<ParagraphUnit> units = each->units().all();
+    const int end = each->Next() ? each->GetUnitCount() : each->FindEntryStart(count);
+    each->RemoveUnitsFrom(0);
+    for (int i = 0; i < std::ssize(units); ++i) (i < end ? earlier : *each).AppendUnit(units[i]);
+  }
+  Take(count);
+}
+
 void PendingStrokes::SetMark(int stroke, int count, Mark mark) {
   // A marked unit isn't counted any more, so the last one comes first.
   for (int number = stroke + count - 1; number >= std::max(stroke, 0); --number) {

@@ -39,8 +39,12 @@ class PendingStrokes {
 
   /// Takes the first strokes, which have been translated.
   std::vector<TimedStroke> Take(int count);
+  /// The number in the notes of the first one; -1 if it isn't known.
+  int GetFirstNote() const { return strokes_.empty() ? kNoNote : strokes_.front().note; }
   /// The numbers in the notes of those that were taken last.
   const std::vector<int>& notes_of_taken() const { return notes_of_taken_; }
+  /// Takes the first strokes over into an earlier paragraph, whose last words go on with them.
+  void MoveTo(CParagraph& earlier, int count);
   /// Marks strokes that have just been taken and give no text.
   void MarkPendingUnits(int count, Mark mark);
   /// Takes strokes out of those that wait, and marks them.

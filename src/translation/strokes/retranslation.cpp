@@ -4,7 +4,13 @@
 #include <iterator>
 #include <utility>
 
+#include "core/text/chars.h"
+#include "dictionary/entry_actions.h"
+#include "document/editing/change_scope.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "translation/globals/replacement.h"
+#include "translation/globals/scratch_transcript.h"
 #include "translation/tran_thread.h"
 #include "translation/translation_aids.h"
 
@@ -16,6 +22,22 @@ namespace {
 constexpr std::ptrdiff_t kLongestEntry = 20;
 /// More than anybody deletes stroke by stroke.
 constexpr std::size_t kMostSteps = 500;
+
+/// Lets a translation stand for further strokes.
+void AddStrokesTo(const Translation& words, int strokes) {
+  CParagraph& paragraph = *words.paragraph;
+  if (words.BeginsParagraph()) return paragraph.SetStrokes(paragraph.GetStrokes() + strokes);
+  const TextCode code = ReadCode(paragraph.GetText(), static_cast<std::size_t>(words.start));
+  paragraph.EraseText(words.start, code.length);
+  const int count = std::max(code.value, 1) + strokes;
+  paragraph.InsertText(EncodeCode(kStrokesCode, count > 1 ? count : 0), words.start);
+}
+
+std::string ReadKeys(const CParagraph& paragraph, int first, int count) {
+  std::string keys;
+  for (int i = first; i < first + count; ++i) AppendKeys(keys, paragraph.GetStrokeUnit(i).keys);
+  return keys;
+}
 
 }  // namespace
 
@@ -75,19 +97,24 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   if (const auto command = written_.LastCommand()) {
     return TakeBackCommand(*command, delete_strokes);
   }
+  // The delete stroke itself stands behind them in the transcript.
+  pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
+  if (ShortenBeforeOthersText()) return;
   const AirMark mark = stage_.GetLastAirMark();
   int written_again = 0;
-  const std::optional<int> freed = stage_.TakeBackEntry(
-      [&](const auto& strokes) { written_again = WriteWithoutWaiting(strokes); });
-  if (!freed) {
-    pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
-    return;
-  }
+  const auto write_rest = [&](const auto& strokes) {
+    written_again = WriteWithoutWaiting(strokes);
+  };
+  // Words that were written anew in front of others' paragraphs have no history.
+  const std::optional<Translation> last = FindLastTranslation();
+  const bool is_left = last && last->paragraph != at_.paragraph() && stage_.history().empty() &&
+                       !written_.GetLast().empty() && IsFollowedByOthersText();
+  const std::optional<int> freed = is_left ? stage_.TakeBackFrom(*last->paragraph, write_rest)
+                                           : stage_.TakeBackEntry(write_rest);
+  if (!freed) return;
   if (stage_.aids()) stage_.aids()->OnTakenBack(stage_);
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
   for (; written_again > 0; --written_again) written_.AddSpelled({stroke_mode_, stroke_mode_});
-  // The delete stroke itself stands behind them in the transcript.
-  pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
   if (const int back = pending_.PutBack(*freed); back > 0) {
     int last = back - 1;
     while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
@@ -127,23 +154,206 @@ void CTranThread::TakeBackCommand(const WrittenEntries::Command& command, int de
 }
 
 /// Takes back entries that may be the beginning of a longer one, which goes on with the strokes
-/// that wait now.
-void CTranThread::LookBack() {
-  if (pending_.empty() || GetModeInForce() != StrokeMode::kNormal) return;
+/// that wait now. True when these are done with, or still wait.
+bool CTranThread::LookBack() {
+  if (pending_.empty() || GetModeInForce() != StrokeMode::kNormal) return false;
   look_back_ = false;
-  if (!stage_.CanTakeBackText()) return;
-
   const std::string waiting =
       pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry));
   int entries = written_.CountUndecided(waiting, pending_[0].stroke.layout, search_);
-  // Strokes in front of a paragraph that somebody has begun since can't go on behind it.
-  for (; entries > 0 && !stage_.history().FindLeftParagraph(); --entries) {
+  if (entries > 0 && IsFollowedByOthersText()) return GoOnBeforeOthersText(entries);
+  if (!stage_.CanTakeBackText()) return false;
+  for (; entries > 0; --entries) {
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
-    if (!freed) return;
+    if (!freed) return false;
     stroke_mode_ = written_.RemoveLast(stroke_mode_);
     returned_.PutBack(pending_.PutBack(*freed), mark);
   }
+  return false;
+}
+
+/// Whether somebody has typed, or begun a paragraph, behind what was written last.
+bool CTranThread::IsFollowedByOthersText() const {
+  if (stage_.IsHolding()) return false;
+  const std::optional<Translation> last = FindLastTranslation();
+  if (!at_.IsAtParagraphTextStart()) {
+    const int type = LetterBefore(at_).GetTextType();
+    return last && (IsTyped(type) || type == kAutoText);
+  }
+  return last && StretchOf(document_, *last, *last).end.paragraph() != at_.paragraph();
+}
+
+/// The one that holds the last stroke with text.
+std::optional<Translation> CTranThread::FindLastTranslation() const {
+  CDocHandle end(document_);
+  end.MoveToDocumentEnd();
+  return TranslationBefore(end);
+}
+
+/// What it says, without what others have written behind it.
+std::u16string CTranThread::ReadLastWords() const {
+  const std::optional<Translation> last = FindLastTranslation();
+  return last ? ToLowerW(ReadOwnWords(document_, *last, *last).value_or(u"")) : std::u16string();
+}
+
+/// Looks back at entries behind which others have written: the longer one stands where they do.
+/// True when the strokes that wait are done with, or still wait.
+bool CTranThread::GoOnBeforeOthersText(int entries) {
+  const LayoutId layout = pending_[0].stroke.layout;
+  const std::vector<WrittenEntries::Step> steps = written_.GetLast();
+  for (; entries > 0 && layout != kTextLayout; --entries) {
+    std::string keys;
+    for (auto step = steps.end() - entries; step != steps.end(); ++step) keys += step->keys;
+    const int written = static_cast<int>(StrokeCount(keys));
+    keys += pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry - written));
+    DictionaryMatch match = search_.FindLongest(keys, layout, false);
+    const bool may_go_on = match.longer && StrokeCount(keys) < kLongestEntry;
+    if (may_go_on && !flush_due_) {
+      look_back_ = idle_ = true;
+      document_.UpdateAllViews(UpdateHint::kLayout);
+      return true;
+    }
+    // Somebody is typing on: what has come meanwhile joins the same words, where more may follow.
+    const bool is_early = may_go_on && early_words_;
+    if (match.longer || flush_due_) match = search_.FindWithoutWaiting(keys, layout);
+    if (!is_early) keys.resize(static_cast<std::size_t>(match.strokes) * kKeyBytes);
+    if (static_cast<int>(StrokeCount(keys)) <= written) continue;
+    const bool ends_here = flush_due_ && IsWrittenNow() && !early_words_;
+    if (JoinWritten(keys, entries)) {
+      if (ends_here) source_.MarkInNotes({source_.FindLastNote()}, kPauseFollows);
+      return true;
+    }
+    // Another translation of the notes is to keep them apart, too.
+    if (IsWrittenNow() && pending_.GetFirstNote() > 0) {
+      source_.MarkInNotes({pending_.GetFirstNote() - 1}, kPauseFollows);
+    }
+    return false;
+  }
+  return false;
+}
+
+/// Writes what these strokes mean in the place of the last entries, which have written the first of
+/// them. False when somebody has changed their words.
+bool CTranThread::JoinWritten(const std::string& keys, int entries) {
+  const std::vector<WrittenEntries::Step> steps = written_.GetLast();
+  int written = 0;
+  for (auto step = steps.end() - entries; step != steps.end(); ++step) {
+    written += static_cast<int>(StrokeCount(step->keys));
+  }
+  const std::optional<Translation> last = FindLastTranslation();
+  const int first = last ? last->strokes.end() - written : -1;
+  if (first < 0) return false;
+  CParagraph& paragraph = *last->paragraph;
+  if (!keys.starts_with(ReadKeys(paragraph, first, written))) return false;
+  const Translation begin = TranslationOfStroke(&paragraph, first);
+  const bool is_theirs = begin.strokes.first == first && last->IsVisible() &&
+                         !IsCorrectedByHand(document_, begin, *last);
+  if (!is_theirs) return false;
+  const int added = static_cast<int>(StrokeCount(keys)) - written;
+  pending_.MoveTo(paragraph, added);
+  AddStrokesTo(*last, added);
+  for (; entries > 0; --entries) stroke_mode_ = written_.RemoveLast(stroke_mode_);
+  RewriteLast(*last, first, keys);
+  return true;
+}
+
+/// Takes the last stroke out of an outline behind which others have written: the word that is left
+/// stays in front of theirs. False when there is none.
+bool CTranThread::ShortenBeforeOthersText() {
+  const std::optional<Translation> last = FindLastTranslation();
+  const bool is_outline = last && last->paragraph == at_.paragraph() && last->strokes.count > 1 &&
+                          IsFollowedByOthersText() && !IsCorrectedByHand(document_, *last, *last);
+  if (!is_outline) return false;
+  CParagraph& paragraph = *last->paragraph;
+  const int first = last->strokes.first;
+  ParagraphUnit deleted = paragraph.GetStrokeUnit(last->strokes.end() - 1);
+  deleted.mark = PendingStrokes::kCancelled;
+  paragraph.SetStrokeUnit(last->strokes.end() - 1, deleted);
+  AddStrokesTo(*last, -1);
+  stroke_mode_ = written_.RemoveLast(stroke_mode_);
+  RewriteLast(*last, first, ReadKeys(paragraph, first, last->strokes.count - 1));
+  look_back_ = true;
+  return true;
+}
+
+/// Writes an entry where it belongs if it only ends a word or number behind which others have
+/// written. One that decides a conflict there has still to be written itself.
+bool CTranThread::FinishWordBeforeOthersText(const DictionaryMatch& match) {
+  const int held = std::exchange(held_before_others_, 0);
+  const bool is_word = !match.text.empty() && !ActsAtOnce(match.text) && HappensNow() &&
+                       GetModeInForce() == StrokeMode::kNormal &&
+                       pending_[0].stroke.layout != kTextLayout;
+  if (!is_word || !IsFollowedByOthersText()) return false;
+  const std::optional<Translation> last = FindLastTranslation();
+  // An ending belongs to a word that somebody has typed just before it.
+  if (held == 0 && last->paragraph == at_.paragraph()) return false;
+  CParagraph& paragraph = *last->paragraph;
+  int entries = 0;
+  int strokes = 0;
+  const std::vector<WrittenEntries::Step> steps = written_.GetLast();
+  while (strokes < std::max(held, 1) && entries < std::ssize(steps)) {
+    strokes += static_cast<int>(StrokeCount(steps[steps.size() - ++entries].keys));
+  }
+  const int first = last->strokes.end() - strokes;
+  if (strokes < std::max(held, 1) || first < 0) return false;
+  const Translation begin = TranslationOfStroke(&paragraph, first);
+  if (begin.BeginsParagraph()) return false;
+
+  const std::string keys = ReadKeys(paragraph, first, strokes);
+  const std::string added = pending_.BuildStrokeKey(0, match.strokes);
+  const LayoutId layout = pending_[0].stroke.layout;
+  const auto write = [&](const std::string& outlines) {
+    const TranState& state = stage_.state();
+    ScratchTranscript scratch(document_, &paragraph, begin.start, {state.capitals, state.redact});
+    const std::size_t start = scratch.document().GetLastParagraph().GetPlainText().size();
+    for (std::size_t from = 0; from < outlines.size();) {
+      const TranslatedEntry entry = ReadWithoutWaiting(outlines.substr(from), layout);
+      scratch.AddStrokes(std::vector<ParagraphUnit>(entry.strokes));
+      scratch.Write({.entry = entry});
+      from += static_cast<std::size_t>(entry.strokes) * kKeyBytes;
+    }
+    scratch.Flush();
+    const CEngDoc& written = scratch.document();
+    const bool is_word = written.GetFirstParagraph().Next() == nullptr;
+    return is_word ? written.GetLastParagraph().GetPlainText().substr(start) : std::u16string();
+  };
+  const std::u16string alone = write(keys);
+  const std::u16string both = write(keys + added);
+  const bool goes_on = both.starts_with(alone);
+  const char16_t next = both.size() > alone.size() ? both[alone.size()] : u' ';
+  if (both.empty() || (goes_on && !IsLetter(next) && !IsDigitChar(next))) return false;
+  const std::size_t end = both.rfind(u' ');
+  const bool stands_alone =
+      !goes_on && end != both.npos && end > 0 && write(added) == both.substr(end);
+  if (stands_alone) return false;
+  if (!JoinWritten(keys + added, entries)) return false;
+  held_before_others_ = strokes + match.strokes;
+  return true;
+}
+
+/// Writes anew what the last strokes with text mean, from the number `first` on, wherever it
+/// stands.
+void CTranThread::RewriteLast(const Translation& last, int first, const std::string& keys) {
+  const LayoutId layout = last.paragraph->GetStrokeUnit(first).layout;
+  Replacement words;
+  for (std::size_t from = 0; from < keys.size();) {
+    TranslatedEntry entry = ReadWithoutWaiting(keys.substr(from), layout);
+    std::string outline = keys.substr(from, static_cast<std::size_t>(entry.strokes) * kKeyBytes);
+    from += outline.size();
+    search_.CountUse(outline, layout);
+    written_.Add(std::move(outline), {stroke_mode_, stroke_mode_});
+    words.pieces.push_back({.entry = std::move(entry)});
+  }
+  // Live text goes on behind the others' words, as it would have without this.
+  const TranState state = stage_.state();
+  const ChangeScope scope(document_, ChangeOrigin::kUser);
+  stage_.ForgetHistory();
+  ReplaceStrokes(document_, {last.paragraph, first, static_cast<int>(StrokeCount(keys))}, words,
+                 nullptr);
+  stage_.EditState() = state;
+  at_.MoveToDocumentEnd();
+  idle_ = false;
 }
 
 }  // namespace quorvex
