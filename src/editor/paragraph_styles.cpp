@@ -1,15 +1,11 @@
 #include "editor/paragraph_styles.h"
 
-#include <algorithm>
-
-#include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/by_line.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
-#include "document/editing/text_edit.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "editor/speakers/renaming.h"
@@ -17,8 +13,6 @@
 namespace quorvex {
 
 namespace {
-
-constexpr std::u16string_view kEndMarks = u".?!-)\":\u2014\u2013;]";
 
 /// The format that a style stands for. For the negative ones it is what follows the present format.
 int GetTargetFormat(const CDocHandle& at, int style) {
@@ -38,22 +32,6 @@ bool EndsSentence(const CDocHandle& previous, int style, int target_base) {
     default:
       return target_base != kPghFixed || previous.GetParagraphFormat() <= kSpeakerFormat;
   }
-}
-
-/// Adds a closing mark behind the last word, in place of a comma if there is one. Other marks stay.
-void CloseSentence(CDocHandle at, char16_t mark) {
-  at.MoveToParagraphEnd();
-  while (!at.IsAtParagraphTextStart() && IsSpaceOrLockspace(at.GetPreviousChar())) {
-    at.MoveChars(-1);
-  }
-  if (at.IsAtParagraphTextStart()) return;
-  const char16_t last = at.GetPreviousChar();
-  if (kEndMarks.find(last) != std::u16string::npos) return;
-  if (last == u',') {
-    at.MoveChars(-1);
-    DeleteChars(at, 1);
-  }
-  InsertTypedText(at, std::u16string(1, mark), kAutoText);
 }
 
 /// Sets the time of a new paragraph a little later, so that it differs from that of the one before

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/code_page.h"
+#include "dictionary/entry_pieces.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/letter_case.h"
@@ -18,7 +19,6 @@
 #include "realtime/scripts/script_captions.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
-#include "translation/entries/entry_pieces.h"
 #include "translation/text/number_assembly.h"
 #include "translation/tran_info_parts.h"
 

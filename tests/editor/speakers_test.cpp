@@ -748,6 +748,82 @@ TEST(SpeakerNames, KeepFormatsThatSomebodyHasChosen) {
   }
 }
 
+/// An entry may begin several paragraphs, each with a format of its own.
+TEST(SpeakerNames, KeepTheFormatOfEachParagraphOfAnEntry) {
+  const std::string heading = "{C}EXAMINATION{P}BY MR. FOX:{Q}";
+  struct Case {
+    std::string entry;
+    std::u16string text;
+    int chosen;
+    std::string entry_now;
+    int format;
+  };
+  for (const auto& [entry, text, chosen, entry_now, format] : std::initializer_list<Case>{
+           {heading, u"BY MR. FOX:", kCenteredFormat, heading, kCenteredFormat},
+           {heading, u"EXAMINATION", kParentheticalFormat, heading, kParentheticalFormat},
+           {heading, u"BY MR. FOX:", kParentheticalFormat, "{P}EXAMINATION{C}BY MR. FOX:{Q}",
+            kCenteredFormat},
+           {"yes{.}" + heading, u"BY MR. FOX:", kCenteredFormat, heading, kCenteredFormat},
+           {"{OWN}", u"EXAMINATION", kParentheticalFormat, "{OWN}", kParentheticalFormat},
+           {"{OWN}", u"EXAMINATION", kCenteredFormat, "{P}EXAMINATION", kParentheticalFormat},
+       }) {
+    SCOPED_TRACE(entry + " " + std::to_string(chosen) + " " + entry_now);
+    Road road("KAT = cat\nSTKPWHR = {Q}");
+    road.user.SetListText(
+        SettingsList::kEntryFormat,
+        "{OWN}=" + heading + "\r\n" + road.user.ListText(SettingsList::kEntryFormat));
+    road.Define("-FRPBLGTS = " + entry);
+    road.Write("STKPWHR KAT -FRPBLGTS KAT");
+    road.End();
+    const auto find = [&] {
+      CParagraph* at = &road.document().GetFirstParagraph();
+      while (at && at->GetPlainText() != text) at = at->Next();
+      return at;
+    };
+    ASSERT_NE(find(), nullptr) << road.Text();
+    {
+      EditSession edit(road.document());
+      edit.PlaceCursor(CDocHandle(road.document(), *find()));
+      edit.cursor.SetBeforeParagraphStart();
+      ChangeParagraphStyle(edit, chosen);
+    }
+    road.Define("-FRPBLGTS = " + entry_now);
+    for (int i = 0; i < 2; ++i) {
+      road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      ASSERT_NE(find(), nullptr) << road.Text();
+      EXPECT_EQ(find()->GetFormat(), format) << road.Text();
+    }
+  }
+}
+
+/// Whoever begins a paragraph by hand ends the sentence before it, whatever a stroke has put there.
+TEST(SpeakerNames, KeepTheMarksOfSentencesThatSomebodyHasEnded) {
+  for (const bool is_aside : {false, true}) {
+    Road road("KAT = cat\nTKOG = dog\n-RBGS = {,}\nSTKPWHR = {Q}\n-FRPBLGTS = {A}");
+    road.Write("STKPWHR KAT -FRPBLGTS KAT -RBGS");
+    road.Wait(std::chrono::seconds(5));
+    {
+      EditSession edit(road.document());
+      edit.cursor.MoveToDocumentEnd();
+      edit.PlaceCursor(edit.cursor);
+      if (is_aside) {
+        ChangeParagraphStyle(edit, kParentheticalFormat);
+        InsertTextAtCursor(edit, u"(Pause.)");
+      }
+      ChangeParagraphStyle(edit, kContinuationStyle);
+    }
+    road.Write("TKOG KAT");
+    road.End();
+    const std::string text = road.Text();
+    EXPECT_NE(text.find("A Cat. | "), text.npos) << text;
+    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    const std::size_t aside = text.find("(Pause.) | ");
+    EXPECT_EQ(road.Text(), is_aside ? std::string(text).erase(aside, 11) : text);
+  }
+}
+
 /// A job in which people have strokes with their own names besides those of the places that they
 /// take, and in which several may have one name. The rule: a place's first name means whoever has
 /// it now; any other means who has been written with it.

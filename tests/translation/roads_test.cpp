@@ -739,6 +739,20 @@ TEST_F(Roads, AWordDoesNotWaitForAStrokeThatACrashHasTaken) {
   EXPECT_EQ(road.Text(), "Red cat log dog");
 }
 
+TEST_F(Roads, APrefixWaitsForItsWordOverLunch) {
+  for (const std::string prefix : {"{re^}", "re{^}"}) {
+    road.Define("RE = " + prefix);
+    road.StartAgain();
+    road.Write("RED RE");
+    road.End();
+    road.Write("TKOG RED");
+    road.End();
+    EXPECT_EQ(road.Text(), "Red redog red") << prefix;
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), "Red redog red") << prefix << " from the notes";
+  }
+}
+
 TEST_F(Roads, TwoSittingsAreOneDay) {
   road.user.SetNamedFolder("NOT", road.folder.path());
   const auto goes_on = GetTimeLimit();

@@ -4,6 +4,7 @@
 #include <random>
 #include <utility>
 
+#include "core/text/chars.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
@@ -87,6 +88,22 @@ void MakeParagraphBefore(CDocHandle& at) {
     SplitParagraph(at);
     at.StepParagraph(false);
   }
+}
+
+void CloseSentence(CDocHandle at, char16_t mark) {
+  constexpr std::u16string_view kEndMarks = u".?!-)\":\u2014\u2013;]";
+  at.MoveToParagraphEnd();
+  while (!at.IsAtParagraphTextStart() && IsSpaceOrLockspace(at.GetPreviousChar())) {
+    at.MoveChars(-1);
+  }
+  if (at.IsAtParagraphTextStart()) return;
+  const char16_t last = at.GetPreviousChar();
+  if (kEndMarks.find(last) != kEndMarks.npos) return;
+  if (last == u',') {
+    at.MoveChars(-1);
+    DeleteChars(at, 1);
+  }
+  InsertTypedText(at, std::u16string(1, mark), kAutoText);
 }
 
 void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {

@@ -26,6 +26,10 @@ void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes = false);
 /// behind the seam.
 void SpaceSeam(CDocHandle& seam);
 
+/// Ends the paragraph's last sentence with a mark of the program's, in place of a comma if there is
+/// one. Other marks stay.
+void CloseSentence(CDocHandle at, char16_t mark);
+
 /// As above, for changes by a peer: the session isn't told of them.
 void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id);
 void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes);

@@ -9,8 +9,10 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/entry_actions.h"
+#include "dictionary/entry_pieces.h"
 #include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
+#include "document/model/formats.h"
 #include "document/model/name_places.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
@@ -90,31 +92,21 @@ class EntryNames {
   std::map<std::string, std::set<std::string>> names_;
 };
 
-/// Which formats entries give to the paragraphs that they begin.
+/// Which formats entries give to the paragraphs that they begin, one after the other.
 class EntryFormats {
  public:
   explicit EntryFormats(const CEngDoc& transcript) : transcript_(transcript) {
-    for (const SourceEntry& entry : GetSourceEntries(transcript)) {
-      std::size_t end = 0;
-      for (auto at = entry.text.find('{'); at != kNone; at = entry.text.find('{', end)) {
-        end = std::min(entry.text.find('}', at), entry.text.size() - 1) + 1;
-        const std::string command = entry.text.substr(at, end - at);
-        const std::string rule =
-            transcript.user().FindValue(SettingsList::kEntryFormat, command).value_or("");
-        const bool begins_paragraph = Contains(rule, "/?PGH") || Contains(rule, kNextFormat);
-        if (begins_paragraph) commands_[entry.key] += command + rule;
-      }
-    }
+    for (const SourceEntry& entry : GetSourceEntries(transcript)) Read(entry);
   }
   /// Whether the strokes that have begun the paragraph give others than it has now: then somebody
   /// has chosen it.
   bool GiveOther(const BegunParagraph& begun, const CParagraph& paragraph) const {
-    const std::string& name = transcript_.GetPghFormat(paragraph.GetFormat()).name;
     bool give_other = false;
-    for (const auto& [keys, commands] : commands_) {
-      if (!begun.IsBegunBy(keys)) continue;
-      const bool is_next = paragraph.GetFormat() == next_ && Contains(commands, kNextFormat);
-      if (is_next || Contains(commands, name)) return false;
+    for (const auto& [keys, formats] : formats_) {
+      const auto own = formats.find(begun.part);
+      if (own == formats.end() || !begun.IsBegunBy(keys)) continue;
+      const bool is_next = paragraph.GetFormat() == next_ && own->second.contains(kNext);
+      if (is_next || own->second.contains(paragraph.GetFormat())) return false;
       give_other = true;
     }
     return give_other;
@@ -126,15 +118,33 @@ class EntryFormats {
   }
 
  private:
-  static constexpr auto kNone = std::string::npos;
-  static constexpr std::string_view kNextFormat = "/?PGD";
+  static constexpr int kNext = -1;  ///< the one that follows that of the paragraph before
 
-  static bool Contains(std::string_view text, std::string_view part) {
-    return text.find(part) != kNone;
+  void Read(const SourceEntry& entry) {
+    int part = -1;
+    bool has_text = false;
+    EntryPieces pieces(entry.text, transcript_.user());
+    while (const std::optional<EntryPiece> piece = pieces.Next()) {
+      const std::optional<int> format = piece->is_command ? ReadFormat(piece->text) : std::nullopt;
+      has_text |= !piece->is_command;
+      if (!format) continue;
+      // An empty paragraph becomes the next one.
+      if (std::exchange(has_text, false) || part == -1) ++part;
+      formats_[entry.key][part].insert(*format);
+    }
+  }
+  /// That of the paragraph which a command begins, if it does: "/"Centered/?PGH".
+  std::optional<int> ReadFormat(std::string_view command) const {
+    const auto has = [&](std::string_view part) { return command.find(part) != command.npos; };
+    if (has("/?PGD")) return kNext;
+    if (!has("/?PGH")) return std::nullopt;
+    const std::size_t name = std::min(command.find("/\""), command.size() - 2) + 2;
+    command = command.substr(name, command.find_first_of(":/", name) - name);
+    return std::max(FindPghFormatByName(transcript_, StdStringToWString(std::string(command))), 0);
   }
 
   const CEngDoc& transcript_;
-  std::map<std::string, std::string> commands_;  ///< with their rules, by the entries' keys
+  std::map<std::string, std::map<int, std::set<int>>> formats_;  ///< by the entries' keys
   int next_ = kFixedFormat;
 };
 
@@ -158,10 +168,14 @@ BegunParagraphReader::BegunParagraphReader(const CEngDoc& transcript)
 
 BegunParagraphReader::~BegunParagraphReader() = default;
 
-BegunParagraph BegunParagraphReader::Read(const CParagraph& paragraph, std::string strokes) {
+BegunParagraph BegunParagraphReader::Read(const CParagraph& paragraph, std::string strokes,
+                                          int part) {
   BegunParagraph begun = parts_->labels.Read(paragraph);
   begun.strokes = std::move(strokes);
+  begun.part = part;
   if (parts_->names.NameOther(begun)) begun.speaker.clear();
+  const bool is_further_part = part != BegunParagraph::kNoPart && paragraph.GetStrokes() == 0;
+  if (is_further_part) begun.format = BegunParagraph::kAsWritten;
   begun.is_chosen = parts_->formats.GiveOther(begun, paragraph);
   if (begun.is_chosen) begun.format = paragraph.GetFormat();
   parts_->formats.Follow(paragraph);

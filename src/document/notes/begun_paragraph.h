@@ -24,6 +24,7 @@ struct BeginningEntry {
 /// A paragraph as a transcript shows it.
 struct BegunParagraph {
   static constexpr int kAsWritten = -1;
+  static constexpr int kNoPart = -1;
 
   /// That of testimony and by-lines, and one that somebody has chosen. Others are up to the
   /// strokes.
@@ -33,6 +34,8 @@ struct BegunParagraph {
   /// one in his place by hand: then only the label counts.
   std::string speaker;
   std::string strokes = {};  ///< those that have begun it, or stand before it; six bytes for each
+  int part = kNoPart;        ///< its place among those that an entry has begun
+  std::u16string text = {};  ///< if it has no strokes: they stand before what the entry wrote first
   /// The entry that is to begin it again. Empty where that is up to the dictionaries.
   BeginningEntry kept = {};
   bool is_by_hand = false;  ///< no stroke has begun it, or one that has written words before it
@@ -58,8 +61,8 @@ class BegunParagraphReader {
   explicit BegunParagraphReader(const CEngDoc& transcript);
   ~BegunParagraphReader();
 
-  /// `strokes` are those that have begun the paragraph, or stand before it.
-  BegunParagraph Read(const CParagraph& paragraph, std::string strokes);
+  /// `strokes` are those that have begun the paragraph, or stand before it. `part` is as above.
+  BegunParagraph Read(const CParagraph& paragraph, std::string strokes, int part);
 
  private:
   struct Parts;

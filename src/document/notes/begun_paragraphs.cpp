@@ -11,6 +11,7 @@ namespace quorvex {
 namespace {
 
 constexpr int kNoText = -1;
+constexpr int kNoPart = BegunParagraph::kNoPart;
 
 /// Whether strokes have written what stands there.
 bool IsWritten(const CParagraph& paragraph, int index) {
@@ -83,13 +84,19 @@ bool StandsInItsPlace(const CParagraph& paragraph) {
   return !after || !(after->GetStrokeUnit(0).time < last_time(paragraph));
 }
 
-/// The mark before this text, unless a stroke stands for it.
+/// The mark before this text, unless a stroke stands for it. "(Pause.)" may have been typed between
+/// the two, which no notes bring back.
 char16_t ReadMark(const CParagraph& paragraph, int index) {
   const CParagraph* at = &paragraph;
   int mark = at->text().PreviousText(index);
   while ((mark == -1 && at->Previous()) || (mark != -1 && at->text().At(mark) == u' ')) {
-    if (mark == -1) at = at->Previous();
-    mark = at->text().PreviousText(mark == -1 ? at->GetTextLength() : mark);
+    if (mark != -1) {
+      mark = at->text().PreviousText(mark);
+      continue;
+    }
+    at = at->Previous();
+    const bool is_typed = at->CountEntries() == 0 && !IsWrittenWithoutStrokes(*at);
+    if (!is_typed) mark = at->text().PreviousText(at->GetTextLength());
   }
   return mark == -1 || at->GetRunAttributesAt(mark).type != kAutoText ? u'\0' : at->text().At(mark);
 }
@@ -107,7 +114,10 @@ class Reader {
     const int own = paragraph.GetStrokes();
     const WordPlaces words = FindWords(paragraph);
     const int torn = words.torn == kNoText ? 0 : CountTornOff(paragraph.Previous());
-    Add(paragraph, torn > 0 || HasWord(words));
+    const bool is_further_part = torn == 0 && IsWrittenWithoutStrokes(paragraph);
+    part_ = own > 0 ? 0 : part_ + (is_further_part ? 1 : 0);
+    Add(paragraph, torn > 0 || HasWord(words), own > 0 || is_further_part ? part_ : kNoPart);
+    if (is_further_part) all_.back().text = paragraph.GetPlainText();
     const int number = static_cast<int>(all_.size()) - 1;
     for (auto i = last_places_.size() - std::min<std::size_t>(torn, last_places_.size());
          i < last_places_.size(); ++i) {
@@ -125,6 +135,7 @@ class Reader {
       Store(paragraph.GetStrokeUnit(i), place);
     }
     if (const auto end = ReadLastStrokes(paragraph); !end.empty()) last_ = end;
+    if (paragraph.CountEntries() > own) part_ = kNoPart;
   }
 
  private:
@@ -132,7 +143,7 @@ class Reader {
     return std::ranges::any_of(words.of_strokes, [](int place) { return place != kNoText; });
   }
 
-  void Add(const CParagraph& paragraph, bool has_words) {
+  void Add(const CParagraph& paragraph, bool has_words, int part) {
     const int own = paragraph.GetStrokes();
     if (own > 0) last_.clear();
     for (int i = 0; i < own; ++i) last_.push_back(paragraph.GetStrokeUnit(i));
@@ -141,7 +152,7 @@ class Reader {
       // Without a time, it would be any stroke with these keys.
       if (stroke.time != StrokeTime()) AppendKeys(keys, stroke.keys);
     }
-    BegunParagraph begun = reader_.Read(paragraph, std::move(keys));
+    BegunParagraph begun = reader_.Read(paragraph, std::move(keys), part);
     begun.is_by_hand = own == 0;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
@@ -160,6 +171,7 @@ class Reader {
   std::vector<BegunParagraph>& all_;
   std::map<std::string, std::vector<Place>>& places_;
   std::vector<ParagraphUnit> last_;  ///< of the translation in front of the paragraph
+  int part_ = kNoPart;               ///< that of the last paragraph which it has begun
   std::vector<std::pair<std::string, std::size_t>> last_places_;  ///< those of the last paragraph
 };
 
@@ -170,11 +182,24 @@ bool IsWrittenWord(const CParagraph& paragraph, int index) {
   return (IsLetter(letter) || IsDigitChar(letter)) && IsWritten(paragraph, index);
 }
 
+bool IsWrittenWithoutStrokes(const CParagraph& paragraph) {
+  const int first = paragraph.text().SkipCodes(0);
+  return paragraph.CountEntries() == 0 && first < paragraph.text().size() &&
+         IsWritten(paragraph, first);
+}
+
 BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
   Reader reader(transcript, all_, places_);
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     if (!at->IsPrintCommand()) reader.Read(*at);
   }
+}
+
+const BegunParagraph* BegunParagraphs::FindPart(int number, const std::u16string& text) const {
+  for (auto at = all_.begin() + number + 1; at != all_.end() && at->is_by_hand; ++at) {
+    if (at->text == text) return &*at;
+  }
+  return nullptr;
 }
 
 const BegunParagraph* BegunParagraphs::FindFirst(const Test& is_meant) const {

@@ -15,6 +15,10 @@ namespace quorvex {
 /// Whether this is a letter or digit that strokes have written.
 bool IsWrittenWord(const CParagraph& paragraph, int index);
 
+/// Whether an entry has written the paragraph behind another one, as "BY MR. FOX:" may stand behind
+/// "EXAMINATION": the strokes are there.
+bool IsWrittenWithoutStrokes(const CParagraph& paragraph);
+
 /// Who speaks where, and whether he asks or answers. Notes don't tell that: what an entry means is
 /// a matter of the day, and somebody may have mended wrong strokes, or have cut and joined
 /// paragraphs by hand. So a transcript into which notes are translated again has it from its
@@ -45,6 +49,9 @@ class BegunParagraphs {
   void Remove(const ParagraphUnit& stroke, const Test& is_meant);
 
   const BegunParagraph& operator[](int number) const { return all_[number]; }
+
+  /// The one with this text that the same entry has begun behind this one. Null if there is none.
+  const BegunParagraph* FindPart(int number, const std::u16string& text) const;
 
   // For strokes in the new transcript, by their paragraph and their number there:
 

@@ -12,6 +12,7 @@
 #include "core/time/clock.h"
 #include "core/time/moment_text.h"
 #include "core/time/time_text.h"
+#include "dictionary/entry_pieces.h"
 #include "document/model/formats.h"
 #include "document/model/text_codes.h"
 #include "settings/user_set.h"

@@ -88,10 +88,6 @@ enum class TranCode : int {
   kAutoBlock = 66,      // AUB
 };
 
-/// Marks that stand around words, typographic quotes among them.
-inline constexpr std::string_view kOpeningMarks = "\"'([\x91\x93";
-inline constexpr std::string_view kClosingMarks = "\"')]\x92\x94";
-
 bool HasDigit(std::string_view text);
 
 /// Why a unit may have to wait for the next one before it can be written.

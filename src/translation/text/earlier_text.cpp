@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "dictionary/entry_pieces.h"
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
 #include "document/model/word_moves.h"
-#include "translation/entries/entry_pieces.h"
 #include "translation/text/state_of_text.h"
 #include "translation/tran_info.h"
 

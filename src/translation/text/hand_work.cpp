@@ -15,7 +15,6 @@ namespace quorvex {
 namespace {
 
 constexpr int kNowhere = BegunParagraphs::kNone;
-constexpr std::u16string_view kMarksAtEnd = u".?!-)\":\u2014\u2013;]";
 
 /// Mends the paragraphs of a new transcript one after the other.
 class Repeater {
@@ -27,7 +26,10 @@ class Repeater {
   CParagraph* Mend(CParagraph& paragraph) {
     if (paragraph.IsPrintCommand()) return paragraph.Next();
     const std::vector<Piece> pieces = ReadPieces(paragraph);
-    if (pieces.empty()) return paragraph.Next();
+    if (pieces.empty()) {
+      if (IsWrittenWithoutStrokes(paragraph)) MendPart(paragraph);
+      return paragraph.Next();
+    }
     const int number = pieces.front().paragraph;
     const int before = FindLast(paragraph.Previous());
     const bool goes_on = number != kNowhere && number == before;
@@ -127,7 +129,7 @@ class Repeater {
     const auto word =
         std::ranges::find_if(pieces, [](const Piece& each) { return each.index > 0; });
     const char16_t mark = word == pieces.end() ? u'\0' : word->mark;
-    CloseSentence(previous, mark);
+    EndLike(previous, mark);
     CDocHandle at(document_, paragraph);
     JoinWithPreviousParagraph(at);
     at.SkipToTextChar();
@@ -139,14 +141,14 @@ class Repeater {
   CParagraph* Cut(CParagraph& paragraph, const Piece& piece) {
     CDocHandle at(document_, paragraph, piece.index);
     SplitParagraph(at);
-    CloseSentence(paragraph, piece.mark);
+    EndLike(paragraph, piece.mark);
     CapitalizeSentenceStart(at);
     cut_.push_back(at.GetParagraphId());
     return &at.GetParagraph();
   }
 
   /// Ends the paragraph's text with the mark that the program had put there.
-  void CloseSentence(CParagraph& paragraph, char16_t mark) {
+  void EndLike(CParagraph& paragraph, char16_t mark) {
     CDocHandle at(document_, paragraph, paragraph.GetTextLength());
     while (!at.IsAtParagraphTextStart() && at.GetPreviousChar() == u' ') {
       at.MoveChars(-1);
@@ -155,12 +157,18 @@ class Repeater {
     if (at.IsAtParagraphTextStart()) return;
     CDocHandle last(at);
     last.MoveChars(-1);
-    if (last.GetTextType() == kAutoText && last.GetChar() != mark) {
-      DeleteChars(last, 1);
-      at = last;
-    }
-    const bool has_end = kMarksAtEnd.find(at.GetPreviousChar()) != kMarksAtEnd.npos;
-    if (mark != 0 && !has_end) InsertTypedText(at, std::u16string(1, mark), kAutoText);
+    if (last.GetTextType() == kAutoText && last.GetChar() != mark) DeleteChars(last, 1);
+    if (mark != 0) CloseSentence(last, mark);
+  }
+
+  /// Mends a paragraph whose entry has begun others before it.
+  void MendPart(CParagraph& paragraph) {
+    const CParagraph* first = paragraph.Previous();
+    while (first && first->CountEntries() == 0) first = first->Previous();
+    const int number = FindLast(first);
+    if (number == kNowhere) return;
+    const BegunParagraph* const part = earlier_.FindPart(number, paragraph.GetPlainText());
+    if (part) MakeLike(paragraph, *part);
   }
 
   void MakeLike(CParagraph& paragraph, const BegunParagraph& earlier) {

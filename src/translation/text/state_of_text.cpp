@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "core/text/code_page.h"
+#include "dictionary/entry_pieces.h"
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
+#include "document/job/source_entries.h"
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
-#include "translation/entries/entry_pieces.h"
 
 namespace quorvex {
 
@@ -51,6 +52,23 @@ bool StandsForItself(const CParagraph& paragraph, int index) {
          paragraph.GetRunAttributesAt(index).type == kAutoText;
 }
 
+/// Whether the next word joins the last one, as it does behind "re^". Only the entry tells.
+bool EndsInPrefix(const CDocHandle& end) {
+  const CParagraph& paragraph = end.GetParagraph();
+  const SourceEntries* const entries = end.GetDocument().Find<SourceEntries>();
+  const StrokeRange strokes = paragraph.GetStrokeNumberAt(paragraph.GetTextLength());
+  const int last = paragraph.text().PreviousText(paragraph.GetTextLength());
+  const bool is_written = IsStrokeText(paragraph.GetRunAttributesAt(last).type);
+  if (!entries || !is_written || strokes.count == 0) return false;
+  std::string keys;
+  for (int i = strokes.first; i < strokes.end(); ++i) {
+    AppendKeys(keys, paragraph.GetStrokeUnit(i).keys);
+  }
+  const LayoutId layout = paragraph.GetStrokeUnit(strokes.first).layout;
+  const SourceEntry* const entry = entries->FindLongest(keys, layout);
+  return entry && entry->key == keys && entry->text.ends_with("^}");
+}
+
 /// The unit that was written last, as far as the text tells.
 CTranEntry ReadLastUnit(const CDocHandle& end) {
   const CParagraph& paragraph = end.GetParagraph();
@@ -75,7 +93,7 @@ CTranEntry ReadLastUnit(const CDocHandle& end) {
       unit.capitalize_next = std::string_view(".?!").find(mark) != std::string_view::npos;
     }
   }
-  if (opens || has_blank) unit.separator.clear();
+  if (opens || has_blank || EndsInPrefix(end)) unit.separator.clear();
   return unit;
 }
 

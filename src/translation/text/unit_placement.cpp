@@ -7,6 +7,7 @@
 #include "core/numbers/num_str.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "dictionary/entry_pieces.h"
 #include "document/eng_doc.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"

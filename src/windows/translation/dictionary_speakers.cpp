@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "dictionary/entry_pieces.h"
 #include "document/job/job_dictionaries.h"
 #include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
 #include "translation/entries/entry_command.h"
-#include "translation/entries/entry_pieces.h"
 #include "translation/globals/written_words.h"
 #include "translation/strokes/longest_match.h"
 #include "windows/translation/translation_choice.h"

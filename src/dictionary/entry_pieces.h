@@ -2,12 +2,16 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "core/steno/steno.h"
 
 namespace quorvex {
 
 class CUserSet;
+
+/// Marks that stand before words, typographic quotes among them.
+inline constexpr std::string_view kOpeningMarks = "\"'([\x91\x93";
 
 /// A word, a command or a stretch of plain text that becomes one unit.
 struct EntryPiece {

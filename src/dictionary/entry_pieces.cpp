@@ -1,4 +1,4 @@
-#include "translation/entries/entry_pieces.h"
+#include "dictionary/entry_pieces.h"
 
 #include <algorithm>
 
@@ -7,11 +7,13 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
-#include "translation/entries/tran_entry.h"
 
 namespace quorvex {
 
 namespace {
+
+/// Marks that stand behind words, typographic quotes among them.
+constexpr std::string_view kClosingMarks = "\"')]\x92\x94";
 
 /// A line of the metadictionary may lead to another line, at most so often in a row: one that leads
 /// back to itself would never end otherwise.
@@ -21,8 +23,9 @@ constexpr int kMostSubstitutions = 50;
 /// Avenue". Beside number words and money, digits are a number like any other: "5 million", "20
 /// dollars".
 bool IsNumbered(std::string_view word, std::string_view next) {
-  if (HasDigit(word) == HasDigit(next)) return false;
-  const std::string_view other = HasDigit(word) ? next : word;
+  const bool has_digit = std::ranges::any_of(word, IsDigitChar);
+  if (has_digit == std::ranges::any_of(next, IsDigitChar)) return false;
+  const std::string_view other = has_digit ? next : word;
   return other == GetLanguageRules().numbers.group_word || !IsListedWord(other);
 }
 
