@@ -62,6 +62,10 @@ enum class OutputEvent : int {
   kAwaitReaders = 103,
 };
 
+/// For whom live text is taken back: those who get corrected paragraphs anew may have other words
+/// by then than those who keep what they got.
+enum class Receivers { kAll, kCorrected, kUncorrected };
+
 inline constexpr std::string_view kWhenRead = "when read";
 inline constexpr std::string_view kWithoutClearing = "without clearing";
 

@@ -87,9 +87,11 @@ void RealtimeOutputs::RemoveFor(int successor, int index, bool gives_back) {
 }
 
 void RealtimeOutputs::BroadcastToOutputs(std::string_view text, OutputEvent event,
-                                         const CDocHandle* position) {
+                                         const CDocHandle* position, Receivers receivers) {
   for (const auto& output : outputs_) {
     if (lesson_ != nullptr && output->lesson() != lesson_) continue;
+    const bool is_corrected = receivers == Receivers::kCorrected;
+    if (receivers != Receivers::kAll && output->TakesRefreshes() != is_corrected) continue;
     output->Output(event, text, position);
     if (event != OutputEvent::kOpen) continue;
     KeepFilesApart(*output);

@@ -57,10 +57,11 @@ class RealtimeOutputs {
   /// The output that decides how captions are laid out; none when there are no outputs.
   COutReal* first() { return empty() ? nullptr : outputs_.front().get(); }
 
-  /// Every output gets the event, in the order of the list. The position stays the caller's and is
-  /// only looked at during the call.
+  /// Every output for these receivers gets the event, in the order of the list. The position stays
+  /// the caller's and is only looked at during the call.
   void BroadcastToOutputs(std::string_view text, OutputEvent event,
-                          const CDocHandle* position = nullptr);
+                          const CDocHandle* position = nullptr,
+                          Receivers receivers = Receivers::kAll);
   /// See `COutReal::OutputRecord`.
   void BroadcastRecord(std::string_view text, OutputEvent event,
                        const std::vector<Stretch>& places);

@@ -198,7 +198,7 @@ class CTranInfo {
   const CDocHandle* GetUnsentStart() const;
   /// See `OutputLines`.
   int GetSplitParagraph() const;
-  void ForgetSplit();
+  void OnLineResent();
   void PassSentTextOn(CParagraph& paragraph, int from, int to, int end);
   void OnParagraphResent(CParagraph& paragraph);
 

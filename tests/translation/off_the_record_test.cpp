@@ -77,13 +77,17 @@ std::vector<std::string> FindShownWords(std::string received) {
   return shown;
 }
 
-/// The words that a terminal shows. It erases with a blank.
-std::vector<std::string> FindWordsOnTerminal(const std::string& received) {
+std::string ReadTerminal(const std::string& received) {
   std::string text;
   for (const char c : received) {
     c == '\b' && !text.empty() ? text.pop_back() : text.push_back(c);
   }
-  return FindWords(text);
+  return text;
+}
+
+/// The words that a terminal shows. It erases with a blank.
+std::vector<std::string> FindWordsOnTerminal(const std::string& received) {
+  return FindWords(ReadTerminal(received));
 }
 
 /// The words that a viewer shows, whatever it was sent again as a correction.
@@ -895,6 +899,30 @@ TEST_F(OffTheRecord, AnAnswerOfOneWordThatWaitsAtACrashMayBeCorrected) {
   road.Write("STKPWHR " + NextWord());
   road.End();
   EXPECT_EQ(FindWordsOnViewer(receivers[0]->Take()), ReadWords());
+}
+
+TEST_F(OffTheRecord, WordsThatWaitAtACrashGoOutThoughTheJobIsTranslatedAgain) {
+  Add({.output_type = kOutLaw});
+  Add({.output_type = kOutAnsi});
+  road.user.settings.translation.word_buffer = 3;
+  for (const bool is_at_once : {false, true}) {
+    SCOPED_TRACE(is_at_once);
+    StartAgain();
+    road.Write("STKPWHR " + NextWord() + ' ' + NextWord() + " -FRPBLGTS");
+    for (int i = 0; i < 4; ++i) road.Write(NextWord());
+    Wait();
+    const std::string shown = receivers[0]->Take(), written = receivers[1]->Take();
+    Crash(Log());
+    road.Retranslate();
+    if (!is_at_once) road.Begin(TranslationMode::kQuickTran);
+    road.Begin();
+    road.Write(NextWord());
+    road.End();
+    outputs.Pump();
+    EXPECT_EQ(FindWordsOnViewer(shown + receivers[0]->Take()), ReadWords());
+    EXPECT_EQ(FindWords(written + receivers[1]->Take()), ReadWords());
+    EXPECT_EQ(ReadWords().size(), 7u);
+  }
 }
 
 TEST_F(OffTheRecord, AfterABreakASingleViewerIsCorrectedInAllButWhatItHasMissed) {
@@ -2346,6 +2374,38 @@ TEST_F(OffTheRecord, AHiddenWordThatUndoBringsBackStaysHiddenThoughAllBesideItWa
   std::vector<std::string> expected = ReadWords();
   std::erase(expected, words[2].second);
   EXPECT_EQ(FindWordsOnViewer(viewer.received), expected);
+}
+
+/// Viewers get corrected words, and a terminal keeps what it was sent.
+TEST_F(OffTheRecord, ADeleteStrokeTakesFromEachReceiverWhatThatHasOfAWord) {
+  RunDays([this](std::mt19937& random, TestReceiver& viewer, TestReceiver& terminal) {
+    constexpr std::size_t kOnOneLine = 8;  // a terminal can't go back to the one above
+    const auto as_written = [](std::string text) {
+      std::erase_if(text, [](char c) { return c == 'z' || c == '\r' || c == '\n'; });
+      return ToLowerCase(text);
+    };
+    road.Begin();
+    for (int step = 0; step < 50; ++step) {
+      const unsigned choice = random() % 8;
+      const std::size_t count = ReadWords().size();
+      if (choice < 4 && count < kOnOneLine) {
+        road.Write(NextWord());
+      } else if (choice < 6 && next_word > 0) {
+        RunGlobal(next_word - 1 - random() % std::min<std::size_t>(next_word, 4));
+      } else if (count > 0) {
+        road.Write("*");
+        log += " *";
+      }
+      for (unsigned i = random() % 4; i > 0; --i) Wait();
+    }
+    road.End();
+    outputs.Pump();
+    const std::string written = JoinStrings(road.Paragraphs(), '|');
+    EXPECT_EQ(as_written(ReadTerminal(terminal.Take())), as_written(written)) << log;
+    ViewerScreen screen;
+    screen.Take(viewer.Take());
+    EXPECT_EQ(JoinStrings(screen.Text(), '|'), written) << log;
+  });
 }
 
 /// Live text has gone on in a joined paragraph before Undo parts it again, or somebody cuts it.

@@ -36,6 +36,11 @@ bool EndsText(char16_t character) {
   return std::u16string_view(u".,;:?!").find(character) != std::u16string_view::npos;
 }
 
+/// They may have got one text in an earlier session.
+bool HaveSameReaders(AirMark a, AirMark b) {
+  return (a >= AirMark::kOnAir) == (b >= AirMark::kOnAir) && a.switchings == b.switchings;
+}
+
 bool IsWord(const MarkedLetters& text) {
   return std::ranges::any_of(text, [](const auto& letter) {
     return IsLetter(letter.character) || IsDigitChar(letter.character);
@@ -193,7 +198,8 @@ void EditedWords::LeavePlacesToFormer(FreePlaces& places) {
     const bool may_have_changed = word.front().index <= last && word.back().index >= first;
     if (may_have_changed) return false;
     if (places.TakeOwn(word)) return true;
-    const bool may_have_place = IsAmongHidden() || !LeastOf(word).IsSameAs(edit_.mark_for_more);
+    const bool may_have_place =
+        IsAmongHidden() || !HaveSameReaders(LeastOf(word), edit_.mark_for_more);
     const bool has_place = may_have_place && places.TakeFormer(word);
     const bool is_remark = !has_place && IsWord(word) && edit_.mark == AirMark::kOffAir;
     if (is_remark) remark_ = std::min(remark_, word.front().index);

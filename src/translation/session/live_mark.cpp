@@ -110,13 +110,16 @@ void ForgetLiveMark(CEngDoc& document) {
 
 std::optional<LiveSwitches> FindLiveSwitches(const CEngDoc& document) {
   if (!WasInterrupted(document)) return {};
+  const std::optional<LiveState> state = FindLiveState(document);
   return LiveSwitches{document.GetInfoString(DocInfoKey::kLiveAirMark),
-                      document.GetInfoString(DocInfoKey::kLiveOutputIsOff)};
+                      document.GetInfoString(DocInfoKey::kLiveOutputIsOff),
+                      state ? state->unsent : UnsentText()};
 }
 
 void KeepLiveSwitches(CEngDoc& document, const LiveSwitches& switches) {
   document.SetInfoString(DocInfoKey::kLiveAirMark, switches.air_mark);
   document.SetInfoString(DocInfoKey::kLiveOutputIsOff, switches.outputs_off);
+  KeepUnsentText(document, switches.unsent);
 }
 
 bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes) {

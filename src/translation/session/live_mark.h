@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/steno/steno.h"
+#include "realtime/unsent_text.h"
 
 namespace quorvex {
 
@@ -29,11 +30,13 @@ bool WasInterrupted(const CEngDoc& document);
 /// been used for something else.
 bool MayGoOn(const std::filesystem::path& notes);
 
-/// What the user had switched in an interrupted session. A new translation that replaces the
-/// transcript takes it over: realtime goes on there, and who was off the record still is.
+/// What the user had switched in an interrupted session, and what waited to go out. A new
+/// translation that replaces the transcript takes it over: realtime goes on there, and who was off
+/// the record still is.
 struct LiveSwitches {
   std::u16string air_mark;
   std::u16string outputs_off;
+  UnsentText unsent = {};
 };
 /// None when the transcript wasn't interrupted.
 std::optional<LiveSwitches> FindLiveSwitches(const CEngDoc& document);

@@ -272,13 +272,22 @@ std::uint32_t DescribeEnd(const CEngDoc& document) {
   return HashBytes(WideToUtf8(end) + std::to_string(last.GetFormat()));
 }
 
+void WriteState(CEngDoc& document, const LiveState& state) {
+  StateWriter writer;
+  writer(state);
+  document.SetInfoString(DocInfoKey::kLiveState, StdStringToWString(EncodeBase64(writer.bytes())));
+}
+
 }  // namespace
 
 void KeepLiveState(CEngDoc& document, LiveState state) {
   state.text_end = DescribeEnd(document);
-  StateWriter writer;
-  writer(state);
-  document.SetInfoString(DocInfoKey::kLiveState, StdStringToWString(EncodeBase64(writer.bytes())));
+  WriteState(document, state);
+}
+
+void KeepUnsentText(CEngDoc& document, const UnsentText& unsent) {
+  if (unsent.empty()) return;
+  WriteState(document, {.unsent = unsent, .text_end = ~DescribeEnd(document)});
 }
 
 std::optional<LiveState> FindLiveState(const CEngDoc& document) {

@@ -41,6 +41,8 @@ struct LiveState {
 
 /// Keeps the state in the transcript. It belongs to the text with which that ends now.
 void KeepLiveState(CEngDoc& document, LiveState state);
+/// Keeps what waits to go out, and nothing that a session could otherwise go on with.
+void KeepUnsentText(CEngDoc& document, const UnsentText& unsent);
 /// The state that was kept. None when another version of the program has written it.
 std::optional<LiveState> FindLiveState(const CEngDoc& document);
 /// Whether the text ends as it did then.

@@ -39,7 +39,7 @@ bool CTranThread::RetransmitParagraph(const CDocHandle& at) {
   } else if (HasEarlierText(at.GetParagraph())) {
     stage_.KeepUnsentText();  // live text goes on behind what viewers have got now
   } else {
-    stage_.ForgetSplit();
+    stage_.OnLineResent();
   }
   // The change log has to know, and what single viewers have missed is kept there, too.
   document_.MarkParagraphChanged(at.GetParagraphId());
@@ -125,7 +125,7 @@ void CTranThread::SendCorrections(bool all) {
     ResendLine(*host_.outputs(), at, sent);
     if (document_.GetParagraphById(split) == nullptr) break;
   }
-  stage_.ForgetSplit();
+  stage_.OnLineResent();
 }
 
 /// Sends paragraphs whose lines have moved, once nobody is working in a corrected one: there they
@@ -155,7 +155,7 @@ void CTranThread::SendMovedLines(bool all) {
     }
     const CDocHandle at(document_, *moved);
     if (!ResendLine(*host_.outputs(), at, sent)) continue;
-    moved == written.paragraph() ? stage_.ForgetSplit() : stage_.OnParagraphResent(*moved);
+    moved == written.paragraph() ? stage_.OnLineResent() : stage_.OnParagraphResent(*moved);
   }
 }
 

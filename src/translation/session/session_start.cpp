@@ -318,8 +318,8 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
     return false;
   }
   if (request_.replaced_session) {
-    KeepLiveSwitches(document_, *request_.replaced_session);
     source_.AwaitReturn();
+    KeepLiveSwitches(document_, *request_.replaced_session);
   }
   // A transcript that lacks nothing stays as it is. If it was interrupted, realtime goes on as if
   // nobody had looked for its last words.

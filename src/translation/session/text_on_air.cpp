@@ -12,6 +12,7 @@
 #include "document/model/stroke_identity.h"
 #include "document/model/text_codes.h"
 #include "document/notes/redacted_strokes.h"
+#include "document/pages/pagination.h"
 #include "realtime/air_lines.h"
 #include "realtime/output_event.h"
 #include "translation/session/live_mark.h"
@@ -111,7 +112,8 @@ StrokeTime InFrames(StrokeTime time) {
   return time;
 }
 
-/// The paragraphs that viewers have, each with its time, its lines and the time of the next one.
+/// The paragraphs that viewers have, each with its time, its lines with their numbers and the time
+/// of the next one.
 std::vector<std::pair<const CParagraph*, std::u16string>> ReadShown(const CEngDoc& document) {
   std::vector<std::pair<const CParagraph*, std::u16string>> shown;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -120,7 +122,9 @@ std::vector<std::pair<const CParagraph*, std::u16string>> ReadShown(const CEngDo
     if (!shown.empty()) shown.back().second += time;
     std::u16string text = time;
     for (const AirLine& line : ReadAirLines(document, *at, AirScope::kAllOnAir)) {
-      text += u'\n' + StdStringToWString(line.margin);
+      text += u'\n';
+      text += static_cast<char16_t>(document.pagination().FindLine(*at, line.start));
+      text += StdStringToWString(line.margin);
       for (const AirCharacter& character : line.text) text += character.character;
     }
     shown.emplace_back(at, text + u'\n');

@@ -62,7 +62,8 @@ void OutputLines::BeginBehindSent() {
   beginning_ = has_begun ? Beginning::kHead : Beginning::kNothing;
   sender_.Begin(sent_->GetRunAttributes().font);
   is_split_ = has_begun;
-  ForgetSplit(true);
+  ForgetSent();
+  ForgetSplit();
 }
 
 /// The last character that has gone out may have been taken back. What is written there next
@@ -116,7 +117,8 @@ void OutputLines::MoveToEnd() {
   sent_->SetCharIndex(sent_->GetParagraphLength() - 1);
   const bool is_empty = writing_.GetParagraph().GetPlainText().empty();
   beginning_ = is_empty ? Beginning::kLineBreak : Beginning::kHead;
-  ForgetSplit(true);
+  ForgetSent();
+  ForgetSplit();
 }
 
 void OutputLines::Pause(bool can_take_back) {
@@ -150,8 +152,17 @@ int OutputLines::GetSplitParagraph() const {
   return IsOn() && sender_.HasBegun() && IsSplit() ? line_of_ : 0;
 }
 
-void OutputLines::ForgetSplit(bool is_sent_anew) {
-  if (is_sent_anew) on_screen_.Clear();
+void OutputLines::OnLineResent() {
+  on_viewers_.Clear();
+  ForgetSplit();
+}
+
+void OutputLines::ForgetSent() {
+  on_viewers_.Clear();
+  on_others_.Clear();
+}
+
+void OutputLines::ForgetSplit() {
   is_split_ &= !sender_.HasBegun();  // the first text begins a line of its own
   if (IsOn()) line_of_ = sent_->GetParagraphId();
 }
@@ -159,7 +170,8 @@ void OutputLines::ForgetSplit(bool is_sent_anew) {
 void OutputLines::PassOn(const CParagraph& paragraph, int from, int to, int end) {
   if (!IsOn()) return;
   const NewReading reading(paragraph, from, to, end);
-  on_screen_.PassOn(reading);
+  on_viewers_.PassOn(reading);
+  on_others_.PassOn(reading);
   if (!reading.Holds(*sent_)) return;
   if (const auto last = reading.FindLast(sent_->index())) sent_->SetIndex(*last);
 }
@@ -196,8 +208,9 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
   std::erase_if(above, [&](const LivePiece& piece) {
     return !IsSent(piece) || has_changed(*piece.paragraph, piece.index);
   });
-  ShownPieces below = change_ ? std::move(change_->shown) : ShownPieces();
-  change_ = {from, on_screen_.Find(from, above, std::move(below))};
+  Change below = change_ ? *std::move(change_) : Change();
+  change_ = {from, on_viewers_.Find(from, above, std::move(below.on_viewers)),
+             on_others_.Find(from, above, std::move(below.on_others))};
 }
 
 void OutputLines::Update(bool can_take_back) {
@@ -210,11 +223,12 @@ void OutputLines::Update(bool can_take_back) {
   if (!is_off_air && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
   if (is_paused) HideChangedLabel(paragraph);
   if (is_paused) can_take_back = takes_back_in_pause_;
-  const auto [from, shown] = *std::exchange(change_, {});
-  const LivePieces now = ReadLivePieces(writing_.GetDocument(), from, paragraph);
-  const std::size_t kept = can_take_back ? EraseWhatIsWrong(shown, now) : KeepText(shown, now);
+  const Change before = *std::exchange(change_, {});
+  const LivePieces now = ReadLivePieces(writing_.GetDocument(), before.from, paragraph);
+  const std::size_t kept =
+      can_take_back ? EraseWhatIsWrong(before, now) : KeepText(before.on_others, now);
   SetSent(now, kept);
-  if (kept == 0 && !shown.empty()) SetNothingSentFrom(from);
+  if (kept == 0 && !before.on_others.empty()) SetNothingSentFrom(before.from);
   if (SendsAtOnce()) SendFrom(now, kept);
   CorrectTime();
 }
@@ -248,7 +262,8 @@ void OutputLines::CorrectTime() {
 }
 
 /// Erases what has to go and says how many of the pieces are shown as they should.
-std::size_t OutputLines::EraseWhatIsWrong(const ShownPieces& shown, const LivePieces& now) {
+std::size_t OutputLines::EraseWhatIsWrong(const Change& before, const LivePieces& now) {
+  const ShownPieces& shown = before.on_viewers;
   const std::size_t common = std::min(shown.size(), now.size());
   std::size_t kept = 0;
   while (kept < common && shown[kept].LooksLike(now[kept])) ++kept;
@@ -265,25 +280,43 @@ std::size_t OutputLines::EraseWhatIsWrong(const ShownPieces& shown, const LivePi
   // so at blanks.
   const bool line_changes = word_moves || shown[kept].kind == LivePiece::kLineBreak;
   if (line_changes && kept > 0 && shown[kept - 1].IsBlank()) --kept;
-  const LivePieces wrong = on_screen_.TakeBehind(shown, kept);
-  if (IsRepeating()) return kept;
-  for (const LivePiece& piece : std::views::reverse(wrong)) {
-    sender_.Erase(piece, word_moves ? "w" : "");
-  }
+  // All receivers get the same text behind what they keep.
+  std::size_t wanted;
+  do {
+    wanted = kept;
+    kept = KeepWholeWords(before.on_others, KeepWholeWords(before.on_viewers, kept));
+  } while (kept < wanted);
+  EraseBehind(before, kept, word_moves ? "w" : "");
   return kept;
+}
+
+void OutputLines::EraseBehind(const Change& before, std::size_t kept, std::string_view reason) {
+  const LivePieces on_viewers = on_viewers_.TakeBehind(before.on_viewers, kept);
+  const LivePieces on_others = on_others_.TakeBehind(before.on_others, kept);
+  if (IsRepeating()) return;
+  const auto erase = [&](const LivePieces& wrong, Receivers receivers) {
+    for (const LivePiece& piece : std::views::reverse(wrong)) {
+      sender_.Erase(piece, reason, receivers);
+    }
+  };
+  if (std::ranges::equal(on_viewers, on_others, &LivePiece::LooksLike)) {
+    return erase(on_viewers, Receivers::kAll);
+  }
+  erase(on_viewers, Receivers::kCorrected);
+  erase(on_others, Receivers::kUncorrected);
 }
 
 /// The same for receivers that can't take text back. Only letters are compared: lines that were
 /// broken in other places stay as they are.
 std::size_t OutputLines::KeepText(const ShownPieces& shown, const LivePieces& now) {
-  on_screen_.Clear();
+  ForgetSent();
   auto kept = now.begin();
   for (auto old = shown.begin(); old != shown.end(); ++old) {
     if (!old->IsLetter()) continue;
     const auto next = std::find_if(kept, now.end(), std::mem_fn(&LivePiece::IsLetter));
     if (next == now.end() || next->character != old->character) {
       for (; old != shown.end() && !IsRepeating(); ++old) {
-        if (old->kind == LivePiece::kCharacter) sender_.Erase(*old, {});
+        if (old->kind == LivePiece::kCharacter) sender_.Erase(*old, {}, Receivers::kAll);
       }
       return static_cast<std::size_t>(kept - now.begin());
     }
@@ -304,7 +337,8 @@ std::size_t OutputLines::KeepText(const ShownPieces& shown, const LivePieces& no
 void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   const auto added = std::span(pieces).subspan(first);
   sender_.Send(added);
-  on_screen_.Add(added);
+  on_viewers_.Add(added);
+  on_others_.Add(added);
   SetSent(pieces, pieces.size());
   for (const LivePiece& piece : added) {
     if (piece.kind == LivePiece::kHead) CorrectWhatBearsGoneTime(*piece.paragraph);

@@ -29,7 +29,10 @@ class OutputLines {
 
   /// `writing` is where the live text ends.
   OutputLines(const CDocHandle& writing, Sender send)
-      : writing_(writing), sender_(writing, std::move(send)), on_screen_(writing) {}
+      : writing_(writing),
+        sender_(writing, std::move(send)),
+        on_viewers_(writing),
+        on_others_(writing) {}
 
   /// From now on text is sent; what stands there already counts as sent, unless a session that was
   /// interrupted has left text to go out.
@@ -67,33 +70,36 @@ class OutputLines {
   bool IsMoreToSend() const;
   /// The paragraph in which the line began that receivers take to go on, when that isn't the one
   /// being written: somebody has split or joined it, which they can't know, or an earlier session
-  /// has begun it. 0 when both are the same, after `ForgetSplit`, and until the first text has gone
-  /// out.
+  /// has begun it. 0 when both are the same, after `OnLineResent`, and until the first text has
+  /// gone out.
   int GetSplitParagraph() const;
-  /// `is_sent_anew`: they have these lines as they stand now.
-  void ForgetSplit(bool is_sent_anew = false);
+  /// To be called when viewers have got the last lines as they stand now.
+  void OnLineResent();
   /// The text from `to` up to `end` takes the place of that from `from` up to `to`, which goes
   /// next. Receivers keep the old one, and what they have of it is theirs of the new one.
   void PassOn(const CParagraph& paragraph, int from, int to, int end);
-  /// To be called when receivers show the paragraph as it is now, whatever was sent.
-  void OnResent(CParagraph& paragraph) { on_screen_.OnResent(paragraph); }
+  /// The same for a paragraph above them.
+  void OnResent(CParagraph& paragraph) { on_viewers_.OnResent(paragraph); }
 
  private:
   /// How much has gone out of what stands in front of a paragraph's text.
   enum class Beginning { kNothing, kLineBreak, kHead };
   struct Change {
     LiveLine from;
-    ShownPieces shown;  ///< from there on, before the change
+    ShownPieces on_viewers, on_others;  ///< from there on, before the change
   };
 
   bool IsSent(const LivePiece& piece) const;
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
   void MoveToEnd();
   void BeginBehindSent();
+  void ForgetSent();
+  void ForgetSplit();
   void StayInText();
   void SkipEarlierText();
 
-  std::size_t EraseWhatIsWrong(const ShownPieces& shown, const LivePieces& now);
+  std::size_t EraseWhatIsWrong(const Change& before, const LivePieces& now);
+  void EraseBehind(const Change& before, std::size_t kept, std::string_view reason);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
   void SendFrom(const LivePieces& pieces, std::size_t first);
   void SetSent(const LivePieces& pieces, std::size_t count);
@@ -105,7 +111,8 @@ class OutputLines {
 
   const CDocHandle& writing_;
   PieceSender sender_;
-  SentPieces on_screen_;
+  SentPieces on_viewers_;  ///< who get corrected paragraphs anew
+  SentPieces on_others_;   ///< who keep them as they were sent
   bool is_on_ = false;
   std::optional<CDocHandle> sent_;  ///< before `Start` only behind a crash
   std::optional<CDocHandle> repeated_from_;

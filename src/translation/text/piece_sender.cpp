@@ -20,19 +20,22 @@ void PieceSender::GoOnBehindOther(int font) {
 
 void PieceSender::GoOn() {
   is_paused_ = false;
-  for (const auto& [event, text] : std::exchange(erasures_, {})) send_(event, text, &writing_);
+  for (const auto& [event, text, receivers] : std::exchange(erasures_, {})) {
+    send_(event, text, &writing_, receivers);
+  }
 }
 
 void PieceSender::TellTime(const CParagraph& paragraph) {
   if (!has_begun_) return;  // the last line that they know is another paragraph's
   const StrokeTime time = paragraph.GetTimeStamp().time;
   if (std::exchange(time_, time) == time) return;
-  send_(OutputEvent::kTimecode, TimecodeText(time), &writing_);
+  Tell(OutputEvent::kTimecode, TimecodeText(time), &writing_);
 }
 
-void PieceSender::Erase(const LivePiece& piece, std::string_view reason) {
-  const auto tell = [this](OutputEvent event, std::string_view text) {
-    is_paused_ ? void(erasures_.emplace_back(event, text)) : send_(event, text, &writing_);
+void PieceSender::Erase(const LivePiece& piece, std::string_view reason, Receivers receivers) {
+  const auto tell = [&](OutputEvent event, std::string_view text) {
+    is_paused_ ? void(erasures_.push_back({event, std::string(text), receivers}))
+               : send_(event, text, &writing_, receivers);
   };
   switch (piece.kind) {
     case LivePiece::kCharacter:
@@ -59,8 +62,8 @@ void PieceSender::Send(std::span<const LivePiece> pieces) {
   // Text goes out word by word, since each may be redacted before it reaches its receivers.
   const auto send_text = [&] {
     if (text.empty()) return;
-    send_(OutputEvent::kWord, {}, &place);
-    send_(OutputEvent::kText, ToNearestLetters(text), &writing_);
+    Tell(OutputEvent::kWord, {}, &place);
+    Tell(OutputEvent::kText, ToNearestLetters(text), &writing_);
     text.clear();
   };
   // Viewers learn page, line and time from a line's beginning, so the first text needs one too.
@@ -68,7 +71,7 @@ void PieceSender::Send(std::span<const LivePiece> pieces) {
     std::size_t word = 0;
     while (word + 1 < pieces.size() && pieces[word].IsBlank()) ++word;
     const CDocHandle line(document, *pieces[word].paragraph, pieces[word].index);
-    send_(OutputEvent::kEndOfLine, {}, &line);
+    Tell(OutputEvent::kEndOfLine, {}, &line);
   }
   int switchings = 0;
   for (const LivePiece& piece : pieces) {
@@ -95,19 +98,19 @@ void PieceSender::Send(std::span<const LivePiece> pieces) {
     switch (piece.kind) {
       case LivePiece::kParagraphBreak:
         time_ = piece.paragraph->GetTimeStamp().time;
-        send_(OutputEvent::kEndOfLine, {}, &line);
-        if (!piece.text.empty()) send_(OutputEvent::kEndOfLine, {}, &line);
+        Tell(OutputEvent::kEndOfLine, {}, &line);
+        if (!piece.text.empty()) Tell(OutputEvent::kEndOfLine, {}, &line);
         break;
       case LivePiece::kHead:
         TellTime(*piece.paragraph);
-        send_(OutputEvent::kText, {}, &line);
-        send_(OutputEvent::kParagraph, piece.text, &line);
+        Tell(OutputEvent::kText, {}, &line);
+        Tell(OutputEvent::kParagraph, piece.text, &line);
         break;
       case LivePiece::kLineBreak:
-        send_(OutputEvent::kEndOfLine, line_end::kInside, &line);
+        Tell(OutputEvent::kEndOfLine, line_end::kInside, &line);
         break;
       default:
-        send_(OutputEvent::kLineText, piece.text, &line);
+        Tell(OutputEvent::kLineText, piece.text, &line);
         break;
     }
   }
@@ -118,8 +121,8 @@ void PieceSender::SendFont(const LivePiece& piece) {
   const CEngDoc& document = writing_.GetDocument();
   font_ = piece.font;
   const int shown = font_ != 0 ? font_ : GetFormatDefinition(document, *piece.paragraph).font;
-  send_(OutputEvent::kAttributes, AttributesText(document.GetFont(shown), document.user()),
-        &writing_);
+  Tell(OutputEvent::kAttributes, AttributesText(document.GetFont(shown), document.user()),
+       &writing_);
 }
 
 }  // namespace quorvex

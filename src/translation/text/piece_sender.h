@@ -4,7 +4,6 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "document/model/doc_handle.h"
@@ -17,8 +16,8 @@ namespace quorvex {
 /// the font, the time, and where the first line stands.
 class PieceSender {
  public:
-  using Sender =
-      std::function<void(OutputEvent event, std::string_view text, const CDocHandle* position)>;
+  using Sender = std::function<void(OutputEvent event, std::string_view text,
+                                    const CDocHandle* position, Receivers receivers)>;
 
   /// `writing` is where the live text ends.
   PieceSender(const CDocHandle& writing, Sender send) : writing_(writing), send_(std::move(send)) {}
@@ -31,8 +30,8 @@ class PieceSender {
   bool HasBegun() const { return has_begun_; }
 
   void Send(std::span<const LivePiece> pieces);
-  /// Takes the last piece back. `reason`: see `OutputEvent::kBackspace`.
-  void Erase(const LivePiece& piece, std::string_view reason);
+  /// Takes the last piece of these receivers back. `reason`: see `OutputEvent::kBackspace`.
+  void Erase(const LivePiece& piece, std::string_view reason, Receivers receivers);
   /// Tells the time of the line that was begun for the paragraph, unless they know it.
   void TellTime(const CParagraph& paragraph);
 
@@ -42,6 +41,15 @@ class PieceSender {
   bool IsPaused() const { return is_paused_; }
 
  private:
+  struct Erasure {
+    OutputEvent event;
+    std::string text;
+    Receivers receivers;
+  };
+
+  void Tell(OutputEvent event, std::string_view text, const CDocHandle* position) {
+    send_(event, text, position, Receivers::kAll);
+  }
   void SendFont(const LivePiece& piece);
 
   const CDocHandle& writing_;
@@ -50,7 +58,7 @@ class PieceSender {
   int font_ = 0;     ///< of the text sent last
   StrokeTime time_;  ///< of the paragraph that was begun last
   bool is_paused_ = false;
-  std::vector<std::pair<OutputEvent, std::string>> erasures_;  ///< of the pause
+  std::vector<Erasure> erasures_;  ///< of the pause
 };
 
 }  // namespace quorvex

@@ -16,14 +16,6 @@ namespace {
 /// How long a paragraph must be before an output's request to release all of it counts.
 constexpr std::size_t kWorthReleasing = 10;
 
-/// Backspaces go by what viewers show then, who get corrected paragraphs anew.
-bool TakesRefreshes(const RealtimeOutputs& outputs) {
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (outputs[i].TakesRefreshes()) return true;
-  }
-  return false;
-}
-
 }  // namespace
 
 void CTranInfo::SetSendingOutput(bool on) {
@@ -155,7 +147,8 @@ void CTranInfo::GiveBackHeldWords() {
     const AirMarksAside aside(document);
     const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
     if (!before) continue;
-    OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at) {
+    OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at,
+                               Receivers /*receivers*/) {
       const bool is_head = event == OutputEvent::kParagraph;
       if (!is_head || !std::exchange(held.has_head, false)) output.Output(event, text, at);
     });
@@ -198,16 +191,14 @@ const CDocHandle* CTranInfo::GetUnsentStart() const {
 }
 
 int CTranInfo::GetSplitParagraph() const { return parts_->writer.lines().GetSplitParagraph(); }
-void CTranInfo::ForgetSplit() {
-  parts_->writer.lines().ForgetSplit(TakesRefreshes(*host_.outputs()));
-}
+void CTranInfo::OnLineResent() { parts_->writer.lines().OnLineResent(); }
 
 void CTranInfo::PassSentTextOn(CParagraph& paragraph, int from, int to, int end) {
   parts_->writer.lines().PassOn(paragraph, from, to, end);
 }
 
 void CTranInfo::OnParagraphResent(CParagraph& paragraph) {
-  if (TakesRefreshes(*host_.outputs())) parts_->writer.lines().OnResent(paragraph);
+  parts_->writer.lines().OnResent(paragraph);
 }
 
 }  // namespace quorvex

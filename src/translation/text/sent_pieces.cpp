@@ -20,7 +20,16 @@ int GetPlace(const LivePiece& piece) {
   return piece.kind == LivePiece::kParagraphBreak ? -1 : piece.index;
 }
 
+bool IsFound(const ShownPiece& piece) { return piece.sent_before.has_value(); }
+
 }  // namespace
+
+std::size_t KeepWholeWords(const ShownPieces& shown, std::size_t kept) {
+  for (std::size_t first = kept + 1; first-- > 0;) {
+    if (IsFound(shown[first])) return first;
+  }
+  return kept;  // it was sent before anything that is known
+}
 
 void SentPieces::Add(std::span<const LivePiece> pieces) {
   constexpr std::size_t kMostPieces = 2000;
@@ -73,19 +82,11 @@ ShownPieces SentPieces::Find(const LiveLine& from, const LivePieces& pieces,
   return shown;
 }
 
-LivePieces SentPieces::TakeBehind(const ShownPieces& shown, std::size_t& kept) {
-  const auto is_found = [](const ShownPiece& piece) { return piece.sent_before.has_value(); };
-  LivePieces taken;
-  auto first = shown.begin() + static_cast<std::ptrdiff_t>(kept);
-  while (first != shown.begin() && !is_found(*first)) --first;
-  if (is_found(*first)) {
-    kept = static_cast<std::size_t>(first - shown.begin());
-  } else {
-    // It was sent before anything that is known here.
-    const auto unknown = shown.begin() + static_cast<std::ptrdiff_t>(kept);
-    first = std::find_if(unknown, shown.end(), is_found);
-    taken.assign(unknown, first);
-  }
+LivePieces SentPieces::TakeBehind(const ShownPieces& shown, std::size_t kept) {
+  // It may have been sent before anything that is known here.
+  const auto unknown = shown.begin() + static_cast<std::ptrdiff_t>(kept);
+  const auto first = std::find_if(unknown, shown.end(), IsFound);
+  LivePieces taken(unknown, first);
   if (first == shown.end()) {
     Clear();
     return taken;

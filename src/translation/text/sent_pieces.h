@@ -20,6 +20,9 @@ struct ShownPiece : LivePiece {
 };
 using ShownPieces = std::vector<ShownPiece>;
 
+/// How many of the first `kept` pieces can stay: of a word that was sent otherwise nothing does.
+std::size_t KeepWholeWords(const ShownPieces& shown, std::size_t kept);
+
 /// What was sent last, as receivers show it. Its words may have become others since, by a global or
 /// by hand, and its paragraphs may be gone; it knows where each word stands now.
 class SentPieces {
@@ -33,9 +36,9 @@ class SentPieces {
   /// Finds the pieces that the transcript has from a line on. `behind` are those that follow, which
   /// were found earlier.
   ShownPieces Find(const LiveLine& from, const LivePieces& pieces, ShownPieces behind) const;
-  /// Removes what receivers show behind the first `kept` pieces, and returns it. Of a word that
-  /// they have otherwise nothing is kept.
-  LivePieces TakeBehind(const ShownPieces& shown, std::size_t& kept);
+  /// Removes what receivers show behind the first `kept` pieces, and returns it. That number comes
+  /// from `KeepWholeWords`.
+  LivePieces TakeBehind(const ShownPieces& shown, std::size_t kept);
 
   /// To be called before text goes that other text has taken the place of.
   void PassOn(const NewReading& reading);
