@@ -32,6 +32,8 @@ struct TypingState {
   bool took_capital = false;
   /// The last thing that the user did was to type a character or to erase one.
   bool is_typist_here = false;
+  /// Return was pressed behind a heading. What is typed next begins a line.
+  bool begins_line = false;
   std::u16string word;  ///< letters since the last separator; perhaps a macro's name
   /// The letter behind which the user has typed or deleted last.
   std::optional<CDocHandle> own_letter;

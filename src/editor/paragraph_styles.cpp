@@ -68,7 +68,7 @@ bool IsBeforeFirstWord(const CDocHandle& cursor) {
          !cursor.IsFirstParagraph() && cursor.GetParagraphStrokes() > 0 &&
          cursor.GetParagraphText().empty() &&
          cursor.GetParagraph().CountEntries() == cursor.GetParagraphStrokes() &&
-         TakesTestimony(cursor, FindContinuationFormat(cursor));
+         TakesTestimony(cursor);
 }
 
 /// Calls `change` with a position in each paragraph of the block, or in the cursor's. Print

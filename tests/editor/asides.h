@@ -19,13 +19,15 @@ namespace quorvex {
 struct AsideScript {
   explicit AsideScript(unsigned seed) : has_speakers(seed % 2 == 0), random_(seed) {
     for (int i = 0; i < 3; ++i) Speak();
-    for (const char* const text : {"(pause.)", "recess", "(so it is.)", "by mr. snow:"}) {
-      Type("<Bottom>");
-      Type(text[0] == '(' ? "<Paren>" : "<Centered>");
-      for (const char letter : std::string(text))
-        Type(std::string(1, letter == ' ' ? '_' : letter));
-      if (Pick(2)) Type("<Return>");
-      asides.emplace_back(text);
+    for (const std::string text : {"(pause.)", "recess", "by mr. snow:", "(so it is.)"}) {
+      const bool is_beneath_heading = text.starts_with("by");
+      if (!is_beneath_heading) {
+        Type("<Bottom>");
+        Type(text.starts_with('(') ? "<Paren>" : "<Centered>");
+      }
+      for (const char letter : text) Type(std::string(1, letter == ' ' ? '_' : letter));
+      asides.push_back(text);
+      if (text == "recess" || Pick(2)) Type("<Return>");
       for (int strokes = Pick(9); strokes > 0; --strokes) Speak();
     }
     while (!ends_turn_) Speak();
@@ -49,7 +51,8 @@ struct AsideScript {
       all += (names_speaker ? " | " : " ") + paragraph;
     }
     if (!found.empty()) {
-      EXPECT_THAT(found, testing::UnorderedElementsAreArray(asides));
+      EXPECT_THAT(found, testing::ElementsAreArray(asides));
+      ExpectByLineBeneathHeading(road.document());
     }
     std::string testimony;
     for (const char c : ToLowerCase(all)) {
@@ -64,6 +67,15 @@ struct AsideScript {
   std::vector<std::string> asides;  ///< what is typed
 
  private:
+  /// In the format that it has when nobody speaks.
+  void ExpectByLineBeneathHeading(const CEngDoc& document) const {
+    const CParagraph* heading = &document.GetFirstParagraph();
+    while (heading && heading->GetPlainText() != u"recess") heading = heading->Next();
+    ASSERT_TRUE(heading && heading->Next());
+    EXPECT_EQ(heading->Next()->GetPlainText(), u"by mr. snow:");
+    EXPECT_EQ(heading->Next()->GetFormat(), has_speakers ? kFixedFormat : kCenteredFormat);
+  }
+
   int Pick(int count) { return static_cast<int>(random_() % count); }
 
   static void EraseMarkAtEnd(std::string& text) {

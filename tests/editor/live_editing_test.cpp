@@ -424,6 +424,18 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
        "Cat. | crossing | Cat dog"},
       {"KAT <Bottom> <Paren> (pause.) TKOG KAT <Pause> <Return> TKOG", "(pause.) | Dog cat dog"},
       {"KAT <Bottom> <Centered> recess TKOG <Return> KAT", "Cat. | recess | Dog cat"},
+      // Return begins a line beneath a heading, whatever is said meanwhile, if something is typed.
+      {"KAT <Bottom> <Centered> cross <Return> by_me: <Return> STKPWHR TKOG",
+       "Cat. | cross | by me: | Q Dog"},
+      {"KAT <Bottom> <Centered> cross STKPWHR TKOG <Return> KAT <Pause> by_me: KAT <Return> -FPLT",
+       "Cat. | cross | by me: | Q Dog cat cat."},
+      {"KAT <Bottom> <Centered> cross <Return> <Return> <Bksp> ing TKOG", "Cat. | crossing | Dog"},
+      {"KAT <Bottom> <Centered> cross <Return> KAT <Pause> <Bksp> TKOG", "Cat. | cross | Ca dog"},
+      {"KAT <Bottom> <Centered> cross <Return> KAT <Pause> <Period> TKOG", "| cross | Cat.  Dog"},
+      {"KAT <Bottom> <Centered> cross <Return> KAT <Paren> (pause.) TKOG",
+       "Cat. | cross | (pause.) | Cat dog"},
+      {"KAT <Bottom> <Paren> (pause.) <Return> so KAT", "(pause.) | So cat"},
+      {"KAT <Bottom> <Paren> (pause.) <Return> TKOG <Pause> _so KAT", "(pause.) | Dog so cat"},
       {"KAT <Bottom> <Centered> recess TKOG <Centered> lunch KAT", "recess | lunch | Dog cat"},
       {"KAT <Bottom> <Paren> (pause.) TKOG <Pause> <Top> <Down> <Down> <MarkDown> <Copy> "
        "<Bottom> <Paste> KAT",

@@ -375,7 +375,8 @@ TEST(Convergence, AGuestSeesAtOnceWhatWasSaidBeforeHisParagraph) {
   for (const char16_t letter : std::u16string_view(u"(p)")) TypeChar(edit, letter);
   trial.network.Run(100ms);
   begin_paragraph(cmd::kReturn);
-  expect_guests_to_see({u"Dog cat", u"(p)", u"Cat", u""});
+  // Nobody who speaks behind a parenthetical is cut short there.
+  expect_guests_to_see({u"Dog cat", u"(p)", u""});
 }
 
 /// Strokes fall between any two keys of a guest who makes headings and parentheticals.
@@ -416,24 +417,54 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
 
 /// A stroke has begun an answer, but nobody has said a word of it yet.
 TEST(Convergence, AnAnswerKeepsItsSpeakerBehindAGuestsParenthetical) {
-  Trial trial;
-  EditSession& edit = *trial.editors[1];
-  const auto type_aside = [&](std::u16string_view text) {
-    edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
-    RunEditCommand(edit, cmd::kParentheticalStyle);
-    for (const char16_t letter : text) TypeChar(edit, letter);
+  for (const int left_empty : {cmd::kContinuationStyle, cmd::kAnswerStyle}) {
+    Trial trial;
+    EditSession& edit = *trial.editors[1];
+    const auto type_aside = [&](std::u16string_view text) {
+      edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+      RunEditCommand(edit, cmd::kParentheticalStyle);
+      for (const char16_t letter : text) TypeChar(edit, letter);
+      trial.network.Run(3s);
+    };
+    type_aside(u"(p)");
+    RunEditCommand(edit, left_empty);
     trial.network.Run(3s);
-  };
-  type_aside(u"(p)");
-  RunEditCommand(edit, cmd::kReturn);
-  trial.network.Run(3s);
-  trial.road.Write("-FRPBLGTS");
-  trial.network.Run(150ms);
-  type_aside(u"(s)");
-  trial.Write("TKOG RAPB");
-  trial.network.Run(3s);
-  EXPECT_THAT(trial.road.Text(), testing::EndsWith(" | (s) | A Dog ran"));
-  trial.ExpectAllAlike();
+    trial.road.Write("-FRPBLGTS");
+    trial.network.Run(150ms);
+    type_aside(u"(s)");
+    trial.Write("TKOG RAPB");
+    trial.network.Run(3s);
+    EXPECT_THAT(trial.road.Text(), testing::EndsWith(" | (s) | A Dog ran")) << left_empty;
+    trial.ExpectAllAlike();
+  }
+}
+
+/// He doesn't see yet what the next speaker says, nor do the strokes of that tell the whole word.
+TEST(Convergence, AGuestsByLineStandsBeneathHisHeading) {
+  for (const int key : {cmd::kFixedStyle, cmd::kReturn}) {
+    for (const int delay : {0, 50, 150, 300, 700, 1500}) {
+      SCOPED_TRACE(testing::Message() << key << ' ' << delay);
+      Trial trial;
+      EditSession& edit = *trial.editors[1];
+      const auto type = [&](int command, std::u16string_view text) {
+        RunEditCommand(edit, command);
+        for (const char16_t letter : text) TypeChar(edit, letter);
+      };
+      edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+      type(cmd::kCenteredStyle, u"cross");
+      trial.network.Run(2s);
+      trial.road.Write("STKPWHR KAT");
+      trial.network.Run(std::chrono::milliseconds(delay));
+      type(key, u"by me:");
+      trial.network.Run(150ms);
+      trial.road.Write("HROG");
+      type(cmd::kReturn, u"");
+      trial.Write("RAPB");
+      trial.network.Run(3s);
+      EXPECT_THAT(trial.road.Text(), testing::EndsWith("cross | by me: | Q Catalog ran"));
+      trial.ExpectAllAlike();
+    }
+  }
 }
 
 /// It begins behind the word that the guest has put in place of an unknown one.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/eng_doc.h"
+#include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/speakers.h"
 #include "document/pages/header_text.h"
@@ -34,6 +35,10 @@ int FindContinuationFormat(const CDocHandle& at) {
     if (next != 0) return next;
   }
   return kFixedFormat;
+}
+
+bool TakesTestimony(const CDocHandle& end) {
+  return TakesTestimony(end, FindContinuationFormat(end));
 }
 
 void SetFont(CDocHandle& at, int font) {

@@ -13,6 +13,8 @@ void ApplyFormat(CDocHandle& at, int format);
 /// The format for a continuation: the one that follows the paragraph's own format or, if that has
 /// none, the format of the nearest paragraph before it that has one.
 int FindContinuationFormat(const CDocHandle& at);
+/// Whether those who have spoken last speak on in a paragraph that ends at the position.
+bool TakesTestimony(const CDocHandle& end);
 
 /// Set the font of the text or of the label. The font that the format has anyway is stored as 0.
 void SetFont(CDocHandle& at, int font);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/text/chars.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
@@ -14,8 +15,10 @@ namespace quorvex {
 
 namespace {
 
-/// Whether somebody has added a paragraph behind this one since the peer saw it.
+/// Whether somebody has added a paragraph behind this one since the peer saw it. What people say
+/// behind a heading is never the line that comes beneath it.
 bool HasNewParagraphBehind(const CDocHandle& at, const PeerPlace& place) {
+  if (!TakesTestimony(at)) return false;
   const CParagraph* const next = at.GetDocument().GetParagraphById(place.next);
   return next && at.GetParagraph().Next() && at.GetParagraph().Next() != next;
 }
@@ -29,14 +32,16 @@ void BeginLike(const ParagraphAttributes& seen, CParagraph& paragraph) {
 }
 
 /// Where a peer cuts who begins a paragraph at the end of this copy: behind the words that waited,
-/// but above a paragraph that still awaits its first one.
+/// but above a paragraph that still awaits its first one. They pass a heading by, and the line that
+/// comes beneath it.
 CDocHandle FindCutAtEnd(const CDocHandle& at) {
+  if (!TakesTestimony(at)) return at;
   CParagraph& last = at.GetParagraph();
   const ParagraphAttributes seen = last.attributes();
   const bool was_empty = last.GetPlainText().empty();
   CDocHandle end = FindEndBehindWaitingWords(at.GetDocument());
-  const bool has_speaker = last.GetFormat() != seen.format || last.GetLabel() != seen.label;
-  if (was_empty && has_speaker && end.paragraph() == &last && end.GetParagraphText().empty()) {
+  const bool is_begun = last.GetStrokes() != seen.strokes;
+  if (was_empty && is_begun && end.paragraph() == &last && end.GetParagraphText().empty()) {
     // A stroke has begun it in the empty one that the peer sees above his.
     end.SetBeforeParagraphStart();
     SplitParagraph(end);

@@ -6,6 +6,7 @@
 
 #include "document/editing/undo.h"
 #include "document/eng_doc.h"
+#include "document/model/formats.h"
 #include "document/sharing/change_taker.h"
 #include "document/sharing/peer_text.h"
 
@@ -117,6 +118,11 @@ PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
     if (!merged) return {};
     wanted = *merged;
   }
+  // What waits was said before this became somebody's paragraph.
+  const bool becomes_testimony = at->IsLastParagraph() &&
+                                 !IsForTestimony(document, before.format) &&
+                                 IsForTestimony(document, wanted.format);
+  if (becomes_testimony) FindEndBehindWaitingWords(document);
   paragraph.SetAttributes(wanted);
   if (GiveWayToStroke(paragraph, place.paragraph, document)) return {.is_done = true};
   if (place.hash == 0 || IsInStep(at, place)) return {.in_step = true, .is_done = true};

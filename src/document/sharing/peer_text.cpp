@@ -8,6 +8,7 @@
 
 #include "core/text/chars.h"
 #include "document/editing/edit_places.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
@@ -186,6 +187,7 @@ bool AddsWordsAtEnd(const ChangedPlace& change) {
 /// Its author means the speaker whose words he reads, and not the next one, who has spoken already.
 void PutBehindWaitingWords(ChangedPlace& change) {
   auto& [at, added] = change;
+  if (!TakesTestimony(CDocHandle(at.GetDocument(), at.GetParagraph(), added.index))) return;
   const auto first = std::ranges::find_if(added.text, IsText);
   const bool begins_word = !GoesOnAsWord(at.GetParagraph().GetText(), *first);
   // These may begin a paragraph of their own, and take along whatever stands at the end.

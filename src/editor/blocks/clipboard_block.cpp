@@ -21,6 +21,7 @@
 #include "editor/blocks/marked_stretches.h"
 #include "editor/blocks/marking.h"
 #include "editor/paragraph_styles.h"
+#include "editor/typing/live_typing.h"
 #include "layout/lines/label_fields.h"
 
 namespace quorvex {
@@ -179,6 +180,7 @@ std::u16string_view GetLineEnds(std::u16string_view text) {
 }
 
 void PasteText(EditSession& edit, std::u16string_view text) {
+  BeginLineBehindAside(edit);
   edit.Change([&] {
     TypedText& typed = edit.document().Get<TypedText>();
     const CDocHandle letter_before = typed.BeginAt(edit.cursor);

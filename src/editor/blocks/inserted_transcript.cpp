@@ -1,6 +1,7 @@
 #include "editor/blocks/inserted_transcript.h"
 
 #include "document/editing/typing_gap.h"
+#include "editor/typing/live_typing.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -19,6 +20,7 @@ bool IsBeingWrittenByWriter(const CEngDoc& document) {
 
 void InsertTranscript(EditSession& edit,
                       const std::function<bool(CDocHandle&, const InsertOptions&)>& insert) {
+  BeginLineBehindAside(edit);
   edit.Change([&] {
     const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
     TypedText& typed = edit.document().Get<TypedText>();

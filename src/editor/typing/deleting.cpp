@@ -4,6 +4,7 @@
 
 #include "core/text/chars.h"
 #include "document/editing/letter_case.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -118,7 +119,7 @@ void PressReturn(EditSession& edit) {
     FinishTypeText(edit);
   } else if (std::exchange(edit.typing.in_word, false)) {
     DeleteWord(edit);
-  } else if (FinishAside(edit)) {
+  } else if (PressReturnInAside(edit)) {
     edit.Show();
   } else if (cursor.IsAtDocumentEnd()) {
     const int format = edit.user().settings.document.default_pgh;
@@ -134,6 +135,8 @@ void PressReturn(EditSession& edit) {
 void PressBackspace(EditSession& edit) {
   FindTypingPlace(edit);
   CDocHandle& cursor = edit.cursor;
+  const bool was_return = std::exchange(edit.typing.begins_line, false);
+  if (was_return && !TakesTestimony(cursor)) return NoteTypingPlace(edit);
   if (cursor.IsBeforeParagraphStart()) {
     JoinParagraph(edit);
     return;

@@ -12,6 +12,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/formats.h"
+#include "editor/paragraph_styles.h"
 #include "editor/typing/typing_together.h"
 
 namespace quorvex {
@@ -50,7 +51,7 @@ bool IsInAside(const EditSession& edit, const TypingPlace& place) {
   const std::optional<CDocHandle> first_line = edit.window().GetFirstLine();
   if (first_line && !first_line->IsAtOrBefore(at)) return false;
   return at.GetDocument().TakesLiveStrokes() && !at.IsPrintCommand() && at.IsAtParagraphEnd() &&
-         !TakesTestimony(at, FindContinuationFormat(at));
+         !TakesTestimony(at);
 }
 
 /// Whether the cursor belongs to the live end. A guest's copy may get paragraphs behind it that the
@@ -89,6 +90,7 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
   const TypingPlace& place = edit.Get<TypingPlace>();
   // Nobody leaves a heading or "(Exhibit 5 marked.)" by thinking about it.
   if (IsInAside(edit, place) && !IsOneOf(place.character, kClosingBrackets)) return true;
+  if (edit.typing.begins_line) return false;
   const auto pause = Clock::Get().Steady() - place.time;
   const bool is_one_word = in_word && IsWordChar(place.character);
   const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
@@ -102,7 +104,15 @@ bool IsTypingInAside(EditSession& edit) {
          IsInAside(edit, edit.Get<TypingPlace>());
 }
 
+/// Whether a key or command that types nothing means the live end again, since Return was pressed
+/// behind the heading some time ago.
+bool HasLeftAside(EditSession& edit) {
+  return edit.typing.begins_line &&
+         Clock::Get().Steady() - edit.Get<TypingPlace>().time > kPauseInWord;
+}
+
 void FindPlace(EditSession& edit, bool in_word) {
+  if (HasLeftAside(edit)) edit.EndTyping();
   const bool goes_on = GoesOnTyping(edit, in_word);
   TypingPlace& place = edit.Get<TypingPlace>();
   place.is_live = IsAtLiveEnd(edit, place);
@@ -120,6 +130,7 @@ void FindPlace(EditSession& edit, bool in_word) {
 void FindTypingPlace(EditSession& edit) { FindPlace(edit, true); }
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
+  BeginLineBehindAside(edit);
   const CDocHandle& cursor = edit.cursor;
   const TypingPlace& place = edit.Get<TypingPlace>();
   const bool was_typist_here = edit.typing.is_typist_here;
@@ -159,17 +170,37 @@ CDocHandle GetCaretPlace(EditSession& edit) {
 }
 
 bool GoBackToAside(EditSession& edit) {
-  if (!IsTypingInAside(edit)) return false;
+  if (HasLeftAside(edit) || !IsTypingInAside(edit)) return false;
   edit.cursor = *edit.Get<TypingPlace>().at;
   return true;
 }
 
-bool FinishAside(EditSession& edit) {
-  const TypingPlace& place = edit.Get<TypingPlace>();
-  const bool is_finished = edit.typing.is_typist_here && IsAtLiveEnd(edit, place) &&
-                           IsInAside(edit, place) && !place.at->IsLastParagraph();
-  if (is_finished) edit.EndTyping();
-  return is_finished;
+bool PressReturnInAside(EditSession& edit) {
+  TypingPlace& place = edit.Get<TypingPlace>();
+  const bool is_there = edit.typing.is_typist_here && !edit.typing.begins_line &&
+                        IsAtLiveEnd(edit, place) && IsInAside(edit, place);
+  if (!is_there) return IsTypingInAside(edit);
+  edit.typing.begins_line = true;
+  place.time = Clock::Get().Steady();
+  return true;
+}
+
+void BeginLineBehindAside(EditSession& edit) {
+  if (!edit.typing.begins_line) return;
+  const StayingPosition& place = *edit.Get<TypingPlace>().at;
+  if (!IsTypingInAside(edit)) {
+    edit.TakeInWaitingWords();
+    const bool is_last = place.paragraph() == &edit.document().GetLastParagraph();
+    return is_last ? ChangeParagraphStyle(edit, kContinuationStyle) : edit.EndTyping();
+  }
+  const CDocHandle aside(place);
+  edit.typing.begins_line = false;
+  // What is said stands in neither of these formats.
+  const CEngDoc& document = edit.document();
+  const int usual = edit.user().settings.document.default_pgh;
+  const bool has_speakers = IsForTestimony(document, FindContinuationFormat(aside));
+  const bool takes_usual = has_speakers && !IsForTestimony(document, usual);
+  ChangeParagraphStyle(edit, takes_usual ? usual : aside.GetParagraphFormat());
 }
 
 void TypeOnInAside(EditSession& edit) {

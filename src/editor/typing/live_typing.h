@@ -22,9 +22,12 @@ CDocHandle GetCaretPlace(EditSession& edit);
 /// To be called before a command that changes text. If the user is typing a heading, "(Pause.)" or
 /// the like at the live end, the command belongs there: moves the cursor back to it.
 bool GoBackToAside(EditSession& edit);
-/// Return in a heading or "(Pause.)" only ends it if people have spoken on meanwhile: then it's
-/// true.
-bool FinishAside(EditSession& edit);
+/// Return there changes nothing yet, or it would cut in two what people say meanwhile: the text
+/// that is typed next begins a line. False if the user isn't in such a paragraph.
+bool PressReturnInAside(EditSession& edit);
+/// To be called before text is typed or pasted. Behind such a Return, it goes into a line beneath
+/// the heading or, if a closing bracket has ended that, to the live end.
+void BeginLineBehindAside(EditSession& edit);
 /// To be called behind a command that was given at the live end. What is typed next belongs into
 /// such a paragraph if the cursor is in one, whatever is said meanwhile.
 void TypeOnInAside(EditSession& edit);

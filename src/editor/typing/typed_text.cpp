@@ -277,6 +277,7 @@ bool InsertTypedChar(EditSession& edit, char16_t character, MarkToggle toggle) {
 
 void InsertTextAtCursor(EditSession& edit, std::u16string_view text) {
   if (text.empty()) return;
+  BeginLineBehindAside(edit);
   edit.Change([&] { InsertTyped(edit, text); });
 }
 

@@ -8,6 +8,7 @@
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
+#include "document/editing/paragraph_style.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
@@ -447,9 +448,16 @@ QRect CEngView::GetFreeArea() const {
 
 std::optional<QRect> CEngView::GetCaretArea() {
   const CaretSize size = GetCaretSize(screen_->scheme(), AreLetterkeysOn(*edit_));
-  const std::optional<Caret> caret =
-      CaretAt(screen_->pages(), PlaceOf(GetCaretPlace(*edit_)), size);
+  CDocHandle at = GetCaretPlace(*edit_);
+  std::optional<Caret> caret = CaretAt(screen_->pages(), PlaceOf(at), size);
   if (!caret) return std::nullopt;
+  if (edit_->typing.begins_line && !TakesTestimony(at)) {
+    // The line comes with its first letter.
+    at.SetBeforeParagraphStart();
+    const std::optional<Caret> start = CaretAt(screen_->pages(), PlaceOf(at), size);
+    if (start) caret->area.left = start->area.left;
+    caret->area.top += caret->area.top + caret->area.height - caret->line_top;
+  }
   constexpr int kLeastWidth = 2;
   QRect area = screen_->ToPixels(caret->area);
   area.setWidth(std::max(area.width(), kLeastWidth));
