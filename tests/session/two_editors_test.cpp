@@ -598,11 +598,13 @@ TEST(TwoEditors, UndoWhatStandsBesideACorrectionOfTheOther) {
     Deed::Kind kind;
     int steps;      ///< to be undone
     int corrected;  ///< the word that the other one replaces then; the deed was at word 3
-  } cases[] = {{Deed::kType, 2, 2},    {Deed::kType, 2, 4},   {Deed::kType, 2, 6},
-               {Deed::kDelete, 1, 2},  {Deed::kDelete, 1, 3}, {Deed::kReplace, 3, 2},
-               {Deed::kReplace, 3, 4}, {Deed::kReplace, 3, 0}};
+    int paragraph = 2;
+  } cases[] = {{Deed::kType, 2, 2},     {Deed::kType, 2, 4},    {Deed::kType, 2, 6},
+               {Deed::kDelete, 1, 2},   {Deed::kDelete, 1, 3},  {Deed::kReplace, 3, 2},
+               {Deed::kReplace, 3, 4},  {Deed::kReplace, 3, 0}, {Deed::kSplit, 1, 1, 3},
+               {Deed::kSplit, 1, 2, 3}, {Deed::kJoin, 1, 9, 1}, {Deed::kJoin, 1, 11, 1}};
   for (const int who : {0, 1}) {
-    for (const auto& [kind, steps, corrected] : cases) {
+    for (const auto& [kind, steps, corrected, paragraph] : cases) {
       SCOPED_TRACE(testing::Message() << who << " kind " << kind << ' ' << corrected);
       TwoEditors two(0);
       std::string text = ToLowerCase(two.road.Paragraphs()[2]);
@@ -613,7 +615,7 @@ TEST(TwoEditors, UndoWhatStandsBesideACorrectionOfTheOther) {
       Deed own(two, who, kind, 2, 3);
       finish(own);
       const Words deleted = std::exchange(two.deleted, {});
-      Deed correction(two, 1 - who, Deed::kReplace, 2, corrected);
+      Deed correction(two, 1 - who, Deed::kReplace, paragraph, corrected);
       finish(correction);
       for (int i = 0; i < steps; ++i) EXPECT_TRUE(two.editors[who]->Undo());
       two.network.Run(12s);
@@ -622,6 +624,27 @@ TEST(TwoEditors, UndoWhatStandsBesideACorrectionOfTheOther) {
       EXPECT_EQ(ToLowerCase(two.road.Paragraphs()[2]), text);
       EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
     }
+  }
+}
+
+TEST(TwoEditors, ShowNothingRedactedWhenACutOrASeamIsUndone) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    SCOPED_TRACE(seed);
+    TwoEditors two(seed);
+    const int who = two.Pick(2);
+    const auto work = [&](int editor, Deed::Kind kind, int paragraph, int word) {
+      Deed deed(two, editor, kind, paragraph, word);
+      while (deed.GoesOn()) deed.PressKey();
+      two.network.Run(2s);
+    };
+    if (two.Pick(2)) work(two.Pick(2), Deed::kRedact, 1 + two.Pick(2), two.Pick(7));
+    work(who, two.Pick(2) ? Deed::kSplit : Deed::kJoin, 2, 1 + two.Pick(6));
+    work(1 - who, two.Pick(3) ? Deed::kRedact : Deed::kReplace, 1 + two.Pick(3), two.Pick(12));
+    two.editors[who]->Undo();
+    two.network.Run(12s);
+    EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
+    EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
   }
 }
 
@@ -690,6 +713,100 @@ TEST(TwoEditors, RedactWhatTheOtherMovesMeanwhile) {
       EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
       EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
     }
+  }
+}
+
+TEST(TwoEditors, RedactWhatTheOtherCorrectsMeanwhile) {
+  constexpr int kLetters = 11;  // of each word
+  const struct {
+    int letter;  ///< in front of which the key is pressed
+    int key;
+    int times;
+    std::string typed;
+    int words = 1;  ///< that are corrected
+  } cases[] = {{0, cmd::kDeleteWord, 1, "road "},
+               {0, cmd::kDeleteWord, 2, "on a road ", 2},
+               {kLetters, cmd::kBackspace, kLetters, "road"},
+               {4, cmd::kBackspace, 4, "comp"},
+               {7, cmd::kDelete, 4, "comp"}};
+  for (const int who : {0, 1}) {
+    for (const int word : {0, 2, 5}) {
+      for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << who << ' ' << word << ' ' << &c - cases);
+        TwoEditors two(0);
+        Words readable = two.written;
+        const auto find_word = [&](CEngDoc& document) {
+          CDocHandle at = FindParagraph(document, 1);
+          at.SetCharIndex(0);
+          at.SkipToTextChar();
+          for (int i = 0; i < word; ++i) MoveWord(at, true);
+          return at;
+        };
+        EditSession& edit = *two.editors[who];
+        const CDocHandle start = find_word(edit.document());
+        CDocHandle end(start);
+        for (int i = 0; i < c.words; ++i, MoveWord(end, true)) {
+          readable.erase(ToLowerCase(WideToUtf8(GetWordAt(end))));
+        }
+        end = start;
+        MoveWord(end, true);
+        edit.Move([&] { edit.Select(start, end); });
+        OpenList user([&] {
+          EditSession& other = *two.editors[1 - who];
+          other.Move([&] {
+            CDocHandle at = find_word(other.document());
+            at.MoveChars(c.letter);
+            other.PlaceCursor(at);
+          });
+          for (int i = 0; i < c.times; ++i) RunEditCommand(other, c.key);
+          for (const char letter : c.typed) {
+            TypeChar(other, letter);
+            two.network.Run(50ms);
+          }
+          two.network.Run(1s);
+        });
+        AskAndSetTextType(edit);
+        two.network.Run(12s);
+        EXPECT_EQ(two.ListReadable(two.road.document()), readable) << two.road.Text();
+        EXPECT_THAT(user.Asked(), testing::IsEmpty());
+        EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+      }
+    }
+  }
+}
+
+TEST(TwoEditors, RedactALiveWordThatIsStruckMeanwhile) {
+  for (const int who : {0, 1}) {
+    SCOPED_TRACE(who);
+    TwoEditors two(0);
+    const auto write = [&](int words) {
+      for (int i = 0; i < words; ++i) two.WriteWord();
+      two.road.session()->FlushPending();
+      two.network.Run(1s);
+    };
+    two.road.WriteEntries({"{Q}"});
+    write(2);
+    Words readable = two.written;
+    write(1);
+    EditSession& edit = *two.editors[who];
+    edit.Move([&] {
+      CDocHandle end(edit.document());
+      end.MoveToDocumentEnd();
+      CDocHandle start(end);
+      MoveWord(start, false);
+      edit.Select(start, end);
+    });
+    OpenList user([&] {
+      two.road.WriteEntries({"*"});
+      write(1);
+      const Words before = two.written;
+      write(3);
+      std::ranges::set_difference(two.written, before, std::inserter(readable, readable.end()));
+    });
+    AskAndSetTextType(edit);
+    two.network.Run(12s);
+    EXPECT_EQ(two.ListReadable(two.road.document()), readable) << two.road.Text();
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
   }
 }
 

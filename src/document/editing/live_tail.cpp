@@ -40,6 +40,12 @@ RunAttributes RunAtEnd(const ParagraphContent& paragraph) {
   return text.RunAt(text.size(), paragraph.attributes.font);
 }
 
+/// The font and kind of the first letter from an index on.
+RunAttributes RunBehind(const ParagraphContent& paragraph, int index) {
+  const CodedText text = TextOf(paragraph);
+  return text.RunAt(text.SkipCodes(index), paragraph.attributes.font);
+}
+
 /// How many strokes at the end have no text yet.
 int CountWaitingStrokes(const ParagraphContent& paragraph) {
   StrokeUnits units;
@@ -86,9 +92,15 @@ std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
       CountWaitingStrokes(other) != CountWaitingStrokes(now)) {
     return {};
   }
+  int same = static_cast<int>(same_text);
+  const int new_text = static_cast<int>(now.text.size()) - same;
+  // What is redacted must stay so, although the code for it stands elsewhere.
+  if (new_text > 0 &&
+      RunBehind(other, static_cast<int>(other.text.size()) - new_text) != RunBehind(now, same)) {
+    return {};
+  }
   // Text that was deleted and written again may have the same letters but another air mark. Then it
   // counts as new. What the reporter has sent by hand meanwhile is old text.
-  int same = static_cast<int>(same_text);
   for (int i = 0; i < same; ++i) {
     const AirMark mark = now.air.At(i);
     if (mark != then.air.At(i) && mark != AirMark::kOnAirBefore) same = i;

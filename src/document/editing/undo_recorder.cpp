@@ -58,6 +58,8 @@ void UndoRecorder::Stop() {
   if (writing && after_.contains(writing->GetParagraphId())) {
     live_ = writing->GetParagraph().GetContent();
   }
+  was_at_live_end_ = document().IsSessionGuest() && document().TakesLiveStrokes() &&
+                     after_.contains(document().GetLastParagraph().GetId());
 }
 
 void UndoRecorder::Forget() {
@@ -142,15 +144,28 @@ ParagraphContent UndoRecorder::GetEarlierContent(int id) const {
   return std::get<Removed>(*removed).paragraph->GetContent();
 }
 
-bool UndoRecorder::KeepLiveText() {
+/// The only paragraph in which others have worked since the step ended, as it was then.
+const ParagraphContent* UndoRecorder::FindWorkedOn() const {
+  if (!peers()) return live_ ? &*live_ : nullptr;
   // In a shared session restored paragraphs are new ones, in which the translation would lose its
   // place.
-  if (!live_ || peers()) return false;
-  const auto is_kept = [this](int id) { return id == live_->id || IsAsLeft(id); };
-  const CParagraph* const now = document().GetParagraphById(live_->id);
-  const int owner = FindEarlierOwnerOfEnd(live_->id);
+  if (live_ || was_at_live_end_ || !HasOtherParagraphs()) return nullptr;
+  const auto found =
+      std::ranges::find_if(left_, [this](const auto& each) { return !IsAsLeft(each.first); });
+  if (found == left_.end()) return nullptr;
+  const bool is_live =
+      document().TakesLiveStrokes() && found->first == document().GetLastParagraph().GetId();
+  return is_live ? nullptr : &found->second.content;
+}
+
+bool UndoRecorder::KeepLaterEnd() {
+  const ParagraphContent* const then = FindWorkedOn();
+  if (!then) return false;
+  const auto is_kept = [&](int id) { return id == then->id || IsAsLeft(id); };
+  const CParagraph* const now = document().GetParagraphById(then->id);
+  const int owner = FindEarlierOwnerOfEnd(then->id);
   if (!now || owner == 0 || !std::ranges::all_of(after_ | std::views::keys, is_kept)) return false;
-  auto content = WithSameLiveTail(GetEarlierContent(owner), *live_, now->GetContent());
+  auto content = WithSameLiveTail(GetEarlierContent(owner), *then, now->GetContent());
   if (content) before_[owner] = {std::move(*content), std::nullopt};
   return content.has_value();
 }
@@ -197,7 +212,7 @@ bool UndoRecorder::Undo() {
   if (!HasPlaceForRemoved() || !(day_on_air_.empty() || is_of_today)) return false;
   const bool is_empty = events_.empty() && before_.empty() && take_backs_.empty();
   if (is_empty) return false;
-  if (!IsUntouched() && !KeepLiveText() && !TakeBackAmongOthers()) return false;
+  if (!IsUntouched() && !KeepLaterEnd() && !TakeBackAmongOthers()) return false;
 
   std::vector<std::pair<std::set<int>, SentText>> sent;
   if (sent_by_hand_ != document().Get<SentByHand>().times) {

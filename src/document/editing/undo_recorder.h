@@ -73,9 +73,10 @@ class UndoRecorder {
   bool IsAsLeft(int id) const;
   int FindEarlierOwnerOfEnd(int id) const;
   ParagraphContent GetEarlierContent(int id) const;
-  /// Adds what a translation has written since the step to the content that will be restored. False
-  /// when that isn't possible.
-  bool KeepLiveText();
+  const ParagraphContent* FindWorkedOn() const;
+  /// Adds to the content that will be restored what a translation has written since the step, or
+  /// others in a session have corrected behind a cut or a seam. False when that isn't possible.
+  bool KeepLaterEnd();
   /// Takes the step's own letters back in the paragraphs in which other members of a session have
   /// worked since. False, without any change, when they have changed the same words.
   bool TakeBackAmongOthers();
@@ -101,6 +102,7 @@ class UndoRecorder {
   std::map<int, CUndoData> left_;       ///< in a session, the same paragraphs at that time
   /// The paragraph in which a translation was writing, as it was when the step ended.
   std::optional<ParagraphContent> live_;
+  bool was_at_live_end_ = false;  ///< the same in a guest's copy, where the host writes
   std::vector<std::variant<TextMove, Created, Removed>> events_;
   std::vector<std::function<void()>> take_backs_;
 };

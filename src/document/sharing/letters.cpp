@@ -327,17 +327,6 @@ std::vector<Letters::Place> Letters::Locate(const LetterIds& ids) const {
 
 LetterIds Letters::FindRedacted(const LetterIds& ids) {
   const std::vector<Place> places = Find(ids);
-  // Whether something redacted stands now in place of these letters.
-  const auto is_replaced = [&](std::size_t begin, std::size_t end) {
-    const Place before = begin > 0 ? places[begin - 1] : Place();
-    const Place behind = end < places.size() ? places[end] : Place();
-    CParagraph* const first = before.paragraph ? before.paragraph : behind.paragraph;
-    CParagraph* const last = behind.paragraph ? behind.paragraph : first;
-    if (!first || !Follows(last, first)) return false;
-    return HoldsRedacted(
-        {document_, *first, before.paragraph ? before.index + 1 : 0},
-        {document_, *last, behind.paragraph ? behind.index : last->GetTextLength()});
-  };
   LetterIds redacted;
   for (std::size_t i = 0; i < ids.size(); ++i) {
     const auto& [paragraph, index] = places[i];
@@ -347,7 +336,8 @@ LetterIds Letters::FindRedacted(const LetterIds& ids) {
       is_redacted = paragraph->GetRunAttributesAt(index).type == kRedactedText;
     } else if (!is_redacted) {
       while (end < ids.size() && !places[end].paragraph && !sealed_.contains(ids[end])) ++end;
-      is_redacted = is_replaced(i, end);
+      const std::optional<Stretch> now = FindReplacement(document_, places, i, end);
+      is_redacted = now && HoldsRedacted(now->start, now->end);
     }
     if (is_redacted) redacted.insert(redacted.end(), ids.begin() + i, ids.begin() + end);
     i = end - 1;
@@ -405,6 +395,28 @@ std::vector<Stretch> JoinPlaces(CEngDoc& document, const std::vector<Letters::Pl
     next = {paragraph, paragraph->text().NextText(index)};
   }
   return stretches;
+}
+
+std::optional<Stretch> FindReplacement(CEngDoc& document, const std::vector<Letters::Place>& places,
+                                       std::size_t begin, std::size_t end, int paragraph) {
+  const auto stands = [](const Letters::Place& each) { return each.paragraph != nullptr; };
+  const auto before = std::find_if(places.rend() - begin, places.rend(), stands);
+  const auto behind = std::find_if(places.begin() + end, places.end(), stands);
+  const bool has_before = before != places.rend();
+  const bool has_behind = behind != places.end();
+  CParagraph* const first = has_before       ? before->paragraph
+                            : paragraph != 0 ? document.GetParagraphById(paragraph)
+                            : has_behind     ? behind->paragraph
+                                             : nullptr;
+  CParagraph* const last = has_behind ? behind->paragraph : first;
+  if (!first || !Follows(last, first)) return {};
+  Stretch all{{document, *first, has_before ? before->index + 1 : 0},
+              {document, *last, has_behind ? behind->index : last->GetTextLength()}};
+  all.start.SkipToTextChar();
+  while (all.start.IsBefore(all.end) && IsSpaceOrLockspace(all.start.GetChar())) {
+    all.start.MoveChars(1);
+  }
+  return all.start.IsBefore(all.end) ? std::optional(all) : std::nullopt;
 }
 
 }  // namespace quorvex

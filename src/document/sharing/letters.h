@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -98,5 +99,11 @@ class Letters {
 
 /// The stretches in which letters stand side by side.
 std::vector<Stretch> JoinPlaces(CEngDoc& document, const std::vector<Letters::Place>& places);
+
+/// What has taken the place of letters that are gone, those from `begin` up to `end`: all between
+/// the nearest ones around them that are still there. Nothing if only blanks stand there.
+/// `paragraph` is the one to whose beginning that may reach; 0 if it isn't known.
+std::optional<Stretch> FindReplacement(CEngDoc& document, const std::vector<Letters::Place>& places,
+                                       std::size_t begin, std::size_t end, int paragraph = 0);
 
 }  // namespace quorvex

@@ -26,23 +26,10 @@ std::vector<bool> ListNewlyRedacted(const TextChange& change) {
   return redacted;
 }
 
-/// What has taken the place of letters that are gone: all between those that stood around them.
-std::optional<Stretch> FindReplaced(CEngDoc& document, const PeerPlace& place,
-                                    const Letters::Place* before, const Letters::Place* behind) {
-  CParagraph* const named = document.GetParagraphById(place.paragraph);
-  CParagraph* const first = before ? before->paragraph : named;
-  CParagraph* const last = behind ? behind->paragraph : before ? first : named;
-  if (!first || !last || !Follows(last, first)) return {};
-  Stretch all{{document, *first, before ? before->index + 1 : 0},
-              {document, *last, behind ? behind->index : last->GetTextLength()}};
-  all.start.SkipToTextChar();
-  while (all.start.IsBefore(all.end) && IsSpaceOrLockspace(all.start.GetChar())) {
-    all.start.MoveChars(1);
-  }
-  if (!all.start.IsBefore(all.end)) return {};
-  const bool has_word =
-      first != last || HasWord(first->GetPlainText(all.start.index(), all.end.index()));
-  return has_word ? std::optional(all) : std::nullopt;
+bool HoldsWord(const Stretch& stretch) {
+  const auto& [start, end] = stretch;
+  return start.paragraph() != end.paragraph() ||
+         HasWord(start.GetParagraph().GetPlainText(start.index(), end.index()));
 }
 
 }  // namespace
@@ -64,12 +51,8 @@ std::optional<PeerResult> RedactLikePeer(CEngDoc& document, const PeerPlace& pla
     sealed.push_back(change.letters[i]);
     // The host's copy decides what has taken its place, and comes to the guests.
     if (places[i].paragraph || document.IsSessionGuest()) continue;
-    const auto stands = [](const Letters::Place& each) { return each.paragraph != nullptr; };
-    const auto before = std::find_if(places.rend() - i, places.rend(), stands);
-    const auto behind = std::find_if(places.begin() + i, places.end(), stands);
-    const auto stretch = FindReplaced(document, place, before == places.rend() ? nullptr : &*before,
-                                      behind == places.end() ? nullptr : &*behind);
-    if (stretch) replaced.push_back(*stretch);
+    const auto stretch = FindReplacement(document, places, i, i + 1, place.paragraph);
+    if (stretch && HoldsWord(*stretch)) replaced.push_back(*stretch);
     while (i + 1 < redacted.size() && redacted[i + 1] && !places[i + 1].paragraph) {
       sealed.push_back(change.letters[++i]);
     }

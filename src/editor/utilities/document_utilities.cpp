@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 #include <vector>
 
 #include "core/prompts.h"
@@ -57,28 +58,67 @@ void SetTextType(EditSession& edit, std::vector<Stretch> stretches, int type) {
   if (type == kRedactedText) CheckAutoSave(edit.document(), true);
 }
 
-/// To be kept while the user is asked something: strokes come then, and others in the session move
-/// and delete text.
-LetterIds GetMarkedLetters(const EditSession& edit) {
-  LetterIds marked;
-  for (const Stretch& each : GetStretches(edit.block)) {
-    std::ranges::copy(edit.document().Get<Letters>().Get(each), std::back_inserter(marked));
+/// Marked letters, among the others of their paragraphs. To be kept while the user is asked
+/// something: strokes come then, and others in the session move, correct and delete text.
+struct ChosenLetters {
+  explicit ChosenLetters(const EditSession& edit) {
+    const std::vector<Stretch> stretches = GetStretches(edit.block);
+    if (stretches.empty()) return;
+    Letters& letters = edit.document().Get<Letters>();
+    const auto add = [&](const Stretch& part) {
+      std::ranges::copy(letters.Get(part), std::back_inserter(ids));
+      return ids.size();
+    };
+    CDocHandle start(stretches.front().start);
+    CDocHandle end(stretches.back().end);
+    paragraph = start.GetParagraphId();
+    start.SetCharIndex(0);
+    end.SetCharIndex(end.GetParagraph().GetTextLength());
+    first = add({start, stretches.front().start});
+    for (const Stretch& each : stretches) behind = add(each);
+    add({stretches.back().end, end});
   }
-  return marked;
-}
 
-void AskForTextType(EditSession& edit, const LetterIds& marked) {
-  if (marked.empty()) return edit.window().Beep();
+  int paragraph = 0;  ///< the first one
+  LetterIds ids;
+  std::size_t first = 0;
+  std::size_t behind = 0;
+};
+
+void AskForTextType(EditSession& edit, const ChosenLetters& marked) {
+  if (marked.first == marked.behind) return edit.window().Beep();
   const int type = PickLine(str::kWhichTextType, str::kTextTypes);
   if (type >= 0) SetBlockTextType(edit, type);
   edit.Move([&] { edit.ClearBlock(); });
   if (type < 0) return;
-  std::vector<Letters::Place> moved = edit.document().Get<Letters>().Find(marked);
-  const bool is_all_there = std::erase(moved, Letters::Place()) == 0;
-  std::erase_if(moved, [type](const Letters::Place& place) {
-    return place.paragraph->GetRunAttributesAt(place.index).type == type;
-  });
-  SetTextType(edit, JoinPlaces(edit.document(), moved), type);
+  CEngDoc& document = edit.document();
+  const std::vector<Letters::Place> places = document.Get<Letters>().Find(marked.ids);
+  std::vector<Letters::Place> moved;
+  std::vector<Stretch> stretches;
+  bool is_all_there = true;
+  for (std::size_t i = marked.first; i < marked.behind; ++i) {
+    if (const auto& [paragraph, index] = places[i]; paragraph) {
+      if (paragraph->GetRunAttributesAt(index).type != type) moved.push_back(places[i]);
+      continue;
+    }
+    const std::size_t first = i;
+    while (i + 1 < marked.behind && !places[i + 1].paragraph) ++i;
+    auto corrected = FindReplacement(document, places, first, i + 1, marked.paragraph);
+    is_all_there &= corrected.has_value();
+    if (!corrected) continue;
+    CDocHandle& end = corrected->end;
+    if (document.TakesLiveStrokes() && end.IsAtDocumentEnd()) {
+      // Strokes have gone on behind it.
+      end = corrected->start;
+      end.MoveChars(static_cast<int>(i - first));
+      while (!end.IsAtParagraphEnd() && end.GetChar() != u' ') end.MoveChars(1);
+    }
+    TextBlock block;
+    block.Set(corrected->start, end);
+    std::ranges::copy(GetStretches(block), std::back_inserter(stretches));
+  }
+  std::ranges::copy(JoinPlaces(document, moved), std::back_inserter(stretches));
+  SetTextType(edit, std::move(stretches), type);
   if (!is_all_there) edit.Refuse(str::kMarkedTextIsGone);
 }
 
@@ -97,7 +137,7 @@ void SetBlockTextType(EditSession& edit, int type) {
 
 void AskAndSetTextType(EditSession& edit) {
   if (edit.block.IsEmpty()) MarkRun(edit);
-  AskForTextType(edit, GetMarkedLetters(edit));
+  AskForTextType(edit, ChosenLetters(edit));
 }
 
 void FormatScriptParagraphs(EditSession& edit) {
@@ -122,7 +162,7 @@ void FormatScriptParagraphs(EditSession& edit) {
 }
 
 void RunDocumentUtility(EditSession& edit) {
-  const LetterIds marked = GetMarkedLetters(edit);
+  const ChosenLetters marked(edit);
   switch (PickLine(str::kWhichUtility, str::kBlockActions)) {
     case kQuote:
       return QuoteParagraphs(edit, Quoting::kQuote);
