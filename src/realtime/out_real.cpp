@@ -215,9 +215,8 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       GoOnWithBroadcast();
       return BeginCaption();
     case OutputEvent::kFlushCaption:
-      FlushCaption();
-      line_.word.clear();
-      return;
+      FlushWord();
+      return FlushCaption();
     case OutputEvent::kEncoderPing:
       return SendEncoderPing();
     default:

@@ -336,6 +336,7 @@ class COutReal {
   void ResumeLiveText();
   void RestoreCaps();
   void WrapLine();
+  void FillRows();
   void BeginRowAnew();
   void EndBroadcast(bool clears);
   void GoOnWithBroadcast();

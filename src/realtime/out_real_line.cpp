@@ -166,8 +166,27 @@ void COutReal::KeepWordDistance() {
   if (begins_word && wire_) wire_->queue().BeginWord();
 }
 
+/// Sends of a word that no row has room for, such as an address, all but what fits on its last one.
+void COutReal::FillRows() {
+  const int room = settings_.right_margin - settings_.left_margin;
+  while (room > 1) {
+    const auto blanks = std::min(line_.word.find_first_not_of(' '), line_.word.size());
+    const std::size_t length = blanks + static_cast<std::size_t>(room);
+    if (line_.word.size() <= length) return;
+    const std::string rest = line_.word.substr(length - 1);  // a row keeps a column for a mark
+    line_.word.resize(length - 1);
+    const int sent = CountCharacters(line_.word), left = CountCharacters(rest);
+    line_.characters -= left;
+    FlushWord();
+    line_.characters += left;
+    line_.word = rest;
+    if (waiting_place_) waiting_place_->MoveChars(sent);
+  }
+}
+
 void COutReal::FlushWord() {
   if (line_.word.find_first_not_of(' ') != line_.word.npos) GoOnWithBroadcast();
+  if (settings_.force_margins) FillRows();
   if (settings_.force_margins && !line_.word.empty()) WrapLine();
   if (settings_.maximum_wpm > 0) KeepWordDistance();
   const bool is_gone = waiting_place_ && waiting_place_->paragraph() == nullptr;
@@ -193,6 +212,7 @@ void COutReal::EndLineBehindText() {
   CDocHandle at(*last);
   at.MoveChars(1);
   Output(OutputEvent::kEndOfLine, {}, &at);
+  if (line_.is_row_due) Output(OutputEvent::kEndOfLine, line_end::kScript, &at);  // no text comes
 }
 
 const CDocHandle* COutReal::GetWaitingPlace() const {
@@ -307,7 +327,9 @@ void COutReal::EndLine(std::string_view end) {
     line_.line_ends.push_back(needs_blank ? -1 : 0);
     return;
   }
-  line_.is_row_due = end == line_end::kInside && !line_before_refresh_ && KeepsTakenBackText();
+  // The words that come next may stand above already.
+  line_.is_row_due =
+      end != line_end::kScript && !line_.at_start && !line_before_refresh_ && KeepsTakenBackText();
   if (line_.is_row_due) return line_.line_ends.push_back(0);
   const std::size_t with_blanks = line_.word.size();
   // Viewers and terminals get back to a line by erasing the blank at its end.
@@ -450,14 +472,15 @@ void COutReal::WriteLineText(std::string_view text) {
 void COutReal::BeginParagraph(std::string_view text) {
   if (!line_.held) RestoreCaps();
   line_.letters_owed = 0;
+  if (settings_.force_margins) line_.TrimWord();
+  const bool has_label = text.find_first_not_of(' ') != text.npos;
+  const bool was_row_due = std::exchange(line_.is_row_due, !has_label && KeepsTakenBackText());
+  if (line_.is_row_due) return said_.EndWord();
   if (!settings_.force_margins) {
+    if (was_row_due) EndLine(line_end::kScript);
     said_.AddHead(std::string(text), position_);
     return WriteText(text, true);
   }
-  line_.TrimWord();
-  const bool has_label = text.find_first_not_of(' ') != text.npos;
-  line_.is_row_due = !has_label && KeepsTakenBackText();
-  if (line_.is_row_due) return said_.EndWord();
   FlushWord();
   said_.AddHead(std::string(text), position_);
   // The row of a paragraph that was taken back is still there, and empty.

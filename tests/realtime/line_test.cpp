@@ -121,6 +121,21 @@ TEST_F(LineHandling, TurnsEventsIntoLines) {
         {E::kFlush, ""},
         {E::kPass, ""}},
        "It was easy,\r\nso sleep\r\nwalking"},
+      {"an address that is too long for any row goes on in the next ones",
+       [](auto& s) {
+         s.force_margins = 1;
+         s.right_margin = 12;
+       },
+       {{E::kText, "See"},
+        {E::kText, " www.roads-and-rails.gov/help"},
+        {E::kText, " now"},
+        {E::kFlush, ""},
+        {E::kPass, ""}},
+       "See\r\nwww.roads-a\r\nnd-rails.go\r\nv/help now"},
+      {"a pop-on caption has its last word, also where captions aren't shown whole",
+       [](auto& s) { s.flush_word_delay = 2000; },
+       {{E::kBeginCaption, ""}, {E::kText, "Good night."}, {E::kFlushCaption, ""}},
+       "Good night."},
       {"the last live word keeps its capitals when a script follows",
        [](auto& s) {
          s.all_caps = 1;

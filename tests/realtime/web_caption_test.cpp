@@ -64,7 +64,7 @@ class WebCaptions : public Outputs {
 TEST_F(WebCaptions, AreStampedByTheServicesClock) {
   Text("Caf\xE9");
   Say(OutputEvent::kBackspace);
-  Say(OutputEvent::kEndOfLine);
+  Say(OutputEvent::kEndOfLine, line_end::kScript);
   EXPECT_THAT(TakeRequest(),
               AllOf(HasSubstr("POST /cc?key=secret&seq=0 "), HasSubstr("charset=utf-8"),
                     testing::ContainsRegex(

@@ -248,6 +248,17 @@ TEST_F(LiveOutputs, AMarkStaysAloneWhenTheParagraphBehindItIsBegunAnew) {
   }
 }
 
+TEST_F(LiveOutputs, AnEndingIsSpeltRightAlsoBehindAWordThatCannotBeErased) {
+  road.Define("PHAEUBG = make\n-G = {^ing}");
+  OutputSettings settings;
+  ChooseOutputType(settings, kOutCC);
+  Add(settings);
+  Write("-FRPBLGTS PHAEUBG");  // and a pause, in which the word goes out
+  Write("-G KAT");
+  EXPECT_THAT(road.Text(), EndsWith("Making cat"));
+  EXPECT_THAT(outputs[0].screen().RowText(15), EndsWith("MAKE MAKING CAT"));
+}
+
 TEST_F(LiveOutputs, AFullTeletextCaptionEndsBehindItsComma) {
   Add({.output_type = kOutTT, .right_margin = 20, .caption_mode = kPopOn});
   Write("STKPWHR KAT TKOG KAT TKOG KPHA KAT TKOG KAT TKOG KAT");

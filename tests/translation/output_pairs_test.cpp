@@ -288,6 +288,32 @@ TEST_F(OutputPairs, OneThatIsSwitchedOnAgainIsToldNothingOfWhatItHasMissed) {
   }
 }
 
+/// As the first output, pop-on teletext has the transcript begin a paragraph for each caption, and
+/// the words behind the break have gone out to the others already.
+TEST_F(OutputPairs, APopOnCaptionsBreakRepeatsNoWordsWhereNothingCanBeErased) {
+  for (const int type : {kOutAnsi, kOutLiveNote, kOutDW, kOutLC}) {
+    for (const int delay : {0, 2000}) {
+      for (const bool margins : {false, true}) {
+        Begin({{kOutTT, kPopOn}, {type}}, [&](OutputSettings& settings) {
+          if (settings.output_type != type) return;
+          settings.allow_backspaces = 0;
+          settings.force_margins = margins;
+          settings.flush_word_delay = delay;
+        });
+        std::vector<std::string> expected;
+        for (int i = 0; i < 40; ++i) {
+          expected.push_back(MakeWord(i));
+          Write({expected.back()}, i % 9 == 0 ? 3s : 200ms);
+          if (i % 6 == 5) Write({"{.}"});
+        }
+        End();
+        EXPECT_EQ(JoinStrings(ReadWords(1), ' '), JoinStrings(expected, ' '))
+            << type << ' ' << delay << ' ' << margins;
+      }
+    }
+  }
+}
+
 TEST_F(OutputPairs, AWordThatIsTakenBackBehindOthersOffTheAirLeavesTheRowAboveAlone) {
   Begin({{kOutCC}});
   Write({"{Q}", "qaq", "qbq"}, 3s);

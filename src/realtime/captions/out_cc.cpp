@@ -266,7 +266,6 @@ void COutCC::BeginCaption() {
 }
 
 void COutCC::FlushCaption() {
-  FlushWord();
   loads_caption_ = false;
   if (!caption_.pre_send) EndOfCaption();
 }

@@ -116,7 +116,6 @@ void COutTT::BeginCaption() {
 }
 
 void COutTT::FlushCaption() {
-  FlushWord();
   // A caption that is too long for its window grows upwards, and from the top of the screen
   // downwards: its first words would be lost.
   finished_ = rows_.GetWindow(std::clamp(rows_.size(), caption_.rows, kRowsOnScreen));

@@ -323,7 +323,8 @@ void UnitWriter::AdjustTextBefore(CTranEntry& unit, int replaced) {
     return;
   }
   const bool joins = is_suffix || !writer_.writes_at_end() || (ends_clause && HasLeftBlank());
-  if (!joins || state_.previous.text == " " || !can_erase) return;
+  // The record is right in any case: readers for whom nothing can be erased get the word once more.
+  if (!joins || state_.previous.text == " " || (!can_erase && !is_suffix)) return;
   while (!writer_.IsAtTextStart()) {
     const char character = writer_.GetPreviousChar();
     const bool is_space = character == ' ' || character == kTieSpace;
