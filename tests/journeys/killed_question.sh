@@ -12,9 +12,10 @@ set_setting CurrentWriter $gemini
 start_program
 focus "Total Quorvex"
 press ctrl+r
+focus "Total Quorvex.*RT"
+expect "the writer" grep -q "on COM1: connected" "$log"
 write_steno "KAT KAT"
 expect_strokes 2
-focus "Total Quorvex.*RT"
 stop_realtime
 
 choose_job_again
