@@ -824,6 +824,57 @@ TEST(SpeakerNames, KeepTheMarksOfSentencesThatSomebodyHasEnded) {
   }
 }
 
+/// "(Pause.)" was typed while somebody spoke on. It is in no notes, so his sentence is whole again.
+TEST(SpeakerNames, SpeakOnWhereAnAsideStood) {
+  for (const std::string before : {"STKPWHR KAT", "STKPWHR KAT -FRPBLGTS KAT TKOG"}) {
+    for (const std::string behind : {"TKOG KAT", "* TKOG"}) {
+      Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\n* = {DELETE}");
+      road.Write(before);
+      road.Wait(std::chrono::seconds(5));
+      {
+        EditSession edit(road.document());
+        edit.cursor.MoveToDocumentEnd();
+        edit.PlaceCursor(edit.cursor);
+        ChangeParagraphStyle(edit, kParentheticalFormat);
+        InsertTextAtCursor(edit, u"(Pause.)");
+      }
+      road.Write(behind);
+      road.End();
+      EXPECT_NE(road.Text().find("(Pause.) | "), std::string::npos) << road.Text();
+      road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      const std::string text = road.Text();
+      road.StartAgain();
+      std::filesystem::remove(road.notes_path());
+      road.earlier_paragraphs = nullptr;
+      road.Write(before + " " + behind);
+      road.End();
+      EXPECT_EQ(text, road.Text());
+    }
+  }
+}
+
+/// Somebody has pressed Return behind the label, before the first word.
+TEST(SpeakerNames, StandAboveWordsOnTheNextLine) {
+  for (const std::string stroke : {"STKPWHR", "-FRPBLGTS", "STH-F"}) {
+    Road road("KAT = cat\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\nSTH-F = {S:MR. FOX}");
+    road.Write("STKPWHR KAT " + stroke);
+    road.Wait(std::chrono::seconds(5));
+    {
+      EditSession edit(road.document());
+      edit.cursor.MoveToDocumentEnd();
+      edit.PlaceCursor(edit.cursor);
+      ChangeParagraphStyle(edit, kContinuationStyle);
+    }
+    road.Write("KAT KAT");
+    road.End();
+    const std::string text = road.Text();
+    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), text);
+  }
+}
+
 /// A job in which people have strokes with their own names besides those of the places that they
 /// take, and in which several may have one name. The rule: a place's first name means whoever has
 /// it now; any other means who has been written with it.

@@ -5,6 +5,7 @@
 
 #include "core/steno/steno.h"
 #include "core/text/chars.h"
+#include "document/model/formats.h"
 #include "document/model/stroke_identity.h"
 
 namespace quorvex {
@@ -56,12 +57,18 @@ int CountTornOff(const CParagraph* paragraph) {
   return i == -1 ? 0 : last.count;
 }
 
-/// The strokes of a paragraph's last word or mark, and all behind them.
-std::vector<ParagraphUnit> ReadLastStrokes(const CParagraph& paragraph) {
+/// Where the last letter or mark of a paragraph stands; -1 if it has none.
+int FindLastLetter(const CParagraph& paragraph) {
   const CodedText& text = paragraph.text();
   int letter = text.PreviousText(text.size());
   while (letter != -1 && text.At(letter) == u' ') letter = text.PreviousText(letter);
-  const int from = letter == -1 ? text.size() : letter;
+  return letter;
+}
+
+/// The strokes of a paragraph's last word or mark, and all behind them.
+std::vector<ParagraphUnit> ReadLastStrokes(const CParagraph& paragraph) {
+  const int letter = FindLastLetter(paragraph);
+  const int from = letter == -1 ? paragraph.text().size() : letter;
   std::vector<ParagraphUnit> strokes;
   for (int i = paragraph.GetStrokeNumberAt(from).first; i < paragraph.CountEntries(); ++i) {
     strokes.push_back(paragraph.GetStrokeUnit(i));
@@ -101,6 +108,35 @@ char16_t ReadMark(const CParagraph& paragraph, int index) {
   return mark == -1 || at->GetRunAttributesAt(mark).type != kAutoText ? u'\0' : at->text().At(mark);
 }
 
+/// Whether strokes have ended the last sentence of the paragraph.
+bool HasEnded(const CParagraph& paragraph) {
+  const int last = FindLastLetter(paragraph);
+  return last != -1 && IsClosingPunctuation(paragraph.text().At(last)) &&
+         paragraph.GetRunAttributesAt(last).type != kAutoText;
+}
+
+/// Whether a sentence goes on behind "(Pause.)" or the like, which somebody has typed meanwhile and
+/// no notes bring back. The program has begun the paragraph then, with the time of a stroke: who
+/// begins one by hand gives it another.
+bool GoesOnBehindAside(const CEngDoc& transcript, const CParagraph& paragraph) {
+  if (paragraph.GetStrokes() > 0 || paragraph.GetLabel() != 0) return false;
+  const CParagraph* spoken = paragraph.Previous();
+  bool has_aside = false;
+  while (spoken && spoken->CountEntries() == 0 && !IsWrittenWithoutStrokes(*spoken)) {
+    const bool is_command = spoken->IsPrintCommand();
+    if (!is_command && IsForTestimony(transcript, spoken->GetFormat())) return false;
+    has_aside |= !is_command;
+    spoken = spoken->Previous();
+  }
+  if (!spoken || !has_aside || HasEnded(*spoken)) return false;
+  const int next = transcript.GetPghFormat(spoken->GetFormat()).next;
+  if (paragraph.GetFormat() != (next != 0 ? next : spoken->GetFormat())) return false;
+  for (int i = 0; i < paragraph.CountEntries(); ++i) {
+    if (paragraph.GetStrokeUnit(i).time == paragraph.GetTimeStamp().time) return true;
+  }
+  return false;
+}
+
 /// Goes through a transcript stroke by stroke.
 class Reader {
  public:
@@ -108,7 +144,7 @@ class Reader {
 
   Reader(const CEngDoc& transcript, std::vector<BegunParagraph>& all,
          std::map<std::string, std::vector<Place>>& places)
-      : reader_(transcript), all_(all), places_(places) {}
+      : transcript_(transcript), reader_(transcript), all_(all), places_(places) {}
 
   void Read(const CParagraph& paragraph) {
     const int own = paragraph.GetStrokes();
@@ -118,7 +154,9 @@ class Reader {
     part_ = own > 0 ? 0 : part_ + (is_further_part ? 1 : 0);
     Add(paragraph, torn > 0 || HasWord(words), own > 0 || is_further_part ? part_ : kNoPart);
     if (is_further_part) all_.back().text = paragraph.GetPlainText();
-    const int number = static_cast<int>(all_.size()) - 1;
+    const bool goes_on = torn == 0 && GoesOnBehindAside(transcript_, paragraph);
+    const int number = goes_on ? spoken_ : static_cast<int>(all_.size()) - 1;
+    if (paragraph.CountEntries() > 0) spoken_ = number;
     for (auto i = last_places_.size() - std::min<std::size_t>(torn, last_places_.size());
          i < last_places_.size(); ++i) {
       const auto& [stroke, place] = last_places_[i];
@@ -167,11 +205,13 @@ class Reader {
     places.push_back(place);
   }
 
+  const CEngDoc& transcript_;
   BegunParagraphReader reader_;
   std::vector<BegunParagraph>& all_;
   std::map<std::string, std::vector<Place>>& places_;
-  std::vector<ParagraphUnit> last_;  ///< of the translation in front of the paragraph
-  int part_ = kNoPart;               ///< that of the last paragraph which it has begun
+  std::vector<ParagraphUnit> last_;      ///< of the translation in front of the paragraph
+  int spoken_ = BegunParagraphs::kNone;  ///< the last one with strokes
+  int part_ = kNoPart;                   ///< that of the last paragraph which it has begun
   std::vector<std::pair<std::string, std::size_t>> last_places_;  ///< those of the last paragraph
 };
 
