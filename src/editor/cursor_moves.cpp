@@ -272,6 +272,8 @@ void MoveCursor(EditSession& edit, CursorMove move) {
       LeaveHidden(edit.cursor, before.IsBefore(edit.cursor), edit.window());
     }
   });
+  // There the user wants to be behind what is said next, even if a heading is the last paragraph.
+  if (move == CursorMove::kBottomOfJob) edit.EndTyping();
 }
 
 void GoToPageLine(EditSession& edit, int page, int line) {

@@ -105,7 +105,7 @@ void EditSession::Run(Kind kind, const Work& work) {
     work();
     AfterCursorMove(kind);
   }
-  if (is_at_live_end) TypeOnInAside(*this);
+  if (is_at_live_end || (kind != Kind::kTyping && cursor.IsAtDocumentEnd())) TypeOnInAside(*this);
   if (document().revision() != revision) {
     document().Get<EditPlaces>().OnChanged(cursor.GetParagraph());
     EditWatch::Tell(*this, &EditObserver::OnTextChanged);

@@ -25,7 +25,16 @@ struct AsideScript {
         Type("<Bottom>");
         Type(text.starts_with('(') ? "<Paren>" : "<Centered>");
       }
-      for (const char letter : text) Type(std::string(1, letter == ' ' ? '_' : letter));
+      // A letter that is left out at first.
+      const std::size_t slip = text.starts_with('(') || Pick(2) ? text.size() : text.size() - 2;
+      for (std::size_t i = 0; i < text.size(); ++i) {
+        if (i != slip) Type(std::string(1, text[i] == ' ' ? '_' : text[i]));
+      }
+      if (slip < text.size()) {
+        Type("<Left>");
+        Type(text.substr(slip, 1));
+        Type("<End>");
+      }
       asides.push_back(text);
       if (text == "recess" || Pick(2)) Type("<Return>");
       for (int strokes = Pick(9); strokes > 0; --strokes) Speak();

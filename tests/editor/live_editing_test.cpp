@@ -126,6 +126,8 @@ const std::map<std::string_view, int> kKeys = {
     {"<WordLeft>", cmd::kWordLeft},
     {"<WordRight>", cmd::kWordRight},
     {"<Down>", cmd::kMoveDown},
+    {"<Left>", cmd::kMoveLeft},
+    {"<End>", cmd::kMoveEnd},
     {"<Return>", cmd::kReturn},
     {"<Q>", cmd::kQuestionStyle},
     {"<A>", cmd::kAnswerStyle},
@@ -434,6 +436,23 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
       {"KAT <Bottom> <Centered> cross <Return> KAT <Pause> <Period> TKOG", "| cross | Cat.  Dog"},
       {"KAT <Bottom> <Centered> cross <Return> KAT <Paren> (pause.) TKOG",
        "Cat. | cross | (pause.) | Cat dog"},
+      // So it does when a slip has been mended there, with or without a word behind it.
+      {"KAT <Bottom> <Centered> coss <Left> <Left> <Left> r <End> <Return> by_me: TKOG",
+       "Cat. | cross | by me: | Dog"},
+      {"KAT <Bottom> <Centered> coss <Left> <Left> <Left> r <End> TKOG <Return> KAT by_me: TKOG",
+       "Cat. | cross | by me: | Dog cat dog"},
+      {"KAT <Bottom> <Centered> coss TKOG <Left> <Left> <Left> r KAT <End> <Return> by_me: TKOG",
+       "Cat. | cross | by me: | Dog cat dog"},
+      {"KAT <Bottom> <Centered> crosss TKOG <Left> <Del> <Return> KAT by_me: TKOG",
+       "Cat. | cross | by me: | Dog cat dog"},
+      {"KAT <Bottom> <Centered> crosss <Left> <Del> TKOG <Return> KAT by_me: TKOG",
+       "Cat. | cross | by me: | Dog cat dog"},
+      {"KAT <Bottom> <Paren> (paue.) <Left> <Left> <Left> s <End> TKOG <Return> KAT",
+       "Cat. | (pause.) | Dog cat"},
+      {"KAT <Bottom> <Paren> (paue.) TKOG <Left> <Left> <Left> s <End> <Return> KAT",
+       "Cat. | (pause.) | Dog cat"},
+      {"KAT <Bottom> <Centered> cross <Bottom> TKOG <Centered> recess KAT",
+       "Cat. | cross | Dog | recess | Cat"},
       {"KAT <Bottom> <Paren> (pause.) <Return> so KAT", "(pause.) | So cat"},
       {"KAT <Bottom> <Paren> (pause.) <Return> TKOG <Pause> _so KAT", "(pause.) | Dog so cat"},
       {"KAT <Bottom> <Centered> recess TKOG <Centered> lunch KAT", "recess | lunch | Dog cat"},
@@ -447,6 +466,31 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
       {"STKPWHR <Bottom> <Paren> (pau TKOG se.) KAT", "cat. | (pause.) | Q Dog cat"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+}
+
+TEST(LiveEditing, AHeadingThatWasScrolledAwayIsLeftOnlyAfterAWhile) {
+  struct Window final : EditWindow {
+    std::optional<CDocHandle> GetFirstLine() override {
+      CDocHandle end(*document);
+      end.MoveToDocumentEnd();
+      return end;
+    }
+    CEngDoc* document = nullptr;
+  } window;
+  const std::pair<const char*, const char*> cases[] = {
+      {"<Centered> cross TKOG <Pause> <Return> by_me: KAT", "cross | by me: | Dog cat"},
+      {"<Centered> cross TKOG <Pause> <Pause> <Pause> <Pause> _so KAT", "cross | Dog so cat"},
+  };
+  for (const auto& [steps, text] : cases) {
+    Courtroom room;
+    window.document = &room.road.document();
+    room.edit.emplace(*window.document, window);
+    window.document->SetCursor(&room.edit->cursor);
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    EXPECT_THAT(room.road.Text(), testing::EndsWith(text));
+    room.edit.reset();
+  }
 }
 
 TEST(LiveEditing, NobodyNeedsANameToSpeakOnBehindAParenthetical) {

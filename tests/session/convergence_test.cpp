@@ -376,7 +376,9 @@ TEST(Convergence, AGuestSeesAtOnceWhatWasSaidBeforeHisParagraph) {
   trial.network.Run(100ms);
   begin_paragraph(cmd::kReturn);
   // Nobody who speaks behind a parenthetical is cut short there.
-  expect_guests_to_see({u"Dog cat", u"(p)", u""});
+  TypeChar(edit, u's');
+  trial.network.Run(100ms);
+  expect_guests_to_see({u"Dog cat", u"(p)", u"cat s"});
 }
 
 /// Strokes fall between any two keys of a guest who makes headings and parentheticals.
@@ -384,6 +386,8 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
   const std::map<std::string, int> keys = {{"<Bottom>", cmd::kBottomOfText},
                                            {"<Paren>", cmd::kParentheticalStyle},
                                            {"<Centered>", cmd::kCenteredStyle},
+                                           {"<Left>", cmd::kMoveLeft},
+                                           {"<End>", cmd::kMoveEnd},
                                            {"<Return>", cmd::kReturn}};
   for (const unsigned seed : RandomSeeds(20)) {
     const AsideScript script(seed);

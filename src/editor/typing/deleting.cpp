@@ -169,6 +169,7 @@ void PressDelete(EditSession& edit) {
   } else if (!cursor.IsAtParagraphEnd()) {
     edit.Type([&] { DeleteChars(cursor, 1); });
     NoteOwnLetter(edit);
+    if (cursor.IsAtDocumentEnd()) TypeOnInAside(edit);
   }
 }
 

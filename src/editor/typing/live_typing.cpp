@@ -22,6 +22,8 @@ namespace {
 constexpr std::chrono::milliseconds kPauseInWord{2000};
 /// Whoever begins a word after a longer pause means the end as it is now.
 constexpr std::chrono::milliseconds kPauseBetweenWords{1000};
+/// Whoever has typed a heading this recently means it also when he has scrolled on.
+constexpr std::chrono::seconds kHeadingInMind{10};
 constexpr std::u16string_view kClosingBrackets = u")]";
 
 /// Where the user has typed or erased last.
@@ -30,6 +32,7 @@ struct TypingPlace {
 
   std::optional<StayingPosition> at;
   bool is_live = false;    ///< the cursor was at the end of the transcript
+  bool was_live = false;   ///< it was when the user began to type in this paragraph
   char16_t character = 0;  ///< the character before the place
   std::chrono::steady_clock::time_point time;
 };
@@ -42,16 +45,27 @@ bool IsBehindTyped(const EditSession& edit, char16_t character, const CDocHandle
   return ToLowerW(before).ends_with(ToLowerW(edit.typing.word));
 }
 
-/// Whether the user has typed a heading, "(Pause.)" or the like at the live end, and still sees it.
-/// What people say meanwhile goes on behind it, in a paragraph of its own.
-bool IsInAside(const EditSession& edit, const TypingPlace& place) {
-  if (!place.is_live || !place.at || !place.at->paragraph()) return false;
-  CDocHandle at(*place.at);
+/// Whether the position is at the end of a heading, "(Pause.)" or the like.
+bool IsAtEndOfAside(CDocHandle at) {
   at.SkipToTextChar();  // a mark for the sentence before it has left its stroke there
-  const std::optional<CDocHandle> first_line = edit.window().GetFirstLine();
-  if (first_line && !first_line->IsAtOrBefore(at)) return false;
   return at.GetDocument().TakesLiveStrokes() && !at.IsPrintCommand() && at.IsAtParagraphEnd() &&
          !TakesTestimony(at);
+}
+
+/// Whether the user is typing one at the live end, and hasn't lost sight of it. What people say
+/// meanwhile goes on behind it, in a paragraph of its own.
+bool IsInAside(const EditSession& edit, const TypingPlace& place) {
+  if (!place.is_live || !place.at || !place.at->paragraph()) return false;
+  if (!IsAtEndOfAside(*place.at)) return false;
+  if (Clock::Get().Steady() - place.time <= kHeadingInMind) return true;
+  const std::optional<CDocHandle> first_line = edit.window().GetFirstLine();
+  return !first_line || first_line->IsAtOrBefore(*place.at);
+}
+
+/// Whether the cursor is in the paragraph that the user has begun at the live end and, since then,
+/// mended.
+bool IsBackInOwnParagraph(const EditSession& edit, const TypingPlace& place) {
+  return place.was_live && place.at && place.at->paragraph() == edit.cursor.paragraph();
 }
 
 /// Whether the cursor belongs to the live end. A guest's copy may get paragraphs behind it that the
@@ -153,6 +167,7 @@ void NoteTypingPlace(EditSession& edit) {
   NoteOwnLetter(edit);
   CDocHandle& cursor = edit.cursor;
   TypingPlace& place = edit.Get<TypingPlace>();
+  place.was_live = place.is_live || IsBackInOwnParagraph(edit, place);
   place.at.emplace(cursor);
   place.character = cursor.GetPreviousChar();
   place.time = Clock::Get().Steady();
@@ -177,6 +192,8 @@ bool GoBackToAside(EditSession& edit) {
 
 bool PressReturnInAside(EditSession& edit) {
   TypingPlace& place = edit.Get<TypingPlace>();
+  const bool is_typing_there = edit.typing.is_typist_here && place.is_live;
+  if (!is_typing_there && IsBackInOwnParagraph(edit, place)) TypeOnInAside(edit);
   const bool is_there = edit.typing.is_typist_here && !edit.typing.begins_line &&
                         IsAtLiveEnd(edit, place) && IsInAside(edit, place);
   if (!is_there) return IsTypingInAside(edit);
@@ -204,10 +221,9 @@ void BeginLineBehindAside(EditSession& edit) {
 }
 
 void TypeOnInAside(EditSession& edit) {
-  TypingPlace& place = edit.Get<TypingPlace>();
-  place.at.emplace(edit.cursor);
-  place.is_live = true;
-  if (IsInAside(edit, place)) NoteTypingPlace(edit);
+  if (edit.block.Exists() || !IsAtEndOfAside(edit.cursor)) return;
+  edit.Get<TypingPlace>().is_live = true;
+  NoteTypingPlace(edit);
 }
 
 void StayBehindLiveText(EditSession& edit) {

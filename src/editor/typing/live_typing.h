@@ -28,8 +28,8 @@ bool PressReturnInAside(EditSession& edit);
 /// To be called before text is typed or pasted. Behind such a Return, it goes into a line beneath
 /// the heading or, if a closing bracket has ended that, to the live end.
 void BeginLineBehindAside(EditSession& edit);
-/// To be called behind a command that was given at the live end. What is typed next belongs into
-/// such a paragraph if the cursor is in one, whatever is said meanwhile.
+/// To be called behind a command that was given at the live end or leads there. What is typed next
+/// belongs into such a paragraph if the cursor is at the end of one, whatever is said meanwhile.
 void TypeOnInAside(EditSession& edit);
 
 /// Makes what is typed next a new word if others were written since the last key. Keys that a
