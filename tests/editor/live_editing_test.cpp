@@ -113,6 +113,9 @@ constexpr std::string_view kDictionary = R"(
     TPAOEUF = five
     HUPB = hundred
     -G = {^ing}
+    AES = {^'s}
+    H-PB = {-}
+    TK-RB = {--}
     -FPLT = {.}
     -RBGS = {,}
     STPH = {?}
@@ -603,6 +606,19 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       {"TKOG TPAOEUF <Bottom> _so HUPB TKOG", "Dog 500 so dog"},
       {"TKOG TPAOEUF <Bottom> <Paren> (pause.) HUPB TKOG", "Dog 500. | (pause.) | Dog"},
       {"TKOG KAT <Bottom> <Paren> (pause.) -G TKOG", "Dog catting. | (pause.) | Dog"},
+      {"TKOG 12- <Bottom> <Paren> (pause.) -9 TKOG", "Dog 129. | (pause.) | Dog"},
+      {"TKOG 2- <Bottom> <Paren> (pause.) -9 TKOG", "Dog 29. | (pause.) | Dog"},
+      {"TKOG 12- <Bottom> <Paren> (pause.) -9 * TKOG", "Dog 12. | (pause.) | Dog"},
+      {"TKOG KAT <Bottom> <Paren> (pause.) AES TKOG", "Dog cat's. | (pause.) | Dog"},
+      {"TKOG KAT <Bottom> <Paren> (pause.) H-PB KAR TKOG", "Dog cat-car. | (pause.) | Dog"},
+      // New words and numbers, and marks between words, don't.
+      {"TKOG KAT <Bottom> <Paren> (pause.) 12- -9 TKOG", "Dog cat. | (pause.) | 129 dog"},
+      {"TKOG KAT <Bottom> <Paren> (pause.) TK-RB TKOG", "Dog cat. | (pause.) | -- dog"},
+      {"TKOG KAT <Bottom> <Paren> (pause.) -RBGS TKOG", "Dog cat. | (pause.) | Dog"},
+      {"TKOG 12- <Bottom> <Paren> (pause.) -FPLT -9 TKOG", "Dog 12. | (pause.) | Nine dog"},
+      // The next speaker's number is his own.
+      {"-FRPBLGTS 12- <Bottom> <Q> -9 TKOG", "A Twelve. | Q Nine dog"},
+      {"TKOG KAT <Bottom> <Q> -G TKOG", "Dog catting. | Q Dog"},
       // A pause ends it, with or without keys.
       {"TKOG KAT <Bottom> _so <Pause> HROG TKOG", "Dog cat so HROG dog"},
       // Nobody else's word is written anew.
@@ -614,7 +630,7 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
 TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
   using Steps = std::vector<std::string>;
   const Steps strokes =
-      SplitString("KAT HROG KAT HROG TKOG KAR TKOG KAR -FPLT STKPWHR -FRPBLGTS", ' ');
+      SplitString("KAT HROG KAT 12- -9 HROG TKOG KAR TKOG KAR -FPLT STKPWHR -FRPBLGTS", ' ');
   const Steps typed = SplitString(
       "_so _s|o . <Return> <Paren>|(pause.) <Paren>|(pau|se.)|<Return> <Centered>|recess", ' ');
   // The words of the strokes, without marks and paragraphs.

@@ -297,22 +297,29 @@ TEST(Convergence, NoTestimonyStandsInAGuestsParenthetical) {
 }
 
 TEST(Convergence, NoGuestTypesIntoAnOutline) {
-  const std::pair<int, const char*> cases[] = {
-      {0, "Q Dog catalog so dog"},
-      {cmd::kParentheticalStyle, "Q Dog catalog. | So | Dog"},
+  struct Case {
+    int command;
+    const char* first;
+    const char* others;
+    const char* end;
   };
-  for (const auto& [command, end] : cases) {
+  const Case cases[] = {
+      {0, "KAT", "HROG TKOG", "Q Dog catalog so dog"},
+      {cmd::kParentheticalStyle, "KAT", "HROG TKOG", "Q Dog catalog. | So | Dog"},
+      {cmd::kParentheticalStyle, "12-", "-9 TKOG", "Q Dog 129. | So | Dog"},
+  };
+  for (const auto& [command, first, others, end] : cases) {
     Trial trial;
     EditSession& edit = *trial.editors[1];
     edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
-    trial.road.Write("KAT");
+    trial.road.Write(first);
     trial.network.Run(100ms);
     if (command != 0) RunEditCommand(edit, command);
     for (const char16_t letter : std::u16string_view(command == 0 ? u" so" : u"so")) {
       TypeChar(edit, letter);
       trial.network.Run(100ms);
     }
-    trial.road.Write("HROG TKOG");
+    trial.road.Write(others);
     trial.network.Run(5s);
     trial.road.session()->FlushPending();
     trial.network.Run(5s);

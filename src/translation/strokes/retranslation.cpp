@@ -281,54 +281,70 @@ bool CTranThread::ShortenBeforeOthersText() {
 /// written. One that decides a conflict there has still to be written itself.
 bool CTranThread::FinishWordBeforeOthersText(const DictionaryMatch& match) {
   const int held = std::exchange(held_before_others_, 0);
-  const bool is_word = !match.text.empty() && !ActsAtOnce(match.text) && HappensNow() &&
-                       GetModeInForce() == StrokeMode::kNormal &&
-                       pending_[0].stroke.layout != kTextLayout;
+  const StenoStroke next = pending_[0].stroke;
+  const bool is_word = !next.keys.IsCommand() && !ActsAtOnce(match.text) && HappensNow() &&
+                       GetModeInForce() == StrokeMode::kNormal && next.layout != kTextLayout;
   if (!is_word || !IsFollowedByOthersText()) return false;
   const std::optional<Translation> last = FindLastTranslation();
   // An ending belongs to a word that somebody has typed just before it.
-  if (held == 0 && last->paragraph == at_.paragraph()) return false;
+  const bool is_beside = last->paragraph == at_.paragraph();
+  if (held == 0 && is_beside) return false;
+  // A number belongs to the speaker whose label somebody has made just before it.
+  const int base = at_.GetFormatDefinition().base;
+  const bool has_speaker = base == kPghQuestion || base == kPghAnswer || base == kPghSpeaker;
+  if (has_speaker && !is_beside && !match.text.starts_with('{')) return false;
   CParagraph& paragraph = *last->paragraph;
   int entries = 0;
   int strokes = 0;
+  std::string keys;
   const std::vector<WrittenEntries::Step> steps = written_.GetLast();
   while (strokes < std::max(held, 1) && entries < std::ssize(steps)) {
-    strokes += static_cast<int>(StrokeCount(steps[steps.size() - ++entries].keys));
+    keys.insert(0, steps[steps.size() - ++entries].keys);
+    strokes = static_cast<int>(StrokeCount(keys));
   }
   const int first = last->strokes.end() - strokes;
   if (strokes < std::max(held, 1) || first < 0) return false;
   const Translation begin = TranslationOfStroke(&paragraph, first);
   if (begin.BeginsParagraph()) return false;
 
-  const std::string keys = ReadKeys(paragraph, first, strokes);
-  const std::string added = pending_.BuildStrokeKey(0, match.strokes);
-  const LayoutId layout = pending_[0].stroke.layout;
+  // Digits stand in no dictionary.
+  const int count = std::max(match.strokes, 1);
+  const std::string added = pending_.BuildStrokeKey(0, count);
+  bool joins_next = false;
   const auto write = [&](const std::string& outlines) {
     const TranState& state = stage_.state();
     ScratchTranscript scratch(document_, &paragraph, begin.start, {state.capitals, state.redact});
     const std::size_t start = scratch.document().GetLastParagraph().GetPlainText().size();
     for (std::size_t from = 0; from < outlines.size();) {
-      const TranslatedEntry entry = ReadWithoutWaiting(outlines.substr(from), layout);
+      const TranslatedEntry entry = ReadWithoutWaiting(outlines.substr(from), next.layout);
       scratch.AddStrokes(std::vector<ParagraphUnit>(entry.strokes));
       scratch.Write({.entry = entry});
       from += static_cast<std::size_t>(entry.strokes) * kKeyBytes;
     }
     scratch.Flush();
+    joins_next = !scratch.state().previous.space_after;
     const CEngDoc& written = scratch.document();
     const bool is_word = written.GetFirstParagraph().Next() == nullptr;
     return is_word ? written.GetLastParagraph().GetPlainText().substr(start) : std::u16string();
   };
   const std::u16string alone = write(keys);
   const std::u16string both = write(keys + added);
+  if (both.empty()) return false;
   const bool goes_on = both.starts_with(alone);
-  const char16_t next = both.size() > alone.size() ? both[alone.size()] : u' ';
-  if (both.empty() || (goes_on && !IsLetter(next) && !IsDigitChar(next))) return false;
+  if (goes_on) {
+    // "'s", "-B" and a hyphen are parts of the word, a comma and a dash aren't.
+    const std::u16string rest = both.substr(alone.size());
+    const std::u16string part = rest.substr(0, rest.find(u' '));
+    const auto is_of_word = [](char16_t c) { return IsWordCharNotHyphen(c); };
+    if (part.empty() || (!joins_next && std::ranges::none_of(part, is_of_word))) return false;
+  }
   const std::size_t end = both.rfind(u' ');
   const bool stands_alone =
       !goes_on && end != both.npos && end > 0 && write(added) == both.substr(end);
   if (stands_alone) return false;
+  // A mark that stood there already has ended the word without any text: the strokes differ then.
   if (!JoinWritten(keys + added, entries)) return false;
-  held_before_others_ = strokes + match.strokes;
+  held_before_others_ = strokes + count;
   return true;
 }
 
