@@ -159,10 +159,11 @@ constexpr std::string_view kHearing = "STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -
 /// A reporter writes, a scopist edits, and an attorney reads along.
 struct Courtroom {
   explicit Courtroom(std::string_view said = kHearing) {
-    outputs.host().open_modem = [this](const OutputSettings&) {
-      return std::make_unique<TestLink>(receiver);
+    outputs.host().open_modem = [this](const OutputSettings& output) {
+      return std::make_unique<TestLink>(output.output_type == kOutLaw ? receiver : terminal);
     };
     outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+    outputs.CreateOutput({.output_type = kOutAnsi, .connection_type = kFirstModem});
     road.host.live_outputs = &outputs;
     road.Write(said);
     edit.emplace(road.document());
@@ -205,8 +206,27 @@ struct Courtroom {
     outputs.Pump();
   }
 
+  /// The lines on a terminal, which takes no corrections.
+  std::string ReadTerminal() const {
+    std::string text;
+    for (const char c : terminal->received) {
+      if (c == '\b') {
+        text.pop_back();
+      } else if (c != '\r') {
+        text += c;
+      }
+    }
+    std::string lines;
+    for (const std::string& line : SplitString(text, '\n')) {
+      const std::size_t first = line.find_first_not_of(' ');
+      if (first != line.npos) lines += (lines.empty() ? "" : " | ") + line.substr(first);
+    }
+    return lines;
+  }
+
   Road road{kDictionary};
   std::shared_ptr<TestReceiver> receiver = std::make_shared<TestReceiver>();
+  std::shared_ptr<TestReceiver> terminal = std::make_shared<TestReceiver>();
   RealtimeOutputs outputs{road.user};
   std::optional<EditSession> edit;
   ClipboardBlock clipboard;
@@ -312,6 +332,40 @@ TEST(LiveEditing, RedactedWordsLeaveTheViewerThoughTheCursorStays) {
     viewer.Read(room.receiver->received);
     EXPECT_THAT(viewer.Page(), testing::Contains(testing::EndsWith("*** dog?"))) << by_global;
     room.End();
+  }
+}
+
+/// Terminals and caption encoders keep what they get, so they get typed text whole.
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
+  constexpr struct {
+    const char* steps;
+    const char* terminal;
+  } kCases[] = {
+      {"_inde TKOG TKOG ed <Pause> TKOG STPH", "Q    Cat cat dog indeed dog dog?"},
+      {"_indeed TKOG TKOG <Pause> TKOG STPH", "Q    Cat cat dog indeed dog dog?"},
+      // It stays with whoever was speaking.
+      {"_indeed TKOG STPH STKPWHR TKOG STPH", "Q    Cat cat dog? indeed | Q    Dog?"},
+      // Who types a word herself writes on behind it.
+      {"_indeed <Moment> TKOG STPH", "Q    Cat cat indeed dog?"},
+      {"_inde TKOG TKOG ed <Pause> TKOG * * * TKOG STPH", "Q    Cat cat indeed dog?"},
+      {"<Centered> -FRPBLGTS TKOG TKOG cross <Return> TKOG STPH STKPWHR TKOG STPH",
+       "Q    Cat cat? | A    Dog dog dog? | cross | Q    Dog?"},
+      {"<Paren> (exh -FRPBLGTS TKOG TKOG ibit) TKOG STPH STKPWHR TKOG STPH",
+       "Q    Cat cat? | A    Dog dog dog? | (exhibit) | Q    Dog?"},
+      {"<Centered> cross <Return> -FRPBLGTS TKOG STPH", "Q    Cat cat? | cross | A    Dog?"},
+      {"<Centered> -FRPBLGTS TKOG STPH cross", "Q    Cat cat? | A    Dog? | cross"},
+  };
+  for (const auto& [steps, expected] : kCases) {
+    SCOPED_TRACE(steps);
+    Courtroom room("STKPWHR KAT KAT");
+    room.Do("<Pause>");
+    room.Do("<Bottom>");
+    for (const std::string& step : SplitString(steps, ' ')) {
+      const bool is_stroke = IsUpperLetter(step.front()) || IsOneOf(step.front(), u"-*");
+      is_stroke ? room.road.Write(step) : room.Do(step);
+    }
+    room.End();
+    EXPECT_EQ(room.ReadTerminal(), expected) << room.road.Text();
   }
 }
 
@@ -513,7 +567,18 @@ TEST(LiveEditing, NobodyNeedsANameToSpeakOnBehindAParenthetical) {
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "");
 }
 
+std::vector<std::string> SortWords(std::string text) {
+  for (char& c : text) {
+    if (!IsLetter(ByteToWide(c))) c = ' ';
+  }
+  std::vector<std::string> words = SplitString(ToLowerCase(text), ' ');
+  std::erase(words, "");
+  std::ranges::sort(words);
+  return words;
+}
+
 /// Strokes fall between any two keys of a reporter who makes headings and parentheticals.
+/// Terminals get every word, and none twice.
 TEST(LiveEditing, AsidesAndTestimonyStayApart) {
   for (const unsigned seed : RandomSeeds(60)) {
     const AsideScript script(seed);
@@ -527,6 +592,9 @@ TEST(LiveEditing, AsidesAndTestimonyStayApart) {
     const auto room = play(script.steps);
     EXPECT_EQ(script.ReadTestimony(room->road), script.ReadTestimony(play(script.said)->road))
         << room->road.Text();
+    EXPECT_EQ(SortWords(room->ReadTerminal()), SortWords(room->road.Text()))
+        << room->road.Text() << '\n'
+        << room->ReadTerminal();
   }
 }
 

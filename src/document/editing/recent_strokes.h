@@ -30,9 +30,12 @@ class RecentStrokes {
   /// Whether whoever has pressed a key at that moment, and presses the next one now, may have
   /// written strokes in between.
   bool MayBeOfTypist(Moment last_key) const {
+    return MayFollow(last_key, kWay) && Clock::Get().Steady() - times_.back() >= kWay;
+  }
+  /// Whether the first stroke behind a key came so late that the same hand may have written it.
+  bool MayFollow(Moment last_key, std::chrono::milliseconds way) const {
     const auto first = std::ranges::upper_bound(times_, last_key);
-    return first != times_.end() && *first - last_key >= kWay &&
-           Clock::Get().Steady() - times_.back() >= kWay;
+    return first != times_.end() && *first - last_key >= way;
   }
 
  private:

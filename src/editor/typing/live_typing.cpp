@@ -11,6 +11,7 @@
 #include "document/editing/recent_strokes.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
+#include "document/editing/unfinished_text.h"
 #include "document/model/formats.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/typing_together.h"
@@ -172,6 +173,9 @@ void NoteTypingPlace(EditSession& edit) {
   place.character = cursor.GetPreviousChar();
   place.time = Clock::Get().Steady();
   edit.typing.is_typist_here = true;
+  if (place.is_live && edit.document().TakesLiveStrokes()) {
+    edit.document().Get<UnfinishedText>().OnTyped(cursor);
+  }
   if (!place.is_live || cursor.IsAtDocumentEnd()) return;
   cursor.MoveToDocumentEnd();
   edit.Show();
@@ -198,6 +202,7 @@ bool PressReturnInAside(EditSession& edit) {
                         IsAtLiveEnd(edit, place) && IsInAside(edit, place);
   if (!is_there) return IsTypingInAside(edit);
   edit.typing.begins_line = true;
+  edit.document().Get<UnfinishedText>().Finish();
   place.time = Clock::Get().Steady();
   return true;
 }

@@ -20,6 +20,7 @@ struct LivePiece {
   int font = 0;
   std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
   bool is_hidden = false;  ///< redacted, though it may have been sent before that
+  int late = 0;            ///< the number of a text that was sent behind what was written after it
 
   bool IsBreak() const { return kind == kLineBreak || kind == kParagraphBreak; }
   bool IsBlank() const { return character == u' '; }

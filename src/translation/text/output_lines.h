@@ -2,7 +2,9 @@
 
 #include <optional>
 #include <utility>
+#include <vector>
 
+#include "document/editing/unfinished_text.h"
 #include "document/model/doc_handle.h"
 #include "translation/text/live_pieces.h"
 #include "translation/text/piece_sender.h"
@@ -64,6 +66,8 @@ class OutputLines {
   bool IsHoldingBack() const { return holds_words_; }
   void Release(const CDocHandle& limit);
   void ReleaseAll();
+  /// Sends what somebody has typed while people spoke, though nothing may follow it.
+  void SendAllTyped();
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
   const CDocHandle* sent() const { return is_on_ ? &*sent_ : nullptr; }
   /// Whether somebody has typed behind `sent`. That goes out with the next live text or by `GoOn`.
@@ -88,6 +92,10 @@ class OutputLines {
     LiveLine from;
     ShownPieces on_viewers, on_others;  ///< from there on, before the change
   };
+  struct LateText {
+    UnfinishedText::Text text;
+    int number;  ///< in its pieces
+  };
 
   bool IsSent(const LivePiece& piece) const;
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
@@ -102,6 +110,9 @@ class OutputLines {
   void EraseBehind(const Change& before, std::size_t kept, std::string_view reason);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
   void SendFrom(const LivePieces& pieces, std::size_t first);
+  void SendWithoutUnfinished(std::span<const LivePiece> added);
+  void SendTypedBefore(const LivePiece* next);
+  void PutLateTextBack(const LivePieces& erased);
   void SetSent(const LivePieces& pieces, std::size_t count);
   void SetNothingSentFrom(const LiveLine& line);
   void CorrectTime();
@@ -124,6 +135,7 @@ class OutputLines {
   ParagraphAttributes attributes_in_pause_;  ///< of the paragraph that was being written before it
   std::optional<StrokeTime> earlier_time_;   ///< the last of earlier text that was changed
   std::optional<Change> change_;             ///< since `Prepare`
+  std::vector<LateText> late_;               ///< the last that `on_others_` got behind other text
 };
 
 }  // namespace quorvex

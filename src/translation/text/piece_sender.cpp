@@ -55,7 +55,14 @@ void PieceSender::Erase(const LivePiece& piece, std::string_view reason, Receive
   }
 }
 
-void PieceSender::Send(std::span<const LivePiece> pieces) {
+void PieceSender::SendApart(std::span<const LivePiece> pieces, Receivers receivers) {
+  PieceSender apart(*this);
+  apart.Send(pieces, receivers);
+  if (apart.font_ != font_) font_ = -1;
+}
+
+void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
+  receivers_ = receivers;
   CEngDoc& document = writing_.GetDocument();
   std::u16string text;
   CDocHandle place(writing_);
@@ -115,6 +122,7 @@ void PieceSender::Send(std::span<const LivePiece> pieces) {
     }
   }
   send_text();
+  receivers_ = Receivers::kAll;
 }
 
 void PieceSender::SendFont(const LivePiece& piece) {

@@ -29,7 +29,9 @@ class PieceSender {
   /// Whether they have been told of a line.
   bool HasBegun() const { return has_begun_; }
 
-  void Send(std::span<const LivePiece> pieces);
+  void Send(std::span<const LivePiece> pieces, Receivers receivers = Receivers::kAll);
+  /// Sends these receivers what the others don't get here.
+  void SendApart(std::span<const LivePiece> pieces, Receivers receivers);
   /// Takes the last piece of these receivers back. `reason`: see `OutputEvent::kBackspace`.
   void Erase(const LivePiece& piece, std::string_view reason, Receivers receivers);
   /// Tells the time of the line that was begun for the paragraph, unless they know it.
@@ -48,12 +50,13 @@ class PieceSender {
   };
 
   void Tell(OutputEvent event, std::string_view text, const CDocHandle* position) {
-    send_(event, text, position, Receivers::kAll);
+    send_(event, text, position, receivers_);
   }
   void SendFont(const LivePiece& piece);
 
   const CDocHandle& writing_;
   Sender send_;
+  Receivers receivers_ = Receivers::kAll;  ///< of what is being sent
   bool has_begun_ = false;
   int font_ = 0;     ///< of the text sent last
   StrokeTime time_;  ///< of the paragraph that was begun last

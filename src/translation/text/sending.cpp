@@ -104,6 +104,7 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
 void CTranInfo::ReleaseAllText() {
   if (!sending_output_) return;
   if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
+  parts_->writer.lines().SendAllTyped();
   if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
 }
 
@@ -148,7 +149,9 @@ void CTranInfo::GiveBackHeldWords() {
     const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
     if (!before) continue;
     OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at,
-                               Receivers /*receivers*/) {
+                               Receivers receivers) {
+      const bool is_for_corrected = receivers == Receivers::kCorrected;
+      if (receivers != Receivers::kAll && output.TakesRefreshes() != is_for_corrected) return;
       const bool is_head = event == OutputEvent::kParagraph;
       if (!is_head || !std::exchange(held.has_head, false)) output.Output(event, text, at);
     });
