@@ -81,8 +81,11 @@ class Repeater {
     const int own = paragraph.GetStrokes();
     const BegunParagraphs::Place* const begun =
         own > 0 ? earlier_.FindPlace(paragraph, own - 1) : nullptr;
+    const auto needs_no_words = [](const BegunParagraph& each) {
+      return !each.has_words && !(each.is_line && each.label.empty());
+    };
     const bool counts =
-        begun && begun->begins && (pieces.empty() || !earlier_[begun->paragraph].has_words);
+        begun && begun->begins && (pieces.empty() || needs_no_words(earlier_[begun->paragraph]));
     if (counts) pieces.insert(pieces.begin(), {.paragraph = begun->paragraph});
     int next = kNowhere;
     for (auto piece = pieces.rbegin(); piece != pieces.rend(); ++piece) {
