@@ -336,6 +336,18 @@ TEST_F(TranscriptFiles, CaptionsLoseNoWordOfALineWiderThanTheScreen) {
   }
 }
 
+TEST_F(TranscriptFiles, ALongPopOnCaptionIsShownInParts) {
+  const auto document = MakeTranscript(
+      "T Rolls\n1015\nT The city council met today and voted to repair both of the old bridges "
+      "before next winter comes to town.");
+  document->GetFirstParagraph().Next()->SetText(u"M|P");
+  AddCaptionOutput();
+  Export(*document, "a.scc");
+  const std::string shown = Shell("ffmpeg -v error -i a.scc -f srt - 2>&1");
+  EXPECT_THAT(shown, testing::ContainsRegex("old bridges before next[^:]*\n\n"));
+  EXPECT_THAT(shown, HasSubstr("comes to town."));
+}
+
 TEST_F(TranscriptFiles, ABlockHasTheStrokesOfItsOwnWords) {
   const auto document = Timed("<1>one<1> two<1> three");
   const auto in_front_of = [&](std::u16string_view word) {

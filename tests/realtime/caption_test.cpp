@@ -207,6 +207,24 @@ TEST_F(Captions, PopOnCaptionsAreShownWhole) {
   EXPECT_THAT(viewer->Take(), testing::EndsWith(kNewRow + "Live")) << "with no caption to wait for";
 }
 
+TEST_F(Captions, ALongPopOnCaptionGoesOnWhenItsFirstRowsHaveBeenRead) {
+  const auto viewer = AddCaptions([](auto& s) { s.caption_mode = kPopOn; });
+  PassTime(3000ms);
+  Say(E::kBeginCaption);
+  Say(E::kCaptionMode, CaptionModeText(kPopOn));
+  for (const char* row : {"one", "two", "three"}) {
+    Text(row);
+    Say(E::kEndOfLine);
+  }
+  Text("four");
+  Say(E::kFlushCaption);
+  EXPECT_THAT(viewer->Take(), testing::EndsWith("\x14\x2F"));
+  PassTime(2500ms);
+  EXPECT_EQ(viewer->Take(), "") << "line 21 is slow";
+  PassTime(1000ms);
+  EXPECT_THAT(viewer->Take(), testing::EndsWith("four\x14\x2F"));
+}
+
 /// A word is sent when the next one comes, when nothing joins it for a while, or by what erases it.
 TEST_F(Captions, TheLastWordsCanBeReadBeforeTheyAreErased) {
   constexpr struct {

@@ -89,5 +89,27 @@ TEST_F(Television, ShowsPopOnCaptions) {
   ExpectScreens(ElementsAre("Caption|number one", "Caption|number two", "Caption|number three"));
 }
 
+/// Also one that begins far above the screen's end: televisions show four rows of it.
+TEST_F(Television, ShowsALongPopOnCaptionInParts) {
+  Start(kPopOn);
+  const auto show = [this](std::initializer_list<const char*> rows) {
+    Say(E::kEndOfLine);
+    Say(E::kBeginCaption);
+    Say(E::kCaptionMode, CaptionModeText(kPopOn));
+    for (const char* row : rows) {
+      if (row != *rows.begin()) Say(E::kEndOfLine);
+      Text(row);
+    }
+    Say(E::kFlushCaption);
+  };
+  show({"one", "two", "three", "four"});
+  show({"five", "six", "seven"});
+  Wait(15s);
+  Say(E::kCaptionRows, CaptionRowsText(2, 3));
+  show({"a", "b", "c", "d", "e"});
+  Wait(15s);
+  ExpectScreens(ElementsAre("one|two|three", "four", "five|six|seven", "a|b|c|d", "e"));
+}
+
 }  // namespace
 }  // namespace quorvex

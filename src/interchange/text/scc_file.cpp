@@ -95,10 +95,12 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
     const bool is_empty = part.at.GetParagraphText().empty() && part.at.GetLabelText().empty();
     if (!CountsOnPage(document, part.paragraph()) || is_empty) return;
     const std::vector<ScriptLine> lines = ReadVisibleLines(part);
-    const std::size_t count = style == kPopOn ? lines.size() : 1;
-    for (std::size_t first = 0; first < lines.size(); first += count) {
-      time = GetCaptionTime(lines[first].start, time);
-      captions.SendCaption(std::span(lines).subspan(first, count), style);
+    const std::size_t most = style == kPopOn ? encoder.CountPopOnRows() : 1;
+    for (std::span<const ScriptLine> left = lines; !left.empty();) {
+      const std::size_t count = std::min(most, left.size());
+      time = GetCaptionTime(left.front().start, time);
+      captions.SendCaption(left.first(count), style);
+      left = left.subspan(count);
       file += "\r\n\r\n" + FormatTimecode(time) + encoder.TakeWords();
     }
     last_stroke = GetCaptionTime(part.GetLastCharacter(), time);

@@ -7,9 +7,6 @@ namespace quorvex {
 
 namespace {
 
-/// Rows that a pop-on caption can have.
-constexpr int kPopOnRows = 4;
-
 CaptionScreen::Cell CellOf(char character) { return {.character = character}; }
 
 bool LooksBlank(const CaptionScreen::Row& row) {

@@ -17,6 +17,7 @@ class CaptionScreen {
  public:
   static constexpr int kLastRow = 49;  ///< rows 1 to 15 are those of the standard
   static constexpr int kColumns = 32;
+  static constexpr int kPopOnRows = 4;  ///< that a pop-on caption can have
 
   /// One column. Where attributes change, a mark takes a column of its own and looks like a blank.
   struct Cell {

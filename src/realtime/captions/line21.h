@@ -26,6 +26,7 @@ std::string Line21Code(Line21Command command, bool second_field);
 /// Any number of rows other than 2 and 3 gives 4.
 std::string Line21RollUp(int rows, bool second_field);
 
+inline constexpr int kLine21Rows = 15;
 /// Sets the row where text goes on. Any row outside 1 to 14 is row 15; the indent counts in steps
 /// of four columns.
 std::string Line21Row(int row);

@@ -14,6 +14,7 @@ namespace quorvex {
 namespace {
 
 constexpr std::chrono::seconds kTimeToAnswer(3);
+constexpr std::chrono::milliseconds kTimeForRow(500);  ///< that line 21 takes to carry it
 
 enum Encoder : int {
   kSmart = 0,
@@ -43,6 +44,10 @@ std::uint32_t LabelColor(const CDocHandle& at) {
 }
 
 }  // namespace
+
+int COutCC::CountPopOnRows() const {
+  return std::clamp(kLine21Rows - caption_.top_row + 1, 1, CaptionScreen::kPopOnRows);
+}
 
 bool COutCC::IsDoubled() const { return settings().encoder == kCharacterGenerator; }
 
@@ -97,7 +102,11 @@ void COutCC::BeginRow() {
   screen_.RollUp();
   row_used_ = line_.row_pending = false;
   line_.skipped_space = true;
-  if (IsPopOn()) return;
+  if (IsPopOn()) {
+    const bool is_full = caption_.pop_on_row >= caption_.top_row + CountPopOnRows();
+    if (is_full && loads_caption_) GoOnInNextCaption();
+    return;
+  }
   if (caption_.mode == kBlockMode && settings().mode_reiteration && !IsDoubled()) {
     Send(EncoderCommand(kBlockMode));
     if (!asked_at_) asked_at_ = Clock::Get().Steady();
@@ -263,6 +272,15 @@ void COutCC::BeginCaption() {
   caption_shown_ = false;
   loads_caption_ = true;
   SendRowAddress(caption_.pop_on_row);
+}
+
+/// A caption that is too long for the screen is shown in parts, each until it can have been read.
+void COutCC::GoOnInNextCaption() {
+  FlushCaption();
+  AwaitReaders();
+  // They see its first word only when televisions have got the last one.
+  if (wire()) wire()->queue().AddPause(CountPopOnRows() * kTimeForRow);
+  BeginCaption();
 }
 
 void COutCC::FlushCaption() {

@@ -17,6 +17,8 @@ class COutCC : public COutReal {
   bool ShowsCaptions() const override { return true; }
   int CountColumns() const override { return CaptionScreen::kColumns; }
   bool HasEncoder() const override { return true; }
+  /// How many rows of a pop-on caption televisions can show at once, from the window's top on.
+  int CountPopOnRows() const;
 
  protected:
   void SendText(std::string_view text) override;
@@ -51,6 +53,7 @@ class COutCC : public COutReal {
   std::string Background() const;
   void SendCommand(Line21Command command);
   void SendRollUp();
+  void GoOnInNextCaption();
   void EndOfCaption();
   void SetEncoderMode(CaptionMode mode);
   void NoteAnswer(bool answered);
