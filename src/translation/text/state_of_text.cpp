@@ -9,6 +9,7 @@
 #include "document/job/source_entries.h"
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
+#include "document/model/translation_moves.h"
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
 
@@ -53,20 +54,15 @@ bool StandsForItself(const CParagraph& paragraph, int index) {
 }
 
 /// Whether the next word joins the last one, as it does behind "re^". Only the entry tells.
-bool EndsInPrefix(const CDocHandle& end) {
-  const CParagraph& paragraph = end.GetParagraph();
+bool EndsInPrefix(CDocHandle end) {
   const SourceEntries* const entries = end.GetDocument().Find<SourceEntries>();
-  const StrokeRange strokes = paragraph.GetStrokeNumberAt(paragraph.GetTextLength());
-  const int last = paragraph.text().PreviousText(paragraph.GetTextLength());
-  const bool is_written = IsStrokeText(paragraph.GetRunAttributesAt(last).type);
-  if (!entries || !is_written || strokes.count == 0) return false;
-  std::string keys;
-  for (int i = strokes.first; i < strokes.end(); ++i) {
-    AppendKeys(keys, paragraph.GetStrokeUnit(i).keys);
-  }
-  const LayoutId layout = paragraph.GetStrokeUnit(strokes.first).layout;
-  const SourceEntry* const entry = entries->FindLongest(keys, layout);
-  return entry && entry->key == keys && entry->text.ends_with("^}");
+  end.SetIndex(end.GetParagraph().GetTextLength());
+  const int last = end.GetParagraph().text().PreviousText(end.index());
+  const bool is_written = IsStrokeText(end.GetParagraph().GetRunAttributesAt(last).type);
+  const TextSteno steno = GetSteno(end);
+  if (!entries || !is_written || steno.keys.empty()) return false;
+  const SourceEntry* const entry = entries->FindLongest(steno.keys, steno.layout);
+  return entry && entry->key == steno.keys && entry->text.ends_with("^}");
 }
 
 /// The unit that was written last, as far as the text tells.
