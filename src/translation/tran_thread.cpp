@@ -41,12 +41,20 @@ bool IsPhraseOrMark(const std::string& text) {
   return false;
 }
 
+/// After a crash, realtime goes on in another job's notes if the user had chosen these.
+TranslationRequest GoOnInNotes(const CEngDoc& document, TranslationRequest request) {
+  const bool goes_on = request.mode == TranslationMode::kRealtime && !request.is_for_copy;
+  const std::filesystem::path others = FindOthersNotes(document);
+  if (goes_on && !others.empty()) request.notes = others;
+  return request;
+}
+
 }  // namespace
 
 CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, SessionHost& host)
     : document_(document),
       user_(document.user()),
-      request_(request),
+      request_(GoOnInNotes(document, request)),
       host_(host),
       at_(document, document.GetLastParagraph(), document.GetLastParagraph().GetTextLength()),
       stage_(at_, host),

@@ -24,7 +24,7 @@ struct WriterPlace {
   bool has_practice = false;
   /// The notes hold strokes already. A star that only woke the machine would take back their text.
   bool goes_on = false;
-  /// They hold those before this place.
+  /// They or another job's hold the strokes before this place.
   bool is_noted = false;
   /// How long ago the session began, if the program was killed before the machine had answered.
   std::chrono::seconds waited{};

@@ -24,8 +24,8 @@ int AskWhereToStart(std::int64_t noted) {
   const int first = std::max(StringToInt(number) - 1, 0);
   const bool leaves_out =
       first < noted &&
-      Prompts::Get().ShowText("The job has the writer's strokes up to number " +
-                                  std::to_string(noted) + " already.\nRead only those behind it?",
+      Prompts::Get().ShowText("This job or an earlier one has the writer's strokes up to number " +
+                                  std::to_string(noted) + " already.\nRead only those behind them?",
                               Buttons::kYesNo) == Answer::kYes;
   return leaves_out ? static_cast<int>(noted) : first;
 }

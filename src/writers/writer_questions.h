@@ -22,7 +22,7 @@ inline constexpr int kAlwaysAsk = -1;
 inline constexpr int kMostOlder = 30;
 
 /// The number of the first stroke that is wanted, or `kAfterLastStroke`. Whoever wants some of the
-/// first `noted` ones, which the job has already, is asked whether they are to come once more.
+/// first `noted` ones, which some job has already, is asked whether they are to come once more.
 int AskWhereToStart(std::int64_t noted = 0);
 /// Whether strokes that may be older than the job belong to it. Otherwise they stay in the writer.
 bool AskToTakeOlder();

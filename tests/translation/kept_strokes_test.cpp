@@ -414,20 +414,51 @@ TEST_P(KeptStrokes, AreRedactedOnceMoreWhenTheyComeAgain) {
   EXPECT_EQ(count_shown(last), 2);
 }
 
-/// Whoever asks for the machine's first stroke may only want what the job lacks.
-TEST_P(KeptStrokes, OfTheJobNeedNotComeAgain) {
-  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
-  Write(25);
-  ASSERT_TRUE(AllIsOnRecord());
-  EndAndFreePort();
-  WriteUnheard(40);
-  road.user.settings.translation.start_stroke = true;
+/// Whoever asks for the machine's first stroke may only want what no job has.
+TEST_P(KeptStrokes, OfAJobNeedNotComeAgain) {
   road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kFirst));
   road.prompts.Answer(kText, Answer::kYes);
-  Begin();
-  ASSERT_TRUE(IsReady());
-  Write(3);
-  EXPECT_TRUE(AllIsOnRecord());
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  for (const bool is_same_job : {true, false}) {
+    SCOPED_TRACE(is_same_job);
+    Write(25);
+    ASSERT_TRUE(AllIsOnRecord());
+    EndAndFreePort();
+    WriteUnheard(40);
+    road.user.settings.translation.start_stroke = true;
+    if (!is_same_job) written.erase(written.begin(), written.end() - 40);
+    if (!is_same_job) {
+      road.StartAgain();
+      ++job;
+    }
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(3);
+    ASSERT_TRUE(AllIsOnRecord());
+  }
+}
+
+/// The user cancels the questions about a job that exists, and soon begins another one.
+TEST_P(KeptStrokes, OutliveACancelledCommand) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  EndAndFreePort();
+  for (const bool asks : {false, true}) {
+    SCOPED_TRACE(asks);
+    road.user.settings.translation.start_stroke = asks;
+    road.StartAgain();
+    written.clear();
+    ++job;
+    auto early = OpenWriterFor(road.document(), Request(), road.host);
+    Wait(2s);
+    WriteQuickly(4);
+    Wait(1s);
+    DismissWriter(std::move(early), road.document().GetPath());
+    WriteUnheard(3);
+    Begin();
+    WriteQuickly(2);
+    ASSERT_TRUE(AllIsOnRecord());
+    EndAndFreePort();
+  }
 }
 
 TEST_P(KeptStrokes, OfALessonAreNoTestimony) {

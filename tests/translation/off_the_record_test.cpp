@@ -775,6 +775,24 @@ TEST_F(OffTheRecord, AReplaySendsWhatWasOnTheRecordAndNothingElse) {
   });
 }
 
+/// Whoever replays it is asked then, since nobody can have told what was off the record.
+TEST_F(OffTheRecord, ASittingWithoutOutputsIsKnownFromOneThatWasOff) {
+  Add({.output_type = kOutLaw});
+  std::vector<AirMark> marks;
+  for (const auto& [has_output, is_on] :
+       {std::pair(true, true), std::pair(false, true), std::pair(true, false)}) {
+    road.host.live_outputs = has_output ? &outputs : nullptr;
+    road.Begin();
+    road.session()->SetSendingOutput(is_on);
+    road.Write(NextWord());
+    road.End();
+    marks.push_back(has_output ? is_on ? AirMark::kOnAir : AirMark::kOffAir : AirMark::kUnknown);
+  }
+  std::vector<AirMark> kept;
+  for (const auto& [stroke, mark] : GetAllChangesOfAirMark(road.document())) kept.push_back(mark);
+  EXPECT_THAT(kept, testing::UnorderedElementsAreArray(marks));
+}
+
 /// A viewer isn't sent hundreds of pages because a job goes on.
 TEST_F(OffTheRecord, ABreakBringsViewersWhatWasChangedAndNothingElse) {
   Add({.output_type = kOutLaw});

@@ -5,6 +5,7 @@
 #include "document/files/saving.h"
 #include "support/full_disk.h"
 #include "translation/road.h"
+#include "translation/session/live_mark.h"
 #include "translation/session/stroke_trouble.h"
 
 namespace quorvex {
@@ -123,6 +124,47 @@ TEST(AfterACrash, StrokesAreFoundWhereTheirFullDiskHasSentThem) {
       return said.text.find(other.native()) != std::string::npos;
     });
     EXPECT_EQ(told, is_found ? 0u : 1u);
+  }
+}
+
+/// Only that copy of it exists, while strokes can be translated once more.
+TEST(AfterACrash, WhatWasTypedWhilePeopleSpokeIsThere) {
+  Road road(kDictionary);
+  road.Write("RED KAR");
+  road.session()->FlushPending();
+  road.document().Get<Saving>().Finish(false);
+  for (const char16_t* const typed : {u" (Recess", u" taken.)"}) {
+    CDocHandle at(road.document());
+    at.MoveToDocumentEnd();
+    InsertTypedText(at, typed, kTypedText);
+    road.clock.Advance(1100ms);
+    CheckAutoSave(road.document());
+    road.document().Get<Saving>().Wait();
+  }
+  road.Crash();
+  road.OpenAgain();
+  EXPECT_EQ(road.Text(), "Red car (Recess taken.)");
+}
+
+/// A copy of a job is written on with the job's own notes.
+TEST(AfterACrash, StrokesAreFoundInAnotherJobsNotes) {
+  for (const bool is_opened : {false, true}) {
+    Road road(kDictionary);
+    road.user.SetNamedFolder("NOT", road.folder.path());
+    const auto day = road.folder / "day.not";
+    AddToNotes(road, day, {"RED", "RED"});
+    const TranslationRequest request{.mode = TranslationMode::kRealtime, .notes = day};
+    ASSERT_TRUE(BeginTranslation(road.document(), request, road.host));
+    road.Write("RED KAR");
+    road.Crash();
+    AddToNotes(road, day, {"KAT", "HROG"});
+    if (is_opened) TranslateInterrupted(road.document(), road.notes_path(), road.host);
+    if (is_opened) EXPECT_EQ(road.Text(), "Red car catalog");
+    road.Write("KAR");
+    road.End();
+    EXPECT_EQ(road.Text(), "Red car catalog car");
+    EXPECT_EQ(road.StrokesInNotes(day), "RED RED RED KAR KAT HROG KAR");
+    EXPECT_FALSE(WasInterrupted(road.document()));
   }
 }
 

@@ -2,7 +2,10 @@
 
 #include <map>
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include "core/post.h"
 #include "string_ids/core.h"
@@ -107,6 +110,30 @@ TEST(NoteDoc, KeepsStrokesThatDontFitOnTheDisk) {
     EXPECT_EQ(read, Stroke(i));
   }
   EXPECT_TRUE(notes.OnCloseDocument());
+}
+
+/// Whoever else fills the disk, it still takes the strokes of the day.
+TEST(NoteDoc, HasRoomOfItsOwn) {
+  const TempFolder folder;
+  const auto count_bytes = [](const std::filesystem::path& file) {
+    struct stat info {};
+    stat(file.c_str(), &info);
+    return info.st_blocks * 512;
+  };
+  const int probe = open((folder / "probe").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  const bool is_possible = fallocate(probe, FALLOC_FL_KEEP_SIZE, 0, 4096) == 0;
+  close(probe);
+  if (!is_possible) GTEST_SKIP() << "not on this file system";
+  const auto file = folder / "job.not";
+  {
+    CNoteDoc notes;
+    ASSERT_TRUE(notes.OnOpenDocument(file));
+    notes.AppendStroke({});
+    EXPECT_GE(count_bytes(file), 50'000 * 16);
+    EXPECT_EQ(std::filesystem::file_size(file), 32u);
+  }
+  EXPECT_LT(count_bytes(file), 50'000);
+  EXPECT_EQ(std::filesystem::file_size(file), 32u);
 }
 
 TEST(NoteDoc, WarnsOnceOfAFullDisk) {

@@ -13,6 +13,7 @@
 #include <unistd.h>
 
 #include "core/files/descriptor.h"
+#include "core/files/disk_room.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
@@ -112,19 +113,6 @@ bool WriteAt(const Descriptor& file, std::string_view bytes, off_t at) {
   return true;
 }
 
-/// Reserves disk space behind the last record, so that more can be written after the disk has
-/// filled up. They may tell where the session's notes go on. Not every disk can do this. On one
-/// that is nearly full nothing is reserved, since the notes need the rest.
-void ReserveRoom(const fs::path& path, int descriptor, off_t end) {
-  constexpr off_t kRoom = 1024 * 1024;
-  constexpr off_t kBlock = 512;  // the unit in which `st_blocks` counts
-  struct stat status {};
-  if (fstat(descriptor, &status) != 0 || status.st_blocks * kBlock - end > kRoom / 2) return;
-  std::error_code error;
-  if (fs::space(path, error).available < 16 * kRoom) return;
-  static_cast<void>(fallocate(descriptor, FALLOC_FL_KEEP_SIZE, end, kRoom));
-}
-
 Result WriteFailure(const fs::path& path) {
   return Result::Failure(PathText(path) + " could not be written: " +
                          Utf8ToNarrow(std::generic_category().message(errno)) + ".");
@@ -190,7 +178,11 @@ Result ChangeLog::Append(TranscriptData record, XmlKind kind) {
     return failure;
   }
   sound_size_ = end + static_cast<off_t>(bytes.size());
-  ReserveRoom(path_, file.get(), sound_size_);
+  // Later records may tell where the session's notes go on. A disk that is nearly full is left to
+  // these.
+  constexpr std::uintmax_t kEnough = 16 * 1024 * 1024;
+  std::error_code error;
+  if (fs::space(path_, error).available >= kEnough) ReserveRoom(file.get(), sound_size_);
   return Result::Ok();
 }
 

@@ -47,21 +47,23 @@ std::vector<bool> FindStrokesWithoutText(const CEngDoc& transcript,
 std::vector<bool> FindDeletedSittings(const CEngDoc& transcript,
                                       const std::vector<TimedStroke>& notes) {
   std::vector<bool> lack_text = FindStrokesWithoutText(transcript, notes);
+  // Otherwise later sittings may never have had their text.
+  const bool had_all = transcript.GetInfoInt(DocInfoKey::kNotesInText) >= std::ssize(notes);
   const auto begins_sitting = [](const TimedStroke& stroke) {
     return (stroke.stroke.flags & kBeginsSitting) != 0;
   };
+  bool is_any_left = false;
   for (auto first = notes.begin(); first != notes.end();) {
     const auto end = std::find_if(first + 1, notes.end(), begins_sitting);
-    const auto begin_of_flags = lack_text.begin() + (first - notes.begin());
-    const auto lost = std::count(begin_of_flags, begin_of_flags + (end - first), true);
-    if (2 * lost <= end - first) {
-      // What is left of the earlier ones, such as appearances, comes again.
-      lack_text.erase(begin_of_flags, lack_text.end());
-      return lack_text;
-    }
+    const auto flags = lack_text.begin() + (first - notes.begin());
+    const auto flags_end = flags + (end - first);
+    // What is left of a deleted one, such as appearances, comes again.
+    const bool is_deleted = 2 * std::count(flags, flags_end, true) > end - first;
+    if (!is_deleted || (is_any_left && !had_all)) std::fill(flags, flags_end, false);
+    is_any_left |= !is_deleted;
     first = end;
   }
-  return {};
+  return is_any_left ? lack_text : std::vector<bool>();
 }
 
 }  // namespace quorvex

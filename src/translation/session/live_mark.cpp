@@ -8,6 +8,7 @@
 #include <string_view>
 #include <tuple>
 
+#include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
@@ -43,10 +44,13 @@ int CountUnits(const CEngDoc& document) {
   return count;
 }
 
+constexpr int kBegins = 1, kOthersNotes = 2;
+
 struct LiveMark {
   int first_note = 0;
   std::size_t units = 0;        ///< strokes in the transcript when the mark was set
   bool begins_sitting = false;  ///< the first note does
+  bool has_others_notes = false;
   std::filesystem::path notes;  ///< empty: those of the job
 };
 
@@ -55,7 +59,10 @@ std::optional<LiveMark> ReadMark(const CEngDoc& document) {
   LiveMark mark;
   if (!(text >> mark.first_note >> mark.units)) return {};
   // Marks of earlier versions don't say whether a sitting begins: the file's name comes at once.
-  if ((text >> std::ws).peek() != '/') text >> mark.begins_sitting;
+  int bits = 0;
+  if ((text >> std::ws).peek() != '/') text >> bits;
+  mark.begins_sitting = bits & kBegins;
+  mark.has_others_notes = bits & kOthersNotes;
   std::string notes;
   std::getline(text >> std::ws, notes);
   mark.notes = notes;
@@ -81,9 +88,10 @@ int CountHeld(const CEngDoc& document, const CNoteDoc& notes) {
 }  // namespace
 
 void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
-                 const std::filesystem::path& notes) {
-  std::string mark = std::to_string(first_note) + ' ' + std::to_string(CountUnits(document)) +
-                     (begins_sitting ? " 1" : " 0");
+                 const std::filesystem::path& notes, bool are_others) {
+  const int bits = (begins_sitting ? kBegins : 0) | (are_others ? kOthersNotes : 0);
+  std::string mark = std::to_string(first_note) + ' ' + std::to_string(CountUnits(document)) + ' ' +
+                     std::to_string(bits);
   if (!notes.empty()) mark += ' ' + notes.native();
   WriteMark(document, mark);
 }
@@ -134,6 +142,11 @@ bool BeginsSitting(const CEngDoc& document, int note) {
 
 std::filesystem::path FindMovedNotes(const CEngDoc& document) {
   return ReadMark(document).value_or(LiveMark()).notes;
+}
+
+std::filesystem::path FindOthersNotes(const CEngDoc& document) {
+  const LiveMark mark = ReadMark(document).value_or(LiveMark());
+  return mark.has_others_notes && PathExists(mark.notes) ? mark.notes : std::filesystem::path();
 }
 
 std::optional<TimedStroke> ReadNote(const CNoteDoc& notes, int index) {

@@ -19,9 +19,10 @@ class CNoteDoc;
 
 /// Sets the mark: the strokes of the notes from `first_note` on belong to this transcript.
 /// `begins_sitting` says that a new sitting begins with them. `notes` is only given when their file
-/// isn't the one that the next session would open by itself.
+/// isn't the one that the next session would open by itself. With `are_others`, the user has chosen
+/// another job's, where these strokes stay.
 void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
-                 const std::filesystem::path& notes = {});
+                 const std::filesystem::path& notes = {}, bool are_others = false);
 void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
 
@@ -51,6 +52,8 @@ bool BeginsSitting(const CEngDoc& document, int note);
 /// The file in which the strokes of an interrupted transcript went on, as when their disk was full.
 /// Empty when they stayed where they were.
 std::filesystem::path FindMovedNotes(const CEngDoc& document);
+/// The same if they are another job's, which the user had chosen, and still there.
+std::filesystem::path FindOthersNotes(const CEngDoc& document);
 
 /// A stroke of the notes as the transcript has it. Those that were read from a machine tell what
 /// was pressed, before the user's rules of misstrokes.

@@ -99,7 +99,7 @@ void KeepPlaces(CUserSet& user, const std::string& writer, const std::vector<Wri
   for (const WriterPlace& place : places) {
     if (!text.empty()) text += ';';
     text += std::to_string(place.next_stroke) + '/' + std::to_string(place.older_end) + '/' +
-            std::to_string(place.is_of_job) + ' ';
+            std::to_string(place.is_of_job) + '/' + std::to_string(place.has_practice) + ' ';
     for (const StenoKeys& keys : place.last_strokes) {
       for (const std::uint8_t byte : keys.bytes) text += ByteToHex(byte);
     }
@@ -117,9 +117,10 @@ std::vector<WriterPlace> ReadPlaces(const CUserSet& user, const std::string& wri
     WriterPlace place;
     std::string bytes;
     fields >> place.next_stroke;
-    // Places of earlier versions lack these two.
+    // Places of earlier versions lack these.
     if (fields.peek() == '/') fields.ignore() >> place.older_end;
     if (fields.peek() == '/') fields.ignore() >> place.is_of_job;
+    if (fields.peek() == '/') fields.ignore() >> place.has_practice;
     fields >> bytes;
     constexpr std::size_t kDigits = 2 * sizeof(StenoKeys::bytes);
     for (std::size_t at = 0; at + kDigits <= bytes.size(); at += kDigits) {
@@ -284,7 +285,7 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
     place = PlaceBehind(*mark, mark->count);
   }
   place.goes_on = notes.GetStrokeCount() > 0;
-  place.is_noted = is_same_job && place.goes_on;
+  place.is_noted = is_same_job ? place.goes_on : !place.last_strokes.empty();
   place.others = ReadPlaces(user, writer);
   if (!place.others.empty()) {
     AddStrokesBefore(place, place.others.back());
@@ -347,6 +348,15 @@ void MachineBookmark::KeepAwaited(CUserSet& user, const CWriter& writer) {
   // From number 0 on, or nobody knows from where.
   if (next == 0 && !writer.next_stroke()) return;
   KeepPlaces(user, writer.options().name, {awaited}, kAwaited);
+}
+
+void MachineBookmark::LeaveAwaited(CUserSet& user, const CWriter& writer) {
+  const std::string& name = writer.options().name;
+  std::vector<WriterPlace> awaited = ReadPlaces(user, name, kAwaited);
+  const bool has_nothing = writer.next_stroke() && !writer.HasStroke();
+  if (awaited.empty() || has_nothing) return ForgetAwaited(user, name);
+  awaited.back().has_practice = true;
+  KeepPlaces(user, name, awaited, kAwaited);
 }
 
 void MachineBookmark::ForgetAwaited(CUserSet& user, const std::string& writer) {

@@ -32,6 +32,9 @@ class MachineBookmark {
   /// the program may die while the user is asked something. To be called when the writer tells of
   /// news; `Follow` does it itself.
   static void KeepAwaited(CUserSet& user, const CWriter& writer);
+  /// To be called when the user has called the session off. What was written since the command is
+  /// for the one that begins next, if that is soon. If much has come behind it, the user is asked.
+  static void LeaveAwaited(CUserSet& user, const CWriter& writer);
   /// To be called when nobody wants them any more.
   static void ForgetAwaited(CUserSet& user, const std::string& writer);
 

@@ -188,7 +188,7 @@ std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const Translatio
 
 void DismissWriter(std::unique_ptr<CWriter> writer, const fs::path& transcript) {
   if (!writer) return;
-  MachineBookmark::ForgetAwaited(GetUserSet(), writer->options().name);
+  MachineBookmark::LeaveAwaited(GetUserSet(), *writer);
   const int strokes = writer->LeaveKept();
   RetireWriter(std::move(writer));
   if (strokes == 0) return;

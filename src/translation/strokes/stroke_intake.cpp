@@ -143,7 +143,9 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   // The job that these notes replace has told all of them.
   const bool is_told = is_source && request_.earlier_text_on_air;
   if (!is_told || request_.changes_of_air_mark.empty()) {
-    KeepAirMark(document_, ParagraphUnit(stroke), mark);
+    const bool has_output = host_.outputs() && !host_.outputs()->empty();
+    const bool is_unheard = IsWrittenNow() && !has_output;
+    KeepAirMark(document_, ParagraphUnit(stroke), is_unheard ? AirMark::kUnknown : mark);
   }
   pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
   if (!is_source && std::exchange(is_mode_chosen_, false)) {

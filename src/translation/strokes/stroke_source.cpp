@@ -273,7 +273,10 @@ void StrokeSource::MarkAsLive(int first_note) const {
   const fs::path& notes = notes_->path();
   const bool has_all = !document_.GetInfoString(DocInfoKey::kNotesInText).empty();
   if (has_all) KeepTranslated(*notes_, first_note);
-  SetLiveMark(document_, first_note, begins_sitting_, notes == request_.notes ? fs::path() : notes);
+  const bool have_moved = notes != request_.notes;
+  const bool are_others = !have_moved && !HasNotesOfJob();
+  SetLiveMark(document_, first_note, begins_sitting_, have_moved || are_others ? notes : fs::path(),
+              are_others);
 }
 
 bool StrokeSource::AreInterrupted() const {

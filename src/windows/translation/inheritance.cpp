@@ -160,20 +160,30 @@ void Inheritance::ReadSpeakers(const CEngDoc& transcript) {
 /// An earlier job may have had the same name. Then the transcript tells nothing of these notes.
 void Inheritance::ReadAirMarks(const CEngDoc& transcript, const fs::path& path) {
   changes_of_air_mark_ = GetAllChangesOfAirMark(transcript);
+  unheard_.clear();
   auto notes = PathExists(path) ? DocumentRegistry::Get().notes.Open(path) : nullptr;
   if (!notes) return;
   // Strokes that a crash has left without text were written with the last mark.
   const std::optional<int> missed = FindMissedNotes(transcript, *notes);
   const AirMark now = GetLastAirMark(transcript);
   std::optional<AirMark> last;
+  bool was_heard = true;
   for (int i = 0; const auto stroke = ReadNote(*notes, i); ++i) {
     const std::string identity = IdentifyStroke(ParagraphUnit(*stroke));
     if (i == missed && last && !last->IsSameAs(now)) changes_of_air_mark_[identity] = now;
     const auto change = changes_of_air_mark_.find(identity);
     if (change != changes_of_air_mark_.end()) last = change->second;
+    if (stroke->stroke.flags & kReadIn) continue;
+    const bool is_heard = last.value_or(AirMark::kUnknown) != AirMark::kUnknown;
+    if (was_heard && !is_heard) unheard_.push_back(identity);
+    was_heard = is_heard;
   }
   if (!last) changes_of_air_mark_.clear();
   DocumentRegistry::Get().notes.Close(notes);
+}
+
+void Inheritance::SendUnheard() {
+  for (const std::string& stroke : unheard_) changes_of_air_mark_[stroke] = AirMark::kOnAir;
 }
 
 /// Finds out which of the speakers are to stay whatever the dictionaries say.

@@ -44,6 +44,11 @@ class Inheritance {
   std::shared_ptr<const TextOnAir> text_on_air() const { return text_on_air_; }
   /// See `TranslationRequest`. Empty when nothing tells what was off the record.
   const std::map<std::string, AirMark>& changes_of_air_mark() const { return changes_of_air_mark_; }
+  /// Whether nobody read along with some of the notes, so that nothing tells what was off the
+  /// record there.
+  bool HasUnheard() const { return !unheard_.empty(); }
+  /// Puts these on the record.
+  void SendUnheard();
   /// Which strokes of the notes aren't to be translated again.
   const std::vector<bool>& left_out() const { return left_out_; }
 
@@ -59,6 +64,7 @@ class Inheritance {
   std::shared_ptr<BegunParagraphs> paragraphs_;
   std::shared_ptr<const TextOnAir> text_on_air_;
   std::map<std::string, AirMark> changes_of_air_mark_;
+  std::vector<std::string> unheard_;  ///< the strokes with which such notes begin
   std::vector<SourceEntry> speaker_entries_;
   std::optional<TranscriptHeader> header_;  ///< none until the right transcript has been read
   std::optional<LiveSwitches> interrupted_session_;

@@ -131,12 +131,31 @@ ChildFrame* OpenBesideDictation(CMainFrame& frame, TranslationChoice& choice) {
 
 /// Whoever reads along now must not get what was said off the record on the day that is replayed.
 /// The notes don't tell what that was, and the transcript only if somebody has read along with it.
-void AskAboutOffTheRecord(CMainFrame& frame, TranslationChoice& choice, const Inheritance& left) {
+/// Nor does that tell which of the outputs was off if it was switched alone.
+void AskAboutOffTheRecord(CMainFrame& frame, TranslationChoice& choice, Inheritance& left) {
   const RealtimeOutputs* const outputs = frame.host().outputs();
   const bool sends = choice.mode == TranslationMode::kVirtualRealtime && choice.enable_output &&
                      outputs && !outputs->empty();
-  if (!sends || !left.changes_of_air_mark().empty()) return;
-  choice.enable_output = ShowAlert(str::kReplaySendsAll, Buttons::kYesNoSafe) == Answer::kYes;
+  if (!sends) return;
+  const auto& changes = left.changes_of_air_mark();
+  if (changes.empty()) {
+    choice.enable_output = ShowAlert(str::kReplaySendsAll, Buttons::kYesNoSafe) == Answer::kYes;
+    return;
+  }
+  const auto is_wanted = [](const char* question) {
+    return Prompts::Get().ShowText(question, Buttons::kYesNoSafe) == Answer::kYes;
+  };
+  const bool was_one_off =
+      std::ranges::any_of(changes, [](const auto& change) { return change.second.switchings > 0; });
+  if (was_one_off &&
+      !is_wanted("One of your outputs was off for a while when these steno notes were written.\n"
+                 "Now all outputs would get what went to the others then. Send it?")) {
+    choice.enable_output = false;
+  } else if (left.HasUnheard() &&
+             is_wanted("No output was on when some of these steno notes were written, so nothing "
+                       "tells what was off the record there.\nSend them to your outputs, too?")) {
+    left.SendUnheard();
+  }
 }
 
 /// Nothing else on the screen tells whoever went to lunch off the record.

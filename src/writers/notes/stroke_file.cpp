@@ -10,6 +10,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "core/files/disk_room.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/time/clock.h"
@@ -58,7 +59,13 @@ TimedStroke FromStrokeRecord(const StrokeRecord& record) {
 }
 
 StrokeFile::~StrokeFile() {
+  const bool has_written = flusher_.has_value();
   flusher_.reset();
+  // Gives back the room reserved behind its end, wherever another program may have moved that.
+  struct stat status {};
+  if (has_written && fstat(descriptor_, &status) == 0) {
+    static_cast<void>(!ftruncate(descriptor_, status.st_size));
+  }
   if (descriptor_ >= 0) close(descriptor_);
 }
 
@@ -117,6 +124,9 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
       WriteAt(descriptor_, records.data(), records.size_bytes(), PlaceOf(index)) / kRecordSize;
   count_ = std::max(count_, index + static_cast<int>(done));
   if (done < records.size()) failure = Failure(errno);
+  // Nobody hears of a full disk while people speak, and a machine that keeps nothing can't repeat
+  // what was in memory only when the program died.
+  ReserveRoom(descriptor_, PlaceOf(count_));
   if (!flusher_) flusher_.emplace(descriptor_);
   flusher_->FlushSoon();
   return done;

@@ -253,6 +253,34 @@ TEST(StartTranslation, LeavesOutTheNotesOfTheJobThatWasCopied) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// The afternoon was cut out, to be a job of its own.
+TEST(StartTranslation, LeavesOutASittingThatWasMovedToAnotherJob) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT -FPLT");
+  run.Translate("Smith.qvx");
+  const std::string morning = run.Read();
+  run.WriteNotes("Smith.not", "TKOG TKOG -FPLT", 14);
+  run.prompts.Answer(str::kJobExists, 0);
+  run.Translate("Smith.qvx");
+  ASSERT_THAT(run.Read(), testing::HasSubstr("Dog dog."));
+  CDocHandle afternoon(run.Transcript());
+  afternoon.SetCharIndex(static_cast<int>(afternoon.GetParagraphText().find(u"Dog")));
+  CDocHandle end(run.Transcript());
+  end.MoveToDocumentEnd();
+  TextBlock block;
+  block.Set(afternoon, end);
+  EraseTextOf(block);
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kClosed);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), morning);
+  run.prompts.Forget();
+  run.prompts.Answer(str::kJobExists, 1);
+  run.WriteNotes("Smith.not", "KAT KAT -FPLT", 16);
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.Read(), testing::HasSubstr("Cat cat.")) << "these never had their text";
+}
+
 /// Attorneys get other names, for all of the day or from some paragraph on, the job has words of
 /// its own, and its dictionary names other attorneys the next day. The same notes say the same in
 /// whatever transcript, also behind another job's, and when the first one is lost.
@@ -952,22 +980,31 @@ TEST(StartTranslation, AsksBeforeAReplaySendsWhatMayHaveBeenOffTheRecord) {
   CEngDoc& job = run.Transcript();
   run.prompts.Answer(str::kStopTranslation, Answer::kYes);
   CMainFrame& frame = *run.app.frame();
-  enum Known { kNoOutput, kNothing, kMarks };
+  enum Known { kNoOutput, kNothing, kMarks, kMarksOfAnAfternoon, kOneWasOff };
   int number = 0;
   for (const auto& [known, answer, asks, sends] :
        {std::tuple(kNoOutput, Answer::kYes, false, false),
         {kNothing, Answer::kNo, true, false},
         {kNothing, Answer::kYes, true, true},
-        {kMarks, Answer::kNo, false, true}}) {
+        {kMarks, Answer::kNo, false, true},
+        {kMarksOfAnAfternoon, Answer::kNo, false, true},
+        {kOneWasOff, Answer::kNo, false, false},
+        {kOneWasOff, Answer::kYes, false, true}}) {
     SCOPED_TRACE(++number);
     if (known == kNothing && frame.host().outputs()->empty()) {
       frame.host().outputs()->CreateOutput(
           {.connection_type = kSharedFile, .address = run.JobFile("File.law")});
     }
     const ParagraphUnit first = job.GetFirstParagraph().GetStrokeUnit(0);
+    job.SetInfoString(DocInfoKey::kWrittenOnAir, {});
+    const ParagraphUnit second = job.GetFirstParagraph().GetStrokeUnit(1);
     if (known == kMarks) KeepAirMark(job, first, AirMark::kOnAir);
+    if (known == kMarksOfAnAfternoon) KeepAirMark(job, second, AirMark::kOnAir);
+    if (known == kOneWasOff) KeepAirMark(job, first, AirMark::kOnAir.After(1));
     run.prompts.Forget();
     run.prompts.Answer(str::kReplaySendsAll, answer);
+    constexpr int kText = 0;  // a question without an id of its own
+    run.prompts.Answer(kText, answer);
     WhenOpen([](QDialog& dialog) {
       const auto modes = dialog.findChildren<QRadioButton*>();
       (*std::ranges::find(modes, "&Virtual realtime", &QRadioButton::text))->click();
@@ -978,6 +1015,7 @@ TEST(StartTranslation, AsksBeforeAReplaySendsWhatMayHaveBeenOffTheRecord) {
     ASSERT_TRUE(frame.IsTranslating());
     EXPECT_EQ(GetTranslationSession(*frame.FindTranslatingDocument())->IsSendingOutput(), sends);
     EXPECT_EQ(std::ranges::count(run.prompts.Asked(), str::kReplaySendsAll), asks);
+    EXPECT_EQ(std::ranges::count(run.prompts.Asked(), kText), known >= kMarksOfAnAfternoon);
     frame.StopTranslation();
   }
   EXPECT_TRUE(run.app.PrepareToEnd());
