@@ -18,8 +18,7 @@
 #include "translation/globals/entry_destination.h"
 #include "translation/globals/global_task.h"
 #include "translation/globals/scratch_transcript.h"
-#include "translation/strokes/commit.h"
-#include "translation/strokes/spoken_word.h"
+#include "translation/strokes/stroke_reading.h"
 
 namespace quorvex {
 
@@ -324,39 +323,16 @@ void CTranThread::KeepBrief(const DictionaryMatch& match) {
   });
 }
 
-/// What the first of these strokes mean if no others follow. A spoken word may take several.
-TranslatedEntry CTranThread::ReadWithoutWaiting(const std::string& keys, LayoutId layout,
-                                                int word_length) const {
-  DictionaryMatch match;
-  if (!KeysAt(keys, 0).IsCommand()) match = search_.FindWithoutWaiting(keys, layout);
-  if (match.text.empty() && layout == kTextLayout) {
-    match.strokes = word_length;
-    match.text = WriteSpokenWord(keys.substr(0, word_length * kKeyBytes));
-  }
-  int type = kPlainText;
-  if (match.text.empty()) {
-    DixEntry unknown;
-    unknown.key = keys.substr(0, kKeyBytes);
-    unknown.SetLayout(layout);
-    UntranslatedText written = WriteUntranslated(unknown, document_, search_.main());
-    match = {.text = std::move(written.text), .strokes = 1};
-    type = written.type;
-  }
-  return {.text = std::move(match.text),
-          .conflict_data = std::move(match.conflict_data),
-          .time = time_,
-          .strokes = match.strokes,
-          .text_type = type};
-}
-
 PendingText CTranThread::GetPendingText() {
   if (!IsRunning() || (pending_.empty() && !stage_.IsHolding())) return {};
   ScratchTranscript scratch(stage_);
   for (int from = 0; from < pending_.size();) {
     const StenoStroke& first = pending_[from].stroke;
     const int count = std::min(pending_.size() - from, kWindow);
-    const TranslatedEntry entry = ReadWithoutWaiting(pending_.BuildStrokeKey(from, count),
-                                                     first.layout, pending_.GetWordLength(from));
+    TranslatedEntry entry =
+        ReadWithoutWaiting(document_, search_, pending_.BuildStrokeKey(from, count), first.layout,
+                           pending_.GetWordLength(from));
+    entry.time = time_;
     scratch.Write({.entry = entry});
     from += entry.strokes;
   }

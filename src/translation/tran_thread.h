@@ -35,6 +35,8 @@
 
 namespace quorvex {
 
+struct StrokeSpan;
+
 /// The translation of one transcript. It is no thread, despite its name: the program's pump calls
 /// `TranslateStroke`, which takes strokes from the writer or the notes, puts them on record and
 /// writes what they mean.
@@ -256,8 +258,6 @@ class CTranThread final : public TranslationSink,
   bool WriteKeptEntry(const std::string& keys);
   bool MayBecomeMore(const DictionaryMatch& match) const;
   void KeepBrief(const DictionaryMatch& match);
-  TranslatedEntry ReadWithoutWaiting(const std::string& keys, LayoutId layout,
-                                     int word_length = 1) const;
   void WriteExternalText();
   void SettleText();
   void RejoinEarlyWords();
@@ -290,7 +290,6 @@ class CTranThread final : public TranslationSink,
 
   // retranslation.cpp
   void TakeBackStroke(int delete_strokes);
-  int WriteWithoutWaiting(const std::vector<ParagraphUnit>& strokes);
   void TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes);
   bool LookBack();
   bool IsFollowedByOthersText() const;
@@ -300,6 +299,7 @@ class CTranThread final : public TranslationSink,
   bool ShortenBeforeOthersText();
   bool FinishWordBeforeOthersText(const DictionaryMatch& match);
   void RewriteLast(const Translation& last, int first, const std::string& keys);
+  void RewriteWords(const StrokeSpan& strokes, const std::vector<TranslatedEntry>& entries);
   bool JoinWritten(const std::string& keys, int entries);
 
   CEngDoc& document_;

@@ -112,6 +112,7 @@ constexpr std::string_view kDictionary = R"(
     TKOG = dog
     TPAOEUF = five
     HUPB = hundred
+    PERS = percent
     -G = {^ing}
     AES = {^'s}
     H-PB = {-}
@@ -119,6 +120,8 @@ constexpr std::string_view kDictionary = R"(
     -FPLT = {.}
     -RBGS = {,}
     STPH = {?}
+    EU = \a\an
+    AP = apple
     PAR = {N}
     * = {DELETE}
 )";
@@ -679,6 +682,13 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       {"TKOG 12- <Bottom> <Paren> (pause.) -9 * TKOG", "Dog 12. | (pause.) | Dog"},
       {"TKOG KAT <Bottom> <Paren> (pause.) AES TKOG", "Dog cat's. | (pause.) | Dog"},
       {"TKOG KAT <Bottom> <Paren> (pause.) H-PB KAR TKOG", "Dog cat-car. | (pause.) | Dog"},
+      {"TKOG TPAOEUF HUPB <Bottom> <Paren> (pause.) PERS TKOG",
+       "Dog 500 percent. | (pause.) | Dog"},
+      // The next word decides a conflict, whoever has written it, and stands in its own place.
+      {"TKOG EU <Bottom> <Paren> (pause.) AP TKOG", "Dog an. | (pause.) | Apple dog"},
+      {"TKOG EU <Bottom> _so AP TKOG", "Dog a so apple dog"},
+      {"TKOG EU <Bottom> _acme TKOG", "Dog an acme dog"},
+      {"TKOG EU <Bottom> , AP TKOG", "Dog an, apple dog"},
       // New words and numbers, and marks between words, don't.
       {"TKOG KAT <Bottom> <Paren> (pause.) 12- -9 TKOG", "Dog cat. | (pause.) | 129 dog"},
       {"TKOG KAT <Bottom> <Paren> (pause.) TK-RB TKOG", "Dog cat. | (pause.) | -- dog"},
@@ -728,6 +738,8 @@ TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
     room.road.document().SetCursor(nullptr);
     room.edit.reset();
     room.road.Retranslate();
+    room.road.Begin();
+    room.road.End();
     return std::pair(day, read(room.road));
   };
   for (const unsigned seed : RandomSeeds(40)) {

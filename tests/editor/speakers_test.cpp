@@ -854,6 +854,27 @@ TEST(SpeakerNames, SpeakOnWhereAnAsideStood) {
   }
 }
 
+/// Somebody has pressed Return behind the label, before the first word.
+TEST(SpeakerNames, StandAboveWordsOnTheNextLine) {
+  for (const std::string stroke : {"STKPWHR", "-FRPBLGTS", "STH-F"}) {
+    Road road("KAT = cat\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\nSTH-F = {S:MR. FOX}");
+    road.Write("STKPWHR KAT " + stroke);
+    road.Wait(std::chrono::seconds(5));
+    {
+      EditSession edit(road.document());
+      edit.cursor.MoveToDocumentEnd();
+      edit.PlaceCursor(edit.cursor);
+      ChangeParagraphStyle(edit, kContinuationStyle);
+    }
+    road.Write("KAT KAT");
+    road.End();
+    const std::string text = road.Text();
+    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), text);
+  }
+}
+
 /// A job in which people have strokes with their own names besides those of the places that they
 /// take, and in which several may have one name. The rule: a place's first name means whoever has
 /// it now; any other means who has been written with it.

@@ -121,18 +121,20 @@ bool MoveToTranslationEdge(CDocHandle& at, bool forward, bool cross_typed) {
                  : MoveToStartOfTranslation(at, cross_typed);
 }
 
+std::string ReadKeys(const CParagraph& paragraph, const StrokeRange& strokes) {
+  std::string keys;
+  const int end = std::min(strokes.end(), paragraph.CountEntries());
+  for (int i = strokes.first; i < end; ++i) AppendKeys(keys, paragraph.GetStrokeUnit(i).keys);
+  return keys;
+}
+
 TextSteno GetSteno(const CDocHandle& at) {
   constexpr int kLongest = 100;  // more can only be damage: then some are shown
   constexpr int kShown = 20;
-  const StrokeRange strokes = at.GetStrokeRange();
-  const int count = strokes.count > kLongest ? kShown : strokes.count;
-  const int end = std::min(strokes.first + count, at.GetStrokeCount());
-  TextSteno result;
-  for (int stroke = strokes.first; stroke < end; ++stroke) {
-    const ParagraphUnit unit = at.GetStrokeUnit(stroke);
-    AppendKeys(result.keys, unit.keys);
-    result.layout = unit.layout;
-  }
+  StrokeRange strokes = at.GetStrokeRange();
+  if (strokes.count > kLongest) strokes.count = kShown;
+  TextSteno result{.keys = ReadKeys(at.GetParagraph(), strokes)};
+  if (!result.keys.empty()) result.layout = at.GetStrokeUnit(strokes.first).layout;
   return result;
 }
 

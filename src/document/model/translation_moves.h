@@ -20,6 +20,9 @@ void MoveToStroke(CDocHandle& at, int stroke);
 /// lies between and `cross_typed` isn't set.
 bool MoveToTranslationEdge(CDocHandle& at, bool forward, bool cross_typed = false);
 
+/// The keys of some of a paragraph's strokes, six bytes each. What lies beyond its end is left out.
+std::string ReadKeys(const CParagraph& paragraph, const StrokeRange& strokes);
+
 /// The strokes of the translation, six bytes each.
 struct TextSteno {
   std::string keys;

@@ -42,6 +42,7 @@ struct BegunParagraph {
   bool is_chosen = false;   ///< its format, by somebody who wanted another than the strokes gave
   bool has_words = false;   ///< that strokes have written
   bool is_line = false;     ///< there is only a label
+  bool goes_on = false;     ///< in the next one, which somebody has begun without another label
 
   /// Whether these keys are among the strokes.
   bool IsBegunBy(const std::string& outline) const;

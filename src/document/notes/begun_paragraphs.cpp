@@ -194,6 +194,10 @@ class Reader {
     begun.is_by_hand = own == 0;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
+    if (begun.is_by_hand && !all_.empty()) {
+      BegunParagraph& before = all_.back();
+      before.goes_on = begun.format == transcript_.GetPghFormat(before.format).next;
+    }
     all_.push_back(std::move(begun));
   }
 

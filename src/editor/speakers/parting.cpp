@@ -4,6 +4,7 @@
 
 #include "dictionary/entry_actions.h"
 #include "document/model/entry_names.h"
+#include "document/model/translation_moves.h"
 #include "translation/globals/written_words.h"
 
 namespace quorvex {
@@ -12,13 +13,6 @@ namespace {
 constexpr int kLongestOutline = 10;
 /// A speaker's stroke begins a paragraph, but strokes that write nothing may stand before it.
 constexpr int kFirstEntries = 3;
-
-std::string ReadKeys(const CParagraph& paragraph, int from) {
-  std::string keys;
-  const int end = std::min(paragraph.GetUnitCount(), from + kLongestOutline);
-  for (int i = from; i < end; ++i) keys += KeyBytes(paragraph.GetUnit(i).keys);
-  return keys;
-}
 
 }  // namespace
 
@@ -66,9 +60,9 @@ Parting::Who Parting::FindSpeakerBefore(const CParagraph* paragraph) const {
 Parting::Who Parting::FindSpeaker(const CParagraph& paragraph, bool last) const {
   Who found = Who::kUnknown;
   int entries = 0;
-  for (int i = 0; i < paragraph.GetUnitCount() && (last || entries < kFirstEntries); ++entries) {
-    const DictionaryMatch match =
-        search_.FindLongest(ReadKeys(paragraph, i), paragraph.GetUnit(i).layout, false);
+  for (int i = 0; i < paragraph.CountEntries() && (last || entries < kFirstEntries); ++entries) {
+    const DictionaryMatch match = search_.FindLongest(ReadKeys(paragraph, {i, kLongestOutline}),
+                                                      paragraph.GetStrokeUnit(i).layout, false);
     i += std::max(match.strokes, 1);
     const std::optional<std::string> name = ReadSpeakerName(match.text);
     if (!name) continue;

@@ -9,6 +9,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/model/print_command.h"
+#include "document/model/translation_moves.h"
 #include "interchange/rtf/rtf_header.h"
 #include "layout/lines/label_fields.h"
 
@@ -206,17 +207,15 @@ void RtfWriter::WriteTime(const ParagraphTime& time) {
 }
 
 void RtfWriter::WriteStrokes(const CParagraph& paragraph, const StrokeRange& strokes) {
-  const int end = std::min(strokes.end(), paragraph.CountEntries());
-  if (strokes.first >= end) return;
-  std::string keys;
-  for (int i = strokes.first; i < end; ++i) AppendKeys(keys, paragraph.GetStrokeUnit(i).keys);
+  const std::string keys = ReadKeys(paragraph, strokes);
+  if (keys.empty()) return;
   const ParagraphUnit first = paragraph.GetStrokeUnit(strokes.first);
   const LayoutId layout = first.layout == kTextLayout ? kTextLayout : kStandardLayout;
   CloseRun();
   body_ += kLineEnd;
   WriteTime({first.time, first.milliseconds});
   body_ += "{\\*\\cxs " + RtfText(StdStringToWString(KeysToStenoText(layout, keys))) + "}";
-  strokes_ += end - strokes.first;
+  strokes_ += static_cast<int>(StrokeCount(keys));
 }
 
 void RtfWriter::WriteFont(int number) {

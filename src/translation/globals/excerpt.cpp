@@ -187,6 +187,16 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
   }
 }
 
+int FindStroke(const Excerpt& excerpt, int stroke) {
+  int number = 0;
+  for (int i = 0; i < static_cast<int>(excerpt.size()); ++i) {
+    const bool is_end = excerpt[i].kind == Cell::kEnd;
+    if ((excerpt[i].strokes > 0 || is_end) && number == stroke) return i;
+    number += excerpt[i].strokes;
+  }
+  return -1;
+}
+
 void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
                   CellRange by_range) {
   const Cell& before = old[range.first - 1];

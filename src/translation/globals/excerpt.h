@@ -32,6 +32,9 @@ struct Cell {
 /// with the strokes that began it when `from` is -1.
 using Excerpt = std::vector<Cell>;
 Excerpt ReadExcerpt(const CParagraph& first, int from, const CParagraph& last, int to);
+/// The cell with which the translation of a stroke begins, or the end behind it; -1 when a
+/// translation goes on there.
+int FindStroke(const Excerpt& excerpt, int stroke);
 
 /// A paragraph's text with its codes, or a part of it.
 struct ParagraphText {

@@ -13,18 +13,6 @@ namespace quorvex {
 
 namespace {
 
-/// The cell with which the translation of a stroke begins, or the end behind it; -1 when a
-/// translation goes on there.
-int FindStroke(const Excerpt& excerpt, int stroke) {
-  int number = 0;
-  for (int i = 0; i < static_cast<int>(excerpt.size()); ++i) {
-    const bool is_end = excerpt[i].kind == Cell::kEnd;
-    if ((excerpt[i].strokes > 0 || is_end) && number == stroke) return i;
-    number += excerpt[i].strokes;
-  }
-  return -1;
-}
-
 ParagraphUnit StrokeAt(const StrokeSpan& strokes, int number) {
   const CParagraph* paragraph = strokes.paragraph;
   number += strokes.first;

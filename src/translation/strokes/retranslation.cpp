@@ -5,12 +5,15 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "dictionary/entry_actions.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/translation_moves.h"
+#include "document/model/word_moves.h"
 #include "translation/globals/replacement.h"
-#include "translation/globals/scratch_transcript.h"
+#include "translation/strokes/stroke_reading.h"
 #include "translation/tran_thread.h"
 #include "translation/translation_aids.h"
 
@@ -33,10 +36,26 @@ void AddStrokesTo(const Translation& words, int strokes) {
   paragraph.InsertText(EncodeCode(kStrokesCode, count > 1 ? count : 0), words.start);
 }
 
-std::string ReadKeys(const CParagraph& paragraph, int first, int count) {
-  std::string keys;
-  for (int i = first; i < first + count; ++i) AppendKeys(keys, paragraph.GetStrokeUnit(i).keys);
-  return keys;
+std::vector<ParagraphUnit> ReadStrokes(const CParagraph& paragraph, int first, int count) {
+  std::vector<ParagraphUnit> strokes;
+  for (int i = first; i < first + count; ++i) strokes.push_back(paragraph.GetStrokeUnit(i));
+  return strokes;
+}
+
+/// Whether these words are a conflict for which nobody has chosen a text yet.
+bool IsUndecided(CEngDoc& document, const Translation& words) {
+  const Stretch own = StretchOf(document, words, words);
+  return (HoldsTextType(own, kAutoSelected) || HoldsTextType(own, kConflict)) &&
+         !IsCorrectedByHand(document, words, words);
+}
+
+/// The word that somebody has typed right behind these; empty if he has begun with something else.
+std::u16string ReadTypedWord(CEngDoc& document, const Translation& words) {
+  CDocHandle at = StretchOf(document, words, words).end;
+  at.SkipToTextChar();
+  if (at.IsAtParagraphEnd() || at.GetChar() != u' ') return {};
+  at.MoveChars(1);
+  return IsTyped(at.GetTextType()) ? GetWordAt(at) : std::u16string();
 }
 
 }  // namespace
@@ -49,6 +68,20 @@ void WrittenEntries::Add(Step step) {
 
 std::vector<WrittenEntries::Step> WrittenEntries::GetLast() const {
   return {steps_.end() - std::min(std::ssize(steps_), kLongestEntry), steps_.end()};
+}
+
+std::string WrittenEntries::GetKeys(int entries) const {
+  std::string keys;
+  for (auto step = steps_.end() - entries; step != steps_.end(); ++step) keys += step->keys;
+  return keys;
+}
+
+int WrittenEntries::CountEntries(int strokes) const {
+  auto step = steps_.end();
+  while (strokes > 0 && step != steps_.begin()) {
+    strokes -= static_cast<int>(StrokeCount((--step)->keys));
+  }
+  return strokes > 0 ? 0 : static_cast<int>(steps_.end() - step);
 }
 
 int WrittenEntries::CountNew() const {
@@ -101,9 +134,11 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
   if (ShortenBeforeOthersText()) return;
   const AirMark mark = stage_.GetLastAirMark();
-  int written_again = 0;
-  const auto write_rest = [&](const auto& strokes) {
-    written_again = WriteWithoutWaiting(strokes);
+  std::size_t written_again = 0;
+  const auto write_rest = [&](const std::vector<ParagraphUnit>& strokes) {
+    const auto entries = ReadWithoutWaiting(document_, search_, strokes);
+    for (const TranslatedEntry& entry : entries) stage_.ApplyEntry(entry);
+    written_again = entries.size();
   };
   // Words that were written anew in front of others' paragraphs have no history.
   const std::optional<Translation> last = FindLastTranslation();
@@ -123,21 +158,6 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   }
   look_back_ = true;
   idle_ = false;
-}
-
-/// Writes what strokes mean that no others can join any more. Returns the number of entries.
-int CTranThread::WriteWithoutWaiting(const std::vector<ParagraphUnit>& strokes) {
-  std::string keys;
-  for (const ParagraphUnit& stroke : strokes) AppendKeys(keys, stroke.keys);
-  int entries = 0;
-  for (std::size_t from = 0; from < strokes.size(); ++entries) {
-    const ParagraphUnit& first = strokes[from];
-    TranslatedEntry entry = ReadWithoutWaiting(keys.substr(from * kKeyBytes), first.layout);
-    entry.time = {first.time, first.milliseconds};
-    stage_.ApplyEntry(entry);
-    from += static_cast<std::size_t>(entry.strokes);
-  }
-  return entries;
 }
 
 /// Takes back the last stroke of a command. What the command has done stays.
@@ -201,10 +221,8 @@ std::u16string CTranThread::ReadLastWords() const {
 /// True when the strokes that wait are done with, or still wait.
 bool CTranThread::GoOnBeforeOthersText(int entries) {
   const LayoutId layout = pending_[0].stroke.layout;
-  const std::vector<WrittenEntries::Step> steps = written_.GetLast();
   for (; entries > 0 && layout != kTextLayout; --entries) {
-    std::string keys;
-    for (auto step = steps.end() - entries; step != steps.end(); ++step) keys += step->keys;
+    std::string keys = written_.GetKeys(entries);
     const int written = static_cast<int>(StrokeCount(keys));
     keys += pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry - written));
     DictionaryMatch match = search_.FindLongest(keys, layout, false);
@@ -236,16 +254,12 @@ bool CTranThread::GoOnBeforeOthersText(int entries) {
 /// Writes what these strokes mean in the place of the last entries, which have written the first of
 /// them. False when somebody has changed their words.
 bool CTranThread::JoinWritten(const std::string& keys, int entries) {
-  const std::vector<WrittenEntries::Step> steps = written_.GetLast();
-  int written = 0;
-  for (auto step = steps.end() - entries; step != steps.end(); ++step) {
-    written += static_cast<int>(StrokeCount(step->keys));
-  }
+  const int written = static_cast<int>(StrokeCount(written_.GetKeys(entries)));
   const std::optional<Translation> last = FindLastTranslation();
   const int first = last ? last->strokes.end() - written : -1;
   if (first < 0) return false;
   CParagraph& paragraph = *last->paragraph;
-  if (!keys.starts_with(ReadKeys(paragraph, first, written))) return false;
+  if (!keys.starts_with(ReadKeys(paragraph, {first, written}))) return false;
   const Translation begin = TranslationOfStroke(&paragraph, first);
   const bool is_theirs = begin.strokes.first == first && last->IsVisible() &&
                          !IsCorrectedByHand(document_, begin, *last);
@@ -272,7 +286,7 @@ bool CTranThread::ShortenBeforeOthersText() {
   paragraph.SetStrokeUnit(last->strokes.end() - 1, deleted);
   AddStrokesTo(*last, -1);
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
-  RewriteLast(*last, first, ReadKeys(paragraph, first, last->strokes.count - 1));
+  RewriteLast(*last, first, ReadKeys(paragraph, {first, last->strokes.count - 1}));
   look_back_ = true;
   return true;
 }
@@ -293,57 +307,37 @@ bool CTranThread::FinishWordBeforeOthersText(const DictionaryMatch& match) {
   const int base = at_.GetFormatDefinition().base;
   const bool has_speaker = base == kPghQuestion || base == kPghAnswer || base == kPghSpeaker;
   if (has_speaker && !is_beside && !match.text.starts_with('{')) return false;
-  CParagraph& paragraph = *last->paragraph;
-  int entries = 0;
-  int strokes = 0;
-  std::string keys;
-  const std::vector<WrittenEntries::Step> steps = written_.GetLast();
-  while (strokes < std::max(held, 1) && entries < std::ssize(steps)) {
-    keys.insert(0, steps[steps.size() - ++entries].keys);
-    strokes = static_cast<int>(StrokeCount(keys));
-  }
-  const int first = last->strokes.end() - strokes;
-  if (strokes < std::max(held, 1) || first < 0) return false;
-  const Translation begin = TranslationOfStroke(&paragraph, first);
-  if (begin.BeginsParagraph()) return false;
 
+  const int entries = written_.CountEntries(std::max(held, 1));
+  const int strokes = static_cast<int>(StrokeCount(written_.GetKeys(entries)));
+  const int first = last->strokes.end() - strokes;
+  if (entries == 0 || first < 0) return false;
+  const Translation begin = TranslationOfStroke(last->paragraph, first);
+  if (begin.BeginsParagraph()) return false;
+  const auto read = [this](const std::vector<ParagraphUnit>& units) {
+    return ReadWithoutWaiting(document_, search_, units);
+  };
+  std::vector<TranslatedEntry> words = read(ReadStrokes(*last->paragraph, first, strokes));
   // Digits stand in no dictionary.
   const int count = std::max(match.strokes, 1);
-  const std::string added = pending_.BuildStrokeKey(0, count);
-  bool joins_next = false;
-  const auto write = [&](const std::string& outlines) {
-    const TranState& state = stage_.state();
-    ScratchTranscript scratch(document_, &paragraph, begin.start, {state.capitals, state.redact});
-    const std::size_t start = scratch.document().GetLastParagraph().GetPlainText().size();
-    for (std::size_t from = 0; from < outlines.size();) {
-      const TranslatedEntry entry = ReadWithoutWaiting(outlines.substr(from), next.layout);
-      scratch.AddStrokes(std::vector<ParagraphUnit>(entry.strokes));
-      scratch.Write({.entry = entry});
-      from += static_cast<std::size_t>(entry.strokes) * kKeyBytes;
-    }
-    scratch.Flush();
-    joins_next = !scratch.state().previous.space_after;
-    const CEngDoc& written = scratch.document();
-    const bool is_word = written.GetFirstParagraph().Next() == nullptr;
-    return is_word ? written.GetLastParagraph().GetPlainText().substr(start) : std::u16string();
-  };
-  const std::u16string alone = write(keys);
-  const std::u16string both = write(keys + added);
-  if (both.empty()) return false;
-  const bool goes_on = both.starts_with(alone);
-  if (goes_on) {
-    // "'s", "-B" and a hyphen are parts of the word, a comma and a dash aren't.
-    const std::u16string rest = both.substr(alone.size());
-    const std::u16string part = rest.substr(0, rest.find(u' '));
-    const auto is_of_word = [](char16_t c) { return IsWordCharNotHyphen(c); };
-    if (part.empty() || (!joins_next && std::ranges::none_of(part, is_of_word))) return false;
+  std::vector<ParagraphUnit> added;
+  for (int i = 0; i < count; ++i) added.emplace_back(pending_[i]);
+  std::vector<TranslatedEntry> next_words = read(added);
+  const std::u16string typed = ReadTypedWord(document_, *last);
+  if (!typed.empty() && IsUndecided(document_, *last)) {
+    next_words = {{.text = WStringToStdString(typed), .strokes = 1}};
   }
-  const std::size_t end = both.rfind(u' ');
-  const bool stands_alone =
-      !goes_on && end != both.npos && end > 0 && write(added) == both.substr(end);
-  if (stands_alone) return false;
+  const TranState& state = stage_.state();
+  const Continuation continuation =
+      ReadContinuation(document_, begin, {state.capitals, state.redact}, words, next_words);
+  if (!continuation.choice.empty() && IsUndecided(document_, *last)) {
+    words.back().text = continuation.choice;
+    words.back().text_type = kAutoSelected;
+    RewriteWords({last->paragraph, first, strokes}, words);
+  }
   // A mark that stood there already has ended the word without any text: the strokes differ then.
-  if (!JoinWritten(keys + added, entries)) return false;
+  const std::string keys = written_.GetKeys(entries) + pending_.BuildStrokeKey(0, count);
+  if (!continuation.is_same_word || !JoinWritten(keys, entries)) return false;
   held_before_others_ = strokes + count;
   return true;
 }
@@ -351,22 +345,28 @@ bool CTranThread::FinishWordBeforeOthersText(const DictionaryMatch& match) {
 /// Writes anew what the last strokes with text mean, from the number `first` on, wherever it
 /// stands.
 void CTranThread::RewriteLast(const Translation& last, int first, const std::string& keys) {
-  const LayoutId layout = last.paragraph->GetStrokeUnit(first).layout;
-  Replacement words;
-  for (std::size_t from = 0; from < keys.size();) {
-    TranslatedEntry entry = ReadWithoutWaiting(keys.substr(from), layout);
+  const StrokeSpan strokes{last.paragraph, first, static_cast<int>(StrokeCount(keys))};
+  const std::vector<TranslatedEntry> entries =
+      ReadWithoutWaiting(document_, search_, ReadStrokes(*last.paragraph, first, strokes.count));
+  std::size_t from = 0;
+  for (const TranslatedEntry& entry : entries) {
     std::string outline = keys.substr(from, static_cast<std::size_t>(entry.strokes) * kKeyBytes);
     from += outline.size();
-    search_.CountUse(outline, layout);
+    search_.CountUse(outline, last.paragraph->GetStrokeUnit(first).layout);
     written_.Add(std::move(outline), {stroke_mode_, stroke_mode_});
-    words.pieces.push_back({.entry = std::move(entry)});
   }
-  // Live text goes on behind the others' words, as it would have without this.
+  RewriteWords(strokes, entries);
+}
+
+/// Live text goes on behind the others' words, as it would have without this.
+void CTranThread::RewriteWords(const StrokeSpan& strokes,
+                               const std::vector<TranslatedEntry>& entries) {
+  Replacement words;
+  for (const TranslatedEntry& entry : entries) words.pieces.push_back({.entry = entry});
   const TranState state = stage_.state();
   const ChangeScope scope(document_, ChangeOrigin::kUser);
   stage_.ForgetHistory();
-  ReplaceStrokes(document_, {last.paragraph, first, static_cast<int>(StrokeCount(keys))}, words,
-                 nullptr);
+  ReplaceStrokes(document_, strokes, words, nullptr);
   stage_.EditState() = state;
   at_.MoveToDocumentEnd();
   idle_ = false;

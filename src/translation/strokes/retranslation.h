@@ -40,6 +40,10 @@ class WrittenEntries {
   int CountNew() const;
   /// The last steps, as many as a longer entry may begin with.
   std::vector<Step> GetLast() const;
+  /// The keys of the last entries.
+  std::string GetKeys(int entries) const;
+  /// How many of the last entries have so many strokes, or more. 0 if they aren't remembered.
+  int CountEntries(int strokes) const;
 
   void Add(std::string keys, ModeChange mode) { Add({std::move(keys), mode, {}}); }
   /// Letters that were spelled make no longer entry with anything.

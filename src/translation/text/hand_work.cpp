@@ -81,8 +81,9 @@ class Repeater {
     const int own = paragraph.GetStrokes();
     const BegunParagraphs::Place* const begun =
         own > 0 ? earlier_.FindPlace(paragraph, own - 1) : nullptr;
+    // Not if somebody has made it another one's: then the old label isn't to come again.
     const auto needs_no_words = [](const BegunParagraph& each) {
-      return !each.has_words && !(each.is_line && each.label.empty());
+      return !each.has_words && (!each.is_line || !each.label.empty() || each.goes_on);
     };
     const bool counts =
         begun && begun->begins && (pieces.empty() || needs_no_words(earlier_[begun->paragraph]));
