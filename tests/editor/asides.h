@@ -127,4 +127,14 @@ struct AsideScript {
   bool ends_turn_ = true;
 };
 
+inline std::vector<std::string> SortWords(std::string text) {
+  for (char& c : text) {
+    if (!IsLetter(ByteToWide(c))) c = ' ';
+  }
+  std::vector<std::string> words = SplitString(ToLowerCase(text), ' ');
+  std::erase(words, "");
+  std::ranges::sort(words);
+  return words;
+}
+
 }  // namespace quorvex

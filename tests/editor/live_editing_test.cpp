@@ -210,17 +210,9 @@ struct Courtroom {
   }
 
   /// The lines on a terminal, which takes no corrections.
-  std::string ReadTerminal() const {
-    std::string text;
-    for (const char c : terminal->received) {
-      if (c == '\b') {
-        text.pop_back();
-      } else if (c != '\r') {
-        text += c;
-      }
-    }
+  std::string GetTerminalLines() const {
     std::string lines;
-    for (const std::string& line : SplitString(text, '\n')) {
+    for (const std::string& line : SplitString(ReadTerminal(terminal->received), '\n')) {
       const std::size_t first = line.find_first_not_of(' ');
       if (first != line.npos) lines += (lines.empty() ? "" : " | ") + line.substr(first);
     }
@@ -346,6 +338,9 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
   } kCases[] = {
       {"_inde TKOG TKOG ed <Pause> TKOG STPH", "Q    Cat cat dog indeed dog dog?"},
       {"_indeed TKOG TKOG <Pause> TKOG STPH", "Q    Cat cat dog indeed dog dog?"},
+      // The next live word may use a typed blank.
+      {"_ TKOG indeed TKOG <Pause> TKOG STPH", "Q    Cat cat dog indeed dog dog?"},
+      {"_in_ TKOG fact TKOG <Pause> TKOG STPH", "Q    Cat cat dog in fact dog dog?"},
       // It stays with whoever was speaking.
       {"_indeed TKOG STPH STKPWHR TKOG STPH", "Q    Cat cat dog? indeed | Q    Dog?"},
       // Who types a word herself writes on behind it.
@@ -368,7 +363,7 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
       is_stroke ? room.road.Write(step) : room.Do(step);
     }
     room.End();
-    EXPECT_EQ(room.ReadTerminal(), expected) << room.road.Text();
+    EXPECT_EQ(room.GetTerminalLines(), expected) << room.road.Text();
   }
 }
 
@@ -570,16 +565,6 @@ TEST(LiveEditing, NobodyNeedsANameToSpeakOnBehindAParenthetical) {
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "");
 }
 
-std::vector<std::string> SortWords(std::string text) {
-  for (char& c : text) {
-    if (!IsLetter(ByteToWide(c))) c = ' ';
-  }
-  std::vector<std::string> words = SplitString(ToLowerCase(text), ' ');
-  std::erase(words, "");
-  std::ranges::sort(words);
-  return words;
-}
-
 /// Strokes fall between any two keys of a reporter who makes headings and parentheticals.
 /// Terminals get every word, and none twice.
 TEST(LiveEditing, AsidesAndTestimonyStayApart) {
@@ -595,9 +580,9 @@ TEST(LiveEditing, AsidesAndTestimonyStayApart) {
     const auto room = play(script.steps);
     EXPECT_EQ(script.ReadTestimony(room->road), script.ReadTestimony(play(script.said)->road))
         << room->road.Text();
-    EXPECT_EQ(SortWords(room->ReadTerminal()), SortWords(room->road.Text()))
+    EXPECT_EQ(SortWords(room->GetTerminalLines()), SortWords(room->road.Text()))
         << room->road.Text() << '\n'
-        << room->ReadTerminal();
+        << room->GetTerminalLines();
   }
 }
 

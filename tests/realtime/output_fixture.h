@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -38,6 +39,19 @@ struct TestReceiver {
 
   std::string Take() { return std::exchange(received, {}); }
 };
+
+/// The text on a terminal that has received this.
+inline std::string ReadTerminal(std::string_view received) {
+  std::string text;
+  for (const char c : received) {
+    if (c == '\b') {
+      if (!text.empty()) text.pop_back();
+    } else if (c != '\r') {
+      text += c;
+    }
+  }
+  return text;
+}
 
 /// What a terminal gets to erase so many characters.
 inline std::string Erased(std::size_t characters) {

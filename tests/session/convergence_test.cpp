@@ -25,6 +25,7 @@
 #include "editor/edit_session.h"
 #include "editor/speakers/renaming.h"
 #include "editor/typing/typed_text.h"
+#include "realtime/output_fixture.h"
 #include "session/peer/simulated_network.h"
 #include "support/random_runs.h"
 #include "translation/road.h"
@@ -53,8 +54,10 @@ constexpr std::string_view kDictionary = R"(
 /// A session in which one reporter translates and two others edit her transcript from elsewhere.
 struct Trial {
   explicit Trial(unsigned seed = 0,
-                 std::string_view said = "STKPWHR KAT RAPB -FRPBLGTS TKOG RAPB -FPLT STKPWHR TKOG")
+                 std::string_view said = "STKPWHR KAT RAPB -FRPBLGTS TKOG RAPB -FPLT STKPWHR TKOG",
+                 RealtimeOutputs* outputs = nullptr)
       : random(seed) {
+    road.host.live_outputs = outputs;
     Write(said);
     stations[0]->Share(road.document());
     for (int i : {1, 2}) stations[i]->Join(*documents[i]);
@@ -122,6 +125,28 @@ struct Trial {
                           &network.Add(road.user)};
   std::vector<std::unique_ptr<EditSession>> editors;
   std::mt19937 random;
+};
+
+/// A viewer, and a terminal, which takes no corrections.
+struct Readers {
+  Readers() {
+    outputs.host().open_modem = [this](const OutputSettings& output) {
+      return std::make_unique<TestLink>(output.output_type == kOutAnsi ? terminal : viewer);
+    };
+    outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+    outputs.CreateOutput({.output_type = kOutAnsi, .connection_type = kFirstModem});
+  }
+
+  std::string ReadTerminalAtEnd(Road& road) {
+    road.End();
+    outputs.Pump();
+    return ReadTerminal(terminal->received);
+  }
+
+  CUserSet user;
+  std::shared_ptr<TestReceiver> viewer = std::make_shared<TestReceiver>();
+  std::shared_ptr<TestReceiver> terminal = std::make_shared<TestReceiver>();
+  RealtimeOutputs outputs{user};
 };
 
 /// What somebody does with keys, mouse and dialogs, over one or many paragraphs.
@@ -388,7 +413,8 @@ TEST(Convergence, AGuestSeesAtOnceWhatWasSaidBeforeHisParagraph) {
   expect_guests_to_see({u"Dog cat", u"(p)", u"cat s"});
 }
 
-/// Strokes fall between any two keys of a guest who makes headings and parentheticals.
+/// Strokes fall between any two keys of a guest who makes headings and parentheticals. Terminals
+/// get what he types whole.
 TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
   const std::map<std::string, int> keys = {{"<Bottom>", cmd::kBottomOfText},
                                            {"<Paren>", cmd::kParentheticalStyle},
@@ -399,8 +425,8 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
   for (const unsigned seed : RandomSeeds(20)) {
     const AsideScript script(seed);
     SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(script.steps, ' '));
-    const auto play = [&](const std::vector<std::string>& steps) {
-      auto trial = std::make_unique<Trial>(seed, steps.front());
+    const auto play = [&](const std::vector<std::string>& steps, Readers& readers) {
+      auto trial = std::make_unique<Trial>(seed, steps.front(), &readers.outputs);
       EditSession& edit = *trial->editors[1];
       for (const std::string& step : std::span(steps).subspan(1)) {
         if (const auto key = keys.find(step); key != keys.end()) {
@@ -420,9 +446,71 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
       trial->ExpectAllAlike();
       return trial;
     };
-    const auto trial = play(script.steps);
-    EXPECT_EQ(script.ReadTestimony(trial->road), script.ReadTestimony(play(script.said)->road))
+    Readers readers, others;
+    const auto trial = play(script.steps, readers);
+    EXPECT_EQ(script.ReadTestimony(trial->road),
+              script.ReadTestimony(play(script.said, others)->road))
         << trial->road.Text();
+    const std::string shown = readers.ReadTerminalAtEnd(trial->road);
+    EXPECT_EQ(SortWords(shown), SortWords(trial->road.Text())) << trial->road.Text() << shown;
+  }
+}
+
+/// Strokes fall between any two letters that he types.
+TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
+  for (const unsigned seed : RandomSeeds(30)) {
+    Readers readers;
+    Trial trial(seed, "STKPWHR TKOG", &readers.outputs);
+    EditSession& edit = *trial.editors[1];
+    edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+    std::string log;
+    for (const char16_t letter : std::u16string_view(u" indeed so it is")) {
+      TypeChar(edit, letter);
+      log += static_cast<char>(letter);
+      for (int strokes = trial.Pick(4) - 1; strokes > 0; --strokes) {
+        trial.network.Run(std::chrono::milliseconds(10 * trial.Pick(15)));
+        const char* const stroke = trial.Pick(2) ? "KAT" : "TKOG";
+        trial.road.Write(stroke);
+        log += stroke;
+      }
+      trial.network.Run(std::chrono::milliseconds(60 + 10 * trial.Pick(15)));
+    }
+    trial.road.session()->FlushPending();
+    trial.network.Run(5s);
+    const std::string shown = readers.ReadTerminalAtEnd(trial.road);
+    EXPECT_EQ(SortWords(shown), SortWords(trial.road.Text())) << seed << ": " << log << '\n'
+                                                              << trial.road.Text() << shown;
+  }
+}
+
+TEST(Convergence, TerminalsGetAGuestsWordWhenHeHasTypedIt) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"_inde KAT KAT ed KAT", "Dog cat cat cat indeed\n"},
+      {"_indx KAT < KAT eed KAT", "Dog cat cat cat indeed\n"},
+      {"_ KAT ind KAT eed_ KAT so KAT", "Dog cat cat cat cat indeed so\n"},
+      {"_in_fact STPH STKPWHR KAT", "Dog? in fact\n     Q    Cat\n"},
+  };
+  for (const auto& [steps, expected] : cases) {
+    SCOPED_TRACE(steps);
+    Readers readers;
+    Trial trial(0, "STKPWHR TKOG", &readers.outputs);
+    EditSession& edit = *trial.editors[1];
+    edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+    for (const std::string& step : SplitString(steps, ' ')) {
+      if (step == "<") {
+        RunEditCommand(edit, cmd::kBackspace);
+      } else if (IsUpperLetter(ByteToWide(step.front()))) {
+        trial.Write(step);
+      } else {
+        for (const char letter : step) {
+          TypeChar(edit, letter == '_' ? u' ' : ByteToWide(letter));
+          trial.network.Run(20ms);
+        }
+      }
+      trial.network.Run(150ms);
+    }
+    trial.network.Run(5s);
+    EXPECT_THAT(readers.ReadTerminalAtEnd(trial.road), testing::HasSubstr(expected));
   }
 }
 

@@ -77,26 +77,22 @@ std::vector<std::string> FindShownWords(std::string received) {
   return shown;
 }
 
-std::string ReadTerminal(const std::string& received) {
-  std::string text;
-  for (const char c : received) {
-    c == '\b' && !text.empty() ? text.pop_back() : text.push_back(c);
-  }
-  return text;
-}
-
 /// The words that a terminal shows. It erases with a blank.
 std::vector<std::string> FindWordsOnTerminal(const std::string& received) {
   return FindWords(ReadTerminal(received));
 }
 
-/// The words that a viewer shows, whatever it was sent again as a correction.
-std::vector<std::string> FindWordsOnViewer(const std::string& received) {
+std::string ReadViewer(const std::string& received) {
   ViewerScreen screen;
   screen.Take(received);
   std::string text;
   for (const std::string& line : screen.Text()) text += line + '\n';
-  return FindWords(text);
+  return text;
+}
+
+/// The words that a viewer shows, whatever it was sent again as a correction.
+std::vector<std::string> FindWordsOnViewer(const std::string& received) {
+  return FindWords(ReadViewer(received));
 }
 
 class Editor;
@@ -2813,6 +2809,7 @@ TEST_F(OffTheRecord, WhoRevertsATranscriptTakesAndShowsViewersNothing) {
     if (!was_live) road.End();
     const std::string earlier = Log();
     write(4);
+    RunGlobal(0);
     redact(1);
     redact(5);
     road.End();
@@ -2836,6 +2833,8 @@ TEST_F(OffTheRecord, WhoRevertsATranscriptTakesAndShowsViewersNothing) {
     EXPECT_FALSE(HiddenText(*from_notes, 0, from_notes->GetTextLength()).IsEmpty());
     for (const int redacted : {1, 5}) std::erase(expected, words[redacted].second);
     EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), expected);
+    const std::string mended = "Qz" + words[0].second.substr(1);
+    EXPECT_THAT(ReadViewer(receivers[0]->received), testing::Not(testing::HasSubstr(mended)));
 
     write(1);
     expected.push_back(words[12].second);
@@ -2846,7 +2845,7 @@ TEST_F(OffTheRecord, WhoRevertsATranscriptTakesAndShowsViewersNothing) {
     }
     road.End();
     EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), expected);
-    EXPECT_THAT(receivers[0]->received, testing::HasSubstr("Qz" + words[0].second.substr(1)));
+    EXPECT_THAT(ReadViewer(receivers[0]->received), testing::HasSubstr(mended));
   }
 }
 

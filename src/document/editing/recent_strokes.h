@@ -14,7 +14,7 @@ namespace quorvex {
 /// writes.
 class RecentStrokes {
   using Moment = std::chrono::steady_clock::time_point;
-  static constexpr std::chrono::seconds kKept{2};
+  static constexpr std::chrono::seconds kKept{30};
   /// No hand comes from the keyboard to the writer, or back, in less time.
   static constexpr std::chrono::milliseconds kWay{300};
 
@@ -27,6 +27,10 @@ class RecentStrokes {
     times_.push_back(now);
   }
 
+  int Count(std::chrono::seconds last) const {
+    const auto first = std::ranges::lower_bound(times_, Clock::Get().Steady() - last);
+    return static_cast<int>(times_.end() - first);
+  }
   /// Whether whoever has pressed a key at that moment, and presses the next one now, may have
   /// written strokes in between.
   bool MayBeOfTypist(Moment last_key) const {

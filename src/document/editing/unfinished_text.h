@@ -1,15 +1,15 @@
 #pragma once
 
 #include <chrono>
+#include <string>
 #include <vector>
 
 #include "document/eng_doc.h"
 
 namespace quorvex {
 
-/// What somebody types at the end of live text while people speak:
-/// `document.Get<UnfinishedText>()`. Receivers that take no corrections get it whole, when it's
-/// finished.
+/// What is typed at the end of live text while people speak: `document.Get<UnfinishedText>()`.
+/// Receivers that take no corrections get it whole, when it's finished.
 class UnfinishedText {
  public:
   explicit UnfinishedText(CEngDoc& /*document*/) {}
@@ -18,22 +18,30 @@ class UnfinishedText {
   struct Text {
     CDocHandle first, last;  ///< letters
     bool is_aside;
+    std::u16string user;                              ///< of the session; none at this computer
+    std::chrono::steady_clock::time_point time = {};  ///< of the last key
+    bool is_finished = false;
 
     bool Holds(const CParagraph& paragraph, int index) const;
+    /// Whether a letter belongs to it or stands right beside it.
+    bool Touches(const CDocHandle& letter) const;
+    /// Whether somebody may go on typing it.
+    bool IsInWork() const;
   };
 
   /// To be called behind each key that types or erases before the position.
-  void OnTyped(const CDocHandle& at);
-  void Finish() { is_finished_ = true; }
-  /// Whether somebody still types the last one of the texts.
-  bool IsGoingOn();
+  void OnTyped(const CDocHandle& at, const std::u16string& user = {});
+  /// To be called when the user at this computer leaves what he has typed.
+  void Finish();
+
+  /// The same for each change by a member of the session, wherever that is.
+  void OnPeerTyped(CDocHandle at, const std::u16string& user);
 
   /// What has still to go out, in the order in which it was begun.
   std::vector<Text> texts;
 
  private:
-  std::chrono::steady_clock::time_point time_;  ///< of the last key
-  bool is_finished_ = false;
+  Text* FindLast(const std::u16string& user);
 };
 
 }  // namespace quorvex

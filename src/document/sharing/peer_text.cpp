@@ -11,6 +11,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
 #include "document/model/redaction.h"
@@ -110,10 +111,15 @@ void NotePeerTyping(const std::u16string& user, const CDocHandle& at,
   const WordsOfText was(ToLowerW(text_before.substr(replacement.index, replacement.erased)));
   const WordsOfText is(ToLowerW(replacement.text));
   const TextReplacement written = FindDifference(was.letters, is.letters);
-  PeerTyping& typing = at.GetDocument().Get<PeerTyping>();
+  CEngDoc& document = at.GetDocument();
+  PeerTyping& typing = document.Get<PeerTyping>();
+  const int last = written.index + static_cast<int>(written.text.size());
+  if (document.TakesLiveStrokes() && !document.IsSessionGuest()) {
+    const int behind = replacement.index + is.GetCodesStart(last);
+    document.Get<UnfinishedText>().OnPeerTyped({document, at.GetParagraph(), behind}, user);
+  }
   if (written.text.empty()) return typing.OnOtherChange(user);
-  const auto [start, end] =
-      is.GetStretchOf({written.index, written.index + static_cast<int>(written.text.size())});
+  const auto [start, end] = is.GetStretchOf({written.index, last});
   typing.OnTyped(user, {at.GetDocument(), at.GetParagraph(), replacement.index + start},
                  {at.GetDocument(), at.GetParagraph(), replacement.index + end - 1});
 }

@@ -225,6 +225,10 @@ void TextOnAir::PassOnText(CEngDoc& document) const {
     document.MarkParagraphChanged(at->GetId());
   }
   document.Get<ToldPlaces>().all = told_;
+  CorrectDifferences(document);
+}
+
+void TextOnAir::CorrectDifferences(CEngDoc& document) const {
   for (const auto& [paragraph, text] : ReadShown(document)) {
     if (!shown_.contains(text)) document.AddCorrection(*paragraph);
   }
@@ -287,6 +291,8 @@ void LeaveTextOnAir(const CEngDoc& present, CEngDoc& earlier) {
     // The notes may go on with the last one.
     if (!at->Next() || may_be_open(*at)) at->SetAirMarks(AirMarks({}, at->GetText()));
   }
+  earlier.ForgetCorrections();
+  if (is_known) TextOnAir(present).CorrectDifferences(earlier);
   const AirMark last = GetLastAirMark(present);
   if (!WasInterrupted(earlier)) return KeepLastAirMark(earlier, last);
   KeepLastAirMark(earlier, AirMark::kOffAir.After(last.switchings));

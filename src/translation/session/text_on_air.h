@@ -19,9 +19,10 @@ class TextOnAir {
 
   /// Tells a new transcript that it was on air today, and what was switched off at the end.
   void PassOnDay(CEngDoc& document) const;
-  /// To be called when the notes have been translated into it. Paragraphs that differ from what
-  /// viewers have are due as corrections there.
+  /// To be called when the notes have been translated into it. Viewers get what differs there.
   void PassOnText(CEngDoc& document) const;
+  /// Notes which paragraphs of another version differ from what viewers have. They are due there.
+  void CorrectDifferences(CEngDoc& document) const;
 
  private:
   using Marks = std::map<std::string, AirMark>;
@@ -51,9 +52,9 @@ class TextOnAir {
 };
 
 /// To be called when an earlier version of a transcript takes the place of the present one. Viewers
-/// keep what they have of this, and from now on get corrections of what both have. They get nothing
-/// of paragraphs where words may be open again that were redacted since, nor what the notes bring
-/// back.
+/// keep what they have of this, except where both have a paragraph: that is corrected. They get
+/// nothing of paragraphs where words may be open again that were redacted since, nor what the notes
+/// bring back.
 void LeaveTextOnAir(const CEngDoc& present, CEngDoc& earlier);
 
 }  // namespace quorvex

@@ -6,7 +6,6 @@
 #include <span>
 
 #include "document/eng_doc.h"
-#include "document/model/text_codes.h"
 #include "realtime/air_lines.h"
 #include "translation/text/new_reading.h"
 
@@ -31,36 +30,6 @@ int FindLastSent(const LivePieces& pieces, std::size_t count) {
 bool BeginsOnLaterLine(const LivePieces& pieces, std::size_t count) {
   return count > 1 && count < pieces.size() && pieces[count - 1].kind == LivePiece::kHead &&
          pieces[count - 1].index > 0 && !HasEarlierText(*pieces[count - 1].paragraph);
-}
-
-/// Whether its place is that of other text now.
-bool IsDeleted(const UnfinishedText::Text& text) { return !IsTypedText(text.first.GetTextType()); }
-
-/// What receivers get of a text that others have written behind.
-LivePieces ReadLateText(const UnfinishedText::Text& text, int number) {
-  const CEngDoc& document = text.first.GetDocument();
-  CParagraph& paragraph = text.first.GetParagraph();
-  if (IsDeleted(text)) return {};
-  LivePieces pieces;
-  if (text.is_aside) {
-    pieces = ReadLivePieces(document, {&paragraph, 0}, paragraph);
-  } else {
-    pieces.push_back({LivePiece::kCharacter, &paragraph, text.first.index(), u' '});
-    for (const AirCharacter& shown : ReadAirText(document, paragraph, text.first.index(),
-                                                 text.last.index() + 1, AirScope::kLiveText)) {
-      if (shown.character == u' ' && pieces.back().IsBlank()) continue;
-      pieces.push_back({LivePiece::kCharacter,
-                        &paragraph,
-                        shown.index,
-                        shown.character,
-                        shown.font,
-                        {},
-                        shown.is_hidden});
-    }
-    if (pieces.back().IsBlank()) pieces.pop_back();
-  }
-  for (LivePiece& piece : pieces) piece.late = number;
-  return pieces;
 }
 
 }  // namespace
@@ -148,7 +117,7 @@ void OutputLines::MoveToEnd() {
   sent_->SetCharIndex(sent_->GetParagraphLength() - 1);
   const bool is_empty = writing_.GetParagraph().GetPlainText().empty();
   beginning_ = is_empty ? Beginning::kLineBreak : Beginning::kHead;
-  writing_.GetDocument().Get<UnfinishedText>().texts.clear();
+  late_text_.Clear();
   ForgetSent();
   ForgetSplit();
 }
@@ -325,7 +294,7 @@ std::size_t OutputLines::EraseWhatIsWrong(const Change& before, const LivePieces
 void OutputLines::EraseBehind(const Change& before, std::size_t kept, std::string_view reason) {
   const LivePieces on_viewers = on_viewers_.TakeBehind(before.on_viewers, kept);
   const LivePieces on_others = on_others_.TakeBehind(before.on_others, kept);
-  PutLateTextBack(on_others);
+  late_text_.PutBack(on_others);
   if (IsRepeating()) return;
   const auto erase = [&](const LivePieces& wrong, Receivers receivers) {
     for (const LivePiece& piece : std::views::reverse(wrong)) {
@@ -369,35 +338,8 @@ std::size_t OutputLines::KeepText(const ShownPieces& shown, const LivePieces& no
 
 void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   const auto added = std::span(pieces).subspan(first);
-  if (!added.empty()) SendTypedBefore(&added.front());
-  SendWithoutUnfinished(added);
-  SetSent(pieces, pieces.size());
-  for (const LivePiece& piece : added) {
-    if (piece.kind == LivePiece::kHead) CorrectWhatBearsGoneTime(*piece.paragraph);
-  }
-  CorrectTime();
-}
-
-/// Half a word would stay for good where no corrections are taken, so it's passed over there.
-void OutputLines::SendWithoutUnfinished(std::span<const LivePiece> added) {
-  UnfinishedText& typing = writing_.GetDocument().Get<UnfinishedText>();
-  std::erase_if(typing.texts, IsDeleted);
-  const bool is_going_on = typing.IsGoingOn();
-  // Nor does the end of a text go out whose beginning was passed over.
-  const auto is_passed_over = [&](const LivePiece& piece) {
-    return std::ranges::any_of(typing.texts, [&](const UnfinishedText::Text& text) {
-      const bool is_in_work = is_going_on && &text == &typing.texts.back();
-      return text.Holds(*piece.paragraph, piece.index) &&
-             (is_in_work || text.first.IsAtOrBefore(*sent_));
-    });
-  };
-  LivePieces finished;
-  std::ranges::remove_copy_if(added, std::back_inserter(finished), is_passed_over);
-  std::erase_if(typing.texts, [&finished](const UnfinishedText::Text& text) {
-    return std::ranges::any_of(finished, [&text](const LivePiece& piece) {
-      return text.Holds(*piece.paragraph, piece.index);
-    });
-  });
+  if (!added.empty()) SendLateText(&added.front());
+  const LivePieces finished = late_text_.PassOver(added, *sent_);
   if (finished.size() == added.size()) {
     sender_.Send(added);
   } else {
@@ -406,47 +348,21 @@ void OutputLines::SendWithoutUnfinished(std::span<const LivePiece> added) {
   }
   on_viewers_.Add(added);
   on_others_.Add(finished);
+  SetSent(pieces, pieces.size());
+  for (const LivePiece& piece : added) {
+    if (piece.kind == LivePiece::kHead) CorrectWhatBearsGoneTime(*piece.paragraph);
+  }
+  CorrectTime();
 }
 
-/// Sends what was passed over, or typed in front of text that had gone out, where the next word or
-/// paragraph begins. Words stay with whoever was speaking.
-void OutputLines::SendTypedBefore(const LivePiece* next) {
-  const bool ends_paragraph = !next || next->kind == LivePiece::kParagraphBreak;
-  if (!ends_paragraph && !next->IsBlank()) return;
-  constexpr std::size_t kMostLate = 10;
-  if (late_.size() > kMostLate) late_.erase(late_.begin());
-  UnfinishedText& typing = writing_.GetDocument().Get<UnfinishedText>();
-  const bool is_going_on = next && typing.IsGoingOn();
-  const std::vector<UnfinishedText::Text> texts = std::exchange(typing.texts, {});
-  for (const UnfinishedText::Text& text : texts) {
-    const bool is_in_work = is_going_on && &text == &texts.back();
-    const bool waits =
-        text.is_aside ? is_in_work || !ends_paragraph : is_in_work && !ends_paragraph;
-    if (waits || !text.first.IsAtOrBefore(*sent_)) {
-      typing.texts.push_back(text);
-    } else if (text.is_aside || text.first.paragraph() == sent_->paragraph()) {
-      late_.push_back({text, late_.empty() ? 1 : late_.back().number + 1});
-      const LivePieces pieces = ReadLateText(text, late_.back().number);
-      sender_.SendApart(pieces, Receivers::kUncorrected);
-      on_others_.Add(pieces);
-    }
-  }
+void OutputLines::SendLateText(const LivePiece* next) {
+  const LivePieces late = late_text_.TakeDue(next, *sent_);
+  sender_.SendApart(late, Receivers::kUncorrected);
+  on_others_.Add(late);
 }
 
 void OutputLines::SendAllTyped() {
-  if (IsOn() && !sender_.IsPaused() && !IsRepeating()) SendTypedBefore(nullptr);
-}
-
-/// Text that was sent late goes with the words before it, and comes again behind those that follow.
-void OutputLines::PutLateTextBack(const LivePieces& erased) {
-  std::vector<UnfinishedText::Text> back;
-  std::erase_if(late_, [&](const LateText& late) {
-    const bool is_erased = std::ranges::find(erased, late.number, &LivePiece::late) != erased.end();
-    if (is_erased) back.push_back(late.text);
-    return is_erased;
-  });
-  std::vector<UnfinishedText::Text>& texts = writing_.GetDocument().Get<UnfinishedText>().texts;
-  texts.insert(texts.begin(), back.begin(), back.end());
+  if (IsOn() && !sender_.IsPaused() && !IsRepeating()) SendLateText(nullptr);
 }
 
 void OutputLines::SetSent(const LivePieces& pieces, std::size_t count) {

@@ -4,8 +4,8 @@
 #include <utility>
 #include <vector>
 
-#include "document/editing/unfinished_text.h"
 #include "document/model/doc_handle.h"
+#include "translation/text/late_text.h"
 #include "translation/text/live_pieces.h"
 #include "translation/text/piece_sender.h"
 #include "translation/text/sent_pieces.h"
@@ -34,7 +34,8 @@ class OutputLines {
       : writing_(writing),
         sender_(writing, std::move(send)),
         on_viewers_(writing),
-        on_others_(writing) {}
+        on_others_(writing),
+        late_text_(writing.GetDocument()) {}
 
   /// From now on text is sent; what stands there already counts as sent, unless a session that was
   /// interrupted has left text to go out.
@@ -92,10 +93,6 @@ class OutputLines {
     LiveLine from;
     ShownPieces on_viewers, on_others;  ///< from there on, before the change
   };
-  struct LateText {
-    UnfinishedText::Text text;
-    int number;  ///< in its pieces
-  };
 
   bool IsSent(const LivePiece& piece) const;
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
@@ -110,9 +107,7 @@ class OutputLines {
   void EraseBehind(const Change& before, std::size_t kept, std::string_view reason);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
   void SendFrom(const LivePieces& pieces, std::size_t first);
-  void SendWithoutUnfinished(std::span<const LivePiece> added);
-  void SendTypedBefore(const LivePiece* next);
-  void PutLateTextBack(const LivePieces& erased);
+  void SendLateText(const LivePiece* next);
   void SetSent(const LivePieces& pieces, std::size_t count);
   void SetNothingSentFrom(const LiveLine& line);
   void CorrectTime();
@@ -124,6 +119,7 @@ class OutputLines {
   PieceSender sender_;
   SentPieces on_viewers_;  ///< who get corrected paragraphs anew
   SentPieces on_others_;   ///< who keep them as they were sent
+  LateText late_text_;     ///< for them
   bool is_on_ = false;
   std::optional<CDocHandle> sent_;  ///< before `Start` only behind a crash
   std::optional<CDocHandle> repeated_from_;
@@ -135,7 +131,6 @@ class OutputLines {
   ParagraphAttributes attributes_in_pause_;  ///< of the paragraph that was being written before it
   std::optional<StrokeTime> earlier_time_;   ///< the last of earlier text that was changed
   std::optional<Change> change_;             ///< since `Prepare`
-  std::vector<LateText> late_;               ///< the last that `on_others_` got behind other text
 };
 
 }  // namespace quorvex
