@@ -188,7 +188,10 @@ std::unique_ptr<CParagraph> CEngDoc::Unlink(CParagraph& paragraph) {
 
 bool CEngDoc::RenumberParagraph(int id, int new_id) {
   CParagraph* const paragraph = chain_.Find(id);
+  Letters* const letters = Find<Letters>();
+  if (paragraph && letters) letters->OnChanging(*paragraph);
   if (!paragraph || !chain_.Renumber(*paragraph, new_id)) return false;
+  if (letters) letters->OnRenumbered(id, new_id);
   MarkParagraphChanged(id, false);
   corrections_.erase(id);
   OnLinked(*paragraph);

@@ -18,6 +18,7 @@
 #include "editor/blocks/erase_block.h"
 #include "editor/edit_observer.h"
 #include "editor/typing/live_typing.h"
+#include "editor/typing/typing_together.h"
 #include "settings/values/paragraph_format.h"
 #include "string_ids/editor.h"
 
@@ -234,8 +235,10 @@ void EditSession::EraseBlock() {
   Change([&] {
     const TextBlock erased = std::exchange(block, {});
     if (erased.IsEmpty()) return;
+    // What is typed instead doesn't go on with a word that has come in front of it.
+    const bool is_behind_others = EndsWordOfOthers(erased.start());
     PlaceCursor(EraseTextOf(erased));
-    typing.own_letter = LetterBefore(cursor);
+    is_behind_others ? typing.own_letter.reset() : NoteOwnLetter(*this);
   });
 }
 

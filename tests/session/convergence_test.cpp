@@ -321,6 +321,31 @@ TEST(Convergence, NoTestimonyStandsInAGuestsParenthetical) {
   }
 }
 
+/// The host has what was said meanwhile behind his "(Pause.)", and his copy follows hers.
+TEST(Convergence, AGuestWhoGoesToTheLiveEndStaysThere) {
+  Trial trial(0, "-FRPBLGTS KAT TKOG");
+  EditSession& edit = *trial.editors[1];
+  edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+  trial.road.Write("-FPLT");
+  trial.network.Run(150ms);
+  trial.road.Write("STKPWHR");
+  trial.network.Run(150ms);
+  RunEditCommand(edit, cmd::kParentheticalStyle);
+  for (const char16_t letter : std::u16string_view(u"(pause.)")) {
+    trial.network.Run(150ms);
+    TypeChar(edit, letter);
+    if (letter == u'(') trial.road.Write("TKOG KAT");
+  }
+  trial.network.Run(150ms);
+  RunEditCommand(edit, cmd::kBottomOfText);
+  trial.network.Run(5s);
+  RunEditCommand(edit, cmd::kCenteredStyle);
+  for (const char16_t letter : std::u16string_view(u"recess")) TypeChar(edit, letter);
+  trial.network.Run(5s);
+  EXPECT_THAT(trial.road.Text(), testing::EndsWith(" | recess"));
+  trial.ExpectAllAlike();
+}
+
 TEST(Convergence, NoGuestTypesIntoAnOutline) {
   struct Case {
     int command;

@@ -31,13 +31,16 @@ using Words = std::set<std::string>;
 
 /// A reporter and a scopist at work on one transcript, in which no word stands twice.
 struct TwoEditors {
-  explicit TwoEditors(unsigned seed) : random(seed) {
+  explicit TwoEditors(
+      unsigned seed, const std::function<void(CEngDoc&)>& before_sharing = [](CEngDoc&) {})
+      : random(seed) {
     for (int paragraph = 0; paragraph < 6; ++paragraph) {
       road.WriteEntries({paragraph % 2 ? "{A}" : "{Q}"});
       for (int i = 0; i < 7; ++i) WriteWord();
       road.WriteEntries({paragraph % 2 ? "{.}" : "{?}"});
     }
     road.session()->FlushPending();
+    before_sharing(road.document());
     host.Share(road.document());
     guest.Join(copy);
     network.Run(1s);
@@ -460,10 +463,11 @@ TEST(TwoEditors, ReplaceOneWordWithinASecond) {
   }
 }
 
-/// The reporter deletes or types where the scopist is in the midst of a word.
+/// The reporter is at work where the scopist is in the midst of a word.
 TEST(TwoEditors, LeaveAWordWholeThatIsStillBeingTyped) {
-  for (const bool deletes : {true, false}) {
-    SCOPED_TRACE(deletes);
+  enum Work { kDelete, kType, kReplaceNext, kTypeOverNext, kSplit };
+  for (const Work work : {kDelete, kType, kReplaceNext, kTypeOverNext, kSplit}) {
+    SCOPED_TRACE(work);
     TwoEditors two(0);
     two.network.longest_delay = 0ms;
     EditSession& host = *two.editors[0];
@@ -474,24 +478,30 @@ TEST(TwoEditors, LeaveAWordWholeThatIsStillBeingTyped) {
         two.network.Run(50ms);
       }
     };
-    for (EditSession* const edit : {&host, &guest}) {
-      edit->Move([&] {
-        CDocHandle start(edit->document());
+    const auto mark = [&](EditSession& edit, int word) {
+      edit.Move([&] {
+        CDocHandle start(edit.document());
         start.SkipToTextChar();
-        for (int i = 0; i < 3; ++i) MoveWord(start, true);
+        for (int i = 0; i < word; ++i) MoveWord(start, true);
         CDocHandle end(start);
         MoveWord(end, true);
-        deletes ? edit->Select(start, end) : edit->PlaceCursor(start);
+        work == kType || work == kSplit ? edit.PlaceCursor(start) : edit.Select(start, end);
       });
-    }
+    };
+    const bool takes_next = work == kReplaceNext || work == kTypeOverNext;
+    mark(host, takes_next ? 4 : 3);
+    mark(guest, 3);
     type(guest, "mea");
-    deletes ? static_cast<void>(RunEditCommand(host, cmd::kDelete)) : type(host, "forest ");
+    if (work == kDelete || work == kReplaceNext) RunEditCommand(host, cmd::kDelete);
+    if (work == kSplit) RunEditCommand(host, cmd::kQuestionStyle);
+    const bool types = work == kType || takes_next;
+    if (types) type(host, "forest ");
     type(guest, "dow ");
     two.network.Run(12s);
     EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
-    const std::string text = two.road.Paragraphs()[0];
-    EXPECT_THAT(text, testing::HasSubstr(" meadow "));
-    EXPECT_TRUE(deletes || text.find(" forest ") != text.npos) << text;
+    const std::string text = ToLowerCase(two.road.Text());
+    EXPECT_THAT(text, testing::HasSubstr(" meadow"));
+    EXPECT_TRUE(!types || text.find(" forest ") != text.npos) << text;
   }
 }
 
@@ -602,12 +612,13 @@ TEST(TwoEditors, UndoWhatStandsBesideACorrectionOfTheOther) {
   } cases[] = {{Deed::kType, 2, 2},     {Deed::kType, 2, 4},    {Deed::kType, 2, 6},
                {Deed::kDelete, 1, 2},   {Deed::kDelete, 1, 3},  {Deed::kReplace, 3, 2},
                {Deed::kReplace, 3, 4},  {Deed::kReplace, 3, 0}, {Deed::kSplit, 1, 1, 3},
-               {Deed::kSplit, 1, 2, 3}, {Deed::kJoin, 1, 9, 1}, {Deed::kJoin, 1, 11, 1}};
+               {Deed::kSplit, 1, 2, 3}, {Deed::kSplit, 1, 0},   {Deed::kSplit, 1, 2},
+               {Deed::kJoin, 1, 0, 1},  {Deed::kJoin, 1, 9, 1}, {Deed::kJoin, 1, 11, 1}};
   for (const int who : {0, 1}) {
     for (const auto& [kind, steps, corrected, paragraph] : cases) {
       SCOPED_TRACE(testing::Message() << who << " kind " << kind << ' ' << corrected);
       TwoEditors two(0);
-      std::string text = ToLowerCase(two.road.Paragraphs()[2]);
+      std::string text = ToLowerCase(two.road.Text());
       const auto finish = [&](Deed& deed) {
         while (deed.GoesOn()) deed.PressKey();
         two.network.Run(2s);
@@ -621,7 +632,7 @@ TEST(TwoEditors, UndoWhatStandsBesideACorrectionOfTheOther) {
       two.network.Run(12s);
       const std::string& replaced = *two.deleted.begin();
       text.replace(text.find(replaced), replaced.size(), *two.typed[1 - who].begin());
-      EXPECT_EQ(ToLowerCase(two.road.Paragraphs()[2]), text);
+      EXPECT_EQ(ToLowerCase(two.road.Text()), text);
       EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
     }
   }
@@ -684,6 +695,43 @@ TEST(TwoEditors, PasteNoWordThatWasRedactedSinceItWasCopied) {
         }
       }
     }
+  }
+}
+
+TEST(TwoEditors, PasteNoRedactedWordThatWasCopiedBeforeTheySharedTheJob) {
+  ClipboardBlock copied;
+  TwoEditors two(0, [&](CEngDoc& document) {
+    EditSession edit(document);
+    edit.Move([&] { edit.Select(FindParagraph(document, 1), FindParagraph(document, 2)); });
+    CopyBlock(edit, [&](const ClipboardBlock& block) {
+      copied = block;
+      return true;
+    });
+  });
+  Deed redaction(two, 1, Deed::kRedact, 1, 3);
+  while (redaction.GoesOn()) redaction.PressKey();
+  two.network.Run(2s);
+  PasteInFrontOf(two, 0, 3, copied);
+  EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
+  EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+}
+
+/// No stroke has written a word there yet.
+TEST(TwoEditors, PasteAParagraphInFrontOfTheOneThatSomebodyBeginsToSay) {
+  for (const int who : {0, 1}) {
+    TwoEditors two(0);
+    const ClipboardBlock copied = TakeParagraph(two, who, 4, false);
+    two.road.WriteEntries({"{Q}"});
+    two.road.document().translation()->WriteWaitingWords();
+    two.network.Run(1s);
+    PasteInFrontOf(two, who, 6, copied);
+    two.WriteWord();
+    two.road.session()->FlushPending();
+    two.network.Run(12s);
+    const std::vector<std::string> paragraphs = two.road.Paragraphs();
+    ASSERT_EQ(paragraphs.size(), 8) << two.road.Text();
+    EXPECT_EQ(paragraphs[6], paragraphs[4]);
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
   }
 }
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "document/model/coded_text.h"
 #include "document/model/stroke_units.h"
+#include "document/sharing/text_change.h"
 
 namespace quorvex {
 
@@ -109,6 +111,30 @@ std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
   const int end = std::max(static_cast<int>(other.text.size()) - tail, 0);
   other.air.Cut(std::min(all, end));
   other.air.Take(now.air, same, tail, end);
+  return other;
+}
+
+std::optional<ParagraphContent> WithSameStart(ParagraphContent other, const ParagraphContent& then,
+                                              const ParagraphContent& now) {
+  if (now.attributes != then.attributes || now.units != then.units) return {};
+  const int same = FindDifference(then.text, other.text).index;
+  TextReplacement change = FindDifference(then.text, now.text);
+  int end = change.index + change.erased;
+  if (end > same) {
+    // The mark and the blank at the end of `then` alone may have gone with the last word.
+    const std::u16string_view beyond = std::u16string_view(then.text).substr(same, end - same);
+    if (change.index > same || HasWord(WordsOfText(beyond).letters)) return {};
+    const auto is_of_word = [](char16_t c) { return IsText(c) && IsWordChar(c); };
+    const auto last = std::ranges::find_if(change.text.rbegin(), change.text.rend(), is_of_word);
+    change.text.erase(std::remove(last.base(), change.text.end(), u' '), change.text.end());
+    end = same;
+  }
+  const int new_end = change.index + static_cast<int>(change.text.size());
+  AirMarks air = now.air;
+  air.Cut(new_end);
+  air.Take(other.air, end, static_cast<int>(other.text.size()) - end, new_end);
+  other.air = std::move(air);
+  other.text.replace(change.index, end - change.index, change.text);
   return other;
 }
 

@@ -13,4 +13,8 @@ std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
                                                  const ParagraphContent& then,
                                                  const ParagraphContent& now);
 
+/// The same for what somebody has corrected, when `other` has the same start as `then`.
+std::optional<ParagraphContent> WithSameStart(ParagraphContent other, const ParagraphContent& then,
+                                              const ParagraphContent& now);
+
 }  // namespace quorvex

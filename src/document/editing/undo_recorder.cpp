@@ -158,14 +158,19 @@ const ParagraphContent* UndoRecorder::FindWorkedOn() const {
   return is_live ? nullptr : &found->second.content;
 }
 
-bool UndoRecorder::KeepLaterEnd() {
+bool UndoRecorder::KeepLaterWork() {
   const ParagraphContent* const then = FindWorkedOn();
   if (!then) return false;
   const auto is_kept = [&](int id) { return id == then->id || IsAsLeft(id); };
   const CParagraph* const now = document().GetParagraphById(then->id);
-  const int owner = FindEarlierOwnerOfEnd(then->id);
-  if (!now || owner == 0 || !std::ranges::all_of(after_ | std::views::keys, is_kept)) return false;
-  auto content = WithSameLiveTail(GetEarlierContent(owner), *then, now->GetContent());
+  if (!now || !std::ranges::all_of(after_ | std::views::keys, is_kept)) return false;
+  int owner = FindEarlierOwnerOfEnd(then->id);
+  std::optional<ParagraphContent> content;
+  if (owner != 0) content = WithSameLiveTail(GetEarlierContent(owner), *then, now->GetContent());
+  if (!content && peers() && before_.contains(then->id)) {
+    owner = then->id;  // no step moves the start of a paragraph that was there before
+    content = WithSameStart(before_[owner].content, *then, now->GetContent());
+  }
   if (content) before_[owner] = {std::move(*content), std::nullopt};
   return content.has_value();
 }
@@ -173,7 +178,7 @@ bool UndoRecorder::KeepLaterEnd() {
 // Text of others ----------------------------------------------------------------------------------
 
 bool UndoRecorder::TakeBackAmongOthers() {
-  if (!peers() || live_ || HasOtherParagraphs()) return false;
+  if (!peers() || HasOtherParagraphs()) return false;
   std::vector<ChangedPlace> places;
   std::set<int> changed;
   for (const auto& [id, before] : before_) {
@@ -212,7 +217,7 @@ bool UndoRecorder::Undo() {
   if (!HasPlaceForRemoved() || !(day_on_air_.empty() || is_of_today)) return false;
   const bool is_empty = events_.empty() && before_.empty() && take_backs_.empty();
   if (is_empty) return false;
-  if (!IsUntouched() && !KeepLaterEnd() && !TakeBackAmongOthers()) return false;
+  if (!IsUntouched() && !KeepLaterWork() && !TakeBackAmongOthers()) return false;
 
   std::vector<std::pair<std::set<int>, SentText>> sent;
   if (sent_by_hand_ != document().Get<SentByHand>().times) {

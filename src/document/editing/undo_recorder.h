@@ -75,8 +75,8 @@ class UndoRecorder {
   ParagraphContent GetEarlierContent(int id) const;
   const ParagraphContent* FindWorkedOn() const;
   /// Adds to the content that will be restored what a translation has written since the step, or
-  /// others in a session have corrected behind a cut or a seam. False when that isn't possible.
-  bool KeepLaterEnd();
+  /// others in a session have corrected beside a cut or a seam. False when that isn't possible.
+  bool KeepLaterWork();
   /// Takes the step's own letters back in the paragraphs in which other members of a session have
   /// worked since. False, without any change, when they have changed the same words.
   bool TakeBackAmongOthers();

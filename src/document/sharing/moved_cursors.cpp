@@ -31,6 +31,16 @@ void MovedCursors::OnChanged() {
   for (Cursor& each : cursors_) Follow(each);
 }
 
+void MovedCursors::StayAtEnd(const std::function<void()>& work) {
+  std::vector<CDocHandle*> at_end;
+  for (const Cursor& each : cursors_) {
+    const bool is_live = document_.TakesLiveStrokes() && each.at->IsAtDocumentEnd();
+    if (is_live && !each.at->IsFirstParagraph()) at_end.push_back(each.at);
+  }
+  work();
+  for (CDocHandle* const at : at_end) at->MoveToDocumentEnd();
+}
+
 void MovedCursors::Follow(Cursor& cursor) {
   if (cursor.letters == LetterIds{0, 0}) return;
   CDocHandle& at = *cursor.at;

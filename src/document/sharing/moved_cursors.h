@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "document/model/doc_handle.h"
@@ -22,6 +23,9 @@ class MovedCursors {
 
   void OnChanging();
   void OnChanged();
+
+  /// Puts the copy in order. Whoever is at the end of live text stays there.
+  void StayAtEnd(const std::function<void()>& work);
 
  private:
   struct Cursor {

@@ -6,6 +6,7 @@
 #include "core/text/strings.h"
 #include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
+#include "document/sharing/moved_cursors.h"
 #include "document/xml/reading_limits.h"
 
 namespace quorvex {
@@ -69,7 +70,7 @@ std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document,
   if (!listed) return {};
   const ChangeBatch batch(document);
   const ChangeScope scope(document, ChangeOrigin::kPeer);
-  document.ArrangeParagraphs(listed->ids);
+  document.Get<MovedCursors>().StayAtEnd([&] { document.ArrangeParagraphs(listed->ids); });
   TakeAllAsSent(document);
   std::vector<int> wanted;
   const CParagraph* paragraph = &document.GetFirstParagraph();

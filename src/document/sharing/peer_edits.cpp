@@ -8,6 +8,7 @@
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
 #include "document/sharing/change_taker.h"
+#include "document/sharing/moved_cursors.h"
 #include "document/sharing/peer_text.h"
 
 namespace quorvex {
@@ -51,16 +52,16 @@ std::optional<ParagraphAttributes> MergeAttributes(const ParagraphAttributes& ba
 }
 
 /// Takes away a paragraph that a guest has begun, if a stroke has begun the same one behind it,
-/// which still awaits its first word. False if there is none.
-bool GiveWayToStroke(CParagraph& begun, int peer_id, CEngDoc& document) {
+/// which he hasn't seen and which still awaits its first word. False if there is none.
+bool GiveWayToStroke(CParagraph& begun, const PeerPlace& place, CEngDoc& document) {
   const CParagraph* const next = begun.Next();
   if (document.IsSessionGuest() || !document.TakesLiveStrokes()) return false;
-  if (!next || next->Next()) return false;
+  if (!next || next->Next() || document.GetParagraphById(place.next) == next) return false;
   const bool is_same = next->GetStrokes() > 0 && next->GetFormat() == begun.GetFormat() &&
                        next->GetLabel() == begun.GetLabel();
   if (!is_same || begun.GetUnitCount() > 0) return false;
   if (!begun.GetPlainText().empty() || !next->GetPlainText().empty()) return false;
-  for (const int id : {begun.GetId(), peer_id}) document.AddIdAlias(id, next->GetId());
+  for (const int id : {begun.GetId(), place.paragraph}) document.AddIdAlias(id, next->GetId());
   document.RemoveParagraph(begun);
   return true;
 }
@@ -124,7 +125,7 @@ PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
                                  IsForTestimony(document, wanted.format);
   if (becomes_testimony) FindEndBehindWaitingWords(document);
   paragraph.SetAttributes(wanted);
-  if (GiveWayToStroke(paragraph, place.paragraph, document)) return {.is_done = true};
+  if (GiveWayToStroke(paragraph, place, document)) return {.is_done = true};
   if (place.hash == 0 || IsInStep(at, place)) return {.in_step = true, .is_done = true};
   if (paragraph.GetText().find(text) != std::u16string::npos) return {.is_done = true};
   paragraph.SetAttributes(before);
@@ -171,11 +172,13 @@ void ApplyAssign(CEngDoc& document, int id, std::u16string_view properties, std:
   const PeerChange change(document);
   SetUnitBytes(*paragraph, units);
   paragraph->SetAttributes(ReadAttributes(*paragraph, properties));
-  if (paragraph->GetTextLength() == 0) {
-    paragraph->SetText(text);  // positions at the start of an empty paragraph stay there
-  } else {
-    ReplaceText(CDocHandle(document, *paragraph), FindDifference(paragraph->GetText(), text));
-  }
+  document.Get<MovedCursors>().StayAtEnd([&] {
+    if (paragraph->GetTextLength() == 0) {
+      paragraph->SetText(text);  // positions at the start of an empty paragraph stay there
+    } else {
+      ReplaceText(CDocHandle(document, *paragraph), FindDifference(paragraph->GetText(), text));
+    }
+  });
   paragraph->SetFlags(kAllParts);
 }
 

@@ -19,8 +19,8 @@ struct PeerPlace {
   /// paragraph is named.
   std::uint32_t hash = 0;
   int index = 0;
-  /// For a split or a change of text: the paragraph that followed in the peer's copy. 0 when there
-  /// was none.
+  /// The paragraph that followed in the peer's copy. 0 when there was none, and for changes of
+  /// units and joins.
   int next = 0;
 };
 

@@ -9,7 +9,6 @@
 #include "document/editing/insert_document.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
-#include "document/editing/typing_gap.h"
 #include "document/files/transcript_file.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
@@ -21,7 +20,6 @@
 #include "editor/blocks/marked_stretches.h"
 #include "editor/blocks/marking.h"
 #include "editor/paragraph_styles.h"
-#include "editor/typing/live_typing.h"
 #include "layout/lines/label_fields.h"
 
 namespace quorvex {
@@ -180,15 +178,12 @@ std::u16string_view GetLineEnds(std::u16string_view text) {
 }
 
 void PasteText(EditSession& edit, std::u16string_view text) {
-  BeginLineBehindAside(edit);
-  edit.Change([&] {
-    TypedText& typed = edit.document().Get<TypedText>();
-    const CDocHandle letter_before = typed.BeginAt(edit.cursor);
+  InsertAtCursor(edit, [&] {
     TextPaste paste(edit);
     const std::u16string_view line_ends = GetLineEnds(text);
     for (const char16_t c : text) paste.Add(line_ends.find(c) == line_ends.npos ? c : u'\n');
     paste.Flush();
-    typed.OnTyped(letter_before, edit.cursor);
+    return true;
   });
 }
 

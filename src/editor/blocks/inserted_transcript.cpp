@@ -1,5 +1,7 @@
 #include "editor/blocks/inserted_transcript.h"
 
+#include "core/text/chars.h"
+#include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "editor/typing/live_typing.h"
 #include "translation/tran_thread.h"
@@ -18,21 +20,32 @@ bool IsBeingWrittenByWriter(const CEngDoc& document) {
 
 }  // namespace
 
-void InsertTranscript(EditSession& edit,
-                      const std::function<bool(CDocHandle&, const InsertOptions&)>& insert) {
+void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
   BeginLineBehindAside(edit);
+  const bool was_behind_word = IsWordChar(edit.cursor.GetPreviousChar());
   edit.Change([&] {
-    const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
+    const bool is_behind_new_word = !was_behind_word && IsWordChar(edit.cursor.GetPreviousChar());
+    CDocHandle first(LetterBefore(edit.cursor));
     TypedText& typed = edit.document().Get<TypedText>();
     const CDocHandle letter_before = typed.BeginAt(edit.cursor);
+    // Whole paragraphs count as testimony, not as typed text.
+    if (!insert()) return typed.Forget();
+    if (is_behind_new_word) {
+      first.SetCharIndex(first.GetParagraph().text().NextText(first.index()));
+      if (IsWordChar(first.GetChar())) InsertTypedText(first, u" ", kTypedText);
+    }
+    typed.OnTyped(letter_before, edit.cursor);
+  });
+}
+
+void InsertTranscript(EditSession& edit,
+                      const std::function<bool(CDocHandle&, const InsertOptions&)>& insert) {
+  InsertAtCursor(edit, [&] {
+    const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
     CDocHandle at(edit.cursor);
     const bool went_into_paragraph = insert(at, options);
     edit.PlaceCursor(at);
-    if (went_into_paragraph) {
-      typed.OnTyped(letter_before, edit.cursor);
-    } else {
-      typed.Forget();  // whole paragraphs count as testimony, not as typed text
-    }
+    return went_into_paragraph;
   });
 }
 

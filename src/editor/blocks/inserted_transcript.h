@@ -7,6 +7,11 @@
 
 namespace quorvex {
 
+/// Inserts something at the cursor as one step. `insert` returns whether it went into the cursor's
+/// paragraph as typed text. A word that the reporter has written in front of it meanwhile stays
+/// apart from it.
+void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert);
+
 /// Inserts a transcript as one step. `insert` puts it at the cursor and returns the result of
 /// InsertParagraphs. The cursor moves behind what was inserted, where typing goes on.
 void InsertTranscript(EditSession& edit,

@@ -142,9 +142,13 @@ void FindPlace(EditSession& edit, bool in_word) {
 
 }  // namespace
 
-void FindTypingPlace(EditSession& edit) { FindPlace(edit, true); }
+void FindTypingPlace(EditSession& edit) {
+  ReturnToOwnParagraph(edit);
+  FindPlace(edit, true);
+}
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
+  ReturnToOwnParagraph(edit);
   BeginLineBehindAside(edit);
   const CDocHandle& cursor = edit.cursor;
   const TypingPlace& place = edit.Get<TypingPlace>();

@@ -194,6 +194,7 @@ void TypePlainChar(EditSession& edit, char16_t character) {
     TypingState& typing = edit.typing;
     typing.suggested = false;
     const bool is_letter = IsWordChar(character);
+    if (replaces_block && is_letter && IsBehindWordOfOthers(edit)) InsertTyped(edit, u" ");
     typing.in_word = is_letter && IsOnWord(edit.cursor);
     // While the user types over an existing word, each letter replaces one of it.
     const bool overtypes = typing.in_word && !edit.settings().insert_mode;

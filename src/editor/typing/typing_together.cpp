@@ -6,6 +6,7 @@
 #include "core/text/strings.h"
 #include "document/editing/typing_gap.h"
 #include "document/sharing/peer_typing.h"
+#include "document/sharing/words_of_text.h"
 #include "editor/typing/typed_text.h"
 
 namespace quorvex {
@@ -95,12 +96,29 @@ bool TypeLikeOthers(EditSession& edit, std::u16string_view word, char16_t charac
   return true;
 }
 
+bool EndsWordOfOthers(const CDocHandle& at) {
+  if (!IsWordChar(at.GetPreviousChar())) return false;
+  const PeerTyping& others = at.GetDocument().Get<PeerTyping>();
+  const PeerTyping::Run* const run = others.Find(LetterBefore(at));
+  return run && others.Find(LetterBehind(at)) != run;
+}
+
 bool IsBehindWordOfOthers(const EditSession& edit) {
   const bool is_at_work = edit.typing.own_letter || edit.block.Exists();
-  return !is_at_work && IsWordChar(edit.cursor.GetPreviousChar()) &&
-         edit.document().Get<PeerTyping>().Find(LetterBefore(edit.cursor));
+  return !is_at_work && EndsWordOfOthers(edit.cursor);
 }
 
 void NoteOwnLetter(EditSession& edit) { edit.typing.own_letter = LetterBefore(edit.cursor); }
+
+void ReturnToOwnParagraph(EditSession& edit) {
+  const std::optional<CDocHandle>& own = edit.typing.own_letter;
+  const CDocHandle& cursor = edit.cursor;
+  if (!own || !edit.block.IsEmpty() || cursor.IsAtDocumentEnd()) return;
+  if (own->paragraph() != cursor.GetParagraph().Previous() || !cursor.IsAtParagraphTextStart()) {
+    return;
+  }
+  const CDocHandle next = LetterBehind(*own);
+  if (!HasWord(own->GetParagraph().GetPlainText(next.index()))) edit.PlaceCursor(next);
+}
 
 }  // namespace quorvex

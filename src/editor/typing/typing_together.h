@@ -19,10 +19,15 @@ void LeaveBlockToOthers(EditSession& edit);
 /// character has yet to be typed: another word is one by itself, in front of theirs.
 bool TypeLikeOthers(EditSession& edit, std::u16string_view word, char16_t character);
 
-/// Whether the user is about to type directly behind a word at which somebody else still types.
+/// Whether a word at which somebody else still types ends in front of a place.
+bool EndsWordOfOthers(const CDocHandle& at);
+/// Whether the user is about to type directly behind such a word.
 bool IsBehindWordOfOthers(const EditSession& edit);
 
 /// Remembers where the user has typed or deleted, since letters of others may push the cursor.
 void NoteOwnLetter(EditSession& edit);
+/// Moves the cursor back behind the user's own letters when somebody else has begun a paragraph
+/// there, which has taken it along.
+void ReturnToOwnParagraph(EditSession& edit);
 
 }  // namespace quorvex

@@ -167,6 +167,7 @@ void EditSender::SendAttributes(CParagraph& paragraph) {
         {kOldProperties, sent.all},
         {kOldLabel, sent.label},
         {kLabel, document_.GetPghLabel(paragraph.GetLabel())},
+        {kNextParagraph, IntToWideText(paragraph.GetNextId())},
         {kOldData, paragraph.GetSentText().substr(0, kTextToFind)}});
   paragraph.SetFlags(kAttributesPart);
 }

@@ -166,8 +166,9 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
       resynchronizer_(session, document, sender_),
       receipts_(session) {
   TakeAllAsSent(document);
-  document.companions().Remove<Letters>();  // every copy begins with the same ones
-  document.Get<Letters>();                  // follows the text from now on
+  // The guests take over the host's names, also of what she has copied before.
+  if (!session.IsHost()) document.companions().Remove<Letters>();
+  document.Get<Letters>();  // follows the text from now on
   if (!session.IsHost()) return;
   document.SetInfoString(DocInfoKey::kVersion, GetOwnVersion(document));
   if (const int first = document.GetFirstParagraph().GetId(); first != 1) {
@@ -178,7 +179,6 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
 
 SharedTranscript::~SharedTranscript() {
   document_.companions().Remove<UserPositions>();
-  document_.companions().Remove<Letters>();
   if (session_.IsHost()) return;
   // A guest's copy has kept no record of what changed in the session, and the change log goes on
   // from here: every paragraph may have changed.
@@ -415,7 +415,6 @@ void SharedTranscript::ApplyParagraphNumber(const SessionMessage& message) {
   if (!document_.RenumberParagraph(old_id, new_id)) return resynchronizer_.OnOutOfStep(kOwner);
   // Undo steps, and messages that are on their way, still name the paragraph by its old number.
   document_.AddIdAlias(old_id, new_id);
-  document_.Get<Letters>().OnRenumbered(old_id, new_id);
 }
 
 void SharedTranscript::ApplyHeader(const SessionMessage& message) {
