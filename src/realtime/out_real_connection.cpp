@@ -56,12 +56,13 @@ void COutReal::CheckTimers(Time now) {
   };
   if (!line_.word.empty() && (flush_now || has_been_silent(FlushDelay()))) FlushWord();
   // Words that wait for their distance are no silence. A word that is held back here is no reason
-  // to begin the silence anew: it would never be sent.
-  const bool is_talking =
-      settings_.maximum_wpm > 0 && wire_ && wire_->waiting() > 0 && line_.word.empty();
-  if (is_talking) line_.last_output = now;
+  // to begin the silence anew, and no clearing comes before it: it would never be sent.
+  const bool is_waiting = wire_ && wire_->waiting() > 0;
+  if (settings_.maximum_wpm > 0 && is_waiting && line_.word.empty()) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
-  if (timeout > 0ms && has_been_silent(timeout)) {
+  // Later words would wait behind any number of clearings.
+  const bool may_clear = timeout > 0ms && !is_waiting;
+  if (may_clear && has_been_silent(std::max(timeout, FlushDelay()))) {
     ClearScreen();
     BeginRowAnew();
     line_.last_output = now;

@@ -85,6 +85,9 @@ bool CTranThread::TranslateStroke() {
   if (!IsRunning() || in_pass_) return !pending_.empty();
   {
     const PassGuard pass(*this);
+    // Somebody may have typed before the session, or at another computer.
+    const CParagraph& last = document_.GetLastParagraph();
+    if (IsWrittenNow() && (last.Previous() || last.GetTextLength() > 0)) GiveTimeToEnd();
     // Notes have their next stroke ready, so a pass goes on until it has written something.
     do {
       RunPass();
@@ -367,9 +370,19 @@ void CTranThread::SettleText() {
   if (IsRunning() && stage_.IsHolding()) stage_.Flush();
 }
 
+/// Typed text has the time of what stands before it, which is none before the first stroke. Viewers
+/// would never find its lines again, nor live words behind it.
+void CTranThread::GiveTimeToEnd() {
+  CParagraph& last = document_.GetLastParagraph();
+  if (last.GetTimeStamp() != ParagraphTime()) return;
+  const PassGuard pass(*this);
+  last.SetTimeStamp({GetLocalTimeBytes(), 0});
+}
+
 void CTranThread::WriteWaitingWords() {
-  const bool is_waiting = !pending_.empty() || stage_.IsHolding();
-  if (!is_waiting || in_pass_ || !IsRunning() || !HappensNow()) return;
+  if (in_pass_ || !IsRunning() || !HappensNow()) return;
+  GiveTimeToEnd();
+  if (pending_.empty() && !stage_.IsHolding()) return;
   const auto self = shared_from_this();
   early_words_.emplace();
   if (!pending_.empty()) early_words_->open_outline = source_.FindLastNote();

@@ -260,6 +260,7 @@ class CTranThread final : public TranslationSink,
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();
   void SettleText();
+  void GiveTimeToEnd();
   void RejoinEarlyWords();
 
   // stroke_intake.cpp

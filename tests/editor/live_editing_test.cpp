@@ -11,6 +11,8 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/made_entries.h"
+#include "document/editing/change_scope.h"
+#include "document/editing/text_edit.h"
 #include "editor/asides.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/dictionary/marked_entry.h"
@@ -327,6 +329,65 @@ TEST(LiveEditing, RedactedWordsLeaveTheViewerThoughTheCursorStays) {
     viewer.Read(room.receiver->received);
     EXPECT_THAT(viewer.Page(), testing::Contains(testing::EndsWith("*** dog?"))) << by_global;
     room.End();
+  }
+}
+
+/// Viewers find the lines of a correction by their times, and it's strokes that have one.
+TEST(LiveEditing, WhatIsTypedBeforeTheFirstStrokeIsCorrectedAtTheViewer) {
+  for (const char* const typed : {
+           "opening_remarks_",
+           "<Centered> in_re_smith_minor",
+           "<Paren> opening_remarks <Return>",
+           "monday <Return> in_re_smith <Return>",
+           "<Crash> opening_remarks_ <Crash>",
+           "opening <Undo> <Undo> remarks_",
+           "<Guest> remarks_",
+       }) {
+    for (const char* const said : {kHearing.data(), "KAT KAT STKPWHR KAT"}) {
+      SCOPED_TRACE(testing::Message() << typed << ", " << said);
+      Courtroom room("");
+      room.road.Begin();
+      for (const std::string& step : SplitString(typed, ' ')) {
+        if (step == "<Guest>") {
+          const ChangeScope of_peer(room.road.document(), ChangeOrigin::kPeer);
+          CDocHandle at(room.road.document());
+          InsertTypedText(at, "opening ", kTypedText);
+        } else {
+          room.Do(step);
+        }
+      }
+      room.road.Write(said);
+      for (const char* const step : {"<Top>", "x", "<WordRight>", "<Bottom>"}) room.Do(step);
+      room.road.Write("STKPWHR KAT");
+      Viewer viewer;
+      viewer.Read(room.receiver->Take());
+      std::vector<std::string> page = PageOf(room.road.document());
+      std::erase(page, "");
+      EXPECT_EQ(viewer.Page(), page);
+
+      room.road.document().EditHeader().layout.redact = 1;
+      room.Do("<Top>");
+      RunEditCommand(*room.edit, cmd::kBlockWordRight);
+      SetBlockTextType(*room.edit, kRedactedText);
+      room.Do("<Bottom>");
+      room.End();
+      viewer.Read(room.receiver->Take());
+      EXPECT_THAT(viewer.Page().front(), testing::Not(testing::HasSubstr("x")));
+    }
+  }
+}
+
+TEST(LiveEditing, LiveWordsBehindAnEarlierTitleAreCorrectedAtTheViewer) {
+  for (const char* const title : {"in_re_smith_", "in_re_smith <Return>"}) {
+    Courtroom room("");
+    for (const std::string& step : SplitString(title, ' ')) room.Do(step);
+    room.road.Write("KAT TKOG");
+    for (const char* const step : {"<Bottom>", "<WordLeft>", "x", "<Bottom>"}) room.Do(step);
+    room.road.Write("STKPWHR KAT");
+    room.End();
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    EXPECT_THAT(viewer.Page(), testing::ElementsAre("xcat dog", "     Q    Cat")) << title;
   }
 }
 

@@ -226,6 +226,30 @@ TEST_F(LineHandling, SilenceBeginsWhenTheLastWordHasLeft) {
   EXPECT_THAT(viewer->Take(), testing::HasSubstr(blank));
 }
 
+TEST_F(LineHandling, ClearingHoldsUpNoWords) {
+  for (const int type : {kOutCC, kOutTT, kOutSR, kOutCO}) {
+    for (const int flush_delay : {0, 2000}) {
+      const auto receiver = Add(type, [&](auto& s) {
+        s.timeout_to_blank = 4;
+        s.flush_word_delay = flush_delay;
+      });
+      Say(E::kDocument);
+      for (int i = 0; i < 200; ++i) {
+        Text(" words");
+        PassTime(300ms);
+      }
+      PassTime(6000ms);
+      receiver->Take();
+      Text(" last");
+      PassTime(6000ms);
+      std::string shown = receiver->Take();
+      for (char& c : shown) c &= 0x7F;  // teletext has a parity bit
+      EXPECT_THAT(shown, testing::HasSubstr("last")) << type << ' ' << flush_delay;
+      outputs.Remove(0);
+    }
+  }
+}
+
 TEST_F(LineHandling, TheMarkOfASentenceBeforeAPauseNeverStandsAlone) {
   for (const int type : {kOutCC, kOutTT, kOutLC, kOutCO}) {
     const auto receiver = Add(type, [](auto& s) { s.timeout_to_blank = 3000; });
