@@ -60,12 +60,13 @@ void ChangeContinuations(const CDocHandle& at) {
   }
 }
 
-/// Whether the cursor is at the live end in a paragraph that strokes have begun, such as "Q.", and
-/// in which the first word is still to come. A pause or a heading stands above it. To a guest it
-/// has come when strokes wait there.
+/// Whether the cursor is at the live end in a paragraph that has a label such as "Q.", or that
+/// strokes have begun, and in which the first word is still to come. A pause or a heading stands
+/// above it. To a guest it has come when strokes wait there.
 bool IsBeforeFirstWord(const CDocHandle& cursor) {
   return cursor.GetDocument().TakesLiveStrokes() && cursor.IsLastParagraph() &&
-         !cursor.IsFirstParagraph() && cursor.GetParagraphStrokes() > 0 &&
+         !cursor.IsFirstParagraph() &&
+         (cursor.GetParagraphStrokes() > 0 || !cursor.GetLabelText().empty()) &&
          cursor.GetParagraphText().empty() &&
          cursor.GetParagraph().CountEntries() == cursor.GetParagraphStrokes() &&
          TakesTestimony(cursor);

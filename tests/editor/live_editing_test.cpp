@@ -1,5 +1,6 @@
 // Edits a transcript while the machine writes into it.
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <random>
@@ -125,6 +126,9 @@ constexpr std::string_view kDictionary = R"(
     EU = \a\an
     AP = apple
     PAR = {N}
+    SKHR-PB = {;}
+    STPHA = {?}{A}
+    TKARB = {--}{A}
     * = {DELETE}
 )";
 
@@ -580,6 +584,8 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
       // Before the first word of a question, it stands above that.
       {"STKPWHR <Bottom> <Paren> (pause.) TKOG KAT", "cat. | (pause.) | Q Dog cat"},
       {"STKPWHR <Bottom> <Paren> (pau TKOG se.) KAT", "cat. | (pause.) | Q Dog cat"},
+      {"KAT TKARB <Bottom> <Paren> (pause.) TKOG", "Cat -- | (pause.) | A Dog"},
+      {"KAT <Bottom> <Q> <Paren> (pause.) TKOG", "Cat. | (pause.) | Q Dog"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
@@ -647,7 +653,7 @@ TEST(LiveEditing, AsidesAndTestimonyStayApart) {
   }
 }
 
-TEST(LiveEditing, TheNotesBeginAParagraphWhereAParentheticalStood) {
+TEST(LiveEditing, TheNotesGoOnWhereAParentheticalStood) {
   Courtroom room;
   for (const char* const step : {"<Bottom>", "<Paren>", "(pause.)", "TKOG", "KAT"}) room.Do(step);
   room.End();
@@ -657,7 +663,7 @@ TEST(LiveEditing, TheNotesBeginAParagraphWhereAParentheticalStood) {
   room.road.Retranslate();
   room.road.Write("KAT");
   room.road.End();
-  EXPECT_EQ(room.road.Text(), "Q Cat dog? | A Cat cat. | Dog cat cat");
+  EXPECT_EQ(room.road.Text(), "Q Cat dog? | A Cat cat.  Dog cat cat");
 }
 
 TEST(LiveEditing, ARefusalTakesNoKeysWhileStrokesCome) {
@@ -735,6 +741,9 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       {"TKOG EU <Bottom> _so AP TKOG", "Dog a so apple dog"},
       {"TKOG EU <Bottom> _acme TKOG", "Dog an acme dog"},
       {"TKOG EU <Bottom> , AP TKOG", "Dog an, apple dog"},
+      // Whoever interrupts leaves the dashes there.
+      {"TKOG KAT <Bottom> <Paren> (pause.) TKARB KAR", "Dog cat -- | (pause.) | A Car"},
+      {"TKOG KAT TK-RB <Bottom> <Paren> (pause.) STKPWHR KAR", "Dog cat -- | (pause.) | Q Car"},
       // New words and numbers, and marks between words, don't.
       {"TKOG KAT <Bottom> <Paren> (pause.) 12- -9 TKOG", "Dog cat. | (pause.) | 129 dog"},
       {"TKOG KAT <Bottom> <Paren> (pause.) TK-RB TKOG", "Dog cat. | (pause.) | -- dog"},
@@ -751,8 +760,30 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
 
+using Steps = std::vector<std::string>;
+
+/// What is said, without and with what somebody types at the live end meanwhile: now and then one
+/// of `typed`, whose keys are parted by "|" and fall between the strokes.
+std::pair<Steps, Steps> TypeBetween(std::mt19937& random, const Steps& typed,
+                                    const std::function<std::string()>& next_stroke) {
+  Steps said;
+  Steps steps;
+  Steps keys;
+  for (int i = 0; i < 14; ++i) {
+    said.push_back(next_stroke());
+    steps.push_back(said.back());
+    if (keys.empty() && random() % 4 == 0) {
+      keys = SplitString(typed[random() % typed.size()], '|');
+      steps.push_back("<Bottom>");
+    }
+    if (keys.empty()) continue;
+    steps.push_back(keys.front());
+    keys.erase(keys.begin());
+  }
+  return {said, steps};
+}
+
 TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
-  using Steps = std::vector<std::string>;
   const Steps strokes =
       SplitString("KAT HROG KAT 12- -9 HROG TKOG KAR TKOG KAR -FPLT STKPWHR -FRPBLGTS", ' ');
   const Steps typed = SplitString(
@@ -790,24 +821,50 @@ TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
   };
   for (const unsigned seed : RandomSeeds(40)) {
     std::mt19937 random(seed);
-    Steps said;
-    Steps steps;
-    Steps keys;
-    for (int i = 0; i < 14; ++i) {
-      said.push_back(strokes[random() % strokes.size()]);
-      steps.push_back(said.back());
-      if (keys.empty() && random() % 4 == 0) {
-        keys = SplitString(typed[random() % typed.size()], '|');
-        steps.push_back("<Bottom>");
-      }
-      if (keys.empty()) continue;
-      steps.push_back(keys.front());
-      keys.erase(keys.begin());
-    }
+    const auto [said, steps] =
+        TypeBetween(random, typed, [&] { return strokes[random() % strokes.size()]; });
     const auto [day, notes] = play(steps);
     const auto [expected, expected_notes] = play(said);
     EXPECT_EQ(day, expected) << seed << ": " << JoinStrings(steps, ' ');
     EXPECT_EQ(notes, expected_notes) << seed << ": " << JoinStrings(steps, ' ');
+  }
+}
+
+/// "(Pause.)" and headings that were typed are in no notes, so whoever has spoken on around them
+/// does so without a break when the notes are translated again.
+TEST(LiveEditing, TheNotesJoinWhatAsidesHaveParted) {
+  const Steps words = SplitString("KAT TKOG KAR TPAOEUF", ' ');
+  const Steps others = SplitString(
+      "-FPLT STPH -RBGS SKHR-PB TK-RB -G HUPB STKPWHR -FRPBLGTS STHORT STPHA TKARB", ' ');
+  const Steps typed = SplitString(
+      "<Paren>|(pause.) <Paren>|(pause.)|<Return> <Paren>|(pau|se.)|<Return> <Centered>|recess "
+      "<Centered>|reess|<Left>|<Left>|<Left>|c|<Bottom> "
+      "<Centered>|recess|<Return>|by_mr._snow:|<Bottom>",
+      ' ');
+  const auto play = [](const Steps& steps) {
+    auto room = std::make_unique<Courtroom>("-FRPBLGTS KAT");
+    for (const std::string& step : steps) room->Do(step);
+    room->End();
+    room->road.document().SetCursor(nullptr);
+    room->edit.reset();
+    return room;
+  };
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    bool was_word = false;
+    const auto [said, steps] = TypeBetween(random, typed, [&] {
+      was_word = !was_word || random() % 2 == 0;
+      const Steps& strokes = was_word ? words : others;
+      return strokes[random() % strokes.size()];
+    });
+    const auto room = play(steps);
+    const std::string day = room->road.Text();
+    room->road.Retranslate();
+    room->road.Begin();
+    room->road.End();
+    EXPECT_EQ(room->road.Text(), play(said)->road.Text())
+        << seed << ": " << JoinStrings(steps, ' ') << '\n'
+        << day;
   }
 }
 
@@ -835,7 +892,6 @@ TEST(LiveEditing, StrokesComeBeforeAnEditOrAfterIt) {
       "<DelEnd> <Join> <Period> <Question> <Dash> <Flip> <Case> <Upper> <Lock> <MarkBack>|<Del> "
       "<MarkBack>|z <MarkBack>|<Upper> <MarkWord>|<Del>",
       ' ');
-  using Steps = std::vector<std::string>;
   const auto play = [](const Steps& steps) {
     Courtroom room;
     room.Do("<Pause>");

@@ -57,18 +57,12 @@ int CountTornOff(const CParagraph* paragraph) {
   return i == -1 ? 0 : last.count;
 }
 
-/// Where the last letter or mark of a paragraph stands; -1 if it has none.
-int FindLastLetter(const CParagraph& paragraph) {
+/// The strokes of a paragraph's last word or mark, and all behind them.
+std::vector<ParagraphUnit> ReadLastStrokes(const CParagraph& paragraph) {
   const CodedText& text = paragraph.text();
   int letter = text.PreviousText(text.size());
   while (letter != -1 && text.At(letter) == u' ') letter = text.PreviousText(letter);
-  return letter;
-}
-
-/// The strokes of a paragraph's last word or mark, and all behind them.
-std::vector<ParagraphUnit> ReadLastStrokes(const CParagraph& paragraph) {
-  const int letter = FindLastLetter(paragraph);
-  const int from = letter == -1 ? paragraph.text().size() : letter;
+  const int from = letter == -1 ? text.size() : letter;
   std::vector<ParagraphUnit> strokes;
   for (int i = paragraph.GetStrokeNumberAt(from).first; i < paragraph.CountEntries(); ++i) {
     strokes.push_back(paragraph.GetStrokeUnit(i));
@@ -91,44 +85,48 @@ bool StandsInItsPlace(const CParagraph& paragraph) {
   return !after || !(after->GetStrokeUnit(0).time < last_time(paragraph));
 }
 
-/// The mark before this text, unless a stroke stands for it. "(Pause.)" may have been typed between
-/// the two, which no notes bring back.
+/// Whether strokes have written nothing there. A mark for the sentence before it may have left its
+/// stroke in it.
+bool IsTyped(const CParagraph& paragraph) {
+  const CodedText& text = paragraph.text();
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    if (IsWritten(paragraph, i)) return false;
+  }
+  return paragraph.GetStrokes() == 0;
+}
+
+/// The mark before this text, unless a stroke stands for it. "(Pause.)" or a word may have been
+/// typed between the two, which no notes bring back.
 char16_t ReadMark(const CParagraph& paragraph, int index) {
   const CParagraph* at = &paragraph;
   int mark = at->text().PreviousText(index);
-  while ((mark == -1 && at->Previous()) || (mark != -1 && at->text().At(mark) == u' ')) {
+  const auto is_passed = [&] {
+    return at->text().At(mark) == u' ' || IsTypedText(at->GetRunAttributesAt(mark).type);
+  };
+  while (mark == -1 ? at->Previous() != nullptr : is_passed()) {
     if (mark != -1) {
       mark = at->text().PreviousText(mark);
       continue;
     }
     at = at->Previous();
-    const bool is_typed = at->CountEntries() == 0 && !IsWrittenWithoutStrokes(*at);
-    if (!is_typed) mark = at->text().PreviousText(at->GetTextLength());
+    if (!IsTyped(*at)) mark = at->text().PreviousText(at->GetTextLength());
   }
   return mark == -1 || at->GetRunAttributesAt(mark).type != kAutoText ? u'\0' : at->text().At(mark);
 }
 
-/// Whether strokes have ended the last sentence of the paragraph.
-bool HasEnded(const CParagraph& paragraph) {
-  const int last = FindLastLetter(paragraph);
-  return last != -1 && IsClosingPunctuation(paragraph.text().At(last)) &&
-         paragraph.GetRunAttributesAt(last).type != kAutoText;
-}
-
-/// Whether a sentence goes on behind "(Pause.)" or the like, which somebody has typed meanwhile and
+/// Whether somebody speaks on behind "(Pause.)" or the like, which others have typed meanwhile and
 /// no notes bring back. The program has begun the paragraph then, with the time of a stroke: who
 /// begins one by hand gives it another.
 bool GoesOnBehindAside(const CEngDoc& transcript, const CParagraph& paragraph) {
   if (paragraph.GetStrokes() > 0 || paragraph.GetLabel() != 0) return false;
   const CParagraph* spoken = paragraph.Previous();
   bool has_aside = false;
-  while (spoken && spoken->CountEntries() == 0 && !IsWrittenWithoutStrokes(*spoken)) {
-    const bool is_command = spoken->IsPrintCommand();
-    if (!is_command && IsForTestimony(transcript, spoken->GetFormat())) return false;
-    has_aside |= !is_command;
-    spoken = spoken->Previous();
+  for (; spoken && IsTyped(*spoken); spoken = spoken->Previous()) {
+    if (spoken->IsPrintCommand()) continue;
+    if (IsForTestimony(transcript, spoken->GetFormat())) return false;
+    has_aside = true;
   }
-  if (!spoken || !has_aside || HasEnded(*spoken)) return false;
+  if (!spoken || !has_aside) return false;
   const int next = transcript.GetPghFormat(spoken->GetFormat()).next;
   if (paragraph.GetFormat() != (next != 0 ? next : spoken->GetFormat())) return false;
   for (int i = 0; i < paragraph.CountEntries(); ++i) {
@@ -156,7 +154,7 @@ class Reader {
     if (is_further_part) all_.back().text = paragraph.GetPlainText();
     const bool goes_on = torn == 0 && GoesOnBehindAside(transcript_, paragraph);
     const int number = goes_on ? spoken_ : static_cast<int>(all_.size()) - 1;
-    if (paragraph.CountEntries() > 0) spoken_ = number;
+    if (paragraph.CountEntries() > 0 && !IsTyped(paragraph)) spoken_ = number;
     for (auto i = last_places_.size() - std::min<std::size_t>(torn, last_places_.size());
          i < last_places_.size(); ++i) {
       const auto& [stroke, place] = last_places_[i];

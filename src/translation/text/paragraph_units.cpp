@@ -258,26 +258,31 @@ CParagraph* UnitWriter::FindSpokenParagraph() const {
 /// than the one which strokes give it now. The position then is behind the aside again.
 void UnitWriter::MarkSpoken(CParagraph& spoken, const std::string& mark) {
   CDocHandle& at = writer_.at();
+  if (mark.empty()) return at.MoveToDocumentEnd();
   at.MoveTo(spoken, spoken.GetTextLength());
   const bool has_ended = state_.sentence_begins || state_.previous.code == TranCode::kTerminalMark;
   const CDocHandle last = LetterBefore(at);
   const bool is_closed = !last.IsBeforeParagraphStart() && last.GetTextType() == kAutoText;
+  const char16_t before = at.GetPreviousChar();
   const bool is_other =
-      is_closed && mark.find_first_of(".?!") == 0 && last.GetChar() != ByteToWide(mark.front());
-  if (!mark.empty() && !has_ended && (is_other || IsWordChar(at.GetPreviousChar()))) {
+      is_closed && mark.find_first_of(",;:") != 0 && last.GetChar() != ByteToWide(mark.front());
+  if (!has_ended && (is_other || (IsWordChar(before) && before != u'-'))) {
     if (is_closed) writer_.EraseChar();
-    writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
+    const int type = mark.ends_with('-') ? kPlainText : kAutoText;  // dashes that somebody has said
+    writer_.Write(mark, state_.redact ? int{kRedactedText} : type);
   }
   at.MoveToDocumentEnd();
 }
 
-/// A mark belongs to the sentence before it, whatever others have put behind that. False if it is
-/// no such mark.
-bool UnitWriter::MarkLeftSentence(const CTranEntry& unit) {
-  const bool is_mark = unit.code == TranCode::kTerminalMark || unit.code == TranCode::kCommaMark;
+/// A mark belongs to the sentence before it, whatever others have put behind that. So do dashes
+/// when their entry goes on, as "{--}{A}" does with who interrupts. False if it is no such mark.
+bool UnitWriter::MarkLeftSentence(const CTranEntry& unit, bool in_entry) {
+  const bool interrupts = unit.code == TranCode::kDashMark && in_entry;
+  const bool is_mark =
+      unit.code == TranCode::kTerminalMark || unit.code == TranCode::kCommaMark || interrupts;
   if (!is_mark || unit.HasWord() || unit.text.empty() || !HasLeftSentence()) return false;
   if (CParagraph* const spoken = FindSpokenParagraph()) {
-    MarkSpoken(*spoken, TrimmedStart(unit.text));
+    MarkSpoken(*spoken, interrupts ? unit.lead_text + unit.text : TrimmedStart(unit.text));
   }
   writer_.WriteStrokeCount(unit.strokes);
   return true;

@@ -27,7 +27,7 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   // An entry's strokes come with the first of its pieces.
   if (unit.strokes > 0) stage_.AdjustDocCounter(DocInfoKey::kEntries, 1);
   unit.kind = UnitKind::kPlain;
-  if (MarkLeftSentence(unit)) return Finish(unit);
+  if (MarkLeftSentence(unit, in_entry)) return Finish(unit);
   if (FollowsOthersText()) GoOnWithText();
   pending_ = state_.previous.separator;
   const bool replaces = !unit.lead_text.empty() && !pending_.empty();

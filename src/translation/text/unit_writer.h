@@ -81,7 +81,7 @@ class UnitWriter {
   bool IsInAsideOfOthers() const;
   bool HasLeftSentence() const;
   CParagraph* FindSpokenParagraph() const;
-  bool MarkLeftSentence(const CTranEntry& unit);
+  bool MarkLeftSentence(const CTranEntry& unit, bool in_entry);
   void MarkSpoken(CParagraph& spoken, const std::string& mark);
   void LeaveAside(const CTranEntry& unit);
   void CloseForInsertion();
