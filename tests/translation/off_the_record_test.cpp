@@ -750,6 +750,8 @@ TEST_F(OffTheRecord, AReplaySendsWhatWasOnTheRecordAndNothingElse) {
       if (random() % 3 == 0) road.clock.Advance(24h);
     }
     outputs.Pump();
+    // Nobody has read along, so the user is asked whether all may go out now.
+    if (GetAllChangesOfAirMark(road.document()).empty()) return;
     for (int replay = 0; replay < 2; ++replay) {
       if (random() % 2 == 0) {
         road.Retranslate();
