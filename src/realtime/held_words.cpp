@@ -47,14 +47,14 @@ AirMarks FindMarks(const HeldParagraph& held, int from, const std::u16string& no
   const std::size_t moved = now.starts_with(text) ? now.npos : now.rfind(text);
   const int offset = moved == now.npos ? 0 : static_cast<int>(moved);
   AirMarks marks;
-  int last = size;  // where the word before ended, if only blanks follow it
+  bool is_first = true;
   for (const HeldParagraph::Word& word : held.words) {
     if (word.number < from || word.begin < 0 || word.end > size) continue;
-    const bool follows = last <= word.begin &&
-                         text.find_first_not_of(u' ', last) >= static_cast<std::size_t>(word.begin);
-    const int begin = follows ? last : word.begin;
+    // The blanks go with the word behind them, also where its receiver has missed others.
+    const std::size_t before =
+        word.begin == 0 ? text.npos : text.find_last_not_of(u' ', word.begin - 1);
+    const int begin = std::exchange(is_first, false) ? word.begin : static_cast<int>(before + 1);
     marks.Take(on_air, begin, word.end - begin, offset + begin);
-    last = word.end;
   }
   if (offset > 0) return marks;
   const auto [start, end] = CountSameEnds(text, now);

@@ -88,7 +88,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kDocument:
       document_position_.reset();
       if (position_) document_position_.emplace(*position_);
-      blanked_ = FollowsText();
+      blanked_ = FollowsText() && !said_.IsInWord();
       return Reset();
     case OutputEvent::kWord:
       next_place_.reset();
@@ -189,9 +189,9 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       line_.TrimWord();
       FlushWord();
       clears_at_once_ = text != kWhenRead;
-      ClearScreen();
+      ClearCaptions();
       clears_at_once_ = false;
-      return BeginRowAnew();
+      return;
     case OutputEvent::kAwaitReaders:
       return EndBroadcast(text != kWithoutClearing);
     case OutputEvent::kAttributes:
@@ -213,6 +213,7 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       return;
     case OutputEvent::kBeginCaption:
       GoOnWithBroadcast();
+      said_.EndWord();
       return BeginCaption();
     case OutputEvent::kFlushCaption:
       FlushWord();
@@ -260,10 +261,18 @@ void COutReal::SetRows(std::string_view rows) {
   BeginRowAnew();
 }
 
+/// What goes on the screen next has nothing to do with the last word.
+void COutReal::ClearCaptions() {
+  ClearScreen();
+  BeginRowAnew();
+  said_.EndWord();
+  blanked_ = true;
+}
+
 /// Captions go on in an empty row, whatever has been counted for the last one.
 void COutReal::BeginRowAnew() {
   line_.left_above.clear();
-  if (!ShowsCaptions()) return;
+  if (!ShowsCaptions() || !line_.has_words) return;  // a speaker's name may still wait for its word
   line_.column = settings_.left_margin;
   line_.has_words = line_.in_word = false;
 }
@@ -276,9 +285,7 @@ void COutReal::EndBroadcast(bool clears) {
   FlushWord();
   has_ended_ = true;
   wire_->queue().BeginEnding(kReadingTime);
-  if (!clears) return;
-  ClearScreen();
-  BeginRowAnew();
+  if (clears) ClearCaptions();
 }
 
 void COutReal::GoOnWithBroadcast() {

@@ -178,8 +178,7 @@ class COutReal {
   virtual bool ShowsCaptions() const { return false; }
   /// Whether its screen is cleared when a broadcast is over. Viewers keep their text.
   virtual bool IsClearedAtEnd() const { return ShowsCaptions(); }
-  /// Whether it shows one whole caption after another, so that the transcript needs a paragraph for
-  /// each.
+  /// Whether it shows nothing of live text before a caption is complete.
   virtual bool ShowsWholeCaptions() const { return false; }
   /// The style of captions, where the output's settings decide it and no script can.
   virtual std::optional<CaptionMode> GetFixedStyle() const { return {}; }
@@ -326,6 +325,7 @@ class COutReal {
   int CountStillAbove(std::string_view text) const;
   bool KeepsTakenBackText() const;
   void SpareShownText(std::string& text, std::optional<CDocHandle>& place);
+  void RepeatWordStart(std::string& text, std::optional<CDocHandle>& place);
   void KeepWordDistance();
   void WriteLineText(std::string_view text);
   void BeginParagraph(std::string_view text);
@@ -336,8 +336,10 @@ class COutReal {
   void ResumeLiveText();
   void RestoreCaps();
   void WrapLine();
+  void TakeWordAlong();
   void FillRows();
   void BeginRowAnew();
+  void ClearCaptions();
   void EndBroadcast(bool clears);
   void GoOnWithBroadcast();
   void CheckTimers(Time now);

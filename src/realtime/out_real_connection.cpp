@@ -63,10 +63,8 @@ void COutReal::CheckTimers(Time now) {
   // Later words would wait behind any number of clearings.
   const bool may_clear = timeout > 0ms && !is_waiting;
   if (may_clear && has_been_silent(std::max(timeout, FlushDelay()))) {
-    ClearScreen();
-    BeginRowAnew();
+    ClearCaptions();
     line_.last_output = now;
-    blanked_ = true;
   }
 }
 
@@ -110,7 +108,10 @@ void COutReal::GiveBackWords(int successor, std::vector<HeldChange>& changes) {
   const Time now = Clock::Get().Steady();
   SendOn(now);
   FindHeldWords(successor, true, changes);
-  if (!changes.empty()) said_.ForgetFrom(changes.front().from);
+  if (!changes.empty()) {
+    said_.ForgetFrom(changes.front().from);
+    said_.AddHead({}, nullptr);  // what was taken back stays on its row
+  }
   if (!wire_) return;
   wire_->queue().Clear();
   if (wire_->IsStuck(now)) wire_.reset();  // what its link has is among the words

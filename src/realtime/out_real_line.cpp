@@ -68,7 +68,10 @@ void COutReal::WriteRunningText(std::string text) {
     if (text == "." || text == "?") return;
   }
   if (line_.drop_space && !text.empty()) {
-    if (text.front() == ' ') text.erase(0, 1);
+    if (text.front() == ' ') {
+      text.erase(0, 1);
+      said_.EndWord();
+    }
     line_.drop_space = false;
   }
   std::string shown_above;
@@ -89,6 +92,11 @@ void COutReal::WriteRunningText(std::string text) {
 
   if (!text.empty()) line_.letters_owed = 0;
   if (KeepsTakenBackText()) SpareShownText(text, place);
+  // On another row, or on the screen of another receiver, nobody could read the end of a word.
+  const bool begins_row = ShowsCaptions() && !line_.has_words && line_.word.empty();
+  if (begins_row && !text.empty() && text.front() != ' ' && said_.GoesOnAt(place)) {
+    RepeatWordStart(text, place);
+  }
 
   for (const char c : text) {
     if (c == ' ') FlushWord();
@@ -100,6 +108,7 @@ void COutReal::WriteRunningText(std::string text) {
     if (shown == ' ' && at_margin && text.size() > 1) {
       line_.skipped_space = true;
       line_.skipped_blanks.push_back(line_.characters);
+      said_.EndWord();
     } else {
       line_.word += shown;
     }
@@ -147,12 +156,16 @@ void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& plac
     line_.column = settings_.left_margin;
     line_.has_words = line_.in_word = false;
   } else if (line_.word.empty() && IsOfWord(text.front())) {
-    const std::string start = said_.TakeBackWordStart();
-    // Without the blank: the transcript has none in front of a paragraph's first word.
-    if (place) place->MoveChars(-CountCharacters(start));
-    line_.characters -= CountCharacters(start) + 1;
-    text.insert(0, ' ' + start);
+    RepeatWordStart(text, place);
   }
+}
+
+/// Has the word go out as a whole.
+void COutReal::RepeatWordStart(std::string& text, std::optional<CDocHandle>& place) {
+  std::string start = said_.TakeBackWordStart(settings_.right_margin, place);
+  TrimStart(start);
+  line_.characters -= CountCharacters(start) + 1;
+  text.insert(0, ' ' + start);
 }
 
 /// Has words go out no faster than the user allows. Marks, blanks and endings that join a word are
@@ -507,9 +520,11 @@ void COutReal::WrapLine() {
   // What joins a word that has gone out stays on its row, if there is room.
   const bool joins_word = line_.has_words && !line_.word.starts_with(' ');
   // The mark that ends a sentence comes later, and needs a column too.
-  const bool may_get_mark = !joins_word && !IsClosingPunctuation(line_.word.back());
+  const char last = line_.word.back();
+  const bool may_get_mark = joins_word ? IsOfWord(last) : !IsClosingPunctuation(last);
   const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? 1 : 0);
   if (line_.column + length <= settings_.right_margin) return;
+  if (joins_word) TakeWordAlong();
   SendWaitingHead();
   // The line is that of the word, though the next paragraph may have begun meanwhile.
   const CDocHandle* const position = position_;
@@ -525,6 +540,20 @@ void COutReal::WrapLine() {
   line_.column = settings_.left_margin;
   line_.has_words = line_.in_word = false;
   TrimStart(line_.word);
+}
+
+/// Puts the start of the word in front of its end, which has no room on the row.
+void COutReal::TakeWordAlong() {
+  // Elsewhere the end can still be taken back, and its row with it.
+  if (!ShowsCaptions() || !said_.GoesOnAt(waiting_place_)) return;
+  const int room = settings_.right_margin - settings_.left_margin - 1;
+  const std::string start =
+      said_.TakeBackWordStart(room - static_cast<int>(line_.word.size()), waiting_place_);
+  for (int i = settings_.allow_backspaces ? CountCharacters(start) : 0; i > 0; --i) {
+    --line_.column;
+    Backspace();
+  }
+  line_.word.insert(0, start);
 }
 
 void COutReal::RestoreCaps() { line_.caps_suspended = line_.plain_case = false; }

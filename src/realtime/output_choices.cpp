@@ -136,13 +136,13 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   const int place = stays ? index + 1 : outputs.size();
   const bool keeps_port = SharePort(old.settings(), output);
   const std::filesystem::path kept_file = GetKeptFile(old, output);
-  // The old output ends its line. The new one begins without a blank, so its first word would stick
-  // to the last one.
-  if (goes_on) old.EndLineBehindText();
   COutReal& changed = outputs.InsertOutput(place, output);
   if (old.settings().header == output.header) HandOver<COutGoogle>(old, changed);
   if (goes_on) HandOver<COutCART>(old, changed);
   const bool writes_anew = goes_on && IsWrittenAnew(old, changed);
+  // The old output ends its line. The new one begins without a blank, so its first word would stick
+  // to the last one. Captions begin a row anyway.
+  if (goes_on && !(writes_anew && stays)) old.EndLineBehindText();
   if (goes_on && stays && HaveSameReceiver(old.settings(), output)) old.AwaitSuccessor();
   outputs.RemoveFor(place, index, writes_anew);
   if (goes_on) {

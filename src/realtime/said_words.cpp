@@ -120,13 +120,29 @@ std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHan
   return taken_up;
 }
 
-std::string SaidWords::TakeBackWordStart() {
+std::string SaidWords::TakeBackWordStart(int most_letters, std::optional<CDocHandle>& place) {
   std::string start;
-  for (std::size_t i = words_.size(); i-- > 0 && !ends_word_;) {
-    start.insert(0, words_[i].text, 0, std::exchange(words_[i].left, 0));
-    if (words_[i].begins_word) break;
+  std::size_t first = words_.size();
+  // Words behind it may have been taken back.
+  while (!ends_word_ && first > 0 && words_[first - 1].kind == kRunning) {
+    const Entry& piece = words_[--first];
+    start.insert(0, piece.text, 0, piece.left);
+    if (piece.begins_word && !start.empty()) break;
   }
-  return start.erase(0, start.find_last_of(' ') + 1);
+  const std::string_view word = std::string_view(start).substr(start.find_last_of(' ') + 1);
+  if (word.empty() || std::ssize(word) > most_letters) return {};
+  for (; first < words_.size(); ++first) words_[first].left = 0;
+  // Without the blank: the transcript has none in front of a paragraph's first word.
+  if (place) place->MoveChars(-static_cast<int>(word.size() - std::ranges::count_if(word, IsCode)));
+  return start;
+}
+
+bool SaidWords::GoesOnAt(const std::optional<CDocHandle>& place) const {
+  if (ends_word_ || !place) return !ends_word_;  // nobody knows
+  const CDocHandle* const last = FindLastPlace();
+  if (!last || !place->paragraph() || last->paragraph() != place->paragraph()) return false;
+  const auto between = place->GetParagraph().GetPlainText(last->index(), place->index());
+  return !between.empty() && between.find(u' ') == between.npos;
 }
 
 std::vector<SaidWords::Word> SaidWords::FindWords(const CEngDoc& document, int first,

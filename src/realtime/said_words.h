@@ -35,9 +35,14 @@ class SaidWords {
   /// How many characters of the text that comes next the receiver shows already. They count as said
   /// again.
   std::size_t TakeUp(std::string_view text, const std::optional<CDocHandle>& place);
-  /// Takes back the rest of a word that has lost its end, and returns it: the word is sent as a
-  /// whole.
-  std::string TakeBackWordStart();
+  /// Takes back what the receiver has of the word that goes on, and returns it with the blanks in
+  /// front: the word is sent as a whole, so the place of its end moves to its start. Nothing when
+  /// it has more letters than that.
+  std::string TakeBackWordStart(int most_letters, std::optional<CDocHandle>& place);
+  /// Whether text without a blank would join the last word.
+  bool IsInWord() const { return !ends_word_; }
+  /// Whether text at a place does so. Others may stand between them that the receiver has missed.
+  bool GoesOnAt(const std::optional<CDocHandle>& place) const;
   /// To be called when another word comes next, though no blank stands before it.
   void EndWord() { ends_word_ = true; }
   /// Notes a record that goes out now: no running text, but it tells what stands in these places.

@@ -111,6 +111,38 @@ TEST_F(Captions, ASpeakerStaysWhenTheFirstWordGoesToTheNextRow) {
   EXPECT_EQ(viewer->Take(), kNewRow + "\x14\x70THE VIDEOGRAPHER:  " + kNewRow + "Notwithstanding");
 }
 
+/// Nobody can read half a word, or tell which sentence a mark ends that stands alone.
+TEST_F(Captions, WhatJoinsAWordOfAnotherRowBringsItAlong) {
+  for (const bool erases : {false, true}) {
+    const auto viewer = AddCaptions([&](auto& s) {
+      s.force_margins = 1;
+      s.allow_backspaces = erases;
+    });
+    const auto write = [&](const char* text) {
+      Text(text);
+      PassTime(2000ms);
+    };
+    Say(E::kParagraph, "");
+    for (const char* word : {"Nobody", " ever", " knows", " who", " will", " walk"}) write(word);
+    viewer->Take();
+    write("ing");
+    std::string erased;
+    for (int i = 0; erases && i < 5; ++i) erased += "\x14\x21";
+    EXPECT_EQ(viewer->Take(), erased + kNewRow + "walking");
+    Say(E::kCaptionRows, CaptionRowsText(12, 3));
+    viewer->Take();
+    write(".");
+    EXPECT_THAT(viewer->Take(), testing::EndsWith("walking."));
+    Say(E::kClearScreen);
+    viewer->Take();
+    write("?");
+    EXPECT_EQ(viewer->Take(), "") << "what was blanked doesn't come again";
+    write("  Next");
+    EXPECT_THAT(viewer->Take(), testing::EndsWith("Next"));
+    outputs.Remove(0);
+  }
+}
+
 TEST_F(Captions, EveryEncoderErasesByItsOwnScreen) {
   const auto first = AddCaptions();
   const auto second = AddCaptions([](auto& s) { s.caption_channel = "CC3"; });
@@ -205,6 +237,37 @@ TEST_F(Captions, PopOnCaptionsAreShownWhole) {
   EXPECT_EQ(viewer->Take(), "") << "the caption can't have been read yet";
   PassTime(3000ms);
   EXPECT_THAT(viewer->Take(), testing::EndsWith(kNewRow + "Live")) << "with no caption to wait for";
+}
+
+TEST_F(Captions, ACaptionThatWasSentBeforeItsCueIsShownBeforeRowsRollUp) {
+  const auto viewer = AddCaptions([](auto& s) {
+    s.caption_mode = kPopOn;
+    s.pre_send = 1;
+  });
+  const auto send = [&](const char* text) {
+    Say(E::kBeginCaption);
+    Say(E::kCaptionMode, CaptionModeText(kPopOn));
+    Text(text);
+    Say(E::kFlushCaption);
+    PassTime(4000ms);
+  };
+  const CaptionScreen& screen = outputs[0].screen();
+  const auto seen = [&] {
+    std::string text;
+    for (const auto& cell : screen.seen_row(screen.current_row())) text += cell.character;
+    return text;
+  };
+  send("First");
+  EXPECT_EQ(seen(), "");
+  send("Second");
+  EXPECT_EQ(seen(), "First");
+  viewer->Take();
+  Say(E::kCaptionMode, CaptionModeText(kRollUp));
+  Text("Rolled");
+  EXPECT_EQ(viewer->Take(), "\x14\x2F") << "can't have been read yet";
+  PassTime(4000ms);
+  EXPECT_EQ(viewer->Take(), kRow15 + "\x14\x26" + kNewRow + "Rolled");
+  EXPECT_EQ(seen(), "Rolled");
 }
 
 TEST_F(Captions, ALongPopOnCaptionGoesOnWhenItsFirstRowsHaveBeenRead) {

@@ -29,6 +29,7 @@
 namespace quorvex {
 namespace {
 
+using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::Not;
@@ -259,10 +260,67 @@ TEST_F(LiveOutputs, AnEndingIsSpeltRightAlsoBehindAWordThatCannotBeErased) {
   EXPECT_THAT(outputs[0].screen().RowText(15), EndsWith("MAKE MAKING CAT"));
 }
 
+TEST_F(LiveOutputs, AnEndingBringsItsWordAlongBehindOneThatCannotBeErased) {
+  Add({.output_type = kOutAnsi});
+  TestReceiver& encoder = Add({.output_type = kOutCC, .allow_backspaces = 0});
+  for (const char* strokes : {"-FRPBLGTS SAU", "TKOG", "* -G", "KAT"}) Write(strokes);
+  EXPECT_THAT(road.Text(), EndsWith("Sawing cat"));
+  EXPECT_THAT(encoder.received, EndsWith("Saw dog Sawing cat"));
+}
+
 TEST_F(LiveOutputs, AFullTeletextCaptionEndsBehindItsComma) {
   Add({.output_type = kOutTT, .right_margin = 20, .caption_mode = kPopOn});
   Write("STKPWHR KAT TKOG KAT TKOG KPHA KAT TKOG KAT TKOG KAT");
   EXPECT_EQ(road.Text(), "Q Cat dog cat dog,  | cat dog cat dog cat");
+}
+
+/// The sentence goes on in the next caption, so nothing but the break is new.
+TEST_F(LiveOutputs, AFullTeletextCaptionChangesNeitherWordsNorMarks) {
+  static const std::vector<std::string> kEntries = SplitString(
+      "{Q}|{A}|{S:MR. SMITH}|{.}|{?}|{,}|{,}|and|but|did|you|he|was|who|cat|house|see|slept|that|"
+      "yesterday|went|{^ing}|{--}|*|the|garden|quietly",
+      '|');
+  Add({.output_type = kOutTT, .right_margin = 40, .caption_mode = kPopOn});
+  outputs.CreateOutput({.output_type = kOutAnsi});
+  for (const unsigned seed : RandomSeeds(20)) {
+    std::string texts[2], log;
+    for (const bool breaks : {false, true}) {
+      OutputSettings settings = outputs[0].settings();
+      settings.right_margin = breaks ? 40 : 4000;
+      outputs.Remove(0);
+      outputs.InsertOutput(0, settings);
+      std::mt19937 random(seed);
+      road.StartAgain();
+      log.clear();
+      for (int i = 0; i < 60; ++i) {
+        const bool begins = random() % 20 == 0;
+        const std::string& entry =
+            kEntries[begins ? random() % 3 : 3 + random() % (kEntries.size() - 3)];
+        log += entry + ' ';
+        road.WriteEntries({entry});
+      }
+      road.End();
+      texts[breaks] = road.Text();
+      std::erase_if(texts[breaks], [](char c) { return c == ' ' || c == '|'; });
+    }
+    EXPECT_EQ(texts[0], texts[1]) << seed << '\n' << log;
+  }
+}
+
+TEST_F(LiveOutputs, AFullTeletextCaptionBesideOthersEndsWithAClauseAndLeavesTheTranscriptAlone) {
+  Add({.output_type = kOutAnsi});
+  const OutputSettings settings{.output_type = kOutTT, .total_rows = 2, .caption_mode = kPopOn};
+  const TestReceiver& inserter = Add(settings);
+  road.Define("APBD = and");
+  for (const auto& [joint, ending] : {std::pair("KPHA", "cat,"), {"APBD", "cat"}}) {
+    road.StartAgain();
+    Write("STKPWHR KAT TKOG KAT TKOG KAT TKOG KAT TKOG KAT TKOG KAT "s + joint +
+          " TKOG TKOG TKOG TKOG TKOG TKOG");
+    const std::vector<std::string> captions = ReadShownLines(settings, inserter.received);
+    EXPECT_THAT(captions.back(), EndsWith(ending));
+    Write("-FRPBLGTS KAT -FPLT");
+    EXPECT_THAT(road.Paragraphs(), ElementsAre(StartsWith("Q Cat dog"), "A Cat."));
+  }
 }
 
 TEST_F(LiveOutputs, PopOnTeletextShowsAnAnswerBeforeTheNextQuestion) {

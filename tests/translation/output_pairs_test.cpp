@@ -36,7 +36,11 @@ std::vector<std::string> FindWords(const std::string& text) {
     const std::size_t end =
         std::min(rest.find_first_not_of("abcdefghijklmnop", 1), rest.size() - 1);
     const bool is_word = rest[0] == 'q' && end > 0 && rest[end] == 'q';
-    if (is_word) words.push_back(rest.substr(0, end + 1));
+    const std::string word = rest.substr(0, end + 1);
+    // One that can't be erased comes again with what joins it when that has no room on its row.
+    const bool is_joined = rest.find_first_not_of(" \n", end + 1) == end + 1;
+    const bool comes_again = is_joined && !words.empty() && words.back() == word;
+    if (is_word && !comes_again) words.push_back(word);
     rest.erase(0, is_word ? end + 1 : 1);
   }
   return words;
@@ -127,6 +131,11 @@ TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
         log.push_back("CHANGED-" + std::to_string(number));
         ChangeOutput(outputs, number, changed, &road.document());
       }
+      if (random() % 25 == 0) {
+        const int top_row = 2 + static_cast<int>(random() % 10);
+        outputs.BroadcastToOutputs(CaptionRowsText(top_row, 3), OutputEvent::kCaptionRows);
+        log.emplace_back("MOVED");
+      }
       log.emplace_back(random() % 5 == 0 ? kOthers[random() % 5] : MakeWord(i));
       const bool is_word = is_on && log.back().starts_with('q');
       if (is_word) expected[0].push_back(log.back());
@@ -142,11 +151,28 @@ TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
           << JoinStrings(log, ' ');
       if (!outputs[i].ShowsCaptions()) continue;
       const auto lines = ReadShownLines(outputs[i].settings(), receivers[i]->received);
-      const auto mark = std::ranges::find(lines, ".");  // stands alone only below a full row
-      EXPECT_TRUE(mark == lines.end() || std::ssize(mark[-1]) == outputs[i].settings().right_margin)
-          << seed << ": " << kinds[i].type << '\n'
-          << JoinStrings(log, ' ');
+      EXPECT_EQ(std::ranges::count(lines, "."), 0) << seed << ": " << kinds[i].type << '\n'
+                                                   << JoinStrings(log, ' ');
     }
+  }
+}
+
+TEST_F(OutputPairs, OneInOtherSettingsKeepsWordsApartBetweenWhichItHasMissedALinesEnd) {
+  for (const int type : {kOutCC, kOutTT}) {
+    Begin({{kOutAnsi}, {type}});
+    std::vector<std::string> expected;
+    for (int i = 0; i < 12; ++i) {
+      const bool is_missed = i == 6 || i == 7;
+      if (i == 6 || i == 8) road.session()->SwitchOutput(outputs[1], !is_missed);
+      if (!is_missed) expected.push_back(MakeWord(i));
+      Write({MakeWord(i)}, 0ms);
+      if (i < 9) continue;
+      OutputSettings changed = outputs[1].settings();
+      changed.login_name += 'x';
+      ChangeOutput(outputs, 1, changed, &road.document());
+    }
+    End();
+    EXPECT_EQ(ReadWords(1), expected) << type;
   }
 }
 
@@ -251,6 +277,23 @@ TEST_F(OutputPairs, OneInOtherSettingsGoesOnWithTheWordsThatWait) {
   }
 }
 
+TEST_F(OutputPairs, CaptionsInOtherSettingsGoOnWithTheSentence) {
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    for (const auto& [ending, shown] : {std::pair("{.}", "qbq."), {"{^ingly}", "qbqingly"}}) {
+      Begin({{type}});
+      Write({"{Q}", "qaq", "qbq"}, 8s);
+      OutputSettings changed = outputs[0].settings();
+      changed.starting_row -= 5;
+      ChangeOutput(outputs, 0, changed, &road.document());
+      Write({ending, "qcq"}, 8s);
+      EXPECT_THAT(ToLowerCase(JoinStrings(ReadShownLines(changed, receivers[0]->received), '|')),
+                  testing::ContainsRegex("qbq[| ]+" + std::string(shown) + " +qcq"))
+          << type;
+      End();
+    }
+  }
+}
+
 TEST_F(OutputPairs, OneThatIsSwitchedOffGetsWhatWasWrittenBefore) {
   for (const Kind& kind : kKinds) {
     for (const int word_buffer : {0, 3}) {
@@ -288,9 +331,7 @@ TEST_F(OutputPairs, OneThatIsSwitchedOnAgainIsToldNothingOfWhatItHasMissed) {
   }
 }
 
-/// As the first output, pop-on teletext has the transcript begin a paragraph for each caption, and
-/// the words behind the break have gone out to the others already.
-TEST_F(OutputPairs, APopOnCaptionsBreakRepeatsNoWordsWhereNothingCanBeErased) {
+TEST_F(OutputPairs, PopOnCaptionsRepeatNoWordsWhereNothingCanBeErased) {
   for (const int type : {kOutAnsi, kOutLiveNote, kOutDW, kOutLC}) {
     for (const int delay : {0, 2000}) {
       for (const bool margins : {false, true}) {

@@ -65,7 +65,17 @@ void CaptionScreen::RollUp() {
 }
 
 void CaptionScreen::Clear() {
-  for (auto& row : rows_) row.clear();
+  rows_ = {};
+  Show();
+}
+
+void CaptionScreen::BeginUnseen() {
+  kept_ = std::exchange(rows_, {});
+  ++revision_;
+}
+
+void CaptionScreen::Show() {
+  kept_.reset();
   ++revision_;
 }
 
@@ -75,7 +85,8 @@ void CaptionScreen::SetWindow(int top_row, int rows) {
   row_count_ = std::min(rows > 0 ? rows : row_count_, maximum_row_);
   top_row_ = std::clamp(requested_top_row_, 1, maximum_row_ - row_count_ + 1);
 
-  Clear();
+  rows_ = {};
+  ++revision_;
   const int count = static_cast<int>(text.size());
   if (style_ == kPopOn) {
     const int kept = std::min({kPopOnRows, count, kLastRow - top_row_ + 1});

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,6 +42,10 @@ class CaptionScreen {
   /// Moves all rows up by one, from the top of the window on.
   void RollUp();
   void Clear();
+  /// Has what is on the screen stay there while other rows are written unseen.
+  void BeginUnseen();
+  /// Shows these in its place.
+  void Show();
 
   /// Moves the window with its text; 0 leaves a value as it is. It never leaves the screen.
   void SetWindow(int top_row, int rows);
@@ -52,6 +57,8 @@ class CaptionScreen {
   bool IsLineFull() const { return row(current_row()).size() >= kColumns; }
 
   const Row& row(int number) const { return rows_[number]; }
+  /// The same of what viewers see, who may not have got to that row.
+  const Row& seen_row(int number) const { return kept_ ? (*kept_)[number] : rows_[number]; }
   /// Characters of a row, marks as blanks.
   std::string RowText(int number) const;
   int current_row() const { return top_row_ + row_count_ - 1; }
@@ -71,7 +78,10 @@ class CaptionScreen {
  private:
   Row& current() { return rows_[current_row()]; }
 
-  std::array<Row, kLastRow + 1> rows_;
+  using Rows = std::array<Row, kLastRow + 1>;
+
+  Rows rows_;
+  std::optional<Rows> kept_;
   int top_row_ = 13;
   int requested_top_row_ = 13;
   int row_count_ = 3;

@@ -262,9 +262,12 @@ void COutCC::ClearScreen() {
 
 void COutCC::BeginCaption() {
   if (settings().auto_block) SetCaptionMode(kBlockMode);
-  screen_.Clear();
   AwaitReaders();
-  if (caption_.pre_send) EndOfCaption();
+  if (caption_.pre_send) {
+    if (!IsPopOn()) screen_.Clear();  // no caption waits: the screen gets empty
+    EndOfCaption();
+  }
+  screen_.BeginUnseen();
   SendCommand(Line21Command::kResumeDirect);
   SendCommand(Line21Command::kEraseHidden);
   SendCommand(Line21Command::kResumeLoading);
@@ -291,6 +294,21 @@ void COutCC::FlushCaption() {
 void COutCC::EndOfCaption() {
   SendCommand(Line21Command::kEndOfCaption);
   caption_shown_ = true;
+  screen_.Show();
+}
+
+/// Rows that roll up take the caption's place, also that of one which still waits for its cue.
+void COutCC::LeaveCaption() {
+  if (caption_.pre_send && !caption_shown_ && !loads_caption_) {
+    EndOfCaption();
+    std::size_t letters = 0;
+    for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
+      letters += screen_.row(number).size();
+    }
+    if (wire()) wire()->queue().NoteLetters(letters);
+  }
+  AwaitReaders();
+  screen_.Clear();
 }
 
 // The encoder -------------------------------------------------------------------------------------
@@ -299,7 +317,7 @@ void COutCC::SetCaptionMode(int mode) {
   if (mode == caption_.style || mode == caption_.mode) return;
   screen_.SetMode(mode);
   if (mode != kRollUp && mode != kPopOn) return SetEncoderMode(static_cast<CaptionMode>(mode));
-  if (IsPopOn()) AwaitReaders();  // rows that roll up take the caption's place
+  if (IsPopOn()) LeaveCaption();
   caption_.style = host().caption_style = static_cast<CaptionMode>(mode);
   if (mode == kRollUp) SetCaptionRows();
 }

@@ -55,6 +55,7 @@ class COutCC : public COutReal {
   void SendRollUp();
   void GoOnInNextCaption();
   void EndOfCaption();
+  void LeaveCaption();
   void SetEncoderMode(CaptionMode mode);
   void NoteAnswer(bool answered);
   std::string EncoderCommand(CaptionMode mode) const;

@@ -1,39 +1,13 @@
 // Commands and line breaks for receivers that show captions.
 
-#include <algorithm>
-
-#include "core/text/chars.h"
-#include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/text/unit_writer.h"
+#include "translation/text/whole_captions.h"
 
 namespace quorvex {
-
-namespace {
-
-/// How far a break is looked for before the end of a line that is too long.
-constexpr int kLookBack = 24;
-
-/// The place of the last comma, or of the last word that joins clauses.
-int FindClause(const std::u16string& text, int from) {
-  const std::u16string upper = ToUpperW(text);
-  for (int i = static_cast<int>(text.size()) - 1; i >= from; --i) {
-    if (text[i] == u',' || text[i] == u';') {
-      const int next = i + 1;
-      return next < static_cast<int>(text.size()) && text[next] == u' ' ? next + 1 : next;
-    }
-    for (const std::u16string_view word : {u" AND ", u" OR ", u" BUT ", u" NOR "}) {
-      if (std::u16string_view(upper).substr(static_cast<std::size_t>(i)).starts_with(word))
-        return i;
-    }
-  }
-  return -1;
-}
-
-}  // namespace
 
 bool UnitWriter::SendsCaptions() const {
   const RealtimeOutputs* const outputs = stage_.host().outputs();
@@ -70,10 +44,9 @@ void UnitWriter::BreakTeletextLine() {
   const std::u16string line = at.GetParagraph().GetPlainText(line_start);
   if (static_cast<int>(line.size()) <= output.settings().right_margin) return;
 
-  const int from = std::max(static_cast<int>(line.size()) - kLookBack, 0);
   const CodedText& text = at.GetParagraph().text();
   int cut = text.SkipCodes(line_start);
-  for (int clause = FindClause(line, from); clause > 0; --clause) cut = text.NextText(cut);
+  for (std::size_t i = FindClause(line); i > 0; --i) cut = text.NextText(cut);
   if (cut == 0 || text.PreviousText(cut) == -1) return;
   at.SetCharIndex(cut);
   writer_.BreakParagraph();

@@ -91,13 +91,27 @@ bool UnitWriter::ContinuesSpeaker(const CTranEntry& unit) const {
   }
 }
 
+/// Where the speech begins that goes on in this paragraph. The end of a caption leaves a blank,
+/// that of a sentence none.
+CDocHandle UnitWriter::FindStartOfSpeech() const {
+  CDocHandle start = writer_.at();
+  const auto goes_on = [](const CParagraph& paragraph) {
+    const CParagraph* const before = paragraph.Previous();
+    return before && paragraph.GetStrokes() == 0 && paragraph.GetLabel() == 0 &&
+           !before->IsPrintCommand() && before->GetPlainText().ends_with(u' ');
+  };
+  while (goes_on(start.GetParagraph())) start.MoveTo(*start.GetParagraph().Previous(), 0);
+  return start;
+}
+
 /// Settles the format of the new paragraph and of those after it. Gives the mark that ends the old
 /// one.
 std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   const CEngDoc& document = writer_.document();
   const CDocHandle& at = writer_.at();
-  const int current_format = at.GetParagraphFormat();
-  const PghFormatData current = at.GetFormatDefinition();
+  const CDocHandle start = FindStartOfSpeech();
+  const int current_format = start.GetParagraphFormat();
+  const PghFormatData current = start.GetFormatDefinition();
   const bool is_default = unit.paragraph_format == CTranEntry::kDefaultFormat;
   if (is_default) {
     const bool follows_state = current.next == 0 && writer_.writes_at_end();
@@ -117,8 +131,12 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   }
   // Who writes "{?}{A}" has asked, whatever the words look like.
   const bool is_said = mark == "?" && !unit.lead_text.empty();
-  if (!state_.closing_mark.empty() && !is_said &&
-      IsShortParagraph(at.GetParagraph().GetPlainText().size())) {
+  std::size_t length = at.GetParagraph().GetPlainText().size();
+  for (const CParagraph* part = &start.GetParagraph(); part != at.paragraph();
+       part = part->Next()) {
+    length += part->GetPlainText().size();
+  }
+  if (!state_.closing_mark.empty() && !is_said && IsShortParagraph(length)) {
     mark = state_.closing_mark;
   }
   const bool is_line = current.base == kPghFixed && unit.lead_text.empty();

@@ -32,7 +32,7 @@ void UnitWriter::RunStateCommand(CTranEntry& unit) {
   switch (unit.code) {
     case TranCode::kPunctuationSuggestion:
       if (state_.closing_mark.empty() &&
-          (writer_.at().GetFormatDefinition().flags & kPghAutoPunctuate)) {
+          (FindStartOfSpeech().GetFormatDefinition().flags & kPghAutoPunctuate)) {
         state_.closing_mark = unit.text;
       }
       break;

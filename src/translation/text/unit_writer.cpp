@@ -159,7 +159,7 @@ void UnitWriter::ChooseClosingMark(CTranEntry& unit) {
       break;
     default:
       if (!state_.closing_mark.empty()) return;
-      if (!(writer_.at().GetFormatDefinition().flags & kPghAutoPunctuate)) return;
+      if (!(FindStartOfSpeech().GetFormatDefinition().flags & kPghAutoPunctuate)) return;
       FollowWords(unit);
       break;
   }

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/model/paragraph_label.h"
 #include "realtime/outputs.h"
@@ -16,6 +17,8 @@ namespace {
 /// Rows end at blanks, so they are seldom full.
 constexpr int kUsualRow = 30;
 constexpr std::chrono::seconds kPause{2};
+/// How far from the end of a caption that is full the end of a clause is looked for.
+constexpr std::size_t kLookBack = 24;
 
 /// How many characters any of the outputs shows at once; none when no output shows whole captions.
 std::optional<int> FindRoom(const RealtimeOutputs& outputs) {
@@ -35,6 +38,19 @@ void Show(RealtimeOutputs& outputs, const std::vector<ScriptLine>& lines) {
 }
 
 }  // namespace
+
+std::size_t FindClause(std::u16string_view text) {
+  const std::u16string upper = ToUpperW(std::u16string(text));
+  for (std::size_t cut = text.size(); cut > 1 && cut + kLookBack >= text.size(); --cut) {
+    if (text[cut - 1] != u' ') continue;
+    if (text[cut - 2] == u',' || text[cut - 2] == u';') return cut;
+    const std::u16string_view rest = std::u16string_view(upper).substr(cut);
+    for (const std::u16string_view joint : {u"AND ", u"OR ", u"BUT ", u"NOR "}) {
+      if (rest.starts_with(joint)) return cut;
+    }
+  }
+  return 0;
+}
 
 WholeCaptions::WholeCaptions(const CDocHandle& writing) : writing_(writing), next_(writing) {
   next_.SetBeforeParagraphStart();
@@ -82,8 +98,10 @@ void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
   if (!room || !CountsOnPage(next_.GetDocument(), next_.GetParagraph())) return;
   if (std::ssize(ReadRest()) > *room) SkipShownWords();
   for (std::vector<AirCharacter> rest = ReadRest(); std::ssize(rest) > *room; rest = ReadRest()) {
-    auto end = rest.begin() + *room;
-    while (end != rest.begin() && std::prev(end)->character != u' ') --end;
+    const std::u16string words = ReadWords().substr(0, static_cast<std::size_t>(*room));
+    const std::size_t clause = FindClause(words);
+    const std::size_t cut = clause > 0 ? clause : words.rfind(u' ') + 1;
+    const auto end = rest.begin() + static_cast<std::ptrdiff_t>(cut);
     if (end == rest.begin()) return;
     Show(outputs, {MakeLine({rest.begin(), end})});
     SetRest(end->index);

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <chrono>
+#include <cstddef>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "document/model/doc_handle.h"
@@ -12,6 +14,10 @@ namespace quorvex {
 
 class RealtimeOutputs;
 struct ScriptLine;
+
+/// Where a caption that is full goes on best in the next one: near its end, behind a comma or before
+/// a word that joins clauses. 0 when there is no such place.
+std::size_t FindClause(std::u16string_view text);
 
 /// Some outputs show nothing of live text before a caption is complete. They get each paragraph as
 /// one when the next has begun or a pause follows its sentence, and the beginning of a long one as

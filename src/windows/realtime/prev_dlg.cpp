@@ -139,7 +139,7 @@ void CPrevDlg::paintEvent(QPaintEvent* /*event*/) {
   if (seen_.screen) {
     painter.setFont(CaptionFont());
     for (int row = 1; row <= seen_.screen->maximum_row(); ++row) {
-      PaintRow(painter, seen_.screen->row(row), row);
+      PaintRow(painter, seen_.screen->seen_row(row), row);
     }
     PaintStatus(painter, *seen_.screen);
   }
