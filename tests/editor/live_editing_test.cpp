@@ -21,7 +21,9 @@
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
 #include "editor/utilities/document_utilities.h"
+#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "realtime/shown_lines.h"
 #include "support/random_runs.h"
 #include "translation/globals/global.h"
 #include "translation/receiver.h"
@@ -169,7 +171,9 @@ constexpr std::string_view kHearing = "STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -
 struct Courtroom {
   explicit Courtroom(std::string_view said = kHearing) {
     outputs.host().open_modem = [this](const OutputSettings& output) {
-      return std::make_unique<TestLink>(output.output_type == kOutLaw ? receiver : terminal);
+      return std::make_unique<TestLink>(output.output_type == kOutLaw  ? receiver
+                                        : output.output_type == kOutCC ? encoder
+                                                                       : terminal);
     };
     outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
     outputs.CreateOutput({.output_type = kOutAnsi, .connection_type = kFirstModem});
@@ -228,6 +232,7 @@ struct Courtroom {
   Road road{kDictionary};
   std::shared_ptr<TestReceiver> receiver = std::make_shared<TestReceiver>();
   std::shared_ptr<TestReceiver> terminal = std::make_shared<TestReceiver>();
+  std::shared_ptr<TestReceiver> encoder = std::make_shared<TestReceiver>();
   RealtimeOutputs outputs{road.user};
   std::optional<EditSession> edit;
   ClipboardBlock clipboard;
@@ -236,6 +241,99 @@ struct Courtroom {
     return true;
   };
 };
+
+/// Somebody types at the live end while people speak: words, marks, parentheticals and headings.
+class TypingScript {
+ public:
+  explicit TypingScript(unsigned seed) : random_(seed) {
+    Speak();
+    for (int texts = 1 + Pick(4); texts > 0; --texts) {
+      for (int words = Pick(7); words > 0; --words) Speak();
+      if (Pick(3) == 0) steps.emplace_back(Pick(2) ? "<Pause>" : "<Moment>");
+      speed_ = Pick(5);
+      steps.emplace_back("<Bottom>");
+      const std::string aside = Pick(2) ? MakeWord() : MakeWord() + '_' + MakeWord();
+      switch (Pick(7)) {
+        case 0:
+          TypeAll("_" + MakeWord() + (Pick(2) ? "_" : ""));
+          break;
+        case 1:
+          TypeAll("_" + MakeWord() + "_" + MakeWord() + (Pick(2) ? "," : ""));
+          break;
+        case 2:
+          TypeAll(",_" + (Pick(2) ? MakeWord() : ""));
+          break;
+        case 3:
+          TypeAll("_");
+          break;
+        case 4:
+          Press("<Return>");
+          TypeAll(Pick(3) ? '(' + aside + ".)" : aside);
+          if (Pick(4) > 0) Press("<Return>");
+          break;
+        case 5:
+          Press("<Paren>");
+          TypeAll('(' + aside + ".)");
+          if (Pick(2)) Press("<Return>");
+          break;
+        default:
+          Press("<Centered>");
+          TypeAll(aside);
+          if (Pick(2)) Press("<Return>");
+          break;
+      }
+    }
+    for (int words = Pick(4); words > 0; --words) Speak();
+  }
+
+  std::vector<std::string> steps;
+
+ private:
+  int Pick(int count) { return static_cast<int>(random_() % count); }
+  std::string MakeWord(char first = 'y') {
+    const int number = words_++;
+    return {first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], 'u'};
+  }
+  /// The next stroke.
+  void Speak() {
+    if (said_.empty()) {
+      said_.push_back(MakeWord('z'));
+      if (Pick(8) == 0) said_.emplace_back(Pick(2) ? "{Q}" : "{A}");
+      if (Pick(6) == 0) said_.emplace_back(Pick(3) ? "{.}" : Pick(2) ? "{,}" : "{?}");
+    }
+    steps.push_back(said_.back());
+    said_.pop_back();
+  }
+  void Press(std::string key) {
+    steps.push_back(std::move(key));
+    if (Pick(6) < speed_) Speak();
+  }
+  void TypeAll(const std::string& text) {
+    for (const char letter : text) {
+      if (Pick(20) == 0 && IsLowerLetter(letter) && letter != 'y') {
+        Press("w");
+        Press("<Bksp>");
+      }
+      Press(std::string(1, letter));
+    }
+  }
+
+  std::mt19937 random_;
+  std::vector<std::string> said_;  ///< the rest, in reverse
+  int words_ = 0;
+  int speed_ = 0;
+};
+
+/// The words between blanks, without the marks around them.
+std::vector<std::string> ReadWords(const std::string& text) {
+  std::vector<std::string> words = SplitString(ToLowerCase(text), ' ');
+  for (std::string& word : words) {
+    word.erase(0, word.find_first_not_of("(|"));
+    word.erase(word.find_last_not_of(").,?:|") + 1);
+  }
+  std::erase(words, "");
+  return words;
+}
 
 /// Checks how the transcript ends after these steps behind what has been said.
 void ExpectEnd(const char* end, const char* steps, std::string_view said = kHearing) {
@@ -429,6 +527,47 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
     }
     room.End();
     EXPECT_EQ(room.GetTerminalLines(), expected) << room.road.Text();
+  }
+}
+
+/// Whatever is typed while people speak, receivers that take no corrections get each word once and
+/// whole, and what was said in order.
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnce) {
+  for (const unsigned seed : RandomSeeds(100)) {
+    const TypingScript script(seed);
+    SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(script.steps, ' '));
+    Courtroom room("");
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutCC);
+    captions.connection_type = kFirstModem;
+    room.outputs.CreateOutput(captions);
+    for (const std::string& step : script.steps) {
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      is_stroke ? room.road.WriteEntries({step}) : room.Do(step);
+    }
+    room.End();
+    for (int i = 0; i < 20; ++i) {
+      room.road.Wait(500ms);
+      room.outputs.Pump();
+    }
+    const auto is_typed = [](const std::string& word) { return !word.starts_with('z'); };
+    const auto read = [&](const std::string& text) {
+      std::vector<std::string> words = ReadWords(text), speech = words;
+      std::erase_if(speech, is_typed);
+      std::erase_if(words, std::not_fn(is_typed));
+      std::ranges::sort(words);
+      return std::pair(speech, words);
+    };
+    const std::string text = room.road.Text();
+    const std::string lines = room.GetTerminalLines();
+    EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
+    const auto read_without_labels = [&](const std::string& text) {
+      auto words = read(text);  // captions show none that has no words
+      std::erase_if(words.second, [](const std::string& word) { return word.size() == 1; });
+      return words;
+    };
+    const std::string rows = JoinStrings(ReadShownLines(captions, room.encoder->received), ' ');
+    EXPECT_EQ(read_without_labels(rows), read_without_labels(text)) << rows << '\n' << text;
   }
 }
 

@@ -1,6 +1,7 @@
 #include "document/editing/unfinished_text.h"
 
 #include <algorithm>
+#include <string_view>
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
@@ -12,6 +13,8 @@
 namespace quorvex {
 
 namespace {
+
+constexpr std::u16string_view kOpeningBrackets = u"([";
 
 /// Whether all that stands behind the letter was said while a peer has typed the last keys, or
 /// since he has begun a heading.
@@ -26,29 +29,51 @@ bool IsBehindLastWords(const CDocHandle& letter, bool is_aside) {
   return strokes >= 0;
 }
 
-/// The last letter before the blanks that stand in front of this one.
-CDocHandle WordBefore(const CDocHandle& letter) {
-  CDocHandle before = LetterBefore(letter);
-  while (before.index() >= 0 && before.GetChar() == u' ') before = LetterBefore(before);
-  return before;
+/// The letter or, if that is a blank, the last one before it.
+CDocHandle BackOverBlanks(CDocHandle letter) {
+  while (letter.index() >= 0 && letter.GetChar() == u' ') letter = LetterBefore(letter);
+  return letter;
+}
+
+bool IsTyped(const CDocHandle& letter) {
+  return !letter.IsAtParagraphEnd() && IsTypedText(letter.GetTextType());
 }
 
 }  // namespace
 
-bool UnfinishedText::Text::Holds(const CParagraph& paragraph, int index) const {
-  if (&paragraph != first.paragraph()) return false;
-  return is_aside || (index >= first.index() && index <= last.index());
+bool UnfinishedText::Text::IsGone() const { return !IsTyped(first) || first.GetChar() == u' '; }
+
+bool UnfinishedText::Text::IsParagraph() const {
+  const CParagraph& paragraph = first.GetParagraph();
+  if (BackOverBlanks(LetterBefore(first)).index() >= 0) return false;
+  CDocHandle end(first);
+  end.MoveToParagraphEnd();
+  // Somebody may still speak there, or its label has gone out.
+  if (TakesTestimony(end) && !(paragraph.Next() && lacks_head)) return false;
+  for (int i = first.index(); i < paragraph.GetTextLength(); i = paragraph.text().NextText(i)) {
+    if (!IsWordChar(paragraph.GetCharAt(i))) continue;
+    if (IsStrokeText(paragraph.GetRunAttributesAt(i).type)) return false;
+  }
+  return true;
 }
 
-bool UnfinishedText::Text::Touches(const CDocHandle& letter) const {
-  return Holds(letter.GetParagraph(), letter.index()) || letter == LetterBefore(first) ||
-         WordBefore(letter) == last;
+CDocHandle UnfinishedText::Text::FindLast() const {
+  CDocHandle last(first);
+  const CParagraph& paragraph = first.GetParagraph();
+  for (int i = first.index(); i < paragraph.GetTextLength(); i = paragraph.text().NextText(i)) {
+    if (paragraph.GetCharAt(i) == u' ') continue;
+    if (!IsTypedText(paragraph.GetRunAttributesAt(i).type)) break;
+    last.SetCharIndex(i);
+  }
+  return last;
 }
 
-bool UnfinishedText::Text::IsInWork() const {
+bool UnfinishedText::Text::IsInWork(bool others_speak) const {
   using std::chrono::milliseconds;
   if (is_finished) return false;
-  if (Clock::Get().Steady() - time > milliseconds(is_aside ? 10'000 : 2000)) return false;
+  const bool is_aside = IsOneOf(first.GetChar(), kOpeningBrackets) || IsParagraph();
+  const milliseconds in_word(others_speak ? 500 : 2000);
+  if (Clock::Get().Steady() - time > (is_aside ? milliseconds(10'000) : in_word)) return false;
   // Whoever types a word herself and writes on has finished it.
   const RecentStrokes& strokes = first.GetDocument().Get<RecentStrokes>();
   return !user.empty() || !strokes.MayFollow(time, milliseconds(is_aside ? 1000 : 300));
@@ -61,30 +86,25 @@ UnfinishedText::Text* UnfinishedText::FindLast(const std::u16string& user) {
 
 void UnfinishedText::OnTyped(const CDocHandle& at, const std::u16string& user) {
   if (at.GetDocument().GetAirMark() == AirMark::kOffAir) return;
-  const CDocHandle letter = LetterBefore(at);
-  const bool is_aside = !TakesTestimony(at);
-  const bool ends_aside = is_aside && IsOneOf(letter.GetChar(), u")]");
+  std::erase_if(texts, [](const Text& text) { return text.IsGone(); });
+  const CDocHandle letter = BackOverBlanks(LetterBefore(at));
   const auto now = Clock::Get().Steady();
+  const bool is_closed = IsOneOf(letter.GetChar(), u")]");
   if (Text* const text = FindLast(user)) {
-    const bool is_erased = letter == LetterBefore(text->first);
-    if (!is_erased && text->Touches(letter)) {
-      // The last letter may have been erased. A peer may also have mended one before it.
-      const bool is_last = text->last.IsAtParagraphEnd() || text->last.IsBefore(letter) ||
-                           !IsTypedText(text->last.GetTextType());
-      // The next live word may use the blank behind it.
-      if (is_last) text->last = letter.GetChar() == u' ' ? WordBefore(letter) : letter;
+    if (letter.IsAtOrAfter(text->first) && letter.IsAtOrBefore(text->FindLast())) {
       text->time = now;
-      text->is_finished = ends_aside;
+      text->is_finished = is_closed;
       return;
     }
     text->is_finished = true;
-    if (is_erased) texts.erase(texts.begin() + (text - texts.data()));
   }
-  // Letters that are added to a word or heading which has gone out are a correction of that.
+  // Letters that are added to a word which has gone out are a correction of that. Marks go out with
+  // the next live word.
   const CDocHandle before = LetterBefore(letter);
-  const bool begins_text = before.index() < 0 || (!is_aside && before.GetChar() == u' ');
-  if (letter.index() < 0 || letter.GetChar() == u' ' || !begins_text) return;
-  texts.push_back({letter, letter, is_aside, user, now, ends_aside});
+  const bool begins_text =
+      before.index() < 0 || before.GetChar() == u' ' || IsOneOf(letter.GetChar(), kOpeningBrackets);
+  if (letter != LetterBefore(at) || letter.index() < 0 || !begins_text) return;
+  texts.push_back({letter, user, now, is_closed});
 }
 
 void UnfinishedText::Finish() {
@@ -94,13 +114,13 @@ void UnfinishedText::Finish() {
 void UnfinishedText::OnPeerTyped(CDocHandle at, const std::u16string& user) {
   // When a live word has taken the blank in front of his, he has got another one behind that.
   if (!at.IsAtDocumentEnd() && at.GetPreviousChar() == u' ') {
-    at = WordBefore(at);
+    at = BackOverBlanks(LetterBefore(at));
     at.SetCharIndex(at.index() + 1);
   }
   const CDocHandle letter = LetterBefore(at);
   const Text* const text = FindLast(user);
-  const bool goes_on =
-      text && (text->Touches(letter) || (text->IsInWork() && text->last.IsBefore(letter)));
+  const bool goes_on = text && letter.IsAtOrAfter(text->first) &&
+                       (text->IsInWork() || letter.IsAtOrBefore(text->FindLast()));
   if (goes_on || at.IsAtDocumentEnd() || IsBehindLastWords(letter, !TakesTestimony(at))) {
     OnTyped(at, user);
   }

@@ -14,19 +14,21 @@ class UnfinishedText {
  public:
   explicit UnfinishedText(CEngDoc& /*document*/) {}
 
-  /// Some words, or a whole heading, parenthetical or the like.
+  /// Some words, or a whole paragraph in which nobody has spoken: a heading, a parenthetical or the
+  /// like.
   struct Text {
-    CDocHandle first, last;  ///< letters
-    bool is_aside;
-    std::u16string user;                              ///< of the session; none at this computer
+    CDocHandle first;     ///< letter; all that is typed behind it belongs to the text
+    std::u16string user;  ///< of the session; none at this computer
     std::chrono::steady_clock::time_point time = {};  ///< of the last key
     bool is_finished = false;
+    bool lacks_head = false;  ///< they haven't got the beginning of its paragraph either
 
-    bool Holds(const CParagraph& paragraph, int index) const;
-    /// Whether a letter belongs to it or stands right beside it.
-    bool Touches(const CDocHandle& letter) const;
-    /// Whether somebody may go on typing it.
-    bool IsInWork() const;
+    /// Whether somebody has erased it.
+    bool IsGone() const;
+    bool IsParagraph() const;
+    CDocHandle FindLast() const;
+    /// Whether somebody may go on typing it. `others_speak`: who has spoken before it has ended.
+    bool IsInWork(bool others_speak = false) const;
   };
 
   /// To be called behind each key that types or erases before the position.

@@ -25,6 +25,7 @@ constexpr std::chrono::milliseconds kPauseInWord{2000};
 constexpr std::chrono::milliseconds kPauseBetweenWords{1000};
 /// Whoever has typed a heading this recently means it also when he has scrolled on.
 constexpr std::chrono::seconds kHeadingInMind{10};
+constexpr std::u16string_view kOpeningBrackets = u"([";
 constexpr std::u16string_view kClosingBrackets = u")]";
 
 /// Where the user has typed or erased last.
@@ -149,10 +150,10 @@ void FindTypingPlace(EditSession& edit) {
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
   ReturnToOwnParagraph(edit);
+  const bool was_typist_here = edit.typing.is_typist_here;
   BeginLineBehindAside(edit);
   const CDocHandle& cursor = edit.cursor;
   const TypingPlace& place = edit.Get<TypingPlace>();
-  const bool was_typist_here = edit.typing.is_typist_here;
   const bool is_behind_others = IsBehindWordOfOthers(edit);
   const bool was_in_word = !edit.block.HasLostText() && IsWordChar(cursor.GetPreviousChar());
   FindPlace(edit, IsWordChar(character));
@@ -163,7 +164,7 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
       was_typist_here ? is_behind_typed : was_in_word || !IsWordChar(cursor.GetPreviousChar());
   // Whoever begins a word can't know that another one has come in front of it.
   const bool is_parted = cursor.IsAtParagraphTextStart() || cursor.GetPreviousChar() == u' ';
-  if (is_parted || !IsWordChar(character)) return;
+  if (is_parted || !(IsWordChar(character) || IsOneOf(character, kOpeningBrackets))) return;
   if (!is_behind_others && (goes_on || !cursor.IsAtDocumentEnd())) return;
   edit.Type([&] { InsertTypedText(edit.cursor, u" ", kTypedText); });
 }

@@ -1,30 +1,44 @@
 #include "translation/text/late_text.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <utility>
 
-#include "document/model/text_codes.h"
+#include "core/text/chars.h"
 
 namespace quorvex {
 
 namespace {
 
-/// Whether its place is that of other text now.
-bool IsDeleted(const UnfinishedText::Text& text) { return !IsTypedText(text.first.GetTextType()); }
+/// The place of a text for a while in which nothing changes.
+struct Place {
+  explicit Place(const UnfinishedText::Text& text)
+      : paragraph(text.first.GetParagraph()),
+        first(text.first.index()),
+        last(text.FindLast().index()),
+        is_paragraph(text.IsParagraph()) {}
+
+  bool Holds(const LivePiece& piece) const {
+    if (piece.paragraph != &paragraph) return false;
+    const bool is_between = piece.index >= first && piece.index <= last;
+    return is_paragraph || (piece.kind == LivePiece::kCharacter && is_between);
+  }
+
+  CParagraph& paragraph;
+  int first, last;
+  bool is_paragraph;
+};
 
 LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text) {
-  CParagraph& paragraph = text.first.GetParagraph();
-  if (IsDeleted(text)) return {};
-  if (text.is_aside) return ReadLivePieces(document, {&paragraph, 0}, paragraph);
-  const int first = text.first.index();
-  LivePieces pieces = ReadLivePieces(document, FindLineBefore(document, paragraph, first),
-                                     paragraph, text.last.index() + 1);
-  std::erase_if(pieces, [&text](const LivePiece& piece) {
-    return piece.kind != LivePiece::kCharacter || !text.Holds(*piece.paragraph, piece.index);
-  });
+  const Place place(text);
+  if (place.is_paragraph) return ReadLivePieces(document, {&place.paragraph, 0}, place.paragraph);
+  LivePieces pieces =
+      ReadLivePieces(document, FindLineBefore(document, place.paragraph, place.first),
+                     place.paragraph, place.last + 1);
+  std::erase_if(pieces, [&place](const LivePiece& piece) { return !place.Holds(piece); });
   if (!pieces.empty()) {
-    pieces.insert(pieces.begin(), {LivePiece::kCharacter, &paragraph, first, u' '});
+    pieces.insert(pieces.begin(), {LivePiece::kCharacter, &place.paragraph, place.first, u' '});
   }
   return pieces;
 }
@@ -33,51 +47,83 @@ LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text)
 
 LivePieces LateText::PassOver(std::span<const LivePiece> live, const CDocHandle& sent) {
   std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
-  std::erase_if(texts, IsDeleted);
-  // Nor does the end of a text go out whose beginning was passed over.
-  const auto is_passed_over = [&](const LivePiece& piece) {
-    return std::ranges::any_of(texts, [&](const UnfinishedText::Text& text) {
-      return text.Holds(*piece.paragraph, piece.index) &&
-             (text.first.IsAtOrBefore(sent) || text.IsInWork());
+  std::erase_if(texts, std::mem_fn(&UnfinishedText::Text::IsGone));
+  for (UnfinishedText::Text& text : texts) {
+    text.lacks_head |= std::ranges::any_of(live, [&text](const LivePiece& piece) {
+      return piece.kind == LivePiece::kHead && piece.paragraph == text.first.paragraph();
     });
-  };
+  }
+  std::vector<Place> waiting;
+  std::erase_if(texts, [&](const UnfinishedText::Text& text) {
+    const Place place(text);
+    // Nor does the end of a text go out whose beginning was passed over.
+    const bool waits = text.first.IsAtOrBefore(sent) || text.IsInWork();
+    if (waits) waiting.push_back(place);
+    return !waits &&
+           std::ranges::any_of(live, [&](const LivePiece& piece) { return place.Holds(piece); });
+  });
   LivePieces finished;
+  bool has_gap = false;
   for (const LivePiece& piece : live) {
-    if (!is_passed_over(piece)) {
+    if (std::ranges::any_of(waiting, [&](const Place& place) { return place.Holds(piece); })) {
+      has_gap = true;
+    } else if (!has_gap || !piece.IsBlank() || finished.empty() || finished.back().IsLetter()) {
+      // One of the blanks beside the text is enough.
+      const bool ends_text =
+          piece.kind == LivePiece::kParagraphBreak || IsClosingPunctuation(piece.character);
+      while (has_gap && ends_text && !finished.empty() && finished.back().IsBlank())
+        finished.pop_back();
       finished.push_back(piece);
-    } else if (!finished.empty() && finished.back().IsBlank()) {
-      finished.pop_back();  // the one in front of the text
+      has_gap &= piece.IsBlank();
     }
   }
-  std::erase_if(texts, [&finished](const UnfinishedText::Text& text) {
-    return std::ranges::any_of(finished, [&text](const LivePiece& piece) {
-      return text.Holds(*piece.paragraph, piece.index);
-    });
-  });
+  while (has_gap && !finished.empty() && finished.back().IsBlank()) finished.pop_back();
   return finished;
 }
 
-LivePieces LateText::TakeDue(const LivePiece* next, const CDocHandle& sent) {
-  const bool ends_paragraph = !next || next->kind == LivePiece::kParagraphBreak;
-  if (!ends_paragraph && !next->IsBlank()) return {};
-  LivePieces due;
-  const auto is_due = [&](const UnfinishedText::Text& text) {
-    if (!text.first.IsAtOrBefore(sent)) return false;
-    const bool is_in_work = next && text.IsInWork();
-    return text.is_aside ? ends_paragraph && !is_in_work : ends_paragraph || !is_in_work;
-  };
-  std::erase_if(document_.Get<UnfinishedText>().texts, [&](const UnfinishedText::Text& text) {
-    if (!is_due(text)) return false;
-    if (!text.is_aside && text.first.paragraph() != sent.paragraph()) return true;
-    LivePieces pieces = ReadPieces(document_, text);
+LivePieces LateText::Arrange(std::span<const LivePiece> live, const CDocHandle& sent) {
+  LivePieces finished = PassOver(live, sent);
+  LivePieces arranged;
+  const auto is_waiting = [&sent](const auto& text) { return text.first.IsAtOrBefore(sent); };
+  if (!live.empty() && live.front().IsBlank()) {
+    Take(
+        [&](const auto& text) {
+          return is_waiting(text) && !text.IsInWork() && !text.IsParagraph();
+        },
+        arranged);
+  }
+  const auto next = std::ranges::find(finished, LivePiece::kParagraphBreak, &LivePiece::kind);
+  std::move(finished.begin(), next, std::back_inserter(arranged));
+  if (next != finished.end()) {
+    Take([&](const auto& text) { return is_waiting(text) && !text.IsInWork(true); }, arranged);
+  }
+  std::move(next, finished.end(), std::back_inserter(arranged));
+  return arranged;
+}
+
+LivePieces LateText::TakeAll(const CDocHandle& sent) {
+  std::erase_if(document_.Get<UnfinishedText>().texts, std::mem_fn(&UnfinishedText::Text::IsGone));
+  LivePieces pieces;
+  Take([&sent](const auto& text) { return text.first.IsAtOrBefore(sent); }, pieces);
+  return pieces;
+}
+
+void LateText::Take(const IsDue& is_due, LivePieces& pieces) {
+  std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
+  for (std::size_t i = 0; i < texts.size();) {
+    if (!is_due(texts[i])) {
+      ++i;
+      continue;
+    }
+    const UnfinishedText::Text text = texts[i];
+    texts.erase(texts.begin() + static_cast<std::ptrdiff_t>(i));
+    LivePieces late = ReadPieces(document_, text);
     sent_.push_back({text, ++last_number_});
-    for (LivePiece& piece : pieces) piece.late = last_number_;
-    std::ranges::move(pieces, std::back_inserter(due));
-    return true;
-  });
+    for (LivePiece& piece : late) piece.late = last_number_;
+    std::ranges::move(late, std::back_inserter(pieces));
+  }
   constexpr std::size_t kMostSent = 10;
   if (sent_.size() > kMostSent) sent_.erase(sent_.begin(), sent_.end() - kMostSent);
-  return due;
 }
 
 void LateText::PutBack(const LivePieces& erased) {

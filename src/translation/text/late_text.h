@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -10,16 +11,16 @@ namespace quorvex {
 
 /// What somebody types while people speak, for receivers that take no corrections: half a word
 /// would stay there for good. So live text goes out without it, and it follows whole when it's
-/// finished. Words go behind the next one and stay with whoever was speaking; headings and
-/// parentheticals go before the next paragraph.
+/// finished. Words go behind the next one and, unless somebody is in the midst of them, stay with
+/// whoever was speaking; headings and parentheticals go before the next paragraph.
 class LateText {
  public:
   explicit LateText(CEngDoc& document) : document_(document) {}
 
-  /// What they get of live text that goes out now. `sent` is the last character that has.
-  LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
-  /// What is due in front of the next piece, or at the end.
-  LivePieces TakeDue(const LivePiece* next, const CDocHandle& sent);
+  /// What they get when live text goes out. `sent` is the last character that has.
+  LivePieces Arrange(std::span<const LivePiece> live, const CDocHandle& sent);
+  /// All that still waits.
+  LivePieces TakeAll(const CDocHandle& sent);
   /// To be called when pieces were taken back from them. Late text goes with the words before it,
   /// and comes again behind those that follow.
   void PutBack(const LivePieces& erased);
@@ -31,6 +32,10 @@ class LateText {
     UnfinishedText::Text text;
     int number;  ///< in its pieces
   };
+
+  using IsDue = std::function<bool(const UnfinishedText::Text& text)>;
+  LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
+  void Take(const IsDue& is_due, LivePieces& pieces);
 
   CEngDoc& document_;
   std::vector<Sent> sent_;  ///< the last of it

@@ -187,6 +187,12 @@ bool OutputLines::IsSent(const LivePiece& piece) const {
   return piece.index <= sent_->GetCharIndex();
 }
 
+/// A mark may still be written above a heading that has gone out.
+const CParagraph& OutputLines::FindLastParagraph() const {
+  const CParagraph& sent = sent_->GetParagraph();
+  return writing_.GetParagraph().IsBefore(sent) ? sent : writing_.GetParagraph();
+}
+
 void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
   CEngDoc& document = writing_.GetDocument();
@@ -199,13 +205,17 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
     if (!HasEarlierText(*at, at == &paragraph ? std::max(index, 0) : 0)) continue;
     earlier_time_ = std::max(earlier_time_, std::optional(at->GetTimeStamp().time));
   }
-  const LiveLine from = FindLineBefore(document, paragraph, index);
+  LiveLine from = FindLineBefore(document, paragraph, index);
+  // Somebody may have typed more than a line since live text went out.
+  if (from.IsBehind(sent_->GetParagraph(), sent_->GetCharIndex() + 1)) {
+    from = FindLineBefore(document, sent_->GetParagraph(), sent_->GetCharIndex());
+  }
   const auto has_changed = [this](const CParagraph& at, int start) {
     return change_ && !change_->from.IsBehind(at, start);
   };
   if (has_changed(*from.paragraph, from.start)) return;
   // Lines that far up haven't changed yet, so they still look as receivers show them.
-  LivePieces above = ReadLivePieces(document, from, writing_.GetParagraph());
+  LivePieces above = ReadLivePieces(document, from, FindLastParagraph());
   std::erase_if(above, [&](const LivePiece& piece) {
     return !IsSent(piece) || has_changed(*piece.paragraph, piece.index);
   });
@@ -225,7 +235,7 @@ void OutputLines::Update(bool can_take_back) {
   if (is_paused) HideChangedLabel(paragraph);
   if (is_paused) can_take_back = takes_back_in_pause_;
   const Change before = *std::exchange(change_, {});
-  const LivePieces now = ReadLivePieces(writing_.GetDocument(), before.from, paragraph);
+  const LivePieces now = ReadLivePieces(writing_.GetDocument(), before.from, FindLastParagraph());
   const std::size_t kept =
       can_take_back ? EraseWhatIsWrong(before, now) : KeepText(before.on_others, now);
   SetSent(now, kept);
@@ -338,16 +348,15 @@ std::size_t OutputLines::KeepText(const ShownPieces& shown, const LivePieces& no
 
 void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   const auto added = std::span(pieces).subspan(first);
-  if (!added.empty()) SendLateText(&added.front());
-  const LivePieces finished = late_text_.PassOver(added, *sent_);
-  if (finished.size() == added.size()) {
+  const LivePieces for_others = late_text_.Arrange(added, *sent_);
+  if (std::ranges::equal(for_others, added, &LivePiece::LooksLike)) {
     sender_.Send(added);
   } else {
-    sender_.SendApart(finished, Receivers::kUncorrected);
+    sender_.SendApart(for_others, Receivers::kUncorrected);
     sender_.Send(added, Receivers::kCorrected);
   }
   on_viewers_.Add(added);
-  on_others_.Add(finished);
+  on_others_.Add(for_others);
   SetSent(pieces, pieces.size());
   for (const LivePiece& piece : added) {
     if (piece.kind == LivePiece::kHead) CorrectWhatBearsGoneTime(*piece.paragraph);
@@ -355,14 +364,11 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   CorrectTime();
 }
 
-void OutputLines::SendLateText(const LivePiece* next) {
-  const LivePieces late = late_text_.TakeDue(next, *sent_);
+void OutputLines::SendAllTyped() {
+  if (!IsOn() || sender_.IsPaused() || IsRepeating()) return;
+  const LivePieces late = late_text_.TakeAll(*sent_);
   sender_.SendApart(late, Receivers::kUncorrected);
   on_others_.Add(late);
-}
-
-void OutputLines::SendAllTyped() {
-  if (IsOn() && !sender_.IsPaused() && !IsRepeating()) SendLateText(nullptr);
 }
 
 void OutputLines::SetSent(const LivePieces& pieces, std::size_t count) {

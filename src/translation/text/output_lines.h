@@ -95,6 +95,7 @@ class OutputLines {
   };
 
   bool IsSent(const LivePiece& piece) const;
+  const CParagraph& FindLastParagraph() const;
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
   void MoveToEnd();
   void BeginBehindSent();
@@ -107,7 +108,6 @@ class OutputLines {
   void EraseBehind(const Change& before, std::size_t kept, std::string_view reason);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
   void SendFrom(const LivePieces& pieces, std::size_t first);
-  void SendLateText(const LivePiece* next);
   void SetSent(const LivePieces& pieces, std::size_t count);
   void SetNothingSentFrom(const LiveLine& line);
   void CorrectTime();
