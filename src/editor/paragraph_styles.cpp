@@ -38,7 +38,7 @@ bool EndsSentence(const CDocHandle& previous, int style, int target_base) {
 /// it. Viewers order paragraphs by their times.
 void DelayTime(CDocHandle& at) {
   constexpr int kDelay = 40;
-  ParagraphTime time = at.GetTime();
+  ParagraphTime time = at.GetParagraph().GetTimeStamp();
   const int later = TimeBytesToMs(time.time) + kDelay;
   const CParagraph* const next = at.GetParagraph().Next();
   const int latest = next ? TimeBytesToMs(next->GetTimeStamp().time) : 0;

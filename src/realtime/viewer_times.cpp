@@ -131,13 +131,18 @@ StrokeTime FindTimeOfGone(const CParagraph& paragraph, const CParagraph* earlier
 
 /// A paragraph may have been begun anew, at a later time. Viewers then still have the line that it
 /// had before, with the time of an earlier stroke.
-StrokeTime FindFormerBeginning(const CEngDoc& document, const CParagraph& paragraph,
-                               StrokeTime begin) {
-  const TimeSpan before{GetTimeSpan(paragraph).begin, TimeBytesToMs(begin)};
+StrokeTime FindFormerBeginning(const CEngDoc& document, const CParagraph& first,
+                               const CParagraph& last, StrokeTime begin) {
+  TimeSpan before = GetTimeSpan(first);
+  for (const CParagraph* at = &last; at != &first; at = at->Previous()) {
+    before.Add(GetTimeSpan(*at));
+  }
+  before.end = TimeBytesToMs(begin);
   if (before.begin >= before.end) return begin;
-  for (const CParagraph* at = FindFirstBeside(document, paragraph); at; at = at->Next()) {
-    const bool is_other = at != &paragraph && at->air().IsKnown();
-    if (is_other && GetTimeSpan(*at).Meets(before)) return begin;
+  for (const CParagraph* at = FindFirstBeside(document, first); at; at = at->Next()) {
+    if (at == &first) at = last.Next();
+    if (!at) break;
+    if (at->air().IsKnown() && GetTimeSpan(*at).Meets(before)) return begin;
   }
   return MsToTimeBytes(before.begin);
 }
@@ -159,7 +164,7 @@ std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CP
   // Viewers rather keep a line as it was than lose others, or get it twice.
   const bool is_set_back = back > 0 && back <= kDayMs / 2;
   if (is_set_back || HoldsOtherLines(document, first, last, begin, end)) return {};
-  return TimeBytes(FindFormerBeginning(document, first, begin)) + TimeBytes(end);
+  return TimeBytes(FindFormerBeginning(document, first, last, begin)) + TimeBytes(end);
 }
 
 /// All that lies between two stretches with the same times, and both of these. What is redacted

@@ -147,7 +147,7 @@ void KeepAirMarks(const CDocHandle& end, const CParagraph& copied, std::u16strin
 ParagraphTime TimeBefore(const CDocHandle& at) {
   CDocHandle before(at);
   if (before.IsAtParagraphTextStart()) before.MoveChars(-1);
-  return before.GetTime();
+  return GetTimeBehind(before);
 }
 
 /// The time for an inserted paragraph without strokes: shortly after the one before, but not after

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/time/clock.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
@@ -36,15 +37,6 @@ int FirstStrokeBehind(const CParagraph& paragraph, int cut) {
   return paragraph.GetCharAt(cut) == kStrokesCode ? range.first : range.end();
 }
 
-/// The time of text that begins a paragraph of its own. Words that were moved have times of
-/// elsewhere, but viewers order paragraphs by theirs.
-ParagraphTime TimeBehind(const CParagraph& first, const ParagraphTime& time) {
-  const ParagraphTime& begin = first.GetTimeStamp();
-  const ParagraphTime end = first.Next() ? first.Next()->GetTimeStamp() : ParagraphTime{};
-  if (end.time == StrokeTime{} || end.time < begin.time) return time;
-  return time.time < begin.time ? begin : end.time < time.time ? end : time;
-}
-
 /// An id for a paragraph that a guest of a session makes. It lies in a range from which the host
 /// takes none.
 int RandomParagraphId(const CEngDoc& document) {
@@ -67,6 +59,19 @@ bool StartsWithinTranslation(const CodedText& text) {
 }
 
 }  // namespace
+
+ParagraphTime GetTimeBehind(const CDocHandle& at) {
+  const CParagraph& first = at.GetParagraph();
+  const ParagraphTime time = at.GetTime();
+  const ParagraphTime& begin = first.GetTimeStamp();
+  const ParagraphTime end = first.Next() ? first.Next()->GetTimeStamp() : ParagraphTime{};
+  const bool has_end = end.time != StrokeTime{};
+  if (has_end && end.time < begin.time) return time;
+  if (has_end && end.time < time.time) return end;
+  const int back = TimeBytesToMs(begin.time) - TimeBytesToMs(time.time);
+  const bool is_after_midnight = back > kDayMs / 2 && time.time != StrokeTime{};
+  return back > 0 && !is_after_midnight ? begin : time;
+}
 
 void SplitParagraph(CDocHandle& at, bool back_over_codes, int id) {
   CEngDoc& document = at.GetDocument();
@@ -110,7 +115,7 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   CEngDoc& document = at.GetDocument();
   const EarlierAirMark carried(document, MarkUntilCarried(document));
   CParagraph& first = at.GetParagraph();
-  const ParagraphTime time = TimeBehind(first, at.GetTime());
+  const ParagraphTime time = GetTimeBehind(at);
   CParagraph& second = document.CreateParagraph(first, id);
 
   int cut = std::min(at.GetCharIndex(), first.GetTextLength());

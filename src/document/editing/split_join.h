@@ -4,6 +4,11 @@
 
 namespace quorvex {
 
+/// The time for text from here on that becomes a paragraph of its own. Words that were moved have
+/// times of elsewhere, and a stroke may have begun their paragraph anew behind them, but viewers
+/// order paragraphs by their times.
+ParagraphTime GetTimeBehind(const CDocHandle& at);
+
 /// Cuts a paragraph in two. The position, and every other at or behind the cut, ends in the second
 /// half, which begins with the kind of text and the font in force at the cut: a redaction must not
 /// end because Return was pressed. Strokes go with the text of their translation; those of a

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 #include <vector>
 
+#include "core/time/clock.h"
 #include "document/editing/undo.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
@@ -28,6 +30,22 @@ ParagraphAttributes ReadAttributes(const CParagraph& paragraph, std::u16string_v
   return attributes;
 }
 
+/// The time of a paragraph that a guest has given another one. What he has begun stands behind
+/// strokes that he didn't have yet, and viewers find lines by their times. So it becomes as much
+/// later here as in his copy, but not later than the next one.
+ParagraphTime MoveTime(const CParagraph& paragraph, const ParagraphTime& base,
+                       const ParagraphTime& theirs) {
+  const ParagraphTime& own = paragraph.GetTimeStamp();
+  if (own == base || own.time == StrokeTime{}) return theirs;
+  if (base.time == StrokeTime{}) return own;
+  const int begin = TimeBytesToMs(own.time);
+  const CParagraph* const next = paragraph.Next();
+  const int next_begin = next ? TimeBytesToMs(next->GetTimeStamp().time) : 0;
+  const int latest = next_begin >= begin ? next_begin : kDayMs - 1;
+  const int later = begin + TimeBytesToMs(theirs.time) - TimeBytesToMs(base.time);
+  return {MsToTimeBytes(std::clamp(later, 0, latest)), own.elapsed};
+}
+
 /// The paragraph's attributes with what a guest has changed in them. Empty when he has given it
 /// another speaker or look than the host has meanwhile.
 std::optional<ParagraphAttributes> MergeAttributes(const ParagraphAttributes& base,
@@ -45,9 +63,7 @@ std::optional<ParagraphAttributes> MergeAttributes(const ParagraphAttributes& ba
                     take(base.print_command, theirs.print_command, own.print_command);
   if (!fits) return {};
   std::tie(own.format, own.label) = speaker;
-  const ChangeTaker take_theirs{Precedence::kTheirs};
-  take_theirs(base.time, theirs.time, own.time);
-  take_theirs(base.strokes, theirs.strokes, own.strokes);
+  ChangeTaker{Precedence::kTheirs}(base.strokes, theirs.strokes, own.strokes);
   return own;
 }
 
@@ -114,10 +130,16 @@ PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
   const PeerChange peer_change(document);
   const ParagraphAttributes before = paragraph.attributes();
   ParagraphAttributes wanted = ReadAttributes(paragraph, change.now);
+  std::optional<ParagraphTime> own_time;
   if (!change.before.empty() && !document.IsSessionGuest()) {
-    const auto merged = MergeAttributes(ReadAttributes(paragraph, change.before), wanted, before);
+    const ParagraphAttributes base = ReadAttributes(paragraph, change.before);
+    const auto merged = MergeAttributes(base, wanted, before);
     if (!merged) return {};
-    wanted = *merged;
+    const ParagraphTime theirs = std::exchange(wanted, *merged).time;
+    if (theirs != base.time) {
+      own_time = MoveTime(paragraph, base.time, theirs);
+      wanted.time = theirs;  // until both copies have been compared
+    }
   }
   // What waits was said before this became somebody's paragraph.
   const bool becomes_testimony = at->IsLastParagraph() &&
@@ -126,8 +148,12 @@ PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
   if (becomes_testimony) FindEndBehindWaitingWords(document);
   paragraph.SetAttributes(wanted);
   if (GiveWayToStroke(paragraph, place, document)) return {.is_done = true};
-  if (place.hash == 0 || IsInStep(at, place)) return {.in_step = true, .is_done = true};
-  if (paragraph.GetText().find(text) != std::u16string::npos) return {.is_done = true};
+  const bool in_step = place.hash == 0 || IsInStep(at, place);
+  if (in_step || paragraph.GetText().find(text) != std::u16string::npos) {
+    const ChangeScope scope(document, ChangeOrigin::kTranslator);  // the guests get it, too
+    if (own_time) paragraph.SetTimeStamp(*own_time);
+    return {.in_step = in_step, .is_done = true};
+  }
   paragraph.SetAttributes(before);
   return {.is_done = wanted == before};
 }

@@ -298,6 +298,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     std::optional<TextChange> joined;
     if (last && last.mapped().paragraph == place.paragraph) {
       joined = JoinChanges(last.mapped().change, change);
+      if (!joined) joined = WithNewLetters(change, GetNewLetters(last.mapped().change));
     }
     goes_on = joined.has_value();
     const TextChange& whole = joined ? *joined : change;

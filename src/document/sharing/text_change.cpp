@@ -161,6 +161,40 @@ std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange&
   return both;
 }
 
+std::optional<TextChange> WithNewLetters(const TextChange& change, const LetterIds& letters) {
+  if (letters.empty() || !change.HasLetters()) return {};
+  const std::u16string was = change.GetTextBefore();
+  const std::u16string now = change.GetTextAfter();
+  std::size_t from = change.before.size();
+  std::size_t to = from + change.old_text.size();
+  std::vector<std::size_t> added;
+  for (std::size_t i = 0, letter = 0; i < was.size(); ++i) {
+    if (!IsText(was[i])) continue;
+    if (std::ranges::count(letters, change.letters[letter++]) > 0) added.push_back(i);
+  }
+  const TextReplacement typed = FindDifference(was, now, change.letters, change.GetLettersAfter());
+  const bool goes_on =
+      !added.empty() && typed.erased == 0 && typed.index == static_cast<int>(added.back()) + 1;
+  if (!goes_on) return {};
+  from = std::min(from, added.front());
+  to = std::max(to, added.back() + 1);
+  const std::size_t behind = was.size() - to;
+  TextChange whole{change.index + static_cast<int>(from) - static_cast<int>(change.before.size()),
+                   was.substr(0, from),
+                   was.substr(from, to - from),
+                   now.substr(from, now.size() - behind - from),
+                   was.substr(to),
+                   change.letters};
+  for (const std::size_t index : added | std::views::reverse) {
+    whole.old_text.erase(index - from, 1);
+  }
+  std::erase_if(whole.letters, [&](LetterId id) { return std::ranges::count(letters, id) > 0; });
+  const LetterIds after = change.GetLettersAfter();
+  whole.new_letters.assign(after.begin() + CountLetters(whole.before),
+                           after.end() - CountLetters(whole.behind));
+  return whole;
+}
+
 TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view new_text,
                                const LetterIds& old_letters, const LetterIds& new_letters) {
   const bool are_known = std::ssize(old_letters) == CountLetters(old_text) &&

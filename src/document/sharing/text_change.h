@@ -48,6 +48,10 @@ TextChange DescribeChange(const CParagraph& paragraph, const LetterIds& sent_let
 /// when they have different places.
 std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange& second);
 
+/// The change together with letters that aren't here, behind which its author has typed on. Others
+/// may have written beside them in between. Empty when he has done something else.
+std::optional<TextChange> WithNewLetters(const TextChange& change, const LetterIds& letters);
+
 /// What to do in another copy to make a change there. Nothing, when it's as it should be.
 struct TextReplacement {
   int index = 0;

@@ -1,0 +1,214 @@
+// What those who read along have of a transcript on which two people work.
+
+#include <algorithm>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "command_ids.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/model/word_moves.h"
+#include "editor/blocks/clipboard_block.h"
+#include "editor/edit_commands.h"
+#include "editor/edit_session.h"
+#include "editor/typing/typed_text.h"
+#include "realtime/output_fixture.h"
+#include "realtime/viewer_screen.h"
+#include "session/peer/simulated_network.h"
+#include "support/random_runs.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+/// A reporter and a scopist at work on a job that a viewer follows. No word is made twice.
+class FollowedJob {
+ public:
+  explicit FollowedJob(unsigned seed) : random_(seed) {
+    outputs_.host().open_modem = [this](const OutputSettings&) {
+      return std::make_unique<TestLink>(viewer_);
+    };
+    outputs_.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+    road.host.live_outputs = &outputs_;
+    road.clock.SetTimeOfDay(9, 0);
+    road.WriteEntries({"{Q}", MakeWord(), MakeWord(), "{?}", "{A}", MakeWord(), MakeWord()});
+    road.session()->FlushPending();
+    network.Add(road.user).Share(road.document());
+    guest = &network.Add(road.user);
+    guest->Join(copy_);
+    network.Run(1s);
+    for (CEngDoc* document : {&road.document(), &copy_}) {
+      editors.push_back(std::make_unique<EditSession>(*document));
+    }
+  }
+  ~FollowedJob() {
+    editors.clear();
+    road.End();
+  }
+
+  int Pick(int count) { return static_cast<int>(random_() % count); }
+
+  std::string MakeWord() {
+    std::string word = "w";
+    for (int rest = ++made_; rest > 0; rest /= 20) word += "bcdfghjklmnprstvwxyz"[rest % 20];
+    return word + "o";
+  }
+
+  /// People speak, or nobody does.
+  void GoOn() {
+    constexpr const char* kBeginnings[] = {"{Q}", "{A}"};
+    if (Pick(6) == 0) road.WriteEntries({Pick(2) ? "{.}" : "{?}", kBeginnings[Pick(2)]});
+    if (Pick(3) == 0) road.WriteEntries({MakeWord()});
+    network.Run(std::chrono::milliseconds(10 * (1 + Pick(30))));
+  }
+
+  void DoSomething(EditSession& edit) {
+    switch (Pick(8)) {
+      case 0:
+      case 1:
+        GoToEnd(edit);
+        Press(edit, Pick(3) ? cmd::kParentheticalStyle : cmd::kCenteredStyle);
+        return Type(edit, "(" + MakeWord() + " " + MakeWord() + ".)");
+      case 2:
+        GoToEnd(edit);
+        Press(edit, Pick(2) ? cmd::kQuestionStyle : cmd::kAnswerStyle);
+        return Type(edit, MakeWord() + " " + MakeWord());
+      case 3:
+        GoSomewhere(edit);
+        return Press(edit, Pick(2) ? cmd::kQuestionStyle : cmd::kParentheticalStyle);
+      case 4:
+        GoSomewhere(edit);
+        return Press(edit, cmd::kJoinParagraph);
+      case 5: {
+        GoSomewhere(edit);
+        for (int steps = Pick(5); steps >= 0; --steps) {
+          RunEditCommand(edit, Pick(3) ? cmd::kBlockWordRight : cmd::kBlockDown);
+        }
+        ClipboardBlock block;
+        const auto keep = [&](const ClipboardBlock& taken) {
+          block = taken;
+          return true;
+        };
+        Pick(2) ? static_cast<void>(CutBlock(edit, keep)) : CopyBlock(edit, keep);
+        GoOn();
+        GoSomewhere(edit);
+        PasteBlock(edit, block);
+        return GoOn();
+      }
+      case 6:
+        GoSomewhere(edit);
+        Press(edit, cmd::kDeleteWord);
+        [[fallthrough]];
+      default:
+        GoSomewhere(edit);
+        Type(edit, MakeWord() + " ");
+    }
+  }
+
+  void TypeAtTheEndTogether() {
+    std::string texts[2];
+    for (const int who : {0, 1}) {
+      GoToEnd(*editors[who]);
+      texts[who] = " " + MakeWord() + " " + MakeWord();
+    }
+    while (!texts[0].empty() || !texts[1].empty()) {
+      const int who = texts[0].empty() || (!texts[1].empty() && Pick(2)) ? 1 : 0;
+      TypeChar(*editors[who], ByteToWide(texts[who].front()));
+      texts[who].erase(0, 1);
+      if (Pick(5) == 0) road.WriteEntries({MakeWord()});
+      network.Run(std::chrono::milliseconds(10 * (1 + Pick(10))));
+    }
+    network.Run(5s);
+  }
+
+  /// The words that the viewer has in the end, with the labels of their speakers.
+  std::vector<std::string> ReadViewer() {
+    road.WriteEntries({"{.}", "{Q}", MakeWord()});
+    network.Run(5s);
+    road.Wait(30s);
+    editors.clear();
+    road.End();
+    outputs_.Pump();
+    ViewerScreen screen;
+    screen.Take(viewer_->Take());
+    return FindWords(screen.Text());
+  }
+  std::vector<std::string> ReadTranscript() const { return FindWords(road.Paragraphs()); }
+
+  Road road;
+  SimulatedNetwork network{road.clock};
+  Station* guest = nullptr;
+  std::vector<std::unique_ptr<EditSession>> editors;
+
+ private:
+  static std::vector<std::string> FindWords(const std::vector<std::string>& lines) {
+    std::vector<std::string> words;
+    for (std::string line : lines) {
+      std::ranges::replace_if(
+          line, [](char c) { return !IsLetter(ByteToWide(c)); }, ' ');
+      if (line.size() - std::ranges::count(line, ' ') <= 1)
+        continue;  // only the label of a speaker
+      for (const std::string& word : SplitString(ToLowerCase(line), ' ')) {
+        if (!word.empty()) words.push_back(word);
+      }
+    }
+    return words;
+  }
+
+  static void GoToEnd(EditSession& edit) {
+    edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+  }
+  void GoSomewhere(EditSession& edit) {
+    edit.Move([&] {
+      CDocHandle at(edit.document());
+      for (int i = Pick(edit.document().GetParagraphCount()); i > 0; --i) at.StepParagraph(true);
+      at.SkipToTextChar();
+      for (int i = Pick(4); i > 0; --i) MoveWord(at, true);
+      edit.PlaceCursor(at);
+    });
+  }
+  void Press(EditSession& edit, int command) {
+    RunEditCommand(edit, command);
+    GoOn();
+  }
+  void Type(EditSession& edit, const std::string& text) {
+    for (const char letter : text) {
+      TypeChar(edit, ByteToWide(letter));
+      Pick(3) ? network.Run(50ms) : GoOn();
+    }
+  }
+
+  std::mt19937 random_;
+  int made_ = 0;
+  std::shared_ptr<TestReceiver> viewer_ = std::make_shared<TestReceiver>();
+  RealtimeOutputs outputs_{road.user};
+  CEngDoc copy_;
+};
+
+/// Strokes fall between their letters, and their words begin alike.
+TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
+  for (const unsigned seed : RandomSeeds(70, 84)) {
+    FollowedJob job(seed);
+    job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
+    job.TypeAtTheEndTogether();
+    EXPECT_THAT(job.guest->notices, testing::IsEmpty()) << seed << ": " << job.road.Text();
+  }
+}
+
+TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
+  for (const unsigned seed : RandomSeeds(40, 40)) {
+    FollowedJob job(seed);
+    job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
+    for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {
+      job.DoSomething(*job.editors[job.Pick(3) ? 1 : 0]);
+      if (job.Pick(3) == 0) job.network.Run(2s);
+    }
+    const std::vector<std::string> shown = job.ReadViewer();
+    EXPECT_EQ(shown, job.ReadTranscript()) << seed << ": " << job.road.Text();
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
