@@ -4,6 +4,7 @@
 
 #include "core/files/path_text.h"
 #include "core/log.h"
+#include "core/post.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
 
@@ -54,6 +55,24 @@ Prompts& Prompts::Get() { return *Current(); }
 
 Prompts::Replacement::Replacement(Prompts& prompts) : before_(Current().exchange(&prompts)) {}
 Prompts::Replacement::~Replacement() { Current() = before_; }
+
+LaterMessages::~LaterMessages() {
+  replacement_.reset();
+  for (auto& message : waiting_) Post::Get().Send(std::move(message));
+}
+
+int LaterMessages::ShowAlert(int id, Buttons buttons, std::string_view extra) {
+  if (buttons != Buttons::kOk) return shown_.ShowAlert(id, buttons, extra);
+  waiting_.push_back(
+      [id, text = std::string(extra)] { quorvex::ShowAlert(id, Buttons::kOk, text); });
+  return Answer::kOk;
+}
+
+int LaterMessages::ShowText(std::string_view text, Buttons buttons) {
+  if (buttons != Buttons::kOk) return shown_.ShowText(text, buttons);
+  waiting_.push_back([text = std::string(text)] { Get().ShowText(text, Buttons::kOk); });
+  return Answer::kOk;
+}
 
 int ShowAlert(int id, Buttons buttons, std::string_view extra) {
   return Prompts::Get().ShowAlert(id, buttons, extra);

@@ -1,9 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace quorvex {
@@ -67,6 +70,9 @@ class Prompts {
   virtual int PickFromList(int prompt_id, const std::vector<std::string>& items) = 0;
   virtual std::unique_ptr<Progress> StartProgress(int caption_id, int text_id, bool can_cancel) = 0;
 
+  /// Where a window that is open shows its own messages, though others wait.
+  virtual Prompts& AtOnce() { return *this; }
+
   /// The prompts in force. Until the windows set theirs, alerts go to the log and are answered as
   /// if the box had been closed.
   static Prompts& Get();
@@ -80,6 +86,34 @@ class Prompts {
    private:
     Prompts* before_;
   };
+};
+
+/// While this lives, messages that only tell something wait, since others have to go on without the
+/// user. Questions are asked at once.
+class LaterMessages final : public Prompts {
+ public:
+  ~LaterMessages() override;
+
+  int ShowAlert(int id, Buttons buttons, std::string_view extra) override;
+  int ShowText(std::string_view text, Buttons buttons) override;
+  bool AskForText(int prompt_id, std::string& text, std::string_view extra) override {
+    return shown_.AskForText(prompt_id, text, extra);
+  }
+  bool AskForName(int prompt_id, std::string& name) override {
+    return shown_.AskForName(prompt_id, name);
+  }
+  int PickFromList(int prompt_id, const std::vector<std::string>& items) override {
+    return shown_.PickFromList(prompt_id, items);
+  }
+  std::unique_ptr<Progress> StartProgress(int caption_id, int text_id, bool can_cancel) override {
+    return shown_.StartProgress(caption_id, text_id, can_cancel);
+  }
+  Prompts& AtOnce() override { return shown_.AtOnce(); }
+
+ private:
+  Prompts& shown_ = Get();
+  std::vector<std::function<void()>> waiting_;
+  std::optional<Replacement> replacement_{std::in_place, *this};
 };
 
 int ShowAlert(int id, Buttons buttons = Buttons::kOk, std::string_view extra = {});

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <filesystem>
 #include <optional>
 #include <span>
 #include <string>
@@ -32,6 +33,9 @@ struct WriterPlace {
   std::int64_t older_end = 0;
   /// Where reading has ended in the files of other machines of this kind, the latest last.
   std::vector<WriterPlace> others = {};
+  /// The notes of an interrupted job that has not gone on yet: what was written behind this place,
+  /// but before the job that begins now, is taken there.
+  std::filesystem::path owner = {};
 };
 
 inline constexpr int kStrokesRemembered = 16;

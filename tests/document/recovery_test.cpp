@@ -7,6 +7,8 @@
 #include "document/editing/split_join.h"
 #include "document/files/backup_copies.h"
 #include "document/files/change_log.h"
+#include "document/files/logged_work.h"
+#include "document/files/transcript_file.h"
 #include "document/transcript_fixture.h"
 #include "document/xml/stored_text.h"
 #include "string_ids/core.h"
@@ -108,6 +110,11 @@ TEST_F(Recovering, AMovedJobFindsItsLogAndACopyLeavesIt) {
   fs::rename(folder / "RT1.qvx", folder / "Smith.qvx");
   clock.Advance(std::chrono::hours(1));
   TypeAndCrash("RT1.qvx", u"the next job");
+  TranscriptData only_read;
+  std::string file;
+  ASSERT_TRUE(ReadWholeFile(folder / "Smith.qvx", file) && ReadTranscript(file, only_read));
+  ReadLoggedWork(folder / "Smith.qvx", only_read);
+  EXPECT_EQ(only_read.paragraphs.front().content.text, u"saved and logged");
   EXPECT_THAT(prompts.Asked(), IsEmpty());
   prompts.Answer(str::kPutLoggedWorkBack, Answer::kYes);
   EXPECT_EQ(TextOf(*Open("Smith.qvx")), u"saved and logged");

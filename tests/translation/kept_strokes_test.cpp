@@ -843,6 +843,62 @@ TEST_P(KeptStrokes, OfABreakStayOutOverACrash) {
   }
 }
 
+/// A Passport sends the first stroke while it's still being asked whether it holds any.
+TEST_P(KeptStrokes, OfANewMachineAreAllOfTheJob) {
+  Begin();
+  Wait(GetParam() == kPassport ? 50ms : kHandsOnKeys);
+  WriteQuickly(4);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// A copy of the job was interrupted, which shares its notes, and now the job itself goes on.
+TEST_P(KeptStrokes, FollowTheirNotesInWhicheverTranscript) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  road.Crash();
+  WriteUnheard(40);
+  road.StartAgain();
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(2);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// After a crash she goes on in a job from before, and only then in the interrupted one.
+TEST_P(KeptStrokes, OfAnInterruptedJobWaitForItWhileAnotherGoesOn) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  for (const int unheard : {2, 70}) {
+    SCOPED_TRACE(unheard);
+    const std::vector<std::uint32_t> of_first = written;
+    EndAndFreePort();
+    job = unheard;
+    BeginNewJob();
+    ASSERT_TRUE(IsReady());
+    Write(8);
+    ASSERT_TRUE(AllIsOnRecord());
+    road.Crash();
+    WriteUnheard(unheard);
+    const std::vector<std::uint32_t> of_interrupted = std::exchange(written, of_first);
+    const int interrupted = std::exchange(job, 0);
+    road.StartAgain();
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(3);
+    ASSERT_TRUE(AllIsOnRecord());
+    const std::vector<std::uint32_t> of_both = std::exchange(written, of_interrupted);
+    EndAndFreePort();
+    road.StartAgain();
+    job = interrupted;
+    Begin();
+    EXPECT_TRUE(AllIsOnRecord());
+    written = of_both;
+    EndAndFreePort();
+    road.StartAgain();
+    job = 0;
+    Begin();
+    ASSERT_TRUE(IsReady());
+  }
+}
+
 TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
   const char* const longer = std::getenv("QUORVEX_KEPT_STEPS");
   std::mt19937 random(longer ? std::random_device()() : 1);

@@ -264,7 +264,7 @@ TEST(AfterAnOrderlyEnd, WhatOnlyTheNotesHoldStaysOut) {
   EXPECT_THAT(road.Text(), testing::Not(HasSubstr("at")));
 }
 
-TEST(SessionStart, PutsStrokesOnRecordUnderAMessage) {
+TEST(SessionStart, PutsStrokesOnRecordUnderAMessageAndShowsItWhenTextFlows) {
   struct Recorder : SessionRecorder {
     bool IsRecording() const override { return false; }
     bool IsPaused() const override { return false; }
@@ -283,6 +283,7 @@ TEST(SessionStart, PutsStrokesOnRecordUnderAMessage) {
     for (const char* steno : {"RED", "KAT"}) road.host.writer->AddStroke(Keys(steno));
     Post::Get().Run();
     EXPECT_EQ(road.StrokesInNotes(), "RED KAT");
+    Prompts::Get().ShowText("There is no microphone.", Buttons::kOk);
   };
   road.user.settings.edit.speakers = {{.master = "MR. SMITH"}};
   road.host.on_speakers = [&](CEngDoc&) {
@@ -290,8 +291,13 @@ TEST(SessionStart, PutsStrokesOnRecordUnderAMessage) {
     road.host.writer->AddStroke(Keys("HROG"));
     Post::Get().Run();
     EXPECT_EQ(road.StrokesInNotes(), "RED KAT HROG");
+    Prompts::Get().ShowText("This window wants a name.", Buttons::kOk);
   };
   road.Write("KAR");
+  const auto& shown = road.prompts.questions();
+  ASSERT_EQ(shown.size(), 2u);
+  EXPECT_EQ(shown[0].text, "This window wants a name.");
+  EXPECT_EQ(shown[1].text, "There is no microphone.");
   road.End();
   EXPECT_EQ(road.Text(), "Red catalog car");
   EXPECT_EQ(road.StrokesInNotes(), "RED KAT HROG KAR");

@@ -3,6 +3,7 @@
 #include <string>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -92,17 +93,31 @@ bool Continues(const ChangeLog& log, const TranscriptData& data) {
   return log.Replay(trial).applied > 0 && !trial.paragraphs.empty();
 }
 
-/// Makes the log that a transcript had under another name its own, if the user agrees.
-bool AdoptLeftLog(const fs::path& transcript, const ChangeLog& own, const TranscriptData& data) {
+struct LeftLog {
+  fs::path file;
+  fs::path transcript;  ///< its former path
+};
+
+/// The logs that a transcript seems to have had under another name.
+std::vector<LeftLog> FindLeftLogs(const fs::path& transcript, const TranscriptData& data) {
+  std::vector<LeftLog> left;
   const auto created = data.info.find(DocInfoKey::kDateTime);
-  if (created == data.info.end() || created->second.empty()) return false;
+  if (created == data.info.end() || created->second.empty()) return left;
   for (const fs::path& file : ChangeLog::FindAll()) {
     const ChangeLog log(file);
     const auto origin = log.ReadOrigin();
     if (!origin || origin->created != created->second || origin->transcript.empty()) continue;
     const bool is_free = origin->transcript == WholePath(transcript) || HasLeftItsPlace(*origin);
-    if (!is_free || !Continues(log, data)) continue;
-    const std::string former = PathText(origin->transcript);
+    if (is_free && Continues(log, data)) left.push_back({file, origin->transcript});
+  }
+  return left;
+}
+
+/// Makes the log that a transcript had under another name its own, if the user agrees.
+bool AdoptLeftLog(const fs::path& transcript, const ChangeLog& own, const TranscriptData& data) {
+  for (const auto& [file, before] : FindLeftLogs(transcript, data)) {
+    const ChangeLog log(file);
+    const std::string former = PathText(before);
     if (ShowAlert(str::kPutLoggedWorkBack, Buttons::kYesNo, former) != Answer::kYes) continue;
     std::error_code error;
     fs::rename(file, own.path(), error);
@@ -118,6 +133,13 @@ bool TakeUpLoggedWork(const fs::path& transcript, TranscriptData& data) {
   ChangeLog log(ChangeLog::PathFor(transcript));
   return Replay(transcript, log, data) ||
          (AdoptLeftLog(transcript, log, data) && Replay(transcript, log, data));
+}
+
+void ReadLoggedWork(const fs::path& transcript, TranscriptData& data) {
+  const ChangeLog own(ChangeLog::PathFor(transcript));
+  if (own.Exists()) return void(own.Replay(data));
+  const std::vector<LeftLog> left = FindLeftLogs(transcript, data);
+  if (!left.empty()) ChangeLog(left.front().file).Replay(data);
 }
 
 }  // namespace quorvex

@@ -13,4 +13,7 @@ namespace quorvex {
 /// For the one who has the transcript's lock: afterwards the log is ready for new records.
 bool TakeUpLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);
 
+/// The same for whoever only looks at the transcript: asks nothing and leaves the log as it is.
+void ReadLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);
+
 }  // namespace quorvex

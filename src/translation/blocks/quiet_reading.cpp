@@ -4,20 +4,36 @@
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
 #include "document/files/change_log.h"
+#include "document/files/logged_work.h"
 #include "document/files/transcript_data.h"
 #include "document/files/transcript_file.h"
 
 namespace quorvex {
 
-std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path) {
+namespace {
+
+std::shared_ptr<CEngDoc> Read(const std::filesystem::path& path,
+                              void (*add_logged)(const std::filesystem::path&, TranscriptData&)) {
   if (auto open = DocumentRegistry::Get().transcripts.FindOpen(path)) return open;
   std::string file;
   TranscriptData data;
   if (!ReadWholeFile(path, file) || !ReadTranscript(file, data)) return nullptr;
-  ChangeLog(ChangeLog::PathFor(path)).Replay(data);
+  add_logged(path, data);
   auto document = std::make_shared<CEngDoc>();
   LoadSnapshot(*document, std::move(data));
   return document;
+}
+
+}  // namespace
+
+std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path) {
+  return Read(path, [](const std::filesystem::path& transcript, TranscriptData& data) {
+    ChangeLog(ChangeLog::PathFor(transcript)).Replay(data);
+  });
+}
+
+std::shared_ptr<CEngDoc> ReadJobQuietly(const std::filesystem::path& path) {
+  return Read(path, ReadLoggedWork);
 }
 
 }  // namespace quorvex

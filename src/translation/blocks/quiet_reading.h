@@ -11,5 +11,8 @@ class CEngDoc;
 /// pass. If the file is open in a window, this is the transcript there; else its change log counts,
 /// too. Null when it can't be read.
 std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path);
+/// The same for a job that is about to go on, and may have been renamed since a crash. Its change
+/// log is looked for among all others.
+std::shared_ptr<CEngDoc> ReadJobQuietly(const std::filesystem::path& path);
 
 }  // namespace quorvex

@@ -26,9 +26,8 @@ void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
 void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
 
-/// Whether these notes were written lately enough for what follows them to belong to their job, or
-/// to the new one that a reporter starts when her computer works again. Later the machine may have
-/// been used for something else.
+/// Whether these notes were written lately enough for their job to be the one that a reporter means
+/// when her computer works again, or for a new one that she begins to take its place.
 bool MayGoOn(const std::filesystem::path& notes);
 
 /// What the user had switched in an interrupted session, and what waited to go out. A new

@@ -154,16 +154,22 @@ MachineCall ReadCall(const CUserSet& user, const std::string& writer) {
 }
 
 /// The stroke from which the machine's strokes were wanted when the program died before the first
-/// of them had come. They belong to that job, or to whatever the reporter begins soon after.
+/// of them had come. They belong to that job, or to a new one that the reporter begins soon after.
 std::optional<WriterPlace> FindAwaited(const CUserSet& user, const std::string& writer,
                                        bool is_interrupted, const CNoteDoc& notes, bool has_begun) {
   constexpr std::int64_t kSoon = 3600;  // seconds
   const std::vector<WriterPlace> awaited = ReadPlaces(user, writer, kAwaited);
   const MachineCall call = ReadCall(user, writer);
-  const bool goes_on = is_interrupted && call.notes == notes.path().native();
+  const bool is_same = call.notes == notes.path().native();
   const bool begins_soon = !has_begun && GetUnixTime() - call.time < kSoon;
-  return !awaited.empty() && (goes_on || begins_soon) ? std::optional(awaited.back())
-                                                      : std::nullopt;
+  if (awaited.empty() || !((is_interrupted && is_same) || begins_soon)) return std::nullopt;
+  WriterPlace place = awaited.back();
+  const bool was_cancelled = place.has_practice;
+  if (!is_same && !was_cancelled && notes.GetStrokeCount() > 0 && PathExists(call.notes)) {
+    place.is_of_job = false;
+    place.owner = call.notes;
+  }
+  return place;
 }
 
 /// How long ago these notes were begun, if the machine has not answered since: the program was
@@ -234,14 +240,14 @@ WriterPlace FindEndOfOther(const Bookmark& mark) {
 }
 
 /// Gives back to an interrupted job's notes what only its transcript has, or the next job would get
-/// it from the machine.
+/// it from the machine. Opening them also takes in what waits beside them.
 void CompleteNotes(const std::filesystem::path& path) {
   if (!PathExists(path) || FileLock::TryLock(path).IsBusy()) return;
-  const auto transcript = ReadQuietly(GetTranscriptOf(path));
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
-  auto notes = transcript ? open.Open(path) : nullptr;
+  auto notes = open.Open(path);
   if (!notes) return;
-  static_cast<void>(notes->AppendStrokes(FindLostNotes(*transcript, *notes)));
+  const auto transcript = ReadQuietly(GetTranscriptOf(path));
+  if (transcript) static_cast<void>(notes->AppendStrokes(FindLostNotes(*transcript, *notes)));
   open.Close(notes);
 }
 
@@ -263,7 +269,8 @@ void AddStrokesBefore(WriterPlace& place, const WriterPlace& beginning) {
 void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteDoc& notes,
                                std::optional<std::chrono::seconds> waited_so_far) {
   const bool has_begun = waited_so_far.has_value();
-  const std::string writer = ReadWriterOptions(user, WriterMode::kRealtime).name;
+  const WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
+  const std::string& writer = options.name;
   std::optional<WriterPlace> awaited = FindAwaited(user, writer, is_interrupted, notes, has_begun);
   const std::chrono::seconds waited = CallMachine(user, writer, is_interrupted, notes,
                                                   waited_so_far.value_or(std::chrono::seconds()));
@@ -276,10 +283,11 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
   // The job may have got another name since the crash. The machine's strokes show whether it's so.
   const bool is_renamed = mark && !mark->has_ended && !PathExists(mark->notes) && is_interrupted;
   const bool is_same_job = is_renamed || (mark && mark->notes == notes.path());
-  if (mark && !mark->has_ended && !is_same_job) CompleteNotes(mark->notes);
+  const bool is_open = mark && !mark->has_ended;
+  if (is_open && !is_same_job) CompleteNotes(mark->notes);
   WriterPlace place;
   if (mark) place = is_same_job ? FindEnd(*mark, notes) : FindEndOfOther(*mark);
-  const bool has_ended = mark && mark->has_ended;
+  const bool has_ended = mark && !is_open;
   // The notes may have got another name since, or been begun anew: then the mark's own count holds.
   if (has_ended && place.next_stroke < mark->machine + mark->count) {
     place = PlaceBehind(*mark, mark->count);
@@ -292,12 +300,13 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
     place.older_end = place.others.back().older_end;
     place.others.pop_back();
   }
-  if (is_same_job && !has_ended) AddEndsOfSittings(place, *mark, notes);
-  // A machine that only joins in later brings nothing of the interrupted job before.
-  const bool joins_in = has_begun && place.goes_on;
-  place.is_of_job =
-      mark && !has_ended &&
-      (is_same_job ? is_interrupted : !joins_in && !mark->has_practice && MayGoOn(mark->notes));
+  if (is_same_job && is_open) AddEndsOfSittings(place, *mark, notes);
+  // What follows an interrupted job is for its notes, whichever transcript they go on in, or for a
+  // new job that takes its place. Who wants to be asked where to start says so herself.
+  const bool takes_its_place = !place.goes_on && !options.ask_where_to_start && is_open &&
+                               !mark->has_practice && MayGoOn(mark->notes);
+  place.is_of_job = is_open && (is_same_job || takes_its_place);
+  if (is_open && !place.is_of_job && PathExists(mark->notes)) place.owner = mark->notes;
   place.has_practice = mark && mark->has_practice;
   const bool is_known = has_ended || place.is_of_job || !place.last_strokes.empty();
   // A minute without a connection would bring a minute's worth of unknown old strokes.

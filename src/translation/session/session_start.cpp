@@ -204,6 +204,9 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
                       std::unique_ptr<CWriter> writer) {
   // A guest of a shared session can't write live text: the host's paragraphs would replace it.
   if (document.translation() != nullptr || document.IsSessionGuest()) return false;
+  // Nobody may see a message who is writing already, and the text would wait for the answer.
+  std::optional<LaterMessages> later;
+  if (request.mode == TranslationMode::kRealtime) later.emplace();
   // Other notes follow behind the last words of a session that a crash has ended, and behind what
   // was read into the job's own.
   const fs::path own = GetNotesOfJob(document.GetPath());
@@ -389,7 +392,10 @@ void CTranThread::OpenDictionaries() {
   UseJobDictionaries(document_, request_.dictionaries.empty() ? listed : request_.dictionaries);
   dictionaries_.OpenSessionDictionary(interrupted_);
   UseSpeakers(document_);
-  LoadSpeakerEntries(document_, host_.main_dictionary(), [&] { host_.EditSpeakers(document_); });
+  LoadSpeakerEntries(document_, host_.main_dictionary(), [&] {
+    const Prompts::Replacement at_once(Prompts::Get().AtOnce());
+    host_.EditSpeakers(document_);
+  });
   dictionaries_.OpenOthers(IsLive());
 }
 

@@ -11,7 +11,7 @@ namespace quorvex {
 
 EarlyStart::EarlyStart(const TranslationChoice& choice, SessionHost& host)
     : choice_(choice), host_(host) {
-  const auto transcript = IsNeeded() ? ReadQuietly(choice.text) : nullptr;
+  const auto transcript = IsNeeded() ? ReadJobQuietly(choice.text) : nullptr;
   if (!transcript) return;
   transcript->SetPath(choice.text);  // by which its notes are known
   writer_ = OpenWriterFor(*transcript, {.mode = choice.mode, .notes = choice.notes}, host);

@@ -4,11 +4,16 @@
 #include <sstream>
 #include <utility>
 
+#include "core/files/paths.h"
+#include "core/log.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "string_ids/writers.h"
+#include "writers/notes/stroke_file.h"
+#include "writers/notes/waiting_strokes.h"
 #include "writers/realtime_command.h"
+#include "writers/rising_time.h"
 #include "writers/writer_questions.h"
 
 namespace quorvex {
@@ -27,7 +32,22 @@ constexpr milliseconds kLeastPatience = 300ms;
 
 constexpr int kMostAttempts = 10;
 
+/// Reading more would keep the new job's text waiting for too long.
+constexpr std::int64_t kMostReturned = 3000;
+
 constexpr char kCancelled[] = "it was cancelled";
+
+/// For strokes that follow these notes.
+RisingTime TimeBehind(const std::filesystem::path& notes) {
+  RisingTime time;
+  StrokeFile file;
+  bool is_notes = false;
+  StrokeRecord last;
+  if (PathExists(notes) && file.Open(notes, is_notes) && file.Read(file.Count() - 1, last)) {
+    time.Next(FromStrokeRecord(last).time);
+  }
+  return time;
+}
 
 milliseconds NextLook(std::chrono::steady_clock::time_point deadline) {
   return std::clamp(std::chrono::ceil<milliseconds>(deadline - Clock::Get().Steady()), 0ms,
@@ -147,6 +167,7 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
                                                          const KeptStrokes& read) {
   const auto known = FindPlace(*place(), first, strokes);
   if (known && place()->is_of_job) SetOlder(*known, place()->older_end);
+  if (!place()->owner.empty()) not_returned_ = known;
   if (known) return known;
   // It's another file, and what was written behind the last strokes may be in theirs.
   place_->is_noted = false;
@@ -158,6 +179,28 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   // All of a new file was written behind the job that has ended.
   const bool is_new_job = !place()->is_of_job && !place()->goes_on;
   return is_new_job ? std::optional<std::int64_t>(0) : std::nullopt;
+}
+
+void MachineWriter::ReturnToOwner(std::int64_t end, const KeptStrokes& read) {
+  constexpr std::int64_t kAtOnce = 32;
+  const std::int64_t count = end - not_returned_.value_or(end);
+  if (count <= 0) return;
+  const std::int64_t most = place()->has_practice ? kMostOlder : kMostReturned;
+  WaitingStrokes waiting(place()->owner);
+  RisingTime time = TimeBehind(place()->owner);
+  for (int failures = 0; count <= most && *not_returned_ < end && failures < kMostAttempts;) {
+    const auto strokes =
+        read(*not_returned_, static_cast<int>(std::min(end - *not_returned_, kAtOnce)));
+    if (!strokes || strokes->empty()) ++failures;
+    for (const StenoKeys& keys : strokes.value_or(std::vector<StenoKeys>())) {
+      waiting.Add({{0, options_.layout, keys}, time.Missed(end - ++*not_returned_), 0});
+    }
+  }
+  waiting.Leave();
+  const std::int64_t left = end - std::exchange(*not_returned_, end);
+  if (left == 0) return;
+  WriteLog(options_.name + ": " + IntToString(left) + " strokes behind " +
+           PathText(place()->owner) + " stay in it");
 }
 
 void MachineWriter::SetBeginning(std::int64_t first, const KeptStrokes& read) {
@@ -195,15 +238,19 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
     end = count().value_or(end);
   }
   const std::int64_t first = FindFirstNew(known, look, end);
+  ReturnToOwner(first, read);
   // The program may die while the question stands there.
   if (look.end - first <= kMostOlder) SetBeginning(first, read);
   SetDoubtful(look.end);
   const bool asks = options_.ask_where_to_start && first > most_unasked;
-  const std::int64_t noted = known && place()->is_noted ? *known : 0;
+  const std::int64_t noted = known && place()->is_noted ? not_returned_.value_or(*known) : 0;
   const int chosen = asks || is_unknown_file ? AskUser([noted] { return AskWhereToStart(noted); })
                                              : kAfterLastStroke;
-  if (chosen != kAfterLastStroke) return chosen;
-  return TakesOlder(look.end - first) ? first : look.end;
+  const std::int64_t start = chosen != kAfterLastStroke     ? chosen
+                             : TakesOlder(look.end - first) ? first
+                                                            : look.end;
+  ReturnToOwner(start, read);
+  return start;
 }
 
 std::optional<std::int64_t> MachineWriter::ChangeFile(

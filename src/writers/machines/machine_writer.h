@@ -70,6 +70,9 @@ class MachineWriter : public CWriter {
   std::int64_t ChooseStart(const FirstLook& look, std::int64_t end, int most_unasked,
                            const KeptStrokes& read,
                            const std::function<std::optional<std::int64_t>()>& count);
+  /// Takes what was written behind an interrupted job to its notes when another one begins at
+  /// stroke `end`. To be called before `BeginAt`.
+  void ReturnToOwner(std::int64_t end, const KeptStrokes& read);
   /// Whether the session begins with strokes that may have been written before the command.
   bool TakesOlder(std::int64_t count);
   /// The first look at a machine that has said at this time that it holds `end` strokes.
@@ -142,7 +145,8 @@ class MachineWriter : public CWriter {
   void ShowProgress(std::int64_t position, std::int64_t total = 0);
 
   bool resume_ = false;
-  KnownFiles known_files_;  ///< of machines that keep their strokes
+  std::optional<std::int64_t> not_returned_;  ///< the first stroke of those for the place's owner
+  KnownFiles known_files_;                    ///< of machines that keep their strokes
   DownloadedNotes downloaded_;
 
  private:

@@ -64,8 +64,10 @@ bool CWriterPP::BeginRealtime() {
   }
   if (place()) SetTrouble(kNotYet);
   LookAtLink();
+  if (next_stroke_) ReturnToOwner(*next_stroke_, Reader());
   if (!options_.ask_where_to_start) return true;
-  const std::int64_t noted = place() && place()->is_noted ? place()->next_stroke : 0;
+  const std::int64_t noted =
+      place() && place()->is_noted ? not_returned_.value_or(place()->next_stroke) : 0;
   Ask([noted] { return AskWhereToStart(noted); });
   std::string frames;
   std::optional<int> start;
@@ -138,9 +140,10 @@ void CWriterPP::LookAtLink() {
   look_ = Look(0, After(0ms));
   if (next_stroke_) return;
   if (place()) return FetchNew();
-  if (!HoldsAlready(1, 0)) return;
-  AwaitHurried();
-  if (!next_stroke_) FindEnd(0);
+  if (HoldsAlready(0, 0).value_or(false) && HoldsAlready(1, 0).value_or(false)) {
+    AwaitHurried();
+    if (!next_stroke_) FindEnd(0);
+  }
   if (next_stroke_) SetBeginning(*next_stroke_, Reader());
 }
 
@@ -207,13 +210,21 @@ bool CWriterPP::Holds(std::int64_t stroke) {
 
 /// Whether the machine holds a stroke. One that is only being written now comes behind the answer
 /// to the second request, for a stroke that the machine must have. Nothing without that answer.
+///
+/// Nobody knows of any stroke that a new machine must have. It's asked for its first one twice, and
+/// that is being written now if it comes once.
 std::optional<bool> CWriterPP::HoldsAlready(std::int64_t stroke, std::int64_t known) {
   BeginRepeating(stroke, 1);
   last_repeated_ = known;
-  Send(RequestFor(stroke, 1) + (stroke == known ? "" : RequestFor(known, 1)));
+  Send(RequestFor(stroke, 1) + RequestFor(known, 1));
   const Deadline latest = After(kRequestEvery);
   while (is_repeating_ && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
   const bool has_answered = !std::exchange(is_repeating_, false);
+  if (stroke == known && !has_answered && !repeated_.empty()) {
+    waiting_.merge(repeated_);
+    next_stroke_ = first_live_ = stroke;
+    return false;
+  }
   if (repeated_.contains(stroke)) return true;
   return has_answered ? std::optional(false) : std::nullopt;
 }
@@ -240,7 +251,10 @@ void CWriterPP::Listen() {
   TakeFrames();
   FollowFile();
   if (!is_quiet) SetTrouble(stale_frames_ < kMostStaleFrames ? "" : "it counts its strokes anew");
-  if (next_stroke_ && !has_begun_) BeginAt(*next_stroke_);
+  if (next_stroke_ && !has_begun_) {
+    ReturnToOwner(*next_stroke_, Reader());
+    BeginAt(*next_stroke_);
+  }
   if (next_stroke_) QueueStrokes();
   if (is_quiet && has_asked_ && !is_behind_ && !is_behind_silence_) may_have_kept_ = false;
   const bool has_all =
@@ -382,7 +396,7 @@ std::optional<std::vector<StenoKeys>> CWriterPP::ReadKept(std::int64_t first, in
 std::int64_t CWriterPP::CountHeld(std::int64_t at_least) {
   std::int64_t held = std::max(at_least, newest_ + 1);
   const auto holds = [&](std::int64_t stroke) {
-    if (held == 0) return !Repeat(stroke, 1).empty() || newest_ >= stroke;
+    if (held == 0) return HoldsAlready(0, 0).value_or(false) || newest_ >= stroke;
     std::optional<bool> answer;
     for (int attempt = 0; !answer && attempt < kMostRequests; ++attempt) {
       answer = HoldsAlready(stroke, held - 1);
@@ -454,9 +468,12 @@ void CWriterPP::AddFrame(std::string_view frame) {
   const bool is_repeated = is_last || (number >= repeated_first_ && number < repeated_end_);
   if (is_repeated && is_repeating_) {
     const auto [stroke, is_first] = repeated_.emplace(number, FieldKeys(fields[1], options_));
-    // What comes twice has also been written just now.
-    if (!is_first && next_stroke_ && number >= *next_stroke_) waiting_.insert(*stroke);
-    if (is_last) is_repeating_ = false;
+    // What comes twice has also been written just now, unless it was asked for twice.
+    const bool is_asked_twice = last_repeated_ == repeated_first_;
+    if (!is_first && !is_asked_twice && next_stroke_ && number >= *next_stroke_) {
+      waiting_.insert(*stroke);
+    }
+    if (is_last && !(is_asked_twice && is_first)) is_repeating_ = false;
     return;
   }
   if (HasPassed(silence_end_)) is_behind_silence_ = true;

@@ -26,7 +26,9 @@ std::vector<TimedStroke> ReadAll(const StrokeFile& file) {
 void RemoveNoted(const CNoteDoc& notes, std::vector<TimedStroke>& strokes) {
   TimedStroke last;
   if (!notes.ReadStroke(notes.GetStrokeCount() - 1, last)) return;
-  const auto noted = std::ranges::find(strokes, last.time, &TimedStroke::time);
+  const auto noted = std::ranges::find_if(strokes, [&](const TimedStroke& stroke) {
+    return stroke.time == last.time && stroke.stroke.keys == last.stroke.keys;
+  });
   if (noted != strokes.end()) strokes.erase(strokes.begin(), noted + 1);
 }
 
@@ -37,6 +39,8 @@ WaitingStrokes::WaitingStrokes(const fs::path& notes) : path_(FindFileBeside(not
 WaitingStrokes::~WaitingStrokes() {
   if (file_) DeleteFileForced(path_);
 }
+
+void WaitingStrokes::Leave() { file_ = nullptr; }
 
 void WaitingStrokes::Add(const TimedStroke& stroke) {
   if (!file_) {

@@ -22,7 +22,7 @@ class WaitingStrokes {
 
   void Add(const TimedStroke& stroke);
   /// Leaves the strokes for the notes, which take them when they are opened next.
-  void Leave() { file_ = nullptr; }
+  void Leave();
 
  private:
   std::filesystem::path path_;
