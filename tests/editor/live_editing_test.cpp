@@ -357,6 +357,7 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
            // The mark for a sentence arrives behind an aside.
            "STKPWHR KAT TKOG <Bottom> <Paren> STPH TKOG x TKOG",
            "STKPWHR KAT TKOG <Bottom> <Centered> x -FRPBLGTS KAT x KAT",
+           "STKPWHR KAT <Bottom> <Paren> x <Return> -RBGS -FRPBLGTS KAT",
            // An outline goes on behind what somebody has typed.
            "STKPWHR KAT <Bottom> <Paren> x <Return> HROG TKOG",
            "STKPWHR KAT <Bottom> x HROG TKOG",
@@ -515,6 +516,14 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
        "Q    Cat cat? | A    Dog dog dog? | (exhibit) | Q    Dog?"},
       {"<Centered> cross <Return> -FRPBLGTS TKOG STPH", "Q    Cat cat? | cross | A    Dog?"},
       {"<Centered> -FRPBLGTS TKOG STPH cross", "Q    Cat cat? | A    Dog? | cross"},
+      // The by-line of a heading belongs right below it.
+      {"<Centered> exhibit <Return> by_lee: <Return> <Bottom> STKPWHR TKOG STPH STKPWHR TKOG",
+       "Q    Cat cat. | exhibit | by lee: | Q    Dog? | Q    Dog"},
+      {"<Centered> exhibit <Return> by STKPWHR TKOG STPH _lee: <Return> STKPWHR TKOG",
+       "Q    Cat cat. | Q    Dog? | exhibit | by lee: | Q    Dog"},
+      // They keep the mark above what has gone out, and get nothing twice.
+      {"<Paren> (exhibit) <Return> -RBGS -FRPBLGTS TKOG", "Q    Cat cat. | (exhibit) | A    Dog"},
+      {"<Centered> cross -FPLT <Bottom> ,_so", "Q    Cat cat. | cross, so"},
   };
   for (const auto& [steps, expected] : kCases) {
     SCOPED_TRACE(steps);

@@ -141,6 +141,20 @@ void FindPlace(EditSession& edit, bool in_word) {
   }
 }
 
+void NotePlace(EditSession& edit) {
+  NoteOwnLetter(edit);
+  CDocHandle& cursor = edit.cursor;
+  TypingPlace& place = edit.Get<TypingPlace>();
+  place.was_live = place.is_live || IsBackInOwnParagraph(edit, place);
+  place.at.emplace(cursor);
+  place.character = cursor.GetPreviousChar();
+  place.time = Clock::Get().Steady();
+  edit.typing.is_typist_here = true;
+  if (!place.is_live || cursor.IsAtDocumentEnd()) return;
+  cursor.MoveToDocumentEnd();
+  edit.Show();
+}
+
 }  // namespace
 
 void FindTypingPlace(EditSession& edit) {
@@ -170,20 +184,10 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
 }
 
 void NoteTypingPlace(EditSession& edit) {
-  NoteOwnLetter(edit);
-  CDocHandle& cursor = edit.cursor;
-  TypingPlace& place = edit.Get<TypingPlace>();
-  place.was_live = place.is_live || IsBackInOwnParagraph(edit, place);
-  place.at.emplace(cursor);
-  place.character = cursor.GetPreviousChar();
-  place.time = Clock::Get().Steady();
-  edit.typing.is_typist_here = true;
-  if (place.is_live && edit.document().TakesLiveStrokes()) {
-    edit.document().Get<UnfinishedText>().OnTyped(cursor);
+  if (edit.Get<TypingPlace>().is_live && edit.document().TakesLiveStrokes()) {
+    edit.document().Get<UnfinishedText>().OnTyped(edit.cursor);
   }
-  if (!place.is_live || cursor.IsAtDocumentEnd()) return;
-  cursor.MoveToDocumentEnd();
-  edit.Show();
+  NotePlace(edit);
 }
 
 CDocHandle GetCaretPlace(EditSession& edit) {
@@ -233,7 +237,7 @@ void BeginLineBehindAside(EditSession& edit) {
 void TypeOnInAside(EditSession& edit) {
   if (edit.block.Exists() || !IsAtEndOfAside(edit.cursor)) return;
   edit.Get<TypingPlace>().is_live = true;
-  NoteTypingPlace(edit);
+  NotePlace(edit);
 }
 
 void StayBehindLiveText(EditSession& edit) {

@@ -30,6 +30,24 @@ struct Place {
   bool is_paragraph;
 };
 
+/// Headings, parentheticals and the like that somebody is typing, and those right above and below
+/// them. They go out together: the by-line of a heading belongs below it.
+std::vector<const CParagraph*> FindUnfinishedAsides(
+    const std::vector<UnfinishedText::Text>& texts) {
+  std::vector<const CParagraph*> unfinished, finished;
+  for (const UnfinishedText::Text& text : texts) {
+    if (text.IsParagraph())
+      (text.IsInWork() ? unfinished : finished).push_back(text.first.paragraph());
+  }
+  for (std::size_t i = 0; i < unfinished.size(); ++i) {
+    const CParagraph& at = *unfinished[i];
+    for (const CParagraph* const beside : {at.Previous(), at.Next()}) {
+      if (std::erase(finished, beside) > 0) unfinished.push_back(beside);
+    }
+  }
+  return unfinished;
+}
+
 LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text) {
   const Place place(text);
   if (place.is_paragraph) return ReadLivePieces(document, {&place.paragraph, 0}, place.paragraph);
@@ -53,11 +71,13 @@ LivePieces LateText::PassOver(std::span<const LivePiece> live, const CDocHandle&
       return piece.kind == LivePiece::kHead && piece.paragraph == text.first.paragraph();
     });
   }
+  const auto unfinished = FindUnfinishedAsides(texts);
   std::vector<Place> waiting;
   std::erase_if(texts, [&](const UnfinishedText::Text& text) {
     const Place place(text);
     // Nor does the end of a text go out whose beginning was passed over.
-    const bool waits = text.first.IsAtOrBefore(sent) || text.IsInWork();
+    const bool waits = text.first.IsAtOrBefore(sent) || text.IsInWork() ||
+                       std::ranges::find(unfinished, text.first.paragraph()) != unfinished.end();
     if (waits) waiting.push_back(place);
     return !waits &&
            std::ranges::any_of(live, [&](const LivePiece& piece) { return place.Holds(piece); });
@@ -95,7 +115,13 @@ LivePieces LateText::Arrange(std::span<const LivePiece> live, const CDocHandle& 
   const auto next = std::ranges::find(finished, LivePiece::kParagraphBreak, &LivePiece::kind);
   std::move(finished.begin(), next, std::back_inserter(arranged));
   if (next != finished.end()) {
-    Take([&](const auto& text) { return is_waiting(text) && !text.IsInWork(true); }, arranged);
+    const auto unfinished = FindUnfinishedAsides(document_.Get<UnfinishedText>().texts);
+    Take(
+        [&](const auto& text) {
+          return is_waiting(text) && !text.IsInWork(true) &&
+                 std::ranges::find(unfinished, text.first.paragraph()) == unfinished.end();
+        },
+        arranged);
   }
   std::move(next, finished.end(), std::back_inserter(arranged));
   return arranged;

@@ -12,7 +12,8 @@ namespace quorvex {
 /// What somebody types while people speak, for receivers that take no corrections: half a word
 /// would stay there for good. So live text goes out without it, and it follows whole when it's
 /// finished. Words go behind the next one and, unless somebody is in the midst of them, stay with
-/// whoever was speaking; headings and parentheticals go before the next paragraph.
+/// whoever was speaking; headings and parentheticals go before the next paragraph, and those right
+/// below each other together.
 class LateText {
  public:
   explicit LateText(CEngDoc& document) : document_(document) {}

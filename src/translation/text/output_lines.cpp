@@ -5,6 +5,7 @@
 #include <ranges>
 #include <span>
 
+#include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "realtime/air_lines.h"
 #include "translation/text/new_reading.h"
@@ -30,6 +31,25 @@ int FindLastSent(const LivePieces& pieces, std::size_t count) {
 bool BeginsOnLaterLine(const LivePieces& pieces, std::size_t count) {
   return count > 1 && count < pieces.size() && pieces[count - 1].kind == LivePiece::kHead &&
          pieces[count - 1].index > 0 && !HasEarlierText(*pieces[count - 1].paragraph);
+}
+
+/// A mark may change above a heading that has gone out. No backspace leads there without taking the
+/// heading back, so viewers get the paragraph anew and the others keep it. Returns how many of the
+/// pieces they all have then; 0 when more has changed.
+std::size_t CorrectMarkAbove(CEngDoc& document, const ShownPieces& shown, const LivePieces& now) {
+  const auto is_mark = [](const LivePiece& piece) {
+    return piece.kind == LivePiece::kCharacter && IsClosingPunctuation(piece.character);
+  };
+  const auto looks_alike = [](const LivePiece& a, const LivePiece& b) { return a.LooksLike(b); };
+  const auto [old, changed] = std::ranges::mismatch(shown, now, looks_alike);
+  const auto rest = std::find_if_not(old, shown.end(), is_mark);
+  const auto rest_now = std::find_if_not(changed, now.end(), is_mark);
+  const bool is_above = rest != shown.end() && rest->kind == LivePiece::kParagraphBreak;
+  if (!is_above || changed == now.begin()) return 0;
+  const auto [end, end_now] = std::mismatch(rest, shown.end(), rest_now, now.end(), looks_alike);
+  if (end != shown.end()) return 0;
+  document.AddCorrection(*std::prev(changed)->paragraph);
+  return static_cast<std::size_t>(end_now - now.begin());
 }
 
 }  // namespace
@@ -236,8 +256,11 @@ void OutputLines::Update(bool can_take_back) {
   if (is_paused) can_take_back = takes_back_in_pause_;
   const Change before = *std::exchange(change_, {});
   const LivePieces now = ReadLivePieces(writing_.GetDocument(), before.from, FindLastParagraph());
-  const std::size_t kept =
-      can_take_back ? EraseWhatIsWrong(before, now) : KeepText(before.on_others, now);
+  std::size_t kept =
+      SendsAtOnce() ? CorrectMarkAbove(writing_.GetDocument(), before.on_viewers, now) : 0;
+  if (kept == 0) {
+    kept = can_take_back ? EraseWhatIsWrong(before, now) : KeepText(before.on_others, now);
+  }
   SetSent(now, kept);
   if (kept == 0 && !before.on_others.empty()) SetNothingSentFrom(before.from);
   if (SendsAtOnce()) SendFrom(now, kept);
@@ -366,6 +389,9 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
 
 void OutputLines::SendAllTyped() {
   if (!IsOn() || sender_.IsPaused() || IsRepeating()) return;
+  CDocHandle end(writing_);
+  end.MoveToDocumentEnd();
+  Release(end);
   const LivePieces late = late_text_.TakeAll(*sent_);
   sender_.SendApart(late, Receivers::kUncorrected);
   on_others_.Add(late);
