@@ -159,7 +159,9 @@ TEST(AfterACrash, StrokesAreFoundInAnotherJobsNotes) {
     road.Crash();
     AddToNotes(road, day, {"KAT", "HROG"});
     if (is_opened) TranslateInterrupted(road.document(), road.notes_path(), road.host);
-    if (is_opened) EXPECT_EQ(road.Text(), "Red car catalog");
+    if (is_opened) {
+      EXPECT_EQ(road.Text(), "Red car catalog");
+    }
     road.Write("KAR");
     road.End();
     EXPECT_EQ(road.Text(), "Red car catalog car");
