@@ -861,6 +861,7 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
   const std::pair<const char*, const char*> cases[] = {
       {"KAT <Bottom> <Paren> (pause.) <Return> HROG TKOG", "Catalog. | (pause.) | Dog"},
       {"TKOG KAT <Bottom> _so HROG TKOG", "Dog catalog so dog"},
+      {"TKOG <Bottom> <Return> TKOG KAT TKOG so TKOG", "Dog cat dog so dog"},
       {"TKOG KAT <Bottom> <Q> HROG TKOG", "Dog catalog. | Q Dog"},
       {"TKOG KAT <Bottom> . HROG TKOG", "Dog catalog.  Dog"},
       {"TKOG KAT <Bottom> <Period> HROG TKOG", "Dog catalog.  Dog"},

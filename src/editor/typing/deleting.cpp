@@ -8,6 +8,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/unfinished_text.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
@@ -122,10 +123,12 @@ void PressReturn(EditSession& edit) {
   } else if (PressReturnInAside(edit)) {
     edit.Show();
   } else if (cursor.IsAtDocumentEnd()) {
+    edit.document().Get<UnfinishedText>().Finish();
     const int format = edit.user().settings.document.default_pgh;
     const bool goes_on =
         edit.document().TakesLiveStrokes() && !IsForTestimony(edit.document(), format);
     ChangeParagraphStyle(edit, goes_on ? int{kContinuationStyle} : format);
+    NoteTypingPlace(edit);  // what is typed next is none of the words that others say until then
   } else {
     edit.KeepColumn(0);
     MoveCursor(edit, CursorMove::kDown);

@@ -106,7 +106,8 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
   const TypingPlace& place = edit.Get<TypingPlace>();
   // Nobody leaves a heading or "(Exhibit 5 marked.)" by thinking about it.
   if (IsInAside(edit, place) && !IsOneOf(place.character, kClosingBrackets)) return true;
-  if (edit.typing.begins_line) return false;
+  // Behind a Return there's nothing yet to go on with.
+  if (edit.typing.begins_line || place.at->IsAtParagraphTextStart()) return false;
   const auto pause = Clock::Get().Steady() - place.time;
   const bool is_one_word = in_word && IsWordChar(place.character);
   const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
