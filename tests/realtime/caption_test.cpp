@@ -268,6 +268,36 @@ TEST_F(Captions, ACaptionThatWasSentBeforeItsCueIsShownBeforeRowsRollUp) {
   PassTime(4000ms);
   EXPECT_EQ(viewer->Take(), kRow15 + "\x14\x26" + kNewRow + "Rolled");
   EXPECT_EQ(seen(), "Rolled");
+
+  // Other rows for what comes next clear the screen, but not the caption that waits.
+  send("Third");
+  Say(E::kHold);
+  Say(E::kCaptionRows, CaptionRowsText(2, 2));
+  PassTime(4000ms);
+  EXPECT_EQ(seen(), "");
+  Say(E::kRelease);
+  viewer->Take();
+  Text(" Live");
+  PassTime(1000ms);
+  EXPECT_EQ(viewer->Take(), "\x14\x2F") << "can't have been read yet";
+  PassTime(1000ms);
+  EXPECT_THAT(viewer->Take(), testing::EndsWith("Live"));
+}
+
+/// Six words at a time, as fast as they are read aloud.
+TEST_F(Captions, LiveWordsFollowShortPopOnCaptionsSoon) {
+  const auto viewer = AddCaptions();
+  for (int i = 0; i < 20; ++i) {
+    Say(E::kBeginCaption);
+    Say(E::kCaptionMode, CaptionModeText(kPopOn));
+    Text("The house where they lived before");
+    Say(E::kFlushCaption);
+    PassTime(2100ms);
+  }
+  Say(E::kCaptionMode, CaptionModeText(kRollUp));
+  Text("Live");
+  PassTime(4500ms);
+  EXPECT_THAT(viewer->Take(), testing::EndsWith("Live"));
 }
 
 TEST_F(Captions, ALongPopOnCaptionGoesOnWhenItsFirstRowsHaveBeenRead) {

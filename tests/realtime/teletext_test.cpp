@@ -175,6 +175,19 @@ TEST_F(Teletext, APopOnCaptionOutgrowsItsWindow) {
               ElementsAre(Pair(1, "This caption is longer than a"), Pair(3, "[7]single row")));
 }
 
+TEST_F(Teletext, RowsThatRollUpLeaveNothingOfATallerPopOnCaption) {
+  Start([](auto& s) { s.total_rows = 1; });
+  Say(E::kBeginCaption);
+  Text("This caption is longer than a single row");
+  Say(E::kFlushCaption);
+  PassTime(4000ms);
+  inserter->Take();
+  page = {{11, "This caption is longer than a"}, {13, "single row"}};
+  Say(E::kEndOfLine);
+  Write("Live");
+  EXPECT_THAT(Page(), ElementsAre(Pair(13, testing::EndsWith("Live"))));
+}
+
 TEST_F(Teletext, WaitsForTheInserterButNotForEver) {
   inserter = Add(kOutTT, [](auto& s) { s.caption_channel = "888", s.mode = kBlockMode; });
   inserter->can_answer = true;

@@ -15,6 +15,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/unfinished_text.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/shown_lines.h"
@@ -344,6 +345,47 @@ TEST_F(LiveOutputs, PopOnTeletextShowsAnAnswerBeforeTheNextQuestion) {
     for (int i = 0; i < 50 && shown() == caption; ++i) Write("SAU");
     EXPECT_THAT(shown(), testing::AllOf(HasSubstr("saw saw"), Not(HasSubstr("dog"))));
   }
+}
+
+TEST_F(LiveOutputs, PopOnTeletextWaitsForAHeadingThatIsTypedWhilePeopleSpeak) {
+  Add({.output_type = kOutAnsi});
+  const OutputSettings settings{.output_type = kOutTT, .caption_mode = kPopOn};
+  const TestReceiver& inserter = Add(settings);
+  Write("-FRPBLGTS KAT -FPLT");
+  CDocHandle end(road.document(), road.document().GetLastParagraph());
+  end.MoveToParagraphEnd();
+  SplitParagraph(end);
+  const auto type = [&](std::u16string_view text) {
+    for (const char16_t c : text) {
+      InsertTypedText(end, std::u16string(1, c), kTypedText);
+      road.document().Get<UnfinishedText>().OnTyped(end, u"Ann");
+    }
+  };
+  const auto shown = [&] {
+    for (int i = 0; i < 20; ++i) {
+      road.Wait(100ms);
+      outputs.Pump();
+    }
+    return JoinStrings(ReadShownLines(settings, inserter.received), '|');
+  };
+  type(u"(Rec");
+  CParagraph& heading = end.GetParagraph();
+  const int typed_to = end.index();
+  road.Write("-FRPBLGTS TKOG -FPLT -FRPBLGTS SAU");
+  EXPECT_THAT(shown(), EndsWith("Cat."));
+  end = CDocHandle(road.document(), heading, typed_to);
+  type(u"ess.)");
+  shown();
+  EXPECT_THAT(shown(), testing::ContainsRegex("Cat\\.[^a-z]*\\(Recess\\.\\)[^a-z]*Dog\\."));
+
+  // Nobody has to wait for long when it stays as it is.
+  end = CDocHandle(road.document(), road.document().GetLastParagraph());
+  end.MoveToParagraphEnd();
+  SplitParagraph(end);
+  type(u"(Rec");
+  road.Write("-FRPBLGTS KAT -FPLT -FRPBLGTS SAU");
+  for (int i = 0; i < 6; ++i) shown();
+  EXPECT_THAT(shown(), EndsWith("Cat."));
 }
 
 /// They may wait for corrections, but not for an output that is off when they go out.

@@ -249,7 +249,20 @@ void COutCC::SetCaptionRows() {
 }
 
 void COutCC::ClearScreen() {
+  const CaptionScreen before = screen_;
   screen_.Clear();
+  if (IsPopOn() && caption_.pre_send && !caption_shown_ && !loads_caption_) {
+    // The caption that waits for its cue isn't on the screen yet.
+    screen_.BeginUnseen();
+    for (int number = before.top_row(); number <= kLine21Rows; ++number) {
+      if (before.row(number).empty()) continue;
+      screen_.RollUp();
+      for (const auto& cell : before.row(number)) {
+        cell.is_mark ? screen_.Mark(cell.attributes, cell.color)
+                     : screen_.Append({&cell.character, 1});
+      }
+    }
+  }
   AwaitReaders();
   SendCommand(Line21Command::kEraseDisplayed);
   line_.row_pending = false;

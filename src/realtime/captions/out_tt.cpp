@@ -96,6 +96,13 @@ void COutTT::SendAttributes() {
 }
 
 void COutTT::SendRows(bool all) {
+  // Rows cover only their window, not all of a caption that was taller.
+  if (std::ssize(shown_) > caption_.rows) {
+    AwaitReaders();
+    Send(kTeletextClear);
+    shown_.clear();
+    all = true;
+  }
   Window window = GetWindow();
   ShowInPreview(window);
   const int first = all ? 0 : static_cast<int>(window.size()) - 1;

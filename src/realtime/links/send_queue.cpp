@@ -1,6 +1,7 @@
 #include "realtime/links/send_queue.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <utility>
 
@@ -19,7 +20,7 @@ constexpr std::size_t kKept = 4 << 20;
 constexpr std::size_t kLargePiece = 256 * 1024;
 
 // What readers need before text is erased: a moment to notice it, and time for each letter. That is
-// quicker than anybody speaks, so text doesn't pile up behind.
+// quicker than anybody speaks, so long text doesn't pile up behind.
 constexpr auto kToNotice = 1s;
 constexpr auto kForLetter = 50ms;
 constexpr auto kForScreen = 3s;
@@ -272,7 +273,10 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
   if (step.erases) {
     const bool has_arrived = shown_end_ + link.CountUnconfirmed() <= sent_end_;
     if (!has_arrived) read_at_ = std::max(read_at_, now + kToNotice);
-    return now < read_at_;
+    // Short captions come faster than that. When the next but one waits, too, they mustn't pile up.
+    const auto next = std::ranges::find_if(steps_, [](const Step& s) { return s.letters > 0; });
+    const bool is_behind = std::any_of(next, steps_.end(), std::mem_fn(&Step::erases));
+    return !has_arrived || now < (is_behind ? read_at_ - kToNotice : read_at_);
   }
   if (step.reading_time > Duration::zero()) {
     if (!last_sent_ || !link.HasDelivered()) last_sent_ = now;

@@ -6,6 +6,7 @@
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
+#include "document/editing/unfinished_text.h"
 #include "document/model/paragraph_label.h"
 #include "realtime/outputs.h"
 #include "realtime/scripts/script_captions.h"
@@ -35,6 +36,14 @@ void Show(RealtimeOutputs& outputs, const std::vector<ScriptLine>& lines) {
   for (int i = 0; i < outputs.size(); ++i) {
     if (outputs[i].ShowsWholeCaptions()) ScriptCaptions(outputs[i]).SendCaption(lines, kPopOn);
   }
+}
+
+/// Whether somebody is still typing there, though the next paragraph has begun.
+bool IsInWork(const CDocHandle& at) {
+  return std::ranges::any_of(
+      at.GetDocument().Get<UnfinishedText>().texts, [&at](const UnfinishedText::Text& text) {
+        return text.first.paragraph() == at.paragraph() && !text.IsGone() && text.IsInWork(true);
+      });
 }
 
 }  // namespace
@@ -69,6 +78,7 @@ void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
     next_.SetBeforeParagraphStart();
   }
   while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
+    if (!to_the_end && IsInWork(next_)) return;
     ShowRest(outputs);
     next_.MoveTo(*next_.GetParagraph().Next(), -1);
   }
