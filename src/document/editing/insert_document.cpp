@@ -196,8 +196,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
       place.MakeParagraph();
       CopyAttributes(source, *copied, at, with_steno);
       if (!with_steno) {
-        time.time = TimeAfter(time.time, at.GetParagraph().Next(),
-                              options.time.value_or(ParagraphTime{}));
+        time.time =
+            TimeAfter(time.time, at.GetParagraph().Next(), options.time.value_or(ParagraphTime{}));
       }
       if (!with_steno || options.time) at.GetParagraph().SetTimeStamp(time);
       if (with_steno && options.own_times) at.GetParagraph().SetTimeStamp(copied->GetTimeStamp());

@@ -15,8 +15,8 @@ namespace quorvex {
 class RealtimeOutputs;
 struct ScriptLine;
 
-/// Where a caption that is full goes on best in the next one: near its end, behind a comma or before
-/// a word that joins clauses. 0 when there is no such place.
+/// Where a caption that is full goes on best in the next one: near its end, behind a comma or
+/// before a word that joins clauses. 0 when there is no such place.
 std::size_t FindClause(std::u16string_view text);
 
 /// Some outputs show nothing of live text before a caption is complete. They get each paragraph as
