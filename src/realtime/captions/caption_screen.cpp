@@ -69,6 +69,11 @@ void CaptionScreen::Clear() {
   Show();
 }
 
+void CaptionScreen::ClearSeen() {
+  (kept_ ? *kept_ : rows_) = {};
+  ++revision_;
+}
+
 void CaptionScreen::BeginUnseen() {
   kept_ = std::exchange(rows_, {});
   ++revision_;

@@ -44,6 +44,8 @@ class CaptionScreen {
   void Clear();
   /// Has what is on the screen stay there while other rows are written unseen.
   void BeginUnseen();
+  /// Takes away what viewers see. Rows that are written unseen stay.
+  void ClearSeen();
   /// Shows these in its place.
   void Show();
 

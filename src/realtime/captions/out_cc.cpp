@@ -249,20 +249,7 @@ void COutCC::SetCaptionRows() {
 }
 
 void COutCC::ClearScreen() {
-  const CaptionScreen before = screen_;
-  screen_.Clear();
-  if (IsPopOn() && caption_.pre_send && !caption_shown_ && !loads_caption_) {
-    // The caption that waits for its cue isn't on the screen yet.
-    screen_.BeginUnseen();
-    for (int number = before.top_row(); number <= kLine21Rows; ++number) {
-      if (before.row(number).empty()) continue;
-      screen_.RollUp();
-      for (const auto& cell : before.row(number)) {
-        cell.is_mark ? screen_.Mark(cell.attributes, cell.color)
-                     : screen_.Append({&cell.character, 1});
-      }
-    }
-  }
+  screen_.ClearSeen();
   AwaitReaders();
   SendCommand(Line21Command::kEraseDisplayed);
   line_.row_pending = false;
@@ -315,7 +302,7 @@ void COutCC::LeaveCaption() {
   if (caption_.pre_send && !caption_shown_ && !loads_caption_) {
     EndOfCaption();
     std::size_t letters = 0;
-    for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
+    for (int number = screen_.top_row(); number <= kLine21Rows; ++number) {
       letters += screen_.row(number).size();
     }
     if (wire()) wire()->queue().NoteLetters(letters);
