@@ -21,6 +21,8 @@ constexpr bool IsApostrophe(char c) { return c == '\'' || c == '\x92'; }
 constexpr bool IsSpaceOrLockspace(char32_t c) { return c == 0x20 || c == 0x10; }
 constexpr bool IsOneOf(char c, std::string_view set) { return set.find(c) != set.npos; }
 constexpr bool IsOneOf(char16_t c, std::u16string_view set) { return set.find(c) != set.npos; }
+constexpr bool IsOpeningBracket(char16_t c) { return c == u'(' || c == u'['; }
+constexpr bool IsClosingBracket(char16_t c) { return c == u')' || c == u']'; }
 
 bool IsLetter(char16_t c);
 bool IsUpperLetter(char16_t c);

@@ -1,7 +1,6 @@
 #include "document/editing/unfinished_text.h"
 
 #include <algorithm>
-#include <string_view>
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
@@ -13,8 +12,6 @@
 namespace quorvex {
 
 namespace {
-
-constexpr std::u16string_view kOpeningBrackets = u"([";
 
 /// Whether all that stands behind the letter was said while a peer has typed the last keys, or
 /// since he has begun a heading.
@@ -71,7 +68,7 @@ CDocHandle UnfinishedText::Text::FindLast() const {
 bool UnfinishedText::Text::IsInWork(bool others_speak) const {
   using std::chrono::milliseconds;
   if (is_finished) return false;
-  const bool is_aside = IsOneOf(first.GetChar(), kOpeningBrackets) || IsParagraph();
+  const bool is_aside = IsOpeningBracket(first.GetChar()) || IsParagraph();
   const milliseconds in_word(others_speak ? 500 : 2000);
   if (Clock::Get().Steady() - time > (is_aside ? milliseconds(10'000) : in_word)) return false;
   // Whoever types a word herself and writes on has finished it.
@@ -89,7 +86,7 @@ void UnfinishedText::OnTyped(const CDocHandle& at, const std::u16string& user) {
   std::erase_if(texts, [](const Text& text) { return text.IsGone(); });
   const CDocHandle letter = BackOverBlanks(LetterBefore(at));
   const auto now = Clock::Get().Steady();
-  const bool is_closed = IsOneOf(letter.GetChar(), u")]");
+  const bool is_closed = IsClosingBracket(letter.GetChar());
   if (Text* const text = FindLast(user)) {
     if (letter.IsAtOrAfter(text->first) && letter.IsAtOrBefore(text->FindLast())) {
       text->time = now;
@@ -102,7 +99,7 @@ void UnfinishedText::OnTyped(const CDocHandle& at, const std::u16string& user) {
   // the next live word.
   const CDocHandle before = LetterBefore(letter);
   const bool begins_text =
-      before.index() < 0 || before.GetChar() == u' ' || IsOneOf(letter.GetChar(), kOpeningBrackets);
+      before.index() < 0 || before.GetChar() == u' ' || IsOpeningBracket(letter.GetChar());
   if (letter != LetterBefore(at) || letter.index() < 0 || !begins_text) return;
   texts.push_back({letter, user, now, is_closed});
 }

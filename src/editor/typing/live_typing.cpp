@@ -25,8 +25,6 @@ constexpr std::chrono::milliseconds kPauseInWord{2000};
 constexpr std::chrono::milliseconds kPauseBetweenWords{1000};
 /// Whoever has typed a heading this recently means it also when he has scrolled on.
 constexpr std::chrono::seconds kHeadingInMind{10};
-constexpr std::u16string_view kOpeningBrackets = u"([";
-constexpr std::u16string_view kClosingBrackets = u")]";
 
 /// Where the user has typed or erased last.
 struct TypingPlace {
@@ -105,7 +103,7 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
   if (!edit.typing.is_typist_here) return false;
   const TypingPlace& place = edit.Get<TypingPlace>();
   // Nobody leaves a heading or "(Exhibit 5 marked.)" by thinking about it.
-  if (IsInAside(edit, place) && !IsOneOf(place.character, kClosingBrackets)) return true;
+  if (IsInAside(edit, place) && !IsClosingBracket(place.character)) return true;
   // Behind a Return there's nothing yet to go on with.
   if (edit.typing.begins_line || place.at->IsAtParagraphTextStart()) return false;
   const auto pause = Clock::Get().Steady() - place.time;
@@ -179,7 +177,7 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
       was_typist_here ? is_behind_typed : was_in_word || !IsWordChar(cursor.GetPreviousChar());
   // Whoever begins a word can't know that another one has come in front of it.
   const bool is_parted = cursor.IsAtParagraphTextStart() || cursor.GetPreviousChar() == u' ';
-  if (is_parted || !(IsWordChar(character) || IsOneOf(character, kOpeningBrackets))) return;
+  if (is_parted || !(IsWordChar(character) || IsOpeningBracket(character))) return;
   if (!is_behind_others && (goes_on || !cursor.IsAtDocumentEnd())) return;
   edit.Type([&] { InsertTypedText(edit.cursor, u" ", kTypedText); });
 }

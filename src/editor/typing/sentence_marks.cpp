@@ -17,7 +17,7 @@ constexpr std::u16string_view kClosingQuotes = u"\"\u201D";
 /// Whether a sentence in brackets ends here. "(He nods.)" has its mark inside the brackets, "ten
 /// (10)." behind them.
 bool FollowsBracketedSentence(CDocHandle at) {
-  if (!IsOneOf(at.GetPreviousChar(), u")]")) return false;
+  if (!IsClosingBracket(at.GetPreviousChar())) return false;
   at.MoveChars(-1);
   return !at.IsAtParagraphTextStart() && IsOneOf(at.GetPreviousChar(), u".?!") &&
          !FollowsAbbreviation(at);
