@@ -21,7 +21,8 @@ struct WriterPlace {
   /// What was written behind it belongs to the job that goes on now. Otherwise another job has
   /// ended there.
   bool is_of_job = true;
-  /// Somebody has practised since, whose delete strokes take back nothing of the job.
+  /// Somebody has practised since, or written for a session that was called off. These delete
+  /// strokes take back nothing of the job.
   bool has_practice = false;
   /// The notes hold strokes already. A star that only woke the machine would take back their text.
   bool goes_on = false;
