@@ -753,6 +753,20 @@ TEST_F(Roads, APrefixWaitsForItsWordOverLunch) {
   }
 }
 
+TEST_F(Roads, TheWitnessAnswersAByLinesQuestionOverLunch) {
+  road.user.settings.translation.answer_to_witness = true;
+  road.Define("PWAOEU = {Q}{S:MR. ZANE}");
+  road.Define("A*PB = {A}");
+  for (const bool has_lunch : {false, true}) {
+    road.StartAgain();
+    road.Write("PWAOEU RED");
+    if (has_lunch) road.End();
+    road.Write("A*PB TKOG");
+    road.End();
+    EXPECT_EQ(road.Text(), "Q     (By Mr. Zane:) Red? | A Dog") << has_lunch;
+  }
+}
+
 TEST_F(Roads, TwoSittingsAreOneDay) {
   road.user.SetNamedFolder("NOT", road.folder.path());
   const auto goes_on = GetTimeLimit();

@@ -57,7 +57,7 @@ int FindWordEnd(const CodedText& text, int index) {
   return end;
 }
 
-ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragraph, int index,
+ScratchTranscript::ScratchTranscript(CEngDoc& document, CParagraph* paragraph, int index,
                                      WritingModes modes, const TranState* state)
     : scratch_(document.user()),
       at_(scratch_),
@@ -126,24 +126,10 @@ void ScratchTranscript::GoOnIn(const CParagraph* paragraph, const TranState& sta
   stage_->EditState().aside = is_in_aside ? scratch_.GetLastParagraph().GetId() : 0;
 }
 
-void ScratchTranscript::ReadState(CEngDoc& document, const CParagraph& paragraph, int index) {
+void ScratchTranscript::ReadState(CEngDoc& document, CParagraph& paragraph, int index) {
   TranState& state = stage_->EditState();
   ReadLastWord(paragraph.GetPlainText(start_, index));
-  bool knows_colloquy = false;
-  bool knows_next = false;
-  for (const CParagraph* each = &paragraph; each && !(knows_colloquy && knows_next);
-       each = each->Previous()) {
-    if (each->IsPrintCommand()) continue;
-    const PghFormatData& format = document.GetPghFormat(each->GetFormat());
-    if (!std::exchange(knows_next, knows_next || format.next != 0) && knows_next) {
-      state.next_format = format.next;
-    }
-    const bool is_colloquy = format.base == kPghSpeaker || format.base == kPghParenthetical;
-    if (!knows_colloquy && (is_colloquy || format.base == kPghQuestion)) {
-      state.after_colloquy = is_colloquy;
-      knows_colloquy = true;
-    }
-  }
+  ReadNextParagraph(CDocHandle(document, paragraph), state);
   const std::u16string before = paragraph.GetPlainText(0, start_);
   if (std::ranges::count(before, u'"') % 2 != 0) state.open_toggles = "\"";
 }

@@ -51,7 +51,7 @@ class ScratchTranscript {
  public:
   /// Begins behind the last word before a place, in the state in which a session stood there.
   /// Without one it knows as much of what was written before as the transcript shows.
-  ScratchTranscript(CEngDoc& document, const CParagraph* paragraph, int index, WritingModes modes,
+  ScratchTranscript(CEngDoc& document, CParagraph* paragraph, int index, WritingModes modes,
                     const TranState* state = nullptr);
   /// Goes on exactly as a session would, with all that it holds back.
   explicit ScratchTranscript(CTranInfo& session);
@@ -84,7 +84,7 @@ class ScratchTranscript {
   std::u16string GetPlacedLabel(const CParagraph& paragraph) const;
   void BeginLike(const CEngDoc& document);
   void GoOnIn(const CParagraph* paragraph, const TranState& state);
-  void ReadState(CEngDoc& document, const CParagraph& paragraph, int index);
+  void ReadState(CEngDoc& document, CParagraph& paragraph, int index);
   void ReadLastWord(std::u16string_view blanks);
   void WriteLetters(const Excerpt& letters, int font_before, int font_behind);
   void WriteAsItStands(const WrittenPiece& piece);

@@ -20,29 +20,23 @@ namespace {
 constexpr std::u16string_view kClosingMarks = u")]\"'\u2019\u201D";
 constexpr std::u16string_view kOpeners = u"([\u2018\u201C-/";
 
-/// Reads who has spoken from the paragraphs: by-lines and "THE WITNESS:" depend on it.
-void ReadSpeakers(CDocHandle at, TranState& state) {
+bool IsColloquy(int base) { return base == kPghSpeaker || base == kPghParenthetical; }
+
+/// Reads who has asked the questions, and whether anybody has spoken since his by-line.
+void ReadExaminer(CDocHandle at, TranState& state) {
   const CEngDoc& document = at.GetDocument();
   const DocumentSettings& settings = document.user().settings.document;
-  bool knows_colloquy = false;
   do {
     if (at.IsPrintCommand()) continue;
     const int format = at.GetParagraphFormat();
-    const int base = at.GetFormatDefinition().base;
     if (format == settings.sq_by_pgh || format == settings.qs_by_pgh) {
       // Behind a by-line within the label, the question itself may name others.
       for (const std::u16string& text : {at.GetLabelText(), at.GetParagraphText()}) {
-        if (!state.question_examiner.empty()) break;
         state.question_examiner = FindSpeakerInByLine(document, text);
+        if (!state.question_examiner.empty()) return;
       }
-      if (!state.question_examiner.empty()) break;
     }
-    const bool is_colloquy = base == kPghSpeaker || base == kPghParenthetical;
-    state.speaker_seen |= is_colloquy;
-    if (!knows_colloquy && (is_colloquy || base == kPghQuestion)) {
-      state.after_colloquy = is_colloquy;
-      knows_colloquy = true;
-    }
+    state.speaker_seen |= IsColloquy(at.GetFormatDefinition().base);
   } while (at.StepParagraph(false, false));
 }
 
@@ -95,6 +89,16 @@ CTranEntry ReadLastUnit(const CDocHandle& end) {
 
 }  // namespace
 
+void ReadNextParagraph(CDocHandle at, TranState& state) {
+  if (const int next = FindContinuationFormat(at); next != kFixedFormat) state.next_format = next;
+  do {
+    const int base = at.GetFormatDefinition().base;
+    if (at.IsPrintCommand() || (base != kPghQuestion && !IsColloquy(base))) continue;
+    state.after_colloquy = base != kPghQuestion;
+    return;
+  } while (at.StepParagraph(false, false));
+}
+
 bool BeginsSentence(CDocHandle at) {
   while (at.GetFormatDefinition().base == kPghFixed && at.StepParagraph(false, false)) {
     at.MoveToParagraphEnd();
@@ -107,11 +111,9 @@ TranState ReadStateOfText(const CDocHandle& end) {
   const CEngDoc& document = end.GetDocument();
   TranState state = TranState::AtStart(document.user());
   if (document.GetFirstParagraph().Next() != nullptr || !end.GetParagraphText().empty()) {
-    if (const int next = FindContinuationFormat(end); next != kFixedFormat) {
-      state.next_format = next;
-    }
     if (end.GetParagraphStrokes() > 0) state.aside = end.GetParagraphId();
-    ReadSpeakers(end, state);
+    ReadNextParagraph(end, state);
+    ReadExaminer(end, state);
   }
   const std::u16string text = end.GetParagraphText();
   if (text.empty() || end.IsPrintCommand()) {

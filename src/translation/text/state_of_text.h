@@ -9,6 +9,10 @@ namespace quorvex {
 /// tells: whether a sentence goes on, who asks the questions, what is due before the next word.
 TranState ReadStateOfText(const CDocHandle& end);
 
+/// The part of it that says what the next paragraph will be: who speaks on, and whether the witness
+/// answers a question or somebody else.
+void ReadNextParagraph(CDocHandle at, TranState& state);
+
 /// Whether the first word of the position's paragraph begins a sentence. A fixed line goes on with
 /// that of the line before.
 bool BeginsSentence(CDocHandle at);
