@@ -81,6 +81,24 @@ void FullSaveOnTheCallersThread(benchmark::State& state) {
 }
 BENCHMARK(FullSaveOnTheCallersThread)->Unit(benchmark::kMillisecond)->Iterations(10);
 
+/// What each key costs in realtime. Its record is written beside that.
+void LogKeyOnTheCallersThread(benchmark::State& state) {
+  Desk desk(kDay);
+  Saving& saving = desk.document->Get<Saving>();
+  CDocHandle at(*desk.document);
+  at.MoveToDocumentEnd();
+  for (auto _ : state) {
+    state.PauseTiming();
+    InsertText(at, u"x");
+    state.ResumeTiming();
+    saving.StartLogWrite();
+    state.PauseTiming();
+    saving.Wait();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(LogKeyOnTheCallersThread)->Unit(benchmark::kMicrosecond)->Iterations(1000);
+
 void SearchDay(benchmark::State& state, const CFindObj& wanted) {
   Desk desk(kDay);
   for (auto _ : state) {

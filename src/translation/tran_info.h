@@ -19,6 +19,7 @@
 #include "translation/strokes/entry_history.h"
 #include "translation/strokes/pass_queue.h"
 #include "translation/text/hidden_places.h"
+#include "translation/text/late_text.h"
 #include "translation/text/tran_state.h"
 #include "translation/translation_host.h"
 
@@ -185,6 +186,9 @@ class CTranInfo {
   /// To be called when no output is open: what is written from now on is still to go out.
   void KeepUnsentText();
   void RecallUnsentText(const UnsentText& unsent);
+  /// The same for what only receivers without corrections still lack.
+  std::vector<WaitingText> GetLateText() const;
+  void RecallLateText(const std::vector<WaitingText>& waiting);
   /// Gives the outputs back what they themselves held when the program died.
   void GiveBackHeldWords();
   /// Receivers have what is written between these two, but for the words that were held back: a

@@ -8,12 +8,14 @@
 #include <gmock/gmock.h>
 
 #include "command_ids.h"
+#include "core/files/files.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/made_entries.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/text_edit.h"
+#include "document/files/saving.h"
 #include "editor/asides.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/dictionary/marked_entry.h"
@@ -195,6 +197,8 @@ struct Courtroom {
     } else if (step == "<Crash>") {
       road.Crash();
       road.Begin();
+    } else if (step == "<Kill>") {
+      Kill();
     } else if (step == "<Copy>") {
       CopyBlock(*edit, keep);
     } else if (step == "<Cut>") {
@@ -213,6 +217,41 @@ struct Courtroom {
     }
     outputs.Pump();
   }
+  /// From now on all is kept that `Kill` leaves.
+  void KeepFiles() {
+    road.document().Get<Saving>().Finish(false);
+    outputs.KeepHeldWordsIn(held_words);
+  }
+  /// The program is killed in the midst of realtime, and goes on with what its files hold.
+  void Kill() {
+    road.document().SetCursor(nullptr);
+    edit.reset();
+    road.Crash();
+    road.OpenAgain();
+    const std::filesystem::path translated = held_words.native() + "-translated";
+    std::map<std::filesystem::path, std::string> files{{held_words, ""}, {translated, ""}};
+    for (auto& [file, content] : files) {
+      if (!ReadWholeFile(file, content)) content.clear();  // none was ever held
+    }
+    // Nobody hears what the old outputs still send.
+    for (std::shared_ptr<TestReceiver>* const each : {&receiver, &terminal, &encoder}) {
+      *each = std::make_shared<TestReceiver>(**each);
+      (*each)->name += " again";
+      (*each)->in_line.clear();
+    }
+    outputs.Load(outputs.GetSettings());
+    for (const auto& [file, content] : files) EXPECT_TRUE(ReplaceFile(file, content));
+    outputs.KeepHeldWordsIn(held_words);
+    road.Begin();
+    edit.emplace(road.document());
+    road.document().SetCursor(&edit->cursor);
+  }
+  /// What the program does every ten milliseconds.
+  void Log() {
+    road.Wait(10ms);
+    CheckAutoSave(road.document());
+    road.document().Get<Saving>().Wait();
+  }
   void End() {
     road.Wait(3s);
     road.End();
@@ -230,6 +269,7 @@ struct Courtroom {
   }
 
   Road road{kDictionary};
+  const std::filesystem::path held_words = road.folder / "held-words";
   std::shared_ptr<TestReceiver> receiver = std::make_shared<TestReceiver>();
   std::shared_ptr<TestReceiver> terminal = std::make_shared<TestReceiver>();
   std::shared_ptr<TestReceiver> encoder = std::make_shared<TestReceiver>();
@@ -284,6 +324,16 @@ class TypingScript {
       }
     }
     for (int words = Pick(4); words > 0; --words) Speak();
+  }
+
+  /// The program is killed once, before somebody begins to type or at the end.
+  void Kill() {
+    std::vector<std::size_t> places{steps.size()};
+    for (std::size_t i = 1; i < steps.size(); ++i) {
+      if (steps[i] == "<Bottom>") places.push_back(i);
+    }
+    const std::size_t place = places[random_() % places.size()];
+    steps.insert(steps.begin() + static_cast<std::ptrdiff_t>(place), "<Kill>");
   }
 
   std::vector<std::string> steps;
@@ -541,18 +591,21 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
 
 /// Whatever is typed while people speak, receivers that take no corrections get each word once and
 /// whole, and what was said in order.
-TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnce) {
-  for (const unsigned seed : RandomSeeds(100)) {
-    const TypingScript script(seed);
+void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
+  for (const unsigned seed : RandomSeeds(usual)) {
+    TypingScript script(seed);
+    if (is_killed) script.Kill();
     SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(script.steps, ' '));
     Courtroom room("");
     OutputSettings captions;
     ChooseOutputType(captions, kOutCC);
     captions.connection_type = kFirstModem;
     room.outputs.CreateOutput(captions);
+    if (is_killed) room.KeepFiles();
     for (const std::string& step : script.steps) {
       const bool is_stroke = step.starts_with('z') || step.starts_with('{');
       is_stroke ? room.road.WriteEntries({step}) : room.Do(step);
+      if (is_killed) room.Log();
     }
     room.End();
     for (int i = 0; i < 20; ++i) {
@@ -569,14 +622,69 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnce) {
     };
     const std::string text = room.road.Text();
     const std::string lines = room.GetTerminalLines();
-    EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
+    // Captions show no label that has no words, and others may get such a one again after a crash.
     const auto read_without_labels = [&](const std::string& text) {
-      auto words = read(text);  // captions show none that has no words
+      auto words = read(text);
       std::erase_if(words.second, [](const std::string& word) { return word.size() == 1; });
       return words;
     };
+    if (is_killed) {
+      EXPECT_EQ(read_without_labels(lines), read_without_labels(text)) << lines << '\n' << text;
+    } else {
+      EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
+    }
     const std::string rows = JoinStrings(ReadShownLines(captions, room.encoder->received), ' ');
     EXPECT_EQ(read_without_labels(rows), read_without_labels(text)) << rows << '\n' << text;
+  }
+}
+
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnce) { ExpectEveryWordOnce(100, false); }
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceThoughTheProgramIsKilled) {
+  ExpectEveryWordOnce(10, true);
+}
+
+/// What waits for them when the program is killed follows when the job goes on.
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextAfterACrash) {
+  constexpr struct {
+    const char* steps;
+    const char* terminal;
+  } kCases[] = {
+      // What is typed behind the last word has gone to nobody.
+      {"_indeed TKOG <Kill> TKOG STPH", "Q    Cat cat | indeed dog dog?"},
+      {"_indeed <Kill> TKOG STPH", "Q    Cat cat | indeed dog?"},
+      {"_indeed <Pause> <Pause> <Pause> <Pause> <Pause> <Kill> TKOG STPH",
+       "Q    Cat cat indeed | dog?"},
+      {"<Centered> cross <Return> by_lee: -FRPBLGTS TKOG <Kill> STPH STKPWHR TKOG",
+       "Q    Cat cat | ? | cross | by lee: | A    Dog? | Q    Dog"},
+      // Words have gone out behind it.
+      {"_indeed TKOG TKOG <Kill> TKOG STPH", "Q    Cat cat dog | indeed | dog dog?"},
+      {"_indeed TKOG TKOG <Kill> <Kill> TKOG STPH", "Q    Cat cat dog | indeed | dog dog?"},
+      {"_indeed TKOG TKOG <Kill> TKOG STPH <Kill> TKOG TKOG",
+       "Q    Cat cat dog | indeed | dog dog | ?  Dog dog"},
+      {"_indeed TKOG TKOG <Pause> TKOG <Kill> TKOG STPH", "Q    Cat cat dog indeed dog | dog dog?"},
+      {"<Paren> (exhibit -FRPBLGTS TKOG TKOG <Kill> TKOG STPH STKPWHR TKOG STPH",
+       "Q    Cat cat? | A    Dog | (exhibit | dog dog? | Q    Dog?"},
+      {"<Centered> cross <Return> by -FRPBLGTS TKOG TKOG <Kill> TKOG STPH STKPWHR TKOG",
+       "Q    Cat cat? | A    Dog | cross | by | dog dog? | Q    Dog"},
+  };
+  for (const auto& [steps, expected] : kCases) {
+    SCOPED_TRACE(steps);
+    Courtroom room("STKPWHR KAT KAT");
+    room.KeepFiles();
+    room.Do("<Pause>");
+    room.Do("<Bottom>");
+    for (const std::string& step : SplitString(steps, ' ')) {
+      const bool is_stroke = IsUpperLetter(step.front()) || IsOneOf(step.front(), u"-*");
+      is_stroke ? room.road.Write(step) : room.Do(step);
+      room.Log();
+    }
+    room.End();
+    EXPECT_EQ(room.GetTerminalLines(), expected) << room.road.Text();
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    std::vector<std::string> page = PageOf(room.road.document());
+    std::erase(page, "");
+    EXPECT_EQ(viewer.Page(), page);
   }
 }
 

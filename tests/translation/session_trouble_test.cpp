@@ -137,7 +137,7 @@ TEST(AfterACrash, WhatWasTypedWhilePeopleSpokeIsThere) {
     CDocHandle at(road.document());
     at.MoveToDocumentEnd();
     InsertTypedText(at, typed, kTypedText);
-    road.clock.Advance(1100ms);
+    road.clock.Advance(10ms);
     CheckAutoSave(road.document());
     road.document().Get<Saving>().Wait();
   }

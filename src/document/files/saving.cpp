@@ -26,8 +26,6 @@ namespace quorvex {
 namespace {
 
 constexpr std::chrono::seconds kLogInterval(5);
-/// What somebody types while people speak goes out at once, and is hard to remember after a crash.
-constexpr std::chrono::seconds kLiveLogInterval(1);
 
 /// The changes for one record of the log: paragraphs and, if it has changed, the header.
 struct ChangeRecord {
@@ -330,8 +328,9 @@ void Saving::Check(bool force) {
     // A full save may be held up by a slow disk or by a question that nobody answers. Changes are
     // still logged meanwhile.
   }
-  const auto log_interval = document_.translation() ? kLiveLogInterval : kLogInterval;
-  if (!force && now <= last_log_write_ + log_interval) return;
+  // What somebody types while people speak goes out at once, and is hard to remember after a crash.
+  const bool is_urgent = force || (document_.translation() && !log_is_behind_);
+  if (!is_urgent && now <= last_log_write_ + kLogInterval) return;
   if (StartLogWrite()) last_log_write_ = now;
 }
 

@@ -137,8 +137,7 @@ class QuietChange {
 void WriteFile(CEngDoc& document, bool full, bool backup);
 
 /// To be called regularly. Starts a full save with a backup copy after the interval that the user
-/// has set. Otherwise logs changes every five seconds, in realtime every second, or at once with
-/// `force`.
+/// has set. Otherwise logs changes every five seconds, or at once in realtime and with `force`.
 void CheckAutoSave(CEngDoc& document, bool force = false);
 
 }  // namespace quorvex

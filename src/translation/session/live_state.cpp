@@ -111,6 +111,9 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, HeldParagraph>) {
     auto& [time, text, words] = value;
     archive(time, text, words);
+  } else if constexpr (std::same_as<T, WaitingText>) {
+    auto& [paragraph, place, lacks_head] = value;
+    archive(paragraph, place, lacks_head);
   } else if constexpr (std::same_as<T, MissedText::Switchings>) {
     auto& [off, on] = value;
     archive(off, on);
@@ -123,9 +126,9 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else {
     static_assert(std::same_as<T, LiveState>);
     auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-           steps_for_reader, wrote_held_text, notes, unsent, text_end] = value;
+           steps_for_reader, wrote_held_text, notes, unsent, late, text_end] = value;
     archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-            steps_for_reader, wrote_held_text, notes, unsent, text_end);
+            steps_for_reader, wrote_held_text, notes, unsent, late, text_end);
   }
 }
 

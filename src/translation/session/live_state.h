@@ -9,6 +9,7 @@
 #include "translation/strokes/entry_history.h"
 #include "translation/strokes/retranslation.h"
 #include "translation/text/hidden_places.h"
+#include "translation/text/late_text.h"
 #include "translation/text/tran_state.h"
 
 namespace quorvex {
@@ -34,9 +35,10 @@ struct LiveState {
   /// for the next word was written, too. Realtime that goes on takes both back.
   int steps_for_reader = 0;
   bool wrote_held_text = false;
-  int notes = 0;               ///< strokes that they held
-  UnsentText unsent;           ///< found again though somebody has changed the end of the text
-  std::uint32_t text_end = 0;  ///< tells the end of the text to which all else belongs
+  int notes = 0;                  ///< strokes that they held
+  UnsentText unsent;              ///< found again though somebody has changed the end of the text
+  std::vector<WaitingText> late;  ///< the same, of `LateText`
+  std::uint32_t text_end = 0;     ///< tells the end of the text to which all else belongs
 };
 
 /// Keeps the state in the transcript. It belongs to the text with which that ends now.

@@ -79,7 +79,8 @@ void CTranThread::KeepState() {
                             .written = written_.GetLast(),
                             .returned = returned_.marks(),
                             .notes = notes()->GetStrokeCount(),
-                            .unsent = stage_.GetUnsentText()});
+                            .unsent = stage_.GetUnsentText(),
+                            .late = stage_.GetLateText()});
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
     KeepLastAirMark(document_, document_.GetAirMark());
@@ -110,6 +111,7 @@ bool CTranThread::RecallState() {
   std::optional<LiveState> state = FindLiveState(document_);
   if (!state) return false;
   stage_.RecallUnsentText(state->unsent);
+  stage_.RecallLateText(state->late);
   returned_ = ReturnedStrokes(state->returned);
   if (!FitsTextEnd(*state, document_)) return false;
   const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last),
@@ -179,7 +181,8 @@ bool CTranThread::TranslateForReader() {
                         .steps_for_reader = steps,
                         .wrote_held_text = holds_text,
                         .notes = notes()->GetStrokeCount(),
-                        .unsent = stage_.GetUnsentText()};
+                        .unsent = stage_.GetUnsentText(),
+                        .late = stage_.GetLateText()};
   KeepLiveState(document_, state);
   source_.MarkAsLive(notes()->GetStrokeCount());
   phase_ = Phase::kEnded;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/time/clock.h"
 
 namespace quorvex {
 
@@ -50,12 +51,9 @@ std::vector<const CParagraph*> FindUnfinishedAsides(
 
 LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text) {
   const Place place(text);
-  if (place.is_paragraph) return ReadLivePieces(document, {&place.paragraph, 0}, place.paragraph);
-  LivePieces pieces =
-      ReadLivePieces(document, FindLineBefore(document, place.paragraph, place.first),
-                     place.paragraph, place.last + 1);
+  LivePieces pieces = ReadPiecesOnAir(document, place.paragraph);
   std::erase_if(pieces, [&place](const LivePiece& piece) { return !place.Holds(piece); });
-  if (!pieces.empty()) {
+  if (!place.is_paragraph && !pieces.empty()) {
     pieces.insert(pieces.begin(), {LivePiece::kCharacter, &place.paragraph, place.first, u' '});
   }
   return pieces;
@@ -161,6 +159,41 @@ void LateText::PutBack(const LivePieces& erased) {
   });
   std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
   texts.insert(texts.begin(), back.begin(), back.end());
+}
+
+std::vector<WaitingText> LateText::GetWaiting(const CDocHandle& sent) const {
+  std::vector<WaitingText> waiting;
+  for (const UnfinishedText::Text& text : document_.Get<UnfinishedText>().texts) {
+    if (text.IsGone() || !text.first.IsAtOrBefore(sent)) continue;
+    const CParagraph& paragraph = text.first.GetParagraph();
+    const auto count_to = [&paragraph](int index) {
+      return static_cast<int>(paragraph.GetPlainText(0, index).size());
+    };
+    const HeldParagraph::Word place{0, count_to(text.first.index()),
+                                    count_to(text.FindLast().index()) + 1};
+    const int time = TimeBytesToMs(paragraph.GetTimeStamp().time);
+    waiting.push_back(
+        {paragraph.GetId(), {time, paragraph.GetPlainText(), {place}}, text.lacks_head});
+  }
+  return waiting;
+}
+
+void LateText::Recall(const std::vector<WaitingText>& waiting) {
+  Clear();
+  if (waiting.empty()) return;
+  CDocHandle end(document_);
+  end.MoveToDocumentEnd();
+  const AirMarksAside aside(document_);
+  for (const auto& [paragraph, place, lacks_head] : waiting) {
+    std::optional<CDocHandle> first =
+        MarkHeldWords(document_, {.paragraphs = {{paragraph, place}}}, end);
+    if (!first) continue;
+    do {
+      first->SetIndex(first->GetParagraph().text().NextText(first->index()));
+    } while (first->GetChar() == u' ');
+    document_.Get<UnfinishedText>().texts.push_back(
+        {.first = *first, .is_finished = true, .lacks_head = lacks_head});
+  }
 }
 
 void LateText::Clear() {

@@ -5,9 +5,17 @@
 #include <vector>
 
 #include "document/editing/unfinished_text.h"
+#include "realtime/held_words.h"
 #include "translation/text/live_pieces.h"
 
 namespace quorvex {
+
+/// A text that waits, for a session that follows a crash.
+struct WaitingText {
+  int paragraph;        ///< its id
+  HeldParagraph place;  ///< somebody may edit the paragraph before that session begins
+  bool lacks_head;      ///< see `UnfinishedText::Text`
+};
 
 /// What somebody types while people speak, for receivers that take no corrections: half a word
 /// would stay there for good. So live text goes out without it, and it follows whole when it's
@@ -27,6 +35,9 @@ class LateText {
   void PutBack(const LivePieces& erased);
   /// To be called when somebody else has sent all there is.
   void Clear();
+
+  std::vector<WaitingText> GetWaiting(const CDocHandle& sent) const;
+  void Recall(const std::vector<WaitingText>& waiting);
 
  private:
   struct Sent {

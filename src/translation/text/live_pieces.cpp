@@ -33,9 +33,9 @@ std::optional<int> FindShownLine(const CEngDoc& document, const CParagraph& para
   return {};
 }
 
-void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, int from, int end,
-                   LivePieces& pieces) {
-  for (const AirLine& line : ReadAirLines(document, paragraph, AirScope::kLiveText, from)) {
+void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, AirScope scope, int from,
+                   int end, LivePieces& pieces) {
+  for (const AirLine& line : ReadAirLines(document, paragraph, scope, from)) {
     if (line.start >= end && end != kPastEnd) break;
     if (line.begins_paragraph) {
       const bool blank_line = document.header().layout.military && paragraph.GetSpacing() > 1;
@@ -100,10 +100,18 @@ LivePieces ReadLivePieces(const CEngDoc& document, const LiveLine& from, const C
   for (CParagraph* paragraph = from.paragraph; paragraph; paragraph = paragraph->Next()) {
     const bool is_last = paragraph == &last;
     if (IsOnAir(document, *paragraph)) {
-      ReadParagraph(document, *paragraph, paragraph == from.paragraph ? from.start : 0,
-                    is_last ? end : kPastEnd, pieces);
+      ReadParagraph(document, *paragraph, AirScope::kLiveText,
+                    paragraph == from.paragraph ? from.start : 0, is_last ? end : kPastEnd, pieces);
     }
     if (is_last) break;
+  }
+  return pieces;
+}
+
+LivePieces ReadPiecesOnAir(const CEngDoc& document, CParagraph& paragraph) {
+  LivePieces pieces;
+  if (CountsOnPage(document, paragraph)) {
+    ReadParagraph(document, paragraph, AirScope::kAllOnAir, 0, kPastEnd, pieces);
   }
   return pieces;
 }

@@ -50,5 +50,7 @@ LiveLine FindLineBefore(const CEngDoc& document, CParagraph& paragraph, int inde
 /// last paragraph.
 LivePieces ReadLivePieces(const CEngDoc& document, const LiveLine& from, const CParagraph& last,
                           int end = CParagraph::kEverything);
+/// The same of a whole paragraph, also if an earlier session has written it.
+LivePieces ReadPiecesOnAir(const CEngDoc& document, CParagraph& paragraph);
 
 }  // namespace quorvex

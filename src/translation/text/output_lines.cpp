@@ -113,9 +113,22 @@ CDocHandle OutputLines::FindSent() const {
   return end;
 }
 
+CDocHandle OutputLines::FindLast() const {
+  CDocHandle last(writing_);
+  last.MoveToDocumentEnd();
+  last.SetCharIndex(last.GetParagraphLength() - 1);
+  return last;
+}
+
+void OutputLines::BeginRepeating() {
+  repeated_from_ = FindSent();
+  written_before_ = FindLast();
+}
+
 void OutputLines::EndRepeating(const CDocHandle& sent) {
   const CDocHandle from = *std::exchange(repeated_from_, {});
-  if (!from.IsBefore(sent)) return;
+  // What waited before the crash still does, unless something went out behind it.
+  if (!from.IsBefore(sent) || *written_before_ == FindLast()) return;
   // Their lines are an earlier session's, from which nothing can be taken back any more.
   for (CParagraph* at = from.paragraph(); at; at = at->Next()) {
     const bool is_last = at == sent.paragraph();
@@ -128,6 +141,7 @@ void OutputLines::EndRepeating(const CDocHandle& sent) {
 void OutputLines::SkipToEnd(bool font_is_unknown) {
   if (!IsOn()) return;
   MoveToEnd();
+  late_text_.Clear();
   const int font = writing_.GetRunAttributes().font;
   sender_.GoOnBehindOther(font_is_unknown || font != 0 ? -1 : font);
 }
@@ -137,7 +151,6 @@ void OutputLines::MoveToEnd() {
   sent_->SetCharIndex(sent_->GetParagraphLength() - 1);
   const bool is_empty = writing_.GetParagraph().GetPlainText().empty();
   beginning_ = is_empty ? Beginning::kLineBreak : Beginning::kHead;
-  late_text_.Clear();
   ForgetSent();
   ForgetSplit();
 }

@@ -43,7 +43,7 @@ class OutputLines {
   /// Text goes on behind this character, the last one that an interrupted session has sent.
   void GoOnBehind(const CDocHandle& sent);
   /// What is written from now on receivers have: it was lost at a crash, and comes again.
-  void BeginRepeating() { repeated_from_ = FindSent(); }
+  void BeginRepeating();
   /// They have it up to this character. The rest still goes out.
   void EndRepeating(const CDocHandle& sent);
   bool IsRepeating() const { return repeated_from_.has_value(); }
@@ -69,6 +69,9 @@ class OutputLines {
   void ReleaseAll();
   /// Sends what somebody has typed while people spoke, though nothing may follow it.
   void SendAllTyped();
+  /// What of it has still to follow, for a session that goes on behind a crash.
+  std::vector<WaitingText> GetLateText() const { return late_text_.GetWaiting(FindSent()); }
+  void RecallLateText(const std::vector<WaitingText>& waiting) { late_text_.Recall(waiting); }
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
   const CDocHandle* sent() const { return is_on_ ? &*sent_ : nullptr; }
   /// Whether somebody has typed behind `sent`. That goes out with the next live text or by `GoOn`.
@@ -96,6 +99,7 @@ class OutputLines {
 
   bool IsSent(const LivePiece& piece) const;
   const CParagraph& FindLastParagraph() const;
+  CDocHandle FindLast() const;
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
   void MoveToEnd();
   void BeginBehindSent();
@@ -123,6 +127,7 @@ class OutputLines {
   bool is_on_ = false;
   std::optional<CDocHandle> sent_;  ///< before `Start` only behind a crash
   std::optional<CDocHandle> repeated_from_;
+  std::optional<CDocHandle> written_before_;   ///< the last character when repeating began
   Beginning beginning_ = Beginning::kNothing;  ///< of the paragraph that `sent_` stands in
   int line_of_ = 0;                            ///< the paragraph whose line receivers take to go on
   bool is_split_ = false;  ///< text has gone out since that one was split or joined

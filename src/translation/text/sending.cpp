@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "document/editing/unfinished_text.h"
 #include "document/model/word_moves.h"
 #include "realtime/air_lines.h"
 #include "realtime/held_words.h"
@@ -130,9 +131,19 @@ void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
   parts_->writer.lines().GoOnBehind(*sent);
 }
 
+std::vector<WaitingText> CTranInfo::GetLateText() const {
+  return parts_->writer.lines().GetLateText();
+}
+
+void CTranInfo::RecallLateText(const std::vector<WaitingText>& waiting) {
+  parts_->writer.lines().RecallLateText(waiting);
+}
+
 void CTranInfo::GiveBackHeldWords() {
   if (!host_.outputs()) return;
   CEngDoc& document = at_.GetDocument();
+  // What somebody types waits for all receivers, and not for the first one that gets words back.
+  auto typed = std::exchange(document.Get<UnfinishedText>().texts, {});
   CDocHandle limit = FindEndBeforeLiveText(parts_->writer.lines().FindSent());
   limit.SetCharIndex(limit.GetCharIndex() + 1);
   for (auto& [index, held] : host_.outputs()->TakeHeldWords(document)) {
@@ -162,6 +173,7 @@ void CTranInfo::GiveBackHeldWords() {
       return lines.sent()->GetParagraphId();
     });
   }
+  document.Get<UnfinishedText>().texts = std::move(typed);
 }
 
 void CTranInfo::BeginRepeating() { parts_->writer.lines().BeginRepeating(); }

@@ -203,8 +203,8 @@ void CNoteDoc::AskAboutTrouble() {
   while (!WriteWaiting()) {
     const int answer = Prompts::Get().ShowText(
         "Steno notes can't be written to " + PathText(path_) + ": " + trouble_ +
-            "\nNo stroke is lost: they are kept in memory and written as soon as there is room. Do "
-            "not end the program before that.\n|01|&Try again|&Other file",
+            "\nUntil there is room, the strokes are only in memory and would be lost with the "
+            "program. Make room, or go on in a file on another disk.\n|01|&Try again|&Other file",
         Buttons::kOwnLabels);
     if (alive.expired() || answer < 0) return;
     if (answer == 1 && AskForNewPlace()) return;
