@@ -283,6 +283,11 @@ void COutReal::EndBroadcast(bool clears) {
   if (has_ended_ || !wire_ || !IsClearedAtEnd()) return;
   line_.TrimWord();
   FlushWord();
+  // No other caption comes that the last one could wait for: an empty one takes that part.
+  if (caption_.pre_send && caption_.style == kPopOn) {
+    BeginCaption();
+    FlushCaption();
+  }
   has_ended_ = true;
   wire_->queue().BeginEnding(kReadingTime);
   if (clears) ClearCaptions();

@@ -143,6 +143,9 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   // The old output ends its line. The new one begins without a blank, so its first word would stick
   // to the last one. Captions begin a row anyway.
   if (goes_on && !(writes_anew && stays)) old.EndLineBehindText();
+  // Nor does the new one know of a caption that waits there for the next.
+  const bool may_wait = old.caption().pre_send && old.caption().style == kPopOn;
+  if (goes_on && may_wait) old.Output(OutputEvent::kBeginCaption);
   if (goes_on && stays && HaveSameReceiver(old.settings(), output)) old.AwaitSuccessor();
   outputs.RemoveFor(place, index, writes_anew);
   if (goes_on) {

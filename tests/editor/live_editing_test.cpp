@@ -173,9 +173,9 @@ constexpr std::string_view kHearing = "STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -
 struct Courtroom {
   explicit Courtroom(std::string_view said = kHearing) {
     outputs.host().open_modem = [this](const OutputSettings& output) {
-      return std::make_unique<TestLink>(output.output_type == kOutLaw  ? receiver
-                                        : output.output_type == kOutCC ? encoder
-                                                                       : terminal);
+      return std::make_unique<TestLink>(output.output_type == kOutLaw    ? receiver
+                                        : output.output_type == kOutAnsi ? terminal
+                                                                         : GetCaptions(output));
     };
     outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
     outputs.CreateOutput({.output_type = kOutAnsi, .connection_type = kFirstModem});
@@ -234,11 +234,14 @@ struct Courtroom {
       if (!ReadWholeFile(file, content)) content.clear();  // none was ever held
     }
     // Nobody hears what the old outputs still send.
-    for (std::shared_ptr<TestReceiver>* const each : {&receiver, &terminal, &encoder}) {
-      *each = std::make_shared<TestReceiver>(**each);
-      (*each)->name += " again";
-      (*each)->in_line.clear();
-    }
+    const auto leave = [](std::shared_ptr<TestReceiver>& each) {
+      each = std::make_shared<TestReceiver>(*each);
+      each->name += " again";
+      each->in_line.clear();
+    };
+    leave(receiver);
+    leave(terminal);
+    for (auto& [output, screen] : captions) leave(screen);
     outputs.Load(outputs.GetSettings());
     for (const auto& [file, content] : files) EXPECT_TRUE(ReplaceFile(file, content));
     outputs.KeepHeldWordsIn(held_words);
@@ -258,6 +261,21 @@ struct Courtroom {
     outputs.Pump();
   }
 
+  void GiveReadersTime() {
+    for (int i = 0; i < 20; ++i) {
+      road.Wait(500ms);
+      outputs.Pump();
+    }
+  }
+
+  std::shared_ptr<TestReceiver> GetCaptions(const OutputSettings& output) {
+    for (const auto& [known, screen] : captions) {
+      const bool is_same = known.output_type == output.output_type;
+      if (is_same && known.caption_mode == output.caption_mode) return screen;
+    }
+    return captions.emplace_back(output, std::make_shared<TestReceiver>()).second;
+  }
+
   /// The lines on a terminal, which takes no corrections.
   std::string GetTerminalLines() const {
     std::string lines;
@@ -272,7 +290,7 @@ struct Courtroom {
   const std::filesystem::path held_words = road.folder / "held-words";
   std::shared_ptr<TestReceiver> receiver = std::make_shared<TestReceiver>();
   std::shared_ptr<TestReceiver> terminal = std::make_shared<TestReceiver>();
-  std::shared_ptr<TestReceiver> encoder = std::make_shared<TestReceiver>();
+  std::vector<std::pair<OutputSettings, std::shared_ptr<TestReceiver>>> captions;
   RealtimeOutputs outputs{road.user};
   std::optional<EditSession> edit;
   ClipboardBlock clipboard;
@@ -319,7 +337,11 @@ class TypingScript {
         default:
           Press("<Centered>");
           TypeAll(aside);
-          if (Pick(2)) Press("<Return>");
+          if (Pick(2)) break;
+          Press("<Return>");
+          if (Pick(2)) break;
+          TypeAll(MakeWord() + '_' + MakeWord() + ':');  // by whom
+          Press("<Return>");
           break;
       }
     }
@@ -589,6 +611,39 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
   }
 }
 
+TEST(LiveEditing, PopOnCaptionsShowAByLineWheneverItIsTyped) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"<Centered> cross <Return> by_lee: <Return> STKPWHR TKOG STPH", "cross|by lee:|Q Dog?"},
+      {"<Centered> cross STKPWHR <Return> TKOG by_lee: <Return> STPH", "cross|by lee:|Q Dog?"},
+      {"<Centered> STKPWHR TKOG cross <Return> by_lee: <Return> STPH", "cross|by lee:|Q Dog?"},
+      // By then the question has gone out.
+      {"<Centered> cross <Return> STKPWHR TKOG STPH -FRPBLGTS <Pause> by_lee: <Return> KAT",
+       "cross|Q Dog?|by lee:|A Cat"},
+      {"<Centered> cross <Return> STKPWHR TKOG STPH -FRPBLGTS by <Pause> <Pause> <Pause> <Pause> "
+       "_lee: <Return> KAT",
+       "cross|by|Q Dog?|by lee:|A Cat"},
+  };
+  for (const auto& [steps, expected] : cases) {
+    Courtroom room("");
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutTT);
+    captions.caption_mode = kPopOn;
+    captions.all_caps = 0;
+    captions.connection_type = kFirstModem;
+    room.outputs.CreateOutput(captions);
+    room.Do("STKPWHR KAT KAT -FPLT");
+    room.Do("<Pause>");
+    room.Do("<Bottom>");
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    room.GiveReadersTime();
+    std::string shown =
+        JoinStrings(ReadShownLines(captions, room.captions.front().second->received), '|');
+    while (shown.find("  ") != shown.npos) ReplaceAll(shown, "  ", " ");
+    EXPECT_THAT(shown, testing::EndsWith(expected)) << steps;
+  }
+}
+
 /// Whatever is typed while people speak, receivers that take no corrections get each word once and
 /// whole, and what was said in order.
 void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
@@ -597,10 +652,17 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
     if (is_killed) script.Kill();
     SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(script.steps, ' '));
     Courtroom room("");
-    OutputSettings captions;
-    ChooseOutputType(captions, kOutCC);
-    captions.connection_type = kFirstModem;
-    room.outputs.CreateOutput(captions);
+    for (const auto& [type, mode] : {std::pair(kOutCC, kRollUp),
+                                     {kOutTT, kRollUp},
+                                     {kOutTT, kPopOn},
+                                     {kOutLC, kRollUp},
+                                     {kOutCO, kRollUp}}) {
+      OutputSettings captions;
+      ChooseOutputType(captions, type);
+      captions.caption_mode = mode;
+      captions.connection_type = kFirstModem;
+      room.outputs.CreateOutput(captions);
+    }
     if (is_killed) room.KeepFiles();
     for (const std::string& step : script.steps) {
       const bool is_stroke = step.starts_with('z') || step.starts_with('{');
@@ -608,10 +670,7 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
       if (is_killed) room.Log();
     }
     room.End();
-    for (int i = 0; i < 20; ++i) {
-      room.road.Wait(500ms);
-      room.outputs.Pump();
-    }
+    room.GiveReadersTime();
     const auto is_typed = [](const std::string& word) { return !word.starts_with('z'); };
     const auto read = [&](const std::string& text) {
       std::vector<std::string> words = ReadWords(text), speech = words;
@@ -633,8 +692,13 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
     } else {
       EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
     }
-    const std::string rows = JoinStrings(ReadShownLines(captions, room.encoder->received), ' ');
-    EXPECT_EQ(read_without_labels(rows), read_without_labels(text)) << rows << '\n' << text;
+    for (const auto& [captions, screen] : room.captions) {
+      const std::string rows = JoinStrings(ReadShownLines(captions, screen->received), ' ');
+      EXPECT_EQ(read_without_labels(rows), read_without_labels(text))
+          << captions.output_type << ' ' << captions.caption_mode << '\n'
+          << rows << '\n'
+          << text;
+    }
   }
 }
 

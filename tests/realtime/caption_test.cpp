@@ -282,6 +282,17 @@ TEST_F(Captions, ACaptionThatWasSentBeforeItsCueIsShownBeforeRowsRollUp) {
   EXPECT_EQ(viewer->Take(), "\x14\x2F") << "can't have been read yet";
   PassTime(1000ms);
   EXPECT_THAT(viewer->Take(), testing::EndsWith("Live"));
+
+  // The last caption of a broadcast waits for no other one, and live words can follow it.
+  send("Fourth");
+  Say(E::kAwaitReaders);
+  PassTime(1000ms);
+  EXPECT_THAT(viewer->Take(), testing::ContainsRegex("Fourth\x14\x2F"));
+  PassTime(9000ms);
+  Text(" Later");
+  PassTime(4000ms);
+  EXPECT_THAT(viewer->Take(), testing::EndsWith("Later"));
+  EXPECT_EQ(seen(), "Later");
 }
 
 /// Six words at a time, as fast as they are read aloud.

@@ -98,15 +98,16 @@ class Scroll {
     if (window.empty()) return;
     const int rows = static_cast<int>(window.size()) - 1;
     // By how many rows it has moved: the rows above tell.
-    int best = 1, most = -1;
+    int best = 1;
+    std::size_t most = 0;
     for (const int moved : {1, 0, -1, 2, 3, -2, -3}) {
-      int same = 0;
+      std::size_t same = 0;
       for (int i = 0; i < rows; ++i) {
         const int old = static_cast<int>(lines.size()) - 1 - rows + i + moved;
         if (old < 0 || old >= std::ssize(lines)) {
           same += window[i].empty() ? 1 : 0;
         } else if (Trimmed(lines[old]) == Trimmed(window[i])) {
-          same += window[i].empty() ? 1 : 4;
+          same += 1 + window[i].size();  // a label alone may stand on several rows
         }
       }
       if (same > most) best = moved, most = same;

@@ -277,6 +277,19 @@ TEST_F(OutputPairs, OneInOtherSettingsGoesOnWithTheWordsThatWait) {
   }
 }
 
+TEST_F(OutputPairs, ACaptionThatWaitsForTheNextOneIsShownWhenNoneComes) {
+  for (const int moved_by : {0, -5}) {
+    Begin({{kOutTT, kPopOn}}, [](OutputSettings& settings) { settings.pre_send = 1; });
+    Write({"{Q}", "qaq", "qbq", "{.}", "{A}", "qcq", "{.}"}, 3s);
+    OutputSettings changed = outputs[0].settings();
+    changed.starting_row += moved_by;
+    if (moved_by != 0) ChangeOutput(outputs, 0, changed, &road.document());
+    Write({"{Q}", "qdq", "{.}"});
+    End();
+    EXPECT_THAT(ReadWords(0), testing::ElementsAre("qaq", "qbq", "qcq", "qdq")) << moved_by;
+  }
+}
+
 TEST_F(OutputPairs, CaptionsInOtherSettingsGoOnWithTheSentence) {
   for (const int type : {kOutCC, kOutTT, kOutCO}) {
     for (const auto& [ending, shown] : {std::pair("{.}", "qbq."), {"{^ingly}", "qbqingly"}}) {

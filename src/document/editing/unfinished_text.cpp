@@ -89,6 +89,7 @@ void UnfinishedText::OnTyped(const CDocHandle& at, const std::u16string& user) {
   const bool is_closed = IsClosingBracket(letter.GetChar());
   if (Text* const text = FindLast(user)) {
     if (letter.IsAtOrAfter(text->first) && letter.IsAtOrBefore(text->FindLast())) {
+      if (!text->IsInWork(true)) begun.push_back(letter);
       text->time = now;
       text->is_finished = is_closed;
       return;
@@ -102,6 +103,7 @@ void UnfinishedText::OnTyped(const CDocHandle& at, const std::u16string& user) {
       before.index() < 0 || before.GetChar() == u' ' || IsOpeningBracket(letter.GetChar());
   if (letter != LetterBefore(at) || letter.index() < 0 || !begins_text) return;
   texts.push_back({letter, user, now, is_closed});
+  begun.push_back(letter);
 }
 
 void UnfinishedText::Finish() {

@@ -41,6 +41,9 @@ class UnfinishedText {
 
   /// What has still to go out, in the order in which it was begun.
   std::vector<Text> texts;
+  /// A letter of each text that was begun, or gone on with after a rest, since whole captions have
+  /// taken them from here.
+  std::vector<CDocHandle> begun;
 
  private:
   Text* FindLast(const std::u16string& user);

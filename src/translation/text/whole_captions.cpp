@@ -38,11 +38,12 @@ void Show(RealtimeOutputs& outputs, const std::vector<ScriptLine>& lines) {
   }
 }
 
-/// Whether somebody is still typing there, though the next paragraph has begun.
-bool IsInWork(const CDocHandle& at) {
+/// Whether somebody is still typing in the position's paragraph, in text that begins before `end`.
+bool IsInWork(const CDocHandle& at, bool others_speak = true, int end = CParagraph::kEverything) {
   return std::ranges::any_of(
-      at.GetDocument().Get<UnfinishedText>().texts, [&at](const UnfinishedText::Text& text) {
-        return text.first.paragraph() == at.paragraph() && !text.IsGone() && text.IsInWork(true);
+      at.GetDocument().Get<UnfinishedText>().texts, [&](const UnfinishedText::Text& text) {
+        return text.first.paragraph() == at.paragraph() && text.first.index() < end &&
+               !text.IsGone() && text.IsInWork(others_speak);
       });
 }
 
@@ -63,10 +64,13 @@ std::size_t FindClause(std::u16string_view text) {
 
 WholeCaptions::WholeCaptions(const CDocHandle& writing) : writing_(writing), next_(writing) {
   next_.SetBeforeParagraphStart();
+  next_.GetDocument().Get<UnfinishedText>().begun.clear();
   IsNew();
 }
 
 void WholeCaptions::SkipToEnd() {
+  next_.GetDocument().Get<UnfinishedText>().begun.clear();
+  typed_.clear();
   next_.MoveTo(writing_.GetParagraph(), -1);
   SetRest(next_.GetParagraph().GetTextLength());
 }
@@ -77,12 +81,43 @@ void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
     next_.SetParagraphId(shown_paragraph_);
     next_.SetBeforeParagraphStart();
   }
+  std::ranges::move(std::exchange(next_.GetDocument().Get<UnfinishedText>().begun, {}),
+                    std::back_inserter(typed_));
+  if (!ShowTypedAbove(outputs, to_the_end)) return;
   while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
     if (!to_the_end && IsInWork(next_)) return;
     ShowRest(outputs);
+    std::erase_if(typed_, [this](const CDocHandle& letter) {
+      return letter.paragraph() == next_.paragraph();
+    });
     next_.MoveTo(*next_.GetParagraph().Next(), -1);
   }
   to_the_end ? ShowRest(outputs) : ShowFullWindows(outputs);
+}
+
+/// Somebody may type a heading above the words that others say meanwhile, in a paragraph that was
+/// empty or not there when its turn came. False while the next caption has to wait for that.
+bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
+  std::erase_if(typed_, [](const CDocHandle& letter) { return !letter.paragraph(); });
+  const auto is_above = [this](const CDocHandle& letter) {
+    return letter.GetParagraph().IsBefore(next_.GetParagraph());
+  };
+  const bool is_in_work = std::ranges::any_of(
+      typed_, [&](const CDocHandle& letter) { return is_above(letter) && IsInWork(letter); });
+  if (is_in_work && !to_the_end) return HasShownPart();
+  const CParagraph* shown = nullptr;
+  for (const CDocHandle& letter : typed_) {
+    if (!is_above(letter) || letter.paragraph() == shown) continue;
+    shown = letter.paragraph();
+    CDocHandle start(letter.GetDocument(), letter.GetParagraph());
+    start.SkipToTextChar();
+    // What was said there isn't shown again for a word that somebody adds.
+    const UnfinishedText::Text text{.first = start, .user = {}, .lacks_head = true};
+    if (!text.IsParagraph() || !CountsOnPage(start.GetDocument(), start.GetParagraph())) continue;
+    Show(outputs, ScriptLine::Read(start, true, AirScope::kLiveText));
+  }
+  std::erase_if(typed_, is_above);
+  return true;
 }
 
 /// The next paragraph may be an hour away, or never come.
@@ -112,7 +147,8 @@ void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
     const std::size_t clause = FindClause(words);
     const std::size_t cut = clause > 0 ? clause : words.rfind(u' ') + 1;
     const auto end = rest.begin() + static_cast<std::ptrdiff_t>(cut);
-    if (end == rest.begin()) return;
+    const bool has_ended = next_.paragraph() != writing_.paragraph();
+    if (end == rest.begin() || IsInWork(next_, has_ended, end->index)) return;
     Show(outputs, {MakeLine({rest.begin(), end})});
     SetRest(end->index);
   }

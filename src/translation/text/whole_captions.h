@@ -37,6 +37,7 @@ class WholeCaptions {
   void EndCaption(RealtimeOutputs& outputs);
 
  private:
+  bool ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end);
   void ShowFullWindows(RealtimeOutputs& outputs);
   void ShowRest(RealtimeOutputs& outputs);
   void SkipShownWords();
@@ -49,6 +50,7 @@ class WholeCaptions {
 
   const CDocHandle& writing_;
   CDocHandle next_;                          ///< before the paragraph that comes next
+  std::vector<CDocHandle> typed_;            ///< a letter of each text that wasn't shown yet
   std::optional<StayingPosition> rest_;      ///< what is left to show of it, once a part was shown
   std::optional<StayingPosition> shown_to_;  ///< the end of the last caption that isn't full
   int shown_paragraph_ = 0;
