@@ -35,8 +35,8 @@ struct CWriter::Desk {
 
   const int bell;  ///< ends the reader thread's rest
   std::function<void()> on_stroke;
-  bool holds_questions = false;        ///< on the engine's thread, as is
-  std::function<int()> held_question;  ///< the one that waits
+  bool holds_questions = false;         ///< on the engine's thread, as is
+  std::function<void()> held_question;  ///< the one that waits, or a message
   std::atomic<bool> stroke_told = false;
   std::mutex mutex;
   std::optional<int> answer;
@@ -469,16 +469,9 @@ milliseconds CWriter::Poll() {
 // --- Questions
 
 void CWriter::Ask(std::function<int()> question) {
-  Post::Get().Send([weak = std::weak_ptr(desk_), question = std::move(question)] {
-    auto desk = weak.lock();
-    if (!desk) return;
-    if (desk->holds_questions) {
-      desk->held_question = question;
-      return;
-    }
-    desk = nullptr;  // the writer may go while the user is thinking
+  Tell([weak = std::weak_ptr(desk_), question = std::move(question)] {
     const int answer = question();
-    desk = weak.lock();
+    const auto desk = weak.lock();
     if (!desk) return;
     {
       std::lock_guard lock(desk->mutex);
@@ -488,9 +481,22 @@ void CWriter::Ask(std::function<int()> question) {
   });
 }
 
+void CWriter::Tell(std::function<void()> message) {
+  Post::Get().Send([weak = std::weak_ptr(desk_), message = std::move(message)] {
+    auto desk = weak.lock();
+    if (!desk) return;
+    if (desk->holds_questions) {
+      desk->held_question = message;
+      return;
+    }
+    desk = nullptr;  // the writer may go while the user is thinking
+    message();
+  });
+}
+
 void CWriter::HoldQuestions(bool hold) {
   desk_->holds_questions = hold;
-  if (!hold && desk_->held_question) Ask(std::exchange(desk_->held_question, nullptr));
+  if (!hold && desk_->held_question) Tell(std::exchange(desk_->held_question, nullptr));
 }
 
 std::optional<int> CWriter::TakeAnswer() {

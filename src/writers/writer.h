@@ -202,6 +202,8 @@ class CWriter {
   /// Asks the user on the engine's thread; a later `Poll` finds the answer.
   void Ask(std::function<int()> question);
   std::optional<int> TakeAnswer();
+  /// Shows a message there, while the reader thread goes on.
+  void Tell(std::function<void()> message);
 
   void SetStoredNotes(std::vector<StoredNotes> notes);
   /// Seeks the open file and fills `buffer_` from there.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/log.h"
+#include "core/post.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "string_ids/writers.h"
@@ -35,6 +37,21 @@ bool AskToTakeOlder() {
              "The writer holds strokes that may be older than this job.\n"
              "Do they belong to it? If not, they stay in the writer.",
              Buttons::kYesNoSafe) == Answer::kYes;
+}
+
+bool AskToReturn(std::int64_t strokes, const std::string& notes) {
+  return Prompts::Get().ShowText("The writer holds " + std::to_string(strokes) +
+                                     " strokes that may belong to the interrupted job\n" + notes +
+                                     ".\nDo they? If not, they stay in the writer.",
+                                 Buttons::kYesNoSafe) == Answer::kYes;
+}
+
+void TellOfStrokesLeft(const std::string& writer, std::int64_t strokes, const std::string& notes) {
+  const std::string text = "The writer (" + writer + ") holds " + std::to_string(strokes) +
+                           " strokes that belong to the interrupted job\n" + notes +
+                           ".\nRead them from its memory.";
+  WriteLog(writer + ": " + std::to_string(strokes) + " strokes behind " + notes + " stay in it");
+  Post::Get().Send([text] { Prompts::Get().ShowText(text, Buttons::kOk); });
 }
 
 WriterStart AskWhereToResume() {

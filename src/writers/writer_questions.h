@@ -26,6 +26,12 @@ inline constexpr int kMostOlder = 30;
 int AskWhereToStart(std::int64_t noted = 0);
 /// Whether strokes that may be older than the job belong to it. Otherwise they stay in the writer.
 bool AskToTakeOlder();
+/// Whether so many strokes belong to the interrupted job of these notes. Otherwise they stay in the
+/// writer.
+bool AskToReturn(std::int64_t strokes, const std::string& notes);
+/// Tells that so many strokes of an interrupted job have not been read, without waiting for the
+/// user.
+void TellOfStrokesLeft(const std::string& writer, std::int64_t strokes, const std::string& notes);
 /// Where to go on when a suspended link is resumed. "Other" means where it was left.
 WriterStart AskWhereToResume();
 

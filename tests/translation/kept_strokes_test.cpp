@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <functional>
+#include <map>
 #include <random>
 #include <set>
 
@@ -17,6 +18,7 @@
 #include "string_ids/writers.h"
 #include "support/machines/machine_line.h"
 #include "support/machines/simulated_usb.h"
+#include "support/random_runs.h"
 #include "support/serial_writer_simulator.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
@@ -899,6 +901,141 @@ TEST_P(KeptStrokes, OfAnInterruptedJobWaitForItWhileAnotherGoesOn) {
   }
 }
 
+/// Each of several jobs gets what was written for it, whichever goes on first. In real time, the
+/// machine answers before her hands have reached it.
+struct KeptForJobs : KeptStrokes {
+  struct Job {
+    std::shared_ptr<CEngDoc> document;
+    std::vector<std::uint32_t> written;
+  };
+
+  ~KeptForJobs() override { EndAndFreePort(); }
+
+  static Clock& GetClock() {
+    static Clock clock;
+    return clock;
+  }
+  /// On a busy computer she could have written for this job what the machine holds.
+  bool IsLate() const { return Clock::Get().Steady() - begun > 3s; }
+
+  /// Without a session. A job that is new gets an empty transcript.
+  void GoTo(int next) {
+    if (next == job) return;
+    Job& before = jobs[job];
+    before.written = std::exchange(written, jobs[next].written);
+    before.document = road.Exchange(std::exchange(jobs[next].document, nullptr));
+    job = next;
+    road.document().SetPath(road.folder / ("job" + std::to_string(job) + ".qvx"));
+  }
+  /// Goes on in every job, and looks whether each stroke is in the one that it was written for.
+  testing::AssertionResult AllHaveTheirs() {
+    const int first = job;
+    for (int i = 0; i < std::ssize(jobs); ++i) {
+      const int each = (first + i) % static_cast<int>(std::ssize(jobs));
+      GoTo(each);
+      Begin();
+      if (!IsReady()) return testing::AssertionFailure() << "the machine is silent";
+      if (IsLate()) return testing::AssertionSuccess();
+      Write(1);
+      const testing::AssertionResult result = AllIsOnRecord();
+      if (!result) return testing::AssertionFailure() << "job " << each << ": " << result.message();
+      EndAndFreePort();
+    }
+    return testing::AssertionSuccess();
+  }
+
+  const Clock::Replacement in_real_time{GetClock()};
+  std::map<int, Job> jobs;
+};
+
+/// One job is killed before its first stroke, and so is the next one behind some.
+TEST_P(KeptForJobs, GoToTheLastOneThatWasBrokenOff) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  EndAndFreePort();
+  GoTo(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  road.Crash();
+  GoTo(2);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(5);
+  ASSERT_TRUE(AllIsOnRecord());
+  road.Crash();
+  WriteUnheard(6);
+  GoTo(1);
+  EXPECT_TRUE(AllHaveTheirs());
+}
+
+/// The computer has never seen the machine. A new job takes the place of one that was killed at
+/// once.
+TEST_P(KeptForJobs, GoToANewOneBehindAKilledCommand) {
+  Begin();
+  WriteUnheard(3);
+  const int noted = road.session()->notes()->GetStrokeCount();
+  road.Crash();
+  const std::vector<std::uint32_t> not_noted(written.begin() + noted, written.end());
+  GoTo(1);
+  written = not_noted;
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(2);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// What a machine holds behind a broken-off job is that job's, or a new one's that begins next. The
+/// user knows it where a machine was emptied, or the program killed before it had answered.
+TEST_P(KeptForJobs, AreEachInOneJobAfterRandomDays) {
+  constexpr int kMostJobs = 4;
+  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kFirst));
+  road.prompts.Answer(kText, Answer::kYes);
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  EndAndFreePort();
+  jobs[0] = {};
+  for (const unsigned seed : RandomSeeds(1, 1)) {
+    std::mt19937 random(seed);
+    const auto pick = [&](int below) { return static_cast<int>(random() % below); };
+    std::string story = "round " + std::to_string(seed) + ":";
+    const int first = static_cast<int>(std::ssize(jobs)) - 1;
+    bool is_broken_off = false;
+    int unheard = 0;
+    for (int step = 0; step < 7; ++step) {
+      const int next = first + pick(std::min<int>(std::ssize(jobs) - first + 1, kMostJobs));
+      const bool is_new = next == std::ssize(jobs);
+      std::vector<std::uint32_t> taken_over;
+      if (is_new && is_broken_off) taken_over.assign(written.end() - unheard, written.end());
+      written.resize(written.size() - taken_over.size());
+      GoTo(next);
+      written.insert(written.end(), taken_over.begin(), taken_over.end());
+      const bool is_killed_at_once = !is_broken_off && pick(4) == 0;
+      story += " " + std::to_string(next) + (is_killed_at_once ? "k" : "");
+      SCOPED_TRACE(story);
+      Begin();
+      if (!is_killed_at_once) {
+        ASSERT_TRUE(IsReady());
+        if (IsLate()) return;
+        Write(1 + pick(20));
+        ASSERT_TRUE(AllIsOnRecord());
+      }
+      is_broken_off = is_killed_at_once || pick(3) > 0;
+      if (!is_broken_off) {
+        EndAndFreePort();
+        continue;
+      }
+      road.Crash();
+      // Nobody writes more in that time, if the machine can't tell what it held at the command.
+      unheard = pick(is_killed_at_once ? 8 : 60);
+      const bool is_emptied = machine.restart && unheard > 0 && pick(4) == 0;
+      story += "-" + std::to_string(unheard) + (is_emptied ? "e" : "");
+      if (is_emptied) machine.restart();
+      WriteUnheard(unheard);
+    }
+    SCOPED_TRACE(story);
+    if (pick(2) == 0) GoTo(first);
+    ASSERT_TRUE(AllHaveTheirs());
+  }
+}
+
 TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
   const char* const longer = std::getenv("QUORVEX_KEPT_STEPS");
   std::mt19937 random(longer ? std::random_device()() : 1);
@@ -947,10 +1084,9 @@ TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
 std::string NameOf(const testing::TestParamInfo<int>& type) {
   return "Writer" + std::to_string(type.param);
 }
-INSTANTIATE_TEST_SUITE_P(, KeptStrokes,
-                         testing::Values(kStentura, kStenoram, kThirdStenoram, kUsbWriter,
-                                         kPassport),
-                         NameOf);
+const auto kMachines = testing::Values(kStentura, kStenoram, kThirdStenoram, kUsbWriter, kPassport);
+INSTANTIATE_TEST_SUITE_P(, KeptStrokes, kMachines, NameOf);
+INSTANTIATE_TEST_SUITE_P(, KeptForJobs, kMachines, NameOf);
 
 /// Machines that begin a new file when they are switched on for the day. When such a machine
 /// answers, it holds nothing but the first words of the job.

@@ -144,6 +144,12 @@ void Road::StartAgain() {
   is_cable_out_ = false;
 }
 
+std::shared_ptr<CEngDoc> Road::Exchange(std::shared_ptr<CEngDoc> document) {
+  std::shared_ptr<CEngDoc> before = std::exchange(document_, std::move(document));
+  if (document_ == nullptr) MakeTranscript();
+  return before;
+}
+
 void Road::MakeTranscript() {
   document_ = std::make_shared<CEngDoc>(user);
   BeginTranscript(*document_);

@@ -70,6 +70,8 @@ class Road {
 
   /// Begins again with an empty transcript and no notes, but the same user and dictionary.
   void StartAgain();
+  /// Goes on with another transcript, or an empty one, and returns the one before. No session runs.
+  std::shared_ptr<CEngDoc> Exchange(std::shared_ptr<CEngDoc> document);
   /// Ends the session and begins an empty transcript in place of this one. The notes are translated
   /// again into it before realtime goes on.
   void Retranslate();

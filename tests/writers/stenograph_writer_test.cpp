@@ -214,6 +214,28 @@ TEST_F(StenographWriter, TakesWhatIsWrittenWhileTheUserIsAsked) {
   EXPECT_THAT(Await(writer, 5), testing::ElementsAre(20, 21, 22, 23, 24));
 }
 
+/// Nobody may see the message that an empty machine needs a stroke: she is writing already.
+TEST_F(StenographWriter, TakesWhatIsWrittenUnderAMessage) {
+  constexpr int kNeedsAStroke = 5044;
+  struct : ScriptedPrompts {
+    int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
+      if (id == kNeedsAStroke) under_message();
+      return ScriptedPrompts::ShowAlert(id, buttons, extra);
+    }
+    std::function<void()> under_message;
+  } absent;
+  Machine writer(Options(WriterMode::kRealtime));
+  std::vector<int> got;
+  absent.under_message = [&] {
+    Press(0, 3);
+    got = Await(writer, 3);
+  };
+  writer.Open();
+  ASSERT_TRUE(Connects(writer));
+  EXPECT_THAT(got, testing::ElementsAre(0, 1, 2));
+  EXPECT_THAT(absent.Asked(), testing::ElementsAre(kNeedsAStroke));
+}
+
 TEST_F(StenographWriter, GoesOnAfterAPause) {
   const struct {
     int answer;

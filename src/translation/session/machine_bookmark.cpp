@@ -29,7 +29,7 @@ namespace quorvex {
 namespace {
 
 constexpr char kMachines[] = "Machines";
-constexpr char kCalled[] = "Machines called";    ///< when each was first asked, and for which notes
+constexpr char kCalled[] = "Machines called";    ///< see `MachineCall`
 constexpr char kPlaces[] = "Machine places";     ///< see `CWriter::places`
 constexpr char kAwaited[] = "Machines awaited";  ///< see `MachineBookmark::KeepAwaited`
 constexpr char kAll[] = "All";                   ///< names of the machines that have a mark
@@ -140,51 +140,64 @@ int CountStrokes(const Bookmark& mark, int in_notes) {
   return mark.has_ended ? std::min(mark.count, in_notes) : in_notes;
 }
 
+/// How the last job has ended that a machine was to write for, and what the one that begins now is
+/// to it.
+enum class LastJob { kEnded, kBrokenOff, kPractisedSince, kCalledOff };
+enum class ThisJob { kSame, kTakesItsPlace, kOther };
+
+/// Whose the strokes are that the machine has kept behind the last job.
+enum class KeptFor { kNobody, kThisJob, kLastJob };
+
+/// Each stroke belongs to the one job that it was written for. Behind practice or a command that
+/// was called off nobody can know which that is, so the user is asked about more than a few.
+KeptFor FindOwner(LastJob last, ThisJob job) {
+  using enum KeptFor;
+  constexpr KeptFor kOwners[][3] = {
+      // the same, a new one soon after, another
+      {kNobody, kNobody, kNobody},     // ended in order
+      {kThisJob, kThisJob, kLastJob},  // broken off
+      {kThisJob, kLastJob, kLastJob},  // broken off, and somebody has practised since
+      {kThisJob, kThisJob, kThisJob},  // called off before its first stroke
+  };
+  return kOwners[static_cast<int>(last)][static_cast<int>(job)];
+}
+
+/// A job for which the machine was asked for its first stroke, and still owes the answer.
 struct MachineCall {
   std::int64_t time = 0;
-  std::string notes;
+  bool is_of_new_job = false;
+  LastJob last = LastJob::kBrokenOff;  ///< what became of it since
+  std::filesystem::path notes = {};    ///< none when there is no such job
 };
 
 MachineCall ReadCall(const CUserSet& user, const std::string& writer) {
   std::istringstream text(user.profile.ReadText(kCalled, writer));
   MachineCall call;
   text >> call.time;
-  std::getline(text >> std::ws, call.notes);
+  // Calls of earlier versions lack the rest: the file's name comes at once.
+  if (int last = 0; (text >> std::ws).peek() != '/' && text >> call.is_of_new_job >> last) {
+    call.last = static_cast<LastJob>(std::clamp(last, 0, static_cast<int>(LastJob::kCalledOff)));
+  }
+  std::string notes;
+  std::getline(text >> std::ws, notes);
+  call.notes = notes;
   return call;
 }
 
-/// The stroke from which the machine's strokes were wanted when the program died before the first
-/// of them had come. They belong to that job, or to a new one that the reporter begins soon after.
-std::optional<WriterPlace> FindAwaited(const CUserSet& user, const std::string& writer,
-                                       bool is_interrupted, const CNoteDoc& notes, bool has_begun) {
-  constexpr std::int64_t kSoon = 3600;  // seconds
-  const std::vector<WriterPlace> awaited = ReadPlaces(user, writer, kAwaited);
-  const MachineCall call = ReadCall(user, writer);
-  const bool is_same = call.notes == notes.path().native();
-  const bool begins_soon = !has_begun && GetUnixTime() - call.time < kSoon;
-  if (awaited.empty() || !((is_interrupted && is_same) || begins_soon)) return std::nullopt;
-  WriterPlace place = awaited.back();
-  const bool was_cancelled = place.has_practice;
-  if (!is_same && !was_cancelled && notes.GetStrokeCount() > 0 && PathExists(call.notes)) {
-    place.is_of_job = false;
-    place.owner = call.notes;
-  }
-  return place;
+void WriteCall(CUserSet& user, const std::string& writer, const MachineCall& call) {
+  const Result result = user.profile.WriteText(
+      kCalled, writer,
+      std::to_string(call.time) + ' ' + std::to_string(call.is_of_new_job) + ' ' +
+          std::to_string(static_cast<int>(call.last)) + ' ' + call.notes.native());
+  if (!result) WriteLog("The call of the writer could not be kept: " + result.reason());
 }
 
-/// How long ago these notes were begun, if the machine has not answered since: the program was
-/// killed before, or the session has `waited` for another connection.
-std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, bool is_interrupted,
-                                 const CNoteDoc& notes, std::chrono::seconds waited) {
-  const std::int64_t now = GetUnixTime();
-  const MachineCall before = ReadCall(user, writer);
-  const bool is_same = before.notes == notes.path().native() && is_interrupted;
-  // Even after the clock was set back it's a second, since 0 says that nobody has called before.
-  if (is_same) return std::chrono::seconds(std::max<std::int64_t>(now - before.time, 1));
-  const Result result = user.profile.WriteText(
-      kCalled, writer, std::to_string(now - waited.count()) + ' ' + notes.path().native());
-  if (!result) WriteLog("The call of the writer could not be kept: " + result.reason());
-  return waited;
+/// Says what became of the job to which the machine owes an answer.
+void MarkCall(CUserSet& user, const std::string& writer, LastJob last) {
+  MachineCall call = ReadCall(user, writer);
+  if (call.notes.empty()) return;
+  call.last = last;
+  WriteCall(user, writer, call);
 }
 
 /// The index of the first stroke that is compared to recognise the place behind `count` strokes.
@@ -264,51 +277,131 @@ void AddStrokesBefore(WriterPlace& place, const WriterPlace& beginning) {
   if (too_many > 0) strokes.erase(strokes.begin(), strokes.begin() + too_many);
 }
 
-}  // namespace
+/// The session for which a machine is wanted.
+struct Caller {
+  const CNoteDoc& notes;
+  bool is_interrupted;
+  bool has_begun;    ///< and has been without a writer
+  bool is_new;       ///< the job: nothing has been written for it yet
+  bool calls_again;  ///< the machine still owes it an answer
+  bool calls_soon;   ///< behind another job to which it does
+};
 
-void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteDoc& notes,
-                               std::optional<std::chrono::seconds> waited_so_far) {
-  const bool has_begun = waited_so_far.has_value();
-  const WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
-  const std::string& writer = options.name;
-  std::optional<WriterPlace> awaited = FindAwaited(user, writer, is_interrupted, notes, has_begun);
-  const std::chrono::seconds waited = CallMachine(user, writer, is_interrupted, notes,
-                                                  waited_so_far.value_or(std::chrono::seconds()));
-  if (awaited) {
-    awaited->goes_on = notes.GetStrokeCount() > 0;
-    awaited->others = ReadPlaces(user, writer);
-    return GivePlace(writer, std::move(*awaited));
+struct LastUse {
+  LastJob last = LastJob::kEnded;
+  ThisJob job = ThisJob::kOther;
+  std::filesystem::path notes = {};
+  WriterPlace place = {};
+  bool is_known = true;  ///< where that job ended in the machine
+};
+
+/// The stroke from which the machine's strokes were wanted when the program died, or the user
+/// called that off, before the first of them had come.
+std::optional<LastUse> FindAwaited(const CUserSet& user, const std::string& writer,
+                                   const MachineCall& call, const Caller& caller) {
+  const std::vector<WriterPlace> awaited = ReadPlaces(user, writer, kAwaited);
+  if (awaited.empty() || call.notes.empty()) return std::nullopt;
+  const bool counts_for_long =
+      call.last != LastJob::kCalledOff && !caller.has_begun && call.notes != caller.notes.path();
+  if (!caller.calls_again && !caller.calls_soon && !counts_for_long) return std::nullopt;
+  LastUse use{.last = call.last, .notes = call.notes, .place = awaited.back()};
+  use.place.others = ReadPlaces(user, writer);
+  if (caller.calls_again) {
+    use.job = ThisJob::kSame;
+  } else if (caller.is_new && caller.calls_soon) {
+    use.job = ThisJob::kTakesItsPlace;
   }
-  const std::optional<Bookmark> mark = ReadBookmark(user, writer);
-  // The job may have got another name since the crash. The machine's strokes show whether it's so.
-  const bool is_renamed = mark && !mark->has_ended && !PathExists(mark->notes) && is_interrupted;
-  const bool is_same_job = is_renamed || (mark && mark->notes == notes.path());
-  const bool is_open = mark && !mark->has_ended;
-  if (is_open && !is_same_job) CompleteNotes(mark->notes);
-  WriterPlace place;
-  if (mark) place = is_same_job ? FindEnd(*mark, notes) : FindEndOfOther(*mark);
-  const bool has_ended = mark && !is_open;
-  // The notes may have got another name since, or been begun anew: then the mark's own count holds.
-  if (has_ended && place.next_stroke < mark->machine + mark->count) {
-    place = PlaceBehind(*mark, mark->count);
+  return use;
+}
+
+/// Where the last notes end that have strokes of this machine.
+LastUse FindMarked(const CUserSet& user, const WriterOptions& options, const Caller& caller) {
+  const std::optional<Bookmark> mark = ReadBookmark(user, options.name);
+  LastUse use;
+  WriterPlace& place = use.place;
+  bool is_same_job = false;
+  if (mark) {
+    // The job may have got another name since the crash. The machine's strokes show whether it's
+    // so.
+    const bool is_renamed = !mark->has_ended && !PathExists(mark->notes) && caller.is_interrupted;
+    is_same_job = is_renamed || mark->notes == caller.notes.path();
+    if (!mark->has_ended && !is_same_job) CompleteNotes(mark->notes);
+    place = is_same_job ? FindEnd(*mark, caller.notes) : FindEndOfOther(*mark);
+    // The notes may have got another name since, or been begun anew: then the mark's own count
+    // holds.
+    if (mark->has_ended && place.next_stroke < mark->machine + mark->count) {
+      place = PlaceBehind(*mark, mark->count);
+    }
+    use.notes = mark->notes;
   }
-  place.goes_on = notes.GetStrokeCount() > 0;
-  place.is_noted = is_same_job ? place.goes_on : !place.last_strokes.empty();
-  place.others = ReadPlaces(user, writer);
+  place.is_noted = is_same_job ? caller.notes.GetStrokeCount() > 0 : !place.last_strokes.empty();
+  place.others = ReadPlaces(user, options.name);
   if (!place.others.empty()) {
     AddStrokesBefore(place, place.others.back());
     place.older_end = place.others.back().older_end;
     place.others.pop_back();
   }
-  if (is_same_job && is_open) AddEndsOfSittings(place, *mark, notes);
-  // What follows an interrupted job is for its notes, whichever transcript they go on in, or for a
-  // new job that takes its place. Who wants to be asked where to start says so herself.
-  const bool takes_its_place = !place.goes_on && !options.ask_where_to_start && is_open &&
-                               !mark->has_practice && MayGoOn(mark->notes);
-  place.is_of_job = is_open && (is_same_job || takes_its_place);
-  if (is_open && !place.is_of_job && PathExists(mark->notes)) place.owner = mark->notes;
-  place.has_practice = mark && mark->has_practice;
-  const bool is_known = has_ended || place.is_of_job || !place.last_strokes.empty();
+  if (mark && !mark->has_ended) {
+    if (is_same_job) AddEndsOfSittings(place, *mark, caller.notes);
+    use.last = mark->has_practice ? LastJob::kPractisedSince : LastJob::kBrokenOff;
+    // Who wants to be asked where to start says so herself.
+    const bool takes_its_place =
+        caller.is_new && !options.ask_where_to_start && MayGoOn(mark->notes);
+    use.job = is_same_job       ? ThisJob::kSame
+              : takes_its_place ? ThisJob::kTakesItsPlace
+                                : ThisJob::kOther;
+  }
+  use.is_known = mark && (mark->has_ended || !place.last_strokes.empty());
+  return use;
+}
+
+}  // namespace
+
+void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteDoc& notes,
+                               std::optional<std::chrono::seconds> waited_so_far) {
+  constexpr std::int64_t kSoon = 3600;  // seconds
+  const WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
+  const std::string& writer = options.name;
+  const std::int64_t now = GetUnixTime();
+  const MachineCall call = ReadCall(user, writer);
+  const bool was_called = call.notes == notes.path();
+  const bool goes_on = notes.GetStrokeCount() > 0;
+  const bool has_begun = waited_so_far.has_value();
+  const bool is_soon = !has_begun && !call.notes.empty() && now - call.time < kSoon;
+  const Caller caller{
+      .notes = notes,
+      .is_interrupted = is_interrupted,
+      .has_begun = has_begun,
+      .is_new = !goes_on && (was_called ? call.is_of_new_job : has_begun || !is_interrupted),
+      .calls_again = was_called && (is_interrupted || is_soon),
+      .calls_soon = !was_called && is_soon};
+  const std::optional<LastUse> awaited = FindAwaited(user, writer, call, caller);
+  LastUse use = awaited ? *awaited : FindMarked(user, options, caller);
+
+  // How long the machine has owed an answer: the program was killed before it came, or the session
+  // has waited for another connection. Even after the clock was set back it's a second, since 0
+  // says that nobody has called before.
+  std::chrono::seconds waited = waited_so_far.value_or(std::chrono::seconds());
+  const bool takes_its_place = caller.is_new && caller.calls_soon &&
+                               FindOwner(call.last, ThisJob::kTakesItsPlace) == KeptFor::kThisJob;
+  if (caller.calls_again || takes_its_place) {
+    waited = std::chrono::seconds(std::max<std::int64_t>(now - call.time, 1));
+  } else if (caller.calls_soon && !awaited && use.last == LastJob::kEnded) {
+    // Strokes of before that call may stand in front of those behind it.
+    use.last = LastJob::kPractisedSince;
+    use.notes = call.notes;
+  }
+  WriteCall(user, writer,
+            {.time = now - waited.count(), .is_of_new_job = caller.is_new, .notes = notes.path()});
+  if (!awaited) KeepPlaces(user, writer, {}, kAwaited);
+
+  WriterPlace& place = use.place;
+  const KeptFor owner = FindOwner(use.last, use.job);
+  place.is_of_job = owner == KeptFor::kThisJob;
+  place.has_practice = use.last == LastJob::kPractisedSince || use.last == LastJob::kCalledOff;
+  if (owner == KeptFor::kLastJob && PathExists(use.notes)) place.owner = use.notes;
+  place.goes_on = goes_on;
+  const bool is_known = use.is_known || place.is_of_job;
   // A minute without a connection would bring a minute's worth of unknown old strokes.
   if (has_begun && !is_known) return;
   if (!is_known) place.next_stroke = 0;
@@ -361,15 +454,17 @@ void MachineBookmark::KeepAwaited(CUserSet& user, const CWriter& writer) {
 
 void MachineBookmark::LeaveAwaited(CUserSet& user, const CWriter& writer) {
   const std::string& name = writer.options().name;
-  std::vector<WriterPlace> awaited = ReadPlaces(user, name, kAwaited);
   const bool has_nothing = writer.next_stroke() && !writer.HasStroke();
-  if (awaited.empty() || has_nothing) return ForgetAwaited(user, name);
-  awaited.back().has_practice = true;
-  KeepPlaces(user, name, awaited, kAwaited);
+  if (has_nothing || ReadPlaces(user, name, kAwaited).empty()) return ForgetAwaited(user, name);
+  MarkCall(user, name, LastJob::kCalledOff);
 }
 
 void MachineBookmark::ForgetAwaited(CUserSet& user, const std::string& writer) {
   KeepPlaces(user, writer, {}, kAwaited);
+  // Without that, the next session only takes some too many.
+  if (!ReadCall(user, writer).notes.empty()) {
+    static_cast<void>(user.profile.WriteText(kCalled, writer, ""));
+  }
 }
 
 std::optional<bool> MachineBookmark::FollowsLastSitting(const CWriter& writer) const {
@@ -389,10 +484,8 @@ void MachineBookmark::EndOthers(CUserSet& user, const CWriter& writer, const CNo
   for (const std::string& other : ListMachines(user)) {
     if (other == name) continue;
     EndMark(user, other, notes);
-    // Nor does it still owe an answer. Without that, the next session only takes some too many.
-    if (!user.profile.ReadText(kCalled, other).empty()) {
-      static_cast<void>(user.profile.WriteText(kCalled, other, ""));
-    }
+    // Nor does it still owe an answer.
+    if (ReadCall(user, other).notes == notes.path()) ForgetAwaited(user, other);
   }
   if (writer_ != name) written_.clear();
 }
@@ -410,7 +503,7 @@ std::unique_ptr<CWriter> CreatePracticeWriter(CUserSet& user) {
   WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
   options.ask_where_to_start = false;  // strokes from before the practice aren't wanted
   options.is_practice = true;
-  MachineBookmark::ForgetAwaited(user, options.name);
+  MarkCall(user, options.name, LastJob::kPractisedSince);
   const std::string mark = user.profile.ReadText(kMachines, options.name);
   if (!mark.empty() && !mark.starts_with(kEnded) && !mark.starts_with(kPractised)) {
     static_cast<void>(

@@ -168,6 +168,7 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   const auto known = FindPlace(*place(), first, strokes);
   if (known && place()->is_of_job) SetOlder(*known, place()->older_end);
   if (!place()->owner.empty()) not_returned_ = known;
+  if (known && !place()->has_practice) is_owner_known_ = true;
   if (known) return known;
   // It's another file, and what was written behind the last strokes may be in theirs.
   place_->is_noted = false;
@@ -175,6 +176,7 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   const WriterPlace left = known_files_.FindLeft(read).value_or(WriterPlace());
   known_files_.Change(*place(), left);
   if (left.is_of_job) SetOlder(left.next_stroke, left.older_end);
+  if (!place()->owner.empty()) not_returned_ = left.next_stroke;
   if (left.next_stroke > 0) return left.next_stroke;
   // All of a new file was written behind the job that has ended.
   const bool is_new_job = !place()->is_of_job && !place()->goes_on;
@@ -185,10 +187,15 @@ void MachineWriter::ReturnToOwner(std::int64_t end, const KeptStrokes& read) {
   constexpr std::int64_t kAtOnce = 32;
   const std::int64_t count = end - not_returned_.value_or(end);
   if (count <= 0) return;
-  const std::int64_t most = place()->has_practice ? kMostOlder : kMostReturned;
+  const std::string owner = PathText(place()->owner);
+  if (!is_owner_known_ && count > kMostOlder) {
+    is_owner_known_ = AskUser([count, owner] { return AskToReturn(count, owner); });
+    if (!is_owner_known_) return not_returned_.reset();
+  }
   WaitingStrokes waiting(place()->owner);
   RisingTime time = TimeBehind(place()->owner);
-  for (int failures = 0; count <= most && *not_returned_ < end && failures < kMostAttempts;) {
+  for (int failures = 0;
+       count <= kMostReturned && *not_returned_ < end && failures < kMostAttempts;) {
     const auto strokes =
         read(*not_returned_, static_cast<int>(std::min(end - *not_returned_, kAtOnce)));
     if (!strokes || strokes->empty()) ++failures;
@@ -198,9 +205,7 @@ void MachineWriter::ReturnToOwner(std::int64_t end, const KeptStrokes& read) {
   }
   waiting.Leave();
   const std::int64_t left = end - std::exchange(*not_returned_, end);
-  if (left == 0) return;
-  WriteLog(options_.name + ": " + IntToString(left) + " strokes behind " +
-           PathText(place()->owner) + " stay in it");
+  if (left > 0) TellOfStrokesLeft(options_.name, left, owner);
 }
 
 void MachineWriter::SetBeginning(std::int64_t first, const KeptStrokes& read) {

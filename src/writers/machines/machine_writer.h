@@ -146,6 +146,7 @@ class MachineWriter : public CWriter {
 
   bool resume_ = false;
   std::optional<std::int64_t> not_returned_;  ///< the first stroke of those for the place's owner
+  bool is_owner_known_ = false;               ///< they are certainly the owner's
   KnownFiles known_files_;                    ///< of machines that keep their strokes
   DownloadedNotes downloaded_;
 

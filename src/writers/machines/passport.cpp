@@ -150,13 +150,17 @@ void CWriterPP::LookAtLink() {
 /// Where the session begins when another machine than that of the place has the cable.
 std::optional<std::int64_t> CWriterPP::FindPlaceOfOther() {
   const int count = static_cast<int>(place()->last_strokes.size());
-  if (count == 0) return std::nullopt;
-  const std::int64_t first = place()->next_stroke - count;
-  const auto known = FindPlaceHere(first, Repeat(first, count), Reader());
-  if (known > 0) return known;
+  const std::int64_t next = place()->next_stroke;
+  const std::int64_t first = next - count;
+  const auto known =
+      FindPlaceHere(first, count > 0 ? Repeat(first, count) : std::vector<StenoKeys>(), Reader());
+  if (known > 0 || count == 0) return known;
   const std::int64_t held = CountHeld(0);
   // It may only be silent until somebody writes.
-  if (held == 0) return std::nullopt;
+  if (held == 0) {
+    if (not_returned_) not_returned_ = next;
+    return std::nullopt;
+  }
   const auto since_command = look_->since_command + (Clock::Get().Steady() - look_->at);
   return std::max<std::int64_t>(held - CountWritable(since_command), 0);
 }

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/prompts.h"
+#include "string_ids/writers.h"
+
 namespace quorvex {
 
 void StenographMachine::Converse() {
@@ -28,21 +31,33 @@ bool StenographMachine::SkipToEnd() {
   return false;
 }
 
+bool StenographMachine::Reach() {
+  if (!has_first_stroke_) return Connect();
+  Pause(kIdle);
+  return Greet() || Connect();
+}
+
 void StenographMachine::SetEmpty() {
-  if (std::exchange(was_empty_, true)) return;
+  SetTrouble(kNoStrokeYet);
+  if (has_first_stroke_) return;
   BeginAt(0);
   SetBeginning(0, Reader());
+  has_first_stroke_ = std::make_shared<std::atomic<bool>>(false);
+  Tell([has_come = has_first_stroke_] {
+    if (!*has_come) ShowAlert(str::kWriterNeedsAStroke);
+  });
 }
 
 void StenographMachine::GoToStart(const FirstLook& look, int most_unasked) {
   const auto count = [this] { return SkipToEnd() ? std::optional(next_stroke_) : std::nullopt; };
-  if (was_empty_) {
+  if (has_first_stroke_) {
+    *has_first_stroke_ = true;
     // The stroke that was to wake the machine may have been a star.
     SetDoubtful(next_stroke_);
     if (place() && place()->is_of_job && place()->next_stroke > 0) MarkGap();
   }
   const std::int64_t start =
-      was_empty_ ? 0 : ChooseStart(look, next_stroke_, most_unasked, Reader(), count);
+      has_first_stroke_ ? 0 : ChooseStart(look, next_stroke_, most_unasked, Reader(), count);
   next_stroke_ = start;
   SetBeginning(start, Reader());
   BeginAt(start);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <vector>
@@ -34,8 +36,11 @@ class StenographMachine : public MachineWriter {
 
   // --- Realtime
 
-  /// Says that the machine has no file yet: the session gets all that it will hold, also if the
-  /// program dies before the machine tells of that.
+  /// Greets a machine, or gives it some time for its first stroke if it has no file yet. False when
+  /// the user gives up.
+  bool Reach();
+  /// To be called when it has none. The user is told once, and nothing waits for him. The session
+  /// gets all that the file will hold, also if the program dies before the machine tells of that.
   void SetEmpty();
   /// Passes over what the file holds. False when the machine falls silent.
   bool SkipToEnd();
@@ -69,7 +74,8 @@ class StenographMachine : public MachineWriter {
   std::optional<std::int64_t> CountHeld(std::int64_t at_least);
   void ServeOrders();
 
-  bool was_empty_ = false;  ///< all that the file holds has been written since the command
+  /// Given when all that the file holds has been written since the command: whether it has begun.
+  std::shared_ptr<std::atomic<bool>> has_first_stroke_;
   std::mutex order_mutex_;
   std::function<bool()> order_;  ///< of the engine's thread
 };

@@ -8,7 +8,6 @@
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
-#include "string_ids/writers.h"
 #include "writers/stenograph/requests.h"
 
 namespace quorvex {
@@ -151,24 +150,17 @@ bool CWriterSG::BeginRealtime() {
 }
 
 bool CWriterSG::OpenRealtimeFile() {
-  while (Connect()) {
+  while (Reach()) {
     if (files_.empty()) {
-      if (!AskForStroke()) return false;
+      SetEmpty();
     } else if (OpenListedFile()) {
+      SetTrouble({});
       return true;
     } else if (!OfferRetry()) {
       return false;
     }
   }
   return false;
-}
-
-/// Asks the user to write a stroke, without which the machine has no file. False when he gives up.
-bool CWriterSG::AskForStroke() {
-  SetTrouble(kNoStrokeYet);
-  SetEmpty();
-  AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); });
-  return ++attempts_ % kMostAttempts != 0 || OfferRetry();
 }
 
 bool CWriterSG::OpenListedFile() {

@@ -46,7 +46,6 @@ class CWriterSG : public StenographMachine {
   bool ListFiles(int first_entry);
 
   bool OpenRealtimeFile();
-  bool AskForStroke();
   /// Opens the first of the listed files.
   bool OpenListedFile();
   bool OpenFile(const std::string& name);
@@ -61,8 +60,7 @@ class CWriterSG : public StenographMachine {
   Deadline listed_at_;
 
   bool is_file_open_ = false;
-  int attempts_ = 0;  ///< to find a stroke in the machine
-  int damaged_ = 0;   ///< answers in a row
+  int damaged_ = 0;  ///< answers in a row
   std::atomic<WriterStart> start_again_ =
       WriterStart::kOther;  ///< chosen when the link was resumed
 };

@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/prompts.h"
 #include "core/text/strings.h"
-#include "string_ids/writers.h"
 #include "writers/links/usb_writer_link.h"
 #include "writers/machines/wire_values.h"
 #include "writers/stenograph/replies.h"
@@ -123,21 +121,16 @@ std::optional<CWriterSGU::Strokes> CWriterSGU::ReadKept(std::int64_t first, int 
 }
 
 bool CWriterSGU::OpenRealtimeFile() {
-  for (bool has_told = false; (has_told && Greet()) || Connect();) {
+  while (Reach()) {
     const Opening opening = OpenFile(kRealtimeName);
     if (opening == Opening::kOpen) {
       SetTrouble({});
       return is_in_touch_ = true;
     }
     if (opening == Opening::kRefused) {
-      SetTrouble(kNoStrokeYet);
       SetEmpty();
-      if (!std::exchange(has_told, true)) {
-        AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); });
-      }
-      Pause(1s);
     } else if (!OfferRetry()) {
-      break;
+      return false;
     }
   }
   return false;
