@@ -130,7 +130,13 @@ int UndoRecorder::FindEarlierOwnerOfEnd(int id) const {
     if (move->paragraph == id) return 0;
     if (move->to == id) id = move->paragraph;
   }
-  return id;
+  // The host may have renumbered a paragraph that a guest's step has begun.
+  const bool was_there =
+      before_.contains(id) || std::ranges::any_of(events_, [id](const auto& event) {
+        const auto* removed = std::get_if<Removed>(&event);
+        return removed && removed->paragraph->GetId() == id;
+      });
+  return was_there ? id : 0;
 }
 
 /// The content of a paragraph before the step changed or removed it.

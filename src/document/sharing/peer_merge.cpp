@@ -68,7 +68,21 @@ bool AreSpellingsOfOne(std::u16string_view own, std::u16string_view theirs) {
   return common.back() * 2 > longer;
 }
 
+/// Whether what two people have added at one place may be one thing in two forms. Two marks always
+/// are.
+bool AreFormsOfOne(std::u16string_view own, std::u16string_view theirs) {
+  if (own.empty() || theirs.empty()) return false;
+  return !HasWord(theirs) || AreAlike(own, theirs) || AreSpellingsOfOne(own, theirs);
+}
+
 /// Compares what a peer has changed with what this copy has there.
+///
+/// The letters of a change have ids, so it's made where they are now, and where nobody else has
+/// written beside them nothing is compared. Whoever types on stays behind his own last letter.
+/// Otherwise whole words are compared: those that the author has changed, and those beside them
+/// that were changed here. If what he wants stands there, it's done. If both have changed one word,
+/// or what he adds may be another form of what others have, the two contradict each other.
+/// Anything else stands beside what others have written, parted from it by blanks.
 class PeerMerge {
  public:
   PeerMerge(CEngDoc& document, const PeerPlace& place, const TextChange& change)
@@ -93,21 +107,11 @@ class PeerMerge {
     if (IsUntouched()) return Place();
     if (base_.letters == theirs_.letters) return KeepCodes();
     if (goes_on_ && places_[first_ - 1].paragraph) return IsTypedHere() ? Nothing() : Place();
-    // The rest of a word is nothing without its beginning, which wasn't taken.
-    if (goes_on_ && WordsOfText::Continues(base_.letters[first_ - 1], theirs_.letters[first_])) {
-      return {};
-    }
     if (!start_.paragraph) return {};
-    const std::u16string_view was = base_.Get(from_, to_);
-    const std::u16string_view wanted = GetWanted();
-    if (own_ != was || !StandTogether(first_, end_)) {
-      const bool is_there = own_ == wanted ||
-                            (!was.empty() && HasWord(wanted) && BeginsOrEndsWith(own_, wanted)) ||
-                            (was.empty() && IsThere(wanted));
-      if (is_there) return Nothing();
-      if (Contradicts(wanted)) return {};
-    }
-    return Place();
+    const bool is_as_it_was = own_ == base_.Get(from_, to_) && StandTogether(first_, end_);
+    if (is_as_it_was) return Place();
+    if (IsThere()) return Nothing();
+    return Contradicts() ? std::nullopt : Place();
   }
 
  private:
@@ -173,7 +177,6 @@ class PeerMerge {
       to_ = std::max(to_, base_.FindWord(end_ - 1) + 1);
     }
     const std::pair theirs(from_, to_);
-    added_ = GetWanted();
     while (from_ > 0 && !IsIntact(from_ - 1)) --from_;
     while (to_ < base_.count() && !IsIntact(to_)) ++to_;
     is_wider_ = theirs != std::pair(from_, to_);
@@ -211,34 +214,38 @@ class PeerMerge {
            last.paragraph->GetPlainText(next).starts_with(WordsOfText(difference_.text).letters);
   }
 
-  /// Whether this copy has got the author's new words already, or a blank for a word to come.
-  bool IsThere(std::u16string_view wanted) const {
-    if (wanted.empty()) return false;
-    const bool is_mark = !HasWord(wanted) && wanted.find(u' ') == wanted.npos;
-    if ((is_mark || !is_live_end_) && BeginsOrEndsWith(own_, wanted)) return true;
-    return !is_live_end_ && wanted.find_first_not_of(u' ') == wanted.npos;
+  /// Whether this copy has what the author wants already, or a blank for a word to come.
+  bool IsThere() const {
+    const std::u16string_view wanted = GetWanted();
+    if (own_ == wanted) return true;
+    if (from_ < to_) return HasWord(wanted) && BeginsOrEndsWith(own_, wanted);
+    const bool has_blank = wanted.find(u' ') != wanted.npos;
+    if (wanted.empty() || (is_live_end_ && (has_blank || HasWord(wanted)))) return false;
+    return BeginsOrEndsWith(own_, wanted) || wanted.find_first_not_of(u' ') == wanted.npos;
   }
 
-  bool Contradicts(std::u16string_view wanted) const {
+  bool Contradicts() const {
     if (!StandTogether(first_, end_)) return true;
-    if (from_ == to_) {
-      if (wanted.empty() || is_live_end_) return false;
-      return !HasWord(wanted) || AreAlike(own_, wanted) || AreSpellingsOfOne(own_, wanted);
-    }
-    if (is_wider_ && IsInsertion()) return !AddsWholeWords() || AreAlike(own_, added_);
-    // Both may have added the same words beside them.
-    const std::u16string_view own = own_;
-    const std::u16string_view changed = base_.Get(from_, to_);
-    const std::size_t place = ToLowerW(own).find(ToLowerW(changed));
-    if (place == own.npos) return !is_wider_;
-    return AreAlike(own.substr(0, place), wanted) ||
-           AreAlike(own.substr(0, place), GetLettersInFront()) ||
-           (!is_live_end_ && AreAlike(own.substr(place + changed.size()), wanted));
+    const bool is_torn = is_wider_ || (first_ > 0 && !places_[first_ - 1].paragraph);
+    if (is_torn && IsInsertion() && !AddsWholeWords()) return true;
+    return !is_live_end_ && AreFormsOfOne(FindOthersText(), GetAdded());
   }
 
-  /// What the author has written directly in front of a word: perhaps the beginning of a new one.
-  std::u16string_view GetLettersInFront() const {
-    if (!IsInsertion() || first_ != base_.GetFirstLetter(from_)) return {};
+  /// What this copy has there beside the author's old words.
+  std::u16string FindOthersText() const {
+    std::u16string others = own_;
+    const std::u16string_view was = base_.Get(from_, to_);
+    const std::size_t place = ToLowerW(others).find(ToLowerW(was));
+    if (place != others.npos) others.erase(place, was.size());
+    return others;
+  }
+
+  /// What the author has written, from the beginning of its word. Letters in front of a word may
+  /// begin a new one.
+  std::u16string_view GetAdded() const {
+    if (std::ranges::none_of(difference_.text, IsText)) return {};
+    const int start = base_.GetFirstLetter(from_);
+    if (!IsInsertion() || first_ != start) return GetWanted();
     return std::u16string_view(theirs_.letters)
         .substr(first_, theirs_.CountLetters() - base_.CountLetters());
   }
@@ -246,9 +253,11 @@ class PeerMerge {
   /// Whether the author has only put new words between others, of which some are still there.
   bool AddsWholeWords() const {
     const bool is_all_changed = from_ == 0 && to_ == base_.count();
-    if (!IsInsertion() || is_all_changed || !HasWord(added_)) return false;
-    return first_ == 0 ||
-           !WordsOfText::Continues(base_.letters[first_ - 1], theirs_.letters[first_]);
+    if (!IsInsertion() || is_all_changed) return false;
+    const std::u16string_view letters = theirs_.letters;
+    const std::size_t added = theirs_.CountLetters() - base_.CountLetters();
+    return HasWord(letters.substr(first_, added)) &&
+           (first_ == 0 || !WordsOfText::Continues(letters[first_ - 1], letters[first_]));
   }
 
   /// Whether somebody is still writing a word directly in front of a letter.
@@ -350,7 +359,6 @@ class PeerMerge {
   const bool has_start_;
   const bool has_all_;
   const std::vector<Where> places_;  ///< of all letters of the base
-  std::u16string_view added_;  ///< what the author has in place of the words that he has changed
   // The changed words in the base, and what this copy has there.
   int from_ = 0;
   int to_ = 0;

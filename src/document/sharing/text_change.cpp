@@ -174,7 +174,8 @@ std::optional<TextChange> WithNewLetters(const TextChange& change, const LetterI
   }
   const TextReplacement typed = FindDifference(was, now, change.letters, change.GetLettersAfter());
   const bool goes_on =
-      !added.empty() && typed.erased == 0 && typed.index == static_cast<int>(added.back()) + 1;
+      !added.empty() && typed.erased == 0 && typed.index > static_cast<int>(added.front()) &&
+      typed.index <= static_cast<int>(added.back()) + 1;
   if (!goes_on) return {};
   from = std::min(from, added.front());
   to = std::max(to, added.back() + 1);

@@ -28,6 +28,8 @@ constexpr std::size_t kLongestPart = 500;
 
 constexpr auto kFirstPatience = 1s;
 constexpr auto kOverdue = 4s;
+/// For so long after a letter that wasn't taken, the next one may make a word of it that is.
+constexpr auto kNextLetter = 1s;
 constexpr std::size_t kMostAuthors = 1024;
 constexpr std::size_t kLongestAuthor = 32;
 constexpr std::size_t kMostRefusals = 10'000;
@@ -247,14 +249,17 @@ void EditReceipts::Settle(const SessionMessage& edit, bool is_taken, bool goes_o
     Refuse(edit);
     const int number = NumberIn(edit, kNumber);
     if (author.refused.contains(number)) author.open.push_back(number);
+    author.last_refusal = Clock::Get().Steady();
     return;
   }
   for (const int number : std::exchange(author.open, {})) author.refused.erase(number);
 }
 
 void EditReceipts::Send() {
+  const auto now = Clock::Get().Steady();
   for (auto& [name, author] : authors_) {
-    if (!std::exchange(author.is_due, false)) continue;
+    const bool may_settle = !author.open.empty() && now < author.last_refusal + kNextLetter;
+    if (may_settle || !std::exchange(author.is_due, false)) continue;
     SessionMessage receipt = {{kType, u"receipt"},
                               {kUser, author.user},
                               {kForAuthor, name},

@@ -83,7 +83,7 @@ class EditReceipts {
   /// Notes that an edit was taken or refused together with those before it if it `goes_on` from
   /// them, whatever was said of those.
   void Settle(const SessionMessage& edit, bool is_taken, bool goes_on);
-  /// Sends the receipts that are due.
+  /// Sends the receipts that are due, unless the next edit may settle what they would say.
   void Send();
 
  private:
@@ -94,6 +94,7 @@ class EditReceipts {
     int last = 0;
     std::map<int, std::u16string> refused;  ///< until the author has heard of it
     std::vector<int> open;  ///< the last refused edits, which one that goes on from them may settle
+    std::chrono::steady_clock::time_point last_refusal;
     std::vector<SessionMessage> step;  ///< its edits so far, while more are to come
     bool is_due = false;
   };
