@@ -13,6 +13,7 @@
 #include "document/editing/letter_case.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/typing_gap.h"
+#include "document/editing/unfinished_text.h"
 #include "document/job/statistics.h"
 #include "document/sharing/moved_cursors.h"
 #include "editor/blocks/erase_block.h"
@@ -105,6 +106,7 @@ void EditSession::Run(Kind kind, const Work& work) {
     has_selected_ = false;
     work();
     AfterCursorMove(kind);
+    if (kind == Kind::kMove) document().Get<UnfinishedText>().OnCursorMoved(cursor);
   }
   if (is_at_live_end || (kind != Kind::kTyping && cursor.IsAtDocumentEnd())) TypeOnInAside(*this);
   if (document().revision() != revision) {

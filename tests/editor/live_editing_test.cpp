@@ -20,6 +20,7 @@
 #include "editor/blocks/clipboard_block.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_commands.h"
+#include "editor/edit_observer.h"
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
 #include "editor/utilities/document_utilities.h"
@@ -608,6 +609,35 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
     }
     room.End();
     EXPECT_EQ(room.GetTerminalLines(), expected) << room.road.Text();
+  }
+}
+
+/// Strokes fall between any two letters of an abbreviation that becomes longer text.
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsWhatAbbreviationsStandFor) {
+  struct Abbreviations final : EditObserver {
+    std::optional<std::u16string> FindMacroText(std::u16string_view name) override {
+      if (name != u"ae") return {};
+      return u"any exhibit";
+    }
+  } abbreviations;
+  for (const std::string keys : {"_ae_so", "_so_ae_", "_ae,"}) {
+    for (std::size_t first = 0; first < keys.size(); ++first) {
+      for (std::size_t last = first; last < keys.size(); ++last) {
+        Courtroom room("STKPWHR KAT KAT");
+        const EditWatch watch(abbreviations, &*room.edit);
+        room.Do("<Pause>");
+        room.Do("<Bottom>");
+        for (std::size_t i = 0; i < keys.size(); ++i) {
+          room.Do(keys.substr(i, 1));
+          if (i == first) room.road.Write("TKOG TKOG");
+          if (i == last) room.road.Write("KAT");
+        }
+        room.Do("TKOG");
+        room.End();
+        EXPECT_EQ(SortWords(room.GetTerminalLines()), SortWords(room.road.Text()))
+            << keys << ' ' << first << ' ' << last << ": " << room.road.Text();
+      }
+    }
   }
 }
 

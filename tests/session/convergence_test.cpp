@@ -22,6 +22,7 @@
 #include "editor/blocks/marked_stretches.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_commands.h"
+#include "editor/edit_observer.h"
 #include "editor/edit_session.h"
 #include "editor/speakers/renaming.h"
 #include "editor/typing/typed_text.h"
@@ -481,11 +482,12 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
   }
 }
 
-/// Strokes fall between any two letters that he types.
+/// Strokes fall between any two letters that he types, at any pace.
 TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
   for (const unsigned seed : RandomSeeds(30)) {
     Readers readers;
     Trial trial(seed, "STKPWHR TKOG", &readers.outputs);
+    trial.network.longest_delay = std::chrono::milliseconds(1 + trial.Pick(300));
     EditSession& edit = *trial.editors[1];
     edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
     std::string log;
@@ -498,10 +500,20 @@ TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
         trial.road.Write(stroke);
         log += stroke;
       }
-      trial.network.Run(std::chrono::milliseconds(60 + 10 * trial.Pick(15)));
+      const bool is_thinking = letter == u' ' && trial.Pick(8) == 0;
+      trial.network.Run(std::chrono::milliseconds(is_thinking ? 3000 : 10 * trial.Pick(21)));
+      if (is_thinking) log += "...";
     }
     trial.road.session()->FlushPending();
     trial.network.Run(5s);
+    std::u16string typed;
+    const CParagraph& paragraph = trial.road.document().GetLastParagraph();
+    for (int i = paragraph.text().SkipCodes(0); i < paragraph.GetTextLength();
+         i = paragraph.text().NextText(i)) {
+      const char16_t letter = paragraph.GetCharAt(i);
+      if (IsTypedText(paragraph.GetRunAttributesAt(i).type) && letter != u' ') typed += letter;
+    }
+    EXPECT_EQ(typed, u"indeedsoitis") << seed << ": " << log;
     const std::string shown = readers.ReadTerminalAtEnd(trial.road);
     EXPECT_EQ(SortWords(shown), SortWords(trial.road.Text())) << seed << ": " << log << '\n'
                                                               << trial.road.Text() << shown;
@@ -509,11 +521,19 @@ TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
 }
 
 TEST(Convergence, TerminalsGetAGuestsWordWhenHeHasTypedIt) {
+  struct Abbreviations final : EditObserver {
+    std::optional<std::u16string> FindMacroText(std::u16string_view name) override {
+      if (name != u"ae") return {};
+      return u"any exhibit";
+    }
+  } abbreviations;
+  const EditWatch watch(abbreviations);
   const std::pair<const char*, const char*> cases[] = {
       {"_inde KAT KAT ed KAT", "Dog cat cat cat indeed\n"},
       {"_indx KAT < KAT eed KAT", "Dog cat cat cat indeed\n"},
       {"_ KAT ind KAT eed_ KAT so KAT", "Dog cat cat cat cat indeed so\n"},
       {"_in_fact STPH STKPWHR KAT", "Dog? in fact\n     Q    Cat\n"},
+      {"_a KAT KAT e KAT _so KAT", "Dog cat cat cat cat any exhibit so\n"},
   };
   for (const auto& [steps, expected] : cases) {
     SCOPED_TRACE(steps);

@@ -15,6 +15,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
@@ -358,7 +359,7 @@ TEST_F(LiveOutputs, PopOnTeletextWaitsForAHeadingThatIsTypedWhilePeopleSpeak) {
   const auto type = [&](std::u16string_view text) {
     for (const char16_t c : text) {
       InsertTypedText(end, std::u16string(1, c), kTypedText);
-      road.document().Get<UnfinishedText>().OnTyped(end, u"Ann");
+      road.document().Get<UnfinishedText>().OnTyped(LetterBefore(end), end, u"Ann");
     }
   };
   const auto shown = [&] {

@@ -27,10 +27,6 @@ class RecentStrokes {
     times_.push_back(now);
   }
 
-  int Count(std::chrono::seconds last) const {
-    const auto first = std::ranges::lower_bound(times_, Clock::Get().Steady() - last);
-    return static_cast<int>(times_.end() - first);
-  }
   /// Whether whoever has pressed a key at that moment, and presses the next one now, may have
   /// written strokes in between.
   bool MayBeOfTypist(Moment last_key) const {

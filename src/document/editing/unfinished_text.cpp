@@ -13,23 +13,16 @@ namespace quorvex {
 
 namespace {
 
-/// Whether all that stands behind the letter was said while a peer has typed the last keys, or
-/// since he has begun a heading.
-bool IsBehindLastWords(const CDocHandle& letter, bool is_aside) {
-  using std::chrono::seconds;
-  const CParagraph& paragraph = letter.GetParagraph();
-  int strokes = letter.GetDocument().Get<RecentStrokes>().Count(seconds(is_aside ? 30 : 2));
-  strokes -= paragraph.CountEntries() - paragraph.GetStrokeNumberAt(letter.index()).end();
-  for (const CParagraph* next = paragraph.Next(); next && strokes >= 0; next = next->Next()) {
-    strokes -= next->CountEntries();
-  }
-  return strokes >= 0;
-}
-
 /// The letter or, if that is a blank, the last one before it.
 CDocHandle BackOverBlanks(CDocHandle letter) {
   while (letter.index() >= 0 && letter.GetChar() == u' ') letter = LetterBefore(letter);
   return letter;
+}
+
+bool BeginsText(const CDocHandle& letter) {
+  const CDocHandle before = LetterBefore(letter);
+  return letter.GetChar() != u' ' &&
+         (before.index() < 0 || before.GetChar() == u' ' || IsOpeningBracket(letter.GetChar()));
 }
 
 bool IsTyped(const CDocHandle& letter) {
@@ -81,15 +74,16 @@ UnfinishedText::Text* UnfinishedText::FindLast(const std::u16string& user) {
   return last == texts.rend() ? nullptr : &*last;
 }
 
-void UnfinishedText::OnTyped(const CDocHandle& at, const std::u16string& user) {
-  if (at.GetDocument().GetAirMark() == AirMark::kOffAir) return;
+void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
+                             const std::u16string& user) {
+  if (end.GetDocument().GetAirMark() == AirMark::kOffAir) return;
   std::erase_if(texts, [](const Text& text) { return text.IsGone(); });
-  const CDocHandle letter = BackOverBlanks(LetterBefore(at));
+  const CDocHandle last = BackOverBlanks(LetterBefore(end));
   const auto now = Clock::Get().Steady();
-  const bool is_closed = IsClosingBracket(letter.GetChar());
+  const bool is_closed = IsClosingBracket(last.GetChar());
   if (Text* const text = FindLast(user)) {
-    if (letter.IsAtOrAfter(text->first) && letter.IsAtOrBefore(text->FindLast())) {
-      if (!text->IsInWork(true)) begun.push_back(letter);
+    if (last.IsAtOrAfter(text->first) && last.IsAtOrBefore(text->FindLast())) {
+      if (!text->IsInWork(true)) begun.push_back(last);
       text->time = now;
       text->is_finished = is_closed;
       return;
@@ -98,31 +92,27 @@ void UnfinishedText::OnTyped(const CDocHandle& at, const std::u16string& user) {
   }
   // Letters that are added to a word which has gone out are a correction of that. Marks go out with
   // the next live word.
-  const CDocHandle before = LetterBefore(letter);
-  const bool begins_text =
-      before.index() < 0 || before.GetChar() == u' ' || IsOpeningBracket(letter.GetChar());
-  if (letter != LetterBefore(at) || letter.index() < 0 || !begins_text) return;
-  texts.push_back({letter, user, now, is_closed});
-  begun.push_back(letter);
+  CDocHandle first(start);
+  first.SkipToTextChar();
+  while (first.IsAtOrBefore(last) && !BeginsText(first)) first.MoveChars(1);
+  if (!first.IsAtOrBefore(last)) return;
+  texts.push_back({first, user, now, is_closed});
+  begun.push_back(first);
+}
+
+UnfinishedText::Text* UnfinishedText::FindBegunAt(const CDocHandle& first) {
+  const auto text = std::ranges::find(texts, first, &Text::first);
+  return text == texts.end() ? nullptr : &*text;
+}
+
+void UnfinishedText::OnCursorMoved(const CDocHandle& at, const std::u16string& user) {
+  Text* const text = FindLast(user);
+  if (!text || text->IsGone() || at.IsBefore(text->first)) return;
+  if (LetterBefore(at).IsAtOrBefore(text->FindLast())) text->time = Clock::Get().Steady();
 }
 
 void UnfinishedText::Finish() {
   if (Text* const text = FindLast({})) text->is_finished = true;
-}
-
-void UnfinishedText::OnPeerTyped(CDocHandle at, const std::u16string& user) {
-  // When a live word has taken the blank in front of his, he has got another one behind that.
-  if (!at.IsAtDocumentEnd() && at.GetPreviousChar() == u' ') {
-    at = BackOverBlanks(LetterBefore(at));
-    at.SetCharIndex(at.index() + 1);
-  }
-  const CDocHandle letter = LetterBefore(at);
-  const Text* const text = FindLast(user);
-  const bool goes_on = text && letter.IsAtOrAfter(text->first) &&
-                       (text->IsInWork() || letter.IsAtOrBefore(text->FindLast()));
-  if (goes_on || at.IsAtDocumentEnd() || IsBehindLastWords(letter, !TakesTestimony(at))) {
-    OnTyped(at, user);
-  }
 }
 
 }  // namespace quorvex

@@ -31,13 +31,15 @@ class UnfinishedText {
     bool IsInWork(bool others_speak = false) const;
   };
 
-  /// To be called behind each key that types or erases before the position.
-  void OnTyped(const CDocHandle& at, const std::u16string& user = {});
+  /// To be called when a key or a peer has typed there, or erased in front of `end`.
+  void OnTyped(const CDocHandle& start, const CDocHandle& end, const std::u16string& user = {});
+  /// The text that begins with this letter; null if there is none. Whoever writes it anew has to
+  /// say where it begins then.
+  Text* FindBegunAt(const CDocHandle& first);
+  /// To be called when somebody moves the cursor. Within what he has typed he is about to mend it.
+  void OnCursorMoved(const CDocHandle& at, const std::u16string& user = {});
   /// To be called when the user at this computer leaves what he has typed.
   void Finish();
-
-  /// The same for each change by a member of the session, wherever that is.
-  void OnPeerTyped(CDocHandle at, const std::u16string& user);
 
   /// What has still to go out, in the order in which it was begun.
   std::vector<Text> texts;

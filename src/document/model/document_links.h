@@ -46,6 +46,8 @@ class SessionSink {
   /// The session sends all changes by itself shortly afterwards; the functions below only make it
   /// sooner.
   virtual void OnChanging(const CParagraph& /*paragraph*/, int /*part*/) {}
+  /// Called when a guest has typed or erased there at the live end, as only his program knows.
+  virtual void OnTypedLive(const CParagraph& /*paragraph*/) {}
 
   virtual void SendDocHeader() = 0;
   virtual void SendParagraphHeader(const CDocHandle& at) = 0;

@@ -312,12 +312,26 @@ class PeerMerge {
     } else {
       placed.index = IsInsertion() ? at.index : first_here;
       placed.erased = end_here - placed.index;
-      placed.keeps_codes = true;
+      placed.type = GetTypeOfNew(text.RunAt(at.index, 0).type);
       const bool has_letters = std::ranges::any_of(placed.text, IsText);
       if (IsInsertion() && !has_letters) return KeepCodes();
     }
     PartFromOthers(*at.paragraph, at.index, next, placed);
     return std::pair(CDocHandle(document_, *at.paragraph, placed.index), placed);
+  }
+
+  /// The kind of the author's new letters. `here` is the one at their place, which he also has if
+  /// the change doesn't reach back to the code that sets it.
+  int GetTypeOfNew(int here) const {
+    // He types on in a word that somebody has redacted meanwhile.
+    if (here == kRedactedText && difference_.text.find(kTypeCode) == difference_.text.npos) {
+      return here;
+    }
+    const std::u16string_view up_to_letter =
+        std::u16string_view(theirs_.text).substr(0, theirs_.GetCodesEnd(first_));
+    const std::size_t code = up_to_letter.rfind(kTypeCode);
+    if (code != up_to_letter.npos) return ReadCode(up_to_letter, code).value;
+    return has_start_ ? int{kPlainText} : here;
   }
 
   /// Gives way to the codes that are here. Only a font is something that the author can have meant.

@@ -22,6 +22,7 @@ struct PeerPlace {
   /// The paragraph that followed in the peer's copy. 0 when there was none, and for changes of
   /// units and joins.
   int next = 0;
+  bool is_typed_live = false;  ///< a guest has typed there at the live end
 };
 
 /// What has become of a peer's change.

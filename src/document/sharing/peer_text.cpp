@@ -7,10 +7,12 @@
 #include <vector>
 
 #include "core/text/chars.h"
+#include "core/text/surrogates.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
@@ -56,12 +58,9 @@ void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
   CDocHandle behind(start);
   behind.SetCharIndex(change.index + change.erased);
   const CParagraph& paragraph = start.GetParagraph();
-  const std::size_t type_code = change.text.find(kTypeCode);
   const bool is_redacted =
       HoldsRedacted(start, behind) || std::ranges::count(ListRedacted(change.text), true) > 0;
-  const int type = is_redacted                     ? kRedactedText
-                   : type_code == change.text.npos ? start.GetTextType()
-                                                   : ReadCode(change.text, type_code).value;
+  const int type = is_redacted ? int{kRedactedText} : *change.type;
   const int count = CountLetters(start.GetTextToIndex(behind.index()));
   std::u16string letters = change.text;
   std::erase_if(letters, [](char16_t unit) { return !IsText(unit); });
@@ -105,7 +104,7 @@ LetterIds GetNewLetters(const TextChange& change) {
 }
 
 /// Notes which letters a peer has written by this replacement, which has been made.
-void NotePeerTyping(const std::u16string& user, const CDocHandle& at,
+void NotePeerTyping(const PeerPlace& place, const CDocHandle& at,
                     const TextReplacement& replacement, std::u16string_view text_before) {
   // The word behind may have got a capital or lost it.
   const WordsOfText was(ToLowerW(text_before.substr(replacement.index, replacement.erased)));
@@ -113,15 +112,18 @@ void NotePeerTyping(const std::u16string& user, const CDocHandle& at,
   const TextReplacement written = FindDifference(was.letters, is.letters);
   CEngDoc& document = at.GetDocument();
   PeerTyping& typing = document.Get<PeerTyping>();
-  const int last = written.index + static_cast<int>(written.text.size());
-  if (document.TakesLiveStrokes() && !document.IsSessionGuest()) {
-    const int behind = replacement.index + is.GetCodesStart(last);
-    document.Get<UnfinishedText>().OnPeerTyped({document, at.GetParagraph(), behind}, user);
+  // There may be other codes now than the author's.
+  CDocHandle first(document, at.GetParagraph(), replacement.index);
+  first.SkipToTextChar();
+  first.MoveChars(CountCharacters(is.Get(TextStretch{0, written.index})));
+  CDocHandle end(first);
+  end.MoveChars(CountCharacters(written.text));
+  const bool has_erased = written.text.empty();
+  if (place.is_typed_live && document.IsRealtimeAttached()) {
+    document.Get<UnfinishedText>().OnTyped(has_erased ? LetterBefore(end) : first, end, place.user);
   }
-  if (written.text.empty()) return typing.OnOtherChange(user);
-  const auto [start, end] = is.GetStretchOf({written.index, last});
-  typing.OnTyped(user, {at.GetDocument(), at.GetParagraph(), replacement.index + start},
-                 {at.GetDocument(), at.GetParagraph(), replacement.index + end - 1});
+  has_erased ? typing.OnOtherChange(place.user)
+             : typing.OnTyped(place.user, first, LetterBefore(end));
 }
 
 /// Where to put text that a peer has added at the end, when the words there are others now.
@@ -231,7 +233,7 @@ std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace&
 
 void ReplaceText(const ChangedPlace& change) {
   const auto& [at, replacement] = change;
-  replacement.keeps_codes ? ReplaceLetters(at, replacement) : ReplaceText(at, replacement);
+  replacement.type ? ReplaceLetters(at, replacement) : ReplaceText(at, replacement);
 }
 
 void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
@@ -320,7 +322,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     document.Get<UrgentCorrections>().paragraphs.insert(paragraph.GetId());
   }
   const bool hides_more = !document.IsSessionGuest() && letters.HideSealed(paragraph);
-  NotePeerTyping(place.user, at, replacement, text_before);
+  NotePeerTyping(place, at, replacement, text_before);
   NoteAsSent(paragraph, change.old_text, change.new_text);
   return {.in_step = !hides_more && (in_step || at.IsLastParagraph()),
           .is_done = true,

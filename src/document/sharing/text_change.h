@@ -58,8 +58,8 @@ struct TextReplacement {
   int erased = 0;
   std::u16string text;
   LetterIds letters = {};  ///< those of the text; empty when they aren't known
-  /// Whether the codes between the letters are others here than the author's, and stay.
-  bool keeps_codes = false;
+  /// The letters' kind, when the codes between them are others here than the author's, and stay.
+  std::optional<int> type = {};
 
   bool IsNothing() const { return erased == 0 && text.empty(); }
   /// Parts the text by a blank of its own at an index.

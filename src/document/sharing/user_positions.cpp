@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/editing/pending_changes.h"
+#include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
 
 namespace quorvex {
@@ -30,6 +31,7 @@ void ApplyUserPosition(CEngDoc& document, const std::u16string& user, int paragr
     return;
   }
   positions.insert_or_assign(user, at);
+  document.Get<UnfinishedText>().OnCursorMoved(at, user);
   document.UpdateAllViews(UpdateHint::kLayout);
 }
 

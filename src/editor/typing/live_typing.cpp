@@ -154,6 +154,16 @@ void NotePlace(EditSession& edit) {
   edit.Show();
 }
 
+/// Tells those who send text to the outputs, here or at the host.
+void TellOfLiveTyping(const CDocHandle& at) {
+  CEngDoc& document = at.GetDocument();
+  if (document.IsRealtimeAttached()) {
+    document.Get<UnfinishedText>().OnTyped(LetterBefore(at), at);
+  } else if (SessionSink* const session = document.GetSendingSession()) {
+    session->OnTypedLive(at.GetParagraph());
+  }
+}
+
 }  // namespace
 
 void FindTypingPlace(EditSession& edit) {
@@ -183,9 +193,7 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
 }
 
 void NoteTypingPlace(EditSession& edit) {
-  if (edit.Get<TypingPlace>().is_live && edit.document().TakesLiveStrokes()) {
-    edit.document().Get<UnfinishedText>().OnTyped(edit.cursor);
-  }
+  if (edit.Get<TypingPlace>().is_live) TellOfLiveTyping(edit.cursor);
   NotePlace(edit);
 }
 

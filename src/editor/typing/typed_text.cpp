@@ -9,6 +9,7 @@
 #include "document/editing/letter_case.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
+#include "document/editing/unfinished_text.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/block_marks.h"
 #include "editor/blocks/marking.h"
@@ -259,10 +260,15 @@ void ExpandTypedMacro(EditSession& edit) {
   // This is an undo step of its own, so that Undo restores the name that was typed.
   edit.document().Get<UndoHistory>().EndTyping();
   const bool is_live = edit.cursor.IsAtDocumentEnd();
+  start.SkipToTextChar();
+  UnfinishedText::Text* const unfinished = edit.document().Get<UnfinishedText>().FindBegunAt(start);
   edit.Type([&] {
     edit.PlaceCursor(start);
     DeleteChars(edit.cursor, static_cast<int>(name.size()));
     InsertTextAtCursor(edit, *text);
+    if (!unfinished) return;
+    unfinished->first = edit.cursor;
+    unfinished->first.MoveChars(-CountCharacters(*text));
   });
   if (is_live) edit.cursor.MoveToDocumentEnd();
 }

@@ -132,6 +132,10 @@ void EditSender::OnChanging(const CParagraph& paragraph, int part) {
   }
 }
 
+void EditSender::OnTypedLive(const CParagraph& paragraph) {
+  if (!IsHost()) typed_live_.insert(paragraph.GetId());
+}
+
 void EditSender::SendAll() {
   SendPending();
   outbox_.EndStep();
@@ -178,6 +182,7 @@ void EditSender::SendText(CParagraph& paragraph) {
     const ChangeScope scope(document_, ChangeOrigin::kPeer);
     document_.Get<Letters>().HideSealed(paragraph);
   }
+  const bool is_typed_live = typed_live_.erase(paragraph.GetId()) != 0;
   Letters& letters = document_.Get<Letters>();
   const LetterIds& sent_letters = sent_letters_[paragraph.GetId()];
   const TextChange change = DescribeChange(paragraph, sent_letters, letters.Get(paragraph));
@@ -185,6 +190,7 @@ void EditSender::SendText(CParagraph& paragraph) {
     SessionMessage message;
     PutTextChange(change, message);
     message[kNextParagraph] = IntToWideText(paragraph.GetNextId());
+    if (is_typed_live) message[kTypedLive] = u"1";
     Send(u"mod", paragraph, GetTextHashToSend(paragraph), std::move(message));
   } else if (change.HasLetters()) {
     letters.NameAll(paragraph, sent_letters);  // they were written anew as they were

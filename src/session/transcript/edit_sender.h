@@ -72,6 +72,7 @@ class EditSender final : public SessionSink {
   bool IsHost() const override;
   bool IsHostTranslating() const override { return is_host_translating; }
   void OnChanging(const CParagraph& paragraph, int part) override;
+  void OnTypedLive(const CParagraph& paragraph) override;
   void SendDocHeader() override;
   void SendParagraphHeader(const CDocHandle& at) override;
   void SendParagraphChange(const CDocHandle& at) override;
@@ -103,6 +104,7 @@ class EditSender final : public SessionSink {
 
   std::set<int> changed_;
   std::set<int> changed_by_user_;  ///< those of them whose text the user has changed
+  std::set<int> typed_live_;       ///< those in which he has typed at the live end
   // As the others have them, where they have changed.
   std::map<int, std::string> sent_units_;
   std::map<int, LetterIds> sent_letters_;

@@ -341,9 +341,12 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
   const std::u16string& type = TextIn(message, kType);
   const std::u16string& old_data = TextIn(message, kOldData);
   const std::u16string& new_data = TextIn(message, kNewData);
-  const PeerPlace place{TextIn(message, kUser), NumberIn(message, kParagraph), HashIn(message),
+  const PeerPlace place{TextIn(message, kUser),
+                        NumberIn(message, kParagraph),
+                        HashIn(message),
                         NumberIn(message, kPosition, kAbsentPosition),
-                        NumberIn(message, kNextParagraph)};
+                        NumberIn(message, kNextParagraph),
+                        message.contains(kTypedLive)};
   const auto for_strokes = [](bool fitted) { return PeerResult{fitted, fitted}; };
   if (type == u"mod") return ApplyTextChange(document_, place, GetTextChange(message));
   if (type == u"addsteno") {
