@@ -687,6 +687,7 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
                                      {kOutTT, kPopOn},
                                      {kOutLC, kRollUp},
                                      {kOutCO, kRollUp}}) {
+      if (is_killed && mode == kPopOn) continue;  // a caption that isn't shown yet goes, too
       OutputSettings captions;
       ChooseOutputType(captions, type);
       captions.caption_mode = mode;
