@@ -304,7 +304,9 @@ struct Courtroom {
 /// Somebody types at the live end while people speak: words, marks, parentheticals and headings.
 class TypingScript {
  public:
-  explicit TypingScript(unsigned seed) : random_(seed) {
+  /// `with_slips`: words are taken back, most often the first one of a paragraph.
+  explicit TypingScript(unsigned seed, bool with_slips = false)
+      : random_(seed), with_slips_(with_slips) {
     Speak();
     for (int texts = 1 + Pick(4); texts > 0; --texts) {
       for (int words = Pick(7); words > 0; --words) Speak();
@@ -360,6 +362,7 @@ class TypingScript {
   }
 
   std::vector<std::string> steps;
+  std::string typed;
 
  private:
   int Pick(int count) { return static_cast<int>(random_() % count); }
@@ -371,7 +374,12 @@ class TypingScript {
   void Speak() {
     if (said_.empty()) {
       said_.push_back(MakeWord('z'));
-      if (Pick(8) == 0) said_.emplace_back(Pick(2) ? "{Q}" : "{A}");
+      const bool begins_paragraph = Pick(8) == 0;
+      if (with_slips_ && Pick(begins_paragraph ? 2 : 12) == 0) {
+        said_.emplace_back("{DELETE}");
+        said_.push_back(MakeWord('z'));
+      }
+      if (begins_paragraph) said_.emplace_back(Pick(2) ? "{Q}" : "{A}");
       if (Pick(6) == 0) said_.emplace_back(Pick(3) ? "{.}" : Pick(2) ? "{,}" : "{?}");
     }
     steps.push_back(said_.back());
@@ -382,6 +390,8 @@ class TypingScript {
     if (Pick(6) < speed_) Speak();
   }
   void TypeAll(const std::string& text) {
+    for (const char letter : text) typed += letter == '_' ? ' ' : letter;
+    typed += ' ';
     for (const char letter : text) {
       if (Pick(20) == 0 && IsLowerLetter(letter) && letter != 'y') {
         Press("w");
@@ -392,6 +402,7 @@ class TypingScript {
   }
 
   std::mt19937 random_;
+  bool with_slips_;
   std::vector<std::string> said_;  ///< the rest, in reverse
   int words_ = 0;
   int speed_ = 0;
@@ -783,6 +794,33 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextAfterACrash) {
   }
 }
 
+/// Whatever delete strokes take back beside somebody who types, his words stay whole, and viewers
+/// see the transcript as it is.
+TEST(LiveEditing, DeleteStrokesLeaveTypedWordsWhole) {
+  for (const unsigned seed : RandomSeeds(100)) {
+    const TypingScript script(seed, true);
+    SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(script.steps, ' '));
+    Courtroom room("");
+    for (const std::string& step : script.steps) {
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      is_stroke ? room.road.WriteEntries({step}) : room.Do(step);
+    }
+    room.End();
+    const auto read_typed = [](const std::string& text) {
+      std::vector<std::string> words = ReadWords(text);
+      std::erase_if(words, [](const std::string& word) { return !word.starts_with('y'); });
+      std::ranges::sort(words);
+      return words;
+    };
+    EXPECT_EQ(read_typed(room.road.Text()), read_typed(script.typed)) << room.road.Text();
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    std::vector<std::string> page = PageOf(room.road.document());
+    std::erase(page, "");
+    EXPECT_EQ(viewer.Page(), page);
+  }
+}
+
 TEST(LiveEditing, LosesNoStroke) {
   const std::vector<std::string> strokes = SplitString(
       "STKPWHR -FRPBLGTS STHORT KAT KAT HROG TKOG TKOG -G -FPLT -RBGS STPH * * SKWRAO", ' ');
@@ -820,6 +858,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT <Pause> <Bottom> _inn <Moment> TKOG <Bksp> deed", "Cat indeed dog"},
       {"KAT TKOG <Pause> <Bottom> _ * smith", "Cat smith"},
       {"KAT TKOG <Pause> <Bottom> _do * es", "Cat does"},
+      {"STKPWHR TKOG <Bottom> _in * KAT deed KAT", "| Q indeed cat cat"},
       // Who has had the time to write the strokes in between himself goes on behind them.
       {"KAT <Pause> <Bottom> _in <Moment> TKOG <Moment> so", "Cat in dog so"},
       {"KAT <Pause> <Bottom> _in <Moment> TKOG <Moment> <Bksp>", "Cat in do"},
@@ -841,6 +880,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       // The delete stroke takes back the stroke before it and leaves the new paragraph.
       {"KAT TKOG <Bottom> <Q> * why", "Cat. | Q Why"},
       {"KAT TKOG <Bottom> <Return> why * KAT", "Cat. | Why cat"},
+      {"KAT TKOG <Bottom> _in_ <Return> why * KAT", "Cat in.  | Why cat"},
       {"KAT TKOG <Bottom> <Q> * HROG", "Catalog. | Q"},
       {"KAT HROG <Bottom> <Q> * TKOG", "Cat. | Q Dog"},
       {"TKOG KAT HROG <Bottom> <Q> * * TKOG", "Dog. | Q Dog"},
@@ -1173,8 +1213,15 @@ TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
   };
   for (const unsigned seed : RandomSeeds(40)) {
     std::mt19937 random(seed);
-    const auto [said, steps] =
-        TypeBetween(random, typed, [&] { return strokes[random() % strokes.size()]; });
+    Steps next;
+    const auto take_next = [&] {
+      if (next.empty()) next = {strokes[random() % strokes.size()]};
+      if (next.back() == "STKPWHR" && random() % 2) next = {"*", "TKOG", "STKPWHR"};  // a slip
+      const std::string stroke = next.back();
+      next.pop_back();
+      return stroke;
+    };
+    const auto [said, steps] = TypeBetween(random, typed, take_next);
     const auto [day, notes] = play(steps);
     const auto [expected, expected_notes] = play(said);
     EXPECT_EQ(day, expected) << seed << ": " << JoinStrings(steps, ' ');

@@ -1,10 +1,13 @@
 #include "translation/text/earlier_text.h"
 
 #include <algorithm>
+#include <ranges>
+#include <vector>
 
 #include "core/text/chars.h"
 #include "dictionary/entry_pieces.h"
 #include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/model/word_moves.h"
 #include "translation/text/state_of_text.h"
@@ -26,39 +29,57 @@ int FindLastTranslation(const CodedText& text) {
   return last;
 }
 
-struct TypedWords {
-  std::u16string text = {};
-  AirMarks air = {};
-
-  void Add(std::u16string_view added, const AirMarks& marks, int from) {
-    air.Take(marks, from, static_cast<int>(added.size()), static_cast<int>(text.size()));
-    text += added;
-  }
+struct TypedWord {
+  int start;
+  int letter;  ///< the first one, behind the blanks
+  int end;
 };
 
-/// The words behind an index that somebody has typed, as opposed to letters typed into a word.
-TypedWords ReadTypedWords(const CParagraph& paragraph, int from) {
-  TypedWords typed;
-  TypedWords word;
-  bool is_typed = true;
-  const auto end_word = [&] {
-    // Blanks before the first typed word belong to the translation that is taken back.
-    const std::size_t start = typed.text.empty() ? word.text.find_first_not_of(u" \x10") : 0;
-    if (is_typed && start < word.text.size()) {
-      typed.Add(std::u16string_view(word.text).substr(start), word.air, static_cast<int>(start));
-    }
-    word = {};
-    is_typed = true;
-  };
+/// The words behind an index that somebody has typed, as opposed to letters typed into a word. Each
+/// begins with the blanks before it, and those at the end of the text belong to the last one. So
+/// does the mark that has closed its sentence.
+std::vector<TypedWord> FindTypedWords(const CParagraph& paragraph, int from) {
+  std::vector<TypedWord> words;
   const CodedText& text = paragraph.text();
-  for (int i = text.SkipCodes(from); i < text.size(); i = text.NextText(i)) {
-    if (IsBlank(text.At(i)) && !word.text.empty() && !IsBlank(word.text.back())) end_word();
-    const int type = paragraph.GetRunAttributesAt(i).type;
-    is_typed &= IsBlank(text.At(i)) || IsTypedText(type);
-    word.Add(text.CharacterAt(i), paragraph.air(), i);
+  bool is_typed = false;
+  for (int i = text.SkipCodes(from); i < text.size();) {
+    const int start = i;
+    while (i < text.size() && IsBlank(text.At(i))) i = text.NextText(i);
+    if (i == text.size()) {
+      if (is_typed) words.back().end = i;
+      break;
+    }
+    is_typed = true;
+    const int letter = i;
+    int end = i;
+    for (; i < text.size() && !IsBlank(text.At(i)); i = text.NextText(i)) {
+      const int type = paragraph.GetRunAttributesAt(i).type;
+      is_typed &= IsTypedText(type) || (type == kAutoText && i > letter);
+      end = i + static_cast<int>(text.CharacterAt(i).size());
+    }
+    if (is_typed) words.push_back({start, letter, end});
   }
-  end_word();
-  return typed;
+  return words;
+}
+
+/// Erases what stands behind an index, but leaves these words where they are: somebody may be
+/// typing on in one of them.
+void EraseAllBut(std::vector<TypedWord> words, const CDocHandle& at, int from) {
+  CParagraph& paragraph = at.GetParagraph();
+  if (words.empty()) return paragraph.EraseText(from, CParagraph::kEverything);
+  const CodedText& text = paragraph.text();
+  const int type = paragraph.GetRunAttributesAt(words.front().letter).type;
+  const int before = text.PreviousText(from);
+  if (before == -1 || IsBlank(text.At(before))) words.front().start = words.front().letter;
+  int end = text.size();
+  for (const TypedWord& word : std::views::reverse(words)) {
+    paragraph.EraseText(word.end, end - word.end);
+    end = word.start;
+  }
+  paragraph.EraseText(from, end - from);
+  CDocHandle start(at.GetDocument(), paragraph, from);
+  RemoveRunCodes(start, at, kTypeCode);
+  if (start.GetTextType() != type) InsertTypeCode(start, type);
 }
 
 void Uncount(CTranInfo& stage, DocInfoKey key) {
@@ -121,7 +142,7 @@ bool TakeBackLaterParagraphs(OutputWriter& writer) {
   CDocHandle& at = writer.at();
   CParagraph* first = at.paragraph();
   while (IsBegunWithinEntry(*first)) {
-    if (!ReadTypedWords(*first, 0).text.empty()) return false;
+    if (!FindTypedWords(*first, 0).empty()) return false;
     first = first->Previous();
   }
   const int translation = FindLastTranslation(first->text());
@@ -143,8 +164,8 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
   if (strokes == 0) return {};
 
   const int translation = FindLastTranslation(at.GetParagraph().text());
-  const TypedWords typed = ReadTypedWords(at.GetParagraph(), std::max(translation, 0));
-  if (translation == -1 && !typed.text.empty()) return {};
+  const std::vector<TypedWord> typed = FindTypedWords(at.GetParagraph(), std::max(translation, 0));
+  if (translation == -1 && !typed.empty()) return {};
   writer.BeforeChange(std::max(translation, 0));
   Uncount(stage, DocInfoKey::kEntries);
   CParagraph& paragraph = at.GetParagraph();
@@ -154,7 +175,7 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
     UncountRun(stage, ReadCode(paragraph.GetText(), static_cast<std::size_t>(i)).value);
     ++i;
   }
-  paragraph.EraseText(std::max(translation, 0), CParagraph::kEverything);
+  EraseAllBut(typed, at, std::max(translation, 0));
   if (translation == -1) {
     // The strokes began the paragraph, which goes with them.
     paragraph.SetStrokes(0);
@@ -169,19 +190,9 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
   }
   at.MoveToParagraphEnd();
   int blanks = 0;
-  while (!at.IsAtParagraphTextStart() && IsBlank(at.GetPreviousChar())) {
+  while (typed.empty() && !at.IsAtParagraphTextStart() && IsBlank(at.GetPreviousChar())) {
     writer.EraseChar();
     ++blanks;
-  }
-  if (!typed.text.empty()) {
-    writer.history().Forget();
-    const std::u16string between(at.IsAtParagraphTextStart() ? 0 : std::max(blanks, 1), u' ');
-    writer.Write(between + typed.text, kTypedText);
-    // The typed words keep their marks: receivers that have them keep them, and no others get them.
-    const auto size = static_cast<int>(typed.text.size());
-    const int end = paragraph.text().PreviousText(paragraph.GetTextLength()) + 1;
-    paragraph.TakeAirMarks(typed.air, 0, size, end - size);
-    blanks = 0;
   }
   // Behind a mark that ended a sentence, the next word begins one again.
   const bool follows_mark = blanks == 0 && !at.IsAtParagraphTextStart();

@@ -7,6 +7,7 @@
 #include "core/text/code_page.h"
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
@@ -209,7 +210,7 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   CParagraph& paragraph = at.GetParagraph();
   paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);
   ApplyFormat(at, unit.paragraph_format);
-  if (writer_.writes_at_end()) paragraph.SetTimeStamp(unit.time);
+  if (writer_.writes_at_end()) SetTime(unit.time);
   const std::u16string label = WithNamesOfLabels(at.GetDocument(), unit.text);
   if (!label.empty()) {
     writer_.history().BeforeSpeakerChange();
@@ -221,6 +222,20 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   state_.guessed_paragraph = unit.text_type == kUntranslated;
   state_.open_toggles.clear();
   state_.number_style = 0;
+}
+
+/// What is said below an aside may have been written before somebody has begun that. Viewers order
+/// paragraphs by their times, so this one's comes behind that of the aside.
+void UnitWriter::SetTime(ParagraphTime time) {
+  constexpr int kFrame = 40;
+  CParagraph& paragraph = writer_.at().GetParagraph();
+  const CParagraph* const above = paragraph.Previous();
+  if (above && above->GetStrokes() == 0 && time.time != StrokeTime{}) {
+    const int earliest = TimeBytesToMs(above->GetTimeStamp().time) + kFrame;
+    const int early = earliest - TimeBytesToMs(time.time);
+    if (early > 0 && early < kDayMs / 2) time.time = MsToTimeBytes(earliest);
+  }
+  paragraph.SetTimeStamp(time);
 }
 
 void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
@@ -328,7 +343,7 @@ void UnitWriter::LeaveAside(const CTranEntry& unit) {
   const bool has_names = IsForTestimony(writer_.document(), state_.next_format);
   ApplyFormat(at, has_names || !spoken ? state_.next_format : spoken->GetFormat());
   at.GetParagraph().SetLabel(0);
-  if (writer_.writes_at_end()) at.GetParagraph().SetTimeStamp(unit.time);
+  if (writer_.writes_at_end()) SetTime(unit.time);
   state_.previous = ReadStateOfText(at).previous;
   state_.SetSentenceBegins(!was_command || BeginsSentence(at));
 }
