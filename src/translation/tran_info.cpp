@@ -71,6 +71,7 @@ CTranInfo::CTranInfo(CDocHandle& at, TranslationHost& host, Mode mode)
       host_(host),
       mode_(mode),
       state_(TranState::AtStart(at.GetDocument().user())),
+      repeated_(at),
       parts_(std::make_unique<Parts>(*this, mode == Mode::kAtEnd)) {
   if (mode_ == Mode::kAtEnd) GoOnWithText();
 }
@@ -82,6 +83,11 @@ CTranInfo::~CTranInfo() = default;
 void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   EntryHistory& history = parts_->writer.history();
   parts_->writer.MoveToWritingPlace();
+  // The next speaker's number is his own. His first word may have decided a conflict before it.
+  if (earlier_paragraphs_ && !state_.conflict.IsWaiting() &&
+      earlier_paragraphs_->WasCutBefore(at_.GetParagraph(), FindNextStroke())) {
+    Flush();
+  }
   TranslatedEntry placed = entry;
   if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
   placed.takes_hidden_place |= WereNextRedacted(entry.strokes);

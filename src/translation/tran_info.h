@@ -136,7 +136,7 @@ class CTranInfo {
   /// The same for who speaks in the paragraphs that they begin.
   void SetEarlierParagraphs(std::shared_ptr<const BegunParagraphs> earlier) {
     earlier_paragraphs_ = std::move(earlier);
-    repeated_ = at_.GetDocument().GetLastParagraph().GetId();
+    repeated_.MoveToDocumentEnd();
   }
   /// The entry that begins a paragraph with the next strokes as it did then, though the
   /// dictionaries no longer have it. Null when there is none. `keys` may end before the entry's.
@@ -251,7 +251,7 @@ class CTranInfo {
   HiddenPlaces hidden_places_;
   std::optional<RedactedStrokes> redacted_;
   std::shared_ptr<const BegunParagraphs> earlier_paragraphs_;
-  int repeated_ = 0;  ///< the id of the first paragraph that may still differ from them
+  CDocHandle repeated_;  ///< in the first paragraph that may still differ from them
   PassQueue after_pass_;
   TranslationAids* aids_ = nullptr;
   Trace trace_;

@@ -16,6 +16,8 @@
 #include "document/editing/change_scope.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
+#include "document/model/paragraph_label.h"
+#include "document/notes/begun_paragraphs.h"
 #include "editor/asides.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/dictionary/marked_entry.h"
@@ -1232,9 +1234,9 @@ TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
 /// "(Pause.)" and headings that were typed are in no notes, so whoever has spoken on around them
 /// does so without a break when the notes are translated again.
 TEST(LiveEditing, TheNotesJoinWhatAsidesHaveParted) {
-  const Steps words = SplitString("KAT TKOG KAR TPAOEUF", ' ');
+  const Steps words = SplitString("KAT TKOG KAR TPAOEUF EU", ' ');
   const Steps others = SplitString(
-      "-FPLT STPH -RBGS SKHR-PB TK-RB -G HUPB STKPWHR -FRPBLGTS STHORT STPHA TKARB", ' ');
+      "-FPLT STPH -RBGS SKHR-PB TK-RB -G HUPB STKPWHR -FRPBLGTS STHORT STPHA TKARB * *", ' ');
   const Steps typed = SplitString(
       "<Paren>|(pause.) <Paren>|(pause.)|<Return> <Paren>|(pau|se.)|<Return> <Centered>|recess "
       "<Centered>|reess|<Left>|<Left>|<Left>|c|<Bottom> "
@@ -1264,6 +1266,85 @@ TEST(LiveEditing, TheNotesJoinWhatAsidesHaveParted) {
     EXPECT_EQ(room->road.Text(), play(said)->road.Text())
         << seed << ": " << JoinStrings(steps, ' ') << '\n'
         << day;
+  }
+}
+
+/// The words of the strokes, and who says them: "Q cat dog A five".
+std::string ReadTestimony(const CEngDoc& document) {
+  std::string said;
+  std::string speaker;
+  std::string last_speaker;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    const std::string label = WStringToStdString(GetLabelText(document, *at));
+    if (!label.empty()) speaker = label;
+    bool is_in_word = false;
+    for (int i = at->text().SkipCodes(0); i < at->GetTextLength(); i = at->text().NextText(i)) {
+      const bool was_in_word = std::exchange(is_in_word, IsWrittenWord(*at, i));
+      if (!is_in_word) continue;
+      if (!was_in_word && std::exchange(last_speaker, speaker) != speaker) said += " " + speaker;
+      if (!was_in_word) said += ' ';
+      said += ToLowerCase(WStringToStdString(std::u16string(1, at->GetCharAt(i))));
+    }
+  }
+  // Which article it is depends on the word behind it.
+  ReplaceAll(said, " an", " a");
+  return said;
+}
+
+/// Who asks and who answers stays as it was during the day, by strokes or by hand, whatever was
+/// typed and deleted around it, and whenever the job goes on.
+TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
+  std::string all;
+  const auto sit = [&all](Courtroom& room, const Steps& steps) {
+    for (const std::string& step : steps) room.Do(step);
+    all += JoinStrings(steps, ' ') + " | ";
+    room.End();
+    const std::string text = room.road.Text();
+    const std::string day = ReadTestimony(room.road.document());
+    room.road.document().SetCursor(nullptr);
+    room.edit.reset();
+    room.road.Retranslate();
+    room.road.Begin();
+    room.road.End();
+    EXPECT_EQ(ReadTestimony(room.road.document()), day) << all << '\n'
+                                                        << text << '\n'
+                                                        << room.road.Text();
+    room.edit.emplace(room.road.document());
+    room.road.document().SetCursor(&room.edit->cursor);
+  };
+  for (const char* const steps : {
+           // An answer that was taken back, and others that were begun by hand behind it.
+           "STPH -FRPBLGTS TKOG <Pause> * * KAR STPH <Bottom> <A> KAT <Bottom> <Q> TKOG STPH "
+           "-FRPBLGTS KAT",
+           // An article whose word was taken back in front of an aside.
+           "EU KAR <Bottom> <Paren> (pause.) * TKOG STPH -FRPBLGTS KAT <Bottom> <Q> TKOG STPH",
+           "TPAOEUF <Bottom> <A> TPAOEUF TKOG",
+           "STPH <Bottom> <A> <Paren> (pause.) KAT",
+       }) {
+    all.clear();
+    Courtroom room("STKPWHR KAT");
+    sit(room, SplitString(steps, ' '));
+  }
+
+  const Steps strokes = SplitString(
+      "KAT KAT TKOG TKOG KAR EU AP TPAOEUF -FPLT STPH STKPWHR -FRPBLGTS STHORT * * * *", ' ');
+  const Steps typed = SplitString(
+      "<Q> <A> <Q> <A> <Paren>|(pause.) <Paren>|(pause.)|<Return> <Centered>|recess|<Return> "
+      "<Pause>",
+      ' ');
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    all = std::to_string(seed) + ": ";
+    Courtroom room("STKPWHR KAT");
+    for (int sitting = 0; sitting < 2; ++sitting) {
+      int left = 0;  // of the strokes that the next ones may take back
+      const auto next_stroke = [&] {
+        const std::string& stroke = strokes[random() % strokes.size()];
+        left += stroke == "*" ? -1 : 1;
+        return left < 0 ? strokes[static_cast<std::size_t>(left = 0)] : stroke;
+      };
+      sit(room, TypeBetween(random, typed, next_stroke).second);
+    }
   }
 }
 

@@ -6,6 +6,7 @@
 #include "core/steno/steno.h"
 #include "core/text/chars.h"
 #include "document/model/formats.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/stroke_identity.h"
 
 namespace quorvex {
@@ -114,6 +115,12 @@ char16_t ReadMark(const CParagraph& paragraph, int index) {
   return mark == -1 || at->GetRunAttributesAt(mark).type != kAutoText ? u'\0' : at->text().At(mark);
 }
 
+/// Whether there's only a label yet, such as "Q." or "THE COURT:", for whoever speaks next.
+bool IsLabelAlone(const CEngDoc& transcript, const CParagraph& paragraph) {
+  return IsForTestimony(transcript, paragraph.GetFormat()) && paragraph.GetPlainText().empty() &&
+         !GetLabelText(transcript, paragraph).empty();
+}
+
 /// Whether somebody speaks on behind "(Pause.)" or the like, which others have typed meanwhile and
 /// no notes bring back. The program has begun the paragraph then, with the time of a stroke: who
 /// begins one by hand gives it another.
@@ -123,6 +130,7 @@ bool GoesOnBehindAside(const CEngDoc& transcript, const CParagraph& paragraph) {
   bool has_aside = false;
   for (; spoken && IsTyped(*spoken); spoken = spoken->Previous()) {
     if (spoken->IsPrintCommand()) continue;
+    if (IsLabelAlone(transcript, *spoken)) break;
     if (IsForTestimony(transcript, spoken->GetFormat())) return false;
     has_aside = true;
   }
@@ -154,7 +162,8 @@ class Reader {
     if (is_further_part) all_.back().text = paragraph.GetPlainText();
     const bool goes_on = torn == 0 && GoesOnBehindAside(transcript_, paragraph);
     const int number = goes_on ? spoken_ : static_cast<int>(all_.size()) - 1;
-    if (paragraph.CountEntries() > 0 && !IsTyped(paragraph)) spoken_ = number;
+    const bool is_spoken = paragraph.CountEntries() > 0 && !IsTyped(paragraph);
+    if (is_spoken || IsLabelAlone(transcript_, paragraph)) spoken_ = number;
     for (auto i = last_places_.size() - std::min<std::size_t>(torn, last_places_.size());
          i < last_places_.size(); ++i) {
       const auto& [stroke, place] = last_places_[i];
@@ -212,7 +221,7 @@ class Reader {
   std::vector<BegunParagraph>& all_;
   std::map<std::string, std::vector<Place>>& places_;
   std::vector<ParagraphUnit> last_;      ///< of the translation in front of the paragraph
-  int spoken_ = BegunParagraphs::kNone;  ///< the last one with strokes
+  int spoken_ = BegunParagraphs::kNone;  ///< the last one with strokes, or for those that follow
   int part_ = kNoPart;                   ///< that of the last paragraph which it has begun
   std::vector<std::pair<std::string, std::size_t>> last_places_;  ///< those of the last paragraph
 };
@@ -288,6 +297,13 @@ const BegunParagraphs::Place* BegunParagraphs::FindPlace(const CParagraph& parag
     }
   }
   return &places[std::min(number, places.size() - 1)];
+}
+
+bool BegunParagraphs::WasCutBefore(const CParagraph& paragraph, int stroke) const {
+  const Place* const before = stroke > 0 ? FindPlace(paragraph, stroke - 1) : nullptr;
+  const Place* const place = before ? FindPlace(paragraph, stroke) : nullptr;
+  return place && before->paragraph != kNone && place->paragraph != kNone &&
+         before->paragraph != place->paragraph && all_[place->paragraph].is_by_hand;
 }
 
 std::span<const BegunParagraph> BegunParagraphs::Find(const CParagraph& paragraph,

@@ -57,6 +57,8 @@ class BegunParagraphs {
 
   /// Null when the earlier one lacks the stroke.
   const Place* FindPlace(const CParagraph& paragraph, int stroke) const;
+  /// Whether somebody had begun another paragraph by hand between this stroke and the one before.
+  bool WasCutBefore(const CParagraph& paragraph, int stroke) const;
   /// The paragraphs that a translation ending in this stroke has begun.
   std::span<const BegunParagraph> Find(const CParagraph& paragraph, int stroke) const;
   /// The kept entry for the strokes from this one on. `keys` may end before the entry's.

@@ -84,6 +84,20 @@ void PendingStrokes::MoveTo(CParagraph& earlier, int count) {
   Take(count);
 }
 
+void PendingStrokes::BringHeld(int count) {
+  CParagraph& last = paragraph();
+  const int missing = count - FirstNumber() + last.GetStrokeNumberAt(last.GetTextLength()).end();
+  CParagraph* earlier = last.Previous();
+  while (earlier && earlier->CountEntries() == 0) earlier = earlier->Previous();
+  if (count == 0 || missing <= 0 || !earlier) return;
+  const std::vector<ParagraphUnit> own = last.units().all();
+  const int first = std::max(earlier->CountEntries() - missing, 0);
+  last.RemoveUnitsFrom(0);
+  last.AppendUnitsFrom(*earlier, first);
+  earlier->RemoveUnitsFrom(first);
+  for (const ParagraphUnit& unit : own) last.AppendUnit(unit);
+}
+
 void PendingStrokes::SetMark(int stroke, int count, Mark mark) {
   // A marked unit isn't counted any more, so the last one comes first.
   for (int number = stroke + count - 1; number >= std::max(stroke, 0); --number) {

@@ -156,6 +156,8 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
     pending_.Discard(last, back - last, PendingStrokes::kCancelled);
     returned_.PutBack(last, mark);
   }
+  // The strokes before it may wait for text again, too: an article, or whoever begins to speak.
+  pending_.BringHeld(stage_.GetHeldStrokes());
   look_back_ = true;
   idle_ = false;
 }

@@ -218,12 +218,15 @@ const BeginningEntry* CTranInfo::FindKeptEntry(std::string_view keys) const {
 void CTranInfo::RepeatParagraphs(bool to_end) {
   if (!earlier_paragraphs_) return;
   CEngDoc& document = at_.GetDocument();
-  CParagraph* at = document.GetParagraphById(repeated_);
-  if (!at) at = &document.GetLastParagraph();
-  if (!to_end && !at->Next()) return;
-  Repeater repeater(document, *earlier_paragraphs_);
-  while (at && (to_end || at->Next())) at = repeater.Mend(*at);
-  repeated_ = document.GetLastParagraph().GetId();
+  // A delete stroke may have taken its paragraph back into the one before.
+  CParagraph* at = repeated_.paragraph();
+  if (to_end || at->Next()) {
+    Repeater repeater(document, *earlier_paragraphs_);
+    while (at && (to_end || at->Next())) at = repeater.Mend(*at);
+    at = &document.GetLastParagraph();
+  }
+  // Not at its end, from where new text would push it into the next one.
+  repeated_.MoveTo(*at, -1);
 }
 
 }  // namespace quorvex
