@@ -47,6 +47,7 @@ struct LineState {
 
   int taken_up_in = 0;  ///< the paragraph of a word that was taken up, while no text has followed
 
+  bool is_of_script = false;    ///< it comes from a script
   bool held = false;            ///< what a script has sent stays until live text follows
   bool caps_suspended = false;  ///< "All caps" does not count
   bool plain_case = false;      ///< inside a stretch that keeps its letters

@@ -199,9 +199,12 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       return ChangeAttributes(text);
     case OutputEvent::kHold:
       line_.held = true;
-      return FlushWord();
+      FlushWord();
+      line_.is_of_script = false;
+      return;
     case OutputEvent::kRelease:
       line_.held = false;
+      line_.is_of_script = true;
       return;
     case OutputEvent::kSuspendCaps:
       // Live words that still wait were meant in capitals.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <cstdint>
 #include <filesystem>
@@ -276,7 +277,11 @@ class COutReal {
   /// To be called before something is sent that erases text: readers get the time for what they
   /// haven't read yet, unless the captioner wants it to go.
   void AwaitReaders() {
-    if (wire_ && !clears_at_once_) wire_->queue().AwaitReaders();
+    if (wire_) wire_->queue().BeginErasing(clears_at_once_);
+  }
+  /// To be called before a row is sent that pushes another one off the screen.
+  void AwaitReadersOfRow() {
+    if (wire_) wire_->queue().BeginRow(std::max(caption_.rows, 1), line_.is_of_script);
   }
   /// Where the text being sent stands; none when nobody knows.
   const CDocHandle* position() const { return position_; }

@@ -164,6 +164,8 @@ class CTranInfo {
   void SetSendingOutput(bool on);
   /// The same for one output. What waits to go out still belongs to the time before.
   void SwitchOutput(COutReal& output, bool on);
+  /// See `TranslationSink`.
+  void EndWholeCaption();
   /// Whether the text written last is for receivers.
   AirMark GetLastAirMark() const;
   /// Whether sending was on at some time.

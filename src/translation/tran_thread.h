@@ -139,6 +139,7 @@ class CTranThread final : public TranslationSink,
   /// Sends all of a paragraph to viewers, as the reporter has asked. False if none gets it, or if
   /// it is still to go out as live text.
   bool RetransmitParagraph(const CDocHandle& at);
+  void EndWholeCaption() override { stage_.EndWholeCaption(); }
   void GiveBackHeldWords() override { stage_.GiveBackHeldWords(); }
   void WriteWaitingWords() override;
   bool IsRedacting() const override { return stage_.IsRedacting(); }

@@ -700,7 +700,8 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
                                      {kOutTT, kPopOn},
                                      {kOutLC, kRollUp},
                                      {kOutCO, kRollUp}}) {
-      if (is_killed && mode == kPopOn) continue;  // a caption that isn't shown yet goes, too
+      // A caption that isn't complete is lost with the program.
+      if (is_killed && mode == kPopOn) continue;
       OutputSettings captions;
       ChooseOutputType(captions, type);
       captions.caption_mode = mode;

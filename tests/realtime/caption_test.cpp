@@ -295,6 +295,33 @@ TEST_F(Captions, ACaptionThatWasSentBeforeItsCueIsShownBeforeRowsRollUp) {
   EXPECT_EQ(seen(), "Later");
 }
 
+TEST_F(Captions, EachPartOfALongCaptionThatWasSentBeforeItsCueCanBeRead) {
+  const auto viewer = AddCaptions([](auto& s) {
+    s.caption_mode = kPopOn;
+    s.pre_send = 1;
+  });
+  Say(E::kBeginCaption);
+  Say(E::kCaptionMode, CaptionModeText(kPopOn));
+  for (const char* row : {"Today the committee will", "examine the contract for",
+                          "the bridge, and it will", "report in September."}) {
+    Text(row);
+    Say(E::kEndOfLine);
+  }
+  Say(E::kFlushCaption);
+  Say(E::kCaptionMode, CaptionModeText(kRollUp));
+  Text("Live");
+  viewer->Take();
+  std::vector<int> changes;  // of the screen, in tenths of a second
+  for (int i = 0; i < 100; ++i) {
+    PassTime(100ms);
+    const std::string bytes = viewer->Take();
+    if (bytes.find("\x14\x2F") != bytes.npos || bytes.ends_with("Live")) changes.push_back(i);
+  }
+  ASSERT_EQ(changes.size(), 3U);
+  EXPECT_GE(changes[1] - changes[0], 10);
+  EXPECT_GE(changes[2] - changes[1], 10);
+}
+
 /// Six words at a time, as fast as they are read aloud.
 TEST_F(Captions, LiveWordsFollowShortPopOnCaptionsSoon) {
   const auto viewer = AddCaptions();
@@ -327,6 +354,53 @@ TEST_F(Captions, ALongPopOnCaptionGoesOnWhenItsFirstRowsHaveBeenRead) {
   EXPECT_EQ(viewer->Take(), "") << "line 21 is slow";
   PassTime(1000ms);
   EXPECT_THAT(viewer->Take(), testing::EndsWith("four\x14\x2F"));
+}
+
+/// A script has its lines at once, and people can't read them as fast.
+TEST_F(Captions, ARowOfAScriptPushesNoneOutThatCannotHaveBeenReadNorIsPushedOutSo) {
+  for (const int type : {kOutCC, kOutTT, kOutCO, kOutLC}) {
+    SCOPED_TRACE(type);
+    while (!outputs.empty()) outputs.Remove(0);
+    const auto viewer = Add(type, [](auto& s) {
+      s.encoder = 9;
+      s.total_rows = 2;
+    });
+    Say(E::kDocument);
+    Text("red");
+    PassTime(1000ms);
+    const auto write = [&](std::string_view end, std::initializer_list<const char*> rows) {
+      for (const char* row : rows) {
+        Say(E::kEndOfLine, end);
+        Text(row);
+        if (type == kOutTT) PassTime(200ms);
+      }
+    };
+    const auto see = [&](const char* row) {
+      std::string text = viewer->Take();
+      for (char& c : text) c = static_cast<char>(c & 0x7F);  // without parity
+      return text.find(row) != text.npos;
+    };
+    write(line_end::kParagraph, {"cat", "dog"});
+    EXPECT_TRUE(see("dog")) << "live words wait for nobody";
+    Say(E::kRelease);
+    write(line_end::kScript, {"Good", "evening"});
+    Say(E::kHold);
+    EXPECT_FALSE(see("evening")) << "it pushes out the last live words";
+    PassTime(1500ms);
+    EXPECT_TRUE(see("evening"));
+    write(line_end::kParagraph, {"car", "bus"});
+    EXPECT_FALSE(see("bus"));
+    PassTime(1500ms);
+    EXPECT_TRUE(see("bus"));
+
+    Say(E::kRelease);
+    write(line_end::kScript, {"Good", "night"});
+    Say(E::kHold);
+    PassTime(1500ms);
+    Say(E::kClearScreen);
+    write(line_end::kParagraph, {"one", "two", "ten"});
+    EXPECT_TRUE(see("ten")) << "nothing is left to be read";
+  }
 }
 
 /// A word is sent when the next one comes, when nothing joins it for a while, or by what erases it.

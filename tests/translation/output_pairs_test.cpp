@@ -195,6 +195,17 @@ TEST_F(OutputPairs, AreBlankedAlsoWhileNoWordsGoOut) {
   }
 }
 
+TEST_F(OutputPairs, ABlankScreenGetsNoWordsThatWereHeldBack) {
+  road.user.settings.translation.word_buffer = 3;
+  Begin({{kOutCC}});
+  Write({"{Q}", "qaq", "qbq", "qcq", "qdq", "qeq"}, 3s);
+  Write({"{/?CCB}"}, 2s);  // a stroke alone waits for the next one
+  EXPECT_THAT(ReadWords(0), testing::ElementsAre("qaq", "qbq", "qcq", "qdq", "qeq"));
+  EXPECT_FALSE(receivers[0]->received.ends_with("\x14\x2C")) << "they can't have been read yet";
+  Wait(3s);
+  EXPECT_TRUE(receivers[0]->received.ends_with("\x14\x2C"));
+}
+
 /// What a receiver shows in the end is what it would have got, had the text been right from the
 /// start.
 TEST_F(OutputPairs, ShowNoTraceOfWhatWasTakenBack) {
@@ -290,6 +301,27 @@ TEST_F(OutputPairs, ACaptionThatWaitsForTheNextOneIsShownWhenNoneComes) {
   }
 }
 
+TEST_F(OutputPairs, CaptionsInTheOtherStyleGoOnWithTheSentence) {
+  for (const int style : {kPopOn, kRollUp}) {
+    Begin({{kOutTT, style}});
+    Write({"{Q}", "qaq", "qbq"}, 3s);
+    const OutputSettings before = outputs[0].settings();
+    OutputSettings changed = before;
+    changed.caption_mode = style == kPopOn ? kRollUp : kPopOn;
+    changed.device_id = 1;
+    receivers.push_back(std::make_shared<TestReceiver>());
+    ChangeOutput(outputs, 0, changed, &road.document());
+    Write({"qcq", "qdq", "{.}"}, 3s);
+    End();
+    std::string shown;
+    for (const OutputSettings& settings : {before, changed}) {
+      const std::string& bytes = receivers[static_cast<std::size_t>(settings.device_id)]->received;
+      shown += JoinStrings(ReadShownLines(settings, bytes), '\n') + '\n';
+    }
+    EXPECT_THAT(FindWords(shown), testing::ElementsAre("qaq", "qbq", "qcq", "qdq")) << style;
+  }
+}
+
 TEST_F(OutputPairs, CaptionsInOtherSettingsGoOnWithTheSentence) {
   for (const int type : {kOutCC, kOutTT, kOutCO}) {
     for (const auto& [ending, shown] : {std::pair("{.}", "qbq."), {"{^ingly}", "qbqingly"}}) {
@@ -365,6 +397,28 @@ TEST_F(OutputPairs, PopOnCaptionsRepeatNoWordsWhereNothingCanBeErased) {
             << type << ' ' << delay << ' ' << margins;
       }
     }
+  }
+}
+
+/// A mark may move its word to the next line of the page when the first output can't take it back
+/// any more. The others then show the old line, too.
+TEST_F(OutputPairs, AWordThatItsMarkMovesLateComesOnceAndWhole) {
+  for (int columns = 40; columns < 70; ++columns) {
+    Begin({{kOutTT, kPopOn}, {kOutCC}, {kOutCO}});
+    std::vector<std::string> expected;
+    int left = columns;
+    for (char letter = 'a'; left > 12; ++letter, left -= 8) {
+      expected.push_back("qaaaa" + std::string(1, letter) + 'q');
+    }
+    expected.push_back('q' + std::string(left - 2, 'p') + 'q');
+    Write(expected, 3s);
+    Write({"{.}"}, 3s);
+    for (const char* word : {"qbbbbbbbq", "qcccccccq", "qdddddddq", "qeeeeeeeq", "qfffffffq"}) {
+      expected.emplace_back(word);
+      Write({word});
+    }
+    End();
+    for (const int i : {1, 2}) EXPECT_EQ(ReadWords(i), expected) << i << ' ' << columns;
   }
 }
 

@@ -78,6 +78,8 @@ class TranslationSink {
   virtual const CDocHandle* GetWritingPosition() const = 0;
   /// Sends a corrected paragraph again to the outputs that accept corrections.
   virtual void ResendParagraph(const CDocHandle& at) = 0;
+  /// Makes what was said so far a caption of its own on outputs that show only whole ones.
+  virtual void EndWholeCaption() {}
   /// Gives outputs text again that they still hold for their receivers, but have lost.
   virtual void GiveBackHeldWords() {}
   /// Whether the text that is written next will be redacted.

@@ -107,6 +107,7 @@ void COutCC::BeginRow() {
     if (is_full && loads_caption_) GoOnInNextCaption();
     return;
   }
+  AwaitReadersOfRow();
   if (caption_.mode == kBlockMode && settings().mode_reiteration && !IsDoubled()) {
     Send(EncoderCommand(kBlockMode));
     if (!asked_at_) asked_at_ = Clock::Get().Steady();
@@ -295,17 +296,20 @@ void COutCC::EndOfCaption() {
   SendCommand(Line21Command::kEndOfCaption);
   caption_shown_ = true;
   screen_.Show();
+  if (!caption_.pre_send) return;
+  // Nobody could read it when its letters were sent.
+  std::size_t letters = 0;
+  for (int number = screen_.top_row(); number <= kLine21Rows; ++number) {
+    letters += screen_.row(number).size();
+  }
+  if (wire()) wire()->queue().NoteLetters(letters);
 }
 
 /// Rows that roll up take the caption's place, also that of one which still waits for its cue.
 void COutCC::LeaveCaption() {
   if (caption_.pre_send && !caption_shown_ && !loads_caption_) {
+    AwaitReaders();
     EndOfCaption();
-    std::size_t letters = 0;
-    for (int number = screen_.top_row(); number <= kLine21Rows; ++number) {
-      letters += screen_.row(number).size();
-    }
-    if (wire()) wire()->queue().NoteLetters(letters);
   }
   AwaitReaders();
   screen_.Clear();

@@ -83,6 +83,7 @@ void COutCO::NewLine() {
   lines_.emplace_back();
   if (lines_.size() > kKeptLines) lines_.pop_front();
   screen_.RollUp();
+  AwaitReadersOfRow();
   SendLinesAbove();
 }
 

@@ -40,6 +40,7 @@ void COutLC::SendText(std::string_view text) {
 void COutLC::NewLine() {
   if (std::exchange(line_.backspace_join, false)) return;
   line_has_text_ = false;
+  AwaitReadersOfRow();
   Send("\r");
 }
 

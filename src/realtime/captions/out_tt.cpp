@@ -40,7 +40,10 @@ void COutTT::SendText(std::string_view text) {
   if (settings().auto_block) SetCaptionMode(kBlockMode);
   if (!IsPopOn()) SendAttributes();
   rows_.Append(Printable(text));
-  if (!IsPopOn()) SendRows(rows_.TakeMoved());
+  if (IsPopOn()) return;
+  const bool has_moved = rows_.TakeMoved();
+  if (has_moved) AwaitReadersOfRow();
+  SendRows(has_moved);
 }
 
 void COutTT::WriteText(std::string_view text, bool /*always*/) {

@@ -25,6 +25,9 @@ constexpr auto kToNotice = 1s;
 constexpr auto kForLetter = 50ms;
 constexpr auto kForScreen = 3s;
 
+/// More than any screen has.
+constexpr std::size_t kRowsInMind = 32;
+
 }  // namespace
 
 void SendQueue::Add(std::string_view bytes, int word) {
@@ -269,7 +272,12 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     pause_end_.reset();
     return false;
   }
-  if (hurry_) return false;
+  if (hurry_ || step.hurries) return false;
+  if (step.rows > 0) {
+    if (std::ssize(rows_) < step.rows) return false;
+    const Row& leaving = rows_[rows_.size() - static_cast<std::size_t>(step.rows)];
+    return (leaving.is_of_script || step.is_of_script) && now < leaving.read_at;
+  }
   if (step.erases) {
     const bool has_arrived = shown_end_ + link.CountUnconfirmed() <= sent_end_;
     if (!has_arrived) read_at_ = std::max(read_at_, now + kToNotice);
@@ -289,7 +297,7 @@ void SendQueue::NoteShown(std::size_t letters, Time now) {
   if (letters == 0) return;
   shown_end_ = sent_end_;
   const Time read_at = std::max(read_at_, now + kToNotice) + letters * kForLetter;
-  read_at_ = std::min(read_at, now + kForScreen);
+  read_at_ = rows_.back().read_at = std::min(read_at, now + kForScreen);
 }
 
 bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& leaving) {
@@ -311,6 +319,11 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
       return true;
     } else if (step.begins_word) {
       last_word_ = now;
+    } else if (step.erases) {
+      rows_.assign(1, {});
+    } else if (step.rows > 0) {
+      rows_.push_back({.is_of_script = step.is_of_script});
+      if (rows_.size() > kRowsInMind) rows_.pop_front();
     }
     NoteShown(step.letters, now);
   }

@@ -39,8 +39,20 @@ class SendQueue {
   void SetWordDistance(Duration distance) { word_distance_ = distance; }
   /// Notes that the bytes added last show so many letters.
   void NoteLetters(std::size_t letters);
-  /// What follows erases what readers see. It leaves as soon as they can have read that.
-  void AwaitReaders() { AddStep().erases = true; }
+  /// What follows erases what readers see. It leaves as soon as they can have read that, or at
+  /// once.
+  void BeginErasing(bool at_once) {
+    Step& step = AddStep();
+    step.erases = true;
+    step.hurries = at_once;
+  }
+  /// What follows is a row that pushes the uppermost of `rows` off the screen. When one of both is
+  /// a script's, it leaves as soon as readers can have read that one.
+  void BeginRow(int rows, bool is_of_script) {
+    Step& step = AddStep();
+    step.rows = rows;
+    step.is_of_script = is_of_script;
+  }
   /// What follows is a word that keeps its distance.
   void BeginWord() { AddStep().begins_word = true; }
   void AddPause(Duration pause);
@@ -117,13 +129,16 @@ class SendQueue {
     std::unique_ptr<Exchange> exchange;
     std::size_t letters = 0;
     bool erases = false;
+    bool hurries = false;
+    int rows = 0;
+    bool is_of_script = false;
     bool begins_word = false;
     bool is_complete = false;  ///< later bytes are a step of their own
     bool is_ending = false;
 
     bool IsText() const { return !bytes.empty(); }
     bool IsEmpty() const {
-      return !IsText() && !exchange && !begins_word && !erases && letters == 0 &&
+      return !IsText() && !exchange && !begins_word && !erases && rows == 0 && letters == 0 &&
              pause == Duration() && reading_time == Duration();
     }
   };
@@ -154,6 +169,11 @@ class SendQueue {
   std::optional<Time> last_sent_;
   std::size_t shown_end_ = 0;  ///< among all bytes, where the last ones end that show letters
   Time read_at_{};             ///< when readers are done with them
+  struct Row {
+    bool is_of_script = false;
+    Time read_at{};
+  };
+  std::deque<Row> rows_{1};  ///< the last ones since the screen was erased
   bool is_ending_ = false;
   bool gives_time_ = false;
   bool hurry_ = false;

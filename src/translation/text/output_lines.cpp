@@ -357,12 +357,12 @@ void OutputLines::EraseBehind(const Change& before, std::size_t kept, std::strin
 /// The same for receivers that can't take text back. Only letters are compared: lines that were
 /// broken in other places stay as they are.
 std::size_t OutputLines::KeepText(const ShownPieces& shown, const LivePieces& now) {
-  ForgetSent();
   auto kept = now.begin();
   for (auto old = shown.begin(); old != shown.end(); ++old) {
     if (!old->IsLetter()) continue;
     const auto next = std::find_if(kept, now.end(), std::mem_fn(&LivePiece::IsLetter));
     if (next == now.end() || next->character != old->character) {
+      ForgetSent();
       for (; old != shown.end() && !IsRepeating(); ++old) {
         if (old->kind == LivePiece::kCharacter) sender_.Erase(*old, {}, Receivers::kAll);
       }

@@ -39,12 +39,16 @@ void CTranInfo::SetSendingOutput(bool on) {
 void CTranInfo::SwitchOutput(COutReal& output, bool on) {
   if (output.ShowsWholeCaptions()) {
     // Also while all are off: it would never get what still waits to be corrected.
-    if (parts_->whole_captions) parts_->whole_captions->EndCaption(*host_.outputs());
+    EndWholeCaption();
     return output.SetEnabled(on);
   }
   CDocHandle end(at_);
   end.MoveToParagraphEnd();
   output.live_switch().SetFrom(end, on);
+}
+
+void CTranInfo::EndWholeCaption() {
+  if (parts_->whole_captions) parts_->whole_captions->EndCaption(*host_.outputs());
 }
 
 AirMark CTranInfo::GetLastAirMark() const {
@@ -67,6 +71,11 @@ void CTranInfo::SendToOutputs(OutputEvent event, std::string_view text, const CD
   const OutputLines& lines = parts_->writer.lines();
   const bool is_early = lines.IsHoldingBack() && lines.IsMoreToSend();
   if (!always && (!sending_output_ || is_early)) return;
+  if (event == OutputEvent::kClearScreen && sending_output_ && is_early) {
+    // The words that are held back were written before it. Nobody has read them yet.
+    parts_->writer.lines().ReleaseAll();
+    text = kWhenRead;
+  }
   outputs->BroadcastToOutputs(text, event, at ? at : &at_);
 }
 
