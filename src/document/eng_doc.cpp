@@ -93,6 +93,10 @@ void CEngDoc::MarkGapCorrected(const CParagraph& paragraph) {
   if (!shown) shown = paragraph.Next();
   while (shown && !shown->air().IsKnown()) shown = shown->Next();
   if (shown) MarkCorrected(*shown);
+  // Viewers know the lines of one that was begun with it by the same time.
+  const CParagraph* next = paragraph.Next();
+  while (next && !next->air().IsKnown()) next = next->Next();
+  if (next && next->GetTimeStamp().time == time_before_change_.time) MarkCorrected(*next);
 }
 
 void CEngDoc::OnTextMoved(const TextMove& move) {
@@ -177,6 +181,7 @@ std::unique_ptr<CParagraph> CEngDoc::Unlink(CParagraph& paragraph) {
   if (paragraph.Previous()) MarkParagraphChanged(paragraph.GetPreviousId());
   if (paragraph.Next()) MarkParagraphChanged(paragraph.GetNextId());
   const bool is_due = corrections_.erase(paragraph.GetId()) > 0;
+  time_before_change_ = paragraph.GetTimeStamp();
   MarkGapCorrected(paragraph);
   // Live text takes back what it has written itself, but neither corrections nor earlier lines.
   if (paragraph.air().IsKnown() && (is_due || !paragraph.air().has_begun())) {

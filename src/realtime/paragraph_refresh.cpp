@@ -36,6 +36,12 @@ bool IsHeldBack(const CDocHandle& start, const CDocHandle* sent_to) {
          (paragraph.air().has_begun() || !paragraph.air().IsKnown()) && !HasEarlierText(paragraph);
 }
 
+/// The first paragraph of which viewers have nothing yet, if live text waits.
+const CParagraph* FindUnsent(const CDocHandle* sent_to) {
+  const CParagraph* const next = sent_to ? sent_to->GetParagraph().Next() : nullptr;
+  return next && !HasEarlierText(*next) ? next : nullptr;
+}
+
 /// The index of the last character of a paragraph that has gone out; -1 if none has.
 int FindLastSent(const CDocHandle& paragraph, const CDocHandle* sent_to) {
   if (IsGoingOut(paragraph, sent_to)) return sent_to->GetCharIndex();
@@ -109,14 +115,14 @@ void PutOnAir(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph
 }
 
 /// `is_by_hand`: the reporter wants viewers to have all of the paragraph.
-bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to,
-                 bool is_by_hand = false) {
+ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
+                             const CDocHandle* sent_to, bool is_by_hand = false) {
   CEngDoc& document = at.GetDocument();
   CParagraph& paragraph = at.GetParagraph();
   if (!IsGoingOut(at, sent_to)) document.ForgetCorrection(paragraph);
   // A paragraph that is still held back needs no refresh: it goes out as it is by then.
-  if (IsHeldBack(at, sent_to)) return false;
-  if (!CountsOnPage(document, paragraph)) return false;
+  if (IsHeldBack(at, sent_to)) return {};
+  if (!CountsOnPage(document, paragraph)) return {};
   if (is_by_hand && HasTimeForViewers(paragraph)) PutOnAir(outputs, document, paragraph);
   const bool is_secret =
       HidesRedacted(document) && !HiddenText(paragraph, 0, paragraph.GetTextLength()).IsEmpty();
@@ -126,11 +132,11 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   // along, of which the reporter can send them the rest.
   std::set<int>& urgent = document.Get<UrgentCorrections>().paragraphs;
   const bool has_to_leave = is_earlier && is_secret && urgent.contains(paragraph.GetId());
-  if (!paragraph.air().IsKnown() && !has_to_leave) return false;
+  if (!paragraph.air().IsKnown() && !has_to_leave) return {};
   if (!is_by_hand) CorrectBeginningOfDay(document, paragraph);
   const auto [paragraphs, times, takes_others_along] =
-      FindLinesOfViewers(document, paragraph, is_by_hand || is_secret);
-  if (times.empty()) return false;
+      FindLinesOfViewers(document, paragraph, FindUnsent(sent_to), is_by_hand || is_secret);
+  if (times.empty()) return {};
   // What is redacted has to go, even if a viewer can't get the rest again. Live text goes on in the
   // last line, which stays.
   const CParagraph& last = sent_to ? sent_to->GetParagraph() : document.GetLastParagraph();
@@ -165,26 +171,28 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
     for (const CParagraph* const each : paragraphs) under_way.insert(each->GetId());
   }
   urgent.erase(paragraph.GetId());
-  return true;
+  return paragraphs;
 }
 
 }  // namespace
 
-bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
-  return at.GetDocument().IsCorrected(at.GetParagraph()) && !IsGoingOut(at, sent_to) &&
-         SendRefresh(outputs, at, sent_to);
+ResentParagraphs ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
+                                 const CDocHandle* sent_to) {
+  const bool is_due = at.GetDocument().IsCorrected(at.GetParagraph()) && !IsGoingOut(at, sent_to);
+  return is_due ? SendRefresh(outputs, at, sent_to) : ResentParagraphs();
 }
 
-bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
+ResentParagraphs ResendLine(RealtimeOutputs& outputs, const CDocHandle& at,
+                            const CDocHandle* sent_to) {
   const bool has_begun = !IsGoingOut(at, sent_to) || sent_to->GetCharIndex() >= 0;
-  return has_begun && SendRefresh(outputs, at, sent_to);
+  return has_begun ? SendRefresh(outputs, at, sent_to) : ResentParagraphs();
 }
 
-bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
-                         const CDocHandle* sent_to) {
+ResentParagraphs RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
+                                     const CDocHandle* sent_to) {
   bool has_viewer = false;
   for (int i = 0; i < outputs.size(); ++i) has_viewer |= GetsRefreshes(outputs[i], true);
-  return has_viewer && SendRefresh(outputs, at, sent_to, true);
+  return has_viewer ? SendRefresh(outputs, at, sent_to, true) : ResentParagraphs();
 }
 
 void MarkLastParagraphsDue(const CDocHandle& at, int characters) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -68,12 +69,12 @@ CParagraph* FindFirstBeside(const CEngDoc& document, const CParagraph& paragraph
 /// Whether viewers have lines of other paragraphs with times in the range. That is so where the
 /// clock was set back: by its time nobody can tell one line from the other.
 bool HoldsOtherLines(const CEngDoc& document, const CParagraph& first, const CParagraph& last,
-                     StrokeTime from, StrokeTime to) {
+                     const CParagraph* unsent, StrokeTime from, StrokeTime to) {
   const int begin = TimeBytesToMs(from);
   const int end = TimeBytesToMs(to);
   for (const CParagraph* at = FindFirstBeside(document, first); at; at = at->Next()) {
     if (at == &first) at = last.Next();
-    if (!at) break;
+    if (!at || at == unsent) break;
     const int its_begin = TimeBytesToMs(StartTime(*at));
     if (!at->air().IsKnown() || its_begin == 0) continue;
     int its_end = at->Next() ? TimeBytesToMs(StartTime(*at->Next())) : its_begin;
@@ -148,13 +149,17 @@ StrokeTime FindFormerBeginning(const CEngDoc& document, const CParagraph& first,
 }
 
 /// From when the first paragraph was begun to the next one behind the last that viewers have.
-std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last) {
+std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last,
+                      const CParagraph* unsent) {
   const std::string never(4, '\0');
   const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
   const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
   const bool is_of_earlier_day = earlier_days && !earlier_days->IsBefore(last);
   CParagraph* next = last.Next();
-  while (next && !next->air().IsKnown() && !is_of_earlier_day) next = next->Next();
+  while (next && next != unsent && !next->air().IsKnown() && !is_of_earlier_day) {
+    next = next->Next();
+  }
+  if (next == unsent) next = nullptr;
   const StrokeTime begin = FindTimeOfGone(first, earlier_days);
   StrokeTime end = next ? StartTime(*next) : no_end;
   if (&last == earlier_days) end = MsToTimeBytes(GetTimeSpan(last).end);
@@ -163,33 +168,63 @@ std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CP
   if (back > kDayMs / 2) end = no_end;  // the next one was begun after midnight
   // Viewers rather keep a line as it was than lose others, or get it twice.
   const bool is_set_back = back > 0 && back <= kDayMs / 2;
-  if (is_set_back || HoldsOtherLines(document, first, last, begin, end)) return {};
+  const bool is_empty = TimeBytes(begin) == TimeBytes(end);
+  if (is_set_back || is_empty || HoldsOtherLines(document, first, last, unsent, begin, end)) {
+    return {};
+  }
   return TimeBytes(FindFormerBeginning(document, first, last, begin)) + TimeBytes(end);
 }
 
-/// All that lies between two stretches with the same times, and both of these. What is redacted
-/// there can only leave viewers together with all of it, or they would lose lines or their order;
-/// the same holds for what the reporter sends them by hand.
-std::vector<CParagraph*> FindParagraphsOfSameMinutes(CEngDoc& document, CParagraph& paragraph,
-                                                     TimeSpan& span) {
+/// Whether viewers have a paragraph's lines among these, or on the wrong side of them.
+bool IsInDisorder(const TimeSpan& span, const TimeSpan& lines, bool is_above) {
+  const int back = is_above ? span.end - lines.begin : lines.end - span.begin;
+  return span.Meets(lines) || (back > 0 && back < kDayMs / 2);
+}
+
+/// A stretch around a paragraph with all lines that viewers have of its time, and no others: what
+/// stands above was begun earlier, and what stands below later.
+struct LineStretch {
+  std::vector<CParagraph*> paragraphs;
+  TimeSpan span;
+};
+
+/// Where the clock was set back, it's all that lies between two stretches with the same times, and
+/// both of these. Nothing when it has more text than `most`.
+std::optional<LineStretch> FindStretch(CEngDoc& document, CParagraph& paragraph,
+                                       const CParagraph* unsent, int most) {
   CParagraph* first = &paragraph;
   CParagraph* last = &paragraph;
-  span = GetTimeSpan(paragraph);
+  TimeSpan span = GetTimeSpan(paragraph);
+  int text = paragraph.GetTextLength();
   for (bool grows = true; std::exchange(grows, false);) {
-    for (CParagraph* at = FindFirstBeside(document, paragraph); at; at = at->Next()) {
-      const bool is_outside = at->IsBefore(*first) || last->IsBefore(*at);
-      if (!is_outside || !at->air().IsKnown() || !GetTimeSpan(*at).Meets(span)) continue;
-      CParagraph*& end = at->IsBefore(*first) ? first : last;
+    for (CParagraph* at = FindFirstBeside(document, paragraph); at && at != unsent;
+         at = at->Next()) {
+      const bool is_above = at->IsBefore(*first);
+      const bool is_outside = is_above || last->IsBefore(*at);
+      if (!is_outside || !at->air().IsKnown() || !HasTimeForViewers(*at)) continue;
+      if (!IsInDisorder(GetTimeSpan(*at), span, is_above)) continue;
+      CParagraph*& end = is_above ? first : last;
       while (end != at) {
-        end = at->IsBefore(*end) ? end->Previous() : end->Next();
+        end = is_above ? end->Previous() : end->Next();
         if (end->air().IsKnown()) span.Add(GetTimeSpan(*end));
+        text += end->GetTextLength();
+        if (text > most) return {};
       }
       grows = true;
     }
   }
-  std::vector<CParagraph*> all{first};
-  while (all.back() != last) all.push_back(all.back()->Next());
-  return all;
+  // Between this and what follows, viewers may still have lines that are gone.
+  int next = std::numeric_limits<int>::max();
+  for (const CParagraph* at = last->Next(); at && at != unsent; at = at->Next()) {
+    const int begin = TimeBytesToMs(StartTime(*at));
+    if (at->air().IsKnown() && begin >= span.end) next = std::min(next, begin);
+  }
+  span.end = next;
+  LineStretch stretch{{first}, span};
+  while (stretch.paragraphs.back() != last) {
+    stretch.paragraphs.push_back(stretch.paragraphs.back()->Next());
+  }
+  return stretch;
 }
 
 /// The ranges of single lines, for paragraphs of another day that have the same minutes as others:
@@ -226,10 +261,11 @@ bool HasTimeForViewers(const CParagraph& paragraph) {
   return TimeBytesToMs(StartTime(paragraph)) > 0;
 }
 
-LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph, bool always) {
+LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
+                                  const CParagraph* unsent, bool always) {
   LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(document, paragraph)};
   const std::string range =
-      TimeRange(document, *lines.paragraphs.front(), *lines.paragraphs.back());
+      TimeRange(document, *lines.paragraphs.front(), *lines.paragraphs.back(), unsent);
   if (!range.empty()) {
     lines.times = {range};
     return lines;
@@ -238,12 +274,19 @@ LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph, bool
   const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
   if (earlier_days && !earlier_days->IsBefore(paragraph)) {
     lines.times = FindOwnLines(document, lines.paragraphs);
-  } else if (always) {
-    TimeSpan span{};
-    lines.paragraphs = FindParagraphsOfSameMinutes(document, paragraph, span);
-    lines.holds_others = true;
-    if (!lines.paragraphs.back()->Next()) span.end = std::numeric_limits<int>::max();
-    lines.times = {TimeBytes(MsToTimeBytes(span.begin)) + TimeBytes(MsToTimeBytes(span.end))};
+    return lines;
+  }
+  const CParagraph* const next = lines.paragraphs.back()->Next();
+  const bool has_end = !next || !next->air().IsKnown() || HasTimeForViewers(*next);
+  if (!has_end && !always) return lines;
+  // Text that was moved or typed may stand behind some of a later time.
+  constexpr int kFew = 2000;  // characters: two seconds with 9600 baud
+  const int most = always ? std::numeric_limits<int>::max() : kFew;
+  if (std::optional<LineStretch> stretch = FindStretch(document, paragraph, unsent, most)) {
+    const auto [begin, end] = stretch->span;
+    lines = {std::move(stretch->paragraphs),
+             {TimeBytes(MsToTimeBytes(begin)) + TimeBytes(MsToTimeBytes(end))},
+             always};
   }
   return lines;
 }

@@ -9,8 +9,8 @@ class CEngDoc;
 class CParagraph;
 
 // Viewers know a line by its time of day, and a correction names the times whose lines it replaces.
-// That takes some care where times come twice: in text of several days, and when the clock was set
-// back.
+// That takes some care where times come twice or in disorder: in text of several days, when the
+// clock was set back, and where somebody has moved or typed text.
 
 /// Whether a paragraph has a time by which viewers could find it.
 bool HasTimeForViewers(const CParagraph& paragraph);
@@ -21,11 +21,13 @@ struct LinesOfViewers {
   /// Ranges of times, each with its end. The new lines take the place of the last one. None when
   /// the lines can't be told from others.
   std::vector<std::string> times;
-  bool holds_others = false;  ///< all that lies between two stretches with the same times
+  bool holds_others = false;  ///< perhaps many, for the sake of one that has to be sent
 };
 
-/// `always`: though other paragraphs with the same times have to be sent again with it.
-LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph, bool always);
+/// `unsent`: from here on nothing has gone out yet, if that is known. `always`: though many other
+/// paragraphs with the same times have to be sent again with it.
+LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
+                                  const CParagraph* unsent, bool always);
 
 /// To be called when a paragraph is corrected. What was removed at the beginning of today's text
 /// goes with the first paragraph that is left there, since the range of one of an earlier day

@@ -232,6 +232,8 @@ class CTranThread final : public TranslationSink,
   bool IsAtRest() const;
   bool MaySendCorrections() const;
   void SendCorrections(bool all);
+  void ResendWrittenLine(const CDocHandle* sent, bool is_due);
+  void NoteResent(const std::vector<CParagraph*>& paragraphs);
   void SendMovedLines(bool all);
 
   // tran_thread.cpp

@@ -159,15 +159,15 @@ TEST_F(Viewers, GetACorrectedParagraphAsOneRefresh) {
   for (const auto& receiver : receivers) receiver->Take();
 
   const CDocHandle at = At(2, 3);
-  EXPECT_FALSE(ResendParagraph(outputs, at, nullptr)) << "it has not changed";
+  EXPECT_TRUE(ResendParagraph(outputs, at, nullptr).empty()) << "it has not changed";
   Correct(2);
   const CDocHandle earlier = At(1), same = At(2, 1), later = At(3);
-  EXPECT_FALSE(ResendParagraph(outputs, at, &earlier)) << "it has not gone out yet";
+  EXPECT_TRUE(ResendParagraph(outputs, at, &earlier).empty()) << "it has not gone out yet";
   Correct(2);
-  EXPECT_FALSE(ResendParagraph(outputs, at, &same)) << "it is just going out";
+  EXPECT_TRUE(ResendParagraph(outputs, at, &same).empty()) << "it is just going out";
   EXPECT_EQ(viewer->Take(), "");
 
-  EXPECT_TRUE(ResendParagraph(outputs, at, &later));
+  EXPECT_FALSE(ResendParagraph(outputs, at, &later).empty());
   const std::string refresh = viewer->Take();
   EXPECT_TRUE(refresh.starts_with("\x02R\x0A\x1F\x06\0\x0A\x20\0\0\x03"s)) << refresh;
   EXPECT_TRUE(refresh.ends_with("\x03" + std::string(10, ' ') +
@@ -200,7 +200,7 @@ TEST_F(Viewers, GetNeitherHiddenWordsNorThoseThatWereWrittenOffTheRecord) {
   document.EditHeader().layout.number_qs = 1;
   document.EditHeader().formats[kQuestionFormat].flags |= kPghNumbered;
   Correct(1);
-  EXPECT_TRUE(ResendParagraph(outputs, At(1), nullptr));
+  EXPECT_FALSE(ResendParagraph(outputs, At(1), nullptr).empty());
   EXPECT_EQ(take_text(), "1         Where were you? Then?");
 
   CParagraph& second = *document.GetParagraphById(2);
@@ -210,9 +210,9 @@ TEST_F(Viewers, GetNeitherHiddenWordsNorThoseThatWereWrittenOffTheRecord) {
     second.SetText(u"At " + EncodeCode(kTypeCode, kRedactedText) + u"\x15McCoy\x16's" +
                    EncodeCode(kTypeCode, kPlainText) + u".");
     Correct(2);
-    EXPECT_TRUE(ResendParagraph(outputs, At(2), nullptr));
+    EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr).empty());
     EXPECT_THAT(take_text(), testing::EndsWith(shown));
-    EXPECT_TRUE(RetransmitParagraph(outputs, At(2), nullptr));
+    EXPECT_FALSE(RetransmitParagraph(outputs, At(2), nullptr).empty());
     EXPECT_THAT(take_text(), testing::EndsWith(shown));
   }
 }
@@ -241,7 +241,7 @@ TEST_F(Viewers, WhoComeLateReadNothingThatWasRedactedMeanwhile) {
   document.GetParagraphById(2)->SetText(u"At " + EncodeCode(kTypeCode, kRedactedText) +
                                         u"McCoy's.");
   Correct(2);
-  EXPECT_TRUE(ResendParagraph(outputs, At(2), nullptr));
+  EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr).empty());
   viewer->reachable = true;
   PassTime(1s);
   const std::string all = viewer->Take();
@@ -254,7 +254,7 @@ TEST_F(Viewers, WhoComeLateReadNothingThatWasRedactedMeanwhile) {
 TEST_F(Viewers, FindParagraphsByTheirTimes) {
   const auto viewer = Add(kOutLaw);
   Correct(3);
-  EXPECT_TRUE(ResendParagraph(outputs, At(3), nullptr));
+  EXPECT_FALSE(ResendParagraph(outputs, At(3), nullptr).empty());
   EXPECT_TRUE(viewer->Take().starts_with("\x02R\x0A\x20\0\0\x54\x1F\x17\x13\x03"s));
 
   // The next paragraph may have an earlier time: it was begun after midnight, or after somebody had
@@ -262,16 +262,16 @@ TEST_F(Viewers, FindParagraphsByTheirTimes) {
   document.GetParagraphById(2)->SetTimeStamp({{23, 59, 0, 0}, 0});
   document.GetParagraphById(3)->SetTimeStamp({{0, 1, 0, 0}, 0});
   Correct(2);
-  EXPECT_TRUE(ResendParagraph(outputs, At(2), nullptr));
+  EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr).empty());
   EXPECT_TRUE(viewer->Take().starts_with("\x02R\x17\x3B\0\0\x54\x1F\x17\x13\x03"s));
   document.GetParagraphById(3)->SetTimeStamp({{22, 59, 0, 0}, 0});
   Correct(2);
-  EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr));
-  EXPECT_EQ(viewer->Take(), "");
+  EXPECT_EQ(ResendParagraph(outputs, At(2), nullptr).size(), 2);
+  EXPECT_TRUE(viewer->Take().starts_with("\x02R\x16\x3B\0\0\x54\x1F\x17\x13\x03"s));
 
   document.GetParagraphById(3)->SetTimeStamp({});
   Correct(2);
-  EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr));
+  EXPECT_TRUE(ResendParagraph(outputs, At(2), nullptr).empty());
   EXPECT_EQ(viewer->Take(), "");
 }
 

@@ -694,6 +694,30 @@ TEST_F(LiveOutputs, ALineThatIsAsOldAsTheNextParagraphIsShownOnce) {
   }
 }
 
+TEST_F(LiveOutputs, ACorrectionLosesNoWordsWhereAParagraphHasALaterTimeThanTheNext) {
+  for (const int moved : {0, 1, 2}) {
+    road.StartAgain();
+    const TestReceiver& receiver = Add({.output_type = kOutLaw});
+    Write("@10:15:30 STKPWHR KAT @10:15:40 -FRPBLGTS SAU @10:15:50 STKPWHR TKOG");
+    CEngDoc& document = road.document();
+    CDocHandle at(document);
+    for (int i = 0; i < moved; ++i) at.StepParagraph(true);
+    ParagraphTime time = at.GetParagraph().GetTimeStamp();
+    time.time = MsToTimeBytes(TimeBytesToMs(time.time) + 15'000);
+    at.GetParagraph().SetTimeStamp(time);
+    CDocHandle answer(document, *document.GetFirstParagraph().Next());
+    InsertTypedText(answer, u"Big ", kTypedText);
+    Write("KAT");
+    Write("-FRPBLGTS KAT");
+    ViewerScreen viewer;
+    viewer.Take(receiver.received);
+    EXPECT_THAT(viewer.Text(),
+                testing::ElementsAre(EndsWith("Q    Cat?"), EndsWith("A    Big Saw."),
+                                     EndsWith("Q    Dog cat?"), EndsWith("A    Cat")))
+        << moved;
+  }
+}
+
 TEST_F(LiveOutputs, TheLastWordsAreCorrectedThoughNobodyWritesOn) {
   TestReceiver& receiver = Add({.output_type = kOutLaw});
   const auto read = [&] {

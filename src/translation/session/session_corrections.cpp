@@ -20,22 +20,29 @@ void CTranThread::ResendParagraph(const CDocHandle& at) {
   RealtimeOutputs* const outputs = host_.outputs();
   if (outputs == nullptr || !stage_.IsSendingOutput()) return;
   moved_lines_.OnCorrected();
-  if (quorvex::ResendParagraph(*outputs, at, stage_.GetUnsentStart())) {
-    CheckAutoSave(document_, true);
-  }
+  const CDocHandle* const sent = stage_.GetUnsentStart();
+  const ResentParagraphs resent = quorvex::ResendParagraph(*outputs, at, sent);
+  if (resent.empty()) return;
+  NoteResent(resent);
+  ResendWrittenLine(sent, false);
+  CheckAutoSave(document_, true);
+}
+
+void CTranThread::NoteResent(const std::vector<CParagraph*>& paragraphs) {
+  for (CParagraph* const each : paragraphs) stage_.OnParagraphResent(*each);
 }
 
 bool CTranThread::RetransmitParagraph(const CDocHandle& at) {
   if (!host_.outputs() || !MaySendCorrections()) return false;
   const CDocHandle* const released = stage_.GetSentPosition();
   const bool is_going_out = released && released->paragraph() == at.paragraph();
-  if (is_going_out ||
-      !quorvex::RetransmitParagraph(*host_.outputs(), at, stage_.GetUnsentStart())) {
-    return false;
-  }
+  if (is_going_out) return false;
+  const ResentParagraphs resent =
+      quorvex::RetransmitParagraph(*host_.outputs(), at, stage_.GetUnsentStart());
+  if (resent.empty()) return false;
   moved_lines_.OnCorrected();
   if (at.paragraph() != at_.paragraph()) {
-    stage_.OnParagraphResent(at.GetParagraph());
+    NoteResent(resent);
   } else if (HasEarlierText(at.GetParagraph())) {
     stage_.KeepUnsentText();  // live text goes on behind what viewers have got now
   } else {
@@ -110,16 +117,20 @@ void CTranThread::SendCorrections(bool all) {
   }
   if (!due.empty()) moved_lines_.OnCorrected();
   for (CParagraph* const paragraph : due) {
-    const CDocHandle at(document_, *paragraph);
-    if (quorvex::ResendParagraph(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*paragraph);
+    NoteResent(quorvex::ResendParagraph(*host_.outputs(), {document_, *paragraph}, sent));
     urgent.erase(paragraph->GetId());
   }
-  // Somebody has split or joined the paragraph that is being written. That can't wait until the
-  // translator leaves it: what was sent since stands at the wrong place.
+  ResendWrittenLine(sent, is_written_due);
+}
+
+/// Sends the paragraph that is being written when it's due, or when somebody has split, joined or
+/// moved it. That can't wait until the translator leaves it: what is sent meanwhile would stand at
+/// the wrong place.
+void CTranThread::ResendWrittenLine(const CDocHandle* sent, bool is_due) {
   const int split = stage_.GetSplitParagraph();
   CDocHandle at(sent != nullptr ? *sent : at_);
-  if ((split == 0 && !is_written_due) || !ResendLine(*host_.outputs(), at, sent)) return;
-  urgent.erase(at.GetParagraphId());
+  if ((split == 0 && !is_due) || ResendLine(*host_.outputs(), at, sent).empty()) return;
+  document_.Get<UrgentCorrections>().paragraphs.erase(at.GetParagraphId());
   document_.ForgetCorrection(at.GetParagraph());
   while (split != 0 && at.GetParagraphId() != split && at.StepParagraph(false)) {
     ResendLine(*host_.outputs(), at, sent);
@@ -154,8 +165,9 @@ void CTranThread::SendMovedLines(bool all) {
       return;
     }
     const CDocHandle at(document_, *moved);
-    if (!ResendLine(*host_.outputs(), at, sent)) continue;
-    moved == written.paragraph() ? stage_.OnLineResent() : stage_.OnParagraphResent(*moved);
+    const ResentParagraphs resent = ResendLine(*host_.outputs(), at, sent);
+    if (resent.empty()) continue;
+    moved == written.paragraph() ? stage_.OnLineResent() : NoteResent(resent);
   }
 }
 

@@ -183,12 +183,19 @@ bool OutputLines::IsMoreToSend() const {
 }
 
 int OutputLines::GetSplitParagraph() const {
-  return IsOn() && sender_.HasBegun() && IsSplit() ? line_of_ : 0;
+  if (!IsOn() || !sender_.HasBegun()) return 0;
+  const bool has_other_time = sent_->GetParagraph().GetTimeStamp().time != line_time_;
+  return IsSplit() || has_other_time ? line_of_ : 0;
 }
 
 void OutputLines::OnLineResent() {
   on_viewers_.Clear();
   ForgetSplit();
+}
+
+void OutputLines::OnResent(CParagraph& paragraph) {
+  // Of the one that is being written they have only got what has gone out.
+  &paragraph == sent_->paragraph() ? on_viewers_.Clear() : on_viewers_.OnResent(paragraph);
 }
 
 void OutputLines::ForgetSent() {
@@ -198,7 +205,9 @@ void OutputLines::ForgetSent() {
 
 void OutputLines::ForgetSplit() {
   is_split_ &= !sender_.HasBegun();  // the first text begins a line of its own
-  if (IsOn()) line_of_ = sent_->GetParagraphId();
+  if (!IsOn()) return;
+  line_of_ = sent_->GetParagraphId();
+  line_time_ = sent_->GetParagraph().GetTimeStamp().time;
 }
 
 void OutputLines::PassOn(const CParagraph& paragraph, int from, int to, int end) {
@@ -305,7 +314,9 @@ void OutputLines::CorrectTime() {
   const int end = sent_->GetCharIndex() + 1;
   const bool has_no_text = beginning_ != Beginning::kNothing && !HoldsLiveText(paragraph, 0, end) &&
                            !HasEarlierText(paragraph, 0, end);
-  if (has_no_text && !sender_.IsPaused() && !IsRepeating()) sender_.TellTime(paragraph);
+  if (!has_no_text || sender_.IsPaused() || IsRepeating()) return;
+  sender_.TellTime(paragraph);
+  line_time_ = paragraph.GetTimeStamp().time;
 }
 
 /// Erases what has to go and says how many of the pieces are shown as they should.
@@ -395,7 +406,9 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   on_others_.Add(for_others);
   SetSent(pieces, pieces.size());
   for (const LivePiece& piece : added) {
-    if (piece.kind == LivePiece::kHead) CorrectWhatBearsGoneTime(*piece.paragraph);
+    if (piece.kind != LivePiece::kHead) continue;
+    line_time_ = piece.paragraph->GetTimeStamp().time;
+    CorrectWhatBearsGoneTime(*piece.paragraph);
   }
   CorrectTime();
 }

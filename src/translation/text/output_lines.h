@@ -78,7 +78,8 @@ class OutputLines {
   bool IsMoreToSend() const;
   /// The paragraph in which the line began that receivers take to go on, when that isn't the one
   /// being written: somebody has split or joined it, which they can't know, or an earlier session
-  /// has begun it. 0 when both are the same, after `OnLineResent`, and until the first text has
+  /// has begun it. The same when its time has changed, since corrections of what stands above would
+  /// take its line away. 0 when all is well, after `OnLineResent`, and until the first text has
   /// gone out.
   int GetSplitParagraph() const;
   /// To be called when viewers have got the last lines as they stand now.
@@ -87,7 +88,7 @@ class OutputLines {
   /// next. Receivers keep the old one, and what they have of it is theirs of the new one.
   void PassOn(const CParagraph& paragraph, int from, int to, int end);
   /// The same for a paragraph above them.
-  void OnResent(CParagraph& paragraph) { on_viewers_.OnResent(paragraph); }
+  void OnResent(CParagraph& paragraph);
 
  private:
   /// How much has gone out of what stands in front of a paragraph's text.
@@ -130,6 +131,7 @@ class OutputLines {
   std::optional<CDocHandle> written_before_;   ///< the last character when repeating began
   Beginning beginning_ = Beginning::kNothing;  ///< of the paragraph that `sent_` stands in
   int line_of_ = 0;                            ///< the paragraph whose line receivers take to go on
+  StrokeTime line_time_;                       ///< by which they know it
   bool is_split_ = false;  ///< text has gone out since that one was split or joined
   bool holds_words_ = false;
   bool takes_back_in_pause_ = true;
