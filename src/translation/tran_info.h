@@ -183,6 +183,9 @@ class CTranInfo {
   void HoldTextBack();
   void ReleaseText(const CDocHandle* cursor);
   void ReleaseAllText();
+  /// See `OutputLines`.
+  void BeginOpenWords();
+  void EndOpenWords();
   /// What was written for receivers and hasn't gone out, for a session that follows a crash.
   UnsentText GetUnsentText() const;
   /// To be called when no output is open: what is written from now on is still to go out.

@@ -386,9 +386,11 @@ void CTranThread::WriteWaitingWords() {
   const auto self = shared_from_this();
   early_words_.emplace();
   if (!pending_.empty()) early_words_->open_outline = source_.FindLastNote();
+  stage_.BeginOpenWords();
   FlushPending();
   if (IsRunning()) early_words_->held = stage_.GetHeldStrokes();
   SettleText();
+  stage_.EndOpenWords();
   if (!IsRunning()) return;
   const PassGuard pass(*this);
   early_words_->paragraph = at_.GetParagraphId();

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <random>
+#include <set>
 
 #include <gmock/gmock.h>
 
@@ -191,8 +192,8 @@ struct Courtroom {
 
   /// Does one step: writes a stroke in steno, presses a key in "<>", or types text in small
   /// letters, in which "_" stands for a blank.
-  void Do(std::string_view step) {
-    road.Wait(150ms);
+  void Do(std::string_view step, std::chrono::milliseconds rest = 150ms) {
+    road.Wait(rest);
     if (step == "<Pause>") {
       road.Wait(3s);
     } else if (step == "<Moment>") {
@@ -593,20 +594,34 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
       {"_in_ TKOG fact TKOG <Pause> TKOG STPH", "Q    Cat cat dog in fact dog dog?"},
       // It stays with whoever was speaking.
       {"_indeed TKOG STPH STKPWHR TKOG STPH", "Q    Cat cat dog? indeed | Q    Dog?"},
+      {"_inde -FRPBLGTS ed TKOG STPH <Pause> TKOG STKPWHR KAT",
+       "Q    Cat cat? | A    Dog?  Dog. | Q    indeed | Q    Cat"},
+      // Who goes on below a parenthetical has no label of his own.
+      {"-FRPBLGTS TKOG <Paren> (exhibit) <Return> TKOG <Bottom> _inde STKPWHR ed TKOG -FRPBLGTS "
+       "KAT",
+       "Q    Cat cat? | A    Dog. | (exhibit) | Dog. | Q    Dog? | A    indeed | A    Cat"},
       // Who types a word herself writes on behind it.
       {"_indeed <Moment> TKOG STPH", "Q    Cat cat indeed dog?"},
       {"_inde TKOG TKOG ed <Pause> TKOG * * * TKOG STPH", "Q    Cat cat indeed dog?"},
-      {"<Centered> -FRPBLGTS TKOG TKOG cross <Return> TKOG STPH STKPWHR TKOG STPH",
+      {"<Centered> -FRPBLGTS TKOG TKOG cross <Bottom> TKOG STPH STKPWHR TKOG STPH",
        "Q    Cat cat? | A    Dog dog dog? | cross | Q    Dog?"},
       {"<Paren> (exh -FRPBLGTS TKOG TKOG ibit) TKOG STPH STKPWHR TKOG STPH",
        "Q    Cat cat? | A    Dog dog dog? | (exhibit) | Q    Dog?"},
-      {"<Centered> cross <Return> -FRPBLGTS TKOG STPH", "Q    Cat cat? | cross | A    Dog?"},
+      {"<Centered> cross <Bottom> -FRPBLGTS TKOG STPH", "Q    Cat cat? | cross | A    Dog?"},
+      {"<Centered> cross <Return> <Pause> -FRPBLGTS TKOG", "Q    Cat cat? | cross | A    Dog"},
       {"<Centered> -FRPBLGTS TKOG STPH cross", "Q    Cat cat? | A    Dog? | cross"},
       // The by-line of a heading belongs right below it.
       {"<Centered> exhibit <Return> by_lee: <Return> <Bottom> STKPWHR TKOG STPH STKPWHR TKOG",
        "Q    Cat cat. | exhibit | by lee: | Q    Dog? | Q    Dog"},
+      {"<Centered> exhibit <Return> STKPWHR TKOG TKOG by_lee: <Bottom> STPH STKPWHR TKOG",
+       "Q    Cat cat. | Q    Dog dog? | exhibit | by lee: | Q    Dog"},
       {"<Centered> exhibit <Return> by STKPWHR TKOG STPH _lee: <Return> STKPWHR TKOG",
        "Q    Cat cat. | Q    Dog? | exhibit | by lee: | Q    Dog"},
+      // A word goes on though somebody types between its strokes, and waits for that.
+      {"TKOG KAT <Paren> ( HROG exhibit) TKOG", "Q    Cat cat dog catalog. | (exhibit) | Dog"},
+      {"TKOG KAT <Paren> (exhibit) TKOG", "Q    Cat cat dog cat. | (exhibit) | Dog"},
+      {"TKOG KAT <Paren> (exhibit) <Pause>", "Q    Cat cat dog cat. | (exhibit)"},
+      {"TKOG KAT _so * TKOG", "Q    Cat cat dog so dog"},
       // They keep the mark above what has gone out, and get nothing twice.
       {"<Paren> (exhibit) <Return> -RBGS -FRPBLGTS TKOG", "Q    Cat cat. | (exhibit) | A    Dog"},
       {"<Centered> cross -FPLT <Bottom> ,_so", "Q    Cat cat. | cross, so"},
@@ -717,29 +732,21 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
     room.End();
     room.GiveReadersTime();
     const auto is_typed = [](const std::string& word) { return !word.starts_with('z'); };
+    // Captions show no label that has no words, and words that come late bring theirs along.
     const auto read = [&](const std::string& text) {
       std::vector<std::string> words = ReadWords(text), speech = words;
       std::erase_if(speech, is_typed);
-      std::erase_if(words, std::not_fn(is_typed));
+      std::erase_if(words,
+                    [&](const std::string& word) { return !is_typed(word) || word.size() == 1; });
       std::ranges::sort(words);
       return std::pair(speech, words);
     };
     const std::string text = room.road.Text();
     const std::string lines = room.GetTerminalLines();
-    // Captions show no label that has no words, and others may get such a one again after a crash.
-    const auto read_without_labels = [&](const std::string& text) {
-      auto words = read(text);
-      std::erase_if(words.second, [](const std::string& word) { return word.size() == 1; });
-      return words;
-    };
-    if (is_killed) {
-      EXPECT_EQ(read_without_labels(lines), read_without_labels(text)) << lines << '\n' << text;
-    } else {
-      EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
-    }
+    EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
     for (const auto& [captions, screen] : room.captions) {
       const std::string rows = JoinStrings(ReadShownLines(captions, screen->received), ' ');
-      EXPECT_EQ(read_without_labels(rows), read_without_labels(text))
+      EXPECT_EQ(read(rows), read(text))
           << captions.output_type << ' ' << captions.caption_mode << '\n'
           << rows << '\n'
           << text;
@@ -750,6 +757,113 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnce) { ExpectEveryWordOnce(100, false); }
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceThoughTheProgramIsKilled) {
   ExpectEveryWordOnce(10, true);
+}
+
+/// Somebody types words, headings and by-lines at the speed of people while a witness is examined.
+class Examination {
+ public:
+  explicit Examination(unsigned seed) : random_(seed) {
+    for (int turn = 0; turn < 12; ++turn) {
+      Add(Pick(3) ? 0 : 1500, turn % 2 ? "{A}" : "{Q}");
+      for (int words = 1 + Pick(7); words > 0; --words) Add(180 + Pick(200), MakeWord('z'));
+      if (Pick(5)) Add(250, turn % 2 ? "{.}" : "{?}");
+    }
+    const int end = std::exchange(time_, 2000);
+    while (time_ < end) {
+      time_ += Pick(5000);
+      const int pace = 80 + Pick(220);
+      Add(pace, "<Bottom>");
+      if (Pick(4)) {
+        const std::string words = '_' + MakeWord('y');
+        Type(pace, Pick(2) ? words : words + '_' + MakeWord('y'));
+        continue;
+      }
+      Add(pace, "<Centered>");
+      headings.push_back(MakeWord('x'));
+      Type(pace, headings.back());
+      Add(300 + Pick(700), "<Return>");
+      headings.back() += " | " + MakeWord('x');
+      Type(pace, headings.back().substr(headings.back().size() - 4) + ':');
+      Add(pace, "<Bottom>");
+    }
+    std::ranges::stable_sort(steps, {}, &std::pair<int, std::string>::first);
+  }
+
+  std::vector<std::pair<int, std::string>> steps;  ///< each with its time in milliseconds
+  std::vector<std::string> headings;               ///< with their by-lines
+
+ private:
+  int Pick(int count) { return static_cast<int>(random_() % count); }
+  void Add(int rest, std::string step) { steps.emplace_back(time_ += rest, std::move(step)); }
+  void Type(int pace, const std::string& text) {
+    for (const char letter : text) Add(pace * (80 + Pick(40)) / 100, {letter});
+  }
+  std::string MakeWord(char first) {
+    const int number = words_++;
+    return {first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], "uo"[number / 75 % 2]};
+  }
+
+  std::mt19937 random_;
+  int time_ = 0;
+  int words_ = 0;
+};
+
+/// Each word that isn't part of a heading, with the label under which it stands.
+std::set<std::string> ReadSpeakers(const std::string& text) {
+  std::set<std::string> said;
+  std::string label;
+  for (const std::string& word : ReadWords(text)) {
+    if (word.size() == 1) label = word;
+    if (!word.starts_with('x')) said.insert(word + ' ' + label);
+  }
+  return said;
+}
+
+/// What only one of two texts has.
+std::string Compare(const std::set<std::string>& shown, const std::set<std::string>& expected) {
+  std::vector<std::string> different;
+  std::ranges::set_symmetric_difference(shown, expected, std::back_inserter(different));
+  return JoinStrings(different, ',');
+}
+
+TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
+  constexpr std::chrono::milliseconds kStroke(200);  // takes that long
+  for (const unsigned seed : RandomSeeds(100)) {
+    const Examination examination(seed);
+    Courtroom room("");
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutCC);
+    captions.connection_type = kFirstModem;
+    room.outputs.CreateOutput(captions);
+    std::string story;
+    const auto begin = room.road.clock.Steady();
+    for (const auto& [at, step] : examination.steps) {
+      const auto rest = std::chrono::duration_cast<std::chrono::milliseconds>(
+          begin + std::chrono::milliseconds(at) - room.road.clock.Steady());
+      story += std::to_string(at) + ':' + step + ' ';
+      if (step.starts_with('{') || step.size() == 4) {
+        room.road.Wait(std::max(rest - kStroke, 0ms));
+        room.road.WriteEntries({step});
+        room.outputs.Pump();
+      } else {
+        room.Do(step, std::max(rest, 0ms));
+      }
+    }
+    room.End();
+    room.GiveReadersTime();
+    SCOPED_TRACE(testing::Message() << seed << ": " << story);
+    const std::string text = room.road.Text(), lines = room.GetTerminalLines();
+    EXPECT_EQ(Compare(ReadSpeakers(lines), ReadSpeakers(text)), "") << lines << '\n' << text;
+    const auto& [settings, screen] = room.captions.front();
+    std::string rows;
+    for (const std::string& row : ReadShownLines(settings, screen->received)) rows += " | " + row;
+    EXPECT_EQ(Compare(ReadSpeakers(rows), ReadSpeakers(text)), "") << rows << '\n' << text;
+    for (const std::string& heading : examination.headings) {
+      EXPECT_THAT(ToLowerCase(text), testing::HasSubstr(heading));
+      EXPECT_THAT(lines, testing::HasSubstr(heading)) << text;
+      EXPECT_THAT(ToLowerCase(rows), testing::HasSubstr(heading)) << text;
+    }
+  }
 }
 
 /// What waits for them when the program is killed follows when the job goes on.

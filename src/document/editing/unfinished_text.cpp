@@ -60,10 +60,14 @@ CDocHandle UnfinishedText::Text::FindLast() const {
 
 bool UnfinishedText::Text::IsInWork(bool others_speak) const {
   using std::chrono::milliseconds;
-  if (is_finished) return false;
+  const auto rest = Clock::Get().Steady() - time;
+  // Who has pressed Return behind a heading types its next line at once, or none.
+  const bool may_go_on = !is_finished || (rest <= milliseconds(2000) && IsParagraph() &&
+                                          !IsClosingBracket(FindLast().GetChar()));
+  if (!may_go_on) return false;
   const bool is_aside = IsOpeningBracket(first.GetChar()) || IsParagraph();
   const milliseconds in_word(others_speak ? 500 : 2000);
-  if (Clock::Get().Steady() - time > (is_aside ? milliseconds(10'000) : in_word)) return false;
+  if (rest > (is_aside ? milliseconds(10'000) : in_word)) return false;
   // Whoever types a word herself and writes on has finished it.
   const RecentStrokes& strokes = first.GetDocument().Get<RecentStrokes>();
   return !user.empty() || !strokes.MayFollow(time, milliseconds(is_aside ? 1000 : 300));
@@ -89,6 +93,7 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
       return;
     }
     text->is_finished = true;
+    text->time = {};
   }
   // Letters that are added to a word which has gone out are a correction of that. Marks go out with
   // the next live word.
@@ -107,12 +112,22 @@ UnfinishedText::Text* UnfinishedText::FindBegunAt(const CDocHandle& first) {
 
 void UnfinishedText::OnCursorMoved(const CDocHandle& at, const std::u16string& user) {
   Text* const text = FindLast(user);
-  if (!text || text->IsGone() || at.IsBefore(text->first)) return;
-  if (LetterBefore(at).IsAtOrBefore(text->FindLast())) text->time = Clock::Get().Steady();
+  if (!text || text->IsGone()) return;
+  if (user.empty() && at.IsAtDocumentEnd()) {
+    text->is_finished = true;
+    text->time = {};
+  } else if (at.IsAtOrAfter(text->first) && LetterBefore(at).IsAtOrBefore(text->FindLast())) {
+    text->time = Clock::Get().Steady();
+  }
 }
 
-void UnfinishedText::Finish() {
-  if (Text* const text = FindLast({})) text->is_finished = true;
+void UnfinishedText::EndLine() {
+  Text* const text = FindLast({});
+  if (!text) return;
+  text->is_finished = true;
+  // Nothing but a question follows a by-line.
+  const bool is_by_line = text->FindLast().GetChar() == u':';
+  text->time = is_by_line ? std::chrono::steady_clock::time_point() : Clock::Get().Steady();
 }
 
 }  // namespace quorvex

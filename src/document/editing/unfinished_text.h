@@ -36,10 +36,11 @@ class UnfinishedText {
   /// The text that begins with this letter; null if there is none. Whoever writes it anew has to
   /// say where it begins then.
   Text* FindBegunAt(const CDocHandle& first);
-  /// To be called when somebody moves the cursor. Within what he has typed he is about to mend it.
+  /// To be called when somebody moves the cursor. Within what he has typed he is about to mend it,
+  /// and who returns to the end has left it.
   void OnCursorMoved(const CDocHandle& at, const std::u16string& user = {});
-  /// To be called when the user at this computer leaves what he has typed.
-  void Finish();
+  /// To be called when the user at this computer presses Return behind what he has typed.
+  void EndLine();
 
   /// What has still to go out, in the order in which it was begun.
   std::vector<Text> texts;

@@ -123,7 +123,7 @@ void PressReturn(EditSession& edit) {
   } else if (PressReturnInAside(edit)) {
     edit.Show();
   } else if (cursor.IsAtDocumentEnd()) {
-    edit.document().Get<UnfinishedText>().Finish();
+    edit.document().Get<UnfinishedText>().EndLine();
     const int format = edit.user().settings.document.default_pgh;
     const bool goes_on =
         edit.document().TakesLiveStrokes() && !IsForTestimony(edit.document(), format);

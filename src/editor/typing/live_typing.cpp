@@ -218,7 +218,7 @@ bool PressReturnInAside(EditSession& edit) {
                         IsAtLiveEnd(edit, place) && IsInAside(edit, place);
   if (!is_there) return IsTypingInAside(edit);
   edit.typing.begins_line = true;
-  edit.document().Get<UnfinishedText>().Finish();
+  edit.document().Get<UnfinishedText>().EndLine();
   place.time = Clock::Get().Steady();
   return true;
 }

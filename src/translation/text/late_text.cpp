@@ -7,6 +7,7 @@
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
+#include "document/model/paragraph_label.h"
 
 namespace quorvex {
 
@@ -49,13 +50,27 @@ std::vector<const CParagraph*> FindUnfinishedAsides(
   return unfinished;
 }
 
-LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text) {
+/// Where the label stands of whoever speaks in a paragraph: he may go on below a heading.
+CParagraph& FindSpeaker(const CEngDoc& document, CParagraph& paragraph) {
+  CParagraph* at = &paragraph;
+  while (at && GetLabelText(document, *at).empty()) at = at->Previous();
+  return at ? *at : paragraph;
+}
+
+/// `line`: the paragraph that receivers have on their last line. Behind another one words begin a
+/// line of their own, under the label of whoever they belong to.
+LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text,
+                      const CParagraph* line) {
   const Place place(text);
   LivePieces pieces = ReadPiecesOnAir(document, place.paragraph);
   std::erase_if(pieces, [&place](const LivePiece& piece) { return !place.Holds(piece); });
-  if (!place.is_paragraph && !pieces.empty()) {
-    pieces.insert(pieces.begin(), {LivePiece::kCharacter, &place.paragraph, place.first, u' '});
+  if (place.is_paragraph || pieces.empty()) return pieces;
+  LivePieces before{{LivePiece::kCharacter, &place.paragraph, place.first, u' '}};
+  if (&place.paragraph != line) {
+    before = ReadPiecesOnAir(document, FindSpeaker(document, place.paragraph));
+    before.erase(std::ranges::find(before, LivePiece::kCharacter, &LivePiece::kind), before.end());
   }
+  pieces.insert(pieces.begin(), before.begin(), before.end());
   return pieces;
 }
 
@@ -74,7 +89,8 @@ LivePieces LateText::PassOver(std::span<const LivePiece> live, const CDocHandle&
   std::erase_if(texts, [&](const UnfinishedText::Text& text) {
     const Place place(text);
     // Nor does the end of a text go out whose beginning was passed over.
-    const bool waits = text.first.IsAtOrBefore(sent) || text.IsInWork() ||
+    const bool others_speak = !live.empty() && live.back().paragraph != &place.paragraph;
+    const bool waits = text.first.IsAtOrBefore(sent) || text.IsInWork(others_speak) ||
                        std::ranges::find(unfinished, text.first.paragraph()) != unfinished.end();
     if (waits) waiting.push_back(place);
     return !waits &&
@@ -102,24 +118,34 @@ LivePieces LateText::PassOver(std::span<const LivePiece> live, const CDocHandle&
 LivePieces LateText::Arrange(std::span<const LivePiece> live, const CDocHandle& sent) {
   LivePieces finished = PassOver(live, sent);
   LivePieces arranged;
+  const bool goes_on = !live.empty() && live.front().kind != LivePiece::kParagraphBreak;
+  const CParagraph* line = goes_on ? live.front().paragraph : sent.paragraph();
   const auto is_waiting = [&sent](const auto& text) { return text.first.IsAtOrBefore(sent); };
-  if (!live.empty() && live.front().IsBlank()) {
+  if (goes_on && live.front().IsBlank()) {
     Take(
         [&](const auto& text) {
-          return is_waiting(text) && !text.IsInWork() && !text.IsParagraph();
+          return is_waiting(text) && !text.IsInWork() && text.first.paragraph() == line &&
+                 !text.IsParagraph();
         },
-        arranged);
+        line, arranged);
   }
   const auto next = std::ranges::find(finished, LivePiece::kParagraphBreak, &LivePiece::kind);
   std::move(finished.begin(), next, std::back_inserter(arranged));
   if (next != finished.end()) {
     const auto unfinished = FindUnfinishedAsides(document_.Get<UnfinishedText>().texts);
+    // Who goes on without a label would seem to be the speaker of these words.
+    const bool has_label = !GetLabelText(document_, *next->paragraph).empty();
+    const auto may_precede = [&](const auto& text) {
+      CParagraph& paragraph = text.first.GetParagraph();
+      return has_label || &paragraph == line || text.IsParagraph() ||
+             GetLabelText(document_, FindSpeaker(document_, paragraph)).empty();
+    };
     Take(
         [&](const auto& text) {
-          return is_waiting(text) && !text.IsInWork(true) &&
+          return is_waiting(text) && !text.IsInWork(true) && may_precede(text) &&
                  std::ranges::find(unfinished, text.first.paragraph()) == unfinished.end();
         },
-        arranged);
+        line, arranged);
   }
   std::move(next, finished.end(), std::back_inserter(arranged));
   return arranged;
@@ -128,11 +154,12 @@ LivePieces LateText::Arrange(std::span<const LivePiece> live, const CDocHandle& 
 LivePieces LateText::TakeAll(const CDocHandle& sent) {
   std::erase_if(document_.Get<UnfinishedText>().texts, std::mem_fn(&UnfinishedText::Text::IsGone));
   LivePieces pieces;
-  Take([&sent](const auto& text) { return text.first.IsAtOrBefore(sent); }, pieces);
+  Take([&sent](const auto& text) { return text.first.IsAtOrBefore(sent); }, sent.paragraph(),
+       pieces);
   return pieces;
 }
 
-void LateText::Take(const IsDue& is_due, LivePieces& pieces) {
+void LateText::Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces) {
   std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
   for (std::size_t i = 0; i < texts.size();) {
     if (!is_due(texts[i])) {
@@ -141,7 +168,8 @@ void LateText::Take(const IsDue& is_due, LivePieces& pieces) {
     }
     const UnfinishedText::Text text = texts[i];
     texts.erase(texts.begin() + static_cast<std::ptrdiff_t>(i));
-    LivePieces late = ReadPieces(document_, text);
+    LivePieces late = ReadPieces(document_, text, line);
+    if (!late.empty()) line = text.first.paragraph();
     sent_.push_back({text, ++last_number_});
     for (LivePiece& piece : late) piece.late = last_number_;
     std::ranges::move(late, std::back_inserter(pieces));

@@ -19,9 +19,9 @@ struct WaitingText {
 
 /// What somebody types while people speak, for receivers that take no corrections: half a word
 /// would stay there for good. So live text goes out without it, and it follows whole when it's
-/// finished. Words go behind the next one and, unless somebody is in the midst of them, stay with
-/// whoever was speaking; headings and parentheticals go before the next paragraph, and those right
-/// below each other together.
+/// finished. Words go behind the next one. Those in whose midst somebody is when another person
+/// begins to speak follow him before the next paragraph, under their own speaker's label. So do
+/// headings and parentheticals, and those right below each other together.
 class LateText {
  public:
   explicit LateText(CEngDoc& document) : document_(document) {}
@@ -47,7 +47,8 @@ class LateText {
 
   using IsDue = std::function<bool(const UnfinishedText::Text& text)>;
   LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
-  void Take(const IsDue& is_due, LivePieces& pieces);
+  /// `line`: see `ReadPieces`.
+  void Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces);
 
   CEngDoc& document_;
   std::vector<Sent> sent_;  ///< the last of it

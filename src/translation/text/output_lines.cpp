@@ -6,6 +6,7 @@
 #include <span>
 
 #include "core/text/chars.h"
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "realtime/air_lines.h"
 #include "translation/text/new_reading.h"
@@ -147,6 +148,7 @@ void OutputLines::SkipToEnd(bool font_is_unknown) {
 }
 
 void OutputLines::MoveToEnd() {
+  open_words_.reset();
   sent_ = writing_;
   sent_->SetCharIndex(sent_->GetParagraphLength() - 1);
   const bool is_empty = writing_.GetParagraph().GetPlainText().empty();
@@ -156,6 +158,7 @@ void OutputLines::MoveToEnd() {
 }
 
 void OutputLines::Pause(bool can_take_back) {
+  SendOpenWords();
   sender_.Pause();
   takes_back_in_pause_ = can_take_back;
   attributes_in_pause_ = writing_.GetParagraph().attributes();
@@ -237,6 +240,7 @@ const CParagraph& OutputLines::FindLastParagraph() const {
 
 void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
+  if (!writes_open_words_) SendOpenWords();
   CEngDoc& document = writing_.GetDocument();
   const bool has_earlier_label =
       paragraph.air().label() == AirMark::kOnAirBefore && paragraph.GetPlainText().empty();
@@ -395,7 +399,12 @@ std::size_t OutputLines::KeepText(const ShownPieces& shown, const LivePieces& no
 
 void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   const auto added = std::span(pieces).subspan(first);
-  const LivePieces for_others = late_text_.Arrange(added, *sent_);
+  LivePieces for_others;
+  if (writes_open_words_) {
+    if (!open_words_) open_words_ = {*sent_, beginning_, Clock::Get().Steady()};
+  } else {
+    for_others = late_text_.Arrange(added, *sent_);
+  }
   if (std::ranges::equal(for_others, added, &LivePiece::LooksLike)) {
     sender_.Send(added);
   } else {
@@ -413,8 +422,33 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   CorrectTime();
 }
 
+void OutputLines::SendOpenWords() {
+  if (!open_words_) return;
+  const OpenWords open = *std::exchange(open_words_, {});
+  const CEngDoc& document = writing_.GetDocument();
+  const LiveLine from =
+      FindLineBefore(document, open.sent.GetParagraph(), open.sent.GetCharIndex());
+  LivePieces pieces = ReadLivePieces(document, from, sent_->GetParagraph());
+  std::erase_if(pieces, [this](const LivePiece& piece) { return !IsSent(piece); });
+  const CDocHandle sent = std::exchange(*sent_, open.sent);
+  const Beginning beginning = std::exchange(beginning_, open.beginning);
+  const auto first =
+      std::ranges::find_if_not(pieces, [this](const LivePiece& piece) { return IsSent(piece); });
+  const LivePieces words = late_text_.Arrange({first, pieces.end()}, open.sent);
+  sent_ = sent;
+  beginning_ = beginning;
+  sender_.SendApart(words, Receivers::kUncorrected);
+  on_others_.Add(words);
+}
+
+void OutputLines::SendOpenWordsInTime() {
+  constexpr std::chrono::seconds kLongest(2);
+  if (open_words_ && Clock::Get().Steady() - open_words_->time >= kLongest) SendOpenWords();
+}
+
 void OutputLines::SendAllTyped() {
   if (!IsOn() || sender_.IsPaused() || IsRepeating()) return;
+  SendOpenWords();
   CDocHandle end(writing_);
   end.MoveToDocumentEnd();
   Release(end);

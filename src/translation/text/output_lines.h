@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -62,6 +63,11 @@ class OutputLines {
   /// new.
   void Update(bool can_take_back);
 
+  /// Words that go out from now on may still become others, though somebody types behind them.
+  /// Receivers that keep what they get wait for them until the next live text, or a moment.
+  void BeginOpenWords() { writes_open_words_ = true; }
+  void EndOpenWords() { writes_open_words_ = false; }
+  void SendOpenWordsInTime();
   /// Text goes out by `Release` only, up to but not including a position.
   void SetHoldingBack(bool on) { holds_words_ = on; }
   bool IsHoldingBack() const { return holds_words_; }
@@ -98,6 +104,14 @@ class OutputLines {
     ShownPieces on_viewers, on_others;  ///< from there on, before the change
   };
 
+  /// What some receivers still lack.
+  struct OpenWords {
+    CDocHandle sent;  ///< the last character that they have
+    Beginning beginning;
+    std::chrono::steady_clock::time_point time;
+  };
+
+  void SendOpenWords();
   bool IsSent(const LivePiece& piece) const;
   const CParagraph& FindLastParagraph() const;
   CDocHandle FindLast() const;
@@ -138,6 +152,8 @@ class OutputLines {
   ParagraphAttributes attributes_in_pause_;  ///< of the paragraph that was being written before it
   std::optional<StrokeTime> earlier_time_;   ///< the last of earlier text that was changed
   std::optional<Change> change_;             ///< since `Prepare`
+  bool writes_open_words_ = false;
+  std::optional<OpenWords> open_words_;
 };
 
 }  // namespace quorvex

@@ -94,6 +94,7 @@ void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
 void CTranInfo::ReleaseText(const CDocHandle* cursor) {
   if (!sending_output_) return;
   OutputLines& lines = parts_->writer.lines();
+  lines.SendOpenWordsInTime();
   if (auto& captions = parts_->whole_captions) {
     captions->Send(*host_.outputs(),
                    !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
@@ -117,6 +118,9 @@ void CTranInfo::ReleaseAllText() {
   parts_->writer.lines().SendAllTyped();
   if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
 }
+
+void CTranInfo::BeginOpenWords() { parts_->writer.lines().BeginOpenWords(); }
+void CTranInfo::EndOpenWords() { parts_->writer.lines().EndOpenWords(); }
 
 UnsentText CTranInfo::GetUnsentText() const {
   return ReadUnsentText(parts_->writer.lines().FindSent());

@@ -43,7 +43,7 @@ bool IsInWork(const CDocHandle& at, bool others_speak = true, int end = CParagra
   return std::ranges::any_of(
       at.GetDocument().Get<UnfinishedText>().texts, [&](const UnfinishedText::Text& text) {
         return text.first.paragraph() == at.paragraph() && text.first.index() < end &&
-               !text.IsGone() && text.IsInWork(others_speak);
+               !text.IsGone() && !text.is_finished && text.IsInWork(others_speak);
       });
 }
 
