@@ -32,25 +32,10 @@ int AskWhereToStart(std::int64_t noted) {
   return leaves_out ? static_cast<int>(noted) : first;
 }
 
-bool AskToTakeOlder() {
-  return Prompts::Get().ShowText(
-             "The writer holds strokes that may be older than this job.\n"
-             "Do they belong to it? If not, they stay in the writer.",
-             Buttons::kYesNoSafe) == Answer::kYes;
-}
-
-bool AskToReturn(std::int64_t strokes, const std::string& notes) {
-  return Prompts::Get().ShowText("The writer holds " + std::to_string(strokes) +
-                                     " strokes that may belong to the interrupted job\n" + notes +
-                                     ".\nDo they? If not, they stay in the writer.",
-                                 Buttons::kYesNoSafe) == Answer::kYes;
-}
-
-void TellOfStrokesLeft(const std::string& writer, std::int64_t strokes, const std::string& notes) {
-  const std::string text = "The writer (" + writer + ") holds " + std::to_string(strokes) +
-                           " strokes that belong to the interrupted job\n" + notes +
-                           ".\nRead them from its memory.";
-  WriteLog(writer + ": " + std::to_string(strokes) + " strokes behind " + notes + " stay in it");
+void TellOfKeptStrokes(const std::string& writer, std::int64_t strokes, const std::string& whose) {
+  const std::string text =
+      "The writer (" + writer + ") holds " + std::to_string(strokes) + " strokes that " + whose;
+  WriteLog(text);
   Post::Get().Send([text] { Prompts::Get().ShowText(text, Buttons::kOk); });
 }
 

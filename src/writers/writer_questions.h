@@ -17,21 +17,15 @@ inline constexpr int kAfterLastStroke = -1;
 /// A machine with no more strokes than this is taken up again without a question.
 inline constexpr int kFewStrokes = 10;
 inline constexpr int kAlwaysAsk = -1;
-/// The most strokes that are taken without a question though they may be older than the job: a few
-/// are soon deleted.
+/// The most strokes that are taken without a word though they may be older than the job: a few are
+/// soon deleted.
 inline constexpr int kMostOlder = 30;
 
 /// The number of the first stroke that is wanted, or `kAfterLastStroke`. Whoever wants some of the
 /// first `noted` ones, which some job has already, is asked whether they are to come once more.
 int AskWhereToStart(std::int64_t noted = 0);
-/// Whether strokes that may be older than the job belong to it. Otherwise they stay in the writer.
-bool AskToTakeOlder();
-/// Whether so many strokes belong to the interrupted job of these notes. Otherwise they stay in the
-/// writer.
-bool AskToReturn(std::int64_t strokes, const std::string& notes);
-/// Tells that so many strokes of an interrupted job have not been read, without waiting for the
-/// user.
-void TellOfStrokesLeft(const std::string& writer, std::int64_t strokes, const std::string& notes);
+/// Tells of strokes that a machine has kept, and that "belong to …", without waiting for the user.
+void TellOfKeptStrokes(const std::string& writer, std::int64_t strokes, const std::string& whose);
 /// Where to go on when a suspended link is resumed. "Other" means where it was left.
 WriterStart AskWhereToResume();
 

@@ -314,19 +314,15 @@ TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
   EXPECT_TRUE(AllIsOnRecord(40));
 }
 
-/// The user looks for the cable for a while, and meanwhile the machine holds strokes of another
-/// job.
-TEST_P(KeptStrokes, OfAnotherJobComeOnlyWhenTheyAreWanted) {
+/// The user looks for the cable for a while, and the machine holds strokes of another job. She may
+/// as well have written them meanwhile, so as many come as she can have written. Nobody is sent
+/// them.
+TEST_P(KeptStrokes, OfAnotherJobMayComeBehindALateCable) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
-  const struct {
-    int others;
-    bool are_wanted;
-  } cases[] = {{50, false}, {1000, false}, {50, true}};
-  for (const auto& c : cases) {
-    SCOPED_TRACE(testing::Message() << c.others << ", " << c.are_wanted);
-    road.prompts.Answer(kText, c.are_wanted ? Answer::kYes : Answer::kNo);
+  for (const int others : {50, 1000}) {
+    SCOPED_TRACE(others);
     EndAndFreePort();
-    WriteForNobody(c.others);
+    WriteForNobody(others);
     machine.unplug();
     BeginNewJob();
     Wait(6s);
@@ -334,8 +330,8 @@ TEST_P(KeptStrokes, OfAnotherJobComeOnlyWhenTheyAreWanted) {
     ASSERT_TRUE(IsReady());
     Wait(3s);
     Write(5);
-    ASSERT_TRUE(AllIsOnRecord(c.are_wanted ? c.others : 0));
-    EXPECT_EQ(std::ssize(Noted()), c.are_wanted ? c.others + 5 : 5);
+    ASSERT_TRUE(AllIsOnRecord());
+    EXPECT_EQ(road.session()->writer()->older(), std::ssize(Noted()) - 5);
   }
 }
 
@@ -475,18 +471,21 @@ TEST_P(KeptStrokes, OfALessonAreNoTestimony) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
-/// Somebody has practised since the system ended the program, and says so when the job goes on.
-TEST_P(KeptStrokes, OfALessonStayInTheMachineWhenTheJobGoesOn) {
+/// Somebody has practised since the system ended the program, and then the job goes on. Nobody
+/// knows which strokes are whose, so all are in the text, but nobody is sent them.
+TEST_P(KeptStrokes, OutliveALesson) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   road.Crash();
+  WriteUnheard(5);
   RetireWriter(CreatePracticeWriter(road.user));
   PumpFor(100ms);
   WriteForNobody(50);
-  road.prompts.Answer(kText, Answer::kNo);
   Begin();
   ASSERT_TRUE(IsReady());
+  EXPECT_EQ(road.session()->writer()->older(), 55);
   Write(3);
-  EXPECT_TRUE(AllIsOnRecord());
+  EXPECT_TRUE(AllIsOnRecord(50));
+  EXPECT_THAT(road.prompts.Asked(), testing::Not(testing::Contains(kText)));
 }
 
 /// Whoever writes on over lunch may begin the next sitting in the midst of an answer.
@@ -967,6 +966,36 @@ TEST_P(KeptForJobs, GoToTheLastOneThatWasBrokenOff) {
   EXPECT_TRUE(AllHaveTheirs());
 }
 
+/// A new job begins long after the crash, when the interrupted one may have got another name.
+TEST_P(KeptForJobs, WaitForTheirOwnHoweverLateThatGoesOn) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  for (const bool is_renamed : {false, true}) {
+    SCOPED_TRACE(is_renamed);
+    road.Crash();
+    WriteUnheard(12);
+    const std::filesystem::path notes = Request().notes;
+    std::filesystem::last_write_time(notes, std::filesystem::file_time_type::clock::now() - 2h);
+    if (is_renamed) {
+      job = 2;
+      std::filesystem::rename(notes, Request().notes);
+      road.document().SetPath(road.folder / "job2.qvx");
+    }
+    const int interrupted = job;
+    GoTo(is_renamed ? 3 : 1);
+    Begin();
+    ASSERT_TRUE(IsReady());
+    if (IsLate()) return;
+    Write(2);
+    ASSERT_TRUE(AllIsOnRecord());
+    EndAndFreePort();
+    GoTo(interrupted);
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(2);
+    ASSERT_TRUE(AllIsOnRecord());
+  }
+}
+
 /// The computer has never seen the machine. A new job takes the place of one that was killed at
 /// once.
 TEST_P(KeptForJobs, GoToANewOneBehindAKilledCommand) {
@@ -983,12 +1012,10 @@ TEST_P(KeptForJobs, GoToANewOneBehindAKilledCommand) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
-/// What a machine holds behind a broken-off job is that job's, or a new one's that begins next. The
-/// user knows it where a machine was emptied, or the program killed before it had answered.
+/// What a machine holds behind a broken-off job is that job's, or a new one's that begins next,
+/// also where it was emptied, or the program killed before it had answered.
 TEST_P(KeptForJobs, AreEachInOneJobAfterRandomDays) {
   constexpr int kMostJobs = 4;
-  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kFirst));
-  road.prompts.Answer(kText, Answer::kYes);
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   EndAndFreePort();
   jobs[0] = {};
@@ -1192,9 +1219,9 @@ TEST_P(SpareOfTheSameKind, IsKnownInLaterSittings) {
   }
 }
 
-/// What was written behind the last words before a crash may only be in the other file.
+/// What was written behind the last words before a crash may only be in the other file. What that
+/// one held comes, too, since some of it may be the job's.
 TEST_P(SpareOfTheSameKind, LetsNothingJoinWhatACrashHasCutElsewhere) {
-  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kLast));
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   WriteQuickly(20);
   ASSERT_TRUE(AllIsOnRecord());
@@ -1208,7 +1235,7 @@ TEST_P(SpareOfTheSameKind, LetsNothingJoinWhatACrashHasCutElsewhere) {
     Begin();
     ASSERT_TRUE(IsReady());
     WriteQuickly(20);
-    ASSERT_TRUE(AllIsOnRecord());
+    ASSERT_TRUE(AllIsOnRecord(30));
     TimedStroke stroke;
     ASSERT_TRUE(road.session()->notes()->ReadStroke(before, stroke));
     EXPECT_TRUE(IsBehindGap(stroke));

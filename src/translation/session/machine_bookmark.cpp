@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include <sys/stat.h>
+
 #include "core/files/file_lock.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -47,6 +49,12 @@ struct Bookmark {
   int count = 0;  ///< strokes in the notes at that end
 };
 
+/// By which a file is known under another name; 0 when it isn't there.
+ino_t GetFileNumber(const std::filesystem::path& file) {
+  struct stat status {};
+  return stat(file.c_str(), &status) == 0 ? status.st_ino : 0;
+}
+
 std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& writer) {
   std::string value = user.profile.ReadText(kMachines, writer);
   Bookmark mark;
@@ -57,10 +65,18 @@ std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& wr
   std::string notes;
   text >> mark.machine;
   if (mark.has_ended) text >> mark.count;
-  // Marks of earlier versions lack this number: the file's name comes at once.
+  // Marks of earlier versions lack these numbers, and that of the file is only needed behind a
+  // crash: then its name comes at once.
   if ((text >> std::ws).peek() != '/') text >> mark.first;
+  ino_t number = 0;
+  if ((text >> std::ws).peek() != '/') text >> number;
   if (!std::getline(text >> std::ws, notes)) return std::nullopt;
   mark.notes = notes;
+  if (number == 0 || PathExists(mark.notes)) return mark;
+  // The user may have given the job another name since the crash.
+  for (const auto& file : FindFiles(mark.notes.parent_path(), "*.not")) {
+    if (GetFileNumber(file) == number) mark.notes = file;
+  }
   return mark;
 }
 
@@ -320,9 +336,11 @@ LastUse FindMarked(const CUserSet& user, const WriterOptions& options, const Cal
   LastUse use;
   WriterPlace& place = use.place;
   bool is_same_job = false;
+  // What comes back into its notes renews their time.
+  const bool may_go_on = mark && MayGoOn(mark->notes);
   if (mark) {
-    // The job may have got another name since the crash. The machine's strokes show whether it's
-    // so.
+    // The job may have gone to another folder since the crash. The machine's strokes show whether
+    // it's so.
     const bool is_renamed = !mark->has_ended && !PathExists(mark->notes) && caller.is_interrupted;
     is_same_job = is_renamed || mark->notes == caller.notes.path();
     if (!mark->has_ended && !is_same_job) CompleteNotes(mark->notes);
@@ -345,8 +363,7 @@ LastUse FindMarked(const CUserSet& user, const WriterOptions& options, const Cal
     if (is_same_job) AddEndsOfSittings(place, *mark, caller.notes);
     use.last = mark->has_practice ? LastJob::kPractisedSince : LastJob::kBrokenOff;
     // Who wants to be asked where to start says so herself.
-    const bool takes_its_place =
-        caller.is_new && !options.ask_where_to_start && MayGoOn(mark->notes);
+    const bool takes_its_place = caller.is_new && !options.ask_where_to_start && may_go_on;
     use.job = is_same_job       ? ThisJob::kSame
               : takes_its_place ? ThisJob::kTakesItsPlace
                                 : ThisJob::kOther;
@@ -434,8 +451,9 @@ bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   follows_ =
       is_same_job && (before->has_ended ? *next == before->machine + before->count : first < count);
   KeepPlaces(user, name, writer.places());
-  const Result result = WriteBookmark(
-      user, writer_, std::to_string(machine) + ' ' + std::to_string(first) + ' ' + path);
+  const Result result = WriteBookmark(user, writer_,
+                                      std::to_string(machine) + ' ' + std::to_string(first) + ' ' +
+                                          std::to_string(GetFileNumber(notes.path())) + ' ' + path);
   ForgetAwaited(user, name);
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());
   return true;

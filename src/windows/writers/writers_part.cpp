@@ -38,7 +38,7 @@ void TellOfOlderStrokes(CMainFrame& frame) {
                                "realtime output has sent them.\n\nIf they belong to this job, put "
                                "the cursor there: Retransmit text sends the paragraph to viewers, "
                                "Send script the line to captions and the CART window. If they are "
-                               "another job's, delete what they wrote."));
+                               "another job's or practice, delete what they wrote."));
   };
   frame.pump().AddStep("older strokes", tell);
 }

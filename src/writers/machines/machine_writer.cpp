@@ -173,7 +173,12 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   // It's another file, and what was written behind the last strokes may be in theirs.
   place_->is_noted = false;
   if (place()->is_of_job) MarkGap();
-  const WriterPlace left = known_files_.FindLeft(read).value_or(WriterPlace());
+  // A lost answer would make it a new one, whose strokes all come.
+  std::optional<WriterPlace> found;
+  for (int attempt = 0; !found && attempt < kMostAttempts; ++attempt) {
+    found = known_files_.FindLeft(read);
+  }
+  const WriterPlace left = found.value_or(WriterPlace());
   known_files_.Change(*place(), left);
   if (left.is_of_job) SetOlder(left.next_stroke, left.older_end);
   if (!place()->owner.empty()) not_returned_ = left.next_stroke;
@@ -187,11 +192,6 @@ void MachineWriter::ReturnToOwner(std::int64_t end, const KeptStrokes& read) {
   constexpr std::int64_t kAtOnce = 32;
   const std::int64_t count = end - not_returned_.value_or(end);
   if (count <= 0) return;
-  const std::string owner = PathText(place()->owner);
-  if (!is_owner_known_ && count > kMostOlder) {
-    is_owner_known_ = AskUser([count, owner] { return AskToReturn(count, owner); });
-    if (!is_owner_known_) return not_returned_.reset();
-  }
   WaitingStrokes waiting(place()->owner);
   RisingTime time = TimeBehind(place()->owner);
   for (int failures = 0;
@@ -205,7 +205,14 @@ void MachineWriter::ReturnToOwner(std::int64_t end, const KeptStrokes& read) {
   }
   waiting.Leave();
   const std::int64_t left = end - std::exchange(*not_returned_, end);
-  if (left > 0) TellOfStrokesLeft(options_.name, left, owner);
+  const std::string whose = std::string(is_owner_known_ ? "belong" : "may belong") +
+                            " to the interrupted job\n" + PathText(place()->owner) + ".\n";
+  if (left > 0) {
+    TellOfKeptStrokes(options_.name, left, whose + "Read them from its memory.");
+  } else if (!is_owner_known_ && count > kMostOlder) {
+    TellOfKeptStrokes(options_.name, count,
+                      whose + "Delete there what somebody has only practised.");
+  }
 }
 
 void MachineWriter::SetBeginning(std::int64_t first, const KeptStrokes& read) {
@@ -221,7 +228,9 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
                                         const KeptStrokes& read,
                                         const std::function<std::optional<std::int64_t>()>& count) {
   std::optional<std::int64_t> known;
-  bool is_unknown_file = false;
+  const auto asks_behind = [&](std::int64_t strokes) {
+    return options_.ask_where_to_start && strokes > most_unasked;
+  };
   if (const std::optional<WriterPlace>& before = place()) {
     const KeptRange range = FindRangeAround(*before);
     const int held = static_cast<int>(std::min<std::int64_t>(range.count, end - range.first));
@@ -230,12 +239,11 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
       strokes = read(range.first, held);
     }
     known = FindPlaceHere(range.first, strokes.value_or(std::vector<StenoKeys>()), read);
-    if (known && before->is_of_job) {
-      if (!before->has_practice) return *known;
+    if (before->is_of_job && (known || !asks_behind(end))) {
+      if (known && !before->has_practice) return *known;
       SetDoubtful(end);
-      return TakesOlder(end - *known) ? *known : end;
+      return TakeOlder(known.value_or(0), end);
     }
-    is_unknown_file = before->is_of_job && end > 0;
   }
   const Deadline last_look = After(LongestPause(known, look));
   while (IsStartDoubtful(known, look) && end == look.end && !HasPassed(last_look)) {
@@ -247,13 +255,10 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   // The program may die while the question stands there.
   if (look.end - first <= kMostOlder) SetBeginning(first, read);
   SetDoubtful(look.end);
-  const bool asks = options_.ask_where_to_start && first > most_unasked;
   const std::int64_t noted = known && place()->is_noted ? not_returned_.value_or(*known) : 0;
-  const int chosen = asks || is_unknown_file ? AskUser([noted] { return AskWhereToStart(noted); })
-                                             : kAfterLastStroke;
-  const std::int64_t start = chosen != kAfterLastStroke     ? chosen
-                             : TakesOlder(look.end - first) ? first
-                                                            : look.end;
+  const int chosen =
+      asks_behind(first) ? AskUser([noted] { return AskWhereToStart(noted); }) : kAfterLastStroke;
+  const std::int64_t start = chosen != kAfterLastStroke ? chosen : TakeOlder(first, look.end);
   ReturnToOwner(start, read);
   return start;
 }
@@ -284,13 +289,17 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   return first;
 }
 
-/// Asks whose the many strokes are that came before the link: somebody may have looked for a cable
-/// and written nothing, or half a minute of testimony.
-bool MachineWriter::TakesOlder(std::int64_t count) {
-  if (count <= kMostOlder) return true;
-  const bool takes = !options_.is_practice && !IsStopping() && AskUser(AskToTakeOlder);
-  if (!takes) MarkGap();
-  return takes;
+std::int64_t MachineWriter::TakeOlder(std::int64_t first, std::int64_t end) {
+  const bool are_many = end - first > kMostOlder;
+  if (are_many && options_.is_practice) return end;
+  const std::int64_t start = std::max(first, end - kMostReturned);
+  if (start > first) {
+    MarkGap();
+    TellOfKeptStrokes(options_.name, start - first,
+                      "may belong to this job.\nRead them from its memory.");
+  }
+  if (are_many) SetOlder(start, end);
+  return start;
 }
 
 void MachineWriter::Download(std::string_view name, const std::function<bool()>& read,

@@ -66,15 +66,18 @@ class MachineWriter : public CWriter {
   /// The number of the stroke with which the session begins in a machine that holds `end` strokes
   /// by now: where the writer before this one has ended, or what the user has written since the
   /// command. The user is asked, if that is wanted, when more than `most_unasked` strokes stand
-  /// before it, and always when the machine seems to have begun another file.
+  /// before it.
   std::int64_t ChooseStart(const FirstLook& look, std::int64_t end, int most_unasked,
                            const KeptStrokes& read,
                            const std::function<std::optional<std::int64_t>()>& count);
   /// Takes what was written behind an interrupted job to its notes when another one begins at
-  /// stroke `end`. To be called before `BeginAt`.
+  /// stroke `end`, and tells the user if more than a few may be nobody's. To be called before
+  /// `BeginAt`.
   void ReturnToOwner(std::int64_t end, const KeptStrokes& read);
-  /// Whether the session begins with strokes that may have been written before the command.
-  bool TakesOlder(std::int64_t count);
+  /// Lets the session begin with strokes that may be another job's, or practice, and returns the
+  /// number of the first. Live text waits for no answer: the transcript has them all, but more than
+  /// a few are sent to nobody, and the user is told of them.
+  std::int64_t TakeOlder(std::int64_t first, std::int64_t end);
   /// The first look at a machine that has said at this time that it holds `end` strokes.
   FirstLook Look(std::int64_t end, Deadline at);
   /// Where the machine's strokes ended when it was used last.

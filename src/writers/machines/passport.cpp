@@ -108,14 +108,13 @@ void CWriterPP::FindPlaceOfJob() {
     return BeginAt(*next_stroke_);
   }
   next_stroke_ = FindPlaceHere(range.first, strokes, Reader());
-  if (!next_stroke_) {
+  if (!next_stroke_ && options_.ask_where_to_start) {
     const std::int64_t held = CountHeld(0);
     const int start = AskUser([] { return AskWhereToStart(); });
     next_stroke_ = start == kAfterLastStroke ? held : start;
-  } else if (before.has_practice) {
-    const std::int64_t held = CountHeld(*next_stroke_);
-    first_live_ = held;
-    if (!TakesOlder(held - *next_stroke_)) next_stroke_ = held;
+  } else if (!next_stroke_ || before.has_practice) {
+    first_live_ = CountHeld(next_stroke_.value_or(0));
+    next_stroke_ = TakeOlder(next_stroke_.value_or(0), first_live_);
   }
   waiting_.clear();
   SetBeginning(*next_stroke_, Reader());
@@ -182,10 +181,8 @@ void CWriterPP::FetchNew() {
     if (!waiting_.empty()) next_stroke_ = FindFirst(waiting_.begin()->first);
     AwaitHurried();
     if (!next_stroke_) FindEnd(limit);
-  } else if (limit - first > kMostOlder && Holds(first + kMostOlder) &&
-             !TakesOlder(limit - first)) {
-    BeginWithLive(first + kMostOlder);
-    if (!next_stroke_) FindEnd(first + kMostOlder);
+  } else if (limit - first > kMostOlder && Holds(first + kMostOlder)) {
+    next_stroke_ = TakeOlder(first, CountHeld(first + kMostOlder));
   }
   next_stroke_ ? SetBeginning(*next_stroke_, Reader()) : SetBeginning(0);
   SetTrouble({});
@@ -238,14 +235,6 @@ bool CWriterPP::HoldsNext() {
   const std::int64_t next = *next_stroke_;
   return !waiting_.contains(next) &&
          HoldsAlready(next, std::max<std::int64_t>(next - 1, 0)).value_or(false);
-}
-
-/// Begins with what the machine has sent since that answer, or else with the next stroke.
-void CWriterPP::BeginWithLive(std::int64_t last_answer) {
-  look_->since_command = {};
-  waiting_.erase(waiting_.begin(), waiting_.upper_bound(last_answer));
-  next_stroke_.reset();
-  if (!waiting_.empty()) next_stroke_ = waiting_.begin()->first;
 }
 
 /// A request waits for a quiet line, unless there is none for a second.
@@ -458,7 +447,7 @@ std::int64_t CWriterPP::FindFirst(std::int64_t number) {
   look_->end = number;
   const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
   const std::int64_t first = std::min(FindFirstNew(known, *look_, number + WasLinkLate()), heard);
-  return TakesOlder(heard - first) ? first : heard;
+  return TakeOlder(first, heard);
 }
 
 void CWriterPP::AddFrame(std::string_view frame) {

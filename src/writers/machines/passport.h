@@ -35,7 +35,6 @@ class CWriterPP : public MachineWriter {
   bool Holds(std::int64_t stroke);
   std::optional<bool> HoldsAlready(std::int64_t stroke, std::int64_t known);
   bool HoldsNext();
-  void BeginWithLive(std::int64_t last_answer);
   void LookAtLink();
   bool WasLinkLate();
   void AwaitHurried();

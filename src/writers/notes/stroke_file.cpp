@@ -119,6 +119,8 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
     failure = Result::Failure("The disk has not taken what was written last.");
     return 0;
   }
+  // Without any, the file keeps the time of its last stroke.
+  if (records.empty()) return 0;
   errno = ENOSPC;  // a write of no bytes says nothing
   const std::size_t done =
       WriteAt(descriptor_, records.data(), records.size_bytes(), PlaceOf(index)) / kRecordSize;
