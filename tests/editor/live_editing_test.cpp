@@ -1008,6 +1008,9 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT -FPLT <Bottom> <Bksp> TKOG", "Cat dog"},
       {"KAT <Bottom> _so_ -FPLT TKOG", "Cat so.  Dog"},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> TKOG", "Cat dog"},
+      {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT so TKOG", "Cat so cat dog"},
+      {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT <Pause> so TKOG", "Cat cat so dog"},
+      {"KAT TKOG <Pause> <Bottom> <WordLeft> <Del> <Del> <Del> KAT so TKOG", "Cat so cat dog"},
       {"KAT TKOG -FPLT <Pause> <Bottom> <WordLeft> <A> * TKOG", "Cat?  | A Dog dog"},
       // A marked word that a delete stroke has taken back leaves nothing to delete or to replace.
       {"KAT TKOG <Pause> <Bottom> <MarkBack> * <Del>", "Cat"},

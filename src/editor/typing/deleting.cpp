@@ -172,7 +172,7 @@ void PressDelete(EditSession& edit) {
   } else if (!cursor.IsAtParagraphEnd()) {
     edit.Type([&] { DeleteChars(cursor, 1); });
     NoteOwnLetter(edit);
-    if (cursor.IsAtDocumentEnd()) TypeOnInAside(edit);
+    TypeOnWhereErased(edit);
   }
 }
 
@@ -207,6 +207,7 @@ void DeleteWord(EditSession& edit) {
       MoveWord(cursor, true);
     }
   });
+  TypeOnWhereErased(edit);
 }
 
 void DeleteLine(EditSession& edit) {

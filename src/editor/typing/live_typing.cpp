@@ -247,6 +247,12 @@ void TypeOnInAside(EditSession& edit) {
   NotePlace(edit);
 }
 
+void TypeOnWhereErased(EditSession& edit) {
+  if (edit.block.Exists() || !edit.cursor.IsAtDocumentEnd()) return;
+  edit.Get<TypingPlace>().is_live = true;
+  NotePlace(edit);
+}
+
 void StayBehindLiveText(EditSession& edit) {
   if (!edit.typing.is_typist_here || !edit.cursor.IsAtDocumentEnd()) return;
   const TypingPlace& place = edit.Get<TypingPlace>();

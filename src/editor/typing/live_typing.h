@@ -31,6 +31,9 @@ void BeginLineBehindAside(EditSession& edit);
 /// To be called behind a command that was given at the live end or leads there. What is typed next
 /// belongs into such a paragraph if the cursor is at the end of one, whatever is said meanwhile.
 void TypeOnInAside(EditSession& edit);
+/// To be called when the user has erased something. If that was at the live end, what he types next
+/// takes its place, whatever is said meanwhile.
+void TypeOnWhereErased(EditSession& edit);
 
 /// Makes what is typed next a new word if others were written since the last key. Keys that a
 /// stroke plays belong behind these.
