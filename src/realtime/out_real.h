@@ -277,7 +277,7 @@ class COutReal {
   /// To be called before something is sent that erases text: readers get the time for what they
   /// haven't read yet, unless the captioner wants it to go.
   void AwaitReaders() {
-    if (wire_) wire_->queue().BeginErasing(clears_at_once_);
+    if (wire_) wire_->queue().BeginErasing(clears_at_once_, line_.is_of_script);
   }
   /// To be called before a row is sent that pushes another one off the screen.
   void AwaitReadersOfRow() {

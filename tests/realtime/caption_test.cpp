@@ -300,6 +300,7 @@ TEST_F(Captions, EachPartOfALongCaptionThatWasSentBeforeItsCueCanBeRead) {
     s.caption_mode = kPopOn;
     s.pre_send = 1;
   });
+  Say(E::kRelease);
   Say(E::kBeginCaption);
   Say(E::kCaptionMode, CaptionModeText(kPopOn));
   for (const char* row : {"Today the committee will", "examine the contract for",
@@ -308,9 +309,11 @@ TEST_F(Captions, EachPartOfALongCaptionThatWasSentBeforeItsCueCanBeRead) {
     Say(E::kEndOfLine);
   }
   Say(E::kFlushCaption);
+  Say(E::kHold);
   Say(E::kCaptionMode, CaptionModeText(kRollUp));
   Text("Live");
-  viewer->Take();
+  PassTime(100ms);
+  viewer->Take();  // the empty screen before them
   std::vector<int> changes;  // of the screen, in tenths of a second
   for (int i = 0; i < 100; ++i) {
     PassTime(100ms);
@@ -326,16 +329,38 @@ TEST_F(Captions, EachPartOfALongCaptionThatWasSentBeforeItsCueCanBeRead) {
 TEST_F(Captions, LiveWordsFollowShortPopOnCaptionsSoon) {
   const auto viewer = AddCaptions();
   for (int i = 0; i < 20; ++i) {
+    Say(E::kRelease);
     Say(E::kBeginCaption);
     Say(E::kCaptionMode, CaptionModeText(kPopOn));
     Text("The house where they lived before");
     Say(E::kFlushCaption);
+    Say(E::kHold);
     PassTime(2100ms);
   }
   Say(E::kCaptionMode, CaptionModeText(kRollUp));
   Text("Live");
   PassTime(4500ms);
   EXPECT_THAT(viewer->Take(), testing::EndsWith("Live"));
+}
+
+/// Its own second part waits, too, but that's no hurry.
+TEST_F(Captions, ALongPopOnCaptionLeavesTimeForTheLastLiveWords) {
+  const auto viewer = AddCaptions([](auto& s) { s.pre_send = 1; });
+  Text("Every");
+  Say(E::kRelease);
+  Say(E::kBeginCaption);
+  Say(E::kCaptionMode, CaptionModeText(kPopOn));
+  for (const char* row : {"one", "two", "three", "four", "five", "six"}) {
+    Text(row);
+    Say(E::kEndOfLine);
+  }
+  Say(E::kFlushCaption);
+  Say(E::kHold);
+  EXPECT_THAT(viewer->Take(), testing::EndsWith("Every"));
+  PassTime(1000ms);
+  EXPECT_EQ(viewer->Take(), "");
+  PassTime(500ms);
+  EXPECT_THAT(viewer->Take(), testing::HasSubstr("one"));
 }
 
 TEST_F(Captions, ALongPopOnCaptionGoesOnWhenItsFirstRowsHaveBeenRead) {

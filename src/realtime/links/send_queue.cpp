@@ -281,9 +281,11 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
   if (step.erases) {
     const bool has_arrived = shown_end_ + link.CountUnconfirmed() <= sent_end_;
     if (!has_arrived) read_at_ = std::max(read_at_, now + kToNotice);
-    // Short captions come faster than that. When the next but one waits, too, they mustn't pile up.
+    // Short captions of a script come faster than that. When the next but one waits, too, they
+    // mustn't pile up.
     const auto next = std::ranges::find_if(steps_, [](const Step& s) { return s.letters > 0; });
-    const bool is_behind = std::any_of(next, steps_.end(), std::mem_fn(&Step::erases));
+    const bool is_behind =
+        rows_.back().is_of_script && std::any_of(next, steps_.end(), std::mem_fn(&Step::erases));
     return !has_arrived || now < (is_behind ? read_at_ - kToNotice : read_at_);
   }
   if (step.reading_time > Duration::zero()) {
@@ -320,7 +322,7 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
     } else if (step.begins_word) {
       last_word_ = now;
     } else if (step.erases) {
-      rows_.assign(1, {});
+      rows_.assign(1, {.is_of_script = step.is_of_script});
     } else if (step.rows > 0) {
       rows_.push_back({.is_of_script = step.is_of_script});
       if (rows_.size() > kRowsInMind) rows_.pop_front();

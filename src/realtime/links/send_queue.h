@@ -41,10 +41,11 @@ class SendQueue {
   void NoteLetters(std::size_t letters);
   /// What follows erases what readers see. It leaves as soon as they can have read that, or at
   /// once.
-  void BeginErasing(bool at_once) {
+  void BeginErasing(bool at_once, bool is_of_script) {
     Step& step = AddStep();
     step.erases = true;
     step.hurries = at_once;
+    step.is_of_script = is_of_script;
   }
   /// What follows is a row that pushes the uppermost of `rows` off the screen. When one of both is
   /// a script's, it leaves as soon as readers can have read that one.
