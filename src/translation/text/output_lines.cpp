@@ -405,6 +405,10 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   } else {
     for_others = late_text_.Arrange(added, *sent_);
   }
+  // They may still have the blank before a word that was taken back.
+  const bool has_blank = on_others_.EndInBlank() && !for_others.empty() &&
+                         for_others.front().late != 0 && for_others.front().IsBlank();
+  if (has_blank) for_others.erase(for_others.begin());
   if (std::ranges::equal(for_others, added, &LivePiece::LooksLike)) {
     sender_.Send(added);
   } else {

@@ -9,12 +9,12 @@
 namespace quorvex {
 
 void PieceSender::Begin(int font) {
-  has_begun_ = false;
+  has_begun_ = others_have_begun_ = false;
   font_ = font;
 }
 
 void PieceSender::GoOnBehindOther(int font) {
-  has_begun_ = true;
+  has_begun_ = others_have_begun_ = true;
   font_ = font;
 }
 
@@ -58,10 +58,31 @@ void PieceSender::Erase(const LivePiece& piece, std::string_view reason, Receive
 void PieceSender::SendApart(std::span<const LivePiece> pieces, Receivers receivers) {
   PieceSender apart(*this);
   apart.Send(pieces, receivers);
+  has_begun_ = apart.has_begun_;
+  others_have_begun_ = apart.others_have_begun_;
   if (apart.font_ != font_) font_ = -1;
 }
 
+/// Viewers learn page, line and time from a line's beginning, so the first text needs one too,
+/// whoever gets it.
+void PieceSender::BeginFirstLine(std::span<const LivePiece> pieces, Receivers receivers) {
+  const bool is_new = receivers != Receivers::kUncorrected && !has_begun_;
+  const bool is_new_to_others = receivers != Receivers::kCorrected && !others_have_begun_;
+  if (pieces.empty() || (!is_new && !is_new_to_others)) return;
+  has_begun_ |= is_new;
+  others_have_begun_ |= is_new_to_others;
+  if (pieces.front().IsBreak()) return;
+  receivers_ = !is_new            ? Receivers::kUncorrected
+               : is_new_to_others ? Receivers::kAll
+                                  : Receivers::kCorrected;
+  std::size_t word = 0;
+  while (word + 1 < pieces.size() && pieces[word].IsBlank()) ++word;
+  const CDocHandle line(writing_.GetDocument(), *pieces[word].paragraph, pieces[word].index);
+  Tell(OutputEvent::kEndOfLine, {}, &line);
+}
+
 void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
+  BeginFirstLine(pieces, receivers);
   receivers_ = receivers;
   CEngDoc& document = writing_.GetDocument();
   std::u16string text;
@@ -73,13 +94,6 @@ void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
     Tell(OutputEvent::kText, ToNearestLetters(text), &writing_);
     text.clear();
   };
-  // Viewers learn page, line and time from a line's beginning, so the first text needs one too.
-  if (!pieces.empty() && !std::exchange(has_begun_, true) && !pieces.front().IsBreak()) {
-    std::size_t word = 0;
-    while (word + 1 < pieces.size() && pieces[word].IsBlank()) ++word;
-    const CDocHandle line(document, *pieces[word].paragraph, pieces[word].index);
-    Tell(OutputEvent::kEndOfLine, {}, &line);
-  }
   int switchings = 0;
   for (const LivePiece& piece : pieces) {
     if (piece.kind == LivePiece::kCharacter) {

@@ -52,14 +52,16 @@ class PieceSender {
   void Tell(OutputEvent event, std::string_view text, const CDocHandle* position) {
     send_(event, text, position, receivers_);
   }
+  void BeginFirstLine(std::span<const LivePiece> pieces, Receivers receivers);
   void SendFont(const LivePiece& piece);
 
   const CDocHandle& writing_;
   Sender send_;
   Receivers receivers_ = Receivers::kAll;  ///< of what is being sent
   bool has_begun_ = false;
-  int font_ = 0;     ///< of the text sent last
-  StrokeTime time_;  ///< of the paragraph that was begun last
+  bool others_have_begun_ = false;  ///< the same for receivers without corrections
+  int font_ = 0;                    ///< of the text sent last
+  StrokeTime time_;                 ///< of the paragraph that was begun last
   bool is_paused_ = false;
   std::vector<Erasure> erasures_;  ///< of the pause
 };

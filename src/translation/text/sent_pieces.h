@@ -31,6 +31,7 @@ class SentPieces {
   explicit SentPieces(const CDocHandle& writing) : writing_(writing) {}
 
   void Clear() { pieces_.clear(); }
+  bool EndInBlank() const { return !pieces_.empty() && pieces_.back().sent.IsBlank(); }
   void Add(std::span<const LivePiece> pieces);
 
   /// Finds the pieces that the transcript has from a line on. `behind` are those that follow, which
