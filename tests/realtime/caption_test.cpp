@@ -313,7 +313,7 @@ TEST_F(Captions, EachPartOfALongCaptionThatWasSentBeforeItsCueCanBeRead) {
   Say(E::kCaptionMode, CaptionModeText(kRollUp));
   Text("Live");
   PassTime(100ms);
-  viewer->Take();  // the empty screen before them
+  viewer->Take();            // the empty screen before them
   std::vector<int> changes;  // of the screen, in tenths of a second
   for (int i = 0; i < 100; ++i) {
     PassTime(100ms);
