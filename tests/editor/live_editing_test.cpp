@@ -1438,6 +1438,10 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
            "EU KAR <Bottom> <Paren> (pause.) * TKOG STPH -FRPBLGTS KAT <Bottom> <Q> TKOG STPH",
            "TPAOEUF <Bottom> <A> TPAOEUF TKOG",
            "STPH <Bottom> <A> <Paren> (pause.) KAT",
+           // An answer that begins behind an aside, with a number whose next word was taken back.
+           "STPH -FRPBLGTS TPAOEUF KAT <Bottom> <Paren> (pause.) * TKOG -FPLT",
+           "STPH -FRPBLGTS -9 KAT <Bottom> <Paren> (pause.) * TKOG -FPLT",
+           "STPH -FRPBLGTS EU KAT <Bottom> <Paren> (pause.) * TKOG -FPLT",
        }) {
     all.clear();
     Courtroom room("STKPWHR KAT");
@@ -1463,6 +1467,25 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
       };
       sit(room, TypeBetween(random, typed, next_stroke).second);
     }
+  }
+}
+
+/// Whether a paragraph that was begun by hand ends as a question or an answer.
+TEST(LiveEditing, TheNotesKeepTheMarksOfParagraphsBegunByHand) {
+  for (const char* const steps : {
+           "STPH <Bottom> <A> KAT STHORT KAR -FPLT STKPWHR KAT",
+           "STPH -FRPBLGTS KAT -FPLT <Bottom> <Q> KAT KAR STHORT KAT -FPLT",
+       }) {
+    Courtroom room("STKPWHR KAT");
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    const std::string day = room.road.Text();
+    room.road.document().SetCursor(nullptr);
+    room.edit.reset();
+    room.road.Retranslate();
+    room.road.Begin();
+    room.road.End();
+    EXPECT_EQ(room.road.Text(), day) << steps;
   }
 }
 

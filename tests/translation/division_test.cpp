@@ -100,6 +100,17 @@ TEST_F(Divisions, BeginWhereTheJobGoesOn) {
   EXPECT_EQ(TextOf("job1400.qvx"), "Q>dog cat log cat dog|");
 }
 
+/// The last word comes again, and it's the witness who has said it.
+TEST_F(Divisions, GoOnInAnAnswerWithItsOwnLabel) {
+  settings().division_interval = 15;
+  settings().division_overlap = true;
+  road.Write("@10:00:00 SKWRAO KAT -FPLT STKPWHR TKOG -FRPBLGTS KAT HROG TKOG -FPLT");
+  road.End();
+  road.Write("@13:00:00 STKPWHR KAT -FRPBLGTS HROG -FPLT");
+  road.End();
+  EXPECT_EQ(TextOf("job1300.qvx"), "A>dog.|Q>Cat?|A>Log.|");
+}
+
 TEST_F(Divisions, BeginWithAWholeWordThoughACrashFollowsACorrection) {
   settings().division_interval = 15;
   settings().division_overlap = false;

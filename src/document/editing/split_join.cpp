@@ -73,6 +73,16 @@ ParagraphTime GetTimeBehind(const CDocHandle& at) {
   return back > 0 && !is_after_midnight ? begin : time;
 }
 
+ParagraphTime GetTimeBelow(const CParagraph* above, ParagraphTime time) {
+  constexpr int kFrame = 40;
+  if (above && above->GetStrokes() == 0 && time.time != StrokeTime{}) {
+    const int earliest = TimeBytesToMs(above->GetTimeStamp().time) + kFrame;
+    const int early = earliest - TimeBytesToMs(time.time);
+    if (early > 0 && early < kDayMs / 2) time.time = MsToTimeBytes(earliest);
+  }
+  return time;
+}
+
 void SplitParagraph(CDocHandle& at, bool back_over_codes, int id) {
   CEngDoc& document = at.GetDocument();
   if (SessionSink* const session = document.GetSendingSession(); session && id == 0) {

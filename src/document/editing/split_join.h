@@ -9,6 +9,11 @@ namespace quorvex {
 /// order paragraphs by their times.
 ParagraphTime GetTimeBehind(const CDocHandle& at);
 
+/// The time for a paragraph that strokes of this time begin below another one, if any. They may
+/// have been written before somebody has begun an aside above them: then it comes behind that
+/// one's.
+ParagraphTime GetTimeBelow(const CParagraph* above, ParagraphTime time);
+
 /// Cuts a paragraph in two. The position, and every other at or behind the cut, ends in the second
 /// half, which begins with the kind of text and the font in force at the cut: a redaction must not
 /// end because Return was pressed. Strokes go with the text of their translation; those of a

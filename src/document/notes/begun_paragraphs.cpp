@@ -5,6 +5,7 @@
 
 #include "core/steno/steno.h"
 #include "core/text/chars.h"
+#include "document/editing/split_join.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/stroke_identity.h"
@@ -138,7 +139,9 @@ bool GoesOnBehindAside(const CEngDoc& transcript, const CParagraph& paragraph) {
   const int next = transcript.GetPghFormat(spoken->GetFormat()).next;
   if (paragraph.GetFormat() != (next != 0 ? next : spoken->GetFormat())) return false;
   for (int i = 0; i < paragraph.CountEntries(); ++i) {
-    if (paragraph.GetStrokeUnit(i).time == paragraph.GetTimeStamp().time) return true;
+    const StrokeTime time = paragraph.GetStrokeUnit(i).time;
+    const StrokeTime begun = GetTimeBelow(paragraph.Previous(), {time, 0}).time;
+    if (begun == paragraph.GetTimeStamp().time) return true;
   }
   return false;
 }

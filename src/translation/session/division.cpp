@@ -48,7 +48,8 @@ fs::path FileName(const CEngDoc& document, int minute) {
   return path;
 }
 
-/// Who has been speaking where a division begins: "MR. SMITH: (continuing)".
+/// Who has been speaking where a division begins: "MR. SMITH: (continuing)". Nobody where it begins
+/// within a question or an answer, whose words are those of the examiner or the witness.
 std::u16string ContinuingSpeaker(const CDocHandle& start) {
   if (start.IsPrintCommand() || start.IsBeforeParagraphStart()) return {};
   const DocumentSettings& settings = start.GetDocument().user().settings.document;
@@ -57,6 +58,10 @@ std::u16string ContinuingSpeaker(const CDocHandle& start) {
     return at.GetFormatDefinition().base == kPghSpeaker || format == settings.sq_by_pgh ||
            format == settings.qs_by_pgh;
   };
+  const int format = start.GetParagraphFormat();
+  const bool is_examination = format == kQuestionFormat || format == kAnswerFormat ||
+                              format == kQuestionContinuation || format == kAnswerContinuation;
+  if (is_examination && !names_speaker(start) && !start.IsAtParagraphEnd()) return {};
   CDocHandle at(start);
   while (!names_speaker(at)) {
     if (!at.StepParagraph(false, false)) return {};

@@ -44,7 +44,11 @@ class Repeater {
     });
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
     if (number == kNowhere) return next;
+    const int written = paragraph.GetFormat();
     MakeLike(paragraph, earlier_[number]);
+    const bool is_other =
+        paragraph.GetFormat() != written || std::ranges::count(cut_, paragraph.GetId()) > 0;
+    if (is_other) MendMark(paragraph, number);
     if (number != before) InsertLines(paragraph, number);
     return next;
   }
@@ -160,6 +164,19 @@ class Repeater {
     last.MoveChars(-1);
     if (last.GetTextType() == kAutoText && last.GetChar() != mark) DeleteChars(last, 1);
     if (mark != 0) CloseSentence(last, mark);
+  }
+
+  /// The strokes of the next speaker have ended a paragraph as the question or answer for which
+  /// they took it, before it was made what it is.
+  void MendMark(CParagraph& paragraph, int number) {
+    if (!paragraph.Next() || paragraph.Next()->IsPrintCommand()) return;
+    const std::vector<Piece> pieces = ReadPieces(*paragraph.Next());
+    const auto word =
+        std::ranges::find_if(pieces, [](const Piece& each) { return each.index > 0; });
+    if (word == pieces.end() || word->paragraph == number || word->mark == 0) return;
+    const CDocHandle last(document_, paragraph,
+                          paragraph.text().PreviousText(paragraph.GetTextLength()));
+    if (last.GetTextType() == kAutoText) EndLike(paragraph, word->mark);
   }
 
   /// Mends a paragraph whose entry has begun others before it.

@@ -7,8 +7,8 @@
 #include "core/text/code_page.h"
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
-#include "core/time/clock.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/split_join.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
@@ -224,18 +224,9 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   state_.number_style = 0;
 }
 
-/// What is said below an aside may have been written before somebody has begun that. Viewers order
-/// paragraphs by their times, so this one's comes behind that of the aside.
-void UnitWriter::SetTime(ParagraphTime time) {
-  constexpr int kFrame = 40;
+void UnitWriter::SetTime(const ParagraphTime& time) {
   CParagraph& paragraph = writer_.at().GetParagraph();
-  const CParagraph* const above = paragraph.Previous();
-  if (above && above->GetStrokes() == 0 && time.time != StrokeTime{}) {
-    const int earliest = TimeBytesToMs(above->GetTimeStamp().time) + kFrame;
-    const int early = earliest - TimeBytesToMs(time.time);
-    if (early > 0 && early < kDayMs / 2) time.time = MsToTimeBytes(earliest);
-  }
-  paragraph.SetTimeStamp(time);
+  paragraph.SetTimeStamp(GetTimeBelow(paragraph.Previous(), time));
 }
 
 void UnitWriter::WritePrintCommand(const CTranEntry& unit) {

@@ -77,7 +77,7 @@ class UnitWriter {
   std::string SetNextFormats(CTranEntry& unit);
   void ClosePunctuation(std::string mark);
   void BeginParagraph(const CTranEntry& unit, bool is_new);
-  void SetTime(ParagraphTime time);
+  void SetTime(const ParagraphTime& time);
   void WritePrintCommand(const CTranEntry& unit);
   bool IsInParagraphOfOthers() const;
   bool IsInAsideOfOthers() const;
