@@ -154,6 +154,13 @@ void NotePlace(EditSession& edit) {
   edit.Show();
 }
 
+/// What is typed next belongs where the cursor is now, whatever is said meanwhile.
+void NoteLivePlace(EditSession& edit) {
+  if (edit.block.Exists()) return;
+  edit.Get<TypingPlace>().is_live = true;
+  NotePlace(edit);
+}
+
 /// Tells those who send text to the outputs, here or at the host.
 void TellOfLiveTyping(const CDocHandle& at) {
   CEngDoc& document = at.GetDocument();
@@ -242,15 +249,11 @@ void BeginLineBehindAside(EditSession& edit) {
 }
 
 void TypeOnInAside(EditSession& edit) {
-  if (edit.block.Exists() || !IsAtEndOfAside(edit.cursor)) return;
-  edit.Get<TypingPlace>().is_live = true;
-  NotePlace(edit);
+  if (IsAtEndOfAside(edit.cursor)) NoteLivePlace(edit);
 }
 
 void TypeOnWhereErased(EditSession& edit) {
-  if (edit.block.Exists() || !edit.cursor.IsAtDocumentEnd()) return;
-  edit.Get<TypingPlace>().is_live = true;
-  NotePlace(edit);
+  if (edit.cursor.IsAtDocumentEnd()) NoteLivePlace(edit);
 }
 
 void StayBehindLiveText(EditSession& edit) {
