@@ -47,6 +47,7 @@ constexpr std::string_view kDictionary = R"(
     RAPB = ran
     * = {DELETE}
     -FPLT = {.}
+    -RBGS = {,}
     STPH = {?}
     STHORT = {S:THE COURT}
     PAR = {N}
@@ -376,6 +377,59 @@ TEST(Convergence, NoGuestTypesIntoAnOutline) {
     trial.network.Run(5s);
     EXPECT_THAT(trial.road.Text(), testing::EndsWith(end));
     trial.ExpectAllAlike();
+  }
+}
+
+/// A stroke ends or goes on with the sentence just when a guest begins a paragraph behind it.
+TEST(Convergence, AGuestsParagraphStaysWholeBesideAMark) {
+  const struct {
+    const char* mark;
+    int key;
+    std::vector<std::string> ends;  ///< the sooner the mark comes, the more words stand before his
+  } cases[] = {
+      {"-RBGS", cmd::kCenteredStyle, {"ran, cat. | recess | Ran", "ran. | recess | Cat ran"}},
+      {"STPH", cmd::kCenteredStyle, {"ran?  Cat | recess | Ran", "ran? | recess | Cat ran"}},
+      {"-RBGS",
+       cmd::kReturn,
+       {"ran, cat. | Recess ran", "ran. | Recess cat ran", "ran. | Recess, cat ran"}},
+      {"PAR",
+       cmd::kReturn,
+       {"ran. | Cat | Recess ran", "ran. | Recess cat ran", "ran. | Recess. | Cat ran"}},
+  };
+  for (const auto& [mark, key, ends] : cases) {
+    for (const int delay : {-420, -360, -240, -120, 0, 120}) {
+      for (const int pace : {30, 800}) {
+        SCOPED_TRACE(testing::Message() << mark << ' ' << key << ' ' << delay << ' ' << pace);
+        Trial trial;
+        EditSession& edit = *trial.editors[1];
+        int time = -800;
+        const auto wait = [&](int ms) {
+          for (; ms > 0; ms -= 10, time += 10) {
+            if (time == delay) trial.road.Write(mark);
+            if (time == delay + 300) trial.road.Write("KAT");
+            if (time == delay + 500) trial.road.Write("RAPB");
+            trial.network.Run(10ms);
+          }
+        };
+        trial.road.Write("RAPB");
+        edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+        wait(800);
+        RunEditCommand(edit, key);
+        for (const char16_t letter : std::u16string_view(u"recess")) {
+          TypeChar(edit, letter);
+          wait(pace);
+        }
+        wait(700);
+        trial.road.session()->FlushPending();
+        trial.network.Run(5s);
+        std::vector<std::string> texts;
+        for (const std::string& end : ends) texts.push_back("A Dog ran. | Q Dog " + end);
+        const std::string text = trial.road.Text();
+        EXPECT_THAT(texts, testing::Contains(text.substr(text.find("A Dog"))));
+        EXPECT_THAT(trial.stations[1]->notices, testing::IsEmpty());
+        trial.ExpectAllAlike();
+      }
+    }
   }
 }
 

@@ -78,6 +78,11 @@ bool GiveWayToStroke(CParagraph& begun, const PeerPlace& place, CEngDoc& documen
   if (!is_same || begun.GetUnitCount() > 0) return false;
   if (!begun.GetPlainText().empty() || !next->GetPlainText().empty()) return false;
   for (const int id : {begun.GetId(), place.paragraph}) document.AddIdAlias(id, next->GetId());
+  // In the guests' copies it stands behind the other one, and its author may be typing there.
+  const ChangeScope scope(document, ChangeOrigin::kTranslator);
+  if (SessionSink* const session = document.GetSendingSession()) {
+    session->SendJoin(CDocHandle(document, begun));
+  }
   document.RemoveParagraph(begun);
   return true;
 }

@@ -11,6 +11,7 @@
 #include "document/editing/edit_places.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
+#include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
@@ -161,26 +162,19 @@ ChangedPlace FindLiveChange(const CDocHandle& live, const TextChange& change) {
   return *found;
 }
 
-/// Whether a peer has closed the sentence behind which he has begun the live paragraph. Words of it
-/// that he didn't have yet come before his mark.
-bool IsAboveLiveParagraph(const CDocHandle& at, const TextChange& change) {
-  const CParagraph* const next = at.GetParagraph().Next();
-  if (!next || next->Next() || !at.GetDocument().TakesLiveStrokes()) return false;
+/// The mark with which a peer's program has closed the sentence before a paragraph that he begins;
+/// 0 if he has changed something else.
+char16_t GetClosingMark(const TextChange& change) {
   const TextReplacement added = FindDifference(change.old_text, change.new_text);
-  const auto is_of_word = [](char16_t c) { return IsText(c) && IsWordChar(c); };
-  CDocHandle end(at);
-  end.MoveToParagraphEnd();
-  return std::ranges::none_of(added.text, is_of_word) && is_of_word(end.GetPreviousChar());
-}
-
-/// Whether a peer's program has closed a sentence that has its mark here, perhaps a different one:
-/// what the host writes reaches him later.
-bool IsClosedInBoth(const CDocHandle& at, const TextChange& change) {
-  const TextReplacement added = FindDifference(change.old_text, change.new_text);
-  CDocHandle end(at);
-  end.MoveToParagraphEnd();
-  return added.erased == 0 && added.text.starts_with(EncodeCode(kTypeCode, kAutoText)) &&
-         !end.IsAtParagraphTextStart() && !IsWordChar(end.GetPreviousChar());
+  const std::u16string mark = WordsOfText(added.text).letters;
+  const std::u16string erased =
+      WordsOfText(std::u16string_view(change.old_text).substr(added.index, added.erased)).letters;
+  const std::u16string text = change.GetTextAfter();
+  const std::size_t type = text.rfind(kTypeCode);
+  const bool is_auto = type != text.npos && ReadCode(text, type).value == kAutoText;
+  const bool is_at_end = std::ranges::none_of(change.behind, IsText) && text.ends_with(mark);
+  const bool closes = is_auto && is_at_end && (mark == u"." || mark == u"?");
+  return closes && (erased.empty() || erased == u",") ? mark.front() : u'\0';
 }
 
 /// Whether a change adds words at the end of the transcript. A mark belongs to the sentence that
@@ -220,12 +214,10 @@ std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace&
                                              const TextChange& change) {
   const std::optional<ChangedPlace> merged = MergePeerChange(document, place, change);
   if (merged || !named) return merged;
-  if (IsClosedInBoth(*named, change)) return std::pair(*named, TextReplacement());
   // The host may have begun a paragraph since; what she wrote before it is still no other form of
   // what he types there.
   const bool was_last = named->IsLastParagraph() || place.next == 0;
-  const bool is_live = was_last && document.TakesLiveStrokes();
-  if (!is_live && !IsAboveLiveParagraph(*named, change)) return {};
+  if (!was_last || !document.TakesLiveStrokes()) return {};
   return FindLiveEnd(*named, change);
 }
 
@@ -288,6 +280,12 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   const auto last = open.extract(place.user);
   if (!in_step) {
     if (const auto redacted = RedactLikePeer(document, place, change)) return *redacted;
+    // Others may have gone on with the sentence, or have closed it: it ends once, and at its end.
+    if (const char16_t mark = GetClosingMark(change); named && mark != 0) {
+      CloseSentence(*named, mark);
+      NoteAsSent(named->GetParagraph(), change.old_text, change.new_text);
+      return {.is_done = true};
+    }
   }
   std::optional<ChangedPlace> found;
   bool goes_on = false;

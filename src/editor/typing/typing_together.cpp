@@ -90,7 +90,9 @@ bool TypeLikeOthers(EditSession& edit, std::u16string_view word, char16_t charac
   }
   if (!is_theirs || (!IsWordChar(next) && !IsWordChar(character))) return false;
   const std::u16string before = cursor.GetParagraph().GetPlainText(0, cursor.index());
-  if (!ToLowerW(before).ends_with(ToLowerW(word))) word = {};
+  const bool has_own_letters = !others.Find(LetterBefore(cursor));
+  if (has_own_letters && !word.empty() && !IsWordChar(next)) return false;
+  if (has_own_letters || !ToLowerW(before).ends_with(ToLowerW(word))) word = {};
   if (word.empty() && !IsWordChar(character)) return false;
   TypeInFront(edit, word, character);
   return true;
