@@ -19,7 +19,6 @@
 #include "translation/strokes/entry_history.h"
 #include "translation/strokes/pass_queue.h"
 #include "translation/text/hidden_places.h"
-#include "translation/text/late_text.h"
 #include "translation/text/tran_state.h"
 #include "translation/translation_host.h"
 
@@ -29,6 +28,7 @@ class COutReal;
 class TranslationAids;
 struct EntryPiece;
 struct ScriptLine;
+struct WaitingText;
 
 /// What one or more strokes have been translated to.
 struct TranslatedEntry {
@@ -192,8 +192,7 @@ class CTranInfo {
   void KeepUnsentText();
   void RecallUnsentText(const UnsentText& unsent);
   /// The same for what only receivers without corrections still lack.
-  std::vector<WaitingText> GetLateText() const;
-  void RecallLateText(const std::vector<WaitingText>& waiting);
+  std::vector<WaitingText> GetWaitingText() const;
   /// Gives the outputs back what they themselves held when the program died.
   void GiveBackHeldWords();
   /// Receivers have what is written between these two, but for the words that were held back: a

@@ -704,7 +704,7 @@ TEST(LiveEditing, PopOnCaptionsShowAByLineWheneverItIsTyped) {
 
 /// Whatever is typed while people speak, receivers that take no corrections get each word once and
 /// whole, and what was said in order.
-void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
+void ExpectEveryWordOnce(unsigned usual, bool is_killed, bool pop_on_is_first = false) {
   for (const unsigned seed : RandomSeeds(usual)) {
     TypingScript script(seed);
     if (is_killed) script.Kill();
@@ -721,7 +721,8 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
       ChooseOutputType(captions, type);
       captions.caption_mode = mode;
       captions.connection_type = kFirstModem;
-      room.outputs.CreateOutput(captions);
+      const bool is_first = pop_on_is_first && mode == kPopOn;
+      room.outputs.InsertOutput(is_first ? 0 : room.outputs.size(), captions);
     }
     if (is_killed) room.KeepFiles();
     for (const std::string& step : script.steps) {
@@ -744,6 +745,9 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
     const std::string text = room.road.Text();
     const std::string lines = room.GetTerminalLines();
     EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    EXPECT_EQ(read(JoinStrings(viewer.Page(), ' ')), read(text));
     for (const auto& [captions, screen] : room.captions) {
       const std::string rows = JoinStrings(ReadShownLines(captions, screen->received), ' ');
       EXPECT_EQ(read(rows), read(text))
@@ -757,6 +761,11 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed) {
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnce) { ExpectEveryWordOnce(100, false); }
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceThoughTheProgramIsKilled) {
   ExpectEveryWordOnce(10, true);
+}
+
+/// These have a paragraph begin for each caption, also in the midst of what somebody types.
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceBesidePopOnCaptions) {
+  ExpectEveryWordOnce(60, false, true);
 }
 
 /// Somebody types words, headings and by-lines at the speed of people while a witness is examined.

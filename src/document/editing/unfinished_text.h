@@ -44,8 +44,8 @@ class UnfinishedText {
 
   /// What has still to go out, in the order in which it was begun.
   std::vector<Text> texts;
-  /// A letter of each text that was begun, or gone on with after a rest, since whole captions have
-  /// taken them from here.
+  /// A letter of each text that was begun, or gone on with after a rest, and that whole captions
+  /// haven't shown yet.
   std::vector<CDocHandle> begun;
 
  private:

@@ -9,8 +9,8 @@
 #include "translation/strokes/entry_history.h"
 #include "translation/strokes/retranslation.h"
 #include "translation/text/hidden_places.h"
-#include "translation/text/late_text.h"
 #include "translation/text/tran_state.h"
+#include "translation/text/uncorrected_pieces.h"
 
 namespace quorvex {
 
@@ -37,7 +37,7 @@ struct LiveState {
   bool wrote_held_text = false;
   int notes = 0;                  ///< strokes that they held
   UnsentText unsent;              ///< found again though somebody has changed the end of the text
-  std::vector<WaitingText> late;  ///< the same, of `LateText`
+  std::vector<WaitingText> late;  ///< the same, of `UnfinishedText`
   std::uint32_t text_end = 0;     ///< tells the end of the text to which all else belongs
 };
 

@@ -80,7 +80,7 @@ void CTranThread::KeepState() {
                             .returned = returned_.marks(),
                             .notes = notes()->GetStrokeCount(),
                             .unsent = stage_.GetUnsentText(),
-                            .late = stage_.GetLateText()});
+                            .late = stage_.GetWaitingText()});
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
     KeepLastAirMark(document_, document_.GetAirMark());
@@ -111,7 +111,7 @@ bool CTranThread::RecallState() {
   std::optional<LiveState> state = FindLiveState(document_);
   if (!state) return false;
   stage_.RecallUnsentText(state->unsent);
-  stage_.RecallLateText(state->late);
+  RecallWaitingText(document_, state->late);
   returned_ = ReturnedStrokes(state->returned);
   if (!FitsTextEnd(*state, document_)) return false;
   const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last),
@@ -182,7 +182,7 @@ bool CTranThread::TranslateForReader() {
                         .wrote_held_text = holds_text,
                         .notes = notes()->GetStrokeCount(),
                         .unsent = stage_.GetUnsentText(),
-                        .late = stage_.GetLateText()};
+                        .late = stage_.GetWaitingText()};
   KeepLiveState(document_, state);
   source_.MarkAsLive(notes()->GetStrokeCount());
   phase_ = Phase::kEnded;

@@ -1,6 +1,10 @@
 // Commands and line breaks for receivers that show captions.
 
+#include <algorithm>
+
 #include "document/editing/paragraph_style.h"
+#include "document/editing/split_join.h"
+#include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -48,9 +52,17 @@ void UnitWriter::BreakTeletextLine() {
   int cut = text.SkipCodes(line_start);
   for (std::size_t i = FindClause(line); i > 0; --i) cut = text.NextText(cut);
   if (cut == 0 || text.PreviousText(cut) == -1) return;
-  at.SetCharIndex(cut);
-  writer_.BreakParagraph();
-  writer_.BeforeAttributeChange();
+  const CDocHandle next(at.GetDocument(), at.GetParagraph(), cut);
+  const auto is_within = [&next](const UnfinishedText::Text& typed) {
+    return typed.first.IsBefore(next) && next.IsAtOrBefore(typed.FindLast());
+  };
+  if (std::ranges::any_of(at.GetDocument().Get<UnfinishedText>().texts, is_within)) return;
+  // Viewers get this break as if somebody had split the paragraph by hand. Nobody else needs it.
+  UpdateOutputs();
+  at = next;
+  writer_.history().BeforeChange(cut);
+  writer_.history().BeforeAttributeChange();
+  SplitParagraph(at, false);
   ApplyFormat(at, state_.next_format);
   at.GetParagraph().SetLabel(0);
   writer_.MoveToWritingPlace();

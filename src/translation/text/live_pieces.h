@@ -1,8 +1,10 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
+#include "document/editing/unfinished_text.h"
 #include "document/model/paragraph.h"
 
 namespace quorvex {
@@ -20,7 +22,8 @@ struct LivePiece {
   int font = 0;
   std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
   bool is_hidden = false;  ///< redacted, though it may have been sent before that
-  int late = 0;            ///< the number of a text that was sent behind what was written after it
+  /// What it belongs to when it was sent behind what was written after it.
+  std::shared_ptr<const UnfinishedText::Text> late;
 
   bool IsBreak() const { return kind == kLineBreak || kind == kParagraphBreak; }
   bool IsBlank() const { return character == u' '; }

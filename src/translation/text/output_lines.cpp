@@ -142,7 +142,7 @@ void OutputLines::EndRepeating(const CDocHandle& sent) {
 void OutputLines::SkipToEnd(bool font_is_unknown) {
   if (!IsOn()) return;
   MoveToEnd();
-  late_text_.Clear();
+  writing_.GetDocument().Get<UnfinishedText>().texts.clear();
   const int font = writing_.GetRunAttributes().font;
   sender_.GoOnBehindOther(font_is_unknown || font != 0 ? -1 : font);
 }
@@ -224,12 +224,11 @@ void OutputLines::PassOn(const CParagraph& paragraph, int from, int to, int end)
 
 // Changes ---------------------------------------------------------------------------------------
 
-bool OutputLines::IsSent(const LivePiece& piece) const {
-  if (piece.paragraph != sent_->paragraph())
-    return piece.paragraph->IsBefore(sent_->GetParagraph());
-  if (piece.kind == LivePiece::kParagraphBreak) return beginning_ != Beginning::kNothing;
-  if (piece.kind == LivePiece::kHead) return beginning_ == Beginning::kHead;
-  return piece.index <= sent_->GetCharIndex();
+bool OutputLines::IsSent(const LivePiece& piece, const CDocHandle& last, Beginning beginning) {
+  if (piece.paragraph != last.paragraph()) return piece.paragraph->IsBefore(last.GetParagraph());
+  if (piece.kind == LivePiece::kParagraphBreak) return beginning != Beginning::kNothing;
+  if (piece.kind == LivePiece::kHead) return beginning == Beginning::kHead;
+  return piece.index <= last.GetCharIndex();
 }
 
 /// A mark may still be written above a heading that has gone out.
@@ -355,7 +354,6 @@ std::size_t OutputLines::EraseWhatIsWrong(const Change& before, const LivePieces
 void OutputLines::EraseBehind(const Change& before, std::size_t kept, std::string_view reason) {
   const LivePieces on_viewers = on_viewers_.TakeBehind(before.on_viewers, kept);
   const LivePieces on_others = on_others_.TakeBehind(before.on_others, kept);
-  late_text_.PutBack(on_others);
   if (IsRepeating()) return;
   const auto erase = [&](const LivePieces& wrong, Receivers receivers) {
     for (const LivePiece& piece : std::views::reverse(wrong)) {
@@ -392,8 +390,9 @@ std::size_t OutputLines::KeepText(const ShownPieces& shown, const LivePieces& no
              return old.paragraph == piece.paragraph && old.LooksLike(piece);
            });
   };
-  kept = std::find_if(kept, now.end(),
-                      [&](const LivePiece& piece) { return !IsSent(piece) || !is_known(piece); });
+  kept = std::find_if(kept, now.end(), [&](const LivePiece& piece) {
+    return piece.kind == LivePiece::kCharacter || !IsSent(piece) || !is_known(piece);
+  });
   return static_cast<std::size_t>(kept - now.begin());
 }
 
@@ -403,12 +402,8 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   if (writes_open_words_) {
     if (!open_words_) open_words_ = {*sent_, beginning_, Clock::Get().Steady()};
   } else {
-    for_others = late_text_.Arrange(added, *sent_);
+    for_others = on_others_.AddFinished(added, *sent_);
   }
-  // They may still have the blank before a word that was taken back.
-  const bool has_blank = on_others_.EndInBlank() && !for_others.empty() &&
-                         for_others.front().late != 0 && for_others.front().IsBlank();
-  if (has_blank) for_others.erase(for_others.begin());
   if (std::ranges::equal(for_others, added, &LivePiece::LooksLike)) {
     sender_.Send(added);
   } else {
@@ -416,7 +411,6 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
     sender_.Send(added, Receivers::kCorrected);
   }
   on_viewers_.Add(added);
-  on_others_.Add(for_others);
   SetSent(pieces, pieces.size());
   for (const LivePiece& piece : added) {
     if (piece.kind != LivePiece::kHead) continue;
@@ -433,16 +427,10 @@ void OutputLines::SendOpenWords() {
   const LiveLine from =
       FindLineBefore(document, open.sent.GetParagraph(), open.sent.GetCharIndex());
   LivePieces pieces = ReadLivePieces(document, from, sent_->GetParagraph());
-  std::erase_if(pieces, [this](const LivePiece& piece) { return !IsSent(piece); });
-  const CDocHandle sent = std::exchange(*sent_, open.sent);
-  const Beginning beginning = std::exchange(beginning_, open.beginning);
-  const auto first =
-      std::ranges::find_if_not(pieces, [this](const LivePiece& piece) { return IsSent(piece); });
-  const LivePieces words = late_text_.Arrange({first, pieces.end()}, open.sent);
-  sent_ = sent;
-  beginning_ = beginning;
-  sender_.SendApart(words, Receivers::kUncorrected);
-  on_others_.Add(words);
+  std::erase_if(pieces, [&](const LivePiece& piece) {
+    return !IsSent(piece) || IsSent(piece, open.sent, open.beginning);
+  });
+  sender_.SendApart(on_others_.AddFinished(pieces, open.sent), Receivers::kUncorrected);
 }
 
 void OutputLines::SendOpenWordsInTime() {
@@ -456,9 +444,7 @@ void OutputLines::SendAllTyped() {
   CDocHandle end(writing_);
   end.MoveToDocumentEnd();
   Release(end);
-  const LivePieces late = late_text_.TakeAll(*sent_);
-  sender_.SendApart(late, Receivers::kUncorrected);
-  on_others_.Add(late);
+  sender_.SendApart(on_others_.AddWaiting(*sent_), Receivers::kUncorrected);
 }
 
 void OutputLines::SetSent(const LivePieces& pieces, std::size_t count) {

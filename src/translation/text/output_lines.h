@@ -6,10 +6,9 @@
 #include <vector>
 
 #include "document/model/doc_handle.h"
-#include "translation/text/late_text.h"
 #include "translation/text/live_pieces.h"
 #include "translation/text/piece_sender.h"
-#include "translation/text/sent_pieces.h"
+#include "translation/text/uncorrected_pieces.h"
 
 namespace quorvex {
 
@@ -35,8 +34,7 @@ class OutputLines {
       : writing_(writing),
         sender_(writing, std::move(send)),
         on_viewers_(writing),
-        on_others_(writing),
-        late_text_(writing.GetDocument()) {}
+        on_others_(writing) {}
 
   /// From now on text is sent; what stands there already counts as sent, unless a session that was
   /// interrupted has left text to go out.
@@ -75,9 +73,6 @@ class OutputLines {
   void ReleaseAll();
   /// Sends what somebody has typed while people spoke, though nothing may follow it.
   void SendAllTyped();
-  /// What of it has still to follow, for a session that goes on behind a crash.
-  std::vector<WaitingText> GetLateText() const { return late_text_.GetWaiting(FindSent()); }
-  void RecallLateText(const std::vector<WaitingText>& waiting) { late_text_.Recall(waiting); }
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
   const CDocHandle* sent() const { return is_on_ ? &*sent_ : nullptr; }
   /// Whether somebody has typed behind `sent`. That goes out with the next live text or by `GoOn`.
@@ -112,7 +107,8 @@ class OutputLines {
   };
 
   void SendOpenWords();
-  bool IsSent(const LivePiece& piece) const;
+  static bool IsSent(const LivePiece& piece, const CDocHandle& last, Beginning beginning);
+  bool IsSent(const LivePiece& piece) const { return IsSent(piece, *sent_, beginning_); }
   const CParagraph& FindLastParagraph() const;
   CDocHandle FindLast() const;
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
@@ -136,9 +132,8 @@ class OutputLines {
 
   const CDocHandle& writing_;
   PieceSender sender_;
-  SentPieces on_viewers_;  ///< who get corrected paragraphs anew
-  SentPieces on_others_;   ///< who keep them as they were sent
-  LateText late_text_;     ///< for them
+  SentPieces on_viewers_;        ///< who get corrected paragraphs anew
+  UncorrectedPieces on_others_;  ///< who keep them as they were sent
   bool is_on_ = false;
   std::optional<CDocHandle> sent_;  ///< before `Start` only behind a crash
   std::optional<CDocHandle> repeated_from_;

@@ -144,12 +144,8 @@ void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
   parts_->writer.lines().GoOnBehind(*sent);
 }
 
-std::vector<WaitingText> CTranInfo::GetLateText() const {
-  return parts_->writer.lines().GetLateText();
-}
-
-void CTranInfo::RecallLateText(const std::vector<WaitingText>& waiting) {
-  parts_->writer.lines().RecallLateText(waiting);
+std::vector<WaitingText> CTranInfo::GetWaitingText() const {
+  return ReadWaitingText(parts_->writer.lines().FindSent());
 }
 
 void CTranInfo::GiveBackHeldWords() {

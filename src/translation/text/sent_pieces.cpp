@@ -12,7 +12,7 @@ namespace quorvex {
 namespace {
 
 bool HasPlace(const LivePiece& piece) {
-  return piece.late == 0 && (piece.IsLetter() || piece.kind == LivePiece::kParagraphBreak);
+  return !piece.late && (piece.IsLetter() || piece.kind == LivePiece::kParagraphBreak);
 }
 
 /// The place of a paragraph stays in front of it, whatever is written at its start.

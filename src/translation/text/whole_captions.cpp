@@ -1,7 +1,6 @@
 #include "translation/text/whole_captions.h"
 
 #include <algorithm>
-#include <iterator>
 #include <utility>
 
 #include "core/text/chars.h"
@@ -62,14 +61,14 @@ std::size_t FindClause(std::u16string_view text) {
   return 0;
 }
 
-WholeCaptions::WholeCaptions(const CDocHandle& writing) : writing_(writing), next_(writing) {
+WholeCaptions::WholeCaptions(const CDocHandle& writing)
+    : writing_(writing), next_(writing), typed_(writing.GetDocument().Get<UnfinishedText>().begun) {
   next_.SetBeforeParagraphStart();
-  next_.GetDocument().Get<UnfinishedText>().begun.clear();
+  typed_.clear();
   IsNew();
 }
 
 void WholeCaptions::SkipToEnd() {
-  next_.GetDocument().Get<UnfinishedText>().begun.clear();
   typed_.clear();
   next_.MoveTo(writing_.GetParagraph(), -1);
   SetRest(next_.GetParagraph().GetTextLength());
@@ -81,8 +80,6 @@ void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
     next_.SetParagraphId(shown_paragraph_);
     next_.SetBeforeParagraphStart();
   }
-  std::ranges::move(std::exchange(next_.GetDocument().Get<UnfinishedText>().begun, {}),
-                    std::back_inserter(typed_));
   if (!ShowTypedAbove(outputs, to_the_end)) return;
   while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
     if (!to_the_end && IsInWork(next_)) return;

@@ -50,7 +50,7 @@ class WholeCaptions {
 
   const CDocHandle& writing_;
   CDocHandle next_;                          ///< before the paragraph that comes next
-  std::vector<CDocHandle> typed_;            ///< a letter of each text that wasn't shown yet
+  std::vector<CDocHandle>& typed_;           ///< see `UnfinishedText::begun`
   std::optional<StayingPosition> rest_;      ///< what is left to show of it, once a part was shown
   std::optional<StayingPosition> shown_to_;  ///< the end of the last caption that isn't full
   int shown_paragraph_ = 0;

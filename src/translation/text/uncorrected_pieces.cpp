@@ -1,4 +1,4 @@
-#include "translation/text/late_text.h"
+#include "translation/text/uncorrected_pieces.h"
 
 #include <algorithm>
 #include <functional>
@@ -76,7 +76,7 @@ LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text,
 
 }  // namespace
 
-LivePieces LateText::PassOver(std::span<const LivePiece> live, const CDocHandle& sent) {
+LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CDocHandle& sent) {
   std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
   std::erase_if(texts, std::mem_fn(&UnfinishedText::Text::IsGone));
   for (UnfinishedText::Text& text : texts) {
@@ -115,7 +115,7 @@ LivePieces LateText::PassOver(std::span<const LivePiece> live, const CDocHandle&
   return finished;
 }
 
-LivePieces LateText::Arrange(std::span<const LivePiece> live, const CDocHandle& sent) {
+LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const CDocHandle& sent) {
   LivePieces finished = PassOver(live, sent);
   LivePieces arranged;
   const bool goes_on = !live.empty() && live.front().kind != LivePiece::kParagraphBreak;
@@ -148,50 +148,52 @@ LivePieces LateText::Arrange(std::span<const LivePiece> live, const CDocHandle& 
         line, arranged);
   }
   std::move(next, finished.end(), std::back_inserter(arranged));
+  Add(arranged);
   return arranged;
 }
 
-LivePieces LateText::TakeAll(const CDocHandle& sent) {
+LivePieces UncorrectedPieces::AddWaiting(const CDocHandle& sent) {
   std::erase_if(document_.Get<UnfinishedText>().texts, std::mem_fn(&UnfinishedText::Text::IsGone));
   LivePieces pieces;
   Take([&sent](const auto& text) { return text.first.IsAtOrBefore(sent); }, sent.paragraph(),
        pieces);
+  Add(pieces);
   return pieces;
 }
 
-void LateText::Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces) {
+void UncorrectedPieces::Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces) {
   std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
   for (std::size_t i = 0; i < texts.size();) {
     if (!is_due(texts[i])) {
       ++i;
       continue;
     }
-    const UnfinishedText::Text text = texts[i];
+    const auto text = std::make_shared<const UnfinishedText::Text>(texts[i]);
     texts.erase(texts.begin() + static_cast<std::ptrdiff_t>(i));
-    LivePieces late = ReadPieces(document_, text, line);
-    if (!late.empty()) line = text.first.paragraph();
-    sent_.push_back({text, ++last_number_});
-    for (LivePiece& piece : late) piece.late = last_number_;
+    LivePieces late = ReadPieces(document_, *text, line);
+    if (late.empty()) continue;
+    line = text->first.paragraph();
+    // They may still have the blank before a word that was taken back.
+    if (pieces.empty() && EndInBlank() && late.front().IsBlank()) late.erase(late.begin());
+    for (LivePiece& piece : late) piece.late = text;
     std::ranges::move(late, std::back_inserter(pieces));
   }
-  constexpr std::size_t kMostSent = 10;
-  if (sent_.size() > kMostSent) sent_.erase(sent_.begin(), sent_.end() - kMostSent);
 }
 
-void LateText::PutBack(const LivePieces& erased) {
-  std::vector<UnfinishedText::Text> back;
-  std::erase_if(sent_, [&](const Sent& sent) {
-    const bool is_erased = std::ranges::find(erased, sent.number, &LivePiece::late) != erased.end();
-    if (is_erased) back.push_back(sent.text);
-    return is_erased;
-  });
-  std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
-  texts.insert(texts.begin(), back.begin(), back.end());
+LivePieces UncorrectedPieces::TakeBehind(const ShownPieces& shown, std::size_t kept) {
+  LivePieces taken = SentPieces::TakeBehind(shown, kept);
+  UnfinishedText& unfinished = document_.Get<UnfinishedText>();
+  std::ptrdiff_t place = 0;
+  for (const LivePiece& piece : taken) {
+    if (!piece.late || unfinished.FindBegunAt(piece.late->first)) continue;
+    unfinished.texts.insert(unfinished.texts.begin() + place++, *piece.late);
+  }
+  return taken;
 }
 
-std::vector<WaitingText> LateText::GetWaiting(const CDocHandle& sent) const {
+std::vector<WaitingText> ReadWaitingText(const CDocHandle& sent) {
   std::vector<WaitingText> waiting;
-  for (const UnfinishedText::Text& text : document_.Get<UnfinishedText>().texts) {
+  for (const UnfinishedText::Text& text : sent.GetDocument().Get<UnfinishedText>().texts) {
     if (text.IsGone() || !text.first.IsAtOrBefore(sent)) continue;
     const CParagraph& paragraph = text.first.GetParagraph();
     const auto count_to = [&paragraph](int index) {
@@ -206,27 +208,22 @@ std::vector<WaitingText> LateText::GetWaiting(const CDocHandle& sent) const {
   return waiting;
 }
 
-void LateText::Recall(const std::vector<WaitingText>& waiting) {
-  Clear();
+void RecallWaitingText(CEngDoc& document, const std::vector<WaitingText>& waiting) {
+  std::vector<UnfinishedText::Text>& texts = document.Get<UnfinishedText>().texts;
+  texts.clear();
   if (waiting.empty()) return;
-  CDocHandle end(document_);
+  CDocHandle end(document);
   end.MoveToDocumentEnd();
-  const AirMarksAside aside(document_);
+  const AirMarksAside aside(document);
   for (const auto& [paragraph, place, lacks_head] : waiting) {
     std::optional<CDocHandle> first =
-        MarkHeldWords(document_, {.paragraphs = {{paragraph, place}}}, end);
+        MarkHeldWords(document, {.paragraphs = {{paragraph, place}}}, end);
     if (!first) continue;
     do {
       first->SetIndex(first->GetParagraph().text().NextText(first->index()));
     } while (first->GetChar() == u' ');
-    document_.Get<UnfinishedText>().texts.push_back(
-        {.first = *first, .is_finished = true, .lacks_head = lacks_head});
+    texts.push_back({.first = *first, .is_finished = true, .lacks_head = lacks_head});
   }
-}
-
-void LateText::Clear() {
-  document_.Get<UnfinishedText>().texts.clear();
-  sent_.clear();
 }
 
 }  // namespace quorvex

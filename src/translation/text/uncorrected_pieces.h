@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "document/editing/unfinished_text.h"
+#include "realtime/held_words.h"
+#include "translation/text/sent_pieces.h"
+
+namespace quorvex {
+
+/// What receivers show that take no corrections. Half a word would stay there for good, so live
+/// text goes out without what somebody is typing (`UnfinishedText`), and that follows whole when
+/// it's finished. Words go behind the next one. Those in whose midst somebody is when another
+/// person begins to speak follow him before the next paragraph, under their own speaker's label. So
+/// do headings and parentheticals, and those right below each other together.
+class UncorrectedPieces : public SentPieces {
+ public:
+  explicit UncorrectedPieces(const CDocHandle& writing)
+      : SentPieces(writing), document_(writing.GetDocument()) {}
+
+  /// Adds what they get when live text goes out, and returns it. `sent` is the last character that
+  /// has.
+  LivePieces AddFinished(std::span<const LivePiece> live, const CDocHandle& sent);
+  /// The same of all that still waits.
+  LivePieces AddWaiting(const CDocHandle& sent);
+  /// Late text goes with the words before it, and comes again behind those that follow.
+  LivePieces TakeBehind(const ShownPieces& shown, std::size_t kept);
+
+ private:
+  using IsDue = std::function<bool(const UnfinishedText::Text& text)>;
+  LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
+  /// `line`: see `ReadPieces`.
+  void Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces);
+
+  CEngDoc& document_;
+};
+
+/// A text that waits, for a session that follows a crash.
+struct WaitingText {
+  int paragraph;        ///< its id
+  HeldParagraph place;  ///< somebody may edit the paragraph before that session begins
+  bool lacks_head;      ///< see `UnfinishedText::Text`
+};
+/// What still has to follow behind `sent`.
+std::vector<WaitingText> ReadWaitingText(const CDocHandle& sent);
+void RecallWaitingText(CEngDoc& document, const std::vector<WaitingText>& waiting);
+
+}  // namespace quorvex
