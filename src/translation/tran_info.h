@@ -141,6 +141,9 @@ class CTranInfo {
   /// The entry that begins a paragraph with the next strokes as it did then, though the
   /// dictionaries no longer have it. Null when there is none. `keys` may end before the entry's.
   const BeginningEntry* FindKeptEntry(std::string_view keys) const;
+  /// Whether somebody has begun another paragraph between the last entry and the next strokes, now
+  /// or in that transcript.
+  bool IsCutOff() const;
   /// Lets the paragraphs be those of then, but for the last one, which is still being written
   /// unless this is `to_end`.
   void RepeatParagraphs(bool to_end = false);

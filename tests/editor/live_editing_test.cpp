@@ -1451,6 +1451,18 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
            "STPH -FRPBLGTS TPAOEUF KAT <Bottom> <Paren> (pause.) * TKOG -FPLT",
            "STPH -FRPBLGTS -9 KAT <Bottom> <Paren> (pause.) * TKOG -FPLT",
            "STPH -FRPBLGTS EU KAT <Bottom> <Paren> (pause.) * TKOG -FPLT",
+           // Delete strokes in front of a paragraph begun by hand, for what had written nothing, or
+           // whose text waits again.
+           "STHORT -FPLT <Bottom> <Q> * TKOG",
+           "TPAOEUF -FRPBLGTS STHORT <Bottom> <A> * * TKOG",
+           // An empty question that became another speaker's paragraph.
+           "STKPWHR <Pause> STHORT <Bottom> <Q> * TKOG",
+           // No outline goes on over the cut, and no word before it is lost.
+           "KAR <Bottom> <A> TKOG TKOG * KAR",
+           // A delete stroke behind typed text takes nothing back.
+           "-FRPBLGTS (pause.) * EU",
+           // The label of an answer that goes on in the next paragraph.
+           "<Bottom> <A> <Return> KAT",
        }) {
     all.clear();
     Courtroom room("STKPWHR KAT");

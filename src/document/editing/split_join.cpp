@@ -31,6 +31,17 @@ std::u16string OpeningCodes(const CodedText& text, int from, const RunAttributes
   return codes;
 }
 
+/// In front of the codes of the text behind an index. Strokes that have written nothing at the end
+/// stay with the words before them.
+int BackToText(const CodedText& text, int index) {
+  index = text.BackOverCodes(index);
+  if (text.SkipCodes(index) < text.size()) return index;
+  for (int at; (at = text.FindCode(index, kStrokesCode)) != -1;) {
+    index = at + ReadCode(text.units(), static_cast<std::size_t>(at)).length;
+  }
+  return index;
+}
+
 /// The first stroke whose text goes into the second half.
 int FirstStrokeBehind(const CParagraph& paragraph, int cut) {
   const StrokeRange range = paragraph.GetStrokeNumberAt(cut);
@@ -129,7 +140,7 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   CParagraph& second = document.CreateParagraph(first, id);
 
   int cut = std::min(at.GetCharIndex(), first.GetTextLength());
-  if (back_over_codes && cut > 0) cut = first.text().BackOverCodes(cut);
+  if (back_over_codes && cut > 0) cut = BackToText(first.text(), cut);
   const int from = std::max(cut, 0);
 
   // When the cut is in front of the whole first translation, all strokes go into the second half.

@@ -138,10 +138,12 @@ bool GoesOnBehindAside(const CEngDoc& transcript, const CParagraph& paragraph) {
   if (!spoken || !has_aside) return false;
   const int next = transcript.GetPghFormat(spoken->GetFormat()).next;
   if (paragraph.GetFormat() != (next != 0 ? next : spoken->GetFormat())) return false;
-  for (int i = 0; i < paragraph.CountEntries(); ++i) {
-    const StrokeTime time = paragraph.GetStrokeUnit(i).time;
-    const StrokeTime begun = GetTimeBelow(paragraph.Previous(), {time, 0}).time;
-    if (begun == paragraph.GetTimeStamp().time) return true;
+  // Somebody may have gone on with his aside in further paragraphs since.
+  for (const CParagraph* above = paragraph.Previous(); above != spoken; above = above->Previous()) {
+    for (int i = 0; i < paragraph.CountEntries(); ++i) {
+      const StrokeTime time = paragraph.GetStrokeUnit(i).time;
+      if (GetTimeBelow(above, {time, 0}).time == paragraph.GetTimeStamp().time) return true;
+    }
   }
   return false;
 }

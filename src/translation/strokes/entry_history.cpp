@@ -299,15 +299,17 @@ bool EntryHistory::HoldsTypedText(int entries) const {
 
 bool EntryHistory::HasLostItsStart() const {
   const WrittenEntry& entry = entries_.back();
-  return entry.has_strokes_code && !HasStrokesCodeBehind(entry.start);
+  const bool is_behind_end = entry.has_text && !entry.start.IsAtOrBefore(writing_);
+  return is_behind_end || (entry.has_strokes_code && !HasStrokesCodeBehind(entry.start));
 }
 
 CParagraph* EntryHistory::FindLeftParagraph() const {
   if (entries_.empty()) return nullptr;
   const WrittenEntry& last = entries_.back();
   // Undo, or a cut in front of it, may have moved its text and strokes into another paragraph.
-  const bool is_here = last.start.paragraph() == writing_.paragraph();
-  if (is_here && writing_.GetParagraph().GetUnitCount() > 0) return nullptr;
+  const CParagraph& here = writing_.GetParagraph();
+  const bool is_here = last.start.paragraph() == &here;
+  if (is_here && here.GetStrokeNumberAt(here.GetTextLength()).end() > 0) return nullptr;
   CParagraph* const paragraph = writing_.GetDocument().GetParagraphById(last.last_paragraph);
   return paragraph == writing_.paragraph() ? nullptr : paragraph;
 }

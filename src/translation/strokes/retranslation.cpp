@@ -134,11 +134,14 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
   if (ShortenBeforeOthersText()) return;
   const AirMark mark = stage_.GetLastAirMark();
-  std::size_t written_again = 0;
+  std::vector<std::string> written_again;
   const auto write_rest = [&](const std::vector<ParagraphUnit>& strokes) {
-    const auto entries = ReadWithoutWaiting(document_, search_, strokes);
-    for (const TranslatedEntry& entry : entries) stage_.ApplyEntry(entry);
-    written_again = entries.size();
+    auto stroke = strokes.begin();
+    for (const TranslatedEntry& entry : ReadWithoutWaiting(document_, search_, strokes)) {
+      stage_.ApplyEntry(entry);
+      std::string& keys = written_again.emplace_back();
+      for (int i = 0; i < entry.strokes; ++i) AppendKeys(keys, (stroke++)->keys);
+    }
   };
   // Words that were written anew in front of others' paragraphs have no history.
   const std::optional<Translation> last = FindLastTranslation();
@@ -146,10 +149,16 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
                        !written_.GetLast().empty() && IsFollowedByOthersText();
   const std::optional<int> freed = is_left ? stage_.TakeBackFrom(*last->paragraph, write_rest)
                                            : stage_.TakeBackEntry(write_rest);
-  if (!freed) return;
+  if (!freed) {
+    // Whoever translates the notes later, where nothing that was typed protects the words, has to
+    // leave them, too.
+    return source_.MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
+  }
   if (stage_.aids()) stage_.aids()->OnTakenBack(stage_);
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
-  for (; written_again > 0; --written_again) written_.AddSpelled({stroke_mode_, stroke_mode_});
+  for (std::string& keys : written_again) {
+    written_.Add(std::move(keys), {stroke_mode_, stroke_mode_});
+  }
   if (const int back = pending_.PutBack(*freed); back > 0) {
     int last = back - 1;
     while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
@@ -185,7 +194,7 @@ bool CTranThread::LookBack() {
   int entries = written_.CountUndecided(waiting, pending_[0].stroke.layout, search_);
   if (entries > 0 && IsFollowedByOthersText()) return GoOnBeforeOthersText(entries);
   if (!stage_.CanTakeBackText()) return false;
-  for (; entries > 0; --entries) {
+  for (; entries > 0 && !stage_.IsCutOff(); --entries) {
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return false;

@@ -93,27 +93,6 @@ void UncountRun(CTranInfo& stage, int type) {
   if (type == kAutoSelected) Uncount(stage, DocInfoKey::kConflictsSelected);
 }
 
-}  // namespace
-
-CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
-  constexpr std::u16string_view kOpening = u"([\"'\u2018\u201C-/";
-  CTranEntry unit;
-  unit.code = TranCode::kText;
-  const char16_t last = end.GetPreviousChar();
-  if (end.IsAtParagraphTextStart()) {
-    unit.separator.clear();
-    unit.capitalize_next = BeginsSentence(end);
-  } else if (blanks > 0) {
-    unit.separator.assign(static_cast<std::size_t>(blanks), ' ');
-    unit.capitalize_next = blanks == 2;
-  } else if (IsBlank(last) || kOpening.find(last) != std::u16string_view::npos) {
-    unit.separator.clear();
-  }
-  return unit;
-}
-
-namespace {
-
 /// Whether the stroke before it has begun the paragraph in the midst of its text, as the second one
 /// of "yes{N}sir". The pieces of an entry get times a little apart, and nobody else's paragraph has
 /// such a time.
@@ -194,9 +173,7 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
     writer.EraseChar();
     ++blanks;
   }
-  // Behind a mark that ended a sentence, the next word begins one again.
-  const bool follows_mark = blanks == 0 && !at.IsAtParagraphTextStart();
-  state.previous = follows_mark ? ReadStateOfText(at).previous : ReadLastUnit(at, blanks);
+  state.previous = ReadLastUnit(at, blanks);
   state.sentence_begins = state.previous.capitalize_next;
   state.number_format = CTranEntry::kNoNumberFormat;
   state.number_style = 0;

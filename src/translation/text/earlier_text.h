@@ -14,8 +14,4 @@ class CTranInfo;
 /// nothing when the transcript ends in text without strokes.
 std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state);
 
-/// What the text that ends here demands of the next word: a space, a capital. `blanks` is how many
-/// blanks were erased behind it.
-CTranEntry ReadLastUnit(const CDocHandle& end, int blanks);
-
 }  // namespace quorvex

@@ -197,11 +197,12 @@ class Repeater {
     if (!has_label) SetSpeakerLabel(at, earlier.label);
   }
 
-  /// Brings back lines such as "BY MR. FOX:" that somebody has put before the paragraph.
+  /// Brings back lines such as "BY MR. FOX:" that somebody has put before the paragraph, and a "Q."
+  /// for what goes on in it.
   void InsertLines(CParagraph& paragraph, int number) {
     int first = number;
     const auto is_line = [this](const BegunParagraph& each) {
-      return each.is_by_hand && each.is_line && !each.label.empty();
+      return each.is_by_hand && each.is_line && (!each.label.empty() || each.goes_on);
     };
     while (first > 0 && is_line(earlier_[first - 1])) --first;
     const CParagraph* const above = paragraph.Previous();
@@ -225,6 +226,12 @@ class Repeater {
 std::span<const BegunParagraph> CTranInfo::FindEarlierParagraphs(int count) const {
   if (!earlier_paragraphs_ || count == 0) return {};
   return earlier_paragraphs_->Find(at_.GetParagraph(), FindNextStroke() + count - 1);
+}
+
+bool CTranInfo::IsCutOff() const {
+  return parts_->writer.history().FindLeftParagraph() != nullptr ||
+         (earlier_paragraphs_ &&
+          earlier_paragraphs_->WasCutBefore(at_.GetParagraph(), FindNextStroke()));
 }
 
 const BeginningEntry* CTranInfo::FindKeptEntry(std::string_view keys) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "dictionary/entry_pieces.h"
 #include "document/editing/paragraph_style.h"
@@ -47,6 +48,10 @@ bool StandsForItself(const CParagraph& paragraph, int index) {
          paragraph.GetRunAttributesAt(index).type == kAutoText;
 }
 
+bool HasOpenQuote(const CParagraph& paragraph) {
+  return std::ranges::count(paragraph.GetPlainText(), u'"') % 2 != 0;
+}
+
 /// Whether the next word joins the last one, as it does behind "re^". Only the entry tells.
 bool EndsInPrefix(CDocHandle end) {
   const SourceEntries* const entries = end.GetDocument().Find<SourceEntries>();
@@ -57,34 +62,6 @@ bool EndsInPrefix(CDocHandle end) {
   if (!entries || !is_written || steno.keys.empty()) return false;
   const SourceEntry* const entry = entries->FindLongest(steno.keys, steno.layout);
   return entry && entry->key == steno.keys && entry->text.ends_with("^}");
-}
-
-/// The unit that was written last, as far as the text tells.
-CTranEntry ReadLastUnit(const CDocHandle& end) {
-  const CParagraph& paragraph = end.GetParagraph();
-  const CodedText& text = paragraph.text();
-  int last = text.PreviousText(text.size());
-  const bool has_blank = text.At(last) == u' ';
-  while (text.At(last) == u' ' && text.PreviousText(last) != -1) last = text.PreviousText(last);
-  const bool opens = kOpeners.find(text.At(last)) != std::u16string_view::npos;
-  while (text.PreviousText(last) != -1 && kClosingMarks.find(text.At(last)) != kClosingMarks.npos) {
-    last = text.PreviousText(last);
-  }
-  CTranEntry unit;
-  unit.code = TranCode::kText;
-  if (std::u16string_view(u".?!:;,").find(text.At(last)) != std::u16string_view::npos) {
-    const std::string mark(1, static_cast<char>(text.At(last)));
-    if (StandsForItself(paragraph, last)) {
-      EntryPieces pieces('{' + mark + '}', end.GetDocument().user());
-      if (const auto piece = pieces.Next()) {
-        unit = ReadEntryCommand(piece->text, end.GetDocument());
-      }
-    } else {
-      unit.capitalize_next = std::string_view(".?!").find(mark) != std::string_view::npos;
-    }
-  }
-  if (opens || has_blank || EndsInPrefix(end)) unit.separator.clear();
-  return unit;
 }
 
 }  // namespace
@@ -107,6 +84,44 @@ bool BeginsSentence(CDocHandle at) {
   return true;
 }
 
+CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
+  const CParagraph& paragraph = end.GetParagraph();
+  const CodedText& text = paragraph.text();
+  int last = text.PreviousText(text.size());
+  CTranEntry unit;
+  unit.code = TranCode::kText;
+  if (last == -1) {
+    unit.separator.clear();
+    unit.capitalize_next = BeginsSentence(end);
+    return unit;
+  }
+  if (blanks > 0) {
+    unit.separator.assign(static_cast<std::size_t>(blanks), ' ');
+    unit.capitalize_next = blanks == 2;
+    return unit;
+  }
+  const bool has_blank = IsSpaceOrLockspace(text.At(last));
+  const bool opens_quote = text.At(last) == u'"' && HasOpenQuote(paragraph);
+  while (text.At(last) == u' ' && text.PreviousText(last) != -1) last = text.PreviousText(last);
+  const bool opens = opens_quote || kOpeners.find(text.At(last)) != kOpeners.npos;
+  while (text.PreviousText(last) != -1 && kClosingMarks.find(text.At(last)) != kClosingMarks.npos) {
+    last = text.PreviousText(last);
+  }
+  if (std::u16string_view(u".?!:;,").find(text.At(last)) != std::u16string_view::npos) {
+    const std::string mark(1, static_cast<char>(text.At(last)));
+    if (StandsForItself(paragraph, last)) {
+      EntryPieces pieces('{' + mark + '}', end.GetDocument().user());
+      if (const auto piece = pieces.Next()) {
+        unit = ReadEntryCommand(piece->text, end.GetDocument());
+      }
+    } else {
+      unit.capitalize_next = std::string_view(".?!").find(mark) != std::string_view::npos;
+    }
+  }
+  if (opens || has_blank || EndsInPrefix(end)) unit.separator.clear();
+  return unit;
+}
+
 TranState ReadStateOfText(const CDocHandle& end) {
   const CEngDoc& document = end.GetDocument();
   TranState state = TranState::AtStart(document.user());
@@ -125,10 +140,7 @@ TranState ReadStateOfText(const CDocHandle& end) {
   }
   state.previous = ReadLastUnit(end);
   state.sentence_begins = state.previous.capitalize_next;
-  if (std::ranges::count(text, u'"') % 2 != 0) {
-    state.open_toggles = "\"";
-    if (text.back() == u'"') state.previous.separator.clear();
-  }
+  if (HasOpenQuote(end.GetParagraph())) state.open_toggles = "\"";
   return state;
 }
 

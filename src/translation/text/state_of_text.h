@@ -13,6 +13,10 @@ TranState ReadStateOfText(const CDocHandle& end);
 /// answers a question or somebody else.
 void ReadNextParagraph(CDocHandle at, TranState& state);
 
+/// The unit that was written last, as far as the text that ends here tells: what it demands of the
+/// next word, such as a space or a capital. `blanks` is how many blanks were erased behind it.
+CTranEntry ReadLastUnit(const CDocHandle& end, int blanks = 0);
+
 /// Whether the first word of the position's paragraph begins a sentence. A fixed line goes on with
 /// that of the line before.
 bool BeginsSentence(CDocHandle at);

@@ -83,6 +83,8 @@ std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
 /// Takes the last stroke back from a paragraph behind which somebody has begun another. That one
 /// stays, and so does the mark with which he has closed the sentence.
 std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& write_rest) {
+  // It may have written nothing yet, and wait behind that one.
+  const bool is_there = FindNextStroke() == 0;
   at_.MoveTo(left, left.GetTextLength());
   std::u16string mark;
   CDocHandle last = LetterBefore(at_);
@@ -100,7 +102,7 @@ std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& wr
   if (IsWordChar(at_.GetPreviousChar())) InsertTypedText(at_, mark, kAutoText);
   // The paragraph may have gone with the stroke that had begun it.
   CParagraph& paragraph = at_.GetParagraph();
-  if (const int count = paragraph.CountEntries(); strokes && count > 0) {
+  if (const int count = paragraph.CountEntries(); strokes && is_there && count > 0) {
     ParagraphUnit unit = paragraph.GetStrokeUnit(count - 1);
     unit.mark = PendingStrokes::kCancelled;
     paragraph.SetStrokeUnit(count - 1, unit);
