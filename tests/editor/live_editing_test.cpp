@@ -137,6 +137,10 @@ constexpr std::string_view kDictionary = R"(
     SKHR-PB = {;}
     STPHA = {?}{A}
     TKARB = {--}{A}
+    STHORTS = {S:THE COURT}Sustained.
+    KWRES = {A}Yes, sir.
+    REF = {F}exhibit
+    RES = {P}(recess.)
     * = {DELETE}
 )";
 
@@ -147,6 +151,7 @@ const std::map<std::string_view, int> kKeys = {
     {"<WordRight>", cmd::kWordRight},
     {"<Down>", cmd::kMoveDown},
     {"<Left>", cmd::kMoveLeft},
+    {"<Home>", cmd::kMoveHome},
     {"<End>", cmd::kMoveEnd},
     {"<Return>", cmd::kReturn},
     {"<Q>", cmd::kQuestionStyle},
@@ -1056,6 +1061,9 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
       {"KAT <Bottom> <Paren> (pause.) * TKOG", "A Cat cat. | (pause.) | Dog"},
       {"KAT <Bottom> <Paren> (pause.) TKOG * KAT", "(pause.) | Cat"},
       {"KAT <Bottom> <Paren> (pause.) STKPWHR TKOG", "(pause.) | Q Dog"},
+      // The answer ends where it would without the aside.
+      {"KAT <Bottom> <Paren> (pause.) TKOG REF", "(pause.) | Dog. | exhibit"},
+      {"KAT <Bottom> <Paren> (pause.) TKOG RES", "(pause.) | Dog. | (recess.)"},
       // A mark belongs to the sentence before it, and whoever types stays in it.
       {"STKPWHR KAT <Bottom> <Paren> STPH TKOG (pause.)", "Q Cat? | (pause.) | Dog"},
       {"STKPWHR KAT <Bottom> <Paren> -FRPBLGTS TKOG (pause.)", "Q Cat? | (pause.) | A Dog"},
@@ -1463,6 +1471,9 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
            "-FRPBLGTS (pause.) * EU",
            // The label of an answer that goes on in the next paragraph.
            "<Bottom> <A> <Return> KAT",
+           // One whose typed words the notes lack.
+           "STPH <Bottom> <A> so <Return> KAT TKOG",
+           "STPH <Bottom> <A> so <Paren> (pause.) KAT TKOG",
        }) {
     all.clear();
     Courtroom room("STKPWHR KAT");
@@ -1496,6 +1507,9 @@ TEST(LiveEditing, TheNotesKeepTheMarksOfParagraphsBegunByHand) {
   for (const char* const steps : {
            "STPH <Bottom> <A> KAT STHORT KAR -FPLT STKPWHR KAT",
            "STPH -FRPBLGTS KAT -FPLT <Bottom> <Q> KAT KAR STHORT KAT -FPLT",
+           // One that was made an answer or a question before somebody spoke by a single stroke.
+           "STPH STKPWHR KAT KAR <Pause> <Bottom> <Home> <Home> <A> STHORTS",
+           "STPH -FRPBLGTS KAT KAR <Pause> <Bottom> <Home> <Home> <Q> KWRES",
        }) {
     Courtroom room("STKPWHR KAT");
     for (const std::string& step : SplitString(steps, ' ')) room.Do(step);

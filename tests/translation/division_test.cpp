@@ -111,6 +111,40 @@ TEST_F(Divisions, GoOnInAnAnswerWithItsOwnLabel) {
   EXPECT_EQ(TextOf("job1300.qvx"), "A>dog.|Q>Cat?|A>Log.|");
 }
 
+/// What goes on below "(Pause.)" or in a new paragraph has no label there.
+TEST_F(Divisions, BeginUnderTheLabelOfWhoeverSpeaks) {
+  road.Define("P*PLS = {P}(pause.)\nPAR = {N}");
+  const struct {
+    const char* strokes;
+    const char* overlapping;
+    const char* by_words;
+  } cases[] = {
+      {"STKPWHR TKOG -FRPBLGTS KAT TKOG P*PLS PAR HROG TKOG STKPWHR KAT",
+       "A>Log dog.|Q>Cat cat.|Q>Cat.|", "A>dog.|Q>Cat cat.|Q>Cat.|"},
+      {"STKPWHR TKOG -FRPBLGTS KAT TKOG PAR HROG TKOG STKPWHR KAT", "A>Log dog.|Q>Cat cat.|Q>Cat.|",
+       "A>dog.|Q>Cat cat.|Q>Cat.|"},
+      {"KAT TKOG P*PLS PAR HROG TKOG STKPWHR KAT",
+       "MR. SMITH:  (continuing) >Log dog.|Q>Cat cat.|Q>Cat.|",
+       "MR. SMITH:  >dog.|Q>Cat cat.|Q>Cat.|"},
+      {"STKPWHR TKOG -FRPBLGTS KAT P*PLS PAR HROG TKOG", ">(pause.)|A>Log dog cat.|Q>Cat.|",
+       "A>Log dog cat.|Q>Cat.|"},
+  };
+  settings().division_interval = 15;
+  int hour = 9;
+  for (const auto& c : cases) {
+    for (const bool overlaps : {true, false}) {
+      settings().division_overlap = overlaps;
+      const std::string time = std::to_string(++hour);
+      road.Write("@" + time + ":00:00 SKWRAO KAT -FPLT " + c.strokes);
+      road.Wait(15min);
+      road.Write("KAT -FPLT STKPWHR KAT -FPLT");
+      road.End();
+      EXPECT_EQ(TextOf(("job" + time + "15.qvx").c_str()), overlaps ? c.overlapping : c.by_words)
+          << c.strokes;
+    }
+  }
+}
+
 TEST_F(Divisions, BeginWithAWholeWordThoughACrashFollowsACorrection) {
   settings().division_interval = 15;
   settings().division_overlap = false;

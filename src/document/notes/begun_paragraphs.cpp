@@ -116,36 +116,11 @@ char16_t ReadMark(const CParagraph& paragraph, int index) {
   return mark == -1 || at->GetRunAttributesAt(mark).type != kAutoText ? u'\0' : at->text().At(mark);
 }
 
-/// Whether there's only a label yet, such as "Q." or "THE COURT:", for whoever speaks next.
-bool IsLabelAlone(const CEngDoc& transcript, const CParagraph& paragraph) {
-  return IsForTestimony(transcript, paragraph.GetFormat()) && paragraph.GetPlainText().empty() &&
+/// Whether a typed paragraph has a label, such as "Q." or "THE COURT:". Whoever speaks next may go
+/// on under it.
+bool HasLabel(const CEngDoc& transcript, const CParagraph& paragraph) {
+  return IsForTestimony(transcript, paragraph.GetFormat()) &&
          !GetLabelText(transcript, paragraph).empty();
-}
-
-/// Whether somebody speaks on behind "(Pause.)" or the like, which others have typed meanwhile and
-/// no notes bring back. The program has begun the paragraph then, with the time of a stroke: who
-/// begins one by hand gives it another.
-bool GoesOnBehindAside(const CEngDoc& transcript, const CParagraph& paragraph) {
-  if (paragraph.GetStrokes() > 0 || paragraph.GetLabel() != 0) return false;
-  const CParagraph* spoken = paragraph.Previous();
-  bool has_aside = false;
-  for (; spoken && IsTyped(*spoken); spoken = spoken->Previous()) {
-    if (spoken->IsPrintCommand()) continue;
-    if (IsLabelAlone(transcript, *spoken)) break;
-    if (IsForTestimony(transcript, spoken->GetFormat())) return false;
-    has_aside = true;
-  }
-  if (!spoken || !has_aside) return false;
-  const int next = transcript.GetPghFormat(spoken->GetFormat()).next;
-  if (paragraph.GetFormat() != (next != 0 ? next : spoken->GetFormat())) return false;
-  // Somebody may have gone on with his aside in further paragraphs since.
-  for (const CParagraph* above = paragraph.Previous(); above != spoken; above = above->Previous()) {
-    for (int i = 0; i < paragraph.CountEntries(); ++i) {
-      const StrokeTime time = paragraph.GetStrokeUnit(i).time;
-      if (GetTimeBelow(above, {time, 0}).time == paragraph.GetTimeStamp().time) return true;
-    }
-  }
-  return false;
 }
 
 /// Goes through a transcript stroke by stroke.
@@ -165,10 +140,10 @@ class Reader {
     part_ = own > 0 ? 0 : part_ + (is_further_part ? 1 : 0);
     Add(paragraph, torn > 0 || HasWord(words), own > 0 || is_further_part ? part_ : kNoPart);
     if (is_further_part) all_.back().text = paragraph.GetPlainText();
-    const bool goes_on = torn == 0 && GoesOnBehindAside(transcript_, paragraph);
+    const bool goes_on = torn == 0 && FindSpeechBeforeAside(transcript_, paragraph) != nullptr;
     const int number = goes_on ? spoken_ : static_cast<int>(all_.size()) - 1;
     const bool is_spoken = paragraph.CountEntries() > 0 && !IsTyped(paragraph);
-    if (is_spoken || IsLabelAlone(transcript_, paragraph)) spoken_ = number;
+    if (is_spoken || HasLabel(transcript_, paragraph)) spoken_ = number;
     for (auto i = last_places_.size() - std::min<std::size_t>(torn, last_places_.size());
          i < last_places_.size(); ++i) {
       const auto& [stroke, place] = last_places_[i];
@@ -209,6 +184,10 @@ class Reader {
     if (begun.is_by_hand && !all_.empty()) {
       BegunParagraph& before = all_.back();
       before.goes_on = begun.format == transcript_.GetPghFormat(before.format).next;
+      // No notes have what was typed there, only the label is for these words too.
+      const CParagraph& above = *paragraph.Previous();
+      before.is_line |= before.goes_on && !before.has_words && !above.IsPrintCommand() &&
+                        HasLabel(transcript_, above);
     }
     all_.push_back(std::move(begun));
   }
@@ -242,6 +221,29 @@ bool IsWrittenWithoutStrokes(const CParagraph& paragraph) {
   const int first = paragraph.text().SkipCodes(0);
   return paragraph.CountEntries() == 0 && first < paragraph.text().size() &&
          IsWritten(paragraph, first);
+}
+
+const CParagraph* FindSpeechBeforeAside(const CEngDoc& transcript, const CParagraph& paragraph) {
+  if (paragraph.GetStrokes() > 0 || paragraph.GetLabel() != 0) return nullptr;
+  const CParagraph* spoken = paragraph.Previous();
+  bool has_aside = false;
+  for (; spoken && IsTyped(*spoken); spoken = spoken->Previous()) {
+    if (spoken->IsPrintCommand()) continue;
+    if (HasLabel(transcript, *spoken)) break;
+    if (IsForTestimony(transcript, spoken->GetFormat())) return nullptr;
+    has_aside = true;
+  }
+  if (!spoken || !has_aside) return nullptr;
+  const int next = transcript.GetPghFormat(spoken->GetFormat()).next;
+  if (paragraph.GetFormat() != (next != 0 ? next : spoken->GetFormat())) return nullptr;
+  // Somebody may have gone on with his aside in further paragraphs since.
+  for (const CParagraph* above = paragraph.Previous(); above != spoken; above = above->Previous()) {
+    for (int i = 0; i < paragraph.CountEntries(); ++i) {
+      const StrokeTime time = paragraph.GetStrokeUnit(i).time;
+      if (GetTimeBelow(above, {time, 0}).time == paragraph.GetTimeStamp().time) return spoken;
+    }
+  }
+  return nullptr;
 }
 
 BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {

@@ -19,6 +19,11 @@ bool IsWrittenWord(const CParagraph& paragraph, int index);
 /// "EXAMINATION": the strokes are there.
 bool IsWrittenWithoutStrokes(const CParagraph& paragraph);
 
+/// The paragraph of whoever speaks on in this one behind "(Pause.)" or the like, which others have
+/// typed meanwhile and no notes bring back. The program has begun it then, with the time of a
+/// stroke: who begins one by hand gives it another. Null where nobody does.
+const CParagraph* FindSpeechBeforeAside(const CEngDoc& transcript, const CParagraph& paragraph);
+
 /// Who speaks where, and whether he asks or answers. Notes don't tell that: what an entry means is
 /// a matter of the day, and somebody may have mended wrong strokes, or have cut and joined
 /// paragraphs by hand. So a transcript into which notes are translated again has it from its

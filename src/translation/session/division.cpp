@@ -14,6 +14,8 @@
 #include "dictionary/dix_doc.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/formats.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/session/division_files.h"
@@ -48,27 +50,87 @@ fs::path FileName(const CEngDoc& document, int minute) {
   return path;
 }
 
-/// Who has been speaking where a division begins: "MR. SMITH: (continuing)". Nobody where it begins
-/// within a question or an answer, whose words are those of the examiner or the witness.
-std::u16string ContinuingSpeaker(const CDocHandle& start) {
-  if (start.IsPrintCommand() || start.IsBeforeParagraphStart()) return {};
-  const DocumentSettings& settings = start.GetDocument().user().settings.document;
-  const auto names_speaker = [&](const CDocHandle& at) {
-    const int format = at.GetParagraphFormat();
-    return at.GetFormatDefinition().base == kPghSpeaker || format == settings.sq_by_pgh ||
-           format == settings.qs_by_pgh;
-  };
-  const int format = start.GetParagraphFormat();
-  const bool is_examination = format == kQuestionFormat || format == kAnswerFormat ||
-                              format == kQuestionContinuation || format == kAnswerContinuation;
-  if (is_examination && !names_speaker(start) && !start.IsAtParagraphEnd()) return {};
-  CDocHandle at(start);
-  while (!names_speaker(at)) {
-    if (!at.StepParagraph(false, false)) return {};
+/// Finds who speaks where a division begins: its first words stand under the label that they have
+/// in the job, however far above that is.
+class DivisionStart {
+ public:
+  /// `says_who` also names who goes on, as in "MR. SMITH:  (continuing)".
+  DivisionStart(const CDocHandle& at, bool says_who)
+      : document_(at.GetDocument()), at_(at), says_who_(says_who) {
+    const bool is_behind = at_.IsAtParagraphEnd() && !at_.IsLastParagraph();
+    const CParagraph* words = is_behind ? at_.GetParagraph().Next() : at_.paragraph();
+    while (words && !IsSpoken(*words)) words = words->Next();
+    const CParagraph* const named = words ? FindNamed(*words) : nullptr;
+    const bool is_within = words == at_.paragraph() && !at_.IsBeforeParagraphStart();
+    if (named && named != words) {
+      labelled_ = words;
+      speaker_ = named;
+    } else if (named && says_who && (is_behind || (is_within && IsSpeaker(*words)))) {
+      labelled_ = speaker_ = at_.paragraph();
+      while (speaker_ && !IsSpeaker(*speaker_)) speaker_ = speaker_->Previous();
+      if (speaker_) return;
+    }
+    // The end of a paragraph is there only for a name, and half a typed heading for nothing.
+    if (is_behind) at_.StepParagraph(true);
+    const bool is_typed = !IsSpoken(at_.GetParagraph()) && at_.GetParagraph().CountEntries() == 0;
+    if (is_behind || is_typed) at_.SetBeforeParagraphStart();
   }
-  const std::u16string label = at.GetLabelText();
-  return label.empty() ? label : label + u"(continuing)";
-}
+
+  const CDocHandle& at() const { return at_; }
+  TranscriptData TakeTextTo(const CDocHandle& end) const {
+    TranscriptData text = TakeStretch(at_, end);
+    const auto labelled = std::ranges::find_if(text.paragraphs, [&](const StoredParagraph& each) {
+      return speaker_ && each.content.id == labelled_->GetId();
+    });
+    if (labelled == text.paragraphs.end()) return text;
+    ParagraphAttributes& attributes = labelled->content.attributes;
+    attributes.format = speaker_->GetFormat();
+    attributes.label = speaker_->GetLabel();
+    if (says_who_ && IsSpeaker(*speaker_)) {
+      std::u16string label = GetLabelText(document_, *speaker_);
+      if (!label.ends_with(u' ')) label += u' ';
+      label += u"(continuing)";
+      if (TouchesLabel()) label += u' ';
+      attributes.label = static_cast<int>(text.header.labels.size());
+      text.header.labels.push_back(std::move(label));
+    }
+    return text;
+  }
+
+ private:
+  /// Whether there's a word right behind the label, and not a blank or nothing.
+  bool TouchesLabel() const {
+    const CodedText& text = labelled_->text();
+    const bool is_cut = labelled_ == at_.paragraph();
+    return text.At(text.SkipCodes(is_cut ? std::max(at_.GetCharIndex(), 0) : 0)) != u' ';
+  }
+  bool IsSpoken(const CParagraph& paragraph) const {
+    return !paragraph.IsPrintCommand() && IsForTestimony(document_, paragraph.GetFormat());
+  }
+  /// Whether it names an attorney or the like, also in a by-line.
+  bool IsSpeaker(const CParagraph& paragraph) const {
+    const DocumentSettings& settings = document_.user().settings.document;
+    const int format = paragraph.GetFormat();
+    return !paragraph.IsPrintCommand() && paragraph.GetLabel() != 0 &&
+           (document_.GetPghFormat(format).base == kPghSpeaker || format == settings.sq_by_pgh ||
+            format == settings.qs_by_pgh);
+  }
+  /// The paragraph with the label of whoever speaks in this one. Null when he has none.
+  const CParagraph* FindNamed(const CParagraph& words) const {
+    const CParagraph* named = &words;
+    while (named && (named->GetLabel() == 0 || !IsSpoken(*named))) named = named->Previous();
+    const bool is_his =
+        named == &words ||
+        (named && document_.GetPghFormat(named->GetFormat()).next == words.GetFormat());
+    return is_his ? named : nullptr;
+  }
+
+  const CEngDoc& document_;
+  CDocHandle at_;
+  const bool says_who_;
+  const CParagraph* labelled_ = nullptr;  ///< gets the label of ...
+  const CParagraph* speaker_ = nullptr;
+};
 
 /// Where the division began that a crash has interrupted.
 CDocHandle FindLastStart(CEngDoc& document) {
@@ -121,22 +183,15 @@ void Division::Write(const CDocHandle& end) {
   const TranslationSettings& settings = document_.user().settings.translation;
   auto files = std::make_shared<DivisionFiles>();
   files->path = FileName(document_, minute_);
-  const std::u16string speaker =
-      settings.division_overlap ? ContinuingSpeaker(*start_) : std::u16string();
-  // A division begins at the end of a paragraph only to name who goes on speaking. Without a name
-  // it begins with the next paragraph.
-  if (settings.division_overlap && speaker.empty() && start_->IsAtParagraphEnd() &&
-      start_->StepParagraph(true)) {
-    start_->SetBeforeParagraphStart();
-  }
-  files->text = TakeStretch(*start_, end, speaker);
+  const DivisionStart start(*start_, settings.division_overlap);
+  files->text = start.TakeTextTo(end);
 
   SessionRecorder* const recorder = host_.recorder();
   if (recorder != nullptr && recorder->IsRecording() &&
       GetUserSet().IsNamedFolderDefined("WAVREC")) {
     // Words are spoken a few seconds before they are written.
     constexpr int kLead = 5000;
-    const int from = std::max(start_->GetTime().elapsed - kLead, 0);
+    const int from = std::max(start.at().GetTime().elapsed - kLead, 0);
     files->audio = {recorder->GetRecordingName(), from, host_.GetAudioTime()};
     for (StoredParagraph& paragraph : files->text.paragraphs) {
       paragraph.content.attributes.time.elapsed -= from;

@@ -45,8 +45,7 @@ ParagraphContent Cut(const CParagraph& paragraph, int from, int to) {
 
 }  // namespace
 
-TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
-                           std::u16string first_label) {
+TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end) {
   const CEngDoc& document = start.GetDocument();
   TranscriptData data = TakeHeaderSnapshot(document);
   data.entries = GetSourceEntries(document);
@@ -66,11 +65,6 @@ TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
     stored.air = {};  // nobody reads along with the division
     data.paragraphs.push_back(std::move(stored));
     if (is_last) break;
-  }
-  if (!first_label.empty()) {
-    data.header.labels.push_back(std::move(first_label));
-    data.paragraphs.front().content.attributes.label =
-        static_cast<int>(data.header.labels.size()) - 1;
   }
   data.edit_paragraph = data.paragraphs.front().content.id;
   data.edit_index = 0;

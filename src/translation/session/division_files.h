@@ -13,10 +13,8 @@
 
 namespace quorvex {
 
-/// The stretch between two positions as a transcript of its own. Its first paragraph gets another
-/// label unless that is empty.
-TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
-                           std::u16string first_label = {});
+/// The stretch between two positions as a transcript of its own.
+TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end);
 
 /// Copies a span of a WAV file, in milliseconds, and gives it a header of its own. The source may
 /// still be recording: the length that its header names doesn't count.

@@ -56,10 +56,12 @@ class Repeater {
  private:
   /// The beginning of a paragraph, or what a translation has written in it.
   struct Piece {
-    int index = 0;
+    int index = -1;            ///< none of the beginning
     int paragraph = kNowhere;  ///< the earlier one to which it belongs
     bool is_known = true;
     char16_t mark = 0;
+
+    bool IsWord() const { return index != -1; }
   };
 
   /// A word that had been deleted goes with those beside it.
@@ -131,8 +133,7 @@ class Repeater {
 
   CParagraph* Join(CParagraph& paragraph, const std::vector<Piece>& pieces) {
     CParagraph& previous = *paragraph.Previous();
-    const auto word =
-        std::ranges::find_if(pieces, [](const Piece& each) { return each.index > 0; });
+    const auto word = std::ranges::find_if(pieces, &Piece::IsWord);
     const char16_t mark = word == pieces.end() ? u'\0' : word->mark;
     EndLike(previous, mark);
     CDocHandle at(document_, paragraph);
@@ -171,8 +172,7 @@ class Repeater {
   void MendMark(CParagraph& paragraph, int number) {
     if (!paragraph.Next() || paragraph.Next()->IsPrintCommand()) return;
     const std::vector<Piece> pieces = ReadPieces(*paragraph.Next());
-    const auto word =
-        std::ranges::find_if(pieces, [](const Piece& each) { return each.index > 0; });
+    const auto word = std::ranges::find_if(pieces, &Piece::IsWord);
     if (word == pieces.end() || word->paragraph == number || word->mark == 0) return;
     const CDocHandle last(document_, paragraph,
                           paragraph.text().PreviousText(paragraph.GetTextLength()));

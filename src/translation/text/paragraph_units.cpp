@@ -15,6 +15,7 @@
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "document/notes/begun_paragraphs.h"
 #include "settings/user_set.h"
 #include "translation/text/sentence_end.h"
 #include "translation/text/state_of_text.h"
@@ -29,6 +30,15 @@ constexpr std::size_t kShortLabel = 4;
 std::string TrimmedStart(std::string text) {
   text.erase(0, std::min(text.find_first_not_of(" \t"), text.size()));
   return text;
+}
+
+/// The paragraph before this one if the same speech goes on from there: behind a caption, whose end
+/// leaves a blank, or behind an aside that somebody has typed. Null where it begins.
+const CParagraph* FindSpeechBefore(const CEngDoc& document, const CParagraph& paragraph) {
+  if (paragraph.GetStrokes() > 0 || paragraph.GetLabel() != 0) return nullptr;
+  const CParagraph* const before = paragraph.Previous();
+  if (before && !before->IsPrintCommand() && before->GetPlainText().ends_with(u' ')) return before;
+  return FindSpeechBeforeAside(document, paragraph);
 }
 
 }  // namespace
@@ -92,17 +102,13 @@ bool UnitWriter::ContinuesSpeaker(const CTranEntry& unit) const {
   }
 }
 
-/// Where the speech begins that goes on in this paragraph. The end of a caption leaves a blank,
-/// that of a sentence none.
-CDocHandle UnitWriter::FindStartOfSpeech() const {
-  CDocHandle start = writer_.at();
-  const auto goes_on = [](const CParagraph& paragraph) {
-    const CParagraph* const before = paragraph.Previous();
-    return before && paragraph.GetStrokes() == 0 && paragraph.GetLabel() == 0 &&
-           !before->IsPrintCommand() && before->GetPlainText().ends_with(u' ');
-  };
-  while (goes_on(start.GetParagraph())) start.MoveTo(*start.GetParagraph().Previous(), 0);
-  return start;
+/// That of the paragraph in which the speech begins that goes on in this one.
+int UnitWriter::FindFormatOfSpeech() const {
+  const CParagraph* start = writer_.at().paragraph();
+  while (const CParagraph* const before = FindSpeechBefore(writer_.document(), *start)) {
+    start = before;
+  }
+  return start->GetFormat();
 }
 
 /// Settles the format of the new paragraph and of those after it. Gives the mark that ends the old
@@ -110,9 +116,8 @@ CDocHandle UnitWriter::FindStartOfSpeech() const {
 std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   const CEngDoc& document = writer_.document();
   const CDocHandle& at = writer_.at();
-  const CDocHandle start = FindStartOfSpeech();
-  const int current_format = start.GetParagraphFormat();
-  const PghFormatData current = start.GetFormatDefinition();
+  const int current_format = FindFormatOfSpeech();
+  const PghFormatData current = document.GetPghFormat(current_format);
   const bool is_default = unit.paragraph_format == CTranEntry::kDefaultFormat;
   if (is_default) {
     const bool follows_state = current.next == 0 && writer_.writes_at_end();
@@ -132,9 +137,8 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   }
   // Who writes "{?}{A}" has asked, whatever the words look like.
   const bool is_said = mark == "?" && !unit.lead_text.empty();
-  std::size_t length = at.GetParagraph().GetPlainText().size();
-  for (const CParagraph* part = &start.GetParagraph(); part != at.paragraph();
-       part = part->Next()) {
+  std::size_t length = 0;
+  for (const CParagraph* part = at.paragraph(); part; part = FindSpeechBefore(document, *part)) {
     length += part->GetPlainText().size();
   }
   if (!state_.closing_mark.empty() && !is_said && IsShortParagraph(length)) {

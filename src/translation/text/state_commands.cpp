@@ -32,7 +32,7 @@ void UnitWriter::RunStateCommand(CTranEntry& unit) {
   switch (unit.code) {
     case TranCode::kPunctuationSuggestion:
       if (state_.closing_mark.empty() &&
-          (FindStartOfSpeech().GetFormatDefinition().flags & kPghAutoPunctuate)) {
+          (writer_.document().GetPghFormat(FindFormatOfSpeech()).flags & kPghAutoPunctuate)) {
         state_.closing_mark = unit.text;
       }
       break;

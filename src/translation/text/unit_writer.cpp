@@ -159,7 +159,9 @@ void UnitWriter::ChooseClosingMark(CTranEntry& unit) {
       break;
     default:
       if (!state_.closing_mark.empty()) return;
-      if (!(FindStartOfSpeech().GetFormatDefinition().flags & kPghAutoPunctuate)) return;
+      if (!(writer_.document().GetPghFormat(FindFormatOfSpeech()).flags & kPghAutoPunctuate)) {
+        return;
+      }
       FollowWords(unit);
       break;
   }

@@ -73,7 +73,7 @@ class UnitWriter {
   void WriteParagraph(CTranEntry& unit);
   bool CanReuseParagraph() const;
   bool ContinuesSpeaker(const CTranEntry& unit) const;
-  CDocHandle FindStartOfSpeech() const;
+  int FindFormatOfSpeech() const;
   std::string SetNextFormats(CTranEntry& unit);
   void ClosePunctuation(std::string mark);
   void BeginParagraph(const CTranEntry& unit, bool is_new);
