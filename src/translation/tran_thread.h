@@ -119,7 +119,7 @@ class CTranThread final : public TranslationSink,
     return phase_ == Phase::kRunning || phase_ == Phase::kFinishing;
   }
   bool HasStopped() const override { return failed_; }
-  void Finish() override { TranslateNotes(); }
+  void Finish() override;
   /// To be called before `Finish` when nobody wants this end: the system ends the program, and
   /// people go on speaking. The next session goes on as after a crash, with what the machine has
   /// kept until then.
@@ -214,6 +214,7 @@ class CTranThread final : public TranslationSink,
   void FinishMissed();
 
   // session_finish.cpp
+  void AwaitKeptStrokes();
   /// Ends the session: all that waits is translated, and what it has opened is closed.
   void TranslateNotes();
   void FinishText();

@@ -23,6 +23,8 @@ namespace {
 using std::chrono::milliseconds;
 
 constexpr milliseconds kPortAttempts{500};
+/// What comes so soon after a machine had no more is live.
+constexpr std::chrono::seconds kLiveInterval{1};
 
 }  // namespace
 
@@ -122,7 +124,8 @@ CWriter::State CWriter::state() const {
 
 void CWriter::SetState(State state) {
   const bool was_connecting = state_.exchange(state) == State::kConnecting;
-  if (was_connecting && state == State::kReady) WriteLog(options_.name + ": connected");
+  const bool is_connected = was_connecting && state == State::kReady && OwnTrouble().empty();
+  if (is_connected) WriteLog(options_.name + ": connected");
 }
 
 std::string CWriter::trouble() const {
@@ -210,7 +213,6 @@ void CWriter::AddStroke(const StenoKeys& keys, const StrokeTime& time, std::int3
 
 void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t first,
                              std::int64_t following) {
-  constexpr std::chrono::seconds kLiveInterval{1};
   {
     std::lock_guard lock(mutex_);
     const bool is_new_file = next_stroke_number_ && first < *next_stroke_number_;
@@ -303,6 +305,13 @@ std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {
   if (!queue_.empty()) return kUnknown;
   if (!next_stroke_number_) return {};
   return caught_up_ ? Clock::Get().Steady() - *caught_up_ : kUnknown;
+}
+
+bool CWriter::IsBehind() const {
+  if (state() != State::kReady) return false;
+  std::lock_guard lock(mutex_);
+  const bool has_caught_up = caught_up_ && Clock::Get().Steady() - *caught_up_ <= kLiveInterval;
+  return !places_.empty() && !has_caught_up;  // only machines that keep strokes have places
 }
 
 /// To be called with the lock held.

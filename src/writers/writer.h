@@ -116,6 +116,8 @@ class CWriter {
   /// For how long strokes may have been written that can still come: the machine keeps them, and
   /// hasn't been heard since.
   std::chrono::steady_clock::duration GetUnheardTime() const;
+  /// Whether a machine that is connected may still hold strokes that haven't come.
+  bool IsBehind() const;
 
   // --- The link
 

@@ -93,6 +93,12 @@ bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look) {
   return static_cast<double>(look.end - *known) > most;
 }
 
+bool IsOnlySlow(std::optional<std::int64_t> known, const FirstLook& look) {
+  constexpr std::chrono::seconds kSlowestAnswer{5};
+  return known && !look.was_killed && look.since_command <= kSlowestAnswer &&
+         !IsStartDoubtful(known, look);
+}
+
 std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& look,
                           std::int64_t end) {
   const auto since_look = Clock::Get().Steady() - look.at;

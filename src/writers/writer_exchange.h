@@ -75,6 +75,9 @@ std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const 
 /// Whether it is in doubt which of the first strokes are new. Only the strokes that follow, if any
 /// do, can show it then.
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look);
+/// Whether what the machine held first behind `known` are the first words of the session: it was
+/// there at the command and only slow to answer, and holds no more than was written meanwhile.
+bool IsOnlySlow(std::optional<std::int64_t> known, const FirstLook& look);
 /// The number of the stroke with which a session begins. The strokes before `known` are others',
 /// and now the machine holds `end`. A few strokes too many can be deleted; one that is missing is
 /// gone.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/files/paths.h"
 #include "core/log.h"
 #include "core/post.h"
 #include "core/prompts.h"
@@ -32,11 +33,22 @@ int AskWhereToStart(std::int64_t noted) {
   return leaves_out ? static_cast<int>(noted) : first;
 }
 
+std::string DescribeStrokes(std::int64_t count) {
+  return std::to_string(count) + (count == 1 ? " stroke" : " strokes");
+}
+
 void TellOfKeptStrokes(const std::string& writer, std::int64_t strokes, const std::string& whose) {
-  const std::string text =
-      "The writer (" + writer + ") holds " + std::to_string(strokes) + " strokes that " + whose;
+  const std::string text = "The writer (" + writer + ") holds " + DescribeStrokes(strokes) + whose;
   WriteLog(text);
   Post::Get().Send([text] { Prompts::Get().ShowText(text, Buttons::kOk); });
+}
+
+void TellOfReturnedStrokes(const std::string& writer, std::int64_t strokes,
+                           const std::filesystem::path& notes, bool is_certain) {
+  TellOfKeptStrokes(writer, strokes,
+                    std::string(is_certain ? "" : ", perhaps") + " for the interrupted job\n" +
+                        PathText(notes) +
+                        ".\nThat job gets them when it is opened. No realtime output sends them.");
 }
 
 WriterStart AskWhereToResume() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <string>
 
 namespace quorvex {
@@ -17,15 +18,20 @@ inline constexpr int kAfterLastStroke = -1;
 /// A machine with no more strokes than this is taken up again without a question.
 inline constexpr int kFewStrokes = 10;
 inline constexpr int kAlwaysAsk = -1;
-/// The most strokes that are taken without a word though they may be older than the job: a few are
-/// soon deleted.
+/// The most strokes that a question about the start waits for, or that practice begins with, though
+/// they may be older: a few are soon deleted.
 inline constexpr int kMostOlder = 30;
 
 /// The number of the first stroke that is wanted, or `kAfterLastStroke`. Whoever wants some of the
 /// first `noted` ones, which some job has already, is asked whether they are to come once more.
 int AskWhereToStart(std::int64_t noted = 0);
-/// Tells of strokes that a machine has kept, and that "belong to …", without waiting for the user.
+/// "1 stroke", "2 strokes".
+std::string DescribeStrokes(std::int64_t count);
+/// Tells of strokes that a machine has kept " for …", without waiting for the user.
 void TellOfKeptStrokes(const std::string& writer, std::int64_t strokes, const std::string& whose);
+/// Tells that they have gone to the notes of an interrupted job.
+void TellOfReturnedStrokes(const std::string& writer, std::int64_t strokes,
+                           const std::filesystem::path& notes, bool is_certain = true);
 /// Where to go on when a suspended link is resumed. "Other" means where it was left.
 WriterStart AskWhereToResume();
 

@@ -279,7 +279,7 @@ TEST_P(KeptStrokes, OfASecondJobCountFromTheCommandOn) {
 /// A reporter who writes as soon as she has given the command may have warmed up before. Some of
 /// those strokes may then get into the job.
 TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
-  constexpr int kMostBefore = 9;
+  constexpr int kMostBefore = 12;  // all of them when the machine answers late
   WriteForNobody(12);
   Begin();
   WriteQuickly(12);
@@ -319,7 +319,7 @@ TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
 /// them.
 TEST_P(KeptStrokes, OfAnotherJobMayComeBehindALateCable) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
-  for (const int others : {50, 1000}) {
+  for (const int others : {8, 50, 1000}) {
     SCOPED_TRACE(others);
     EndAndFreePort();
     WriteForNobody(others);
@@ -333,6 +333,28 @@ TEST_P(KeptStrokes, OfAnotherJobMayComeBehindALateCable) {
     ASSERT_TRUE(AllIsOnRecord());
     EXPECT_EQ(road.session()->writer()->older(), std::ssize(Noted()) - 5);
   }
+}
+
+/// She stops while what the machine held before is still coming.
+TEST_P(KeptStrokes, OutliveAStopBehindALateCable) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  EndAndFreePort();
+  WriteForNobody(400);
+  machine.unplug();
+  BeginNewJob();
+  Wait(60s);
+  machine.plug_in();
+  ASSERT_TRUE(IsReady());
+  Write(40);
+  EndAndFreePort();
+  auto notes = road.registry.notes.Open(Request().notes);
+  std::vector<std::uint32_t> last;
+  for (const TimedStroke& stroke : notes->ReadStrokes(notes->GetStrokeCount() - 40, 40)) {
+    const auto& keys = stroke.stroke.keys.bytes;
+    last.push_back(keys[0] << 16 | keys[1] << 8 | keys[2]);
+  }
+  road.registry.notes.Close(notes);
+  EXPECT_EQ(last, written);
 }
 
 /// The machine fails in the middle of a job. The job goes on with a spare machine, and later the
@@ -680,7 +702,8 @@ TEST_P(KeptStrokes, StandOnceThoughTheNotesLackTheirEnd) {
   }
 }
 
-/// After a crash on a full disk she goes on in a new job.
+/// After a crash on a full disk she goes on in a new job. What she wrote before that is the first
+/// one's.
 TEST_P(KeptStrokes, StandOnceThoughTheNotesOfTheJobBeforeLackThem) {
   road.document().SetPath(road.folder / "job0.qvx");
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
@@ -689,14 +712,16 @@ TEST_P(KeptStrokes, StandOnceThoughTheNotesOfTheJobBeforeLackThem) {
   road.document().Get<Saving>().Finish(false);
   road.Crash();
   std::filesystem::resize_file(Request().notes, 16 + 16 * 20);
-  written.clear();
+  const int of_first = static_cast<int>(std::ssize(written)) + 10;
   WriteUnheard(10);
-  road.StartAgain();
-  ++job;
-  Begin();
+  BeginNewJob();
   ASSERT_TRUE(IsReady());
+  if (most_doubtful > 0) return;
   Write(5);
   EXPECT_TRUE(AllIsOnRecord());
+  auto notes = road.registry.notes.Open(road.folder / "job0.not");
+  EXPECT_EQ(notes->GetStrokeCount(), of_first);
+  road.registry.notes.Close(notes);
 }
 
 /// What the machine has kept meanwhile still belongs to the job.
@@ -883,6 +908,7 @@ TEST_P(KeptStrokes, OfAnInterruptedJobWaitForItWhileAnotherGoesOn) {
     road.StartAgain();
     Begin();
     ASSERT_TRUE(IsReady());
+    if (most_doubtful > 0) return;  // she could have written for this job what the machine holds
     Write(3);
     ASSERT_TRUE(AllIsOnRecord());
     const std::vector<std::uint32_t> of_both = std::exchange(written, of_interrupted);
@@ -915,7 +941,7 @@ struct KeptForJobs : KeptStrokes {
     return clock;
   }
   /// On a busy computer she could have written for this job what the machine holds.
-  bool IsLate() const { return Clock::Get().Steady() - begun > 3s; }
+  bool IsLate() const { return Clock::Get().Steady() - begun > kHandsOnKeys; }
 
   /// Without a session. A job that is new gets an empty transcript.
   void GoTo(int next) {
@@ -1012,8 +1038,8 @@ TEST_P(KeptForJobs, GoToANewOneBehindAKilledCommand) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
-/// What a machine holds behind a broken-off job is that job's, or a new one's that begins next,
-/// also where it was emptied, or the program killed before it had answered.
+/// What a machine holds behind a broken-off job is that job's, also where it was emptied. When the
+/// program was killed before the first stroke, it's a new job's that begins next.
 TEST_P(KeptForJobs, AreEachInOneJobAfterRandomDays) {
   constexpr int kMostJobs = 4;
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
@@ -1024,13 +1050,13 @@ TEST_P(KeptForJobs, AreEachInOneJobAfterRandomDays) {
     const auto pick = [&](int below) { return static_cast<int>(random() % below); };
     std::string story = "round " + std::to_string(seed) + ":";
     const int first = static_cast<int>(std::ssize(jobs)) - 1;
-    bool is_broken_off = false;
+    bool is_broken_off = false, is_owed = false;
     int unheard = 0;
     for (int step = 0; step < 7; ++step) {
       const int next = first + pick(std::min<int>(std::ssize(jobs) - first + 1, kMostJobs));
       const bool is_new = next == std::ssize(jobs);
       std::vector<std::uint32_t> taken_over;
-      if (is_new && is_broken_off) taken_over.assign(written.end() - unheard, written.end());
+      if (is_new && is_owed) taken_over.assign(written.end() - unheard, written.end());
       written.resize(written.size() - taken_over.size());
       GoTo(next);
       written.insert(written.end(), taken_over.begin(), taken_over.end());
@@ -1044,6 +1070,7 @@ TEST_P(KeptForJobs, AreEachInOneJobAfterRandomDays) {
         Write(1 + pick(20));
         ASSERT_TRUE(AllIsOnRecord());
       }
+      is_owed = is_killed_at_once;
       is_broken_off = is_killed_at_once || pick(3) > 0;
       if (!is_broken_off) {
         EndAndFreePort();
@@ -1085,19 +1112,11 @@ TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
       WriteUnheard(pick(300));
       Begin();
       Write(pick(4));
-    } else if (what == 4) {  // the reporter goes on in a new job
-      ASSERT_TRUE(AllIsOnRecord());
-      road.Crash();
-      written.clear();
-      WriteUnheard(pick(100));
-      road.StartAgain();
-      ++job;
-      Begin();
     } else if (what == 1) {
       WriteUnheard(pick(150));
-    } else if (what == 2) {
+    } else if (what == 2 || what == 4) {
       ASSERT_TRUE(AllIsOnRecord());
-      EndAndFreePort();
+      what == 2 ? EndAndFreePort() : road.Crash();
       WriteForNobody(pick(2) * 200);
       BeginNewJob();
       ASSERT_TRUE(IsReady());
@@ -1283,8 +1302,9 @@ TEST_P(SpareOfTheSameKind, BringsNothingOfTheJobBefore) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
-/// The spare machine holds strokes that may belong to another job, or to this one, written before
-/// the cable came. They get into the text, but nobody is sent them, and they command nothing.
+/// The spare machine holds a few strokes or many that may belong to another job, or to this one,
+/// written before the cable came. They get into the text, but nobody is sent them, and they command
+/// nothing.
 TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
   road.Define("RED = red\nKAT = cat\nKHROS = {M:Close}");
   CMacro close;
@@ -1306,12 +1326,13 @@ TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
       Begin();
       EXPECT_TRUE(IsReady());
     }
-    WriteOn(spare, "RED", 50);
+    const int each = sitting == 0 ? 3 : 50;
+    WriteOn(spare, "RED", each);
     WriteOn(spare, "KHROS", 1);
-    WriteOn(spare, "RED", 50);
+    WriteOn(spare, "RED", each);
     ChangeTo(spare);
     EXPECT_TRUE(EndsWith("red red red"));
-    EXPECT_GT(road.session()->writer()->older(), kMostOlder);
+    EXPECT_EQ(road.session()->writer()->older(), 2 * each + 1);
     Wait(1s);
     WriteOn(spare, "KAT", 3);
     EXPECT_TRUE(EndsWith("red cat cat cat"));
@@ -1320,7 +1341,7 @@ TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
   }
   EXPECT_THAT(road.host.commands, testing::IsEmpty());
   EXPECT_THAT(GetLines(attorney),
-              testing::ElementsAre("Cat cat cat cat cat", "cat cat", "cat", "Cat cat cat cat cat",
+              testing::ElementsAre("Cat cat cat cat cat", "cat cat cat", "Cat cat cat cat cat",
                                    "cat cat", "cat", "Cat cat cat cat cat", "cat cat", "cat"));
 }
 

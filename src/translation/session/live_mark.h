@@ -27,7 +27,7 @@ void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
 
 /// Whether these notes were written lately enough for their job to be the one that a reporter means
-/// when her computer works again, or for a new one that she begins to take its place.
+/// when her computer works again.
 bool MayGoOn(const std::filesystem::path& notes);
 
 /// What the user had switched in an interrupted session, and what waited to go out. A new

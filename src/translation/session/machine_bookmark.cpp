@@ -157,7 +157,7 @@ int CountStrokes(const Bookmark& mark, int in_notes) {
 }
 
 /// How the last job has ended that a machine was to write for, and what the one that begins now is
-/// to it.
+/// to it. A new one takes the place of another that has had no stroke yet.
 enum class LastJob { kEnded, kBrokenOff, kPractisedSince, kCalledOff };
 enum class ThisJob { kSame, kTakesItsPlace, kOther };
 
@@ -169,7 +169,7 @@ enum class KeptFor { kNobody, kThisJob, kLastJob };
 KeptFor FindOwner(LastJob last, ThisJob job) {
   using enum KeptFor;
   constexpr KeptFor kOwners[][3] = {
-      // the same, a new one soon after, another
+      // the same, a new one in its place, another
       {kNobody, kNobody, kNobody},     // ended in order
       {kThisJob, kThisJob, kLastJob},  // broken off
       {kThisJob, kLastJob, kLastJob},  // broken off, and somebody has practised since
@@ -331,13 +331,11 @@ std::optional<LastUse> FindAwaited(const CUserSet& user, const std::string& writ
 }
 
 /// Where the last notes end that have strokes of this machine.
-LastUse FindMarked(const CUserSet& user, const WriterOptions& options, const Caller& caller) {
-  const std::optional<Bookmark> mark = ReadBookmark(user, options.name);
+LastUse FindMarked(const CUserSet& user, const std::string& writer, const Caller& caller) {
+  const std::optional<Bookmark> mark = ReadBookmark(user, writer);
   LastUse use;
   WriterPlace& place = use.place;
   bool is_same_job = false;
-  // What comes back into its notes renews their time.
-  const bool may_go_on = mark && MayGoOn(mark->notes);
   if (mark) {
     // The job may have gone to another folder since the crash. The machine's strokes show whether
     // it's so.
@@ -353,7 +351,7 @@ LastUse FindMarked(const CUserSet& user, const WriterOptions& options, const Cal
     use.notes = mark->notes;
   }
   place.is_noted = is_same_job ? caller.notes.GetStrokeCount() > 0 : !place.last_strokes.empty();
-  place.others = ReadPlaces(user, options.name);
+  place.others = ReadPlaces(user, writer);
   if (!place.others.empty()) {
     AddStrokesBefore(place, place.others.back());
     place.older_end = place.others.back().older_end;
@@ -362,11 +360,7 @@ LastUse FindMarked(const CUserSet& user, const WriterOptions& options, const Cal
   if (mark && !mark->has_ended) {
     if (is_same_job) AddEndsOfSittings(place, *mark, caller.notes);
     use.last = mark->has_practice ? LastJob::kPractisedSince : LastJob::kBrokenOff;
-    // Who wants to be asked where to start says so herself.
-    const bool takes_its_place = caller.is_new && !options.ask_where_to_start && may_go_on;
-    use.job = is_same_job       ? ThisJob::kSame
-              : takes_its_place ? ThisJob::kTakesItsPlace
-                                : ThisJob::kOther;
+    if (is_same_job) use.job = ThisJob::kSame;
   }
   use.is_known = mark && (mark->has_ended || !place.last_strokes.empty());
   return use;
@@ -377,8 +371,7 @@ LastUse FindMarked(const CUserSet& user, const WriterOptions& options, const Cal
 void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteDoc& notes,
                                std::optional<std::chrono::seconds> waited_so_far) {
   constexpr std::int64_t kSoon = 3600;  // seconds
-  const WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
-  const std::string& writer = options.name;
+  const std::string writer = ReadWriterOptions(user, WriterMode::kRealtime).name;
   const std::int64_t now = GetUnixTime();
   const MachineCall call = ReadCall(user, writer);
   const bool was_called = call.notes == notes.path();
@@ -393,7 +386,7 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
       .calls_again = was_called && (is_interrupted || is_soon),
       .calls_soon = !was_called && is_soon};
   const std::optional<LastUse> awaited = FindAwaited(user, writer, call, caller);
-  LastUse use = awaited ? *awaited : FindMarked(user, options, caller);
+  LastUse use = awaited ? *awaited : FindMarked(user, writer, caller);
 
   // How long the machine has owed an answer: the program was killed before it came, or the session
   // has waited for another connection. Even after the clock was set back it's a second, since 0
@@ -415,7 +408,8 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
   WriterPlace& place = use.place;
   const KeptFor owner = FindOwner(use.last, use.job);
   place.is_of_job = owner == KeptFor::kThisJob;
-  place.has_practice = use.last == LastJob::kPractisedSince || use.last == LastJob::kCalledOff;
+  place.has_practice = use.last == LastJob::kPractisedSince || use.last == LastJob::kCalledOff ||
+                       use.job == ThisJob::kTakesItsPlace;
   if (owner == KeptFor::kLastJob && PathExists(use.notes)) place.owner = use.notes;
   place.goes_on = goes_on;
   const bool is_known = use.is_known || place.is_of_job;

@@ -1,5 +1,12 @@
+#include <chrono>
+#include <cstdint>
+#include <memory>
+#include <optional>
 #include <string>
+#include <thread>
+#include <utility>
 
+#include "command_ids.h"
 #include "core/files/file_prompts.h"
 #include "core/files/paths.h"
 #include "core/text/strings.h"
@@ -11,6 +18,7 @@
 #include "realtime/outputs.h"
 #include "realtime/unsent_text.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
 #include "translation/entries/entry_command.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/later_names.h"
@@ -21,6 +29,30 @@
 #include "translation/tran_thread.h"
 
 namespace quorvex {
+
+void CTranThread::Finish() {
+  const auto self = shared_from_this();
+  if (!IsBusy() && !awaits_return_) AwaitKeptStrokes();
+  TranslateNotes();
+}
+
+/// A machine that was connected late may still hold the last words. The session goes on until they
+/// have come, unless the user cancels that or the machine gives none for some seconds.
+void CTranThread::AwaitKeptStrokes() {
+  constexpr std::chrono::milliseconds kRest{10};
+  constexpr std::chrono::seconds kPatience{3};
+  std::unique_ptr<Progress> progress;
+  std::optional<std::int64_t> before;
+  for (auto waited = kRest; waited < kPatience; waited += kRest) {
+    if (!IsRunning() || writer() == nullptr || !writer()->IsBehind()) return;
+    const std::optional<std::int64_t> next = writer()->next_stroke();
+    if (std::exchange(before, next) != next) waited = kRest;
+    if (!progress) progress = StartProgress(cmd::kReadNotes, str::kReading);
+    if (!progress->Advance(next.value_or(0))) return;
+    PumpTranslation(document_);
+    std::this_thread::sleep_for(kRest);
+  }
+}
 
 void CTranThread::TranslateNotes() {
   // Whoever ends the session from within a pass has to wait for the pass.

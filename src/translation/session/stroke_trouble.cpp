@@ -52,6 +52,15 @@ std::string WarnOfMissingStrokes(const CTranThread& session) {
     return "The writer was lost (" + name + ": " + writer->trouble() +
            ").\nWhat was written since then is not in this job, only in the writer.\n\n";
   }
+  if (writer->state() == CWriter::State::kConnecting) {
+    return "The writer (" + name +
+           ") was not connected yet.\nWhat was written may be only in the writer.\n\n";
+  }
+  if (writer->IsBehind()) {
+    return "The writer (" + name +
+           ") had not sent all strokes yet.\nThe last ones are not in this job, only in the "
+           "writer.\n\n";
+  }
   if (writer->missing() > 0) {
     return "The writer (" + name +
            ") did not have all strokes any more when it was connected again: " +

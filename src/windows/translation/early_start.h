@@ -19,6 +19,9 @@ class EarlyStart {
 
   /// To be called as soon as the user hasn't cancelled.
   void Record();
+  /// To be called when a new job begins instead of the interrupted one. What the machine has kept
+  /// for that goes to its notes.
+  void LeaveInterrupted();
   /// The session goes on from here. None when it has to open the writer itself.
   std::unique_ptr<CWriter> HandOver();
 

@@ -46,7 +46,10 @@ Existing AskAboutInterrupted(TranslationChoice& choice, EarlyStart& early) {
   const int answer =
       ShowAlert(str::kJobWasInterrupted, Buttons::kOwnLabels, PathText(choice.text.stem()));
   if (answer != 0 && answer != 1) return Existing::kCancel;
-  if (answer == 1) choice = OneButtonChoice(GetUserSet());
+  if (answer == 1) {
+    early.LeaveInterrupted();
+    choice = OneButtonChoice(GetUserSet());
+  }
   early.Record();
   return Existing::kAppend;
 }

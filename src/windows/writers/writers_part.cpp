@@ -16,6 +16,7 @@
 #include "windows/writers/strokes/stroke_entry_service.h"
 #include "writers/links/hooked_keyboard.h"
 #include "writers/writer_options.h"
+#include "writers/writer_questions.h"
 
 namespace quorvex {
 namespace {
@@ -33,8 +34,8 @@ void TellOfOlderStrokes(CMainFrame& frame) {
     const std::int64_t older = writer ? writer->older() : 0;
     if (std::exchange(told, older) >= older) return;
     notices.Show(
-        0, ReadAlert("%s", writer->options().name + " held " + std::to_string(older) +
-                               " strokes when it was connected. They are in the transcript, but no "
+        0, ReadAlert("%s", writer->options().name + " held " + DescribeStrokes(older) +
+                               " when it was connected. They are in the transcript, but no "
                                "realtime output has sent them.\n\nIf they belong to this job, put "
                                "the cursor there: Retransmit text sends the paragraph to viewers, "
                                "Send script the line to captions and the CART window. If they are "

@@ -205,13 +205,12 @@ void MachineWriter::ReturnToOwner(std::int64_t end, const KeptStrokes& read) {
   }
   waiting.Leave();
   const std::int64_t left = end - std::exchange(*not_returned_, end);
-  const std::string whose = std::string(is_owner_known_ ? "belong" : "may belong") +
-                            " to the interrupted job\n" + PathText(place()->owner) + ".\n";
   if (left > 0) {
-    TellOfKeptStrokes(options_.name, left, whose + "Read them from its memory.");
-  } else if (!is_owner_known_ && count > kMostOlder) {
-    TellOfKeptStrokes(options_.name, count,
-                      whose + "Delete there what somebody has only practised.");
+    TellOfKeptStrokes(options_.name, left,
+                      ", perhaps for the interrupted job\n" + PathText(place()->owner) +
+                          ".\nRead them from its memory.");
+  } else {
+    TellOfReturnedStrokes(options_.name, count, place()->owner, is_owner_known_);
   }
 }
 
@@ -258,7 +257,8 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   const std::int64_t noted = known && place()->is_noted ? not_returned_.value_or(*known) : 0;
   const int chosen =
       asks_behind(first) ? AskUser([noted] { return AskWhereToStart(noted); }) : kAfterLastStroke;
-  const std::int64_t start = chosen != kAfterLastStroke ? chosen : TakeOlder(first, look.end);
+  const std::int64_t start =
+      chosen != kAfterLastStroke ? chosen : TakeOlder(first, look.end, IsOnlySlow(known, look));
   ReturnToOwner(start, read);
   return start;
 }
@@ -280,8 +280,7 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   known_files_.Change(
       {.next_stroke = next, .last_strokes = known_files_.last_strokes(), .older_end = older_end()},
       *left);
-  const bool may_be_older = !is_of_job && *end - left->next_stroke > kMostOlder;
-  SetOlder(first, may_be_older ? *end : left->older_end);
+  SetOlder(first, is_of_job ? left->older_end : *end);
   SetBeginning(first);
   BeginAt(first);
   // A star that only tried this machine would take back what the other one has written.
@@ -289,16 +288,17 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   return first;
 }
 
-std::int64_t MachineWriter::TakeOlder(std::int64_t first, std::int64_t end) {
-  const bool are_many = end - first > kMostOlder;
-  if (are_many && options_.is_practice) return end;
+std::int64_t MachineWriter::TakeOlder(std::int64_t first, std::int64_t end, bool are_new) {
+  if (options_.is_practice) return end - first > kMostOlder ? end : first;
   const std::int64_t start = std::max(first, end - kMostReturned);
   if (start > first) {
     MarkGap();
     TellOfKeptStrokes(options_.name, start - first,
-                      "may belong to this job.\nRead them from its memory.");
+                      ", perhaps for this job.\nRead them from its memory.");
   }
-  if (are_many) SetOlder(start, end);
+  // Behind an interrupted job, they may be the last words of that.
+  const bool has_owner = place() && !place()->owner.empty();
+  if (!are_new || has_owner) SetOlder(start, end);
   return start;
 }
 

@@ -75,9 +75,9 @@ class MachineWriter : public CWriter {
   /// `BeginAt`.
   void ReturnToOwner(std::int64_t end, const KeptStrokes& read);
   /// Lets the session begin with strokes that may be another job's, or practice, and returns the
-  /// number of the first. Live text waits for no answer: the transcript has them all, but more than
-  /// a few are sent to nobody, and the user is told of them.
-  std::int64_t TakeOlder(std::int64_t first, std::int64_t end);
+  /// number of the first. Live text waits for no answer: the transcript has them all, but nobody is
+  /// sent them, and the user is told. `are_new` says that they are the first of the session.
+  std::int64_t TakeOlder(std::int64_t first, std::int64_t end, bool are_new = false);
   /// The first look at a machine that has said at this time that it holds `end` strokes.
   FirstLook Look(std::int64_t end, Deadline at);
   /// Where the machine's strokes ended when it was used last.

@@ -20,6 +20,7 @@ constexpr char kNotYet[] = "not connected yet";
 constexpr int kMostStaleFrames = 3;
 constexpr int kFramesOfNewFile = 8;
 constexpr int kMostRequests = 4;
+constexpr int kMostSilences = 3;
 constexpr int kMostShift = 8;
 constexpr auto kSoonest = 200ms;  ///< in which a hand can write after the command
 constexpr auto kPatience = 5s;
@@ -134,10 +135,18 @@ void CWriterPP::OnLinkLost() {
   if (!next_stroke_) look_.reset();
 }
 
+/// Whether the machine answers, or writes. One that holds nothing can only do that.
+bool CWriterPP::IsOnCable() {
+  const std::int64_t next = place() ? place()->next_stroke : 0;
+  return next == 0 || !waiting_.empty() || HoldsAlready(next - 1, 0) || !waiting_.empty();
+}
+
 void CWriterPP::LookAtLink() {
   if (look_ || !KeepLink()) return;
+  const bool is_known = next_stroke_.has_value();
+  if (!is_known && !IsOnCable()) return;
   look_ = Look(0, After(0ms));
-  if (next_stroke_) return;
+  if (is_known) return;
   if (place()) return FetchNew();
   if (HoldsAlready(0, 0).value_or(false) && HoldsAlready(1, 0).value_or(false)) {
     AwaitHurried();
@@ -181,8 +190,10 @@ void CWriterPP::FetchNew() {
     if (!waiting_.empty()) next_stroke_ = FindFirst(waiting_.begin()->first);
     AwaitHurried();
     if (!next_stroke_) FindEnd(limit);
-  } else if (limit - first > kMostOlder && Holds(first + kMostOlder)) {
-    next_stroke_ = TakeOlder(first, CountHeld(first + kMostOlder));
+  } else if (limit > first) {
+    look_->end = CountHeld(first);
+    while (waiting_.contains(look_->end - 1)) --look_->end;  // written meanwhile
+    next_stroke_ = TakeOlder(first, look_->end, IsOnlySlow(first, *look_));
   }
   next_stroke_ ? SetBeginning(*next_stroke_, Reader()) : SetBeginning(0);
   SetTrouble({});
@@ -280,6 +291,8 @@ void CWriterPP::RequestStrokes() {
   const bool needs_last = has_begun_ && !is_behind_;
   const std::string last = needs_last ? RequestFor(*next_stroke_ - 1, 1) : "";
   const bool sent = Send(RequestFor(*next_stroke_, kStrokesAtATime) + last);
+  silences_ = is_heard_ || !needs_last ? 0 : silences_ + 1;
+  if (silences_ >= kMostSilences) SetTrouble(kNoAnswer);
   if (needs_last) is_heard_ = false;
   if (sent) has_asked_ = true;
   if (!first_answer_end_) first_answer_end_ = After(kRequestEvery);
@@ -447,7 +460,7 @@ std::int64_t CWriterPP::FindFirst(std::int64_t number) {
   look_->end = number;
   const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
   const std::int64_t first = std::min(FindFirstNew(known, *look_, number + WasLinkLate()), heard);
-  return TakeOlder(first, heard);
+  return TakeOlder(first, heard, IsOnlySlow(known, *look_));
 }
 
 void CWriterPP::AddFrame(std::string_view frame) {
@@ -472,6 +485,10 @@ void CWriterPP::AddFrame(std::string_view frame) {
   if (HasPassed(silence_end_)) is_behind_silence_ = true;
   silence_end_ = After(kCableChange);
   newest_ = number;
+  if (!next_stroke_ && place() && !look_) {  // others may stand before it
+    waiting_.emplace(number, FieldKeys(fields[1], options_));
+    return;
+  }
   if (!next_stroke_) next_stroke_ = FindFirst(number);
   const std::int64_t early = has_begun_ ? 0 : *next_stroke_ - number;
   // After a power failure the notes may count some more strokes than the machine.

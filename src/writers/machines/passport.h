@@ -35,6 +35,7 @@ class CWriterPP : public MachineWriter {
   bool Holds(std::int64_t stroke);
   std::optional<bool> HoldsAlready(std::int64_t stroke, std::int64_t known);
   bool HoldsNext();
+  bool IsOnCable();
   void LookAtLink();
   bool WasLinkLate();
   void AwaitHurried();
@@ -74,6 +75,7 @@ class CWriterPP : public MachineWriter {
   std::optional<FirstLook> look_;   ///< when the port was opened first
   bool has_asked_ = false;          ///< a request has gone out over this link
   bool is_heard_ = false;           ///< a frame has come since the last request
+  int silences_ = 0;                ///< requests in a row to which nobody has said a word
   bool may_have_kept_ = true;       ///< strokes that nobody has heard, until it was asked
   bool begins_cut_ = false;         ///< the head of a frame is missing
   bool has_begun_ = false;          ///< a stroke has been taken

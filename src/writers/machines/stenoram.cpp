@@ -85,15 +85,25 @@ KeptStrokes CWriterSR::Reader() {
   };
 }
 
+/// A machine that is only switched on while it's asked ever more slowly needs no slowness.
 bool CWriterSR::Greet() {
   for (pacing_ = 0ms; pacing_ <= kSlowestPacing; pacing_ += kPacingStep) {
-    Pause(kPause);
-    if (const std::optional<int> count = GetStrokeCount()) {
-      total_ = *count;
-      return true;
+    if (!AskForCount()) continue;
+    const Time slow = std::exchange(pacing_, 0ms);
+    for (int attempt = 0; slow > 0ms && attempt < kFailuresOfTrouble; ++attempt) {
+      if (AskForCount()) return true;
     }
+    pacing_ = slow;
+    return true;
   }
   return false;
+}
+
+bool CWriterSR::AskForCount() {
+  Pause(kPause);
+  const std::optional<int> count = GetStrokeCount();
+  total_ = count.value_or(total_);
+  return count.has_value();
 }
 
 // --- Realtime

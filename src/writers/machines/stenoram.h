@@ -31,6 +31,7 @@ class CWriterSR : public MachineWriter {
   /// Sends a request, and returns the data of the answer; nothing when none comes or it is damaged.
   std::optional<std::string> Exchange(const std::string& request, stenoram::ReplyType type);
   std::optional<int> GetStrokeCount();
+  bool AskForCount();
   std::optional<std::vector<StenoKeys>> RequestStrokes(int first, int count);
   KeptStrokes Reader();
   bool FollowCount(int total);
