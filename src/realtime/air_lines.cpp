@@ -7,6 +7,7 @@
 #include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
+#include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
@@ -17,13 +18,9 @@ namespace quorvex {
 
 namespace {
 
-std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
-  const PghFormatData& format = GetFormatDefinition(document, paragraph);
-  std::u16string number;
-  if (document.header().layout.number_qs && CPghFormat(format).HasFlag(kPghNumbered)) {
-    number = IntToWideText(document.pagination().GetFirstLine(paragraph).paragraph_number);
-  }
-  return ToNearestLetters(PlaceLabel(format, GetLabelLine(document, paragraph), number));
+/// Whether people speak in the paragraph.
+bool HoldsTestimony(const CEngDoc& document, const CParagraph& paragraph) {
+  return !paragraph.IsPrintCommand() && IsForTestimony(document, paragraph.GetFormat());
 }
 
 /// Takes away the blank in front of a line's first word when the words before it were off the air.
@@ -32,8 +29,8 @@ void TrimStart(std::vector<AirCharacter>& text, const CParagraph& paragraph,
   while (!text.empty() && text.front().character == u' ') {
     const int before = paragraph.text().PreviousText(text.front().index);
     if (before == -1) return;
-    const bool is_left_out =
-        paragraph.air().At(before) == AirMark::kOffAir || (is_missed && is_missed(before));
+    const bool is_left_out = paragraph.air().At(before) == AirMark::kOffAir ||
+                             (is_missed && is_missed(paragraph, before));
     if (!is_left_out) return;
     text.erase(text.begin());
   }
@@ -68,7 +65,7 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
     const bool is_for_them = scope == AirScope::kEverything ||
                              (scope == AirScope::kAllOnAir && paragraph.air().IsKnownAt(at)) ||
                              paragraph.air().At(at) == AirMark::kOnAir;
-    if (text.IsTextAt(at) && is_for_them && !(is_missed && is_missed(at))) {
+    if (text.IsTextAt(at) && is_for_them && !(is_missed && is_missed(paragraph, at))) {
       const AirCharacter shown = look(at, run.font);
       const bool joins = !characters.empty() && characters.back().character != u' ';
       if (blank && joins && shown.character != u' ') characters.push_back(*blank);
@@ -102,7 +99,7 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
     } else if (!is_live ||
                !HasEarlierText(paragraph, 0,
                                line.text.empty() ? CParagraph::kEverything : line.text[0].index)) {
-      line.margin = MakeHead(document, paragraph);
+      line.margin = MakeHead(document, FindLabelOnAir(document, paragraph, is_missed));
     }
     lines.push_back(std::move(line));
   };
@@ -119,6 +116,34 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
                                  : scope == AirScope::kEverything || paragraph.air().IsKnown();
   if (!has_begun && from == 0 && has_label) add_line(0, {});
   return lines;
+}
+
+CParagraph& FindSpeaker(const CEngDoc& document, CParagraph& paragraph) {
+  for (CParagraph* at = &paragraph; at; at = at->Previous()) {
+    if (HoldsTestimony(document, *at) && !GetLabelText(document, *at).empty()) return *at;
+  }
+  return paragraph;
+}
+
+std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
+  const PghFormatData& format = GetFormatDefinition(document, paragraph);
+  std::u16string number;
+  if (document.header().layout.number_qs && CPghFormat(format).HasFlag(kPghNumbered)) {
+    number = IntToWideText(document.pagination().GetFirstLine(paragraph).paragraph_number);
+  }
+  return ToNearestLetters(PlaceLabel(format, GetLabelLine(document, paragraph), number));
+}
+
+const CParagraph& FindLabelOnAir(const CEngDoc& document, const CParagraph& paragraph,
+                                 const IsMissedAt& is_missed) {
+  const bool may_go_on = GetFormatDefinition(document, paragraph).base == kPghNormal;
+  if (!may_go_on || !GetLabelText(document, paragraph).empty()) return paragraph;
+  for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
+    if (!HoldsTestimony(document, *at)) continue;
+    if (at->air().IsKnown() && !(is_missed && is_missed(*at, -1))) return paragraph;
+    if (!GetLabelText(document, *at).empty()) return *at;
+  }
+  return paragraph;
 }
 
 bool HoldsLiveText(const CParagraph& paragraph, int from, int to) {

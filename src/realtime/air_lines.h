@@ -32,8 +32,9 @@ struct AirLine {
   std::vector<AirCharacter> text;
 };
 
-/// Says whether one of those who read along has missed the character at an index.
-using IsMissedAt = std::function<bool(int index)>;
+/// Says whether one of those who read along has missed the character at an index of a paragraph, or
+/// with -1 what stands in front of it.
+using IsMissedAt = std::function<bool(const CParagraph& paragraph, int index)>;
 
 std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph& paragraph,
                                       int from, int to, AirScope scope,
@@ -42,6 +43,16 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
 /// The lines from an index on. A line that holds nothing for those who read along is left out.
 std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
                                   AirScope scope, int from = 0, const IsMissedAt& is_missed = {});
+
+/// The paragraph with the label of whoever speaks in this one: he may go on below a heading.
+CParagraph& FindSpeaker(const CEngDoc& document, CParagraph& paragraph);
+/// What stands in front of a paragraph's text.
+std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph);
+/// The paragraph whose label those who read along get in front of this one. Mostly it's its own;
+/// but whoever goes on in a new paragraph has none there, and what he has begun with may be off the
+/// record. They would take him for somebody else then.
+const CParagraph& FindLabelOnAir(const CEngDoc& document, const CParagraph& paragraph,
+                                 const IsMissedAt& is_missed = {});
 
 /// Whether this session has written something between the indexes for those who read along.
 bool HoldsLiveText(const CParagraph& paragraph, int from, int to);

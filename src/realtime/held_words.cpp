@@ -169,7 +169,9 @@ std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held
 AirMarksAside::AirMarksAside(CEngDoc& document) {
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     marks_.emplace_back(at, at->air());
-    at->SetAirMarks({});
+    AirMarks aside;
+    if (at->air().IsKnown()) aside.TakeLabel(AirMark::kOnAirBefore);
+    at->SetAirMarks(std::move(aside));
   }
 }
 

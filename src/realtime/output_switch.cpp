@@ -66,13 +66,13 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
     case OutputEvent::kLineText:
       return AddLineStart(event, text, position);
     case OutputEvent::kBackspace:
-      return TakeBack(OutputEvent::kText);
+      return TakeBack(OutputEvent::kText, text);
     case OutputEvent::kTakeBack:
-      return TakeBack(OutputEvent::kLineText);
+      return TakeBack(OutputEvent::kLineText, text);
     case OutputEvent::kTakeBackLineEnd:
-      return TakeBack(OutputEvent::kEndOfLine);
+      return TakeBack(OutputEvent::kEndOfLine, text);
     case OutputEvent::kTakeBackParagraph:
-      return TakeBack(OutputEvent::kParagraph);
+      return TakeBack(OutputEvent::kParagraph, text);
     case OutputEvent::kAttributes:
       // The text for these may still wait to go out.
       return is_on_ || (!pieces_.empty() && pieces_.back().is_here);
@@ -129,7 +129,19 @@ void OutputSwitch::AddCharacters(int count, bool is_here, int paragraph) {
           : void(pieces_.push_back({OutputEvent::kText, is_here, paragraph, count}));
 }
 
-bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view text,
+/// Somebody may go on who has begun while the output was off: there his label is for this receiver
+/// only.
+std::string OutputSwitch::MakeHeadHere(const CDocHandle& paragraph, std::string_view text) const {
+  const CEngDoc& document = paragraph.GetDocument();
+  const CParagraph& general = FindLabelOnAir(document, paragraph.GetParagraph());
+  const CParagraph& label = FindLabelOnAir(
+      document, paragraph.GetParagraph(),
+      [this](const CParagraph& above, int) { return missed_.HoldsStart(above.GetId()); });
+  const bool is_other = &label != &general && text == MakeHead(document, general);
+  return is_other ? MakeHead(document, label) : std::string(text);
+}
+
+bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
                                 const CDocHandle* position) {
   constexpr std::size_t kMostPieces = 1000;  // no correction of live text goes further back
   if (pieces_.size() > 2 * kMostPieces) pieces_.erase(pieces_.begin(), pieces_.end() - kMostPieces);
@@ -141,12 +153,11 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view text,
   }
   if (event == OutputEvent::kParagraph && position) {
     missed_.NoteStart(position->GetParagraphId(), !is_here);
+    text = head_ = MakeHeadHere(*position, text);
   }
   Piece& piece = pieces_.emplace_back(event, is_here, position ? position->GetParagraphId() : 0);
-  if (!is_here && position) {
-    piece.text = text;
-    piece.place.emplace(*position);
-  }
+  piece.text = text;
+  if (!is_here && position) piece.place.emplace(*position);
   return is_here;
 }
 
@@ -158,12 +169,13 @@ std::vector<OutputSwitch::Piece>::iterator OutputSwitch::FindLast(OutputEvent ev
 
 /// Takes the last piece of this kind back, and says whether the receiver has it. It stands on the
 /// last line, though more may be taken back there than is known.
-bool OutputSwitch::TakeBack(OutputEvent event) {
+bool OutputSwitch::TakeBack(OutputEvent event, std::string_view& text) {
   const auto last = FindLast(event);
   const auto line = FindLast(OutputEvent::kEndOfLine);
   if (line != pieces_.end() && (last == pieces_.end() || last < line)) return line->is_here;
   if (last == pieces_.end()) return is_on_;
   const bool is_here = last->is_here;
+  if (event == OutputEvent::kParagraph) text = head_ = last->text;
   if (event == OutputEvent::kEndOfLine) {
     pieces_.erase(last, pieces_.end());
   } else if (--last->count <= 0) {
@@ -179,7 +191,7 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
     if (piece->event == OutputEvent::kParagraph && piece->place->paragraph()) {
       missed_.NoteStart(piece->place->GetParagraphId(), false);
     }
-    missed.push_back({piece->event, std::move(piece->text), *piece->place});
+    missed.push_back({piece->event, piece->text, *piece->place});
     piece->place.reset();
     piece->is_here = true;
   }
@@ -227,13 +239,12 @@ void OutputSwitch::AddLines(const CDocHandle& paragraph, int last) {
         line.text.empty() ? !missed_.HoldsStart(id) : std::ranges::any_of(line.text, is_here);
     const auto add_start = [&](OutputEvent event, std::string text) {
       Piece& piece = pieces_.emplace_back(event, has_line, id);
-      if (has_line) return;
       piece.text = std::move(text);
-      piece.place.emplace(start);
+      if (!has_line) piece.place.emplace(start);
     };
     add_start(OutputEvent::kEndOfLine, line.begins_paragraph ? "" : std::string(line_end::kInside));
     add_start(line.begins_paragraph ? OutputEvent::kParagraph : OutputEvent::kLineText,
-              line.margin);
+              line.begins_paragraph ? MakeHeadHere(start, line.margin) : line.margin);
     bool has_text = false;
     bool lacks_text = false;
     for (const AirCharacter& shown : line.text) {

@@ -25,7 +25,8 @@ class OutputSwitch {
   void SetFrom(const CDocHandle& at, bool on);
 
   /// Follows the live text and says whether the output gets the event. `text` loses its blank where
-  /// the output has missed the words before it on the line.
+  /// the output has missed the words before it on the line, and has the label of whoever goes on
+  /// there.
   bool Passes(OutputEvent event, std::string_view& text, const CDocHandle* position);
 
   /// An event that the output hasn't got.
@@ -49,8 +50,8 @@ class OutputSwitch {
     bool is_here;                            ///< the output's receiver has it
     int paragraph = 0;                       ///< in which it was sent, by its id
     int count = 1;                           ///< characters of running text
-    std::string text{};                      ///< of what a line begins with, while it is missed
-    std::optional<StayingPosition> place{};  ///< the same
+    std::string text{};                      ///< of what the line or paragraph begins with
+    std::optional<StayingPosition> place{};  ///< the same, while it is missed
   };
 
   void BeginDocument(const CDocHandle* position);
@@ -58,15 +59,17 @@ class OutputSwitch {
   bool AddText(std::string_view& text, const CDocHandle* position);
   void AddCharacters(int count, bool is_here, int paragraph);
   void AddLines(const CDocHandle& paragraph, int last);
-  bool AddLineStart(OutputEvent event, std::string_view text, const CDocHandle* position);
+  bool AddLineStart(OutputEvent event, std::string_view& text, const CDocHandle* position);
   std::vector<Piece>::iterator FindLast(OutputEvent event);
-  bool TakeBack(OutputEvent event);
+  bool TakeBack(OutputEvent event, std::string_view& text);
+  std::string MakeHeadHere(const CDocHandle& paragraph, std::string_view text) const;
 
   bool is_on_ = true;
   std::optional<CDocHandle> document_;  ///< anywhere in the one that is being written
   MissedText missed_;
   std::vector<Piece> pieces_;  ///< the last of the live text
   std::optional<CDocHandle> next_word_;
+  std::string head_;  ///< of the last paragraph that was begun or taken back
 };
 
 }  // namespace quorvex

@@ -55,7 +55,8 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
     return shown.index > last && !HasEarlierText(at.GetParagraph(), shown.index, shown.index + 1);
   };
   MissedText& missed = output.live_switch().missed();
-  const auto is_missed = [&](int index) {
+  const auto is_missed = [&](const CParagraph& of, int index) {
+    if (index == -1) return missed.HoldsStart(of.GetId());
     const bool is_held = missed.Holds({at.GetDocument(), at.GetParagraph(), index});
     // The paragraph may have been split off since.
     if (is_held && IsWordChar(at.GetCharAt(index))) missed.NoteWordsOf(at.GetParagraphId());

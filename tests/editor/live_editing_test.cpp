@@ -674,7 +674,16 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsWhatAbbreviationsStandFor) {
   }
 }
 
-TEST(LiveEditing, PopOnCaptionsShowAByLineWheneverItIsTyped) {
+OutputSettings MakePopOnCaptions() {
+  OutputSettings captions;
+  ChooseOutputType(captions, kOutTT);
+  captions.caption_mode = kPopOn;
+  captions.all_caps = 0;
+  captions.connection_type = kFirstModem;
+  return captions;
+}
+
+TEST(LiveEditing, PopOnCaptionsShowAsidesAndWhatStandsAboveThemWhole) {
   const std::pair<const char*, const char*> cases[] = {
       {"<Centered> cross <Return> by_lee: <Return> STKPWHR TKOG STPH", "cross|by lee:|Q Dog?"},
       {"<Centered> cross STKPWHR <Return> TKOG by_lee: <Return> STPH", "cross|by lee:|Q Dog?"},
@@ -685,14 +694,12 @@ TEST(LiveEditing, PopOnCaptionsShowAByLineWheneverItIsTyped) {
       {"<Centered> cross <Return> STKPWHR TKOG STPH -FRPBLGTS by <Pause> <Pause> <Pause> <Pause> "
        "_lee: <Return> KAT",
        "cross|by|Q Dog?|by lee:|A Cat"},
+      // An outline goes on behind the parenthetical.
+      {"STKPWHR TKOG KAT <Paren> ( HROG exhibit) STKPWHR TKOG", "Q Dog catalog.|(exhibit)|Q Dog"},
   };
+  const OutputSettings captions = MakePopOnCaptions();
   for (const auto& [steps, expected] : cases) {
     Courtroom room("");
-    OutputSettings captions;
-    ChooseOutputType(captions, kOutTT);
-    captions.caption_mode = kPopOn;
-    captions.all_caps = 0;
-    captions.connection_type = kFirstModem;
     room.outputs.CreateOutput(captions);
     room.Do("STKPWHR KAT KAT -FPLT");
     room.Do("<Pause>");
@@ -705,6 +712,17 @@ TEST(LiveEditing, PopOnCaptionsShowAByLineWheneverItIsTyped) {
     while (shown.find("  ") != shown.npos) ReplaceAll(shown, "  ", " ");
     EXPECT_THAT(shown, testing::EndsWith(expected)) << steps;
   }
+}
+
+/// The first output decides whether text can be taken back.
+TEST(LiveEditing, TerminalsBesidePopOnCaptionsBeginALineBehindAMarkThatWasReplaced) {
+  Courtroom room("");
+  room.outputs.InsertOutput(0, MakePopOnCaptions());
+  room.road.WriteEntries({"zabu", "{.}"});
+  for (const char* step : {"<Pause>", "<Bottom>", ",", "_", "<Bottom>", "<Return>"}) room.Do(step);
+  room.road.WriteEntries({"zadu"});
+  room.End();
+  EXPECT_EQ(room.GetTerminalLines(), "Zabu. | zadu") << room.road.Text();
 }
 
 /// Whatever is typed while people speak, receivers that take no corrections get each word once and

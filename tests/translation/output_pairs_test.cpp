@@ -357,6 +357,37 @@ TEST_F(OutputPairs, OneThatIsSwitchedOffGetsWhatWasWrittenBefore) {
   }
 }
 
+/// Whoever has begun where a receiver got nothing goes on in a new paragraph, which has no label.
+TEST_F(OutputPairs, EachShowsWhoGoesOnThoughHeHasBegunWhereItGotNothing) {
+  for (const Kind& kind : kKinds) {
+    for (const bool is_off_alone : {false, true}) {
+      const auto turn = [&](bool on) {
+        is_off_alone ? road.session()->SwitchOutput(outputs[1], on)
+                     : road.session()->SetSendingOutput(on);
+      };
+      Begin({{kOutAnsi}, kind});
+      Write({"{Q}", "qaq", "{?}"}, 3s);
+      turn(false);
+      Write({"{A}", "qbq", "{.}", "{N}", "qcq", "{.}"}, 3s);
+      turn(true);
+      Write({"{N}", "qdq", "{.}", "{N}", "qeq", "{.}", "{Q}", "qfq", "{?}"}, 3s);
+      turn(false);
+      Write({"{A}", "qgq", "{.}"}, 3s);
+      turn(true);
+      Write({"{N}", "qhq", "qiq", "*", "*", "*", "{N}", "qjq", "{.}"}, 12s);
+      End();
+      std::string shown =
+          JoinStrings(ReadShownLines(outputs[1].settings(), receivers[1]->received), ' ');
+      std::erase_if(shown, [](char c) { return IsOneOf(c, ".?|"); });
+      std::vector<std::string> words = SplitString(ToLowerCase(shown), ' ');
+      std::erase(words, "");
+      EXPECT_THAT(words,
+                  testing::ElementsAre("q", "qaq", "a", "qdq", "qeq", "q", "qfq", "a", "qjq"))
+          << kind.type << ' ' << kind.caption_mode << ' ' << is_off_alone;
+    }
+  }
+}
+
 TEST_F(OutputPairs, OneThatIsSwitchedOnAgainIsToldNothingOfWhatItHasMissed) {
   for (const Kind& first : {Kind{kOutAnsi}, Kind{kOutTT, kPopOn}}) {
     Begin({first, {kOutAnsi}, {kOutCC}});

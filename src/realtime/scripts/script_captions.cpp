@@ -57,13 +57,21 @@ int CountColumns(const std::vector<ScriptLine::Run>& runs) {
   return static_cast<int>(columns);
 }
 
+/// The paragraph whose label stands in front of a line.
+const CParagraph* FindLabel(const ScriptLine& line) {
+  return line.live_label || !line.BeginsParagraph() ? line.live_label : line.start.paragraph();
+}
+
 /// What stands in front of a line's text: its label, and blanks for its margin and alignment.
 std::string MakeHead(const ScriptLine& line, int length) {
   if (line.is_bare) return {};
   const PghFormatData& definition = line.start.GetFormatDefinition();
   const CPghFormat format(definition);
-  const std::string head = line.BeginsParagraph()
-                               ? ToNearestLetters(PlaceLabel(definition, GetLabelLine(line.start)))
+  const CEngDoc& document = line.start.GetDocument();
+  const CParagraph* const label = FindLabel(line);
+  const std::string head = label
+                               ? ToNearestLetters(PlaceLabel(GetFormatDefinition(document, *label),
+                                                             GetLabelLine(document, *label)))
                                : Blanks(format.GetMargin1());
   const int room = format.GetMargin2() - static_cast<int>(head.size()) - length;
   if (definition.align == kCentered) return Blanks(room / 2) + head;
@@ -133,7 +141,8 @@ bool ScriptLine::EndsPlainly() const {
 std::vector<ScriptLine> ScriptLine::FitInto(int columns) const {
   ScriptLine whole{start, AsShown(runs), on_record, true};
   const int length = CountColumns(whole.runs);
-  std::u16string label = BeginsParagraph() ? GetLabelLine(start) : u"";
+  const CParagraph* const speaker = FindLabel(*this);
+  std::u16string label = speaker ? GetLabelLine(start.GetDocument(), *speaker) : u"";
   // A margin puts a caption in its place on the screen, but that of a label is meant for paper.
   const bool has_place = label.empty() || start.GetFormatDefinition().align != 0;
   // An output holds a label back until text follows. None follows that of a by-line, so it goes out

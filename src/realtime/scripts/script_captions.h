@@ -40,6 +40,8 @@ struct ScriptLine {
   /// page, line and time.
   std::optional<CDocHandle> on_record = {};
   bool is_bare = false;  ///< only the runs are shown: neither margin nor label is put in front
+  /// Of the first line of live text: see `FindLabelOnAir`. It stays as long as the line is shown.
+  const CParagraph* live_label = nullptr;
 };
 
 /// Turns prepared text into events, for all outputs of the user or for a single one.

@@ -1,7 +1,9 @@
 #include "translation/text/live_pieces.h"
 
 #include <algorithm>
+#include <iterator>
 #include <optional>
+#include <utility>
 
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
@@ -38,15 +40,13 @@ void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, AirScope scop
   for (const AirLine& line : ReadAirLines(document, paragraph, scope, from)) {
     if (line.start >= end && end != kPastEnd) break;
     if (line.begins_paragraph) {
-      const bool blank_line = document.header().layout.military && paragraph.GetSpacing() > 1;
       // Behind the lines of an earlier session it begins where it goes on.
       const auto word = std::ranges::find_if(
           line.text, [](const AirCharacter& shown) { return shown.character != u' '; });
       const bool goes_on = word != line.text.end() && HasEarlierText(paragraph, 0, word->index);
       const int start = goes_on ? word->index : line.start;
-      pieces.push_back(
-          {LivePiece::kParagraphBreak, &paragraph, start, 0, 0, blank_line ? " " : ""});
-      pieces.push_back({LivePiece::kHead, &paragraph, start, 0, 0, line.margin});
+      std::ranges::move(ReadBeginning(document, paragraph, start, line.margin),
+                        std::back_inserter(pieces));
     } else {
       pieces.push_back({LivePiece::kLineBreak, &paragraph, line.start});
       pieces.push_back({LivePiece::kIndent, &paragraph, line.start, 0, 0, line.margin});
@@ -74,6 +74,13 @@ bool LivePiece::LooksLike(const LivePiece& other) const {
 
 bool LivePiece::MayBe(const LivePiece& sent) const {
   return is_hidden ? sent.kind == kCharacter : LooksLike(sent);
+}
+
+LivePieces ReadBeginning(const CEngDoc& document, CParagraph& paragraph, int start,
+                         std::string head) {
+  const bool blank_line = document.header().layout.military && paragraph.GetSpacing() > 1;
+  return {{LivePiece::kParagraphBreak, &paragraph, start, 0, 0, blank_line ? " " : ""},
+          {LivePiece::kHead, &paragraph, start, 0, 0, std::move(head)}};
 }
 
 LiveLine FindLineBefore(const CEngDoc& document, CParagraph& paragraph, int index) {

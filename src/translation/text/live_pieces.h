@@ -53,6 +53,9 @@ LiveLine FindLineBefore(const CEngDoc& document, CParagraph& paragraph, int inde
 /// last paragraph.
 LivePieces ReadLivePieces(const CEngDoc& document, const LiveLine& from, const CParagraph& last,
                           int end = CParagraph::kEverything);
+/// What a paragraph begins with for receivers, `start` being the first index that they get.
+LivePieces ReadBeginning(const CEngDoc& document, CParagraph& paragraph, int start,
+                         std::string head);
 /// The same of a whole paragraph, also if an earlier session has written it.
 LivePieces ReadPiecesOnAir(const CEngDoc& document, CParagraph& paragraph);
 

@@ -94,6 +94,17 @@ void OutputLines::StayInText() {
   sent_->SetCharIndex(std::min(sent_->GetCharIndex(), text.PreviousText(text.size())));
 }
 
+/// Somebody may have typed in place of the last character that has gone out, and begun a paragraph
+/// behind that. Nothing of it has gone out.
+void OutputLines::LeaveNewParagraph() {
+  CParagraph& paragraph = sent_->GetParagraph();
+  const bool is_new = !is_split_ && paragraph.GetId() != line_of_ && paragraph.Previous() &&
+                      paragraph.text().PreviousText(sent_->GetCharIndex() + 1) == -1;
+  if (!is_new) return;
+  sent_->MoveTo(*paragraph.Previous(), CParagraph::kEverything);
+  StayInText();
+}
+
 /// Receivers have what earlier sessions have written, up to the next live text.
 void OutputLines::SkipEarlierText() {
   const CParagraph* const first = sent_->paragraph();
@@ -239,6 +250,7 @@ const CParagraph& OutputLines::FindLastParagraph() const {
 
 void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
+  LeaveNewParagraph();
   if (!writes_open_words_) SendOpenWords();
   CEngDoc& document = writing_.GetDocument();
   const bool has_earlier_label =
@@ -400,7 +412,10 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   const auto added = std::span(pieces).subspan(first);
   LivePieces for_others;
   if (writes_open_words_) {
-    if (!open_words_) open_words_ = {*sent_, beginning_, Clock::Get().Steady()};
+    // What was taken back meanwhile comes again with them.
+    if (!open_words_ || sent_->IsBefore(open_words_->sent)) {
+      open_words_ = {*sent_, beginning_, Clock::Get().Steady()};
+    }
   } else {
     for_others = on_others_.AddFinished(added, *sent_);
   }

@@ -48,6 +48,8 @@ class OutputLines {
   bool IsRepeating() const { return repeated_from_.has_value(); }
   /// The last character that has gone out, also before `Start`.
   CDocHandle FindSent() const;
+  /// The same for every receiver: some still wait for words that may become others.
+  CDocHandle FindSentToAll() const { return open_words_ ? open_words_->sent : FindSent(); }
   void Pause(bool can_take_back);
   /// Ends a pause, and sends what somebody has typed behind `sent`.
   void GoOn();
@@ -66,6 +68,7 @@ class OutputLines {
   void BeginOpenWords() { writes_open_words_ = true; }
   void EndOpenWords() { writes_open_words_ = false; }
   void SendOpenWordsInTime();
+  bool HasOpenWords() const { return open_words_.has_value(); }
   /// Text goes out by `Release` only, up to but not including a position.
   void SetHoldingBack(bool on) { holds_words_ = on; }
   bool IsHoldingBack() const { return holds_words_; }
@@ -117,6 +120,7 @@ class OutputLines {
   void ForgetSent();
   void ForgetSplit();
   void StayInText();
+  void LeaveNewParagraph();
   void SkipEarlierText();
 
   std::size_t EraseWhatIsWrong(const Change& before, const LivePieces& now);

@@ -95,7 +95,7 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
   if (!sending_output_) return;
   OutputLines& lines = parts_->writer.lines();
   lines.SendOpenWordsInTime();
-  if (auto& captions = parts_->whole_captions) {
+  if (auto& captions = parts_->whole_captions; captions && !lines.HasOpenWords()) {
     captions->Send(*host_.outputs(),
                    !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
   }
@@ -123,7 +123,7 @@ void CTranInfo::BeginOpenWords() { parts_->writer.lines().BeginOpenWords(); }
 void CTranInfo::EndOpenWords() { parts_->writer.lines().EndOpenWords(); }
 
 UnsentText CTranInfo::GetUnsentText() const {
-  return ReadUnsentText(parts_->writer.lines().FindSent());
+  return ReadUnsentText(parts_->writer.lines().FindSentToAll());
 }
 
 void CTranInfo::KeepUnsentText() {
@@ -145,7 +145,7 @@ void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
 }
 
 std::vector<WaitingText> CTranInfo::GetWaitingText() const {
-  return ReadWaitingText(parts_->writer.lines().FindSent());
+  return ReadWaitingText(parts_->writer.lines().FindSentToAll());
 }
 
 void CTranInfo::GiveBackHeldWords() {

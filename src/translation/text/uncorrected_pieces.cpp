@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/model/paragraph_label.h"
+#include "realtime/air_lines.h"
 
 namespace quorvex {
 
@@ -50,13 +51,6 @@ std::vector<const CParagraph*> FindUnfinishedAsides(
   return unfinished;
 }
 
-/// Where the label stands of whoever speaks in a paragraph: he may go on below a heading.
-CParagraph& FindSpeaker(const CEngDoc& document, CParagraph& paragraph) {
-  CParagraph* at = &paragraph;
-  while (at && GetLabelText(document, *at).empty()) at = at->Previous();
-  return at ? *at : paragraph;
-}
-
 /// `line`: the paragraph that receivers have on their last line. Behind another one words begin a
 /// line of their own, under the label of whoever they belong to.
 LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text,
@@ -67,8 +61,8 @@ LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text,
   if (place.is_paragraph || pieces.empty()) return pieces;
   LivePieces before{{LivePiece::kCharacter, &place.paragraph, place.first, u' '}};
   if (&place.paragraph != line) {
-    before = ReadPiecesOnAir(document, FindSpeaker(document, place.paragraph));
-    before.erase(std::ranges::find(before, LivePiece::kCharacter, &LivePiece::kind), before.end());
+    CParagraph& speaker = FindSpeaker(document, place.paragraph);
+    before = ReadBeginning(document, speaker, 0, MakeHead(document, speaker));
   }
   pieces.insert(pieces.begin(), before.begin(), before.end());
   return pieces;
@@ -134,7 +128,8 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
   if (next != finished.end()) {
     const auto unfinished = FindUnfinishedAsides(document_.Get<UnfinishedText>().texts);
     // Who goes on without a label would seem to be the speaker of these words.
-    const bool has_label = !GetLabelText(document_, *next->paragraph).empty();
+    const bool has_label =
+        !GetLabelText(document_, FindLabelOnAir(document_, *next->paragraph)).empty();
     const auto may_precede = [&](const auto& text) {
       CParagraph& paragraph = text.first.GetParagraph();
       return has_label || &paragraph == line || text.IsParagraph() ||

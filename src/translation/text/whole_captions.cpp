@@ -31,9 +31,18 @@ std::optional<int> FindRoom(const RealtimeOutputs& outputs) {
   return room;
 }
 
-void Show(RealtimeOutputs& outputs, const std::vector<ScriptLine>& lines) {
+void Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines) {
+  if (lines.empty()) return;
+  ScriptLine& first = lines.front();
   for (int i = 0; i < outputs.size(); ++i) {
-    if (outputs[i].ShowsWholeCaptions()) ScriptCaptions(outputs[i]).SendCaption(lines, kPopOn);
+    if (!outputs[i].ShowsWholeCaptions()) continue;
+    const MissedText& missed = outputs[i].live_switch().missed();
+    const auto is_missed = [&missed](const CParagraph& above, int) {
+      return missed.HoldsStart(above.GetId());
+    };
+    first.live_label =
+        &FindLabelOnAir(first.start.GetDocument(), first.start.GetParagraph(), is_missed);
+    ScriptCaptions(outputs[i]).SendCaption(lines, kPopOn);
   }
 }
 
