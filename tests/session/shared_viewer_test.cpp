@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <utility>
 
 #include <gmock/gmock.h>
 
@@ -9,6 +10,8 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/model/formats.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/edit_commands.h"
@@ -135,7 +138,23 @@ class FollowedJob {
     screen.Take(viewer_->Take());
     return FindWords(screen.Text());
   }
-  std::vector<std::string> ReadTranscript() const { return FindWords(road.Paragraphs()); }
+  /// The same of the transcript. A label without words is that of whoever goes on below it.
+  std::vector<std::string> ReadTranscript() const {
+    const CEngDoc& document = road.document();
+    std::vector<std::string> lines;
+    std::u16string speaker;
+    for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      std::u16string line = at->GetPlainText();
+      if (IsForTestimony(document, at->GetFormat())) {
+        const std::u16string label = GetLabelText(document, *at);
+        if (!label.empty()) speaker = label;
+        if (line.empty()) continue;
+        line = std::exchange(speaker, {}) + u' ' + line;
+      }
+      lines.push_back(WStringToStdString(line));
+    }
+    return FindWords(lines);
+  }
 
   Road road;
   SimulatedNetwork network{road.clock};
