@@ -203,6 +203,8 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       line_.is_of_script = false;
       return;
     case OutputEvent::kRelease:
+      // The last live word may still wait: readers need more time for it than for the script's.
+      if (!line_.word.empty()) FlushWord();
       line_.held = false;
       line_.is_of_script = true;
       return;

@@ -298,6 +298,11 @@ bool CWriter::IsNextOlder() const {
   return next && *next < older_end_;
 }
 
+bool CWriter::IsNextReadIn() const {
+  std::lock_guard lock(mutex_);
+  return !queue_.empty() && (queue_.front().stroke.flags & kReadIn);
+}
+
 std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {
   constexpr auto kUnknown = std::chrono::steady_clock::duration::max();
   if (state_ == State::kConnecting) return kUnknown;

@@ -116,6 +116,8 @@ class CWriter {
   /// For how long strokes may have been written that can still come: the machine keeps them, and
   /// hasn't been heard since.
   std::chrono::steady_clock::duration GetUnheardTime() const;
+  /// Whether the machine held the stroke that `GetStroke` gives next when it was first heard.
+  bool IsNextReadIn() const;
   /// Whether a machine that is connected may still hold strokes that haven't come.
   bool IsBehind() const;
 

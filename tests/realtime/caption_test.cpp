@@ -345,22 +345,25 @@ TEST_F(Captions, LiveWordsFollowShortPopOnCaptionsSoon) {
 
 /// Its own second part waits, too, but that's no hurry.
 TEST_F(Captions, ALongPopOnCaptionLeavesTimeForTheLastLiveWords) {
-  const auto viewer = AddCaptions([](auto& s) { s.pre_send = 1; });
-  Text("Every");
-  Say(E::kRelease);
-  Say(E::kBeginCaption);
-  Say(E::kCaptionMode, CaptionModeText(kPopOn));
-  for (const char* row : {"one", "two", "three", "four", "five", "six"}) {
-    Text(row);
-    Say(E::kEndOfLine);
+  for (const char* words : {"Every", "All that the people there had wanted Every"}) {
+    SCOPED_TRACE(words);  // the last one begins a row
+    const auto viewer = AddCaptions([](auto& s) { s.pre_send = s.force_margins = 1; });
+    for (const std::string& word : SplitString(words, ' ')) Text(' ' + word);
+    Say(E::kRelease);
+    Say(E::kBeginCaption);
+    Say(E::kCaptionMode, CaptionModeText(kPopOn));
+    for (const char* row : {"one", "two", "three", "four", "five", "six"}) {
+      Text(row);
+      Say(E::kEndOfLine);
+    }
+    Say(E::kFlushCaption);
+    Say(E::kHold);
+    EXPECT_THAT(viewer->Take(), testing::HasSubstr("Every"));
+    PassTime(1000ms);
+    EXPECT_EQ(viewer->Take(), "");
+    PassTime(500ms);
+    EXPECT_THAT(viewer->Take(), testing::HasSubstr("one"));
   }
-  Say(E::kFlushCaption);
-  Say(E::kHold);
-  EXPECT_THAT(viewer->Take(), testing::EndsWith("Every"));
-  PassTime(1000ms);
-  EXPECT_EQ(viewer->Take(), "");
-  PassTime(500ms);
-  EXPECT_THAT(viewer->Take(), testing::HasSubstr("one"));
 }
 
 TEST_F(Captions, ALongPopOnCaptionGoesOnWhenItsFirstRowsHaveBeenRead) {

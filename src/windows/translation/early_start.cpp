@@ -42,10 +42,11 @@ void EarlyStart::LeaveInterrupted() {
     MachineBookmark::ForgetAwaited(GetUserSet(), writer_->options().name);
     return RetireWriter(std::move(writer_));
   }
-  if (!writer_->HasStroke()) return;
+  if (!writer_->IsNextReadIn()) return;
+  // What she has written since the command is the new job's.
   WaitingStrokes waiting(choice_.notes);
   int count = 0;
-  for (TimedStroke stroke; writer_->GetStroke(stroke); ++count) {
+  for (TimedStroke stroke; writer_->IsNextReadIn() && writer_->GetStroke(stroke); ++count) {
     stroke.stroke.flags = 0;
     waiting.Add(stroke);
   }
