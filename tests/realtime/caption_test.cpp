@@ -1,4 +1,5 @@
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "realtime/captions/line21.h"
 #include "realtime/output_fixture.h"
