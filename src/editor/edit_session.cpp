@@ -61,10 +61,12 @@ EditSession::EditSession(CEngDoc& document, EditWindow& window, CUserSet& user)
   cursor.SkipToTextChar();
   if (!document.cursor()) document.SetCursor(&cursor);
   document.Get<MovedCursors>().Add(cursor);
+  document.Get<KeptPlaces>().Add(*this);
 }
 
 EditSession::~EditSession() {
   document().Get<MovedCursors>().Remove(cursor);
+  document().Get<KeptPlaces>().Remove(*this);
   EditWatch::Tell(*this, &EditObserver::OnClosing);
   document().edit_position() = cursor;
   if (document().cursor() == &cursor) document().SetCursor(nullptr);
@@ -91,10 +93,12 @@ void EditSession::Run(Kind kind, const Work& work) {
   bool is_at_live_end = false;
   if (kind != Kind::kTyping) {
     if (typing.finish_word) typing.finish_word(*this);
+    const bool sees_last_words = kind == Kind::kMove ? cursor.IsLastParagraph()
+                                                     : block.IsEmpty() && cursor.IsAtDocumentEnd();
+    if (sees_last_words) TakeInWaitingWords();
     if (kind == Kind::kMove) cursor = GetCaretPlace(*this);
     const bool is_in_aside = kind == Kind::kChange && GoBackToAside(*this);
     EndTyping();
-    if (kind == Kind::kChange && block.IsEmpty() && !is_in_aside) TakeInWaitingWords();
     is_at_live_end = kind == Kind::kChange && (is_in_aside || cursor.IsAtDocumentEnd());
   }
   const std::uint64_t revision = document().revision();
@@ -113,6 +117,7 @@ void EditSession::Run(Kind kind, const Work& work) {
     document().Get<EditPlaces>().OnChanged(cursor.GetParagraph());
     EditWatch::Tell(*this, &EditObserver::OnTextChanged);
   }
+  if (kind != Kind::kTyping) NoteStandingPlace(*this);
   Show();
 }
 
@@ -246,16 +251,27 @@ void EditSession::EraseBlock() {
 
 void EditSession::TakeInWaitingWords() {
   TranslationSink* const translation = document().translation();
-  if (!translation || in_command_ || !cursor.IsAtDocumentEnd()) return;
+  if (!translation || in_command_) return;
+  const bool is_at_end = block.IsEmpty() && cursor.IsAtDocumentEnd();
   translation->WriteWaitingWords();
-  cursor.MoveToDocumentEnd();
+  if (is_at_end) cursor.MoveToDocumentEnd();
+}
+
+std::vector<CDocHandle> EditSession::GetPlaces() const {
+  if (block.Exists()) return {cursor, block.anchor(), block.moving_end()};
+  return cursor.IsAtDocumentEnd() ? std::vector<CDocHandle>() : std::vector{cursor};
+}
+
+void EditSession::SetPlaces(const std::vector<CDocHandle>& places) {
+  cursor = places[0];
+  if (block.Exists() && places.size() == 3) block.Set(places[1], places[2]);
 }
 
 void EditSession::EndTyping() {
   document().Get<UndoHistory>().EndTyping();
   document().Get<TypingGap>().OnTypingEnds();
   typing.in_word = typing.goes_on = typing.took_capital = typing.is_typist_here = false;
-  typing.begins_line = false;
+  typing.begins_line = typing.lacks_blank = false;
   typing.brought_blanks = 0;
   typing.is_beside_others = typing.has_parted = false;
   typing.own_letter.reset();

@@ -5,7 +5,9 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
+#include "document/editing/kept_places.h"
 #include "document/eng_doc.h"
 #include "editor/blocks/text_block.h"
 #include "editor/edit_undo.h"
@@ -27,6 +29,9 @@ struct TypingState {
   /// How many blanks the last punctuation mark has added. If the user types them too, they are
   /// skipped.
   int brought_blanks = 0;
+  /// A word was deleted in front of a mark, and the blank before it, too. The word that is typed
+  /// there next brings one back.
+  bool lacks_blank = false;
   /// Text is being typed in front of a sentence, whose first word has lost its capital because of
   /// that.
   bool took_capital = false;
@@ -63,7 +68,7 @@ struct TypingState {
 ///
 /// edit_commands.h has them by command id. A live translation writes at the end of the same
 /// document meanwhile; positions and undo steps stay clear of it.
-class EditSession {
+class EditSession : private KeptPlaces::Window {
  public:
   /// The cursor begins where editing was last done.
   explicit EditSession(CEngDoc& document, EditWindow& window = NoWindow(),
@@ -136,9 +141,8 @@ class EditSession {
   void ClearBlock();
   /// Deletes the block with its text, without asking.
   void EraseBlock();
-  /// To be called before a key writes, deletes or begins a paragraph at the live end: what the
-  /// reporter has written before it stands before what it does. Words that still wait for others
-  /// are written now.
+  /// To be called before a key or click does something at the live end, as commands there do by
+  /// itself: all that the user sees stands there. Words that still wait for others are written now.
   void TakeInWaitingWords();
   /// Makes what is typed next a new word and an undo step of its own.
   void EndTyping();
@@ -161,6 +165,8 @@ class EditSession {
 
   enum class Kind { kChange, kMove, kTyping };
 
+  std::vector<CDocHandle> GetPlaces() const override;
+  void SetPlaces(const std::vector<CDocHandle>& places) override;
   void Run(Kind kind, const Work& work);
   std::unique_ptr<UndoHistory::Recording> RecordUndo(Kind kind);
   void DropOfferedCorrection();

@@ -9,6 +9,7 @@
 #include "dictionary/dix_doc.h"
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
+#include "document/editing/kept_places.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/job/edit_time.h"
@@ -98,6 +99,7 @@ bool CTranThread::TranslateStroke() {
     KeepState();
     if (IsLive()) Broadcast(OutputEvent::kPass, {});
   }
+  if (std::exchange(keeps_places_, false)) KeepPlaces();
   SendCorrections(false);
   SendMovedLines(false);
   const bool waiting = !pending_.empty();
@@ -395,7 +397,7 @@ void CTranThread::WriteWaitingWords() {
   const PassGuard pass(*this);
   early_words_->paragraph = at_.GetParagraphId();
   early_words_->paragraphs = document_.GetParagraphCount();
-  early_words_->text = at_.GetParagraph().GetText();
+  early_words_->text = ReadEnd();
   early_words_->words = ReadLastWords();
   KeepState();
 }
@@ -406,10 +408,12 @@ void CTranThread::WriteWaitingWords() {
 void CTranThread::RejoinEarlyWords() {
   const std::optional<EarlyWords> early = std::exchange(early_words_, {});
   if (!early) return;
+  keeps_places_ = true;
+  document_.Get<KeptPlaces>().Keep();
   // Somebody may have put an empty heading behind or in front of theirs.
   const bool is_untouched = at_.GetParagraphId() == early->paragraph &&
                             document_.GetParagraphCount() == early->paragraphs &&
-                            at_.GetParagraph().GetText() == early->text;
+                            ReadEnd() == early->text;
   if (is_untouched) {
     stage_.TakeBackFlush();
   } else if (early->held > 0) {
@@ -421,6 +425,14 @@ void CTranThread::RejoinEarlyWords() {
   } else if (IsWrittenNow()) {
     source_.MarkInNotes({*early->open_outline}, kPauseFollows);
   }
+}
+
+/// Whoever is about to change the early words sees them all the time.
+void CTranThread::KeepPlaces() {
+  KeptPlaces& places = document_.Get<KeptPlaces>();
+  if (!places.AreLost()) return;
+  WriteWaitingWords();
+  places.Restore();
 }
 
 void CTranThread::MakeWayForScript() {

@@ -266,6 +266,7 @@ class CTranThread final : public TranslationSink,
   void SettleText();
   void GiveTimeToEnd();
   void RejoinEarlyWords();
+  void KeepPlaces();
 
   // stroke_intake.cpp
   bool TakeStroke();
@@ -301,6 +302,7 @@ class CTranThread final : public TranslationSink,
   bool GoOnBeforeOthersText(int entries);
   std::optional<Translation> FindLastTranslation() const;
   std::u16string ReadLastWords() const;
+  std::u16string ReadEnd() const;
   bool ShortenBeforeOthersText();
   bool FinishWordBeforeOthersText(const DictionaryMatch& match);
   void RewriteLast(const Translation& last, int first, const std::string& keys);
@@ -370,11 +372,12 @@ class CTranThread final : public TranslationSink,
     std::optional<int> open_outline;  ///< the last note of one that might have gone on
     int paragraph = 0;                ///< the id of theirs
     int paragraphs = 0;               ///< how many there were
-    std::u16string text;              ///< of theirs
+    std::u16string text;              ///< of theirs, from the last words on
     int held = 0;                     ///< how many strokes had waited for the next word
     std::u16string words;             ///< the last ones, as strokes have written them
   };
   std::optional<EarlyWords> early_words_;
+  bool keeps_places_ = false;   ///< the last stroke may have taken some of them back
   int held_before_others_ = 0;  ///< so many of the last strokes had waited when others typed
 };
 

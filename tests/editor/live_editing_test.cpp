@@ -582,7 +582,7 @@ TEST(LiveEditing, LiveWordsBehindAnEarlierTitleAreCorrectedAtTheViewer) {
     room.End();
     Viewer viewer;
     viewer.Read(room.receiver->received);
-    EXPECT_THAT(viewer.Page(), testing::ElementsAre("xcat dog", "     Q    Cat")) << title;
+    EXPECT_THAT(viewer.Page(), testing::ElementsAre("cat xdog", "     Q    Cat")) << title;
   }
 }
 
@@ -1064,6 +1064,36 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
 
+/// What somebody sees at the end of the text is what his cursor moves through and his keys change,
+/// though it may still wait for the next stroke, and that may come at any moment.
+TEST(LiveEditing, WhoeverChangesTheLastWordChangesTheOneHeSees) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"KAT TKOG <Bottom> <WordLeft> <DelWord> so KAT", "Cat so cat"},
+      {"KAT TKOG <Bottom> <MarkBack> so KAT", "Cat so cat"},
+      {"KAT TKOG <Bottom> <WordLeft> <WordLeft> <WordRight> <DelWord> so KAT", "Cat so cat"},
+      // The next stroke writes it anew.
+      {"TKOG KAT <Bottom> <WordLeft> HROG <DelWord> so KAT", "Dog so cat"},
+      {"TKOG KAT <Bottom> <MarkBack> HROG so KAT", "Dog so cat"},
+      {"TKOG KAR <Bottom> <MarkBack> TKOG KAR so KAT", "Dog so cat"},
+      {"TKOG TPAOEUF <Bottom> <WordLeft> HUPB <DelWord> so KAT", "Dog so cat"},
+      {"TKOG TPAOEUF <Bottom> <MarkBack> KAT so KAT", "Dog so cat cat"},
+      {"TKOG EU <Bottom> <MarkBack> AP so KAT", "Dog so apple cat"},
+      // Whatever he has corrected before it, it still waits for that one.
+      {"KAT EU <Bottom> <WordLeft> <WordLeft> x AP", "XCat an apple"},
+      {"KAT TPAOEUF <Bottom> <WordLeft> <WordLeft> x HUPB", "XCat 500"},
+      {"KAT -RBGS STKPWHR <Bottom> <WordLeft> <WordLeft> x * TKOG", "XCat, dog"},
+      // A word in front of a mark is parted from the one before it.
+      {"KAT TKOG -FPLT <Pause> <Bottom> <WordLeft> <DelWord> so KAT", "Cat so.  Cat"},
+      {"KAT TKOG -FPLT <Pause> <Bottom> <WordLeft> <DelWord> _so KAT", "Cat so.  Cat"},
+      // Words that came since he has placed his cursor are none that he goes on with.
+      {"KAT <Bottom> <Q> KAT TKOG so", "Q Cat dog so"},
+      {"KAT <Bottom> <Q> KAT STPH so", "Q Cat? so"},
+      {"KAT TKOG <Bottom> s", "Cat dogs"},
+      {"KAT <Bottom> <Q> <Pause> KAT TKOG <Moment> s", "Q Cat dogs"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+}
+
 /// What is said never stands in a heading, "(Pause.)" or the like that somebody has typed.
 TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
   const std::pair<const char*, const char*> cases[] = {
@@ -1334,7 +1364,9 @@ TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
   const Steps strokes =
       SplitString("KAT HROG KAT 12- -9 HROG TKOG KAR TKOG KAR -FPLT STKPWHR -FRPBLGTS", ' ');
   const Steps typed = SplitString(
-      "_so _s|o . <Return> <Paren>|(pause.) <Paren>|(pau|se.)|<Return> <Centered>|recess", ' ');
+      "_so _s|o . <Return> <Paren>|(pause.) <Paren>|(pau|se.)|<Return> <Centered>|recess "
+      "<WordLeft> <MarkBack>|<WordLeft>",
+      ' ');
   // The words of the strokes, without marks and paragraphs.
   const auto read = [](const Road& road) {
     std::string words;

@@ -156,18 +156,17 @@ void EditByKeys(Trial& trial, EditSession& edit) {
   const auto run = [&](std::initializer_list<int> commands) {
     RunEditCommand(edit, std::data(commands)[trial.Pick(static_cast<int>(commands.size()))]);
   };
+  // Words that wait aren't on a guest's screen, so he would erase others than the host.
+  const auto take_in_waiting_words = [&] {
+    trial.documents[0]->translation()->WriteWaitingWords();
+    trial.network.Run(80ms);
+  };
+  take_in_waiting_words();
   if (trial.Pick(4) == 0) return run({cmd::kUndo});
   edit.Move([&] {
     edit.PlaceCursor(trial.PickPlace(edit.document()));
     if (trial.Pick(4) == 0) edit.cursor.SetBeforeParagraphStart();
   });
-  // Words that wait aren't on a guest's screen, so he would erase others than the host.
-  const auto take_in_waiting_words = [&] {
-    if (!edit.cursor.IsAtDocumentEnd()) return;
-    trial.documents[0]->translation()->WriteWaitingWords();
-    trial.network.Run(80ms);
-  };
-  take_in_waiting_words();
   if (trial.Pick(2) == 0) {
     const int unit = trial.Pick(2);
     for (int steps = trial.Pick(4); steps >= 0; --steps) {
@@ -346,6 +345,24 @@ TEST(Convergence, AGuestWhoGoesToTheLiveEndStaysThere) {
   trial.network.Run(5s);
   EXPECT_THAT(trial.road.Text(), testing::EndsWith(" | recess"));
   trial.ExpectAllAlike();
+}
+
+/// He means the paragraph that he has begun, and can't know what comes in front of his first word.
+TEST(Convergence, AGuestsFirstWordJoinsNoneOfTheReporter) {
+  for (const auto& [said, end] :
+       {std::pair("KAT RAPB", "Q Cat ran so"), {"KAT STPH", "Q Cat? so"}}) {
+    Trial trial;
+    EditSession& edit = *trial.editors[1];
+    RunEditCommand(edit, cmd::kBottomOfText);
+    RunEditCommand(edit, cmd::kQuestionStyle);
+    trial.network.Run(500ms);
+    trial.Write(said);
+    trial.network.Run(1s);
+    for (const char16_t letter : std::u16string_view(u"so")) TypeChar(edit, letter);
+    trial.network.Run(5s);
+    EXPECT_THAT(trial.road.Text(), testing::EndsWith(end));
+    trial.ExpectAllAlike();
+  }
 }
 
 TEST(Convergence, NoGuestTypesIntoAnOutline) {

@@ -71,6 +71,7 @@ void ShowMatch(EditSession& edit, const Match& match, int position) {
 }
 
 bool FindNextMatch(EditSession& edit, const FindRequest& request, bool is_new) {
+  edit.TakeInWaitingWords();
   const CDocHandle origin = FindOrigin(edit, request.backward);
   MatchWalk walk(MakeCriteria(request), origin);
   const bool from_top = is_new && origin.IsFirstParagraph() && origin.IsAtParagraphTextStart();

@@ -138,6 +138,7 @@ void PressReturn(EditSession& edit) {
 void PressBackspace(EditSession& edit) {
   FindTypingPlace(edit);
   CDocHandle& cursor = edit.cursor;
+  edit.typing.lacks_blank = false;
   const bool was_return = std::exchange(edit.typing.begins_line, false);
   if (was_return && !TakesTestimony(cursor)) return NoteTypingPlace(edit);
   if (cursor.IsBeforeParagraphStart()) {
@@ -184,6 +185,7 @@ void DeleteWord(EditSession& edit) {
     return;
   }
   if (cursor.IsBeforeParagraphStart() || cursor.IsAtParagraphEnd()) return;
+  bool lacks_blank = false;
   edit.Change([&] {
     CDocHandle start(cursor);
     CDocHandle end(cursor);
@@ -202,11 +204,13 @@ void DeleteWord(EditSession& edit) {
     if (!cursor.IsAtParagraphEnd() && IsOneOf(cursor.GetChar(), u".,?;:!\x10")) {
       while (!cursor.IsAtParagraphTextStart() && cursor.GetPreviousChar() == u' ') {
         DeleteBefore(cursor, 1);
+        lacks_blank = true;
       }
     } else if (!cursor.IsAtParagraphEnd() && cursor.GetChar() == u' ') {
       MoveWord(cursor, true);
     }
   });
+  edit.typing.lacks_blank = lacks_blank;
   TypeOnWhereErased(edit);
 }
 

@@ -35,7 +35,20 @@ struct TypingPlace {
   bool was_live = false;   ///< it was when the user began to type in this paragraph
   char16_t character = 0;  ///< the character before the place
   std::chrono::steady_clock::time_point time;
+  /// The letter behind which the last command has left the cursor, and when.
+  std::optional<CDocHandle> stood_behind;
+  std::chrono::steady_clock::time_point stood_at;
 };
+
+/// Whether the user has placed the cursor behind the letter before it, or has written that letter
+/// on the machine.
+bool StandsBehindLetter(EditSession& edit) {
+  const TypingPlace& place = edit.Get<TypingPlace>();
+  if (edit.block.HasLostText()) return false;
+  CEngDoc& document = edit.document();
+  if (!document.TakesLiveStrokes() || place.stood_behind == LetterBefore(edit.cursor)) return true;
+  return !document.IsSessionGuest() && document.Get<RecentStrokes>().MayBeOfTypist(place.stood_at);
+}
 
 /// Whether the position is still behind what the user has just typed: a delete stroke may have
 /// taken that away, or written it elsewhere.
@@ -134,7 +147,7 @@ void FindPlace(EditSession& edit, bool in_word) {
   if (place.is_live && !edit.cursor.IsAtDocumentEnd()) edit.cursor.MoveToDocumentEnd();
   if (goes_on) {
     if (place.is_live && !edit.block.Exists()) ReturnToTypingPlace(edit, place);
-  } else if (edit.block.IsEmpty()) {  // words behind a block stay behind the new text
+  } else if (edit.block.IsEmpty() && edit.cursor.IsAtDocumentEnd()) {
     StayBehindLiveText(edit);
     edit.TakeInWaitingWords();
   }
@@ -185,18 +198,24 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
   const CDocHandle& cursor = edit.cursor;
   const TypingPlace& place = edit.Get<TypingPlace>();
   const bool is_behind_others = IsBehindWordOfOthers(edit);
-  const bool was_in_word = !edit.block.HasLostText() && IsWordChar(cursor.GetPreviousChar());
   FindPlace(edit, IsWordChar(character));
   const bool is_behind_typed =
       edit.typing.is_typist_here && (LetterBefore(cursor) == LetterBefore(*place.at) ||
                                      IsBehindTyped(edit, place.character, cursor));
-  const bool goes_on =
-      was_typist_here ? is_behind_typed : was_in_word || !IsWordChar(cursor.GetPreviousChar());
+  const char16_t before = cursor.GetPreviousChar();
+  const bool is_open = !IsWordChar(before) && !IsOneOf(before, u".,?;:!");
+  const bool goes_on = was_typist_here ? is_behind_typed : is_open || StandsBehindLetter(edit);
   // Whoever begins a word can't know that another one has come in front of it.
   const bool is_parted = cursor.IsAtParagraphTextStart() || cursor.GetPreviousChar() == u' ';
   if (is_parted || !(IsWordChar(character) || IsOpeningBracket(character))) return;
   if (!is_behind_others && (goes_on || !cursor.IsAtDocumentEnd())) return;
   edit.Type([&] { InsertTypedText(edit.cursor, u" ", kTypedText); });
+}
+
+void NoteStandingPlace(EditSession& edit) {
+  TypingPlace& place = edit.Get<TypingPlace>();
+  place.stood_behind = LetterBefore(edit.cursor);
+  place.stood_at = Clock::Get().Steady();
 }
 
 void NoteTypingPlace(EditSession& edit) {

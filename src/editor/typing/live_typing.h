@@ -13,6 +13,8 @@ namespace quorvex {
 void FindTypingPlace(EditSession& edit);
 /// The same for a character that will be typed there.
 void FindTypingPlace(EditSession& edit, char16_t character);
+/// To be called behind each other command: what is typed next joins no word that comes after it.
+void NoteStandingPlace(EditSession& edit);
 /// To be called behind each such key: remembers the place, and lets the cursor go back to the end
 /// if it was there.
 void NoteTypingPlace(EditSession& edit);

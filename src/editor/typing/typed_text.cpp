@@ -225,7 +225,9 @@ void TypeChar(EditSession& edit, char16_t character) {
   // The cursor may be on a label, which can't be typed into. Text goes behind it.
   if (edit.cursor.IsBeforeParagraphStart()) edit.cursor.MoveToParagraphStart();
 
+  const bool lacks_blank = std::exchange(edit.typing.lacks_blank, false);
   if (IsWordChar(character)) {
+    if (lacks_blank) edit.Type([&] { InsertTyped(edit, u" "); });
     edit.typing.word += character;
     edit.typing.finish_word = ExpandTypedMacro;
   } else {

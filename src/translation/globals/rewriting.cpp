@@ -314,6 +314,13 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
       --i;
       continue;
     }
+    // Or it would have begun a paragraph.
+    if (i == 0 && state_ && is_state_known_ && !session_->stage().IsHolding()) {
+      is_state_known_ = false;
+      old_ = Write(nullptr);
+      if (FindDifferences(old_->Read()).empty()) continue;
+      is_state_known_ = true;
+    }
     if (i == 0 && state_) {
       // Somebody has changed the text there since.
       state_.reset();

@@ -55,7 +55,9 @@ void AddTranslationCommands(CMainFrame& frame) {
 void KeepKeysOfStrokesInOrder(CMainFrame& frame) {
   QObject::connect(&frame.host(), &ProgramHost::StrokePressesKeys, &frame, [&frame] {
     auto* const window = dynamic_cast<CEngChildFrame*>(frame.windows().active());
-    if (window) StayBehindLiveText(window->edit());
+    if (!window) return;
+    StayBehindLiveText(window->edit());
+    NoteStandingPlace(window->edit());
   });
 }
 

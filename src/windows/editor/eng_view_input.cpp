@@ -74,6 +74,9 @@ QVariant CEngView::inputMethodQuery(Qt::InputMethodQuery query) const {
 // Mouse -------------------------------------------------------------------------------------------
 
 std::optional<CDocHandle> CEngView::FindPosition(QPointF pixel) {
+  // The user may point at a word that still waits for the next stroke.
+  edit_->TakeInWaitingWords();
+  ShowPendingText();
   const std::optional<TextPosition> place = screen_->FindPlace(pixel);
   CDocHandle at(edit_->document());
   if (!place || !MoveTo(at, *place)) return std::nullopt;
