@@ -1044,6 +1044,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT <Pause> so TKOG", "Cat cat so dog"},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <Del> <Del> <Del> KAT so TKOG", "Cat so cat dog"},
       {"KAT TKOG -FPLT <Pause> <Bottom> <WordLeft> <A> * TKOG", "Cat?  | A Dog dog"},
+      {"KAR KAT TKOG <Pause> <Bottom> <WordLeft> <A> <Bottom> * KAR", "Car cat?  | A Car"},
       // A marked word that a delete stroke has taken back leaves nothing to delete or to replace.
       {"KAT TKOG <Pause> <Bottom> <MarkBack> * <Del>", "Cat"},
       {"KAT TKOG <Pause> <Bottom> <MarkBack> * <DelWord>", "Cat"},

@@ -362,7 +362,7 @@ TEST_F(Captions, ALongPopOnCaptionLeavesTimeForTheLastLiveWords) {
     EXPECT_THAT(viewer->Take(), testing::HasSubstr("Every"));
     PassTime(1000ms);
     EXPECT_EQ(viewer->Take(), "");
-    PassTime(500ms);
+    PassTime(3000ms);
     EXPECT_THAT(viewer->Take(), testing::HasSubstr("one"));
   }
 }

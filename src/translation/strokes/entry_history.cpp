@@ -305,12 +305,11 @@ bool EntryHistory::HasLostItsStart() const {
 
 CParagraph* EntryHistory::FindLeftParagraph() const {
   if (entries_.empty()) return nullptr;
-  const WrittenEntry& last = entries_.back();
   // Undo, or a cut in front of it, may have moved its text and strokes into another paragraph.
   const CParagraph& here = writing_.GetParagraph();
-  const bool is_here = last.start.paragraph() == &here;
-  if (is_here && here.GetStrokeNumberAt(here.GetTextLength()).end() > 0) return nullptr;
-  CParagraph* const paragraph = writing_.GetDocument().GetParagraphById(last.last_paragraph);
+  if (here.GetStrokeNumberAt(here.GetTextLength()).end() > 0) return nullptr;
+  CParagraph* const paragraph =
+      writing_.GetDocument().GetParagraphById(entries_.back().last_paragraph);
   return paragraph == writing_.paragraph() ? nullptr : paragraph;
 }
 
