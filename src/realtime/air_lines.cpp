@@ -18,11 +18,6 @@ namespace quorvex {
 
 namespace {
 
-/// Whether people speak in the paragraph.
-bool HoldsTestimony(const CEngDoc& document, const CParagraph& paragraph) {
-  return !paragraph.IsPrintCommand() && IsForTestimony(document, paragraph.GetFormat());
-}
-
 /// Takes away the blank in front of a line's first word when the words before it were off the air.
 void TrimStart(std::vector<AirCharacter>& text, const CParagraph& paragraph,
                const IsMissedAt& is_missed) {

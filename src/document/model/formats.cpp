@@ -44,6 +44,10 @@ bool IsForTestimony(const CEngDoc& document, int format) {
   }
 }
 
+bool HoldsTestimony(const CEngDoc& document, const CParagraph& paragraph) {
+  return !paragraph.IsPrintCommand() && IsForTestimony(document, paragraph.GetFormat());
+}
+
 namespace {
 
 /// Whether strokes have written the last letter before the position.

@@ -14,11 +14,10 @@
 #include "dictionary/dix_doc.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
-#include "document/model/formats.h"
-#include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/session/division_files.h"
+#include "translation/session/division_start.h"
 #include "translation/session/session_host.h"
 
 namespace quorvex {
@@ -49,88 +48,6 @@ fs::path FileName(const CEngDoc& document, int minute) {
   }
   return path;
 }
-
-/// Finds who speaks where a division begins: its first words stand under the label that they have
-/// in the job, however far above that is.
-class DivisionStart {
- public:
-  /// `says_who` also names who goes on, as in "MR. SMITH:  (continuing)".
-  DivisionStart(const CDocHandle& at, bool says_who)
-      : document_(at.GetDocument()), at_(at), says_who_(says_who) {
-    const bool is_behind = at_.IsAtParagraphEnd() && !at_.IsLastParagraph();
-    const CParagraph* words = is_behind ? at_.GetParagraph().Next() : at_.paragraph();
-    while (words && !IsSpoken(*words)) words = words->Next();
-    const CParagraph* const named = words ? FindNamed(*words) : nullptr;
-    const bool is_within = words == at_.paragraph() && !at_.IsBeforeParagraphStart();
-    if (named && named != words) {
-      labelled_ = words;
-      speaker_ = named;
-    } else if (named && says_who && (is_behind || (is_within && IsSpeaker(*words)))) {
-      labelled_ = speaker_ = at_.paragraph();
-      while (speaker_ && !IsSpeaker(*speaker_)) speaker_ = speaker_->Previous();
-      if (speaker_) return;
-    }
-    // The end of a paragraph is there only for a name, and half a typed heading for nothing.
-    if (is_behind) at_.StepParagraph(true);
-    const bool is_typed = !IsSpoken(at_.GetParagraph()) && at_.GetParagraph().CountEntries() == 0;
-    if (is_behind || is_typed) at_.SetBeforeParagraphStart();
-  }
-
-  const CDocHandle& at() const { return at_; }
-  TranscriptData TakeTextTo(const CDocHandle& end) const {
-    TranscriptData text = TakeStretch(at_, end);
-    const auto labelled = std::ranges::find_if(text.paragraphs, [&](const StoredParagraph& each) {
-      return speaker_ && each.content.id == labelled_->GetId();
-    });
-    if (labelled == text.paragraphs.end()) return text;
-    ParagraphAttributes& attributes = labelled->content.attributes;
-    attributes.format = speaker_->GetFormat();
-    attributes.label = speaker_->GetLabel();
-    if (says_who_ && IsSpeaker(*speaker_)) {
-      std::u16string label = GetLabelText(document_, *speaker_);
-      if (!label.ends_with(u' ')) label += u' ';
-      label += u"(continuing)";
-      if (TouchesLabel()) label += u' ';
-      attributes.label = static_cast<int>(text.header.labels.size());
-      text.header.labels.push_back(std::move(label));
-    }
-    return text;
-  }
-
- private:
-  /// Whether there's a word right behind the label, and not a blank or nothing.
-  bool TouchesLabel() const {
-    const CodedText& text = labelled_->text();
-    const bool is_cut = labelled_ == at_.paragraph();
-    return text.At(text.SkipCodes(is_cut ? std::max(at_.GetCharIndex(), 0) : 0)) != u' ';
-  }
-  bool IsSpoken(const CParagraph& paragraph) const {
-    return !paragraph.IsPrintCommand() && IsForTestimony(document_, paragraph.GetFormat());
-  }
-  /// Whether it names an attorney or the like, also in a by-line.
-  bool IsSpeaker(const CParagraph& paragraph) const {
-    const DocumentSettings& settings = document_.user().settings.document;
-    const int format = paragraph.GetFormat();
-    return !paragraph.IsPrintCommand() && paragraph.GetLabel() != 0 &&
-           (document_.GetPghFormat(format).base == kPghSpeaker || format == settings.sq_by_pgh ||
-            format == settings.qs_by_pgh);
-  }
-  /// The paragraph with the label of whoever speaks in this one. Null when he has none.
-  const CParagraph* FindNamed(const CParagraph& words) const {
-    const CParagraph* named = &words;
-    while (named && (named->GetLabel() == 0 || !IsSpoken(*named))) named = named->Previous();
-    const bool is_his =
-        named == &words ||
-        (named && document_.GetPghFormat(named->GetFormat()).next == words.GetFormat());
-    return is_his ? named : nullptr;
-  }
-
-  const CEngDoc& document_;
-  CDocHandle at_;
-  const bool says_who_;
-  const CParagraph* labelled_ = nullptr;  ///< gets the label of ...
-  const CParagraph* speaker_ = nullptr;
-};
 
 /// Where the division began that a crash has interrupted.
 CDocHandle FindLastStart(CEngDoc& document) {
