@@ -24,6 +24,8 @@ constexpr int kMostAtOnce = 30;
 
 /// In which a hand comes from the computer to the steno machine.
 constexpr std::chrono::milliseconds kHandsOnKeys{700};
+/// The same for a hand in haste.
+constexpr std::chrono::milliseconds kSoonestOnKeys{500};
 
 double Seconds(std::chrono::steady_clock::duration time) {
   return std::chrono::duration<double>(time).count();
@@ -85,18 +87,12 @@ std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const 
 
 /// Nobody writes at full speed and stops at once, but a few quick strokes are possible.
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look) {
-  if (look.was_killed) return false;
+  if (look.was_killed || (known && look.is_of_interrupted)) return false;
   constexpr double kFewStrokes = 3;
   constexpr double kSteadyHand = 7;  // strokes a second
   if (!known || !CanHaveWritten(look)) return look.end > known.value_or(0);
   const double most = std::max(kFewStrokes, 1 + Seconds(look.since_command) * kSteadyHand);
   return static_cast<double>(look.end - *known) > most;
-}
-
-bool IsOnlySlow(std::optional<std::int64_t> known, const FirstLook& look) {
-  constexpr std::chrono::seconds kSlowestAnswer{5};
-  return known && !look.was_killed && look.since_command <= kSlowestAnswer &&
-         !IsStartDoubtful(known, look);
 }
 
 std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& look,
@@ -105,6 +101,11 @@ std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& lo
   const std::int64_t first = known.value_or(0);
   const std::int64_t later = end - std::max(look.end, first);
   if (later > kMostAtOnce + CountWritable(since_look)) return end;
+  // However soon somebody writes now, the last words of that job stay its own.
+  if (known && look.is_of_interrupted) {
+    const auto time = look.since_command - kSoonestOnKeys;
+    return std::max(first, look.end - (time.count() > 0 ? CountWritable(time) : 0));
+  }
   const bool is_doubtful = IsStartDoubtful(known, look);
   if (first >= look.end || !(is_doubtful || look.was_killed)) return first;
   // In an unknown file, the time since the command has gone into finding its length, and proves

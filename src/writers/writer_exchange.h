@@ -63,6 +63,8 @@ struct FirstLook {
   std::int64_t end = 0;  ///< so many strokes it held
   std::chrono::steady_clock::duration since_command{};
   bool was_killed = false;  ///< in the session that began with the command
+  /// What was written before the command is another job's, which was interrupted.
+  bool is_of_interrupted = false;
   std::chrono::steady_clock::time_point at;
 };
 /// Whether the hand that gave the command can have written before the first look. A machine that is
@@ -75,9 +77,6 @@ std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const 
 /// Whether it is in doubt which of the first strokes are new. Only the strokes that follow, if any
 /// do, can show it then.
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look);
-/// Whether what the machine held first behind `known` are the first words of the session: it was
-/// there at the command and only slow to answer, and holds no more than was written meanwhile.
-bool IsOnlySlow(std::optional<std::int64_t> known, const FirstLook& look);
 /// The number of the stroke with which a session begins. The strokes before `known` are others',
 /// and now the machine holds `end`. A few strokes too many can be deleted; one that is missing is
 /// gone.

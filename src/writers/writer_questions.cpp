@@ -48,7 +48,8 @@ void TellOfReturnedStrokes(const std::string& writer, std::int64_t strokes,
   TellOfKeptStrokes(writer, strokes,
                     std::string(is_certain ? "" : ", perhaps") + " for the interrupted job\n" +
                         PathText(notes) +
-                        ".\nThat job gets them when it is opened. No realtime output sends them.");
+                        ".\nWhat was written there comes into that job when it is opened. No "
+                        "realtime output sends it.");
 }
 
 WriterStart AskWhereToResume() {

@@ -319,13 +319,13 @@ TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
 /// them.
 TEST_P(KeptStrokes, OfAnotherJobMayComeBehindALateCable) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
-  for (const int others : {8, 50, 1000}) {
+  for (const auto& [others, late] : {std::pair(3, 1s), {8, 2s}, {8, 6s}, {50, 6s}, {1000, 6s}}) {
     SCOPED_TRACE(others);
     EndAndFreePort();
     WriteForNobody(others);
     machine.unplug();
     BeginNewJob();
-    Wait(6s);
+    Wait(late);
     machine.plug_in();
     ASSERT_TRUE(IsReady());
     Wait(3s);

@@ -104,6 +104,12 @@ TEST(FirstStrokes, AreNotThoseFromBetweenTheJobs) {
     EXPECT_LE(look.since_command + LongestPause(0, look), 800ms) << "then she may begin";
     EXPECT_EQ(FindFirstNew(0, look, held), held);
     EXPECT_LE(FindFirstNew(0, look, held + 1), std::max(held - 2, 0)) << "somebody was writing";
+    FirstLook other{.end = held, .since_command = 300ms, .is_of_interrupted = true};
+    other.at = clock.Steady();
+    EXPECT_EQ(FindFirstNew(0, other, held + 1), held) << "an interrupted job's";
+    other.end += 2;
+    other.since_command = 600ms;
+    EXPECT_LE(FindFirstNew(0, other, held + 3), held) << "the first words of this one";
   }
 }
 

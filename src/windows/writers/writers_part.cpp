@@ -34,12 +34,14 @@ void TellOfOlderStrokes(CMainFrame& frame) {
     const std::int64_t older = writer ? writer->older() : 0;
     if (std::exchange(told, older) >= older) return;
     notices.Show(
-        0, ReadAlert("%s", writer->options().name + " held " + DescribeStrokes(older) +
-                               " when it was connected. They are in the transcript, but no "
-                               "realtime output has sent them.\n\nIf they belong to this job, put "
-                               "the cursor there: Retransmit text sends the paragraph to viewers, "
-                               "Send script the line to captions and the CART window. If they are "
-                               "another job's or practice, delete what they wrote."));
+        0,
+        ReadAlert("%s",
+                  writer->options().name + " held " + DescribeStrokes(older) +
+                      " when it was connected. What was written there is in the transcript, "
+                      "but no realtime output has sent it.\n\nIf it belongs to this job, put the "
+                      "cursor there: Retransmit text sends the paragraph to viewers, Send "
+                      "script the line to captions and the CART window. If it is another "
+                      "job's or practice, delete it."));
   };
   frame.pump().AddStep("older strokes", tell);
 }

@@ -159,6 +159,7 @@ FirstLook MachineWriter::Look(std::int64_t end, Deadline at) {
   return {.end = end,
           .since_command = at - opened_at_ + waited,
           .was_killed = waited.count() > 0,
+          .is_of_interrupted = place() && !place()->owner.empty(),
           .at = at};
 }
 
@@ -208,7 +209,7 @@ void MachineWriter::ReturnToOwner(std::int64_t end, const KeptStrokes& read) {
   if (left > 0) {
     TellOfKeptStrokes(options_.name, left,
                       ", perhaps for the interrupted job\n" + PathText(place()->owner) +
-                          ".\nRead them from its memory.");
+                          ".\nRead what is missing from its memory.");
   } else {
     TellOfReturnedStrokes(options_.name, count, place()->owner, is_owner_known_);
   }
@@ -257,8 +258,7 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   const std::int64_t noted = known && place()->is_noted ? not_returned_.value_or(*known) : 0;
   const int chosen =
       asks_behind(first) ? AskUser([noted] { return AskWhereToStart(noted); }) : kAfterLastStroke;
-  const std::int64_t start =
-      chosen != kAfterLastStroke ? chosen : TakeOlder(first, look.end, IsOnlySlow(known, look));
+  const std::int64_t start = chosen != kAfterLastStroke ? chosen : TakeOlder(first, look.end);
   ReturnToOwner(start, read);
   return start;
 }
@@ -288,17 +288,15 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   return first;
 }
 
-std::int64_t MachineWriter::TakeOlder(std::int64_t first, std::int64_t end, bool are_new) {
+std::int64_t MachineWriter::TakeOlder(std::int64_t first, std::int64_t end) {
   if (options_.is_practice) return end - first > kMostOlder ? end : first;
   const std::int64_t start = std::max(first, end - kMostReturned);
   if (start > first) {
     MarkGap();
     TellOfKeptStrokes(options_.name, start - first,
-                      ", perhaps for this job.\nRead them from its memory.");
+                      ", perhaps for this job.\nRead what is missing from its memory.");
   }
-  // Behind an interrupted job, they may be the last words of that.
-  const bool has_owner = place() && !place()->owner.empty();
-  if (!are_new || has_owner) SetOlder(start, end);
+  SetOlder(start, end);
   return start;
 }
 

@@ -76,8 +76,8 @@ class MachineWriter : public CWriter {
   void ReturnToOwner(std::int64_t end, const KeptStrokes& read);
   /// Lets the session begin with strokes that may be another job's, or practice, and returns the
   /// number of the first. Live text waits for no answer: the transcript has them all, but nobody is
-  /// sent them, and the user is told. `are_new` says that they are the first of the session.
-  std::int64_t TakeOlder(std::int64_t first, std::int64_t end, bool are_new = false);
+  /// sent them, and the user is told.
+  std::int64_t TakeOlder(std::int64_t first, std::int64_t end);
   /// The first look at a machine that has said at this time that it holds `end` strokes.
   FirstLook Look(std::int64_t end, Deadline at);
   /// Where the machine's strokes ended when it was used last.

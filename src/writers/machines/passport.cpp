@@ -193,7 +193,7 @@ void CWriterPP::FetchNew() {
   } else if (limit > first) {
     look_->end = CountHeld(first);
     while (waiting_.contains(look_->end - 1)) --look_->end;  // written meanwhile
-    next_stroke_ = TakeOlder(first, look_->end, IsOnlySlow(first, *look_));
+    next_stroke_ = TakeOlder(first, look_->end);
   }
   next_stroke_ ? SetBeginning(*next_stroke_, Reader()) : SetBeginning(0);
   SetTrouble({});
@@ -460,7 +460,7 @@ std::int64_t CWriterPP::FindFirst(std::int64_t number) {
   look_->end = number;
   const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
   const std::int64_t first = std::min(FindFirstNew(known, *look_, number + WasLinkLate()), heard);
-  return TakeOlder(first, heard, IsOnlySlow(known, *look_));
+  return TakeOlder(first, heard);
 }
 
 void CWriterPP::AddFrame(std::string_view frame) {
