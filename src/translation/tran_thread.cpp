@@ -437,7 +437,7 @@ void CTranThread::KeepPlaces() {
 
 void CTranThread::MakeWayForScript() {
   const auto self = shared_from_this();
-  SettleText();
+  WriteWaitingWords();
   if (!IsRunning()) return;
   const PassGuard pass(*this);
   stage_.ReleaseAllText();
@@ -448,7 +448,8 @@ CDocHandle CTranThread::WriteScriptLine(const ScriptLine& line) {
   const PassGuard pass(*this);
   division_.StayBefore(at_);
   const CDocHandle start = stage_.WriteScriptLine(line, recording_.GetPresentTime());
-  written_ = {};
+  // The next stroke may still join words that had to be written for it.
+  if (!early_words_) written_ = {};
   stage_.after_pass().Add([this] { CheckAutoSave(document_, true); });
   document_.UpdateAllViews(UpdateHint::kFollow, &at_);
   return start;

@@ -141,6 +141,7 @@ constexpr std::string_view kDictionary = R"(
     KWRES = {A}Yes, sir.
     REF = {F}exhibit
     RES = {P}(recess.)
+    PWAEUBG = {M:K:BACKSPACE}
     * = {DELETE}
 )";
 
@@ -1053,6 +1054,8 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"TKOG KAT <Pause> <Bottom> <MarkBack> TKOG KAT <Del>", "Dog  dog cat"},
       {"KAT TKOG <Pause> <Bottom> <MarkBack> -G KAT <Del>", "Cat cat"},
       {"KAT -RBGS <Pause> <Bottom> <MarkBack> STKPWHR TKOG KAT z", "Z. | Q Dog cat"},
+      // Whoever joins a paragraph that was begun by mistake before its first word.
+      {"KAT STKPWHR <Bottom> <Join> TKOG", "Cat.  Dog"},
       // A command at the live end sees all that was written before it.
       {"KAT TKOG <Bottom> <Period>", "Cat dog."},
       {"STKPWHR TKOG -FRPBLGTS <Bottom> <A> so", "Q Dog? | A So"},
@@ -1086,6 +1089,14 @@ TEST(LiveEditing, WhoeverChangesTheLastWordChangesTheOneHeSees) {
       // A word in front of a mark is parted from the one before it.
       {"KAT TKOG -FPLT <Pause> <Bottom> <WordLeft> <DelWord> so KAT", "Cat so.  Cat"},
       {"KAT TKOG -FPLT <Pause> <Bottom> <WordLeft> <DelWord> _so KAT", "Cat so.  Cat"},
+      // Nobody sees at once what the next stroke writes, or who speaks then.
+      {"KAT TKOG <Bottom> <Pause> -FPLT <Bksp> KAT", "Cat do.  Cat"},
+      {"KAT TKOG <Bottom> <Pause> TK-RB <Bksp> KAT", "Cat do -- cat"},
+      {"KAT TKOG <Bottom> <Pause> KAT <Bksp> g KAT", "Cat dog cat cat"},
+      {"KAT TKOG <Bottom> <Pause> -FRPBLGTS <Bksp> <Bksp> t KAT", "Cat dt. | A Cat"},
+      {"KAT TKOG <Bottom> <Pause> KAT * <Bksp> KAT", "Cat do cat"},
+      {"KAT TKOG <Bottom> <Pause> -FPLT <Moment> <Bksp> KAT", "Cat dog cat"},
+      {"KAT TKOG <Bottom> <Pause> STKPWHR <Join> KAT", "Cat dog. | Q Cat"},
       // Words that came since he has placed his cursor are none that he goes on with.
       {"KAT <Bottom> <Q> KAT TKOG so", "Q Cat dog so"},
       {"KAT <Bottom> <Q> KAT STPH so", "Q Cat? so"},
@@ -1093,6 +1104,14 @@ TEST(LiveEditing, WhoeverChangesTheLastWordChangesTheOneHeSees) {
       {"KAT <Bottom> <Q> <Pause> KAT TKOG <Moment> s", "Q Cat dogs"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+
+  // Whoever erases by a stroke knows what she has written.
+  Courtroom room;
+  for (const char* const step : {"<Bottom>", "<Pause>", "TKOG", "PWAEUBG"}) room.Do(step, 50ms);
+  EXPECT_EQ(room.road.host.typed, "\b");
+  RunEditCommand(*room.edit, cmd::kBackspace);
+  room.End();
+  EXPECT_THAT(room.road.Text(), testing::EndsWith("Do"));
 }
 
 /// What is said never stands in a heading, "(Pause.)" or the like that somebody has typed.
@@ -1553,7 +1572,7 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
   }
 }
 
-/// Whether a paragraph that was begun by hand ends as a question or an answer.
+/// Whether a paragraph that was begun or joined by hand ends as a question or an answer.
 TEST(LiveEditing, TheNotesKeepTheMarksOfParagraphsBegunByHand) {
   for (const char* const steps : {
            "STPH <Bottom> <A> KAT STHORT KAR -FPLT STKPWHR KAT",
@@ -1561,6 +1580,9 @@ TEST(LiveEditing, TheNotesKeepTheMarksOfParagraphsBegunByHand) {
            // One that was made an answer or a question before somebody spoke by a single stroke.
            "STPH STKPWHR KAT KAR <Pause> <Bottom> <Home> <Home> <A> STHORTS",
            "STPH -FRPBLGTS KAT KAR <Pause> <Bottom> <Home> <Home> <Q> KWRES",
+           // One that was joined to a question, also before its first word.
+           "TKOG -FRPBLGTS TKOG <Pause> <Bottom> <Join> <Bottom> KAT STHORT KAT",
+           "TKOG -FRPBLGTS <Pause> <Bottom> <Join> <Bottom> KAT -FRPBLGTS KAT",
        }) {
     Courtroom room("STKPWHR KAT");
     for (const std::string& step : SplitString(steps, ' ')) room.Do(step);

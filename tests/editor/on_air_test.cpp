@@ -98,8 +98,8 @@ class OnAir : public testing::Test, public ScriptHost {
   void OpenFile(const std::filesystem::path& file) override { started.push_back(file.filename()); }
 
   Road road{
-      "KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n* = {DELETE}\n"
-      "RO = {/?RDO}\nRF = {/?RDF}"};
+      "KAT = cat\nKAT/HROG = catalog\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n"
+      "* = {DELETE}\nRO = {/?RDO}\nRF = {/?RDF}"};
   std::vector<std::shared_ptr<TestReceiver>> receivers;
   RealtimeOutputs outputs{road.user};
   std::vector<std::shared_ptr<CEngDoc>> leases;
@@ -162,6 +162,24 @@ TEST_F(OnAir, ALongParagraphIsSentByLinesOrWholeAndRecordedOnce) {
   LetThemRead();
   EXPECT_THAT(encoder.Take(), testing::AllOf(HasSubstr("\x14\x25"), testing::EndsWith("Dog")));
   EXPECT_THAT(road.Paragraphs(), ElementsAre("Cat", text, text, "Dog"));
+}
+
+TEST_F(OnAir, AScriptTearsNoWord) {
+  MoveCursor(AddScript("news", {"Rolled.", "Rolled.", "Rolled.", "Rolled."}),
+             CursorMove::kTopOfJob);
+  const std::pair<const char*, const char*> cases[] = {
+      {"HROG KAT", "Dog catalog | Rolled. | Cat"},
+      {"HROG * TKOG", "Dog cat | Rolled. | Dog"},
+      {"* TKOG", "Dog | Rolled. | Dog"},
+      {"KAT", "Dog cat | Rolled. | Cat"},
+  };
+  for (const auto& [strokes, text] : cases) {
+    road.StartAgain();
+    road.Write("TKOG KAT");
+    SendScript();
+    Write(strokes);
+    EXPECT_EQ(road.Text(), text) << strokes;
+  }
 }
 
 TEST_F(OnAir, TelevisionsShowScriptAndLiveTextInOrder) {

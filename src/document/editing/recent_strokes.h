@@ -26,11 +26,19 @@ class RecentStrokes {
     while (!times_.empty() && now - times_.front() > kKept) times_.pop_front();
     times_.push_back(now);
   }
+  /// A stroke runs a command or presses keys: whoever writes it knows those before it.
+  void OnCommand() { command_ = Clock::Get().Steady(); }
 
   /// Whether whoever has pressed a key at that moment, and presses the next one now, may have
   /// written strokes in between.
   bool MayBeOfTypist(Moment last_key) const {
     return MayFollow(last_key, kWay) && Clock::Get().Steady() - times_.back() >= kWay;
+  }
+  /// How many were written since the user has given a command, and so lately that whoever presses a
+  /// key now does so without having seen their text.
+  int CountUnseen(Moment last_command) const {
+    const Moment seen = std::max({last_command, command_, Clock::Get().Steady() - kWay});
+    return static_cast<int>(times_.end() - std::ranges::upper_bound(times_, seen));
   }
   /// Whether the first stroke behind a key came so late that the same hand may have written it.
   bool MayFollow(Moment last_key, std::chrono::milliseconds way) const {
@@ -40,6 +48,7 @@ class RecentStrokes {
 
  private:
   std::deque<Moment> times_;
+  Moment command_;  ///< of the last stroke that ran one
 };
 
 }  // namespace quorvex

@@ -252,6 +252,8 @@ void DeleteToEndOfParagraph(EditSession& edit) {
 
 void JoinParagraph(EditSession& edit) {
   CDocHandle& cursor = edit.cursor;
+  if (cursor.IsAtDocumentEnd()) edit.TakeInWaitingWords();
+  GoBackToSeenEnd(edit);
   const CParagraph* const previous = cursor.GetParagraph().Previous();
   if (!previous) return;
   if (IsLinelessFormat(edit.document(), *previous) && !cursor.IsLinelessFormat()) {

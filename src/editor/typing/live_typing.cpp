@@ -189,6 +189,7 @@ void TellOfLiveTyping(const CDocHandle& at) {
 void FindTypingPlace(EditSession& edit) {
   ReturnToOwnParagraph(edit);
   FindPlace(edit, true);
+  if (!edit.typing.is_typist_here) GoBackToSeenEnd(edit);
 }
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
@@ -221,6 +222,29 @@ void NoteStandingPlace(EditSession& edit) {
 void NoteTypingPlace(EditSession& edit) {
   if (edit.Get<TypingPlace>().is_live) TellOfLiveTyping(edit.cursor);
   NotePlace(edit);
+}
+
+void GoBackToSeenEnd(EditSession& edit) {
+  if (!edit.block.IsEmpty() || !edit.cursor.IsAtDocumentEnd()) return;
+  CDocHandle at(edit.cursor);
+  const RecentStrokes& recent = edit.document().Get<RecentStrokes>();
+  for (int unseen = recent.CountUnseen(edit.Get<TypingPlace>().stood_at); unseen > 0;) {
+    const StrokeUnits& strokes = at.GetParagraph().units();
+    const int seen = strokes.size() - unseen;
+    while (!at.IsAtParagraphTextStart() &&
+           strokes.FindStroke(LetterBefore(at).GetStrokeRange().first) >= seen) {
+      at.MoveChars(-1);
+    }
+    const bool is_begun_unseen = seen <= 0 && at.GetParagraphStrokes() > 0;
+    if (!at.IsAtParagraphTextStart() || !is_begun_unseen || !at.StepParagraph(false)) break;
+    at.MoveToParagraphEnd();
+    // The next paragraph has ended the sentence.
+    if (LetterBefore(at).GetTextType() == kAutoText) at.MoveChars(-1);
+    unseen = -seen;
+  }
+  const bool is_behind_gap = at != edit.cursor && IsSpaceOrLockspace(at.GetPreviousChar());
+  if (is_behind_gap) at.MoveChars(-1);
+  edit.PlaceCursor(at);
 }
 
 CDocHandle GetCaretPlace(EditSession& edit) {

@@ -18,6 +18,9 @@ void NoteStandingPlace(EditSession& edit);
 /// To be called behind each such key: remembers the place, and lets the cursor go back to the end
 /// if it was there.
 void NoteTypingPlace(EditSession& edit);
+/// To be called before a key changes what stands at the live end. Nobody sees at once what a stroke
+/// has written: moves the cursor back in front of what came too late for the user.
+void GoBackToSeenEnd(EditSession& edit);
 /// Where the user sees his cursor: behind the word that he is typing, or else at the cursor.
 CDocHandle GetCaretPlace(EditSession& edit);
 

@@ -11,6 +11,7 @@
 #include "dictionary/entry_actions.h"
 #include "dictionary/entry_pieces.h"
 #include "document/editing/change_scope.h"
+#include "document/editing/recent_strokes.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
 #include "document/job/source_entries.h"
@@ -308,6 +309,7 @@ void CTranThread::RunMacro(const DixEntry& entry) {
   if (holds_text) stage_.Flush();
   KeepCommand(entry, {.was_typed = was_typed, .wrote_held_text = holds_text});
   if (!RunsCommands()) return;
+  document_.Get<RecentStrokes>().OnCommand();
   const std::string_view text = entry.text;
   const std::string_view name = text.substr(3, text.find('}') - 3);
   const auto& macros = user_.settings.keyboard.macros;

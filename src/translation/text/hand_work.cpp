@@ -44,11 +44,8 @@ class Repeater {
     });
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
     if (number == kNowhere) return next;
-    const int written = paragraph.GetFormat();
     MakeLike(paragraph, earlier_[number]);
-    const bool is_other =
-        paragraph.GetFormat() != written || std::ranges::count(cut_, paragraph.GetId()) > 0;
-    if (is_other) MendMark(paragraph, number);
+    MendMark(paragraph, number);
     if (number != before) InsertLines(paragraph, number);
     return next;
   }

@@ -78,15 +78,17 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   Finish(unit);
 }
 
-/// Whether somebody has typed behind the last unit, begun a paragraph there or deleted some of it.
+/// Whether somebody has typed behind the last unit, begun a paragraph there, joined the one that it
+/// has begun, or deleted some of it.
 bool UnitWriter::FollowsOthersText() const {
   if (!writer_.writes_at_end() || state_.follows_script) return false;
   const TranCode previous = state_.previous.code;
+  const bool is_start = previous >= TranCode::kParagraph && previous <= TranCode::kPrintCommand;
   if (writer_.IsAtTextStart()) {
-    const bool is_text = previous != TranCode::kNone && previous < TranCode::kCapitalsOn;
-    return is_text && (previous < TranCode::kParagraph || previous > TranCode::kPrintCommand);
+    return !is_start && previous != TranCode::kNone && previous < TranCode::kCapitalsOn;
   }
   const CDocHandle last = LetterBefore(writer_.at());
+  if (is_start && last.GetChar() >= u' ') return true;
   const bool had_mark = (previous == TranCode::kCommaMark || previous == TranCode::kTerminalMark) &&
                         state_.previous.text.find_first_of(".,?!;:") != std::string::npos;
   if (HasLeftBlank() || (had_mark && IsLetter(last.GetChar()))) return true;
