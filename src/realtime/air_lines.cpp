@@ -113,13 +113,6 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
   return lines;
 }
 
-CParagraph& FindSpeaker(const CEngDoc& document, CParagraph& paragraph) {
-  for (CParagraph* at = &paragraph; at; at = at->Previous()) {
-    if (HoldsTestimony(document, *at) && !GetLabelText(document, *at).empty()) return *at;
-  }
-  return paragraph;
-}
-
 std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
   const PghFormatData& format = GetFormatDefinition(document, paragraph);
   std::u16string number;
@@ -131,14 +124,18 @@ std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
 
 const CParagraph& FindLabelOnAir(const CEngDoc& document, const CParagraph& paragraph,
                                  const IsMissedAt& is_missed) {
-  const bool may_go_on = GetFormatDefinition(document, paragraph).base == kPghNormal;
-  if (!may_go_on || !GetLabelText(document, paragraph).empty()) return paragraph;
-  for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
-    if (!HoldsTestimony(document, *at)) continue;
-    if (at->air().IsKnown() && !(is_missed && is_missed(*at, -1))) return paragraph;
-    if (!GetLabelText(document, *at).empty()) return *at;
-  }
-  return paragraph;
+  bool follows_aside = false;
+  const auto is_known = [&](const CParagraph& at) {
+    follows_aside |= !HoldsTestimony(document, at);
+    if (!HoldsTestimony(document, at) || (is_missed && is_missed(at, -1))) return false;
+    return follows_aside ? HoldsWordsOnAir(document, at) : at.air().IsKnown();
+  };
+  const CParagraph* const speech = FindSpeech(document, paragraph, is_known);
+  return speech && !is_known(*speech) ? *speech : paragraph;
+}
+
+bool HoldsWordsOnAir(const CEngDoc& document, const CParagraph& paragraph) {
+  return !ReadAirText(document, paragraph, 0, CParagraph::kEverything, AirScope::kAllOnAir).empty();
 }
 
 bool HoldsLiveText(const CParagraph& paragraph, int from, int to) {

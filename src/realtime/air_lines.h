@@ -44,16 +44,16 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
 std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
                                   AirScope scope, int from = 0, const IsMissedAt& is_missed = {});
 
-/// The paragraph with the label of whoever speaks in this one: he may go on below a heading.
-CParagraph& FindSpeaker(const CEngDoc& document, CParagraph& paragraph);
 /// What stands in front of a paragraph's text.
 std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph);
 /// The paragraph whose label those who read along get in front of this one. Mostly it's its own;
 /// but whoever goes on in a new paragraph has none there, and what he has begun with may be off the
-/// record. They would take him for somebody else then.
+/// record, or his label stands alone above "(Pause.)". They would take him for somebody else then.
 const CParagraph& FindLabelOnAir(const CEngDoc& document, const CParagraph& paragraph,
                                  const IsMissedAt& is_missed = {});
 
+/// Whether those who read along have words of the paragraph, and not only its label.
+bool HoldsWordsOnAir(const CEngDoc& document, const CParagraph& paragraph);
 /// Whether this session has written something between the indexes for those who read along.
 bool HoldsLiveText(const CParagraph& paragraph, int from, int to);
 /// Whether those who read along have all text of a stretch within a paragraph, and nothing of it is

@@ -88,6 +88,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kDocument:
       document_position_.reset();
       if (position_) document_position_.emplace(*position_);
+      if (position_ && !MayHaveLastLineOf(position_->GetDocument())) switch_.ForgetSpeaker();
       blanked_ = FollowsText() && !said_.IsInWord();
       return Reset();
     case OutputEvent::kWord:

@@ -281,6 +281,13 @@ void COutReal::RepeatLastParagraphs(const OutputWire& wire) const {
 
 void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence) {
   RepeatLastParagraphs(wire);
+  if (ShowsCaptions() && wire.interruptions() > 0) {
+    int shown = 0;
+    for (int row = screen_.top_row(); row <= screen_.current_row(); ++row) {
+      shown += static_cast<int>(screen_.row(row).size());
+    }
+    switch_.ForgetAllBut(shown);
+  }
   if (!wire.IsFinishing()) return OnReached(absence);
   // An encoder that was started anew while the job ended would let none of its last words through.
   const bool is_here = &wire == wire_.get();

@@ -25,6 +25,8 @@ std::optional<CDocHandle> FindFirstOnAir(const CDocHandle& at) {
   return {};
 }
 
+bool HasLabel(std::string_view head) { return head.find_first_not_of(' ') != head.npos; }
+
 int CountSent(std::string_view text) {
   const auto is_character = [](char c) { return !IsLiteralMark(static_cast<unsigned char>(c)); };
   return static_cast<int>(std::ranges::count_if(text, is_character));
@@ -86,6 +88,7 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
 }
 
 void OutputSwitch::BeginDocument(const CDocHandle* position) {
+  hides_lone_labels_ = lacks_speaker_ = false;
   pieces_.clear();
   next_word_.reset();
   missed_ = {};
@@ -111,12 +114,14 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position) {
   const int paragraph = word              ? word->GetParagraphId()
                         : pieces_.empty() ? 0
                                           : pieces_.back().paragraph;
-  if (is_here && follows_missed_words && text.starts_with(' ')) {  // it is the line's first word
+  const bool begins_line = lacks_speaker_ || follows_missed_words;
+  if (is_here && begins_line && text.starts_with(' ')) {
     AddCharacters(1, false, paragraph);
     text.remove_prefix(1);
   }
   AddCharacters(CountSent(text), is_here, paragraph);
   const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
+  lacks_speaker_ &= !is_here || !has_words;
   if (word && !is_here && has_words) missed_.NoteWordsOf(word->GetParagraphId());
   return is_here && !text.empty();
 }
@@ -134,10 +139,13 @@ void OutputSwitch::AddCharacters(int count, bool is_here, int paragraph) {
 std::string OutputSwitch::MakeHeadHere(const CDocHandle& paragraph, std::string_view text) const {
   const CEngDoc& document = paragraph.GetDocument();
   const CParagraph& general = FindLabelOnAir(document, paragraph.GetParagraph());
-  const CParagraph& label = FindLabelOnAir(
-      document, paragraph.GetParagraph(),
-      [this](const CParagraph& above, int) { return missed_.HoldsStart(above.GetId()); });
-  const bool is_other = &label != &general && text == MakeHead(document, general);
+  const CParagraph& label =
+      FindLabelOnAir(document, paragraph.GetParagraph(), [&](const CParagraph& above, int) {
+        return lacks_speaker_ || missed_.HoldsStart(above.GetId()) ||
+               (hides_lone_labels_ && !HoldsWordsOnAir(document, above));
+      });
+  const bool is_other =
+      lacks_speaker_ || (&label != &general && text == MakeHead(document, general));
   return is_other ? MakeHead(document, label) : std::string(text);
 }
 
@@ -153,7 +161,9 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
   }
   if (event == OutputEvent::kParagraph && position) {
     missed_.NoteStart(position->GetParagraphId(), !is_here);
-    text = head_ = MakeHeadHere(*position, text);
+    // Behind the words of an earlier session there is none.
+    const bool has_head = !text.empty() || position->GetCharIndex() <= 0;
+    if (has_head) text = head_ = MakeHeadHere(*position, text);
   }
   Piece& piece = pieces_.emplace_back(event, is_here, position ? position->GetParagraphId() : 0);
   piece.text = text;
@@ -165,6 +175,14 @@ std::vector<OutputSwitch::Piece>::iterator OutputSwitch::FindLast(OutputEvent ev
   const auto is_it = [event](const Piece& piece) { return piece.event == event; };
   const auto last = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), is_it);
   return last == pieces_.rend() ? pieces_.end() : std::prev(last.base());
+}
+
+void OutputSwitch::ForgetAllBut(int shown) {
+  for (auto piece = pieces_.rbegin(); piece != pieces_.rend() && shown > 0; ++piece) {
+    if (piece->event == OutputEvent::kParagraph && HasLabel(piece->text)) return;
+    if (piece->event == OutputEvent::kText) shown -= piece->count;
+  }
+  ForgetSpeaker();
 }
 
 /// Takes the last piece of this kind back, and says whether the receiver has it. It stands on the
@@ -195,6 +213,18 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
     piece->place.reset();
     piece->is_here = true;
   }
+  const bool begins_word = next_word_ && IsWordChar(next_word_->GetChar());
+  if (!lacks_speaker_ || !missed.empty() || !begins_word) return missed;
+  const std::string head = MakeHeadHere(*next_word_, {});
+  const Piece last = pieces_.empty() ? Piece{OutputEvent::kEndOfLine, true} : pieces_.back();
+  if (!HasLabel(head) || (last.event == OutputEvent::kParagraph && HasLabel(last.text))) {
+    return missed;
+  }
+  const StayingPosition at(*next_word_);
+  const bool begins_line =
+      last.event == OutputEvent::kEndOfLine || last.event == OutputEvent::kParagraph;
+  if (!begins_line) missed.push_back({OutputEvent::kEndOfLine, {}, at});
+  missed.push_back({OutputEvent::kParagraph, head, at});
   return missed;
 }
 

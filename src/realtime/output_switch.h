@@ -37,6 +37,13 @@ class OutputSwitch {
   };
   /// How the line of the next word began, if the output has missed that. It is to be told once.
   std::vector<MissedEvent> TakeMissedStart();
+  /// To be called for each document whose labels the receiver shows only in front of words.
+  void HideLoneLabels() { hides_lone_labels_ = true; }
+  /// To be called when the last text that the receiver has may be another speaker's. Whoever goes
+  /// on is named then.
+  void ForgetSpeaker() { lacks_speaker_ = true; }
+  /// The same for a receiver that only shows so many characters of the live text.
+  void ForgetAllBut(int shown);
   /// To be called when the receiver has got the live text of a paragraph anew, up to an index.
   void OnResent(const CDocHandle& paragraph, int last);
 
@@ -65,6 +72,8 @@ class OutputSwitch {
   std::string MakeHeadHere(const CDocHandle& paragraph, std::string_view text) const;
 
   bool is_on_ = true;
+  bool hides_lone_labels_ = false;
+  bool lacks_speaker_ = false;
   std::optional<CDocHandle> document_;  ///< anywhere in the one that is being written
   MissedText missed_;
   std::vector<Piece> pieces_;  ///< the last of the live text

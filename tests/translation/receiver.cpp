@@ -5,6 +5,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/model/text_codes.h"
 #include "document/pages/pagination.h"
+#include "realtime/air_lines.h"
 
 namespace quorvex {
 
@@ -73,9 +74,7 @@ std::vector<std::string> PageOf(const CEngDoc& document) {
        paragraph = paragraph->Next()) {
     if (!CountsOnPage(document, *paragraph)) continue;
     const PghFormatData& format = GetFormatDefinition(document, *paragraph);
-    std::string line(static_cast<std::size_t>(format.indent / kTwipsPerColumn), ' ');
-    line += WStringToStdString(GetLabelText(document, *paragraph));
-    line.resize(std::max<std::size_t>(line.size(), format.text / kTwipsPerColumn), ' ');
+    std::string line = MakeHead(document, FindLabelOnAir(document, *paragraph));
     const auto& starts = document.pagination().GetLines(*paragraph);
     for (std::size_t i = 0; i < starts.size(); ++i) {
       const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph->GetTextLength();

@@ -5,6 +5,7 @@
 #include "core/resources.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/model/formats.h"
 #include "document/model/print_command.h"
 
 namespace quorvex {
@@ -54,6 +55,19 @@ std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph
 int GetLabelLength(const CEngDoc& document, const CParagraph& paragraph) {
   const std::u16string label = GetLabelText(document, paragraph);
   return static_cast<int>(std::min(label.find(u"{T"), label.size()));
+}
+
+const CParagraph* FindSpeech(const CEngDoc& document, const CParagraph& words,
+                             const std::function<bool(const CParagraph&)>& ends_at) {
+  const auto is_found = [&](const CParagraph& at) {
+    return (HoldsTestimony(document, at) && !GetLabelText(document, at).empty()) ||
+           (ends_at && &at != &words && !at.IsPrintCommand() && ends_at(at));
+  };
+  const CParagraph* speech = &words;
+  while (speech && !is_found(*speech)) speech = speech->Previous();
+  if (!speech || speech == &words) return speech;
+  const int next = document.GetPghFormat(speech->GetFormat()).next;
+  return words.GetFormat() == (next != 0 ? next : speech->GetFormat()) ? speech : nullptr;
 }
 
 std::u16string PlaceLabel(const PghFormatData& format, std::u16string_view label,

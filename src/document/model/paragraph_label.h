@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -25,6 +26,12 @@ std::u16string GetLabelName(const CEngDoc& document, const CParagraph& speaker);
 std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph);
 /// Length of the label before its first tab field.
 int GetLabelLength(const CEngDoc& document, const CParagraph& paragraph);
+
+/// The paragraph with the label of whoever speaks in this one. It may stand above: he goes on
+/// without one in a new paragraph, also behind "(Pause.)" and the like. Null if nobody is named.
+/// The search ends with the first paragraph above for which `ends_at` is true, whatever its label.
+const CParagraph* FindSpeech(const CEngDoc& document, const CParagraph& words,
+                             const std::function<bool(const CParagraph&)>& ends_at = {});
 
 /// The text in front of a paragraph's first line in plain text: the label, placed by the margins of
 /// the format, and in front of it the number if there is one.

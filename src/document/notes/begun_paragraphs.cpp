@@ -225,17 +225,13 @@ bool IsWrittenWithoutStrokes(const CParagraph& paragraph) {
 
 const CParagraph* FindSpeechBeforeAside(const CEngDoc& transcript, const CParagraph& paragraph) {
   if (paragraph.GetStrokes() > 0 || paragraph.GetLabel() != 0) return nullptr;
-  const CParagraph* spoken = paragraph.Previous();
-  bool has_aside = false;
-  for (; spoken && IsTyped(*spoken); spoken = spoken->Previous()) {
-    if (spoken->IsPrintCommand()) continue;
-    if (HasLabel(transcript, *spoken)) break;
-    if (IsForTestimony(transcript, spoken->GetFormat())) return nullptr;
-    has_aside = true;
-  }
-  if (!spoken || !has_aside) return nullptr;
-  const int next = transcript.GetPghFormat(spoken->GetFormat()).next;
-  if (paragraph.GetFormat() != (next != 0 ? next : spoken->GetFormat())) return nullptr;
+  const auto is_spoken = [&](const CParagraph& at) {
+    return !IsTyped(at) || HasLabel(transcript, at);
+  };
+  const CParagraph* const spoken = FindSpeech(transcript, paragraph, [&](const CParagraph& at) {
+    return is_spoken(at) || IsForTestimony(transcript, at.GetFormat());
+  });
+  if (!spoken || !is_spoken(*spoken)) return nullptr;
   // Somebody may have gone on with his aside in further paragraphs since.
   for (const CParagraph* above = paragraph.Previous(); above != spoken; above = above->Previous()) {
     for (int i = 0; i < paragraph.CountEntries(); ++i) {

@@ -217,6 +217,7 @@ void COutCC::SendAttributes() {
 // The caption window ------------------------------------------------------------------------------
 
 void COutCC::Reset() {
+  live_switch().HideLoneLabels();
   caption_.mode.reset();
   caption_.style.reset();
   row_used_ = true;

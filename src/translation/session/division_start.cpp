@@ -17,7 +17,7 @@ DivisionStart::DivisionStart(const CDocHandle& at, bool says_who)
   const bool is_behind = at_.IsAtParagraphEnd() && !at_.IsLastParagraph();
   const CParagraph* words = is_behind ? at_.GetParagraph().Next() : at_.paragraph();
   while (words && !HoldsTestimony(document_, *words)) words = words->Next();
-  const CParagraph* const named = words ? FindNamed(*words) : nullptr;
+  const CParagraph* const named = words ? FindSpeech(document_, *words) : nullptr;
   const bool is_within = words == at_.paragraph() && !at_.IsBeforeParagraphStart();
   if (named && named != words) {
     labelled_ = words;
@@ -68,18 +68,6 @@ bool DivisionStart::IsSpeaker(const CParagraph& paragraph) const {
   return !paragraph.IsPrintCommand() && paragraph.GetLabel() != 0 &&
          (document_.GetPghFormat(format).base == kPghSpeaker || format == settings.sq_by_pgh ||
           format == settings.qs_by_pgh);
-}
-
-/// The paragraph with the label of whoever speaks in this one. Null when he has none.
-const CParagraph* DivisionStart::FindNamed(const CParagraph& words) const {
-  const CParagraph* named = &words;
-  while (named && (named->GetLabel() == 0 || !HoldsTestimony(document_, *named))) {
-    named = named->Previous();
-  }
-  const bool is_his =
-      named == &words ||
-      (named && document_.GetPghFormat(named->GetFormat()).next == words.GetFormat());
-  return is_his ? named : nullptr;
 }
 
 }  // namespace quorvex

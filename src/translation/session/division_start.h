@@ -18,7 +18,6 @@ class DivisionStart {
  private:
   bool TouchesLabel() const;
   bool IsSpeaker(const CParagraph& paragraph) const;
-  const CParagraph* FindNamed(const CParagraph& words) const;
 
   const CEngDoc& document_;
   CDocHandle at_;

@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
+#include "document/model/formats.h"
 #include "settings/user_set.h"
 #include "translation/text/unit_placement.h"
 
@@ -61,12 +62,19 @@ void UnitPlacement::WritePair(CTranEntry& next) {
   if (!(follows_speaker || precedes_speaker) || rule.pattern.empty() || name.empty()) {
     if (held.text_type == kUntranslated) return WriteHeld();
     Tell("drop", held);
+    // Whoever was to speak does so in the new paragraph, or behind "(Pause.)" and the like.
+    const bool names_nobody = !IsForTestimony(document(), next.paragraph_format);
+    if (names_nobody && IsForTestimony(document(), held.paragraph_format)) {
+      const bool is_default = next.paragraph_format == CTranEntry::kDefaultFormat;
+      (is_default ? next.paragraph_format : state_.next_format) = held.paragraph_format;
+    }
     next.strokes += held.strokes;
     held = {};
     return;
   }
   Examiner(answer) = name;
   state_.speaker_seen = false;
+  if (answer) state_.after_colloquy = false;  // the by-line has named the witness
   held.FillTemplate(rule.pattern, name);
   held.paragraph_format = rule.format;
   Tell("by-line", held);

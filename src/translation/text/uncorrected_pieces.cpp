@@ -61,8 +61,9 @@ LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text,
   if (place.is_paragraph || pieces.empty()) return pieces;
   LivePieces before{{LivePiece::kCharacter, &place.paragraph, place.first, u' '}};
   if (&place.paragraph != line) {
-    CParagraph& speaker = FindSpeaker(document, place.paragraph);
-    before = ReadBeginning(document, speaker, 0, MakeHead(document, speaker));
+    const CParagraph* const speech = FindSpeech(document, place.paragraph);
+    before = ReadBeginning(document, place.paragraph, 0,
+                           MakeHead(document, speech ? *speech : place.paragraph));
   }
   pieces.insert(pieces.begin(), before.begin(), before.end());
   return pieces;
@@ -133,7 +134,7 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
     const auto may_precede = [&](const auto& text) {
       CParagraph& paragraph = text.first.GetParagraph();
       return has_label || &paragraph == line || text.IsParagraph() ||
-             GetLabelText(document_, FindSpeaker(document_, paragraph)).empty();
+             !FindSpeech(document_, paragraph);
     };
     Take(
         [&](const auto& text) {

@@ -37,11 +37,12 @@ void Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines) {
   for (int i = 0; i < outputs.size(); ++i) {
     if (!outputs[i].ShowsWholeCaptions()) continue;
     const MissedText& missed = outputs[i].live_switch().missed();
-    const auto is_missed = [&missed](const CParagraph& above, int) {
-      return missed.HoldsStart(above.GetId());
+    const CEngDoc& document = first.start.GetDocument();
+    // A label without words is no caption.
+    const auto is_missed = [&](const CParagraph& above, int) {
+      return missed.HoldsStart(above.GetId()) || !HoldsWordsOnAir(document, above);
     };
-    first.live_label =
-        &FindLabelOnAir(first.start.GetDocument(), first.start.GetParagraph(), is_missed);
+    first.live_label = &FindLabelOnAir(document, first.start.GetParagraph(), is_missed);
     ScriptCaptions(outputs[i]).SendCaption(lines, kPopOn);
   }
 }

@@ -1,0 +1,251 @@
+// Whoever speaks stands under his own name, in the text and for those who read along.
+
+#include <algorithm>
+#include <map>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "core/text/strings.h"
+#include "realtime/output_choices.h"
+#include "realtime/output_fixture.h"
+#include "realtime/scripts/script_captions.h"
+#include "realtime/shown_lines.h"
+#include "support/random_runs.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+using testing::EndsWith;
+using testing::HasSubstr;
+
+class SpeakerLabels : public testing::Test {
+ protected:
+  SpeakerLabels() {
+    road.host.live_outputs = &outputs;
+    outputs.host().open_modem = [this](const OutputSettings& settings) {
+      return std::make_unique<TestLink>(receivers.at(settings.device_id));
+    };
+    for (const auto& [type, mode] : {std::pair(kOutLaw, kRollUp),
+                                     {kOutAnsi, kRollUp},
+                                     {kOutCC, kRollUp},
+                                     {kOutTT, kRollUp},
+                                     {kOutTT, kPopOn}}) {
+      OutputSettings settings;
+      ChooseOutputType(settings, type);
+      settings.all_caps = 0;
+      settings.caption_mode = mode;
+      settings.connection_type = kFirstModem;
+      settings.device_id = static_cast<int>(receivers.size());
+      receivers.push_back(std::make_shared<TestReceiver>());
+      outputs.CreateOutput(settings);
+    }
+  }
+  ~SpeakerLabels() override { road.End(); }
+
+  void Write(const std::vector<std::string>& entries) {
+    for (const std::string& entry : entries) {
+      road.WriteEntries({entry});
+      Wait(1s);
+    }
+    Wait(3s);
+  }
+  void Wait(std::chrono::milliseconds time) {
+    for (; time > 0ms; time -= 100ms) {
+      road.Wait(100ms);
+      outputs.Pump();
+    }
+  }
+  /// What each receiver shows, without blanks.
+  std::vector<std::string> TakeShown() {
+    std::vector<std::string> all;
+    for (int i = 0; i < outputs.size(); ++i) {
+      std::string& shown = all.emplace_back(
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->Take()), '|'));
+      std::erase(shown, ' ');
+    }
+    return all;
+  }
+
+  Road road;
+  std::vector<std::shared_ptr<TestReceiver>> receivers;
+  RealtimeOutputs outputs{road.user};
+};
+
+TEST_F(SpeakerLabels, StandAboveTheFirstWordsOfEachSpeech) {
+  const struct {
+    std::vector<std::string> entries;
+    const char* text;
+    const char* shown;
+    const char* shown_as_captions;
+  } cases[] = {
+      {{"{S:MR. SMITH}", "{N}", "cat", "{.}", "{Q}", "so"},
+       "A There. | MR. SMITH: | Cat. | Q So",
+       "|MR.SMITH:|Cat.|QSo",
+       "|MR.SMITH:Cat.|QSo"},
+      {{"{S:MR. SMITH}", "{P}(pause.)", "{N}", "cat", "{.}", "{Q}", "so"},
+       "A There. | MR. SMITH: | (pause.) | Cat. | Q So",
+       "|MR.SMITH:|(pause.)|MR.SMITH:Cat.|QSo",
+       "|(pause.)|MR.SMITH:Cat.|QSo"},
+      {{"{Q}", "{N}", "cat", "{.}", "{A}", "so"},
+       "A There. | Q Cat. | A So",
+       "|AThere.|QCat.|ASo",
+       "|AThere.|QCat.|ASo"},
+      {{"{Q}", "{P}(pause.)", "{N}", "cat", "{.}", "{A}", "so"},
+       "A There. | (pause.) | Q Cat. | A So",
+       "|(pause.)|QCat.|ASo",
+       "|(pause.)|QCat.|ASo"},
+  };
+  for (const auto& c : cases) {
+    road.StartAgain();
+    TakeShown();
+    Write({"{Q}", "where", "{A}", "there"});
+    Write(c.entries);
+    EXPECT_THAT(road.Text(), EndsWith(c.text));
+    road.End();
+    const std::vector<std::string> shown = TakeShown();
+    for (int i = 0; i < outputs.size(); ++i) {
+      const bool hides_lone_labels = outputs[i].type() == kOutCC || outputs[i].ShowsWholeCaptions();
+      EXPECT_THAT(shown[i], HasSubstr(hides_lone_labels ? c.shown_as_captions : c.shown))
+          << i << ": " << c.text;
+    }
+  }
+}
+
+/// The last line that receivers have is somebody else's.
+TEST_F(SpeakerLabels, ComeAgainWhenAnotherJobWasInBetween) {
+  for (const bool begins_paragraph : {false, true}) {
+    road.StartAgain();
+    Write({"{Q}", "where", "{A}", "there", "is"});
+    road.End();
+    std::filesystem::rename(road.notes_path(), road.folder / "first.not");
+    const auto first = road.Exchange(nullptr);
+    road.document().SetPath(road.folder / "other.qvx");
+    Write({"{Q}", "who"});
+    road.End();
+    TakeShown();
+    road.Exchange(first);
+    std::filesystem::rename(road.folder / "first.not", road.notes_path());
+    if (begins_paragraph) Write({"{N}"});
+    Write({"cat", "{.}", "{Q}", "so"});
+    road.End();
+    const std::vector<std::string> shown = TakeShown();
+    // Viewers get the whole paragraph again.
+    for (const int i : {1, 2, 3}) {
+      EXPECT_THAT(ToLowerCase(shown[i]), HasSubstr("acat.|qso")) << i << begins_paragraph;
+    }
+  }
+}
+
+/// Whoever has spoken for long is no longer named on the screen that it is shown again.
+TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatReturnsInMidSpeech) {
+  Write({"{Q}", "where", "{A}", "there"});
+  for (int i = 0; i < 30; ++i) Write({"cat", "dog"});
+  for (const auto& receiver : receivers) receiver->reachable = false;
+  Write({"and"});
+  Wait(10s);
+  for (const auto& receiver : receivers) receiver->reachable = true;
+  Write({"now", "then"});
+  const std::vector<std::string> shown = TakeShown();
+  for (const int i : {2, 3}) EXPECT_THAT(shown[i], EndsWith("and|Anowthen"));
+}
+
+/// The by-line has named the witness already.
+TEST_F(SpeakerLabels, ALineThatNamesTheWitnessIsFollowedByTheAnswer) {
+  road.user.settings.document.answer_by = true;
+  road.user.settings.translation.answer_to_witness = true;
+  Write({"{S:THE COURT}", "wait", "{S:THE WITNESS}", "{A}", "yes"});
+  EXPECT_EQ(road.Text(), "THE COURT:  Wait. | BY THE WITNESS: | A Yes");
+}
+
+/// Who has said each word, as people read it: whoever was named last.
+std::map<std::string, std::string> FindSpeakers(std::string text) {
+  std::ranges::replace_if(
+      text, [](char c) { return std::string_view("|.?\n").find(c) != std::string_view::npos; },
+      ' ');
+  std::map<std::string, std::string> speakers;
+  std::string speaker;
+  for (const std::string& token : SplitString(text, ' ')) {
+    if (token == "Q" || token == "A" || token == "SMITH:") speaker = token;
+    if (token.starts_with('w') || token.starts_with('W')) speakers[ToLowerCase(token)] = speaker;
+  }
+  return speakers;
+}
+
+/// In the text, in one that is translated again, in parts of the job and on the receivers' screens.
+TEST_F(SpeakerLabels, AreTheSameWhereverWordsAreRead) {
+  road.user.settings.translation.answer_to_witness = false;
+  road.user.settings.translation.division_interval = 15;
+  for (const unsigned seed : RandomSeeds(15)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    road.user.settings.translation.division_overlap = pick(2);
+    road.StartAgain();
+    std::filesystem::remove_all(road.user.ResolveFolder("DIVISION"));
+    TakeShown();
+    std::map<std::string, std::string> expected;
+    std::string speaker, written;
+    bool has_spoken = true, is_aside = false;
+    const auto write = [&](const std::string& entry) {
+      written += entry + ' ';
+      road.WriteEntries({entry});
+      Wait(300ms);
+    };
+    for (int i = 0; i < 40; ++i) {
+      std::string word = "w";
+      for (int rest = i + 20; rest > 0; rest /= 20) word += "bcdfghjklmnprstvwxyz"[rest % 20];
+      word += 'o';
+      if (has_spoken && (speaker.empty() || pick(4) == 0)) {
+        constexpr std::pair<const char*, const char*> kSpeakers[] = {
+            {"{Q}", "Q"}, {"{A}", "A"}, {"{S:MR. SMITH}", "SMITH:"}};
+        const auto& [entry, name] = kSpeakers[pick(3)];
+        write(entry);
+        speaker = name;
+        has_spoken = is_aside = false;
+      } else if (is_aside || pick(5) == 0) {
+        write("{N}");
+        is_aside = false;
+      } else if (pick(6) == 0) {
+        write("{P}(un" + word + ".)");
+        is_aside = true;
+        continue;
+      }
+      if (pick(8) == 0) {
+        Wait(5s);
+        road.Wait(16min);
+      }
+      if (pick(3) == 0) continue;
+      write(word);
+      expected[word] = speaker;
+      has_spoken = true;
+    }
+    Wait(5s);
+    road.End();
+    Wait(5s);
+    EXPECT_EQ(FindSpeakers(road.Text()), expected) << seed << ' ' << written << road.Text();
+    // Rows of teletext are told apart by what stands there, and labels stand on several.
+    for (const int i : {0, 1, 2, 4}) {
+      const std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->Take()), '|');
+      EXPECT_EQ(FindSpeakers(shown), expected) << seed << ' ' << i << ' ' << road.Text() << shown;
+    }
+    for (const auto& file :
+         std::filesystem::directory_iterator(road.user.ResolveFolder("DIVISION"))) {
+      if (file.path().extension() != ".qvx") continue;
+      const auto own = road.Exchange(road.registry.transcripts.Open(file));
+      const std::string part = road.Text();
+      auto division = road.Exchange(own);
+      road.registry.transcripts.Close(division);
+      for (const auto& [word, name] : FindSpeakers(part)) {
+        EXPECT_EQ(name, expected[word]) << seed << ' ' << word << ": " << part << road.Text();
+      }
+    }
+    road.Retranslate();
+    road.Begin();
+    EXPECT_EQ(FindSpeakers(road.Text()), expected) << seed << ' ' << written << road.Text();
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
