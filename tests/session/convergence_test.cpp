@@ -553,41 +553,104 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
   }
 }
 
-/// Strokes fall between any two letters that he types, at any pace.
+/// Strokes fall between any two letters that he types, at any pace, and so does what another one
+/// types.
 TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
   for (const unsigned seed : RandomSeeds(30)) {
     Readers readers;
     Trial trial(seed, "STKPWHR TKOG", &readers.outputs);
     trial.network.longest_delay = std::chrono::milliseconds(1 + trial.Pick(300));
-    EditSession& edit = *trial.editors[1];
-    edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
-    std::string log;
-    for (const char16_t letter : std::u16string_view(u" indeed so it is")) {
-      TypeChar(edit, letter);
-      log += static_cast<char>(letter);
-      for (int strokes = trial.Pick(4) - 1; strokes > 0; --strokes) {
-        trial.network.Run(std::chrono::milliseconds(10 * trial.Pick(15)));
+    struct {
+      std::u16string text;  ///< with "<" for each letter that he takes back
+      int pause;            ///< in steps of 10 ms
+    } typists[] = {{u" indeed so it is", 0}, {u" perhaps not at all", trial.Pick(200)}};
+    const int guests = 1 + trial.Pick(2);
+    std::string expected, log;
+    for (int i = 0; i < guests; ++i) {
+      EditSession& edit = *trial.editors[1 + i];
+      edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+      std::u16string& text = typists[i].text;
+      expected += WideToUtf8(text);
+      for (int slips = trial.Pick(3); slips > 0; --slips) {
+        text.insert(2 + trial.Pick(static_cast<int>(text.size()) - 2),
+                    trial.Pick(2) ? u"x<" : u"xy<<");
+      }
+    }
+    const auto types = [](const auto& typist) { return !typist.text.empty(); };
+    while (std::ranges::any_of(std::span(typists, guests), types)) {
+      for (int i = 0; i < guests; ++i) {
+        auto& [text, pause] = typists[i];
+        if (text.empty() || pause-- > 0) continue;
+        const char16_t letter = text.front();
+        text.erase(0, 1);
+        EditSession& edit = *trial.editors[1 + i];
+        letter == u'<' ? static_cast<void>(RunEditCommand(edit, cmd::kBackspace))
+                       : TypeChar(edit, letter);
+        log += static_cast<char>(i == 1 && IsWordChar(letter) ? letter - 32 : letter);
+        pause = letter == u' ' && trial.Pick(8) == 0 ? 300 : trial.Pick(21);
+        if (pause == 300) log += "...";
+      }
+      if (trial.Pick(20) == 0) {
         const char* const stroke = trial.Pick(2) ? "KAT" : "TKOG";
         trial.road.Write(stroke);
-        log += stroke;
+        log += std::string("<") + stroke + ">";
       }
-      const bool is_thinking = letter == u' ' && trial.Pick(8) == 0;
-      trial.network.Run(std::chrono::milliseconds(is_thinking ? 3000 : 10 * trial.Pick(21)));
-      if (is_thinking) log += "...";
+      trial.network.Run(10ms);
     }
     trial.road.session()->FlushPending();
     trial.network.Run(5s);
-    std::u16string typed;
-    const CParagraph& paragraph = trial.road.document().GetLastParagraph();
-    for (int i = paragraph.text().SkipCodes(0); i < paragraph.GetTextLength();
-         i = paragraph.text().NextText(i)) {
-      const char16_t letter = paragraph.GetCharAt(i);
-      if (IsTypedText(paragraph.GetRunAttributesAt(i).type) && letter != u' ') typed += letter;
-    }
-    EXPECT_EQ(typed, u"indeedsoitis") << seed << ": " << log;
+    trial.ExpectAllAlike();
+    std::vector<std::string> words = SortWords(trial.road.Text());
     const std::string shown = readers.ReadTerminalAtEnd(trial.road);
-    EXPECT_EQ(SortWords(shown), SortWords(trial.road.Text())) << seed << ": " << log << '\n'
-                                                              << trial.road.Text() << shown;
+    EXPECT_EQ(SortWords(shown), words) << seed << ": " << log << '\n' << trial.road.Text() << shown;
+    std::erase_if(words, [](const std::string& word) {
+      return word == "q" || word == "dog" || word == "cat";
+    });
+    EXPECT_EQ(words, SortWords(expected)) << seed << ": " << log << '\n' << trial.road.Text();
+  }
+}
+
+/// He cuts it right before that, while the reporter writes on.
+TEST(Convergence, AWordThatAGuestPastesAtTheEndIsThereOnce) {
+  for (const unsigned seed : RandomSeeds(15)) {
+    Trial trial(seed, "STKPWHR TKOG");
+    trial.network.longest_delay = std::chrono::milliseconds(1 + trial.Pick(100));
+    EditSession& edit = *trial.editors[1];
+    const auto wait = [&](int steps) {
+      for (steps = trial.Pick(steps); steps > 0; --steps) {
+        if (trial.Pick(30) == 0) trial.road.Write("KAT");
+        trial.network.Run(10ms);
+      }
+    };
+    const auto begin_paragraph = [&] {
+      const int styles[] = {cmd::kQuestionStyle, cmd::kAnswerStyle, cmd::kCenteredStyle,
+                            cmd::kReturn};
+      RunEditCommand(edit, cmd::kBottomOfText);
+      wait(20);
+      RunEditCommand(edit, styles[trial.Pick(std::size(styles))]);
+      wait(50);
+    };
+    begin_paragraph();
+    for (const char16_t letter : std::u16string_view(u"indeed")) {
+      TypeChar(edit, letter);
+      wait(12);
+    }
+    RunEditCommand(edit, cmd::kBlockWordLeft);
+    ClipboardBlock word;
+    CutBlock(edit, [&](const ClipboardBlock& block) {
+      word = block;
+      return true;
+    });
+    wait(20);
+    begin_paragraph();
+    PasteBlock(edit, word);
+    trial.network.Run(5s);
+    trial.road.session()->FlushPending();
+    trial.network.Run(5s);
+    EXPECT_THAT(trial.stations[1]->notices, testing::IsEmpty()) << seed;
+    std::vector<std::string> words = SortWords(trial.road.Text());
+    EXPECT_EQ(std::ranges::count(words, "indeed"), 1) << seed << ": " << trial.road.Text();
+    trial.ExpectAllAlike();
   }
 }
 

@@ -59,6 +59,8 @@ class FollowedJob {
     return word + "o";
   }
 
+  int CountWords() const { return made_; }
+
   /// People speak, or nobody does.
   void GoOn() {
     constexpr const char* kBeginnings[] = {"{Q}", "{A}"};
@@ -213,6 +215,11 @@ TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     job.TypeAtTheEndTogether();
     EXPECT_THAT(job.guest->notices, testing::IsEmpty()) << seed << ": " << job.road.Text();
+    const std::vector<std::string> shown = job.ReadViewer();
+    EXPECT_EQ(shown, job.ReadTranscript()) << seed << ": " << job.road.Text();
+    EXPECT_EQ(std::ranges::count_if(shown, [](const std::string& word) { return word.size() > 1; }),
+              job.CountWords())
+        << seed << ": " << job.road.Text();
   }
 }
 

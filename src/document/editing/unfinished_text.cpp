@@ -48,14 +48,27 @@ bool UnfinishedText::Text::IsParagraph() const {
 }
 
 CDocHandle UnfinishedText::Text::FindLast() const {
-  CDocHandle last(first);
+  CDocHandle end(first);
   const CParagraph& paragraph = first.GetParagraph();
-  for (int i = first.index(); i < paragraph.GetTextLength(); i = paragraph.text().NextText(i)) {
+  const int limit = last.paragraph() == &paragraph ? last.index() : paragraph.GetTextLength();
+  for (int i = first.index(); i <= limit && i < paragraph.GetTextLength();
+       i = paragraph.text().NextText(i)) {
     if (paragraph.GetCharAt(i) == u' ') continue;
     if (!IsTypedText(paragraph.GetRunAttributesAt(i).type)) break;
-    last.SetCharIndex(i);
+    end.SetCharIndex(i);
   }
-  return last;
+  return end;
+}
+
+bool UnfinishedText::Text::Takes(const CDocHandle& from, const CDocHandle& to,
+                                 const std::u16string& typist) const {
+  if (!to.IsAtOrAfter(first)) return false;
+  const CDocHandle end = FindLast();
+  if (to.IsAtOrBefore(end)) return true;
+  // Another one can only go on with its last word.
+  const CDocHandle before = LetterBefore(from);
+  const CDocHandle joined = typist == user ? BackOverBlanks(before) : before;
+  return joined.IsAtOrAfter(first) && joined.IsAtOrBefore(end);
 }
 
 bool UnfinishedText::Text::IsInWork(bool others_speak) const {
@@ -85,23 +98,30 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
   const CDocHandle last = BackOverBlanks(LetterBefore(end));
   const auto now = Clock::Get().Steady();
   const bool is_closed = IsClosingBracket(last.GetChar());
-  if (Text* const text = FindLast(user)) {
-    if (last.IsAtOrAfter(text->first) && last.IsAtOrBefore(text->FindLast())) {
-      if (!text->IsInWork(true)) begun.push_back(last);
-      text->time = now;
-      text->is_finished = is_closed;
-      return;
-    }
-    text->is_finished = true;
-    text->time = {};
+  CDocHandle first(start);
+  first.SkipToTextChar();
+  while (first.IsAtOrBefore(last) && first.GetChar() == u' ') first.MoveChars(1);
+  const auto text = std::ranges::find_if(texts.rbegin(), texts.rend(), [&](const Text& each) {
+    return each.Takes(first, last, user);
+  });
+  Text* const earlier = FindLast(user);
+  if (earlier && (text == texts.rend() || earlier != &*text)) {
+    earlier->is_finished = true;
+    earlier->time = {};
+  }
+  if (text != texts.rend()) {
+    if (!text->IsInWork(true)) begun.push_back(last);
+    const CDocHandle until = text->FindLast();
+    text->last = until.IsBefore(last) ? last : until;
+    text->time = now;
+    text->is_finished = is_closed;
+    return;
   }
   // Letters that are added to a word which has gone out are a correction of that. Marks go out with
   // the next live word.
-  CDocHandle first(start);
-  first.SkipToTextChar();
   while (first.IsAtOrBefore(last) && !BeginsText(first)) first.MoveChars(1);
   if (!first.IsAtOrBefore(last)) return;
-  texts.push_back({first, user, now, is_closed});
+  texts.push_back({first, last, user, now, is_closed});
   begun.push_back(first);
 }
 

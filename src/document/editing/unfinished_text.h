@@ -17,7 +17,8 @@ class UnfinishedText {
   /// Some words, or a whole paragraph in which nobody has spoken: a heading, a parenthetical or the
   /// like.
   struct Text {
-    CDocHandle first;     ///< letter; all that is typed behind it belongs to the text
+    CDocHandle first;     ///< letter
+    CDocHandle last;      ///< the same; what another one types behind it is a text of its own
     std::u16string user;  ///< of the session; none at this computer
     std::chrono::steady_clock::time_point time = {};  ///< of the last key
     bool is_finished = false;
@@ -27,6 +28,8 @@ class UnfinishedText {
     bool IsGone() const;
     bool IsParagraph() const;
     CDocHandle FindLast() const;
+    /// Whether letters that somebody has typed there belong to it.
+    bool Takes(const CDocHandle& from, const CDocHandle& to, const std::u16string& typist) const;
     /// Whether somebody may go on typing it. `others_speak`: who has spoken before it has ended.
     bool IsInWork(bool others_speak = false) const;
   };

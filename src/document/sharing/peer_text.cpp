@@ -151,7 +151,16 @@ ChangedPlace FindLiveChange(const CDocHandle& live, const TextChange& change) {
   if (!found && StandsHere(live, change.old_text)) {
     found.emplace(live, FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
                                        change.new_letters));
-    found->second.index += live.index();
+    TextReplacement& added = found->second;
+    const bool is_at_end = added.index + added.erased == std::ssize(change.old_text);
+    added.index += live.index();
+    // A word that the guest types there doesn't join the new one.
+    const CodedText& text = live.GetParagraph().text();
+    const int next = text.SkipCodes(added.index + added.erased);
+    if (is_at_end && change.behind.empty() && next < text.size() &&
+        GoesOnAsWord(added.text, text.At(next))) {
+      added.InsertBlank(added.text.size());
+    }
   }
   if (!found) found = MergePeerChange(document, {.paragraph = live.GetParagraphId()}, change);
   if (!found) {
@@ -169,12 +178,15 @@ char16_t GetClosingMark(const TextChange& change) {
   const std::u16string mark = WordsOfText(added.text).letters;
   const std::u16string erased =
       WordsOfText(std::u16string_view(change.old_text).substr(added.index, added.erased)).letters;
+  if (mark != u"." && mark != u"?") return u'\0';
   const std::u16string text = change.GetTextAfter();
-  const std::size_t type = text.rfind(kTypeCode);
+  const std::size_t end = text.rfind(mark);
+  const std::size_t type = text.rfind(kTypeCode, end);
   const bool is_auto = type != text.npos && ReadCode(text, type).value == kAutoText;
-  const bool is_at_end = std::ranges::none_of(change.behind, IsText) && text.ends_with(mark);
-  const bool closes = is_auto && is_at_end && (mark == u"." || mark == u"?");
-  return closes && (erased.empty() || erased == u",") ? mark.front() : u'\0';
+  // He may have left a blank there.
+  const bool is_at_end = std::ranges::none_of(
+      text.substr(end + 1), [](char16_t unit) { return IsText(unit) && unit != u' '; });
+  return is_auto && is_at_end && (erased.empty() || erased == u",") ? mark.front() : u'\0';
 }
 
 /// Whether a change adds words at the end of the transcript. A mark belongs to the sentence that

@@ -22,18 +22,23 @@ bool IsBeingWrittenByWriter(const CEngDoc& document) {
 
 void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
   BeginLineBehindAside(edit);
-  const bool was_behind_word = IsWordChar(edit.cursor.GetPreviousChar());
+  const bool was_behind_word =
+      IsWordChar(edit.cursor.GetPreviousChar()) && GoesOnBehindLetter(edit);
   edit.Change([&] {
     const bool is_behind_new_word = !was_behind_word && IsWordChar(edit.cursor.GetPreviousChar());
-    CDocHandle first(LetterBefore(edit.cursor));
     TypedText& typed = edit.document().Get<TypedText>();
     const CDocHandle letter_before = typed.BeginAt(edit.cursor);
-    // Whole paragraphs count as testimony, not as typed text.
-    if (!insert()) return typed.Forget();
+    // What is inserted may go to others before all of it is there.
+    if (is_behind_new_word) InsertTypedText(edit.cursor, u" ", kTypedText);
+    CDocHandle blank(LetterBefore(edit.cursor));
+    const bool is_typed = insert();
     if (is_behind_new_word) {
-      first.SetCharIndex(first.GetParagraph().text().NextText(first.index()));
-      if (IsWordChar(first.GetChar())) InsertTypedText(first, u" ", kTypedText);
+      const CodedText& text = blank.GetParagraph().text();
+      const int next = text.NextText(blank.index());
+      if (next >= text.size() || !IsWordChar(text.At(next))) DeleteChars(blank, 1);
     }
+    // Whole paragraphs count as testimony, not as typed text.
+    if (!is_typed) return typed.Forget();
     typed.OnTyped(letter_before, edit.cursor);
   });
 }

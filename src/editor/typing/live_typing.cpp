@@ -1,5 +1,6 @@
 #include "editor/typing/live_typing.h"
 
+#include <algorithm>
 #include <chrono>
 #include <optional>
 #include <string>
@@ -31,9 +32,10 @@ struct TypingPlace {
   explicit TypingPlace(EditSession&) {}
 
   std::optional<StayingPosition> at;
-  bool is_live = false;    ///< the cursor was at the end of the transcript
-  bool was_live = false;   ///< it was when the user began to type in this paragraph
-  char16_t character = 0;  ///< the character before the place
+  bool is_live = false;              ///< the cursor was at the end of the transcript
+  bool was_live = false;             ///< it was when the user began to type in this paragraph
+  char16_t character = 0;            ///< the character before the place
+  std::optional<CDocHandle> letter;  ///< the same: others may write between it and the place
   std::chrono::steady_clock::time_point time;
   /// The letter behind which the last command has left the cursor, and when.
   std::optional<CDocHandle> stood_behind;
@@ -56,6 +58,15 @@ bool IsBehindTyped(const EditSession& edit, char16_t character, const CDocHandle
   if (at.IsAtParagraphTextStart() || at.GetPreviousChar() != character) return false;
   const std::u16string before = at.GetParagraph().GetPlainText(0, at.GetCharIndex());
   return ToLowerW(before).ends_with(ToLowerW(edit.typing.word));
+}
+
+/// Moves the place back behind what the user has typed, if words of others have pushed it away.
+void FollowTyped(const EditSession& edit, TypingPlace& place) {
+  if (!place.letter) return;
+  CDocHandle behind(*place.letter);
+  behind.SetIndex(behind.GetParagraph().text().NextText(std::max(behind.index(), 0)));
+  const bool is_pushed = behind.IsBefore(*place.at);
+  if (is_pushed && IsBehindTyped(edit, place.character, behind)) place.at.emplace(behind);
 }
 
 /// Whether the position is at the end of a heading, "(Pause.)" or the like.
@@ -141,8 +152,9 @@ bool HasLeftAside(EditSession& edit) {
 
 void FindPlace(EditSession& edit, bool in_word) {
   if (HasLeftAside(edit)) edit.EndTyping();
-  const bool goes_on = GoesOnTyping(edit, in_word);
   TypingPlace& place = edit.Get<TypingPlace>();
+  FollowTyped(edit, place);
+  const bool goes_on = GoesOnTyping(edit, in_word);
   place.is_live = IsAtLiveEnd(edit, place);
   if (place.is_live && !edit.cursor.IsAtDocumentEnd()) edit.cursor.MoveToDocumentEnd();
   if (goes_on) {
@@ -160,6 +172,7 @@ void NotePlace(EditSession& edit) {
   place.was_live = place.is_live || IsBackInOwnParagraph(edit, place);
   place.at.emplace(cursor);
   place.character = cursor.GetPreviousChar();
+  place.letter = LetterBefore(cursor);
   place.time = Clock::Get().Steady();
   edit.typing.is_typist_here = true;
   if (!place.is_live || cursor.IsAtDocumentEnd()) return;
@@ -213,6 +226,11 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
   edit.Type([&] { InsertTypedText(edit.cursor, u" ", kTypedText); });
 }
 
+bool GoesOnBehindLetter(EditSession& edit) {
+  if (!edit.typing.is_typist_here) return StandsBehindLetter(edit);
+  return LetterBefore(edit.cursor) == LetterBefore(*edit.Get<TypingPlace>().at);
+}
+
 void NoteStandingPlace(EditSession& edit) {
   TypingPlace& place = edit.Get<TypingPlace>();
   place.stood_behind = LetterBefore(edit.cursor);
@@ -248,7 +266,8 @@ void GoBackToSeenEnd(EditSession& edit) {
 }
 
 CDocHandle GetCaretPlace(EditSession& edit) {
-  const TypingPlace& place = edit.Get<TypingPlace>();
+  TypingPlace& place = edit.Get<TypingPlace>();
+  FollowTyped(edit, place);
   const bool types = IsAtLiveEnd(edit, place) && GoesOnTyping(edit, true) &&
                      (IsInAside(edit, place) || IsBehindTyped(edit, place.character, *place.at));
   return types ? CDocHandle(*place.at) : edit.cursor;

@@ -13,6 +13,9 @@ namespace quorvex {
 void FindTypingPlace(EditSession& edit);
 /// The same for a character that will be typed there.
 void FindTypingPlace(EditSession& edit, char16_t character);
+/// Whether text that is about to be pasted goes on with the letter before the cursor: the user has
+/// written that, or placed the cursor behind it.
+bool GoesOnBehindLetter(EditSession& edit);
 /// To be called behind each other command: what is typed next joins no word that comes after it.
 void NoteStandingPlace(EditSession& edit);
 /// To be called behind each such key: remembers the place, and lets the cursor go back to the end

@@ -271,6 +271,7 @@ void ExpandTypedMacro(EditSession& edit) {
     if (!unfinished) return;
     unfinished->first = edit.cursor;
     unfinished->first.MoveChars(-CountCharacters(*text));
+    unfinished->last = LetterBefore(edit.cursor);
   });
   if (is_live) edit.cursor.MoveToDocumentEnd();
 }

@@ -166,6 +166,12 @@ void UncorrectedPieces::Take(const IsDue& is_due, const CParagraph* line, LivePi
     }
     const auto text = std::make_shared<const UnfinishedText::Text>(texts[i]);
     texts.erase(texts.begin() + static_cast<std::ptrdiff_t>(i));
+    if (text->IsParagraph()) {  // whoever has typed in it
+      std::erase_if(texts, [&text](const UnfinishedText::Text& other) {
+        return other.first.paragraph() == text->first.paragraph();
+      });
+      i = 0;
+    }
     LivePieces late = ReadPieces(document_, *text, line);
     if (late.empty()) continue;
     line = text->first.paragraph();
@@ -218,7 +224,10 @@ void RecallWaitingText(CEngDoc& document, const std::vector<WaitingText>& waitin
     do {
       first->SetIndex(first->GetParagraph().text().NextText(first->index()));
     } while (first->GetChar() == u' ');
-    texts.push_back({.first = *first, .is_finished = true, .lacks_head = lacks_head});
+    CDocHandle last(*first);
+    last.MoveToParagraphEnd();
+    texts.push_back({*first, last, {}, {}, true, lacks_head});
+    texts.back().last = texts.back().FindLast();
   }
 }
 

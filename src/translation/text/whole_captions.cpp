@@ -119,7 +119,7 @@ bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
     CDocHandle start(letter.GetDocument(), letter.GetParagraph());
     start.SkipToTextChar();
     // What was said there isn't shown again for a word that somebody adds.
-    const UnfinishedText::Text text{.first = start, .user = {}, .lacks_head = true};
+    const UnfinishedText::Text text{.first = start, .last = start, .user = {}, .lacks_head = true};
     if (!text.IsParagraph() || !CountsOnPage(start.GetDocument(), start.GetParagraph())) continue;
     Show(outputs, ScriptLine::Read(start, true, AirScope::kLiveText));
   }
