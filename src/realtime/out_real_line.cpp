@@ -294,6 +294,7 @@ void COutReal::TakeUpText(const std::function<int()>& give) {
 bool COutReal::GoesOnWithTakenUpWord(OutputEvent event, std::string_view text) {
   const bool begins_line = event == OutputEvent::kEndOfLine && text == line_end::kParagraph;
   if (line_.taken_up_in == 0 || line_before_refresh_) return false;
+  if (event == OutputEvent::kTakeBackParagraph) return true;  // that one was begun before the crash
   if (!begins_line && event != OutputEvent::kParagraph) return false;
   const bool is_there = position_ && position_->GetParagraphId() == line_.taken_up_in;
   const bool has_label = !begins_line && text.find_first_not_of(' ') != text.npos;

@@ -185,6 +185,7 @@ class CTranInfo {
   /// script. Captions that are only shown whole go out by the same two.
   void HoldTextBack();
   void ReleaseText(const CDocHandle* cursor);
+  bool SendOpenWordsInTime();
   void ReleaseAllText();
   /// See `OutputLines`.
   void BeginOpenWords();

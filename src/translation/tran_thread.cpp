@@ -84,6 +84,7 @@ bool CTranThread::TranslateStroke() {
   const auto self = shared_from_this();
   HoldBackOlder();
   if (!IsRunning() || in_pass_) return !pending_.empty();
+  bool has_sent_open_words = false;
   {
     const PassGuard pass(*this);
     // Somebody may have typed before the session, or at another computer.
@@ -94,11 +95,13 @@ bool CTranThread::TranslateStroke() {
       RunPass();
     } while (!HappensNow() && idle_ && !flush_due_ && !failed_ && !IsOtherAge());
     TellOutputsWhatFollows();
+    has_sent_open_words = stage_.SendOpenWordsInTime();
     stage_.ReleaseText(document_.cursor());
     stage_.RepeatParagraphs();
     KeepState();
     if (IsLive()) Broadcast(OutputEvent::kPass, {});
   }
+  if (has_sent_open_words) KeepStateNow();  // or they would go out again after a crash
   if (std::exchange(keeps_places_, false)) KeepPlaces();
   SendCorrections(false);
   SendMovedLines(false);
@@ -415,7 +418,9 @@ void CTranThread::RejoinEarlyWords() {
                             document_.GetParagraphCount() == early->paragraphs &&
                             ReadEnd() == early->text;
   if (is_untouched) {
-    stage_.TakeBackFlush();
+    // Words that an output has been given stay its own when it was switched since.
+    const bool was_switched = !stage_.GetLastAirMark().IsSameAs(document_.GetAirMark());
+    if (!was_switched) stage_.TakeBackFlush();
   } else if (early->held > 0) {
     held_before_others_ = early->held;
   }

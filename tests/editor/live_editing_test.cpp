@@ -628,6 +628,8 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
       {"TKOG KAT <Paren> (exhibit) TKOG", "Q    Cat cat dog cat. | (exhibit) | Dog"},
       {"TKOG KAT <Paren> (exhibit) <Pause>", "Q    Cat cat dog cat. | (exhibit)"},
       {"TKOG KAT _so * TKOG", "Q    Cat cat dog so dog"},
+      // An ending stays behind the word that somebody has typed.
+      {"TKOG _cross -G TKOG", "Q    Cat cat dog crossing dog"},
       // They keep the mark above what has gone out, and get nothing twice.
       {"<Paren> (exhibit) <Return> -RBGS -FRPBLGTS TKOG", "Q    Cat cat. | (exhibit) | A    Dog"},
       {"<Centered> cross -FPLT <Bottom> ,_so", "Q    Cat cat. | cross, so"},
@@ -729,7 +731,9 @@ TEST(LiveEditing, TerminalsBesidePopOnCaptionsBeginALineBehindAMarkThatWasReplac
 /// Whatever is typed while people speak, receivers that take no corrections get each word once and
 /// whole, and what was said in order.
 void ExpectEveryWordOnce(unsigned usual, bool is_killed, bool pop_on_is_first = false) {
-  for (const unsigned seed : RandomSeeds(usual)) {
+  // Among these a word waits in the captions when the program is killed, or has just left.
+  const unsigned first = is_killed ? 20'018 : 0;
+  for (const unsigned seed : RandomSeeds(usual, first)) {
     TypingScript script(seed);
     if (is_killed) script.Kill();
     SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(script.steps, ' '));
@@ -896,6 +900,67 @@ TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
       EXPECT_THAT(lines, testing::HasSubstr(heading)) << text;
       EXPECT_THAT(ToLowerCase(rows), testing::HasSubstr(heading)) << text;
     }
+  }
+}
+
+/// Somebody switches a single output off or on while a word is being written.
+TEST(LiveEditing, AWordGoesWholeToWhoeverHasItsBeginning) {
+  constexpr struct {
+    const char* before;
+    const char* behind;
+    const char* text;
+    const char* first;   ///< what somebody gets who reads until then
+    const char* second;  ///< and from then on
+  } kCases[] = {
+      {"TKOG KAT", "HROG TKOG", "Q Cat dog catalog dog", "Cat dog catalog", "Cat dog"},
+      {"KAR", "TKOG KAR TKOG", "Q Cat carnival dog", "Cat carnival", "Cat dog"},
+      {"TKOG TPAOEUF", "KAT", "Q Cat dog five cat", "Cat dog five", "Cat cat"},
+      {"TKOG", "-FPLT KAT", "Q Cat dog.  Cat", "Cat dog.", "Cat  Cat"},
+  };
+  for (const auto& [before, behind, text, first, second] : kCases) {
+    for (const bool is_first : {true, false}) {
+      SCOPED_TRACE(testing::Message() << before << " | " << behind << ' ' << is_first);
+      Courtroom room("STKPWHR KAT");
+      room.Do("<Pause>");
+      const auto turn = [&room](bool on) {
+        for (const int i : {0, 1}) room.road.session()->SwitchOutput(room.outputs[i], on);
+      };
+      turn(is_first);
+      for (const std::string& step : SplitString(before, ' ')) room.Do(step);
+      turn(!is_first);
+      for (const std::string& step : SplitString(behind, ' ')) room.Do(step);
+      room.End();
+      EXPECT_EQ(room.road.Text(), text);
+      Viewer viewer;
+      viewer.Read(room.receiver->received);
+      const std::string expected = std::string("Q    ") + (is_first ? first : second);
+      EXPECT_EQ(JoinStrings(viewer.Page(), '|'), "     " + expected);
+      EXPECT_EQ(room.GetTerminalLines(), expected);
+    }
+  }
+}
+
+/// The sentence was shown in a pause, and goes on with more than the caption has room for.
+TEST(LiveEditing, PopOnCaptionsGoOnWithTheFirstWordThatIsNew) {
+  const std::string said = "zabu zadu zafu zagu zahu zaku zalu zamu zanu zapu zaru zasu zatu zavu";
+  const std::string more = " zebu zedu zefu zegu zehu zeku zelu zemu";
+  const OutputSettings captions = MakePopOnCaptions();
+  for (const auto& [steps, next] : {std::pair("", "Zebu"),
+                                    {" {DELETE} {DELETE}", "zebu"},
+                                    {" {DELETE} {,}", "zebu"},
+                                    {" {DELETE} {^s}", "zavus zebu"}}) {
+    SCOPED_TRACE(steps);
+    Courtroom room("");
+    room.outputs.CreateOutput(captions);
+    room.Do("STKPWHR");
+    for (const std::string& step : SplitString(said + " {.}" + steps + more, ' ')) {
+      room.road.WriteEntries({step});
+      for (int i = 0; i < 2 && step == "{.}"; ++i) room.Do("<Pause>");
+    }
+    room.End();
+    room.GiveReadersTime();
+    EXPECT_EQ(JoinStrings(ReadShownLines(captions, room.captions.front().second->received), '|'),
+              "Q    Z" + said.substr(1) + ".|" + next + more.substr(5));
   }
 }
 

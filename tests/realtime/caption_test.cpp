@@ -385,8 +385,8 @@ TEST_F(Captions, ALongPopOnCaptionGoesOnWhenItsFirstRowsHaveBeenRead) {
   EXPECT_THAT(viewer->Take(), testing::EndsWith("four\x14\x2F"));
 }
 
-/// A script has its lines at once, and people can't read them as fast.
-TEST_F(Captions, ARowOfAScriptPushesNoneOutThatCannotHaveBeenReadNorIsPushedOutSo) {
+/// A script has its lines at once, as has somebody who types, and people can't read them as fast.
+TEST_F(Captions, NoRowPushesOneOutThatCannotHaveBeenRead) {
   for (const int type : {kOutCC, kOutTT, kOutCO, kOutLC}) {
     SCOPED_TRACE(type);
     while (!outputs.empty()) outputs.Remove(0);
@@ -395,8 +395,8 @@ TEST_F(Captions, ARowOfAScriptPushesNoneOutThatCannotHaveBeenReadNorIsPushedOutS
       s.total_rows = 2;
     });
     Say(E::kDocument);
-    Text("red");
-    PassTime(1000ms);
+    Text("fox");
+    PassTime(2000ms);
     const auto write = [&](std::string_view end, std::initializer_list<const char*> rows) {
       for (const char* row : rows) {
         Say(E::kEndOfLine, end);
@@ -409,26 +409,29 @@ TEST_F(Captions, ARowOfAScriptPushesNoneOutThatCannotHaveBeenReadNorIsPushedOutS
       for (char& c : text) c = static_cast<char>(c & 0x7F);  // without parity
       return text.find(row) != text.npos;
     };
-    write(line_end::kParagraph, {"cat", "dog"});
-    EXPECT_TRUE(see("dog")) << "live words wait for nobody";
+    // Three rows come at once when somebody has typed a heading with its by-line.
+    write(line_end::kParagraph, {"red", "cat", "dog"});
+    EXPECT_FALSE(see("dog"));
+    PassTime(1200ms);
+    EXPECT_TRUE(see("dog"));
     Say(E::kRelease);
     write(line_end::kScript, {"Good", "evening"});
     Say(E::kHold);
     EXPECT_FALSE(see("evening")) << "it pushes out the last live words";
-    PassTime(1500ms);
+    PassTime(3000ms);
     EXPECT_TRUE(see("evening"));
     write(line_end::kParagraph, {"car", "bus"});
-    EXPECT_FALSE(see("bus"));
-    PassTime(1500ms);
-    EXPECT_TRUE(see("bus"));
+    EXPECT_TRUE(see("car"));
+    PassTime(3000ms);
 
-    Say(E::kRelease);
-    write(line_end::kScript, {"Good", "night"});
-    Say(E::kHold);
-    PassTime(1500ms);
+    write(line_end::kParagraph, {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10", "11"});
+    PassTime(200ms);
+    EXPECT_TRUE(see("6")) << "whoever speaks too quickly to be read isn't left behind";
+
     Say(E::kClearScreen);
-    write(line_end::kParagraph, {"one", "two", "ten"});
-    EXPECT_TRUE(see("ten")) << "nothing is left to be read";
+    PassTime(200ms);
+    write(line_end::kParagraph, {"one", "two"});
+    EXPECT_TRUE(see("two")) << "nothing is left to be read";
   }
 }
 

@@ -142,7 +142,8 @@ class OffTheRecord : public testing::Test {
       const bool is_whole = is_on && is_for_them.at(words[next_word - 1].second);
       const std::string& longer = words.at(next_word - 1 + kLonger).second;
       is_for_them[longer] = is_whole;
-      if (!second_is_on) missed_by_second.insert(longer);
+      // It belongs to whoever has its beginning.
+      if (missed_by_second.contains(words[next_word - 1].second)) missed_by_second.insert(longer);
     }
     const auto& [steno, word] = words.at(next_word++);
     is_for_them[word] = is_on;
@@ -1996,6 +1997,7 @@ TEST_F(OffTheRecord, AnEncoderThatWasAwayAtACrashIsShownThePresent) {
   receivers[0]->Take();
   road.Begin();
   Wait();
+  Wait();  // rows only go up when they can have been read
   const std::vector<std::string> shown = FindWords(receivers[0]->Take());
   EXPECT_THAT(shown, testing::SizeIs(testing::AllOf(testing::Gt(10), testing::Lt(20))));
   EXPECT_EQ(shown.back(), words[39].second);

@@ -51,10 +51,14 @@ CDocHandle UnfinishedText::Text::FindLast() const {
   CDocHandle end(first);
   const CParagraph& paragraph = first.GetParagraph();
   const int limit = last.paragraph() == &paragraph ? last.index() : paragraph.GetTextLength();
-  for (int i = first.index(); i <= limit && i < paragraph.GetTextLength();
-       i = paragraph.text().NextText(i)) {
-    if (paragraph.GetCharAt(i) == u' ') continue;
-    if (!IsTypedText(paragraph.GetRunAttributesAt(i).type)) break;
+  bool joins_word = false;
+  for (int i = first.index(); i < paragraph.GetTextLength(); i = paragraph.text().NextText(i)) {
+    const char16_t letter = paragraph.GetCharAt(i);
+    joins_word &= IsWordChar(letter);  // a stroke may have written the ending
+    if (i > limit && !joins_word) break;
+    if (letter == u' ') continue;
+    if (!joins_word && !IsTypedText(paragraph.GetRunAttributesAt(i).type)) break;
+    joins_word = IsWordChar(letter);
     end.SetCharIndex(i);
   }
   return end;

@@ -41,9 +41,9 @@ void COutTT::SendText(std::string_view text) {
   if (!IsPopOn()) SendAttributes();
   rows_.Append(Printable(text));
   if (IsPopOn()) return;
-  const bool has_moved = rows_.TakeMoved();
-  if (has_moved) AwaitReadersOfRow();
-  SendRows(has_moved);
+  const std::optional<int> moved = rows_.TakeMoved();
+  if (moved.value_or(0) > 0) AwaitReadersOfRow();
+  SendRows(moved.has_value());
 }
 
 void COutTT::WriteText(std::string_view text, bool /*always*/) {

@@ -51,7 +51,7 @@ void TeletextRows::Wrap() {
 void TeletextRows::BeginRow(Row row) {
   rows_.push_back(std::move(row));
   if (rows_.size() > kKeptRows) rows_.pop_front();
-  moved_ = true;
+  moved_ = moved_.value_or(0) + 1;
 }
 
 void TeletextRows::AppendCode(char code) {
@@ -80,7 +80,7 @@ bool TeletextRows::TakeBackNewLine() {
     --row.empty_lines;
   } else if (rows_.size() > 1 && row.start == Row::kAfterLineEnd) {
     rows_.pop_back();
-    moved_ = true;
+    moved_ = moved_.value_or(0) - 1;
   } else {
     return false;
   }
@@ -96,7 +96,7 @@ bool TeletextRows::Erase() {
   if (HasText(row) || start == Row::kAfterLineEnd || rows_.size() == 1) return true;
   rows_.pop_back();
   if (start == Row::kAtBlank) rows_.back().text += ' ';
-  moved_ = true;
+  moved_ = moved_.value_or(0) - 1;
   return true;
 }
 
@@ -120,6 +120,6 @@ std::vector<std::string> TeletextRows::GetWindow(int count) const {
   return window;
 }
 
-bool TeletextRows::TakeMoved() { return std::exchange(moved_, false); }
+std::optional<int> TeletextRows::TakeMoved() { return std::exchange(moved_, std::nullopt); }
 
 }  // namespace quorvex

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,8 +32,8 @@ class TeletextRows {
   int size() const { return static_cast<int>(rows_.size()); }
   /// The last rows, with empty ones above them if there are too few.
   std::vector<std::string> GetWindow(int count) const;
-  /// True once after the rows have moved up or down.
-  bool TakeMoved();
+  /// By how many rows they have moved up since the last call; none when they haven't moved at all.
+  std::optional<int> TakeMoved();
 
  private:
   struct Row {
@@ -47,7 +48,7 @@ class TeletextRows {
   void Wrap();
 
   std::deque<Row> rows_{1};
-  bool moved_ = false;
+  std::optional<int> moved_;
 };
 
 }  // namespace quorvex

@@ -25,6 +25,9 @@ constexpr auto kToNotice = 1s;
 constexpr auto kForLetter = 50ms;
 constexpr auto kForScreen = 3s;
 
+/// Live words that come faster than that are never further behind.
+constexpr auto kMostLateRows = 5;
+
 /// More than any screen has.
 constexpr std::size_t kRowsInMind = 32;
 
@@ -272,11 +275,15 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     pause_end_.reset();
     return false;
   }
-  if (hurry_ || step.hurries) return false;
+  // What comes before a screen that is blanked at once has no time either.
+  if (hurry_ || std::ranges::any_of(steps_, &Step::hurries)) return false;
   if (step.rows > 0) {
     if (std::ssize(rows_) < step.rows) return false;
     const Row& leaving = rows_[rows_.size() - static_cast<std::size_t>(step.rows)];
-    return (leaving.is_of_script || step.is_of_script) && now < leaving.read_at;
+    const bool is_of_script = leaving.is_of_script || step.is_of_script;
+    const auto begins_row = [](const Step& s) { return s.rows > 0; };
+    const bool is_late = std::ranges::count_if(steps_, begins_row) > kMostLateRows;
+    return now < leaving.read_at && (is_of_script || !is_late);
   }
   if (step.erases) {
     const bool has_arrived = shown_end_ + link.CountUnconfirmed() <= sent_end_;

@@ -47,8 +47,8 @@ class SendQueue {
     step.hurries = at_once;
     step.is_of_script = is_of_script;
   }
-  /// What follows is a row that pushes the uppermost of `rows` off the screen. When one of both is
-  /// a script's, it leaves as soon as readers can have read that one.
+  /// What follows is a row that pushes the uppermost of `rows` off the screen. It leaves as soon as
+  /// readers can have read that one.
   void BeginRow(int rows, bool is_of_script) {
     Step& step = AddStep();
     step.rows = rows;

@@ -451,10 +451,10 @@ void CTranThread::SwitchSending(bool on) {
   KeepStateNow();
 }
 
+/// The text is the same whoever reads along: an outline goes on, for those who have its beginning.
 void CTranThread::SwitchOutput(COutReal& output, bool on) {
   const auto self = shared_from_this();
-  SettleText();
-  written_ = {};
+  WriteWaitingWords();
   stage_.SwitchOutput(output, on);
   if (on) moved_lines_.OnCorrected();  // while it was off, it wasn't told
   KeepStateNow();

@@ -448,9 +448,11 @@ void OutputLines::SendOpenWords() {
   sender_.SendApart(on_others_.AddFinished(pieces, open.sent), Receivers::kUncorrected);
 }
 
-void OutputLines::SendOpenWordsInTime() {
+bool OutputLines::SendOpenWordsInTime() {
   constexpr std::chrono::seconds kLongest(2);
-  if (open_words_ && Clock::Get().Steady() - open_words_->time >= kLongest) SendOpenWords();
+  if (!open_words_ || Clock::Get().Steady() - open_words_->time < kLongest) return false;
+  SendOpenWords();
+  return true;
 }
 
 void OutputLines::SendAllTyped() {

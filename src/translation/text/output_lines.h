@@ -67,7 +67,8 @@ class OutputLines {
   /// Receivers that keep what they get wait for them until the next live text, or a moment.
   void BeginOpenWords() { writes_open_words_ = true; }
   void EndOpenWords() { writes_open_words_ = false; }
-  void SendOpenWordsInTime();
+  /// True when they have gone out now.
+  bool SendOpenWordsInTime();
   bool HasOpenWords() const { return open_words_.has_value(); }
   /// Text goes out by `Release` only, up to but not including a position.
   void SetHoldingBack(bool on) { holds_words_ = on; }

@@ -94,7 +94,6 @@ void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
 void CTranInfo::ReleaseText(const CDocHandle* cursor) {
   if (!sending_output_) return;
   OutputLines& lines = parts_->writer.lines();
-  lines.SendOpenWordsInTime();
   if (auto& captions = parts_->whole_captions; captions && !lines.HasOpenWords()) {
     captions->Send(*host_.outputs(),
                    !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
@@ -119,6 +118,9 @@ void CTranInfo::ReleaseAllText() {
   if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
 }
 
+bool CTranInfo::SendOpenWordsInTime() {
+  return sending_output_ && parts_->writer.lines().SendOpenWordsInTime();
+}
 void CTranInfo::BeginOpenWords() { parts_->writer.lines().BeginOpenWords(); }
 void CTranInfo::EndOpenWords() { parts_->writer.lines().EndOpenWords(); }
 

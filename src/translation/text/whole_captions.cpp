@@ -162,12 +162,16 @@ void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
 }
 
 /// A caption that was shown in a pause grows with what follows. When that needs the next one, this
-/// begins with the first new word.
+/// begins with the first word that is new, also when it has taken the place of another.
 void WholeCaptions::SkipShownWords() {
-  const bool is_shown = shown_to_ && shown_to_->paragraph() == next_.paragraph() &&
-                        next_.GetParagraphId() == shown_paragraph_ && !shown_words_.empty() &&
-                        ReadWords().starts_with(shown_words_);
-  if (is_shown) SetRest(shown_to_->index());
+  if (next_.GetParagraphId() != shown_paragraph_ || shown_words_.empty()) return;
+  const std::u16string words = ReadWords();
+  const auto same =
+      static_cast<std::size_t>(std::ranges::mismatch(words, shown_words_).in1 - words.begin());
+  const std::size_t next = std::min(words.find_first_not_of(u" .,;:?!", same), words.size());
+  const bool is_in_word = next == same;
+  const std::size_t first = is_in_word ? words.rfind(u' ', same) + 1 : next;
+  if (first > 0 && first < words.size()) SetRest(ReadRest()[first].index);
 }
 
 void WholeCaptions::SetRest(int index) {
