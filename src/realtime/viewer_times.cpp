@@ -66,27 +66,10 @@ CParagraph* FindFirstBeside(const CEngDoc& document, const CParagraph& paragraph
   return is_of_today ? earlier_days->Next() : &document.GetFirstParagraph();
 }
 
-/// Whether viewers have lines of other paragraphs with times in the range. That is so where the
-/// clock was set back: by its time nobody can tell one line from the other.
-bool HoldsOtherLines(const CEngDoc& document, const CParagraph& first, const CParagraph& last,
-                     const CParagraph* unsent, StrokeTime from, StrokeTime to) {
-  const int begin = TimeBytesToMs(from);
-  const int end = TimeBytesToMs(to);
-  for (const CParagraph* at = FindFirstBeside(document, first); at; at = at->Next()) {
-    if (at == &first) at = last.Next();
-    if (!at || at == unsent) break;
-    const int its_begin = TimeBytesToMs(StartTime(*at));
-    if (!at->air().IsKnown() || its_begin == 0) continue;
-    int its_end = at->Next() ? TimeBytesToMs(StartTime(*at->Next())) : its_begin;
-    if (its_end < its_begin && at->GetUnitCount() > 0) {
-      its_end = TimeBytesToMs(at->GetUnit(at->GetUnitCount() - 1).time);
-    }
-    if (its_begin < end && std::max(its_begin, its_end - 1) >= begin) return true;
-  }
-  return false;
-}
+constexpr int kFrame = 40;
+constexpr int kNoEnd = std::numeric_limits<int>::max();
 
-/// The times of a paragraph's lines, in milliseconds.
+/// The times of some lines, in milliseconds.
 struct TimeSpan {
   int begin;
   int end;
@@ -97,116 +80,186 @@ struct TimeSpan {
   }
 };
 
-constexpr int kFrame = 40;
-
-TimeSpan GetTimeSpan(const CParagraph& paragraph) {
-  const int begin = TimeBytesToMs(StartTime(paragraph));
-  TimeSpan span{begin, begin + kFrame};
-  for (const ParagraphUnit& unit : paragraph.units().all()) {
-    if (const int time = TimeBytesToMs(unit.time); time > 0) span.Add({time, time + kFrame});
+/// The times of all lines that count beside those of a paragraph, in the order of the day: after
+/// midnight they go on beyond 24 hours.
+class LineTimes {
+ public:
+  LineTimes(const CEngDoc& document, const CParagraph& paragraph)
+      : first_paragraph_(FindFirstBeside(document, paragraph)) {
+    int first = kNoEnd;
+    for (const CParagraph* at = first_paragraph_; at; at = at->Next()) {
+      if (!at->air().IsKnown()) continue;
+      const int units = at->GetUnitCount();
+      for (const StrokeTime& time :
+           {StartTime(*at), units > 0 ? at->GetUnit(units - 1).time : StrokeTime()}) {
+        const int now = TimeBytesToMs(time);
+        if (now == 0) continue;
+        if (last_ - now > kDayMs / 2) {
+          begin_ = first;
+          return;
+        }
+        first = std::min(first, now);
+        last_ = now;
+      }
+    }
   }
-  return span;
+
+  CParagraph* first_paragraph() const { return first_paragraph_; }
+
+  int Count(StrokeTime time) const {
+    const int ms = TimeBytesToMs(time);
+    return ms > 0 && ms < begin_ ? ms + kDayMs : ms;
+  }
+  int CountStart(const CParagraph& paragraph) const { return Count(StartTime(paragraph)); }
+  TimeSpan GetSpan(const CParagraph& paragraph) const {
+    const int begin = CountStart(paragraph);
+    TimeSpan span{begin, begin + kFrame};
+    for (const ParagraphUnit& unit : paragraph.units().all()) {
+      if (const int time = Count(unit.time); time > 0) span.Add({time, time + kFrame});
+    }
+    return span;
+  }
+
+  /// The span as viewers are told of it: in two ranges when it holds midnight. The one with its
+  /// beginning comes last, since what replaces the lines stands there.
+  std::vector<std::string> Describe(const TimeSpan& span) const {
+    const auto get_range = [](int begin, int end) {
+      return TimeBytes(MsToTimeBytes(begin)) + TimeBytes(MsToTimeBytes(end));
+    };
+    const int end = span.end == kNoEnd ? FindEnd() : span.end;
+    if (span.begin >= kDayMs) return {get_range(span.begin - kDayMs, end - kDayMs)};
+    if (end == kNoEnd || end <= kDayMs + kFrame) return {get_range(span.begin, end)};
+    return {get_range(kFrame, end - kDayMs), get_range(span.begin, kNoEnd)};
+  }
+
+ private:
+  /// From when on no line is of today. What viewers still have of yesterday afternoon isn't
+  /// replaced in the morning.
+  int FindEnd() const {
+    if (begin_ > 0) return begin_ + kDayMs;
+    const int now = std::max(last_, GetTimeOfDayMs());
+    int end = kNoEnd;
+    for (const CParagraph* at = first_paragraph_->Previous(); at; at = at->Previous()) {
+      for (const ParagraphUnit& unit : at->units().all()) {
+        if (const int time = TimeBytesToMs(unit.time); time > now) end = std::min(end, time);
+      }
+    }
+    return end;
+  }
+
+  CParagraph* first_paragraph_;
+  int begin_ = 0;  ///< the first time before midnight; 0 when all are of one day
+  int last_ = 0;   ///< the last one of that day
+};
+
+/// Whether viewers have lines of other paragraphs with times in the range. That is so where the
+/// clock was set back: by its time nobody can tell one line from the other.
+bool HoldsOtherLines(const LineTimes& times, const CParagraph& first, const CParagraph& last,
+                     const CParagraph* unsent, const TimeSpan& span) {
+  for (const CParagraph* at = times.first_paragraph(); at; at = at->Next()) {
+    if (at == &first) at = last.Next();
+    if (!at || at == unsent) break;
+    const int its_begin = times.CountStart(*at);
+    if (!at->air().IsKnown() || its_begin == 0) continue;
+    int its_end = at->Next() ? times.CountStart(*at->Next()) : its_begin;
+    if (its_end < its_begin && at->GetUnitCount() > 0) {
+      its_end = times.Count(at->GetUnit(at->GetUnitCount() - 1).time);
+    }
+    if (its_begin < span.end && std::max(its_begin, its_end - 1) >= span.begin) return true;
+  }
+  return false;
 }
 
 /// The first paragraph that viewers have also takes the place of those above it that they had
 /// today.
-StrokeTime FindTimeOfGone(const CParagraph& paragraph, const CParagraph* earlier_days) {
-  const StrokeTime begin = StartTime(paragraph);
+int FindTimeOfGone(const LineTimes& times, const CParagraph& paragraph,
+                   const CParagraph* earlier_days) {
+  const int begin = times.CountStart(paragraph);
   if (earlier_days && !earlier_days->IsBefore(paragraph)) return begin;
-  StrokeTime earliest = begin;
+  int earliest = begin;
   for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
     if (at->air().IsKnown()) return begin;
     if (at == earlier_days) break;
-    const StrokeTime time = StartTime(*at);
-    if (time != StrokeTime{}) earliest = std::min(earliest, time);
+    if (const int time = times.CountStart(*at); time > 0) earliest = std::min(earliest, time);
   }
   if (!earlier_days) return earliest;
   // Today's first paragraphs may have been removed. They were begun later than all text of before,
   // unless that ended at a later time of day.
   int end = 0;
   for (const CParagraph* at = earlier_days; at; at = at->Previous()) {
-    end = std::max(end, GetTimeSpan(*at).end);
+    end = std::max(end, times.GetSpan(*at).end);
   }
-  return std::min(earliest, MsToTimeBytes(end));
+  return std::min(earliest, end);
 }
 
 /// A paragraph may have been begun anew, at a later time. Viewers then still have the line that it
 /// had before, with the time of an earlier stroke.
-StrokeTime FindFormerBeginning(const CEngDoc& document, const CParagraph& first,
-                               const CParagraph& last, StrokeTime begin) {
-  TimeSpan before = GetTimeSpan(first);
+int FindFormerBeginning(const LineTimes& times, const CParagraph& first, const CParagraph& last,
+                        int begin) {
+  TimeSpan before = times.GetSpan(first);
   for (const CParagraph* at = &last; at != &first; at = at->Previous()) {
-    before.Add(GetTimeSpan(*at));
+    before.Add(times.GetSpan(*at));
   }
-  before.end = TimeBytesToMs(begin);
+  before.end = begin;
   if (before.begin >= before.end) return begin;
-  for (const CParagraph* at = FindFirstBeside(document, first); at; at = at->Next()) {
+  for (const CParagraph* at = times.first_paragraph(); at; at = at->Next()) {
     if (at == &first) at = last.Next();
     if (!at) break;
-    if (at->air().IsKnown() && GetTimeSpan(*at).Meets(before)) return begin;
+    if (at->air().IsKnown() && times.GetSpan(*at).Meets(before)) return begin;
   }
-  return MsToTimeBytes(before.begin);
+  return before.begin;
 }
 
 /// From when the first paragraph was begun to the next one behind the last that viewers have.
-std::string TimeRange(const CEngDoc& document, const CParagraph& first, const CParagraph& last,
-                      const CParagraph* unsent) {
-  const std::string never(4, '\0');
-  const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
+std::vector<std::string> FindRanges(const CEngDoc& document, const CParagraph& first,
+                                    const CParagraph& last, const CParagraph* unsent) {
+  const LineTimes times(document, first);
   const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
   const bool is_of_earlier_day = earlier_days && !earlier_days->IsBefore(last);
-  CParagraph* next = last.Next();
+  const CParagraph* next = last.Next();
   while (next && next != unsent && !next->air().IsKnown() && !is_of_earlier_day) {
     next = next->Next();
   }
   if (next == unsent) next = nullptr;
-  const StrokeTime begin = FindTimeOfGone(first, earlier_days);
-  StrokeTime end = next ? StartTime(*next) : no_end;
-  if (&last == earlier_days) end = MsToTimeBytes(GetTimeSpan(last).end);
-  if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
-  const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
-  if (back > kDayMs / 2) end = no_end;  // the next one was begun after midnight
+  TimeSpan span{FindTimeOfGone(times, first, earlier_days),
+                next ? times.CountStart(*next) : kNoEnd};
+  if (&last == earlier_days) span.end = times.GetSpan(last).end;
   // Viewers rather keep a line as it was than lose others, or get it twice.
-  const bool is_set_back = back > 0 && back <= kDayMs / 2;
-  const bool is_empty = TimeBytes(begin) == TimeBytes(end);
-  if (is_set_back || is_empty || HoldsOtherLines(document, first, last, unsent, begin, end)) {
-    return {};
-  }
-  return TimeBytes(FindFormerBeginning(document, first, last, begin)) + TimeBytes(end);
+  const bool has_times = span.begin >= kFrame && span.end >= kFrame;
+  const bool is_empty = TimeBytes(MsToTimeBytes(span.begin)) == TimeBytes(MsToTimeBytes(span.end));
+  const bool is_set_back = span.begin > span.end;
+  if (!has_times || is_empty || is_set_back) return {};
+  if (HoldsOtherLines(times, first, last, unsent, span)) return {};
+  span.begin = FindFormerBeginning(times, first, last, span.begin);
+  return times.Describe(span);
 }
 
 /// Whether viewers have a paragraph's lines among these, or on the wrong side of them.
 bool IsInDisorder(const TimeSpan& span, const TimeSpan& lines, bool is_above) {
-  const int back = is_above ? span.end - lines.begin : lines.end - span.begin;
-  return span.Meets(lines) || (back > 0 && back < kDayMs / 2);
+  return is_above ? span.end > lines.begin : lines.end > span.begin;
 }
 
 /// A stretch around a paragraph with all lines that viewers have of its time, and no others: what
-/// stands above was begun earlier, and what stands below later.
-struct LineStretch {
-  std::vector<CParagraph*> paragraphs;
-  TimeSpan span;
-};
-
-/// Where the clock was set back, it's all that lies between two stretches with the same times, and
-/// both of these. Nothing when it has more text than `most`.
-std::optional<LineStretch> FindStretch(CEngDoc& document, CParagraph& paragraph,
-                                       const CParagraph* unsent, int most) {
+/// stands above was begun earlier, and what stands below later. Where the clock was set back, it's
+/// all that lies between two stretches with the same times, and both of these. Nothing when it has
+/// more text than `most`.
+std::optional<LinesOfViewers> FindStretch(const CEngDoc& document, CParagraph& paragraph,
+                                          const CParagraph* unsent, int most) {
+  const LineTimes times(document, paragraph);
   CParagraph* first = &paragraph;
   CParagraph* last = &paragraph;
-  TimeSpan span = GetTimeSpan(paragraph);
+  TimeSpan span = times.GetSpan(paragraph);
   int text = paragraph.GetTextLength();
   for (bool grows = true; std::exchange(grows, false);) {
-    for (CParagraph* at = FindFirstBeside(document, paragraph); at && at != unsent;
-         at = at->Next()) {
+    for (CParagraph* at = times.first_paragraph(); at && at != unsent; at = at->Next()) {
       const bool is_above = at->IsBefore(*first);
       const bool is_outside = is_above || last->IsBefore(*at);
       if (!is_outside || !at->air().IsKnown() || !HasTimeForViewers(*at)) continue;
-      if (!IsInDisorder(GetTimeSpan(*at), span, is_above)) continue;
+      if (!IsInDisorder(times.GetSpan(*at), span, is_above)) continue;
       CParagraph*& end = is_above ? first : last;
       while (end != at) {
         end = is_above ? end->Previous() : end->Next();
-        if (end->air().IsKnown()) span.Add(GetTimeSpan(*end));
+        if (end->air().IsKnown()) span.Add(times.GetSpan(*end));
         text += end->GetTextLength();
         if (text > most) return {};
       }
@@ -214,13 +267,13 @@ std::optional<LineStretch> FindStretch(CEngDoc& document, CParagraph& paragraph,
     }
   }
   // Between this and what follows, viewers may still have lines that are gone.
-  int next = std::numeric_limits<int>::max();
+  int next = kNoEnd;
   for (const CParagraph* at = last->Next(); at && at != unsent; at = at->Next()) {
-    const int begin = TimeBytesToMs(StartTime(*at));
+    const int begin = times.CountStart(*at);
     if (at->air().IsKnown() && begin >= span.end) next = std::min(next, begin);
   }
   span.end = next;
-  LineStretch stretch{{first}, span};
+  LinesOfViewers stretch{.paragraphs = {first}, .times = times.Describe(span)};
   while (stretch.paragraphs.back() != last) {
     stretch.paragraphs.push_back(stretch.paragraphs.back()->Next());
   }
@@ -264,12 +317,8 @@ bool HasTimeForViewers(const CParagraph& paragraph) {
 LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
                                   const CParagraph* unsent, bool always) {
   LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(document, paragraph)};
-  const std::string range =
-      TimeRange(document, *lines.paragraphs.front(), *lines.paragraphs.back(), unsent);
-  if (!range.empty()) {
-    lines.times = {range};
-    return lines;
-  }
+  lines.times = FindRanges(document, *lines.paragraphs.front(), *lines.paragraphs.back(), unsent);
+  if (!lines.times.empty()) return lines;
   if (!HasTimeForViewers(paragraph)) return lines;
   const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
   if (earlier_days && !earlier_days->IsBefore(paragraph)) {
@@ -282,11 +331,9 @@ LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
   // Text that was moved or typed may stand behind some of a later time.
   constexpr int kFew = 2000;  // characters: two seconds with 9600 baud
   const int most = always ? std::numeric_limits<int>::max() : kFew;
-  if (std::optional<LineStretch> stretch = FindStretch(document, paragraph, unsent, most)) {
-    const auto [begin, end] = stretch->span;
-    lines = {std::move(stretch->paragraphs),
-             {TimeBytes(MsToTimeBytes(begin)) + TimeBytes(MsToTimeBytes(end))},
-             always};
+  if (std::optional<LinesOfViewers> stretch = FindStretch(document, paragraph, unsent, most)) {
+    stretch->holds_others = always;
+    return *std::move(stretch);
   }
   return lines;
 }
@@ -297,10 +344,11 @@ void CorrectBeginningOfDay(CEngDoc& document, const CParagraph& corrected) {
   const CParagraph* next = corrected.Next();
   while (next && !next->air().IsKnown()) next = next->Next();
   if (!next || !earlier_days->IsBefore(*next)) return;
-  TimeSpan span = GetTimeSpan(*next);
-  if (next->Next()) span.Add(GetTimeSpan(*next->Next()));
+  const LineTimes times(document, corrected);
+  TimeSpan span = times.GetSpan(*next);
+  if (next->Next()) span.Add(times.GetSpan(*next->Next()));
   const CParagraph* at = earlier_days;
-  while (at && !GetTimeSpan(*at).Meets(span)) at = at->Previous();
+  while (at && !times.GetSpan(*at).Meets(span)) at = at->Previous();
   if (!at) document.AddCorrection(*next);
 }
 

@@ -824,6 +824,39 @@ TEST(SpeakerNames, KeepTheMarksOfSentencesThatSomebodyHasEnded) {
   }
 }
 
+/// The words under it come back there, though the strokes beside them have later times of day.
+TEST(SpeakerNames, KeepAParagraphBegunByHandAroundMidnightAndInTheMorning) {
+  for (const auto pause : {std::chrono::hours(0), std::chrono::hours(20)}) {
+    for (const bool is_before : {true, false}) {
+      Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}");
+      road.clock.SetTimeOfDay(pause.count() == 0 ? 23 : 14, 59, 50);
+      const auto rest = [&] {
+        road.Wait(std::chrono::seconds(15));
+        if (pause.count() == 0) return;
+        road.End();
+        road.clock.Advance(pause);
+        road.Begin();
+      };
+      road.Write("STKPWHR KAT TKOG");
+      if (!is_before) rest();
+      {
+        EditSession edit(road.document());
+        edit.cursor.MoveToDocumentEnd();
+        edit.PlaceCursor(edit.cursor);
+        ChangeParagraphStyle(edit, kAnswerFormat);
+      }
+      road.Write("TKOG KAT");
+      if (is_before) rest();
+      road.Write("STKPWHR KAT");
+      road.End();
+      const std::string text = road.Text();
+      road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(), text) << pause.count() << is_before;
+    }
+  }
+}
+
 /// "(Pause.)" was typed while somebody spoke on. It is in no notes, so his sentence is whole again.
 TEST(SpeakerNames, SpeakOnWhereAnAsideStood) {
   for (const std::string before : {"STKPWHR KAT", "STKPWHR KAT -FRPBLGTS KAT TKOG"}) {

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "core/text/code_page.h"
 #include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
@@ -263,7 +265,7 @@ TEST_F(Viewers, FindParagraphsByTheirTimes) {
   document.GetParagraphById(3)->SetTimeStamp({{0, 1, 0, 0}, 0});
   Correct(2);
   EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr).empty());
-  EXPECT_TRUE(viewer->Take().starts_with("\x02R\x17\x3B\0\0\x54\x1F\x17\x13\x03"s));
+  EXPECT_THAT(viewer->Take(), testing::HasSubstr("\x02R\x17\x3B\0\0\x54\x1F\x17\x13\x03"s));
   document.GetParagraphById(3)->SetTimeStamp({{22, 59, 0, 0}, 0});
   Correct(2);
   EXPECT_EQ(ResendParagraph(outputs, At(2), nullptr).size(), 2);

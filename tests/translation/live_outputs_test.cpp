@@ -718,6 +718,46 @@ TEST_F(LiveOutputs, ACorrectionLosesNoWordsWhereAParagraphHasALaterTimeThanTheNe
   }
 }
 
+/// Lines are found by their time of day, and that begins anew.
+TEST_F(LiveOutputs, ACorrectionLosesNoWordsAroundMidnight) {
+  for (int corrected = 0; corrected < 5; ++corrected) {
+    SCOPED_TRACE(corrected);
+    road.StartAgain();
+    const TestReceiver& receiver = Add({.output_type = kOutLaw});
+    road.clock.SetTimeOfDay(9, 10);
+    Write("STKPWHR KAT");
+    road.clock.Advance(14h + 30min);
+    Write("-FRPBLGTS SAU");
+    road.clock.Advance(19min + 30s);
+    // The second line of this one is begun after midnight.
+    Write("STKPWHR TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG");
+    for (int i = 0; i < 4; ++i) Write("SAU SAU SAU");
+    Write("-FRPBLGTS KAT");
+    Write("STKPWHR SAU");
+    CEngDoc& document = road.document();
+    CDocHandle at(document);
+    for (int i = 0; i < corrected; ++i) at.StepParagraph(true);
+    at.SkipToTextChar();
+    InsertTypedText(at, u"My ", kTypedText);
+    for (int i = 0; i < 120; ++i) road.Wait(100ms);
+    Write("KAT");
+    Write("-FRPBLGTS KAT");
+    for (int i = 0; i < 120; ++i) road.Wait(100ms);
+    ViewerScreen viewer;
+    viewer.Take(receiver.received);
+    std::string shown;
+    for (const std::string& line : viewer.Text()) {
+      shown += line.substr(line.find_first_not_of(' ')) + ' ';
+    }
+    std::string expected;
+    for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+      expected += (each->GetFormat() == kQuestionFormat ? "Q    " : "A    ") +
+                  WideToUtf8(each->GetPlainText()) + ' ';
+    }
+    EXPECT_EQ(shown, expected);
+  }
+}
+
 TEST_F(LiveOutputs, TheLastWordsAreCorrectedThoughNobodyWritesOn) {
   TestReceiver& receiver = Add({.output_type = kOutLaw});
   const auto read = [&] {

@@ -2752,6 +2752,11 @@ TEST_F(OffTheRecord, AnAnswerOfYesterdayIsSentAgainAndCorrectedAlone) {
     DeleteChars(today, 4);
     all.erase(all.begin() + 2);
     expect(all);
+    CDocHandle last(road.document(), road.document().GetLastParagraph());
+    last.SkipToTextChar();
+    InsertTypedText(last, "z", kTypedText);
+    road.Wait(11s);
+    expect(all);
     road.End();
   }
 }

@@ -5,6 +5,7 @@
 
 #include "core/steno/steno.h"
 #include "core/text/chars.h"
+#include "core/time/clock.h"
 #include "document/editing/split_join.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
@@ -72,19 +73,27 @@ std::vector<ParagraphUnit> ReadLastStrokes(const CParagraph& paragraph) {
   return strokes;
 }
 
+/// Whether a paragraph's strokes are later than those of one above it, if both have some. Their
+/// times of day begin anew at midnight.
+bool IsLater(const CParagraph* paragraph, const CParagraph* above) {
+  if (!paragraph || !above) return true;
+  const StrokeTime last = above->GetStrokeUnit(above->CountEntries() - 1).time;
+  const int back = TimeBytesToMs(last) - TimeBytesToMs(paragraph->GetStrokeUnit(0).time);
+  return back <= 0 || back > kDayMs / 2;
+}
+
 /// Whether the words stand between those that were written before and after them. Where they have
 /// been moved, others go on in their old place.
 bool StandsInItsPlace(const CParagraph& paragraph) {
-  const auto last_time = [](const CParagraph& at) {
-    return at.GetStrokeUnit(at.CountEntries() - 1).time;
-  };
   if (paragraph.CountEntries() == 0) return true;
   const CParagraph* before = paragraph.Previous();
   while (before && before->CountEntries() == 0) before = before->Previous();
-  if (before && paragraph.GetStrokeUnit(0).time < last_time(*before)) return false;
   const CParagraph* after = paragraph.Next();
   while (after && after->CountEntries() == 0) after = after->Next();
-  return !after || !(after->GetStrokeUnit(0).time < last_time(paragraph));
+  const bool follows = IsLater(&paragraph, before);
+  const bool precedes = IsLater(after, &paragraph);
+  // Another day may have begun on one side of it, at an earlier hour.
+  return IsLater(after, before) ? follows && precedes : follows || precedes;
 }
 
 /// Whether strokes have written nothing there. A mark for the sentence before it may have left its
