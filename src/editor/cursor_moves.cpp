@@ -273,7 +273,7 @@ void MoveCursor(EditSession& edit, CursorMove move) {
     }
   });
   // There the user wants to be behind what is said next, even if a heading is the last paragraph.
-  if (move == CursorMove::kBottomOfJob) edit.EndTyping();
+  move == CursorMove::kBottomOfJob ? edit.EndTyping() : edit.RestAtLiveEnd();
 }
 
 void GoToPageLine(EditSession& edit, int page, int line) {

@@ -101,6 +101,7 @@ void EditSession::Run(Kind kind, const Work& work) {
     EndTyping();
     is_at_live_end = kind == Kind::kChange && (is_in_aside || cursor.IsAtDocumentEnd());
   }
+  cursor.SetStaysAtEnd(false);
   const std::uint64_t revision = document().revision();
   if (kind != Kind::kMove) document().Get<EditPlaces>().OnChanging(cursor.GetParagraph());
   {
@@ -195,6 +196,7 @@ bool EditSession::Undo() {
   UndoHistory& history = document().Get<UndoHistory>();
   if (history.IsEmpty() || history.IsRecording()) return false;
   EndTyping();
+  cursor.SetStaysAtEnd(false);
   typing.suggested = false;
   ClearBlock();
   const std::optional<CDocHandle> at = history.Undo();
@@ -252,14 +254,27 @@ void EditSession::EraseBlock() {
 void EditSession::TakeInWaitingWords() {
   TranslationSink* const translation = document().translation();
   if (!translation || in_command_) return;
-  const bool is_at_end = block.IsEmpty() && cursor.IsAtDocumentEnd();
+  const bool is_at_end = block.IsEmpty() && cursor.IsAtDocumentEnd() && !IsResting();
   translation->WriteWaitingWords();
   if (is_at_end) cursor.MoveToDocumentEnd();
 }
 
+void EditSession::RestAtLiveEnd() {
+  // Whoever is typing a heading stays in that anyway.
+  if (in_command_ || !block.IsEmpty() || typing.is_typist_here) return;
+  cursor.SetStaysAtEnd(document().TakesLiveStrokes() && cursor.IsAtDocumentEnd());
+}
+
+void EditSession::GoOnToLiveEnd() {
+  if (!IsResting()) return;
+  cursor.SetStaysAtEnd(false);
+  cursor.MoveToDocumentEnd();
+}
+
 std::vector<CDocHandle> EditSession::GetPlaces() const {
   if (block.Exists()) return {cursor, block.anchor(), block.moving_end()};
-  return cursor.IsAtDocumentEnd() ? std::vector<CDocHandle>() : std::vector{cursor};
+  const bool goes_along = cursor.IsAtDocumentEnd() && !IsResting();
+  return goes_along ? std::vector<CDocHandle>() : std::vector{cursor};
 }
 
 void EditSession::SetPlaces(const std::vector<CDocHandle>& places) {

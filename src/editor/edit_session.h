@@ -144,6 +144,12 @@ class EditSession : private KeptPlaces::Window {
   /// To be called before a key or click does something at the live end, as commands there do by
   /// itself: all that the user sees stands there. Words that still wait for others are written now.
   void TakeInWaitingWords();
+  /// To be called when the user has gone somewhere by a click or a cursor key. At the live end he
+  /// may be about to mend the last word, so the cursor stays behind that while others come.
+  void RestAtLiveEnd();
+  /// Takes a cursor that rests there along to the end as it is now.
+  void GoOnToLiveEnd();
+  bool IsResting() const { return cursor.stays_at_end(); }
   /// Makes what is typed next a new word and an undo step of its own.
   void EndTyping();
 

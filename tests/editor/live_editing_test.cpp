@@ -21,6 +21,7 @@
 #include "document/notes/begun_paragraphs.h"
 #include "editor/asides.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/blocks/marking.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_observer.h"
@@ -209,6 +210,11 @@ struct Courtroom {
       road.Begin();
     } else if (step == "<Kill>") {
       Kill();
+    } else if (step == "<Click>") {  // right behind the newest word
+      edit->TakeInWaitingWords();
+      CDocHandle end(road.document());
+      end.MoveToDocumentEnd();
+      ClickAt(*edit, end, false);
     } else if (step == "<Copy>") {
       CopyBlock(*edit, keep);
     } else if (step == "<Cut>") {
@@ -1177,6 +1183,32 @@ TEST(LiveEditing, WhoeverChangesTheLastWordChangesTheOneHeSees) {
   RunEditCommand(*room.edit, cmd::kBackspace);
   room.End();
   EXPECT_THAT(room.road.Text(), testing::EndsWith("Do"));
+}
+
+/// Whoever has just clicked behind the newest word, or has gone there by a cursor key, means that
+/// one, however many have come before his next key.
+TEST(LiveEditing, WhoeverClicksBehindTheNewestWordMendsThatOne) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"TKOG KAT <Click> KAR <Bksp> <Bksp> <Bksp> so TKOG", "Dog so car dog"},
+      {"TKOG KAT <Click> <Bksp> KAR <Bksp> TKOG <Bksp> so TKOG", "Dog so car dog dog"},
+      {"TKOG KAT <Click> <Bksp> <Bksp> <Bksp> KAR TKOG <Pause> so TKOG", "Dog so car dog dog"},
+      {"TKOG KAT <Pause> <Click> KAR TKOG TKOG <Pause> <Bksp> r TKOG", "Dog car car dog dog dog"},
+      {"TKOG KAT <Pause> <Bottom> <WordLeft> <WordRight> KAR TKOG s", "Dog cats car dog"},
+      {"TKOG KAT <Click> KAR TKOG _so", "Dog cat so car dog"},
+      // The next stroke writes it anew.
+      {"TKOG KAT <Click> HROG TKOG <Bksp> <Bksp> so", "Dog catalso dog"},
+      {"TKOG TPAOEUF <Click> HUPB KAT <Bksp>", "Dog 50 cat"},
+      {"TKOG KAT <Click> * KAR TKOG <Bksp>", "Do car dog"},
+      // Somebody else begins to speak.
+      {"TKOG KAT <Click> -FRPBLGTS KAR <Bksp> r", "Dog car. | A Car"},
+      {"TKOG KAT <Click> KAR <A> TKOG", "Dog cat? | A Car dog"},
+      // A paragraph that is none of theirs goes behind all that was said.
+      {"TKOG KAT <Click> KAR <Return> why KAT", "Dog cat car. | Why cat"},
+      {"TKOG KAT <Click> KAR <Paren> (so.) KAT", "Dog cat car. | (so.) | Cat"},
+      // At the bottom of the job, he means the live end.
+      {"TKOG KAT <Click> <Bottom> KAR <Bksp> r", "Dog cat car"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
 
 /// What is said never stands in a heading, "(Pause.)" or the like that somebody has typed.

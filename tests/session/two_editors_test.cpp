@@ -13,6 +13,7 @@
 #include "document/editing/split_join.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/blocks/marking.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
@@ -569,6 +570,33 @@ void PasteInFrontOf(TwoEditors& two, int who, int paragraph, const ClipboardBloc
   edit.Move([&] { edit.PlaceCursor(FindParagraph(edit.document(), paragraph)); });
   PasteBlock(edit, block);
   two.network.Run(2s);
+}
+
+/// Meanwhile the reporter writes on, and his next stroke may write that word anew.
+TEST(TwoEditors, MendTheNewestWordBehindWhichTheyHaveClicked) {
+  for (const unsigned seed : RandomSeeds(30, 30)) {
+    TwoEditors work(seed);
+    const int who = work.Pick(2);
+    EditSession& edit = *work.editors[who];
+    const std::string word = work.MakeWord();
+    work.road.WriteEntries({word});
+    work.road.session()->WriteWaitingWords();
+    work.network.Run(2s);
+    CDocHandle end(edit.document());
+    end.MoveToDocumentEnd();
+    ClickAt(edit, end, false);
+    for (int i = 0; i < 3; ++i) {
+      for (int words = work.Pick(3); words > 0; --words) work.WriteWord();
+      work.network.Run(std::chrono::milliseconds(work.Pick(900)));
+      RunEditCommand(edit, cmd::kBackspace);
+    }
+    for (const char letter : std::string("xyz")) TypeChar(edit, ByteToWide(letter));
+    work.WriteWord();
+    work.road.session()->FlushPending();
+    work.network.Run(5s);
+    work.written.insert(word.substr(0, word.size() - 3) + "xyz");
+    EXPECT_EQ(work.FindFaults(), "") << seed << ", " << who << ": " << work.road.Text();
+  }
 }
 
 TEST(TwoEditors, TypeOnInAParagraphThatTheOtherMoves) {

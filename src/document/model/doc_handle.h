@@ -160,7 +160,7 @@ class CDocHandle : public TextPlace {
 /// copy as a CDocHandle is an ordinary position again.
 class StayingPosition : public CDocHandle {
  public:
-  explicit StayingPosition(const CDocHandle& at) : CDocHandle(at) { StayAtEnd(); }
+  explicit StayingPosition(const CDocHandle& at) : CDocHandle(at) { SetStaysAtEnd(true); }
   StayingPosition(const StayingPosition& other)
       : StayingPosition(static_cast<const CDocHandle&>(other)) {}
   StayingPosition& operator=(const StayingPosition&) = default;

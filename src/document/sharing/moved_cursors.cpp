@@ -34,7 +34,8 @@ void MovedCursors::OnChanged() {
 void MovedCursors::StayAtEnd(const std::function<void()>& work) {
   std::vector<CDocHandle*> at_end;
   for (const Cursor& each : cursors_) {
-    const bool is_live = document_.TakesLiveStrokes() && each.at->IsAtDocumentEnd();
+    const bool is_live =
+        document_.TakesLiveStrokes() && each.at->IsAtDocumentEnd() && !each.at->stays_at_end();
     if (is_live && !each.at->IsFirstParagraph()) at_end.push_back(each.at);
   }
   work();

@@ -99,6 +99,7 @@ void ClickAt(EditSession& edit, const CDocHandle& at, bool extend) {
     edit.ClearBlock();
     edit.PlaceCursor(at);
   });
+  edit.RestAtLiveEnd();
 }
 
 void DragTo(EditSession& edit, const CDocHandle& at) {

@@ -112,6 +112,7 @@ bool RemoveCommandBetween(CDocHandle& at) {
 
 void PressReturn(EditSession& edit) {
   ExpandTypedMacro(edit);
+  edit.GoOnToLiveEnd();
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsPrintCommand() && cursor.GetParagraphFormat() == kAttachmentCommand) {
     OfferAttachment(edit);

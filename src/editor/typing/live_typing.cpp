@@ -24,6 +24,8 @@ namespace {
 constexpr std::chrono::milliseconds kPauseInWord{2000};
 /// Whoever begins a word after a longer pause means the end as it is now.
 constexpr std::chrono::milliseconds kPauseBetweenWords{1000};
+/// Whoever has erased a word behind which he had clicked may think this long about another.
+constexpr std::chrono::seconds kPauseInMending{5};
 /// Whoever has typed a heading this recently means it also when he has scrolled on.
 constexpr std::chrono::seconds kHeadingInMind{10};
 
@@ -34,6 +36,7 @@ struct TypingPlace {
   std::optional<StayingPosition> at;
   bool is_live = false;              ///< the cursor was at the end of the transcript
   bool was_live = false;             ///< it was when the user began to type in this paragraph
+  bool is_mending = false;           ///< he had clicked there, and has only erased since
   char16_t character = 0;            ///< the character before the place
   std::optional<CDocHandle> letter;  ///< the same: others may write between it and the place
   std::chrono::steady_clock::time_point time;
@@ -131,6 +134,7 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
   // Behind a Return there's nothing yet to go on with.
   if (edit.typing.begins_line || place.at->IsAtParagraphTextStart()) return false;
   const auto pause = Clock::Get().Steady() - place.time;
+  if (place.is_mending) return pause <= kPauseInMending;
   const bool is_one_word = in_word && IsWordChar(place.character);
   const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
   if (pause > longest) return false;
@@ -162,6 +166,7 @@ void FindPlace(EditSession& edit, bool in_word) {
   } else if (edit.block.IsEmpty() && edit.cursor.IsAtDocumentEnd()) {
     StayBehindLiveText(edit);
     edit.TakeInWaitingWords();
+    place.is_live = edit.cursor.IsAtDocumentEnd();  // not if it rests where the user has clicked
   }
 }
 
@@ -201,7 +206,10 @@ void TellOfLiveTyping(const CDocHandle& at) {
 
 void FindTypingPlace(EditSession& edit) {
   ReturnToOwnParagraph(edit);
+  bool& is_mending = edit.Get<TypingPlace>().is_mending;
+  const bool mends = edit.IsResting() || (edit.typing.is_typist_here && is_mending);
   FindPlace(edit, true);
+  is_mending = mends;
   if (!edit.typing.is_typist_here) GoBackToSeenEnd(edit);
 }
 
@@ -210,9 +218,10 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
   const bool was_typist_here = edit.typing.is_typist_here;
   BeginLineBehindAside(edit);
   const CDocHandle& cursor = edit.cursor;
-  const TypingPlace& place = edit.Get<TypingPlace>();
+  TypingPlace& place = edit.Get<TypingPlace>();
   const bool is_behind_others = IsBehindWordOfOthers(edit);
   FindPlace(edit, IsWordChar(character));
+  place.is_mending = false;
   const bool is_behind_typed =
       edit.typing.is_typist_here && (LetterBefore(cursor) == LetterBefore(*place.at) ||
                                      IsBehindTyped(edit, place.character, cursor));
@@ -235,6 +244,7 @@ void NoteStandingPlace(EditSession& edit) {
   TypingPlace& place = edit.Get<TypingPlace>();
   place.stood_behind = LetterBefore(edit.cursor);
   place.stood_at = Clock::Get().Steady();
+  place.is_mending = false;
 }
 
 void NoteTypingPlace(EditSession& edit) {

@@ -52,9 +52,16 @@ void AddTranslationCommands(CMainFrame& frame) {
   });
 }
 
+/// What a stroke does belongs behind the words that were written before it.
 void KeepKeysOfStrokesInOrder(CMainFrame& frame) {
-  QObject::connect(&frame.host(), &ProgramHost::StrokePressesKeys, &frame, [&frame] {
+  const auto go_on = [&frame] {
     auto* const window = dynamic_cast<CEngChildFrame*>(frame.windows().active());
+    if (window) window->edit().GoOnToLiveEnd();
+    return window;
+  };
+  QObject::connect(&frame.host(), &ProgramHost::StrokeRunsCommand, &frame, go_on);
+  QObject::connect(&frame.host(), &ProgramHost::StrokePressesKeys, &frame, [go_on] {
+    CEngChildFrame* const window = go_on();
     if (!window) return;
     StayBehindLiveText(window->edit());
     NoteStandingPlace(window->edit());

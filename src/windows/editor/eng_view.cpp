@@ -186,7 +186,8 @@ void CEngView::OpenFile(const std::filesystem::path& file) {
 // Live text ---------------------------------------------------------------------------------------
 
 bool CEngView::MayFollow() const {
-  const bool stays_at_end = was_at_end_ && Clock::Get().Steady() >= reads_until_;
+  const bool is_at_end = edit_->IsResting() ? !IsAtWork() : was_at_end_;
+  const bool stays_at_end = is_at_end && Clock::Get().Steady() >= reads_until_;
   if (edit_->document().IsSessionGuest()) return stays_at_end;
   if (!edit_->document().IsRealtimeAttached()) return false;
   if (stays_at_end) return true;
@@ -220,6 +221,7 @@ bool CEngView::StopOnError() {
 }
 
 void CEngView::StayAtEnd() {
+  edit_->GoOnToLiveEnd();
   const bool live_text_came = std::exchange(live_text_came_, false);
   if (live_text_came && StopOnError()) {
     follows_ = false;

@@ -50,6 +50,7 @@ void ProgramHost::RunCommand(int command) {
     emit StrokePressesKeys();
     return player->RunMacroCommand(command);
   }
+  emit StrokeRunsCommand();
   if (CMainFrame* frame = GetMainFrame()) frame->router().Post(command);
 }
 

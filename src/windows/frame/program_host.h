@@ -41,6 +41,8 @@ class ProgramHost final : public QObject, public SessionHost {
   void SessionEnded(CTranThread& session);
   /// A stroke is about to press keys, directly or through a macro.
   void StrokePressesKeys();
+  /// A stroke is about to run another command.
+  void StrokeRunsCommand();
 
  private:
   RealtimeOutputs outputs_;

@@ -10,6 +10,7 @@
 
 #include "command_ids.h"
 #include "document/editing/text_edit.h"
+#include "editor/blocks/marking.h"
 #include "editor/edit_commands.h"
 #include "editor/typing/typed_text.h"
 #include "layout/lay_out_page.h"
@@ -302,6 +303,37 @@ TEST_F(EngViewTest, WhoeverHasTypedAtTheEndFollowsItAgain) {
   clock.Advance(std::chrono::seconds(6));
   live.Write(u" text");
   EXPECT_FALSE(IsAtEnd()) << "who has gone elsewhere since stays there";
+}
+
+TEST_F(EngViewTest, LiveTextWaitsForWhoeverHasJustClickedAtItsEnd) {
+  FakeClock clock;
+  Show(MakeLongTranscript(60));
+  LiveText live(*document);
+  const auto click = [this] {
+    CDocHandle end(*document);
+    end.MoveToDocumentEnd();
+    ClickAt(view->edit(), end, false);
+    return end.GetCharIndex();
+  };
+  Run(cmd::kBottomOfText);
+  const int clicked = click();
+  for (int second = 0; second < 4; ++second) {
+    live.Write(u" more");
+    EXPECT_EQ(view->edit().cursor.GetCharIndex(), clicked);
+    clock.Advance(std::chrono::seconds(1));
+  }
+  clock.Advance(std::chrono::seconds(2));
+  for (int i = 0; i < 2; ++i) {
+    live.Write(u" text");
+    EXPECT_TRUE(IsAtEnd()) << "who does nothing there follows the text";
+  }
+
+  const int mended = click();
+  live.Write(u" more");
+  Run(cmd::kBackspace);
+  clock.Advance(std::chrono::seconds(6));
+  live.Write(u" text");
+  EXPECT_EQ(view->edit().cursor.GetCharIndex(), mended - 1) << "who mends a word stays there";
 }
 
 TEST_F(EngViewTest, StopsBehindAnUntranslateWhenAskedTo) {
