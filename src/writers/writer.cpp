@@ -16,6 +16,7 @@
 #include "writers/notes/waiting_strokes.h"
 #include "writers/session_link.h"
 #include "writers/writer_exchange.h"
+#include "writers/writer_questions.h"
 
 namespace quorvex {
 namespace {
@@ -112,6 +113,7 @@ void CWriter::Close() {
   buffer_.clear();
   busy_ = false;
   SetState(State::kClosed);
+  EndReturn();
 }
 
 // --- How it goes
@@ -188,6 +190,46 @@ int CWriter::LeaveKept() {
   return static_cast<int>(queue_.size());
 }
 
+void CWriter::ReturnKept(const std::filesystem::path& notes) {
+  bool is_over = false;
+  {
+    std::lock_guard lock(mutex_);
+    return_ = {.notes = notes, .since = Clock::Get().Steady()};
+    ReturnReadIn();
+    is_over = caught_up_.has_value();
+  }
+  if (is_over) EndReturn();
+}
+
+/// To be called with the lock held, when strokes are queued.
+void CWriter::ReturnReadIn() {
+  if (!return_ || !next_stroke_number_) return;
+  std::int64_t next = *next_stroke_number_ - std::ssize(queue_);
+  const auto is_read_in = [](const TimedStroke& stroke) { return stroke.stroke.flags & kReadIn; };
+  WaitingStrokes waiting(return_->notes);
+  for (; !queue_.empty() && is_read_in(queue_.front()) && next < return_->end; ++next) {
+    queue_.front().stroke.flags = 0;
+    waiting.Add(queue_.front());
+    queue_.pop_front();
+    ++return_->count;
+  }
+  waiting.Leave();
+  if (next < return_->end) return;
+  // Nobody can know whose the others are.
+  const std::int64_t end = next + std::ranges::count_if(queue_, is_read_in);
+  older_ += std::max<std::int64_t>(end - std::max(next, older_end_), 0);
+  older_end_ = std::max(older_end_, end);
+}
+
+void CWriter::EndReturn() {
+  std::optional<Return> ended;
+  {
+    std::lock_guard lock(mutex_);
+    ended.swap(return_);
+  }
+  if (ended && ended->count > 0) TellOfReturnedStrokes(options_.name, ended->count, ended->notes);
+}
+
 void CWriter::SetOnStroke(std::function<void()> on_stroke) {
   desk_->on_stroke = std::move(on_stroke);
 }
@@ -227,6 +269,7 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
       if (is_missed) queue_.back().stroke.flags |= kReadIn;
     }
     next_stroke_number_ = first + std::ssize(strokes);
+    ReturnReadIn();
   }
   if (!strokes.empty()) TellOfStrokes();
 }
@@ -237,8 +280,17 @@ void CWriter::MarkGap() {
 }
 
 void CWriter::SetCaughtUp() {
+  {
+    std::lock_guard lock(mutex_);
+    caught_up_ = Clock::Get().Steady();
+  }
+  EndReturn();
+}
+
+void CWriter::SetFirstLook(std::int64_t end, std::chrono::steady_clock::time_point at) {
   std::lock_guard lock(mutex_);
-  caught_up_ = Clock::Get().Steady();
+  const std::int64_t new_ones = return_ ? CountBehindInterrupted(at - return_->since) : 0;
+  if (new_ones > 0) return_->end = end - new_ones;
 }
 
 void CWriter::SetHeld(std::int64_t count) {
@@ -296,11 +348,6 @@ bool CWriter::IsNextOlder() const {
   const std::optional<std::int64_t> next = next_stroke();
   std::lock_guard lock(mutex_);
   return next && *next < older_end_;
-}
-
-bool CWriter::IsNextReadIn() const {
-  std::lock_guard lock(mutex_);
-  return !queue_.empty() && (queue_.front().stroke.flags & kReadIn);
 }
 
 std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {

@@ -86,6 +86,10 @@ class CWriter {
   void StopKeeping();
   /// Leaves them there for good, if any are queued and nothing else has them. Returns how many.
   int LeaveKept();
+  /// To be called when another job begins than the interrupted one with these notes, for which this
+  /// writer was opened. What the machine has kept until its first answer goes there, and the user
+  /// is told. If that answer is still to come, what can be written until then is the new job's.
+  void ReturnKept(const std::filesystem::path& notes);
 
   /// Queues a stroke that was written just now.
   void AddStroke(const StenoKeys& keys);
@@ -116,8 +120,6 @@ class CWriter {
   /// For how long strokes may have been written that can still come: the machine keeps them, and
   /// hasn't been heard since.
   std::chrono::steady_clock::duration GetUnheardTime() const;
-  /// Whether the machine held the stroke that `GetStroke` gives next when it was first heard.
-  bool IsNextReadIn() const;
   /// Whether a machine that is connected may still hold strokes that haven't come.
   bool IsBehind() const;
 
@@ -190,6 +192,8 @@ class CWriter {
   /// Says how many strokes the machine held when it answered again. Later ones are live, though
   /// they come with the missed ones.
   void SetHeld(std::int64_t count);
+  /// Says when the machine answered first, and how many strokes it held, or 0 if it didn't say.
+  void SetFirstLook(std::int64_t end, std::chrono::steady_clock::time_point at);
   /// Names the first stroke that the machine is asked for.
   void BeginAt(std::int64_t number);
   void SetPlaces(std::vector<WriterPlace> places);
@@ -231,6 +235,13 @@ class CWriter {
 
  private:
   struct Desk;
+  /// See `ReturnKept`.
+  struct Return {
+    std::filesystem::path notes;
+    std::chrono::steady_clock::time_point since;
+    std::int64_t end = std::numeric_limits<std::int64_t>::max();  ///< of the strokes that go there
+    std::int64_t count = 0;                                       ///< that have gone there
+  };
   friend void RetireWriter(std::unique_ptr<CWriter>, std::function<void(const TimedStroke&)>);
 
   void OpenSerialPort();
@@ -241,6 +252,8 @@ class CWriter {
   void Rest(std::chrono::milliseconds longest, int descriptor);
   void Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
   void TellOfStrokes();
+  void ReturnReadIn();
+  void EndReturn();
 
   std::atomic<State> state_ = State::kClosed;
   std::atomic<bool> has_gap_ = false;
@@ -257,6 +270,7 @@ class CWriter {
   mutable std::mutex mutex_;  ///< guards what follows
   std::deque<TimedStroke> queue_;
   std::unique_ptr<WaitingStrokes> kept_;  ///< null while the notes take strokes at once
+  std::optional<Return> return_;          ///< until the machine has no more
   bool is_behind_gap_ = false;            ///< the next stroke that is queued
   RisingTime rising_time_;
   std::optional<std::int64_t> next_stroke_number_;

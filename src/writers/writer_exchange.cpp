@@ -77,6 +77,10 @@ std::int64_t CountWritable(std::chrono::steady_clock::duration time) {
   return 1 + static_cast<std::int64_t>(Seconds(time) * kFastHand);
 }
 
+std::int64_t CountBehindInterrupted(std::chrono::steady_clock::duration time) {
+  return time > kSoonestOnKeys ? CountWritable(time - kSoonestOnKeys) : 0;
+}
+
 bool CanHaveWritten(const FirstLook& look) { return look.since_command > kHandsOnKeys; }
 
 std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const FirstLook& look) {
@@ -101,10 +105,8 @@ std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& lo
   const std::int64_t first = known.value_or(0);
   const std::int64_t later = end - std::max(look.end, first);
   if (later > kMostAtOnce + CountWritable(since_look)) return end;
-  // However soon somebody writes now, the last words of that job stay its own.
   if (known && look.is_of_interrupted) {
-    const auto time = look.since_command - kSoonestOnKeys;
-    return std::max(first, look.end - (time.count() > 0 ? CountWritable(time) : 0));
+    return std::max(first, look.end - CountBehindInterrupted(look.since_command));
   }
   const bool is_doubtful = IsStartDoubtful(known, look);
   if (first >= look.end || !(is_doubtful || look.was_killed)) return first;

@@ -57,6 +57,11 @@ std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t fir
 /// How many strokes a hand can write in that time. What a machine holds beyond that is older.
 std::int64_t CountWritable(std::chrono::steady_clock::duration time);
 
+/// How many of a machine's strokes can be those of a job that begins instead of an interrupted one,
+/// so long after the user has chosen that. However soon somebody writes then, the last words of the
+/// interrupted job stay its own.
+std::int64_t CountBehindInterrupted(std::chrono::steady_clock::duration time);
+
 /// What a machine held when it answered first. By then some time has passed since the user chose
 /// Realtime, and the machine can't say when its strokes were written.
 struct FirstLook {

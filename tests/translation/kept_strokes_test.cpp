@@ -926,6 +926,39 @@ TEST_P(KeptStrokes, OfAnInterruptedJobWaitForItWhileAnotherGoesOn) {
   }
 }
 
+/// After a crash she chooses a new job, perhaps before the machine has answered. What she wrote
+/// before that goes to the interrupted one.
+TEST_P(KeptStrokes, OfAnInterruptedJobStayOutOfTheNewOneThatIsChosen) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  for (const auto answer : {0ms, 300ms, 3000ms}) {
+    SCOPED_TRACE(answer.count());
+    Write(20);
+    ASSERT_TRUE(AllIsOnRecord());
+    const int count = road.session()->notes()->GetStrokeCount() + 3;
+    road.Crash();
+    WriteUnheard(3);
+    auto early = OpenWriterFor(road.document(), Request(), road.host);
+    Wait(answer);
+    const std::filesystem::path interrupted = Request().notes;
+    early->ReturnKept(interrupted);
+    written.clear();
+    road.StartAgain();
+    road.host.writer = early.get();
+    ++job;
+    begun = Clock::Get().Steady();
+    ASSERT_TRUE(BeginTranslation(road.document(), Request(), road.host, std::move(early)));
+    ASSERT_TRUE(IsReady());
+    // On a busy computer she could have written them for the new job.
+    const bool is_late = Clock::Get().Steady() - begun > 400ms;
+    Write(5);
+    ASSERT_TRUE(AllIsOnRecord(is_late ? 3 : 0));
+    if (is_late) continue;
+    auto notes = road.registry.notes.Open(interrupted);
+    EXPECT_EQ(notes->GetStrokeCount(), count);
+    road.registry.notes.Close(notes);
+  }
+}
+
 /// Each of several jobs gets what was written for it, whichever goes on first. In real time, the
 /// machine answers before her hands have reached it.
 struct KeptForJobs : KeptStrokes {

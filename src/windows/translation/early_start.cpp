@@ -4,12 +4,8 @@
 
 #include "core/files/paths.h"
 #include "document/eng_doc.h"
-#include "settings/user_set.h"
 #include "translation/blocks/quiet_reading.h"
-#include "translation/session/machine_bookmark.h"
 #include "translation/session/session_start.h"
-#include "writers/notes/waiting_strokes.h"
-#include "writers/writer_questions.h"
 
 namespace quorvex {
 
@@ -32,26 +28,10 @@ void EarlyStart::Record() {
   recorder_ = RecordJob(choice_.text, host_);
 }
 
-void EarlyStart::LeaveInterrupted() {
+void EarlyStart::LeaveInterrupted(const std::filesystem::path& notes) {
   if (!writer_) return;
-  const bool is_kept = writer_->next_stroke().has_value();
-  // Nobody else has what other machines have sent since the command.
-  if (!is_kept && writer_->HasStroke()) return;
-  if (writer_->state() != CWriter::State::kReady || writer_->IsBehind()) {
-    // The next writer finds out what the machine has kept.
-    MachineBookmark::ForgetAwaited(GetUserSet(), writer_->options().name);
-    return RetireWriter(std::move(writer_));
-  }
-  if (!writer_->IsNextReadIn()) return;
-  // What she has written since the command is the new job's.
-  WaitingStrokes waiting(choice_.notes);
-  int count = 0;
-  for (TimedStroke stroke; writer_->IsNextReadIn() && writer_->GetStroke(stroke); ++count) {
-    stroke.stroke.flags = 0;
-    waiting.Add(stroke);
-  }
-  waiting.Leave();
-  TellOfReturnedStrokes(writer_->options().name, count, choice_.notes);
+  writer_->ReturnKept(notes);
+  writer_->KeepFor(choice_.notes);
 }
 
 std::unique_ptr<CWriter> EarlyStart::HandOver() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <memory>
 
 #include "translation/session/session_host.h"
@@ -19,9 +20,8 @@ class EarlyStart {
 
   /// To be called as soon as the user hasn't cancelled.
   void Record();
-  /// To be called when a new job begins instead of the interrupted one. What the machine has kept
-  /// for that goes to its notes.
-  void LeaveInterrupted();
+  /// To be called when a new job has been chosen instead of the interrupted one with these notes.
+  void LeaveInterrupted(const std::filesystem::path& notes);
   /// The session goes on from here. None when it has to open the writer itself.
   std::unique_ptr<CWriter> HandOver();
 

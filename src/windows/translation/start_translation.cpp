@@ -1,6 +1,7 @@
 #include "windows/translation/start_translation.h"
 
 #include <QScreen>
+#include <utility>
 
 #include "audio/speech/sp_engine.h"
 #include "command_ids.h"
@@ -47,8 +48,8 @@ Existing AskAboutInterrupted(TranslationChoice& choice, EarlyStart& early) {
       ShowAlert(str::kJobWasInterrupted, Buttons::kOwnLabels, PathText(choice.text.stem()));
   if (answer != 0 && answer != 1) return Existing::kCancel;
   if (answer == 1) {
-    early.LeaveInterrupted();
-    choice = OneButtonChoice(GetUserSet());
+    const TranslationChoice interrupted = std::exchange(choice, OneButtonChoice(GetUserSet()));
+    early.LeaveInterrupted(interrupted.notes);
   }
   early.Record();
   return Existing::kAppend;

@@ -155,6 +155,7 @@ const std::optional<WriterPlace>& MachineWriter::place() {
 }
 
 FirstLook MachineWriter::Look(std::int64_t end, Deadline at) {
+  SetFirstLook(end, at);
   const auto waited = place() ? place()->waited : std::chrono::seconds();
   return {.end = end,
           .since_command = at - opened_at_ + waited,

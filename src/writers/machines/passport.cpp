@@ -59,6 +59,8 @@ std::string RequestFor(std::int64_t first, int count) {
 /// What is written while the question stands there belongs to the job. Only a frame tells where
 /// that begins, and a port that is lost takes along what nobody has read.
 bool CWriterPP::BeginRealtime() {
+  // The machine has strokes, and its first answer shows how slow the line is.
+  if (place() && place()->next_stroke > 0) patience_ = kRequestEvery;
   if (place() && place()->is_of_job) {
     FindPlaceOfJob();
     return true;
@@ -108,6 +110,9 @@ void CWriterPP::FindPlaceOfJob() {
     SetBeginning(*next_stroke_);
     return BeginAt(*next_stroke_);
   }
+  const Deadline answered = Clock::Get().Steady();
+  // Behind a short answer there are no more.
+  if (std::ssize(strokes) < range.count) SetHeld(range.first + std::ssize(strokes));
   next_stroke_ = FindPlaceHere(range.first, strokes, Reader());
   if (!next_stroke_ && options_.ask_where_to_start) {
     const std::int64_t held = CountHeld(0);
@@ -119,6 +124,7 @@ void CWriterPP::FindPlaceOfJob() {
   }
   waiting_.clear();
   SetBeginning(*next_stroke_, Reader());
+  look_ = Look(0, answered);
   BeginAt(*next_stroke_);
 }
 
@@ -211,11 +217,17 @@ void CWriterPP::FindEnd(std::int64_t known) {
   if (is_certain || !waiting_.empty()) next_stroke_ = FindFirst(end);
 }
 
+/// Takes frames until all of an answer is there, or the machine is silent for longer than it needs
+/// over this line.
+void CWriterPP::AwaitAnswer(const std::function<bool()>& is_whole) {
+  const Deadline latest = After(kRequestEvery + patience_);
+  while (!is_whole() && !HasPassed(latest) && Await(patience_)) TakeFrames();
+}
+
 /// Whether the machine holds this stroke, which lies behind those that are expected next.
 bool CWriterPP::Holds(std::int64_t stroke) {
   Send(RequestFor(stroke, 1));
-  const Deadline latest = After(kRequestEvery);
-  while (!waiting_.contains(stroke) && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
+  AwaitAnswer([&] { return waiting_.contains(stroke); });
   // Behind the first one it is no answer, but being written now.
   return waiting_.contains(stroke) && !waiting_.contains(*next_stroke_);
 }
@@ -229,8 +241,7 @@ std::optional<bool> CWriterPP::HoldsAlready(std::int64_t stroke, std::int64_t kn
   BeginRepeating(stroke, 1);
   last_repeated_ = known;
   Send(RequestFor(stroke, 1) + RequestFor(known, 1));
-  const Deadline latest = After(kRequestEvery);
-  while (is_repeating_ && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
+  AwaitAnswer([this] { return !is_repeating_; });
   const bool has_answered = !std::exchange(is_repeating_, false);
   if (stroke == known && !has_answered && !repeated_.empty()) {
     waiting_.merge(repeated_);
@@ -260,7 +271,8 @@ void CWriterPP::Listen() {
     BeginAt(*next_stroke_);
   }
   if (next_stroke_) QueueStrokes();
-  if (is_quiet && has_asked_ && !is_behind_ && !is_behind_silence_) may_have_kept_ = false;
+  const bool is_answered = has_asked_ && HasPassed(answer_end_);
+  if (is_quiet && is_answered && !is_behind_ && !is_behind_silence_) may_have_kept_ = false;
   const bool has_all =
       (is_heard_ || !has_begun_) && !may_have_kept_ && !is_behind_ && waiting_.empty();
   if (is_quiet && has_all && KeepLink()) {
@@ -295,6 +307,7 @@ void CWriterPP::RequestStrokes() {
   if (silences_ >= kMostSilences) SetTrouble(kNoAnswer);
   if (needs_last) is_heard_ = false;
   if (sent) has_asked_ = true;
+  answer_end_ = After(patience_);
   if (!first_answer_end_) first_answer_end_ = After(kRequestEvery);
   if (sent && !waiting_.empty() && requests_++ == 0) patience_end_ = After(kPatience);
   oldest_repeat_ = requested_end_ - kStrokesAtATime - 1;
@@ -319,6 +332,8 @@ void CWriterPP::GoOnWithoutMissing() {
 /// Queues the waiting strokes that follow each other without a gap.
 void CWriterPP::QueueStrokes() {
   const std::int64_t first = *next_stroke_;
+  // An answer from before that was known may have come late.
+  waiting_.erase(waiting_.begin(), waiting_.lower_bound(first));
   std::vector<StenoKeys> strokes;
   for (auto at = waiting_.begin(); at != waiting_.end() && at->first == *next_stroke_;
        at = waiting_.erase(at), ++*next_stroke_) {
@@ -374,14 +389,14 @@ void CWriterPP::BeginRepeating(std::int64_t first, int count) {
   repeated_end_ = first + count;
   last_repeated_.reset();
   is_repeating_ = true;
+  asked_at_ = Clock::Get().Steady();
 }
 
 /// Asks for these strokes again, and returns those that come, from the first one on.
 std::vector<StenoKeys> CWriterPP::Repeat(std::int64_t first, int count) {
   BeginRepeating(first, count);
   Send(RequestFor(first, count));
-  const Deadline latest = After(kRequestEvery);
-  while (std::ssize(repeated_) < count && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
+  AwaitAnswer([&] { return std::ssize(repeated_) >= count; });
   is_repeating_ = false;
   std::vector<StenoKeys> strokes;
   for (const auto& [number, keys] : repeated_) {
@@ -473,6 +488,10 @@ void CWriterPP::AddFrame(std::string_view frame) {
   const bool is_last = number == last_repeated_;
   const bool is_repeated = is_last || (number >= repeated_first_ && number < repeated_end_);
   if (is_repeated && is_repeating_) {
+    if (repeated_.empty()) {
+      const auto needed = std::chrono::ceil<Time>(Clock::Get().Steady() - asked_at_);
+      patience_ = std::clamp<Time>(2 * needed, kFrameSilence, kRequestEvery);
+    }
     const auto [stroke, is_first] = repeated_.emplace(number, FieldKeys(fields[1], options_));
     // What comes twice has also been written just now, unless it was asked for twice.
     const bool is_asked_twice = last_repeated_ == repeated_first_;
@@ -496,8 +515,10 @@ void CWriterPP::AddFrame(std::string_view frame) {
   const bool is_stale = !is_repeated && (number < oldest_repeat_ || early > kMostShift);
   stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
   if (number < *next_stroke_) return;
-  // An answer begins with the next one. Any other frame is being written now.
-  if (number > *next_stroke_ && !(has_asked_ && was_heard)) SetHeld(number);
+  // An answer begins with the next one. Any other frame is being written now, and before the first
+  // answer those behind it are, too.
+  const bool is_known = !has_begun_ && !waiting_.empty();
+  if (number > *next_stroke_ && !(has_asked_ && was_heard) && !is_known) SetHeld(number);
   const bool is_first_answer = first_answer_end_ && !HasPassed(*first_answer_end_);
   const bool may_be_older = place() && (!place()->is_of_job || place()->has_practice);
   if (is_first_answer && may_be_older && number < first_live_) SetDoubtful(number + 1);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <map>
 #include <optional>
@@ -32,6 +33,7 @@ class CWriterPP : public MachineWriter {
   std::optional<std::int64_t> FindPlaceOfOther();
   void FetchNew();
   void FindEnd(std::int64_t known);
+  void AwaitAnswer(const std::function<bool()>& is_whole);
   bool Holds(std::int64_t stroke);
   std::optional<bool> HoldsAlready(std::int64_t stroke, std::int64_t known);
   bool HoldsNext();
@@ -54,7 +56,10 @@ class CWriterPP : public MachineWriter {
   void GoOnWithoutMissing();
   void QueueStrokes();
 
-  std::string frame_;  ///< from its "<" on
+  std::string frame_;              ///< from its "<" on
+  Time patience_ = kFrameSilence;  ///< for an answer
+  Deadline asked_at_;
+  Deadline answer_end_;  ///< of the last request for new strokes
   /// Told by the first frame, unless it is known before.
   std::optional<std::int64_t> next_stroke_;
   std::map<std::int64_t, StenoKeys> waiting_;  ///< have come, but not those before them
