@@ -418,8 +418,7 @@ void CTranThread::RejoinEarlyWords() {
                             document_.GetParagraphCount() == early->paragraphs &&
                             ReadEnd() == early->text;
   if (is_untouched) {
-    // Words that an output has been given stay its own when it was switched since.
-    const bool was_switched = !stage_.GetLastAirMark().IsSameAs(document_.GetAirMark());
+    const bool was_switched = stage_.GetLastAirMark() != document_.GetAirMark();
     if (!was_switched) stage_.TakeBackFlush();
   } else if (early->held > 0) {
     held_before_others_ = early->held;

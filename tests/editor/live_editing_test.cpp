@@ -737,8 +737,9 @@ TEST(LiveEditing, TerminalsBesidePopOnCaptionsBeginALineBehindAMarkThatWasReplac
 /// Whatever is typed while people speak, receivers that take no corrections get each word once and
 /// whole, and what was said in order.
 void ExpectEveryWordOnce(unsigned usual, bool is_killed, bool pop_on_is_first = false) {
-  // Among these a word waits in the captions when the program is killed, or has just left.
-  const unsigned first = is_killed ? 20'018 : 0;
+  // Among these a word waits in the captions when the program is killed, or has just left, and one
+  // is typed behind a caption that was shown.
+  const unsigned first = is_killed ? 20'018 : pop_on_is_first ? 120 : 0;
   for (const unsigned seed : RandomSeeds(usual, first)) {
     TypingScript script(seed);
     if (is_killed) script.Kill();
@@ -922,6 +923,9 @@ TEST(LiveEditing, AWordGoesWholeToWhoeverHasItsBeginning) {
       {"KAR", "TKOG KAR TKOG", "Q Cat carnival dog", "Cat carnival", "Cat dog"},
       {"TKOG TPAOEUF", "KAT", "Q Cat dog five cat", "Cat dog five", "Cat cat"},
       {"TKOG", "-FPLT KAT", "Q Cat dog.  Cat", "Cat dog.", "Cat  Cat"},
+      {"TKOG TPAOEUF", "HUPB KAT", "Q Cat dog 500 cat", "Cat dog 500", "Cat cat"},
+      {"TKOG EU", "AP KAT", "Q Cat dog an apple cat", "Cat dog an", "Cat apple cat"},
+      {"TKOG", "-G KAT", "Q Cat dogging cat", "Cat dogging", "Cat cat"},
   };
   for (const auto& [before, behind, text, first, second] : kCases) {
     for (const bool is_first : {true, false}) {

@@ -410,7 +410,7 @@ TEST_F(Captions, NoRowPushesOneOutThatCannotHaveBeenRead) {
       return text.find(row) != text.npos;
     };
     // Three rows come at once when somebody has typed a heading with its by-line.
-    write(line_end::kParagraph, {"red", "cat", "dog"});
+    write(line_end::kParagraph, {"yesterday afternoon", "cat", "dog"});
     EXPECT_FALSE(see("dog"));
     PassTime(1200ms);
     EXPECT_TRUE(see("dog"));
@@ -424,9 +424,10 @@ TEST_F(Captions, NoRowPushesOneOutThatCannotHaveBeenRead) {
     EXPECT_TRUE(see("car"));
     PassTime(3000ms);
 
-    write(line_end::kParagraph, {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10", "11"});
-    PassTime(200ms);
-    EXPECT_TRUE(see("6")) << "whoever speaks too quickly to be read isn't left behind";
+    write(line_end::kParagraph, {"1",  "2",  "3",  "4",  "5",  "6",  "7",  "8",  "9",  "10",
+                                 "11", "12", "13", "14", "15", "16", "17", "18", "19", "20"});
+    PassTime(1700ms);
+    EXPECT_TRUE(see("8")) << "whoever speaks too quickly to be read isn't left behind";
 
     Say(E::kClearScreen);
     PassTime(200ms);

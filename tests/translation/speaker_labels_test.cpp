@@ -104,6 +104,7 @@ TEST_F(SpeakerLabels, StandAboveTheFirstWordsOfEachSpeech) {
     Write(c.entries);
     EXPECT_THAT(road.Text(), EndsWith(c.text));
     road.End();
+    Wait(1s);  // the last caption but one stands that long
     const std::vector<std::string> shown = TakeShown();
     for (int i = 0; i < outputs.size(); ++i) {
       const bool hides_lone_labels = outputs[i].type() == kOutCC || outputs[i].ShowsWholeCaptions();

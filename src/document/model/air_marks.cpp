@@ -162,6 +162,7 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
                        : std::min(At(before), AirMark::kOnAir.After(At(before).switchings));
   }
   if (goes_on && At(before) == AirMark::kOffAir) mark = AirMark::kOffAir;
+  if (goes_on && At(before) != AirMark::kUnknown) mark = mark.After(At(before).switchings);
   if (index <= edit_.end) EndEdit();
   Replace(index, erased, inserted, mark);
   FindBeginning();

@@ -1,6 +1,7 @@
 #include "realtime/links/send_queue.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <functional>
 #include <iterator>
 #include <utility>
@@ -25,8 +26,8 @@ constexpr auto kToNotice = 1s;
 constexpr auto kForLetter = 50ms;
 constexpr auto kForScreen = 3s;
 
-/// Live words that come faster than that are never further behind.
-constexpr auto kMostLateRows = 5;
+/// When more rows or captions wait, each has less time to be noticed.
+constexpr std::ptrdiff_t kFew = 8;
 
 /// More than any screen has.
 constexpr std::size_t kRowsInMind = 32;
@@ -277,13 +278,15 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
   }
   // What comes before a screen that is blanked at once has no time either.
   if (hurry_ || std::ranges::any_of(steps_, &Step::hurries)) return false;
+  // Whoever speaks too quickly to be read isn't left behind.
+  const auto pushes_text_out = [](const Step& s) { return s.rows > 0 || s.erases; };
+  const auto waiting = std::max(std::ranges::count_if(steps_, pushes_text_out), kFew);
+  const Duration time_to_notice = Duration(kToNotice) * kFew / waiting;
   if (step.rows > 0) {
     if (std::ssize(rows_) < step.rows) return false;
     const Row& leaving = rows_[rows_.size() - static_cast<std::size_t>(step.rows)];
     const bool is_of_script = leaving.is_of_script || step.is_of_script;
-    const auto begins_row = [](const Step& s) { return s.rows > 0; };
-    const bool is_late = std::ranges::count_if(steps_, begins_row) > kMostLateRows;
-    return now < leaving.read_at && (is_of_script || !is_late);
+    return now < (is_of_script ? leaving.read_at : leaving.shown_at + time_to_notice);
   }
   if (step.erases) {
     const bool has_arrived = shown_end_ + link.CountUnconfirmed() <= sent_end_;
@@ -293,7 +296,9 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     const auto next = std::ranges::find_if(steps_, [](const Step& s) { return s.letters > 0; });
     const bool is_behind =
         rows_.back().is_of_script && std::any_of(next, steps_.end(), std::mem_fn(&Step::erases));
-    return !has_arrived || now < (is_behind ? read_at_ - kToNotice : read_at_);
+    const Time noticed_at = rows_.back().shown_at + time_to_notice;
+    return !has_arrived ||
+           now < (is_behind ? std::max(read_at_ - kToNotice, noticed_at) : read_at_);
   }
   if (step.reading_time > Duration::zero()) {
     if (!last_sent_ || !link.HasDelivered()) last_sent_ = now;
@@ -307,6 +312,7 @@ void SendQueue::NoteShown(std::size_t letters, Time now) {
   shown_end_ = sent_end_;
   const Time read_at = std::max(read_at_, now + kToNotice) + letters * kForLetter;
   read_at_ = rows_.back().read_at = std::min(read_at, now + kForScreen);
+  rows_.back().shown_at = now;
 }
 
 bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& leaving) {

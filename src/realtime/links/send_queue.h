@@ -48,7 +48,7 @@ class SendQueue {
     step.is_of_script = is_of_script;
   }
   /// What follows is a row that pushes the uppermost of `rows` off the screen. It leaves as soon as
-  /// readers can have read that one.
+  /// readers can have read that one or, when both are live, have noticed its last words.
   void BeginRow(int rows, bool is_of_script) {
     Step& step = AddStep();
     step.rows = rows;
@@ -172,6 +172,7 @@ class SendQueue {
   Time read_at_{};             ///< when readers are done with them
   struct Row {
     bool is_of_script = false;
+    Time shown_at{};  ///< its last letters
     Time read_at{};
   };
   std::deque<Row> rows_{1};  ///< the last ones since the screen was erased

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <utility>
 
+#include "document/model/air_edit.h"
 #include "document/model/paragraph_content.h"
 #include "document/model/text_codes.h"
 
@@ -117,6 +118,7 @@ struct CTranEntry {
   int strokes = 0;  ///< so many strokes it stands for
   int text_type = kPlainText;
   bool takes_hidden_place = false;        ///< it is redacted, whatever strokes say
+  AirMark air_mark;                       ///< while it waits: that of the moment when it came
   bool is_counted = true;                 ///< counts in the statistics if it is untranslated
   int word_class = 0;                     ///< 0: not looked up yet
   int paragraph_format = kDefaultFormat;  ///< of a paragraph command

@@ -41,15 +41,15 @@ void ExchangeMembers(Archive& archive, Value& value) {
     archive(time, elapsed);
   } else if constexpr (std::same_as<T, CTranEntry>) {
     auto& [code, kind, text, alt_text, lead_text, separator, conflict_data, time, strokes,
-           text_type, takes_hidden_place, is_counted, word_class, paragraph_format, number_format,
-           group_digits, takes_group_word, group_word_is_last, space_before, space_after, glue,
-           dash, capitalize_next, lowercase_next, capitalize_previous, lowercase_previous,
-           takes_comma_away] = value;
+           text_type, takes_hidden_place, air_mark, is_counted, word_class, paragraph_format,
+           number_format, group_digits, takes_group_word, group_word_is_last, space_before,
+           space_after, glue, dash, capitalize_next, lowercase_next, capitalize_previous,
+           lowercase_previous, takes_comma_away] = value;
     archive(code, kind, text, alt_text, lead_text, separator, conflict_data, time, strokes,
-            text_type, takes_hidden_place, is_counted, word_class, paragraph_format, number_format,
-            group_digits, takes_group_word, group_word_is_last, space_before, space_after, glue,
-            dash, capitalize_next, lowercase_next, capitalize_previous, lowercase_previous,
-            takes_comma_away);
+            text_type, takes_hidden_place, air_mark, is_counted, word_class, paragraph_format,
+            number_format, group_digits, takes_group_word, group_word_is_last, space_before,
+            space_after, glue, dash, capitalize_next, lowercase_next, capitalize_previous,
+            lowercase_previous, takes_comma_away);
   } else if constexpr (std::same_as<T, WaitingUnit>) {
     auto& [unit, in_entry] = value;
     archive(unit, in_entry);

@@ -54,10 +54,8 @@ void CTranInfo::EndWholeCaption() {
 AirMark CTranInfo::GetLastAirMark() const {
   const CParagraph& paragraph = at_.GetParagraph();
   const int last = paragraph.text().PreviousText(paragraph.GetTextLength());
-  // Text that waits for more was written since output was switched.
-  const bool is_new = last == -1 || state_.LastWaiting() != nullptr;
-  if (is_new) return at_.GetDocument().GetAirMark();
-  return paragraph.air().At(last);
+  if (const CTranEntry* const waiting = state_.LastWaiting()) return waiting->air_mark;
+  return last == -1 ? at_.GetDocument().GetAirMark() : paragraph.air().At(last);
 }
 
 bool CTranInfo::HasOutputs() const { return parts_->writer.lines().IsOn(); }

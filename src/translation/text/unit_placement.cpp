@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dictionary/entry_pieces.h"
+#include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
@@ -80,6 +81,7 @@ void UnitPlacement::Tell(std::string_view what, const CTranEntry& unit) const {
 
 void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
   in_entry_ = in_entry;
+  if (unit.air_mark == AirMark::kUnknown) unit.air_mark = document().GetAirMark();
   if (state_.conflict.IsWaiting()) {
     if (WaitsForWord(unit)) {
       Tell("hold", unit);
@@ -170,6 +172,7 @@ void UnitPlacement::SettleConflict(CTranEntry& unit) {
     ResolveConflict(conflict, left, unit, settings().translation.first_conflict);
   }
   Tell("conflict becomes", conflict);
+  const EarlierAirMark mark(document(), conflict.air_mark);
   // The "a" of "a hundred" is only written now that "hundred" has been read. Writing it must not
   // make the state forget that.
   const bool begins_number =

@@ -1,8 +1,11 @@
 #include "translation/text/unit_writer.h"
 
+#include <utility>
+
 #include "core/language/word_class.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
@@ -23,6 +26,10 @@ EntryReader UnitWriter::GetReader() const {
 }
 
 void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
+  // What has waited is for whoever read along when it came.
+  const AirMark now = writer_.document().GetAirMark();
+  const AirMark came = std::exchange(unit.air_mark, AirMark::kUnknown);
+  const EarlierAirMark mark(writer_.document(), came == AirMark::kUnknown ? now : came);
   writer_.MoveToWritingPlace();
   // An entry's strokes come with the first of its pieces.
   if (unit.strokes > 0) stage_.AdjustDocCounter(DocInfoKey::kEntries, 1);

@@ -47,6 +47,21 @@ void Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines) {
   }
 }
 
+/// One line, which its receivers break by themselves. A `bare` one has no label.
+ScriptLine MakeLine(const CDocHandle& paragraph, const std::vector<AirCharacter>& text, bool bare) {
+  const int index = bare ? text.front().index : 0;
+  ScriptLine line{.start = {paragraph.GetDocument(), paragraph.GetParagraph(), index},
+                  .runs = {},
+                  .is_bare = bare};
+  for (const AirCharacter& shown : text) {
+    const int font = shown.font != 0 ? shown.font : line.start.GetFormatDefinition().font;
+    if (line.runs.empty() || line.runs.back().font != font) line.runs.push_back({{}, font});
+    line.runs.back().text += shown.character;
+    line.runs.back().indexes.push_back(shown.index);
+  }
+  return line;
+}
+
 /// Whether somebody is still typing in the position's paragraph, in text that begins before `end`.
 bool IsInWork(const CDocHandle& at, bool others_speak = true, int end = CParagraph::kEverything) {
   return std::ranges::any_of(
@@ -112,16 +127,34 @@ bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
   const bool is_in_work = std::ranges::any_of(
       typed_, [&](const CDocHandle& letter) { return is_above(letter) && IsInWork(letter); });
   if (is_in_work && !to_the_end) return HasShownPart();
-  const CParagraph* shown = nullptr;
+  std::optional<CDocHandle> shown;
   for (const CDocHandle& letter : typed_) {
-    if (!is_above(letter) || letter.paragraph() == shown) continue;
-    shown = letter.paragraph();
+    if (!is_above(letter)) continue;
+    if (shown && letter.paragraph() == shown->paragraph() && letter.IsAtOrBefore(*shown)) continue;
     CDocHandle start(letter.GetDocument(), letter.GetParagraph());
     start.SkipToTextChar();
-    // What was said there isn't shown again for a word that somebody adds.
-    const UnfinishedText::Text text{.first = start, .last = start, .user = {}, .lacks_head = true};
-    if (!text.IsParagraph() || !CountsOnPage(start.GetDocument(), start.GetParagraph())) continue;
-    Show(outputs, ScriptLine::Read(start, true, AirScope::kLiveText));
+    UnfinishedText::Text text{.first = start, .last = start, .user = {}, .lacks_head = true};
+    text.last.MoveToParagraphEnd();
+    shown = text.last;
+    if (!CountsOnPage(start.GetDocument(), start.GetParagraph())) continue;
+    if (text.IsParagraph()) {
+      Show(outputs, ScriptLine::Read(start, true, AirScope::kLiveText));
+      continue;
+    }
+    // What was said there isn't shown again for a word that somebody adds. That has no label, so it
+    // must not follow the words of another speaker.
+    const CParagraph& last =
+        HasShownPart() ? next_.GetParagraph() : *next_.GetParagraph().Previous();
+    const CEngDoc& document = start.GetDocument();
+    const CParagraph& speaker = FindLabelOnAir(document, start.GetParagraph());
+    text.first = letter;
+    if (&speaker != &FindLabelOnAir(document, last) || text.IsGone()) continue;
+    while (IsWordChar(text.first.GetPreviousChar())) text.first.MoveChars(-1);
+    shown = text.FindLast();
+    const std::vector<AirCharacter> words =
+        ReadAirText(document, start.GetParagraph(), text.first.index(), shown->index() + 1,
+                    AirScope::kLiveText);
+    if (!words.empty()) Show(outputs, {MakeLine(start, words, true)});
   }
   std::erase_if(typed_, is_above);
   return true;
@@ -156,7 +189,7 @@ void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
     const auto end = rest.begin() + static_cast<std::ptrdiff_t>(cut);
     const bool has_ended = next_.paragraph() != writing_.paragraph();
     if (end == rest.begin() || IsInWork(next_, has_ended, end->index)) return;
-    Show(outputs, {MakeLine({rest.begin(), end})});
+    Show(outputs, {MakeLine(next_, {rest.begin(), end}, HasShownPart())});
     SetRest(end->index);
   }
 }
@@ -190,25 +223,10 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
   ShowFullWindows(outputs);
   if (!CountsOnPage(next_.GetDocument(), next_.GetParagraph()) || !IsNew()) return;
   const CDocHandle start(next_.GetDocument(), next_.GetParagraph());
-  Show(outputs, HasShownPart() ? std::vector{MakeLine(ReadRest())}
+  Show(outputs, HasShownPart() ? std::vector{MakeLine(next_, ReadRest(), true)}
                                : ScriptLine::Read(start, true, AirScope::kLiveText));
   shown_to_.emplace(
       CDocHandle(start.GetDocument(), start.GetParagraph(), start.GetParagraph().GetTextLength()));
-}
-
-/// One line, which its receivers break by themselves. Only the paragraph's first has its label.
-ScriptLine WholeCaptions::MakeLine(const std::vector<AirCharacter>& text) const {
-  const int index = HasShownPart() ? text.front().index : 0;
-  ScriptLine line{.start = {next_.GetDocument(), next_.GetParagraph(), index},
-                  .runs = {},
-                  .is_bare = HasShownPart()};
-  for (const AirCharacter& shown : text) {
-    const int font = shown.font != 0 ? shown.font : line.start.GetFormatDefinition().font;
-    if (line.runs.empty() || line.runs.back().font != font) line.runs.push_back({{}, font});
-    line.runs.back().text += shown.character;
-    line.runs.back().indexes.push_back(shown.index);
-  }
-  return line;
 }
 
 bool WholeCaptions::HasShownPart() const {

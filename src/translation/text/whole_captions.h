@@ -45,7 +45,6 @@ class WholeCaptions {
   bool HasShownPart() const;
   std::vector<AirCharacter> ReadRest() const;
   std::u16string ReadWords() const;
-  ScriptLine MakeLine(const std::vector<AirCharacter>& text) const;
   bool IsNew();
 
   const CDocHandle& writing_;
