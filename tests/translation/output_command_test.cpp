@@ -102,5 +102,14 @@ TEST(Commands, TestimonyGoesOnBehindAnIncludedParenthetical) {
   EXPECT_EQ(stage.Text(), "[A]Yes.\n(Recess.)\nSir.\n(Lunch.)\nNo.\nExhibit No. B");
 }
 
+TEST(Commands, WhoeverWasNamedBeforeAnIncludedTextSpeaksBehindIt) {
+  OutputStage stage;
+  stage.SaveTranscript("INCLUDE", "pause.qvx", {u"(Pause.)"});
+  stage.SaveTranscript("INCLUDE", "marked.qvx", {u"Marked as "});
+  stage.Write({"{A}", "yes", "{S:MR. FOX}", "{<pause}", "sir", "{N}", "{<pause}", "no"});
+  stage.Write({"{Q}", "{<marked}", "B"});
+  EXPECT_EQ(stage.Text(), "[A]Yes.\n(Pause.)\n[MR. FOX:  ]Sir.\n(Pause.)\nNo.\nMarked as B");
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -21,6 +21,7 @@
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/files/saving_job.h"
+#include "document/notes/begun_paragraphs.h"
 #include "document/xml/transcript_xml.h"
 #include "string_ids/notes.h"
 #include "string_ids/translation.h"
@@ -1131,12 +1132,16 @@ class Blocks : public Roads {
     road.user.settings.translation.init_block = "title";
     road.user.settings.translation.final_block = "end";
   }
-  void SaveBlock(const std::string& name, const std::string& text) {
-    auto block = road.registry.transcripts.Open(road.user.ResolveFolder("INCLUDE", name + ".qvx"));
+  void SaveBlock(const std::string& name, const std::string& text, bool goes_on = true) {
+    const auto file = road.user.ResolveFolder("INCLUDE", name + ".qvx");
+    std::filesystem::remove(file);
+    auto block = road.registry.transcripts.Open(file);
     CDocHandle at(*block);
     InsertText(at, text);
-    SplitParagraph(at);
-    InsertText(at, text + " goes on");
+    if (goes_on) {
+      SplitParagraph(at);
+      InsertText(at, text + " goes on");
+    }
     road.registry.transcripts.Close(block);
   }
 };
@@ -1159,6 +1164,24 @@ TEST_F(Blocks, FrameTheWholeJobOnce) {
   EXPECT_EQ(road.Text(), kWhole);
   AgainFromNotes(TranslationMode::kQuickTran);
   EXPECT_EQ(road.Text(), kWhole);
+}
+
+TEST_F(Blocks, LeaveOpenWhoSpeaksBehindThem) {
+  road.user.settings.translation.init_block = road.user.settings.translation.final_block = "";
+  SaveBlock("certificate", "I swear", false);
+  for (const auto& [strokes, shown] : std::vector<std::pair<std::string, std::string>>{
+           {"-FRPBLGTS TKOG PWHROBG ... RED -FPLT STKPWHR KAT", "A Dog. | I swear | Red. | Q Cat"},
+           {"-FRPBLGTS TKOG SKWRAO PWHROBG ... RED -FPLT -FRPBLGTS KAT",
+            "A Dog. | I swear | MR. SMITH:  Red. | A Cat"},
+           {"-FRPBLGTS TKOG HAU PWHROBG RED * KAT", "A Dog log. | I swear | Q Cat"},
+           {"-FRPBLGTS TKOG HAU PWHROBG * * RED", "A Dog red"},
+           {"-FRPBLGTS TKOG SKWRAO PWHROBG * RED", "A Dog. | MR. SMITH:  Red"}}) {
+    const std::string live = Live(InPieces(strokes));
+    EXPECT_EQ(road.Text(), shown);
+    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
+    road.earlier_paragraphs = nullptr;
+  }
 }
 
 TEST_F(Blocks, StandOnceHoweverOftenADayIsInterrupted) {

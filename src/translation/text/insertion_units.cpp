@@ -1,6 +1,7 @@
 // Other documents in the text, and fonts.
 
 #include <memory>
+#include <utility>
 
 #include "core/files/paths.h"
 #include "core/text/chars.h"
@@ -64,16 +65,21 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
     if (!is_auto_block) {
       state_.after_colloquy = true;
       CloseForInsertion();
-      BeginIncludedText(*included);
     }
     stage_.SendToOutputs(OutputEvent::kSaveCaptionState);
     writer_.BeforeOtherChange();
     writer_.history().OwnTypedText();
     InsertParagraphs(at, *included,
-                     {.with_steno = false, .time = unit.time, .skip = already_written});
+                     {.with_steno = false,
+                      .time = unit.time,
+                      .skip = already_written,
+                      .whole_paragraphs = !is_auto_block});
     writer_.MoveToWritingPlace();
     // "Exhibit No. " awaits its number.
-    if (IsOneOf(at.GetPreviousChar(), u" ,:")) state_.aside = at.GetParagraphId();
+    if (IsOneOf(at.GetPreviousChar(), u" ,:")) {
+      state_.aside = at.GetParagraphId();
+      unit.strokes += std::exchange(state_.held, {}).strokes;
+    }
   }
   writer_.WriteStrokeCount(unit.strokes);
   if (included) return;
@@ -82,17 +88,6 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
   const int strokes = unit.strokes;
   unit = state_.previous;
   unit.strokes = strokes;
-}
-
-/// Begins a paragraph for an included text that is a single plain one. That would otherwise go on
-/// in the paragraph that has just been closed.
-void UnitWriter::BeginIncludedText(const CEngDoc& included) {
-  const CParagraph& first = included.GetFirstParagraph();
-  const bool is_plain = !first.Next() && first.GetFormat() == settings().document.default_pgh;
-  if (!is_plain || writer_.IsParagraphEmpty()) return;
-  writer_.BreakParagraph();
-  writer_.BeforeAttributeChange();
-  ApplyFormat(writer_.at(), first.GetFormat());
 }
 
 /// The first paragraph of a transcript becomes the next item of the script list.

@@ -243,9 +243,16 @@ void UnitPlacement::SettleParagraph(CTranEntry& unit) {
     return;
   }
   if (unit.code == TranCode::kInclude && writer_.CanInclude(unit)) {
-    // What is included brings its own paragraphs.
-    unit.strokes += held.strokes;
-    held = {};
+    // What is included brings its own paragraphs. Whoever was to speak in this one does so behind
+    // it.
+    const bool names_speaker = unit.strokes > 0 && held.paragraph_format >= kQuestionFormat &&
+                               held.paragraph_format <= kSpeakerFormat;
+    if (names_speaker) {
+      std::swap(unit.strokes, held.strokes);
+    } else {
+      unit.strokes += held.strokes;
+      held = {};
+    }
     return;
   }
   if (NeedsByLine()) {

@@ -90,7 +90,6 @@ class UnitWriter {
 
   // Other documents, fonts, captions: insertion_units.cpp, caption_units.cpp
   void WriteInclusion(CTranEntry& unit);
-  void BeginIncludedText(const CEngDoc& included);
   void SendCaptionCredit(const CTranEntry& unit);
   void ChangeFont(const CTranEntry& unit);
   int FindFont(const CTranEntry& unit);
