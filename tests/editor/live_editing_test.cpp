@@ -1210,7 +1210,7 @@ TEST(LiveEditing, WhoeverClicksBehindTheNewestWordMendsThatOne) {
       {"TKOG KAT <Click> KAR <Return> why KAT", "Dog cat car. | Why cat"},
       {"TKOG KAT <Click> KAR <Paren> (so.) KAT", "Dog cat car. | (so.) | Cat"},
       // At the bottom of the job, he means the live end.
-      {"TKOG KAT <Click> <Bottom> KAR <Bksp> r", "Dog cat car"},
+      {"TKOG KAT <Click> <Bottom> KAR <Moment> <Bksp> r", "Dog cat car"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
