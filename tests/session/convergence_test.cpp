@@ -554,7 +554,7 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
 }
 
 /// Strokes fall between any two letters that he types, at any pace, and so does what another one
-/// types.
+/// types or pastes.
 TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
   for (const unsigned seed : RandomSeeds(30)) {
     Readers readers;
@@ -563,15 +563,17 @@ TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
     struct {
       std::u16string text;  ///< with "<" for each letter that he takes back
       int pause;            ///< in steps of 10 ms
+      bool pastes = false;
     } typists[] = {{u" indeed so it is", 0}, {u" perhaps not at all", trial.Pick(200)}};
     const int guests = 1 + trial.Pick(2);
     std::string expected, log;
     for (int i = 0; i < guests; ++i) {
       EditSession& edit = *trial.editors[1 + i];
       edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
-      std::u16string& text = typists[i].text;
+      auto& [text, pause, pastes] = typists[i];
       expected += WideToUtf8(text);
-      for (int slips = trial.Pick(3); slips > 0; --slips) {
+      pastes = trial.Pick(4) == 0;
+      for (int slips = pastes ? 0 : trial.Pick(3); slips > 0; --slips) {
         text.insert(2 + trial.Pick(static_cast<int>(text.size()) - 2),
                     trial.Pick(2) ? u"x<" : u"xy<<");
       }
@@ -579,8 +581,13 @@ TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
     const auto types = [](const auto& typist) { return !typist.text.empty(); };
     while (std::ranges::any_of(std::span(typists, guests), types)) {
       for (int i = 0; i < guests; ++i) {
-        auto& [text, pause] = typists[i];
+        auto& [text, pause, pastes] = typists[i];
         if (text.empty() || pause-- > 0) continue;
+        if (pastes) {
+          log += "<paste>";
+          PasteBlock(*trial.editors[1 + i], {.transcript = {}, .text = std::exchange(text, {})});
+          continue;
+        }
         const char16_t letter = text.front();
         text.erase(0, 1);
         EditSession& edit = *trial.editors[1 + i];

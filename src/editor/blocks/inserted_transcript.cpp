@@ -24,6 +24,7 @@ void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
   BeginLineBehindAside(edit);
   const bool was_behind_word =
       IsWordChar(edit.cursor.GetPreviousChar()) && GoesOnBehindLetter(edit);
+  const bool is_live = edit.cursor.IsAtDocumentEnd();
   edit.Change([&] {
     const bool is_behind_new_word = !was_behind_word && IsWordChar(edit.cursor.GetPreviousChar());
     TypedText& typed = edit.document().Get<TypedText>();
@@ -40,6 +41,9 @@ void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
     // Whole paragraphs count as testimony, not as typed text.
     if (!is_typed) return typed.Forget();
     typed.OnTyped(letter_before, edit.cursor);
+    // The host may have the next live words already. To those who get no corrections, this is none.
+    SessionSink* const session = edit.document().GetSendingSession();
+    if (is_live && session) session->OnTypedLive(edit.cursor.GetParagraph());
   });
 }
 
