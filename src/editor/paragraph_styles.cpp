@@ -93,8 +93,8 @@ CDocHandle ForEachMarkedParagraph(EditSession& edit, Change change) {
 
 void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker) {
-  // What was said since the user went to the live end is no part of his heading.
-  if (format >= 0 && !IsForTestimony(edit.document(), format)) edit.GoOnToLiveEnd();
+  // What was said since the user went to the live end stands above what he begins there.
+  edit.GoOnToLiveEnd();
   edit.Change([&] {
     CDocHandle& cursor = edit.cursor;
     if (cursor.IsBeforeParagraphStart()) {

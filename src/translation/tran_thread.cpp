@@ -417,6 +417,8 @@ void CTranThread::RejoinEarlyWords() {
   const bool is_untouched = at_.GetParagraphId() == early->paragraph &&
                             document_.GetParagraphCount() == early->paragraphs &&
                             ReadEnd() == early->text;
+  // Afterwards they may wait again, as a prefix does for its word.
+  const bool has_same_words = ReadLastWords() == early->words;
   if (is_untouched) {
     const bool was_switched = stage_.GetLastAirMark() != document_.GetAirMark();
     if (!was_switched) stage_.TakeBackFlush();
@@ -424,7 +426,7 @@ void CTranThread::RejoinEarlyWords() {
     held_before_others_ = early->held;
   }
   if (!early->open_outline) return;
-  if (recording_.GetSilence() <= GetLongestWait() && ReadLastWords() == early->words) {
+  if (recording_.GetSilence() <= GetLongestWait() && has_same_words) {
     look_back_ = true;
   } else if (IsWrittenNow()) {
     source_.MarkInNotes({*early->open_outline}, kPauseFollows);

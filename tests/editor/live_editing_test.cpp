@@ -121,6 +121,8 @@ constexpr std::string_view kDictionary = R"(
     KAT/HROG = catalog
     KAR = car
     KAR/TKOG/KAR = carnival
+    RE = {re^}
+    RE/HROG = relic
     TKOG = dog
     TPAOEUF = five
     HUPB = hundred
@@ -926,6 +928,7 @@ TEST(LiveEditing, AWordGoesWholeToWhoeverHasItsBeginning) {
       {"TKOG TPAOEUF", "HUPB KAT", "Q Cat dog 500 cat", "Cat dog 500", "Cat cat"},
       {"TKOG EU", "AP KAT", "Q Cat dog an apple cat", "Cat dog an", "Cat apple cat"},
       {"TKOG", "-G KAT", "Q Cat dogging cat", "Cat dogging", "Cat cat"},
+      {"TKOG RE", "HROG KAT", "Q Cat dog relic cat", "Cat dog relic", "Cat cat"},
   };
   for (const auto& [before, behind, text, first, second] : kCases) {
     for (const bool is_first : {true, false}) {
@@ -946,6 +949,43 @@ TEST(LiveEditing, AWordGoesWholeToWhoeverHasItsBeginning) {
       const std::string expected = std::string("Q    ") + (is_first ? first : second);
       EXPECT_EQ(JoinStrings(viewer.Page(), '|'), "     " + expected);
       EXPECT_EQ(room.GetTerminalLines(), expected);
+    }
+  }
+}
+
+/// The first output decides whether text may be taken back. Nobody has words that still wait.
+TEST(LiveEditing, AnOutlineGoesOnThoughCaptionsComeFirst) {
+  OutputSettings captions;
+  ChooseOutputType(captions, kOutCC);
+  captions.all_caps = 0;
+  captions.connection_type = kFirstModem;
+  constexpr struct {
+    const char* before;
+    const char* behind;
+    const char* word;
+  } kCases[] = {
+      {"KAT", "HROG TKOG", " catalog"},
+      {"KAR", "TKOG KAR TKOG", " carnival"},
+  };
+  for (const auto& [before, behind, word] : kCases) {
+    for (const std::string_view event : {"off", "on", "<Bottom>"}) {
+      SCOPED_TRACE(testing::Message() << before << ' ' << event);
+      Courtroom room("");
+      COutReal& first = room.outputs.InsertOutput(0, captions);
+      room.Do("STKPWHR");
+      room.Do("TKOG");
+      if (event == "on") room.road.session()->SwitchOutput(first, false);
+      room.Do(before);
+      event.starts_with('<') ? room.Do(event)
+                             : room.road.session()->SwitchOutput(first, event == "on");
+      for (const std::string& step : SplitString(behind, ' ')) room.Do(step);
+      room.End();
+      room.GiveReadersTime();
+      const std::string begin = std::string("Dog") + word;
+      EXPECT_THAT(room.road.Text(), testing::HasSubstr(begin + " dog"));
+      const std::string shown = event == "off" ? begin : event == "on" ? "Dog dog" : begin + " dog";
+      const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+      EXPECT_THAT(JoinStrings(rows, '|'), testing::EndsWith(shown));
     }
   }
 }
@@ -1205,7 +1245,11 @@ TEST(LiveEditing, WhoeverClicksBehindTheNewestWordMendsThatOne) {
       {"TKOG KAT <Click> * KAR TKOG <Bksp>", "Do car dog"},
       // Somebody else begins to speak.
       {"TKOG KAT <Click> -FRPBLGTS KAR <Bksp> r", "Dog car. | A Car"},
-      {"TKOG KAT <Click> KAR <A> TKOG", "Dog cat? | A Car dog"},
+      {"TKOG KAT <Click> KAR <A> TKOG", "Dog cat car? | A Dog"},
+      {"TKOG KAT <Click> KAR <Bksp> r KAT <Pause> <A> TKOG", "Dog car car cat? | A Dog"},
+      {"TKOG KAT <Click> KAR <Bksp> r KAT <Pause> <Paren> (so.) KAT",
+       "Dog car car cat. | (so.) | Cat"},
+      {"TKOG KAT <Click> KAR <Bksp> r <Pause> <Pause> KAT s KAT", "Dog car car cat s cat"},
       // A paragraph that is none of theirs goes behind all that was said.
       {"TKOG KAT <Click> KAR <Return> why KAT", "Dog cat car. | Why cat"},
       {"TKOG KAT <Click> KAR <Paren> (so.) KAT", "Dog cat car. | (so.) | Cat"},

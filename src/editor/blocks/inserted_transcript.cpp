@@ -21,6 +21,7 @@ bool IsBeingWrittenByWriter(const CEngDoc& document) {
 }  // namespace
 
 void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
+  edit.GoOnToLiveEnd();
   BeginLineBehindAside(edit);
   const bool was_behind_word =
       IsWordChar(edit.cursor.GetPreviousChar()) && GoesOnBehindLetter(edit);

@@ -158,6 +158,11 @@ void FindPlace(EditSession& edit, bool in_word) {
   if (HasLeftAside(edit)) edit.EndTyping();
   TypingPlace& place = edit.Get<TypingPlace>();
   FollowTyped(edit, place);
+  if (edit.IsResting()) {  // he mends the word that he has clicked on, and belongs to the live end
+    edit.TakeInWaitingWords();
+    place.is_live = true;
+    return;
+  }
   const bool goes_on = GoesOnTyping(edit, in_word);
   place.is_live = IsAtLiveEnd(edit, place);
   if (place.is_live && !edit.cursor.IsAtDocumentEnd()) edit.cursor.MoveToDocumentEnd();
@@ -166,7 +171,6 @@ void FindPlace(EditSession& edit, bool in_word) {
   } else if (edit.block.IsEmpty() && edit.cursor.IsAtDocumentEnd()) {
     StayBehindLiveText(edit);
     edit.TakeInWaitingWords();
-    place.is_live = edit.cursor.IsAtDocumentEnd();  // not if it rests where the user has clicked
   }
 }
 
@@ -180,6 +184,7 @@ void NotePlace(EditSession& edit) {
   place.letter = LetterBefore(cursor);
   place.time = Clock::Get().Steady();
   edit.typing.is_typist_here = true;
+  cursor.SetStaysAtEnd(false);
   if (!place.is_live || cursor.IsAtDocumentEnd()) return;
   cursor.MoveToDocumentEnd();
   edit.Show();
