@@ -14,6 +14,7 @@
 #include "support/temp_folder.h"
 #include "writers/pseudo_port.h"
 #include "writers/pump.h"
+#include "writers/writer_exchange.h"
 #include "writers/writer_factory.h"
 
 namespace quorvex {
@@ -167,6 +168,32 @@ TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
   });
   EXPECT_EQ(strokes, (Recording{{{0x20}}, {{0x10}}, {{0x08}}, {{0x04}}, {{0x02}}, {{0x01}}}));
   EXPECT_TRUE(writer->has_gap());
+}
+
+/// The next job's first stroke comes while the writer asks whether the machine holds it already.
+TEST(MachineLines, APassportsFirstStrokeIsHeardOverASlowLine) {
+  PseudoPort port;
+  GivePlace("slow", {.next_stroke = 3, .is_of_job = false});
+  const auto writer = CreateWriter({.type = kPassport,
+                                    .name = "slow",
+                                    .serial = "COM7:9600,n,8,1",
+                                    .ask_where_to_start = false,
+                                    .speed = 5});
+  const std::pair<const char*, const char*> talk[] = {
+      {"<s2/1><s0/1>", "<2/T8><0/S8>"},
+      {"<s3/1><s2/1>", "<3/K8><3/K8><2/T8>"},
+  };
+  for (const auto& [request, answer] : talk) {
+    std::string sent;
+    EXPECT_TRUE(PumpUntil([&] {
+      sent += port.Read(1);
+      return sent.ends_with(request);
+    })) << sent;
+    port.Write(answer);
+  }
+  TimedStroke first;
+  EXPECT_TRUE(PumpUntil([&] { return writer->GetStroke(first); }));
+  EXPECT_EQ(first.stroke.keys, (StenoKeys{{0x08}}));
 }
 
 /// The machine keeps only a limited number of strokes, or counts from another number than the user.

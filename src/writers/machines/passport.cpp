@@ -252,11 +252,13 @@ std::optional<bool> CWriterPP::HoldsAlready(std::int64_t stroke, std::int64_t kn
   return has_answered ? std::optional(false) : std::nullopt;
 }
 
-/// Whether the machine holds the very next stroke.
+/// Whether the machine holds the very next stroke. Over a slow line, one that is being written now
+/// may come before the answer, which has it once more.
 bool CWriterPP::HoldsNext() {
   const std::int64_t next = *next_stroke_;
   return !waiting_.contains(next) &&
-         HoldsAlready(next, std::max<std::int64_t>(next - 1, 0)).value_or(false);
+         HoldsAlready(next, std::max<std::int64_t>(next - 1, 0)).value_or(false) &&
+         !waiting_.contains(next);
 }
 
 /// A request waits for a quiet line, unless there is none for a second.
