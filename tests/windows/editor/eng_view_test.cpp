@@ -328,12 +328,13 @@ TEST_F(EngViewTest, LiveTextWaitsForWhoeverHasJustClickedAtItsEnd) {
     EXPECT_TRUE(IsAtEnd()) << "who does nothing there follows the text";
   }
 
-  const int mended = click();
+  click();
   live.Write(u" more");
   Run(cmd::kBackspace);
+  EXPECT_TRUE(document->GetLastParagraph().GetPlainText().ends_with(u"text tex more"));
   clock.Advance(std::chrono::seconds(6));
   live.Write(u" text");
-  EXPECT_EQ(view->edit().cursor.GetCharIndex(), mended - 1) << "who mends a word stays there";
+  EXPECT_TRUE(IsAtEnd()) << "who has mended a word there follows the text";
 }
 
 TEST_F(EngViewTest, StopsBehindAnUntranslateWhenAskedTo) {
