@@ -155,6 +155,8 @@ class CTranInfo {
 
   bool IsHolding() const { return state_.held.IsWaiting() || state_.conflict.IsWaiting(); }
   int GetHeldStrokes() const { return state_.CountWaitingStrokes(); }
+  /// Whether the last paragraph is a script's.
+  bool FollowsScript() const { return state_.follows_script; }
   /// What is held back, as users see it behind the live text: "{Question}", "five hundred".
   std::string GetHeldText() const;
 

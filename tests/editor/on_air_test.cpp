@@ -169,8 +169,9 @@ TEST_F(OnAir, AScriptTearsNoWord) {
              CursorMove::kTopOfJob);
   const std::pair<const char*, const char*> cases[] = {
       {"HROG KAT", "Dog catalog | Rolled. | Cat"},
-      {"HROG * TKOG", "Dog cat | Rolled. | Dog"},
-      {"* TKOG", "Dog | Rolled. | Dog"},
+      // What it has followed stays, also for those who read along.
+      {"HROG * TKOG", "Dog catalog | Rolled. | Dog"},
+      {"* TKOG", "Dog cat | Rolled. | Dog"},
       {"KAT", "Dog cat | Rolled. | Cat"},
   };
   for (const auto& [strokes, text] : cases) {

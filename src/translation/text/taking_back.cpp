@@ -85,8 +85,6 @@ std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
 std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& write_rest) {
   // It may have written nothing yet, and wait behind that one.
   const bool is_there = FindNextStroke() == 0;
-  const TranState behind = state_;
-  state_.follows_script = false;
   at_.MoveTo(left, left.GetTextLength());
   std::u16string mark;
   CDocHandle last = LetterBefore(at_);
@@ -110,7 +108,6 @@ std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& wr
     paragraph.SetStrokeUnit(count - 1, unit);
   }
   at_.MoveToDocumentEnd();
-  if (behind.follows_script) state_ = behind;
   return strokes;
 }
 
