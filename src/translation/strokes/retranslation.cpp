@@ -143,11 +143,12 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
       for (int i = 0; i < entry.strokes; ++i) AppendKeys(keys, (stroke++)->keys);
     }
   };
-  // Words that were written anew in front of others' paragraphs have no history. Those in front of a
-  // script stay: receivers can't erase them without its line.
+  // Words that were written anew in front of others' paragraphs have no history. Those in front of
+  // a script stay: receivers can't erase them without its line.
   const std::optional<Translation> last = FindLastTranslation();
-  const bool is_left = last && !stage_.FollowsScript() && last->paragraph != at_.paragraph() && stage_.history().empty() &&
-                       !written_.GetLast().empty() && IsFollowedByOthersText();
+  const bool is_left = last && !stage_.FollowsScript() && last->paragraph != at_.paragraph() &&
+                       stage_.history().empty() && !written_.GetLast().empty() &&
+                       IsFollowedByOthersText();
   const std::optional<int> freed = is_left ? stage_.TakeBackFrom(*last->paragraph, write_rest)
                                            : stage_.TakeBackEntry(write_rest);
   if (!freed) {
