@@ -443,7 +443,7 @@ void CTranThread::KeepPlaces() {
 
 void CTranThread::MakeWayForScript() {
   const auto self = shared_from_this();
-  WriteWaitingWords();
+  HappensNow() ? WriteWaitingWords() : SettleText();
   if (!IsRunning()) return;
   const PassGuard pass(*this);
   stage_.ReleaseAllText();
