@@ -11,6 +11,7 @@
 
 #include "document/job/doc_info.h"
 #include "document/model/doc_handle.h"
+#include "document/model/stretch.h"
 #include "document/notes/begun_paragraphs.h"
 #include "document/notes/redacted_strokes.h"
 #include "realtime/output_event.h"
@@ -165,6 +166,8 @@ class CTranInfo {
   /// To be set for a live session: text goes to the outputs, and suggestions are looked for.
   void SetLive(bool live) { live_ = live; }
   bool IsLive() const { return live_; }
+  /// To be called when a session goes on behind a break: see `OutputWriter`.
+  void BeginBehindBreak();
   /// Switches sending on or off. What is written while it is off never goes out by itself.
   void SetSendingOutput(bool on);
   /// The same for one output. What waits to go out still belongs to the time before.
@@ -213,6 +216,7 @@ class CTranInfo {
   /// See `OutputLines`.
   int GetSplitParagraph() const;
   void OnLineResent();
+  void SendChanged(const Stretch& words);
   void PassSentTextOn(CParagraph& paragraph, int from, int to, int end);
   void OnParagraphResent(CParagraph& paragraph);
 

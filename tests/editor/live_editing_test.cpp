@@ -636,6 +636,8 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
       {"TKOG KAT <Paren> (exhibit) TKOG", "Q    Cat cat dog cat. | (exhibit) | Dog"},
       {"TKOG KAT <Paren> (exhibit) <Pause>", "Q    Cat cat dog cat. | (exhibit)"},
       {"TKOG KAT _so * TKOG", "Q    Cat cat dog so dog"},
+      // What has gone out before it went on follows whole.
+      {"TKOG RE _so <Pause> TKOG KAT", "Q    Cat cat dog re redog so cat"},
       // An ending stays behind the word that somebody has typed.
       {"TKOG _cross -G TKOG", "Q    Cat cat dog crossing dog"},
       // They keep the mark above what has gone out, and get nothing twice.
@@ -966,6 +968,7 @@ TEST(LiveEditing, AnOutlineGoesOnThoughCaptionsComeFirst) {
   } kCases[] = {
       {"KAT", "HROG TKOG", " catalog"},
       {"KAR", "TKOG KAR TKOG", " carnival"},
+      {"RE", "HROG TKOG", " relic"},
   };
   for (const auto& [before, behind, word] : kCases) {
     for (const std::string_view event : {"off", "on", "<Bottom>"}) {
@@ -987,6 +990,78 @@ TEST(LiveEditing, AnOutlineGoesOnThoughCaptionsComeFirst) {
       const auto rows = ReadShownLines(captions, room.captions.front().second->received);
       EXPECT_THAT(JoinStrings(rows, '|'), testing::EndsWith(shown));
     }
+  }
+}
+
+/// Whatever output decides whether text can be taken back, and whenever somebody looks at the end,
+/// the strokes give the same text, and everybody gets it.
+TEST(LiveEditing, StrokesMeanTheSameWhateverOutputComesFirst) {
+  const std::vector<std::string> strokes = SplitString(
+      "KAT HROG KAR TKOG KAR RE RE HROG TKOG TPAOEUF HUPB EU AP PERS -G -FPLT -RBGS SU KPA", ' ');
+  const std::vector<std::string> events = SplitString("<Bottom> <Bottom> <Moment> <Pause>", ' ');
+  const std::pair<int, CaptionMode> captions_to_try[] = {
+      {kOutCC, kRollUp}, {kOutTT, kRollUp}, {kOutTT, kPopOn}};
+  for (const unsigned seed : RandomSeeds(30)) {
+    std::mt19937 random(seed);
+    std::vector<std::string> steps{"STKPWHR", "TKOG"};
+    for (int i = 0; i < 8; ++i) {
+      if (random() % 3 == 0) steps.push_back(events[random() % events.size()]);
+      steps.push_back(strokes[random() % strokes.size()]);
+    }
+    steps.emplace_back("TKOG");
+    SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(steps, ' '));
+    std::vector<std::string> expected;
+    for (const auto& [type, mode] : captions_to_try) {
+      for (const bool is_first : {false, true}) {
+        Courtroom room("");
+        room.road.Define("SU = as you\nSU/HROG = assured\nKPA = {-|}");
+        OutputSettings captions;
+        ChooseOutputType(captions, type);
+        captions.caption_mode = mode;
+        captions.connection_type = kFirstModem;
+        room.outputs.InsertOutput(is_first ? 0 : room.outputs.size(), captions);
+        for (const std::string& step : steps) room.Do(step);
+        room.End();
+        room.GiveReadersTime();
+        // Captions have more paragraphs, and the last sentence has its mark there.
+        std::string written = room.road.Text();
+        written.erase(written.find_last_not_of(" |.?") + 1);
+        std::vector<std::string> words = SplitString(written, ' ');
+        std::erase_if(words, [](const std::string& word) { return word.empty() || word == "|"; });
+        if (expected.empty()) expected = words;
+        EXPECT_EQ(words, expected) << type << ' ' << is_first;
+        const std::vector<std::string> text = ReadWords(written);
+        Viewer viewer;
+        viewer.Read(room.receiver->received);
+        EXPECT_EQ(ReadWords(JoinStrings(viewer.Page(), ' ')), text);
+        EXPECT_EQ(ReadWords(room.GetTerminalLines()), text);
+        const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+        EXPECT_EQ(ReadWords(JoinStrings(rows, ' ')), text) << type << ' ' << mode;
+      }
+    }
+  }
+}
+
+/// After a break nobody reads the last sentence any more. Its mark is a correction.
+TEST(LiveEditing, TheMarkOfASentenceFromBeforeABreakStandsNowhereAlone) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"-FPLT TKOG", "Q    Cat | Dog"},
+      {"-FRPBLGTS TKOG", "Q    Cat | A    Dog"},
+      {"-RBGS TKOG", "Q    Cat | dog"},
+      {"-RBGS -FRPBLGTS TKOG", "Q    Cat | A    Dog"},
+  };
+  for (const auto& [strokes, terminal] : cases) {
+    SCOPED_TRACE(strokes);
+    Courtroom room("STKPWHR KAT");
+    room.End();
+    room.GiveReadersTime();
+    room.road.Begin();
+    for (const std::string& stroke : SplitString(strokes, ' ')) room.Do(stroke);
+    room.End();
+    EXPECT_EQ(room.GetTerminalLines(), terminal);
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    EXPECT_EQ(viewer.Page(), PageOf(room.road.document()));
   }
 }
 

@@ -165,21 +165,28 @@ TEST_F(OnAir, ALongParagraphIsSentByLinesOrWholeAndRecordedOnce) {
 }
 
 TEST_F(OnAir, AScriptTearsNoWord) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
   MoveCursor(AddScript("news", {"Rolled.", "Rolled.", "Rolled.", "Rolled."}),
              CursorMove::kTopOfJob);
-  const std::pair<const char*, const char*> cases[] = {
-      {"HROG KAT", "Dog catalog | Rolled. | Cat"},
+  constexpr struct {
+    const char* strokes;
+    const char* text;
+    const char* shown;  ///< to those who keep what they get
+  } kCases[] = {
+      {"HROG KAT", "Dog catalog | Rolled. | Cat", "Dog cat\nRolled.\ncatalog\nCat"},
       // What it has followed stays, also for those who read along.
-      {"HROG * TKOG", "Dog catalog | Rolled. | Dog"},
-      {"* TKOG", "Dog cat | Rolled. | Dog"},
-      {"KAT", "Dog cat | Rolled. | Cat"},
+      {"HROG * TKOG", "Dog catalog | Rolled. | Dog", "Dog cat\nRolled.\ncatalog\nDog"},
+      {"* TKOG", "Dog cat | Rolled. | Dog", "Dog cat\nRolled.\nDog"},
+      {"KAT", "Dog cat | Rolled. | Cat", "Dog cat\nRolled.\nCat"},
   };
-  for (const auto& [strokes, text] : cases) {
+  for (const auto& [strokes, text, shown] : kCases) {
     road.StartAgain();
+    terminal.Take();
     road.Write("TKOG KAT");
     SendScript();
     Write(strokes);
     EXPECT_EQ(road.Text(), text) << strokes;
+    EXPECT_THAT(Words(terminal.Take()), testing::EndsWith(shown)) << strokes;
   }
 }
 

@@ -49,6 +49,23 @@ bool IsUndecided(CEngDoc& document, const Translation& words) {
          !IsCorrectedByHand(document, words, words);
 }
 
+/// The words of a stretch that weren't there `before`, from the first to the last letter. A word to
+/// which it adds something is one of them.
+std::optional<Stretch> FindNewWords(Stretch now, const std::u16string& before) {
+  const std::u16string text = GetPlainText(now);
+  if (text == before) return {};
+  now.start.SkipToTextChar();
+  const bool keeps_words = text.starts_with(before) && text[before.size()] == u' ';
+  if (keeps_words) now.start.MoveChars(static_cast<int>(before.size()));
+  if (now.start.GetChar() == u' ') {
+    now.start.MoveChars(1);
+  } else {
+    while (IsWordChar(now.start.GetPreviousChar())) now.start.MoveChars(-1);
+  }
+  now.end = LetterBefore(now.end);
+  return now;
+}
+
 /// The word that somebody has typed right behind these; empty if he has begun with something else.
 std::u16string ReadTypedWord(CEngDoc& document, const Translation& words) {
   CDocHandle at = StretchOf(document, words, words).end;
@@ -195,7 +212,6 @@ bool CTranThread::LookBack() {
       pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry));
   int entries = written_.CountUndecided(waiting, pending_[0].stroke.layout, search_);
   if (entries > 0 && IsFollowedByOthersText()) return GoOnBeforeOthersText(entries);
-  if (!stage_.CanTakeBackText()) return false;
   for (; entries > 0 && !stage_.IsCutOff(); --entries) {
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
@@ -284,11 +300,15 @@ bool CTranThread::JoinWritten(const std::string& keys, int entries) {
   const bool is_theirs = begin.strokes.first == first && last->IsVisible() &&
                          !IsCorrectedByHand(document_, begin, *last);
   if (!is_theirs) return false;
+  const std::u16string before = GetPlainText(StretchOf(document_, begin, *last));
   const int added = static_cast<int>(StrokeCount(keys)) - written;
   pending_.MoveTo(paragraph, added);
   AddStrokesTo(*last, added);
   for (; entries > 0; --entries) stroke_mode_ = written_.RemoveLast(stroke_mode_);
   RewriteLast(*last, first, keys);
+  const Stretch now = StretchOf(document_, TranslationOfStroke(&paragraph, first),
+                                TranslationOfStroke(&paragraph, first + written + added - 1));
+  if (const auto words = FindNewWords(now, before)) stage_.SendChanged(*words);
   return true;
 }
 

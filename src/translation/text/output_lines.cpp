@@ -251,8 +251,12 @@ const CParagraph& OutputLines::FindLastParagraph() const {
 void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
   LeaveNewParagraph();
-  if (!writes_open_words_) SendOpenWords();
   CEngDoc& document = writing_.GetDocument();
+  // Others get them before anything changes that they have.
+  const bool is_open =
+      open_words_ &&
+      (change_ || open_words_->sent.IsBefore({document, paragraph, std::max(index, 0)}));
+  if (!is_open && !writes_open_words_) SendOpenWords();
   const bool has_earlier_label =
       paragraph.air().label() == AirMark::kOnAirBefore && paragraph.GetPlainText().empty();
   if (has_earlier_label || HasEarlierText(paragraph, std::max(index, 0))) {
@@ -277,8 +281,18 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
     return !IsSent(piece) || has_changed(*piece.paragraph, piece.index);
   });
   Change below = change_ ? *std::move(change_) : Change();
-  change_ = {from, on_viewers_.Find(from, above, std::move(below.on_viewers)),
-             on_others_.Find(from, above, std::move(below.on_others))};
+  change_ = {from, on_viewers_.Find(from, above, std::move(below.on_viewers)), {}};
+  // Of open words the others have nothing, so the first piece of these stands for their end.
+  const auto open = std::ranges::find_if(above, [this](const LivePiece& piece) {
+    return open_words_ && !IsSent(piece, open_words_->sent, open_words_->beginning);
+  });
+  const bool has_open = open != above.end();
+  if (has_open) {
+    above.erase(open + 1, above.end());
+    below.on_others.clear();
+  }
+  change_->on_others = on_others_.Find(from, above, std::move(below.on_others));
+  if (has_open) on_others_.SetEnd(change_->on_others.back());
 }
 
 void OutputLines::Update(bool can_take_back) {
@@ -299,7 +313,8 @@ void OutputLines::Update(bool can_take_back) {
     kept = can_take_back ? EraseWhatIsWrong(before, now) : KeepText(before.on_others, now);
   }
   SetSent(now, kept);
-  if (kept == 0 && !before.on_others.empty()) SetNothingSentFrom(before.from);
+  if (kept == 0 && !before.on_viewers.empty()) SetNothingSentFrom(before.from);
+  if (open_words_ && !IsBehind(open_words_->sent, open_words_->beginning)) open_words_.reset();
   if (SendsAtOnce()) SendFrom(now, kept);
   CorrectTime();
 }
@@ -417,6 +432,7 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
       open_words_ = {*sent_, beginning_, Clock::Get().Steady()};
     }
   } else {
+    if (!added.empty()) SendOpenWords();
     for_others = on_others_.AddFinished(added, *sent_);
   }
   if (std::ranges::equal(for_others, added, &LivePiece::LooksLike)) {
@@ -433,6 +449,11 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
     CorrectWhatBearsGoneTime(*piece.paragraph);
   }
   CorrectTime();
+}
+
+/// Whether more has gone out than up to this character.
+bool OutputLines::IsBehind(const CDocHandle& last, Beginning beginning) const {
+  return last.IsBefore(*sent_) || (last == *sent_ && beginning < beginning_);
 }
 
 void OutputLines::SendOpenWords() {
@@ -462,6 +483,13 @@ void OutputLines::SendAllTyped() {
   end.MoveToDocumentEnd();
   Release(end);
   sender_.SendApart(on_others_.AddWaiting(*sent_), Receivers::kUncorrected);
+}
+
+void OutputLines::SendChanged(const Stretch& words) {
+  if (!IsOn() || sender_.IsPaused() || IsRepeating() || FindSentToAll().IsBefore(words.start)) {
+    return;
+  }
+  sender_.SendApart(on_others_.AddAgain(words, *sent_), Receivers::kUncorrected);
 }
 
 void OutputLines::SetSent(const LivePieces& pieces, std::size_t count) {

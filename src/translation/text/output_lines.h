@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "document/model/doc_handle.h"
+#include "document/model/stretch.h"
 #include "translation/text/live_pieces.h"
 #include "translation/text/piece_sender.h"
 #include "translation/text/uncorrected_pieces.h"
@@ -75,6 +76,9 @@ class OutputLines {
   bool IsHoldingBack() const { return holds_words_; }
   void Release(const CDocHandle& limit);
   void ReleaseAll();
+  /// To be called when further strokes have changed words in front of what others have written.
+  /// Receivers that keep what they have got of them get them once more, whole.
+  void SendChanged(const Stretch& words);
   /// Sends what somebody has typed while people spoke, though nothing may follow it.
   void SendAllTyped();
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
@@ -113,6 +117,7 @@ class OutputLines {
   void SendOpenWords();
   static bool IsSent(const LivePiece& piece, const CDocHandle& last, Beginning beginning);
   bool IsSent(const LivePiece& piece) const { return IsSent(piece, *sent_, beginning_); }
+  bool IsBehind(const CDocHandle& last, Beginning beginning) const;
   const CParagraph& FindLastParagraph() const;
   CDocHandle FindLast() const;
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }

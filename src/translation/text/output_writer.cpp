@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "core/language/language_rules.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/surrogates.h"
+#include "document/editing/change_scope.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
@@ -82,6 +85,16 @@ void OutputWriter::Write(std::u16string written, int type) {
   if (written.empty()) return;
   BeforeOtherChange();
   if (IsTypedText(type)) history_.OwnTypedText();
+  // A mark behind what was said before a break is a correction of that. Where nothing can be
+  // corrected it would stand alone.
+  std::optional<EarlierAirMark> earlier;
+  const AirMark before = at_.GetParagraph().air().At(LetterBefore(at_).index());
+  const bool is_mark = std::ranges::none_of(
+      written, [](char16_t c) { return IsLetter(c) || IsDigitChar(c) || c == u' '; });
+  if (is_mark && follows_break_ && before == AirMark::kOnAirBefore) {
+    earlier.emplace(document(), before);
+    document().AddCorrection(at_.GetParagraph());
+  }
   InsertTypedText(at_, written, type);
   MoveToWritingPlace();
   TellLanguageModule(WStringToStdString(written));

@@ -53,6 +53,9 @@ class OutputWriter {
   /// Erases the blanks before the position.
   void EraseBlanks();
 
+  /// To be set when what stands there was said, and read, before a break. Behind a crash people go
+  /// on in the midst of it.
+  void SetFollowsBreak(bool follows) { follows_break_ = follows; }
   /// Begins a new paragraph at the position.
   void BreakParagraph();
   /// To be called before the paragraph's format, label or strokes are changed.
@@ -67,6 +70,7 @@ class OutputWriter {
   CDocHandle& at_;
   TranslationHost& host_;
   const bool at_end_;
+  bool follows_break_ = false;
   EntryHistory history_;
   OutputLines lines_;
 };

@@ -19,6 +19,8 @@ constexpr std::size_t kWorthReleasing = 10;
 
 }  // namespace
 
+void CTranInfo::BeginBehindBreak() { parts_->writer.SetFollowsBreak(true); }
+
 void CTranInfo::SetSendingOutput(bool on) {
   // Some outputs already show the first words of an incomplete caption, so those that show only
   // whole ones get it now. Words that still wait to be corrected have gone nowhere yet.
@@ -168,6 +170,7 @@ void CTranInfo::GiveBackHeldWords() {
     const AirMarksAside aside(document);
     const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
     if (!before) continue;
+    parts_->writer.SetFollowsBreak(false);  // somebody reads the end of that sentence only now
     OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at,
                                Receivers receivers) {
       const bool is_for_corrected = receivers == Receivers::kCorrected;
@@ -216,6 +219,11 @@ const CDocHandle* CTranInfo::GetUnsentStart() const {
 
 int CTranInfo::GetSplitParagraph() const { return parts_->writer.lines().GetSplitParagraph(); }
 void CTranInfo::OnLineResent() { parts_->writer.lines().OnLineResent(); }
+
+void CTranInfo::SendChanged(const Stretch& words) {
+  parts_->writer.lines().SendChanged(words);
+  if (sending_output_) parts_->whole_captions->ShowChanged(*host_.outputs(), words);
+}
 
 void CTranInfo::PassSentTextOn(CParagraph& paragraph, int from, int to, int end) {
   parts_->writer.lines().PassOn(paragraph, from, to, end);

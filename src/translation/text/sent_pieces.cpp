@@ -25,6 +25,7 @@ bool IsFound(const ShownPiece& piece) { return piece.sent_before.has_value(); }
 }  // namespace
 
 std::size_t KeepWholeWords(const ShownPieces& shown, std::size_t kept) {
+  if (kept >= shown.size()) return kept;
   for (std::size_t first = kept + 1; first-- > 0;) {
     if (IsFound(shown[first])) return first;
   }
@@ -83,6 +84,7 @@ ShownPieces SentPieces::Find(const LiveLine& from, const LivePieces& pieces,
 }
 
 LivePieces SentPieces::TakeBehind(const ShownPieces& shown, std::size_t kept) {
+  if (kept >= shown.size()) return {};
   // It may have been sent before anything that is known here.
   const auto unknown = shown.begin() + static_cast<std::ptrdiff_t>(kept);
   const auto first = std::find_if(unknown, shown.end(), IsFound);

@@ -17,10 +17,12 @@ namespace {
 /// The place of a text for a while in which nothing changes.
 struct Place {
   explicit Place(const UnfinishedText::Text& text)
-      : paragraph(text.first.GetParagraph()),
-        first(text.first.index()),
-        last(text.FindLast().index()),
-        is_paragraph(text.IsParagraph()) {}
+      : Place({text.first, text.FindLast()}, text.IsParagraph()) {}
+  explicit Place(const Stretch& words, bool is_paragraph = false)
+      : paragraph(words.start.GetParagraph()),
+        first(words.start.index()),
+        last(words.end.index()),
+        is_paragraph(is_paragraph) {}
 
   bool Holds(const LivePiece& piece) const {
     if (piece.paragraph != &paragraph) return false;
@@ -53,9 +55,7 @@ std::vector<const CParagraph*> FindUnfinishedAsides(
 
 /// `line`: the paragraph that receivers have on their last line. Behind another one words begin a
 /// line of their own, under the label of whoever they belong to.
-LivePieces ReadPieces(const CEngDoc& document, const UnfinishedText::Text& text,
-                      const CParagraph* line) {
-  const Place place(text);
+LivePieces ReadPieces(const CEngDoc& document, const Place& place, const CParagraph* line) {
   LivePieces pieces = ReadPiecesOnAir(document, place.paragraph);
   std::erase_if(pieces, [&place](const LivePiece& piece) { return !place.Holds(piece); });
   if (place.is_paragraph || pieces.empty()) return pieces;
@@ -157,6 +157,22 @@ LivePieces UncorrectedPieces::AddWaiting(const CDocHandle& sent) {
   return pieces;
 }
 
+LivePieces UncorrectedPieces::AddAgain(const Stretch& words, const CDocHandle& sent) {
+  LivePieces pieces, again = ReadPieces(document_, Place(words), sent.paragraph());
+  if (!again.empty()) AddLate(std::move(again), {words.start, words.end}, pieces);
+  Add(pieces);
+  return pieces;
+}
+
+void UncorrectedPieces::AddLate(LivePieces late, const UnfinishedText::Text& text,
+                                LivePieces& pieces) const {
+  // They may still have the blank before a word that was taken back.
+  if (pieces.empty() && EndInBlank() && late.front().IsBlank()) late.erase(late.begin());
+  const auto owner = std::make_shared<const UnfinishedText::Text>(text);
+  for (LivePiece& piece : late) piece.late = owner;
+  std::ranges::move(late, std::back_inserter(pieces));
+}
+
 void UncorrectedPieces::Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces) {
   std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
   for (std::size_t i = 0; i < texts.size();) {
@@ -164,21 +180,18 @@ void UncorrectedPieces::Take(const IsDue& is_due, const CParagraph* line, LivePi
       ++i;
       continue;
     }
-    const auto text = std::make_shared<const UnfinishedText::Text>(texts[i]);
+    const UnfinishedText::Text text = texts[i];
     texts.erase(texts.begin() + static_cast<std::ptrdiff_t>(i));
-    if (text->IsParagraph()) {  // whoever has typed in it
+    if (text.IsParagraph()) {  // whoever has typed in it
       std::erase_if(texts, [&text](const UnfinishedText::Text& other) {
-        return other.first.paragraph() == text->first.paragraph();
+        return other.first.paragraph() == text.first.paragraph();
       });
       i = 0;
     }
-    LivePieces late = ReadPieces(document_, *text, line);
+    LivePieces late = ReadPieces(document_, Place(text), line);
     if (late.empty()) continue;
-    line = text->first.paragraph();
-    // They may still have the blank before a word that was taken back.
-    if (pieces.empty() && EndInBlank() && late.front().IsBlank()) late.erase(late.begin());
-    for (LivePiece& piece : late) piece.late = text;
-    std::ranges::move(late, std::back_inserter(pieces));
+    line = text.first.paragraph();
+    AddLate(std::move(late), text, pieces);
   }
 }
 

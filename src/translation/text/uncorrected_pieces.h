@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "document/editing/unfinished_text.h"
+#include "document/model/stretch.h"
 #include "realtime/held_words.h"
 #include "translation/text/sent_pieces.h"
 
@@ -25,11 +26,15 @@ class UncorrectedPieces : public SentPieces {
   LivePieces AddFinished(std::span<const LivePiece> live, const CDocHandle& sent);
   /// The same of all that still waits.
   LivePieces AddWaiting(const CDocHandle& sent);
+  /// The same of words that have become others above what was written last.
+  LivePieces AddAgain(const Stretch& words, const CDocHandle& sent);
   /// Late text goes with the words before it, and comes again behind those that follow.
   LivePieces TakeBehind(const ShownPieces& shown, std::size_t kept);
 
  private:
   using IsDue = std::function<bool(const UnfinishedText::Text& text)>;
+  /// Lets `late` follow the pieces. `text` is what it belongs to.
+  void AddLate(LivePieces late, const UnfinishedText::Text& text, LivePieces& pieces) const;
   LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
   /// `line`: see `ReadPieces`.
   void Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces);

@@ -160,6 +160,14 @@ bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
   return true;
 }
 
+void WholeCaptions::ShowChanged(RealtimeOutputs& outputs, const Stretch& words) {
+  if (words.start.IsAtOrAfter(HasShownPart() ? *rest_ : next_)) return;
+  const std::vector<AirCharacter> text =
+      ReadAirText(next_.GetDocument(), words.start.GetParagraph(), words.start.index(),
+                  words.end.index() + 1, AirScope::kLiveText);
+  if (!text.empty()) Show(outputs, {MakeLine(words.start, text, true)});
+}
+
 /// The next paragraph may be an hour away, or never come.
 bool WholeCaptions::HasPaused(const RealtimeOutputs& outputs) {
   if (!FindRoom(outputs) || next_.paragraph() != writing_.paragraph()) return false;

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "document/model/doc_handle.h"
+#include "document/model/stretch.h"
 #include "realtime/air_lines.h"
 
 namespace quorvex {
@@ -29,6 +30,8 @@ class WholeCaptions {
 
   /// `to_the_end`: also the paragraph that is being written.
   void Send(RealtimeOutputs& outputs, bool to_the_end);
+  /// Shows words once more that have become others since, by themselves.
+  void ShowChanged(RealtimeOutputs& outputs, const Stretch& words);
   /// Whether the last sentence has ended and nothing follows it for now.
   bool HasPaused(const RealtimeOutputs& outputs);
   /// To be called when all that was written so far has been shown in another way.
