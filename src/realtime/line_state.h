@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "realtime/output_event.h"
@@ -18,14 +20,16 @@ struct LineState {
   bool in_word = false;    ///< within a word that has waited for its distance already
   bool is_broken_here = false;  ///< a line of the page has ended where this output breaks none
   bool row_pending = false;     ///< a caption row has to be begun before the next text
-  bool is_row_due = false;      ///< the same, unless the next text stands on the row already
 
-  /// Characters that a backspace could not take back from the receiver. Each takes the space away
-  /// in front of the text that follows, which would otherwise stand there twice.
-  int backspaces_owed = 0;
-  int letters_owed = 0;         ///< of them, those of running text that may come again
-  bool backspace_join = false;  ///< with backspaces owed, the next end of line is swallowed
-  bool hard_join = false;       ///< the next end of line is swallowed unless text comes first
+  // A line that begins isn't always a new row for the receiver.
+  /// The next text decides: it may stand on the last row already, and was only taken back.
+  bool is_row_due = false;
+  /// The paragraph does: there the next text goes on behind a word that was taken up. 0 when text
+  /// has followed that.
+  int taken_up_in = 0;
+  /// The last row is empty again and serves for it, unless text comes first.
+  bool is_row_free = false;
+
   /// Text that was taken back though its receiver had got to the next line, from where backspaces
   /// may not reach it. They wait until other text follows: mostly the same comes again.
   std::string left_above;
@@ -45,8 +49,6 @@ struct LineState {
   std::vector<int> skipped_blanks;  ///< the numbers of blanks that were left away at a margin
   std::vector<Wrap> wraps;
 
-  int taken_up_in = 0;  ///< the paragraph of a word that was taken up, while no text has followed
-
   bool is_of_script = false;    ///< it comes from a script
   bool held = false;            ///< what a script has sent stays until live text follows
   bool caps_suspended = false;  ///< "All caps" does not count
@@ -54,6 +56,15 @@ struct LineState {
 
   std::optional<std::chrono::steady_clock::time_point> last_output;
 
+  /// These stand around a stretch that keeps its letters, and are no characters of the text.
+  static constexpr char kPlainCaseOn = 0x15;
+  static constexpr char kPlainCaseOff = 0x16;
+  static bool IsMarker(char c) { return c == kPlainCaseOn || c == kPlainCaseOff; }
+  static int CountCharacters(std::string_view text) {
+    return static_cast<int>(std::ranges::count_if(text, [](char c) { return !IsMarker(c); }));
+  }
+
+  bool HoldsLetters() const { return word.find_first_not_of(' ') != word.npos; }
   void TrimWord() { word.erase(word.find_last_not_of(kBlanks) + 1); }
 
   static constexpr const char* kBlanks = " \t\r\n\v\f";

@@ -81,7 +81,6 @@ void COutReal::OutputRecord(OutputEvent event, std::string_view text,
 }
 
 void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
-  if (GoesOnWithTakenUpWord(event, text)) return;
   switch (event) {
     case OutputEvent::kOpen:
       return Open(text);
@@ -104,7 +103,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kParagraph:
       return BeginParagraph(text);
     case OutputEvent::kBackspace:
-      return TakeBackRunningText(text);
+      return TakeBackRunningText();
     case OutputEvent::kTakeBack:
       return TakeBackLineText(text);
     case OutputEvent::kTakeBackLineEnd:

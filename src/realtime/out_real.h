@@ -217,7 +217,7 @@ class COutReal {
   virtual void NewLine() { Send("\r\n"); }
   /// The line that `NewLine` began is empty again and no longer wanted. Where it can't be taken
   /// away, it serves for what comes next.
-  virtual void TakeBackNewLine() { line_.hard_join = true; }
+  virtual void TakeBackNewLine() { line_.is_row_free = true; }
   /// Sends what a paragraph begins with, if that waits for its first word, which goes to the next
   /// row.
   virtual void SendWaitingHead() {}
@@ -257,8 +257,8 @@ class COutReal {
   virtual void SendStroke(std::string_view /*stroke*/) {}
 
   /// The receiver of an open output has just been reached; it has missed the text of the last
-  /// `absence`, which is next to be sent.
-  virtual void OnReached(std::chrono::steady_clock::duration /*absence*/) {}
+  /// `absence`, which is next to be sent. True when it's shown the present screen instead.
+  virtual bool OnReached(std::chrono::steady_clock::duration /*absence*/) { return false; }
   /// Called with every `Pump`.
   virtual void DoTimedWork(Time /*now*/) {}
   /// The link that the settings ask for; none when there can't be one now.
@@ -299,9 +299,6 @@ class COutReal {
   /// To be called with the text that comes next where the screen is cleared in a pause. The mark of
   /// the sentence before that would stand alone.
   std::string_view LeaveOutLoneMark(std::string_view text);
-  /// To be called when a character could not be taken back: the text that repeats it is not to be
-  /// sent.
-  void OweBackspace();
 
   LineState line_;
   CaptionState caption_;
@@ -315,19 +312,22 @@ class COutReal {
   void GoOnBehindRefresh();
   void FlushSession();
   void EndRecord();
-  bool GoesOnWithTakenUpWord(OutputEvent event, std::string_view text);
   void WriteRunningText(std::string text);
+  void AddToWord(std::string_view text, const std::optional<CDocHandle>& place);
   void EndLine(std::string_view end = {});
-  void TakeBackRunningText(std::string_view reason);
-  void TakeBackCharacter(std::string_view reason);
-  bool IsTextAbove(std::string_view text) const;
-  void TakeBackTextAbove();
+  bool GoesOnInLine();
+  void GoOnBehindTakenUpWord(std::string& text, const std::optional<CDocHandle>& place);
+  void TakeBackRunningText();
+  void TakeBackCharacter();
   void TakeBackWrap();
   void TakeBackLineText(std::string_view text);
   void TakeBackLineEnd();
   void TakeBackParagraph(std::string_view text);
   std::string MakeHead(std::string_view text) const;
-  int CountStillAbove(std::string_view text) const;
+  void LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place);
+  bool IsTextAbove(std::string_view text) const;
+  void LeaveTextAbove();
+  void EraseTextAbove();
   bool KeepsTakenBackText() const;
   void SpareShownText(std::string& text, std::optional<CDocHandle>& place);
   void RepeatWordStart(std::string& text, std::optional<CDocHandle>& place);

@@ -281,14 +281,15 @@ void COutReal::RepeatLastParagraphs(const OutputWire& wire) const {
 
 void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence) {
   RepeatLastParagraphs(wire);
-  if (ShowsCaptions() && wire.interruptions() > 0) {
+  const bool has_only_screen = !wire.IsFinishing() && OnReached(absence);
+  if (has_only_screen || (ShowsCaptions() && wire.interruptions() > 0)) {
     int shown = 0;
     for (int row = screen_.top_row(); row <= screen_.current_row(); ++row) {
       shown += static_cast<int>(screen_.row(row).size());
     }
     switch_.ForgetAllBut(shown);
   }
-  if (!wire.IsFinishing()) return OnReached(absence);
+  if (!wire.IsFinishing()) return;
   // An encoder that was started anew while the job ended would let none of its last words through.
   const bool is_here = &wire == wire_.get();
   if (!is_here || !ShowsCaptions() || wire.interruptions() == 0 || wire_->queue().HasSaidAll()) {

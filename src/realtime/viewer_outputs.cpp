@@ -179,7 +179,7 @@ void COutLaw::SendTimecode(const StrokeTime& time) {
 // Type 1 ------------------------------------------------------------------------------------------
 
 void COutLA::Backspace() {
-  line_.hard_join = false;  // on an empty line it leads back to the one above
+  line_.is_row_free = false;  // on an empty line it leads back to the one above
   Send("^");
 }
 

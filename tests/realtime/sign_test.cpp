@@ -31,6 +31,22 @@ TEST_F(Signs, LedDisplayGetsItsOwnLettersAndCodes) {
             "Caf\x82s\b\x1C\x42\r\t\t\x1B\f");
 }
 
+TEST_F(Signs, LedDisplayBeginsARowBehindAWordThatItCantErase) {
+  const auto display = Add(kOutLC, [](auto& s) {
+    s.allow_backspaces = 0;
+    s.force_margins = 1;
+    s.right_margin = 12;
+  });
+  const auto write = [&](const char* text) {
+    Text(text);
+    PassTime(3000ms);
+  };
+  for (const char* word : {"Red", " cat"}) write(word);
+  for (int i = 0; i < 3; ++i) Say(E::kBackspace);
+  for (const char* word : {"dog", " sleeps"}) write(word);
+  EXPECT_EQ(display->Take(), "Red cat dog\rsleeps");
+}
+
 TEST_F(Signs, CharacterGeneratorRewritesTheLinesAbove) {
   const auto generator = Add(kOutCO);
   Say(E::kDocument);

@@ -389,6 +389,32 @@ TEST_F(LiveOutputs, PopOnTeletextWaitsForAHeadingThatIsTypedWhilePeopleSpeak) {
   EXPECT_THAT(shown(), EndsWith("Cat."));
 }
 
+/// A guest adds a word to a caption that is gone, and somebody else has spoken since.
+TEST_F(LiveOutputs, PopOnTeletextNamesWhoHasSaidAWordThatComesLate) {
+  Add({.output_type = kOutAnsi});
+  const OutputSettings settings{.output_type = kOutTT, .caption_mode = kPopOn};
+  const TestReceiver& inserter = Add(settings);
+  const auto write = [&](std::string_view strokes) {
+    road.Write(strokes);
+    for (int i = 0; i < 50; ++i) {
+      road.Wait(100ms);
+      outputs.Pump();
+    }
+  };
+  write("STKPWHR KAT SAU");
+  CParagraph& question = road.document().GetLastParagraph();
+  write("-FRPBLGTS TKOG -FPLT STKPWHR SAU");
+  CDocHandle end(road.document(), question);
+  end.MoveToParagraphEnd();
+  for (const char16_t c : std::u16string_view(u" indeed")) {
+    InsertTypedText(end, std::u16string(1, c), kTypedText);
+    road.document().Get<UnfinishedText>().OnTyped(LetterBefore(end), end, u"Ann");
+  }
+  write("TKOG -FRPBLGTS KAT -FPLT");
+  EXPECT_THAT(JoinStrings(ReadShownLines(settings, inserter.received), '|'),
+              testing::ContainsRegex("A +Dog\\.[| ]+Q +indeed[| ]+Q +Saw dog[?][| ]+A +Cat\\."));
+}
+
 /// They may wait for corrections, but not for an output that is off when they go out.
 TEST_F(LiveOutputs, PopOnTeletextThatIsSwitchedOffAloneShowsTheWordsBefore) {
   Add({.output_type = kOutTT, .caption_mode = kPopOn});

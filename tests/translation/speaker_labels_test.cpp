@@ -140,16 +140,23 @@ TEST_F(SpeakerLabels, ComeAgainWhenAnotherJobWasInBetween) {
 }
 
 /// Whoever has spoken for long is no longer named on the screen that it is shown again.
-TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatReturnsInMidSpeech) {
-  Write({"{Q}", "where", "{A}", "there"});
-  for (int i = 0; i < 30; ++i) Write({"cat", "dog"});
-  for (const auto& receiver : receivers) receiver->reachable = false;
-  Write({"and"});
-  Wait(10s);
-  for (const auto& receiver : receivers) receiver->reachable = true;
-  Write({"now", "then"});
-  const std::vector<std::string> shown = TakeShown();
-  for (const int i : {2, 3}) EXPECT_THAT(shown[i], EndsWith("and|Anowthen"));
+TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatIsReachedInMidSpeech) {
+  for (const bool returns : {true, false}) {
+    road.StartAgain();
+    TakeShown();
+    for (const auto& receiver : receivers) receiver->reachable = returns;
+    Write({"{Q}", "where", "{A}", "there"});
+    for (int i = 0; i < 30; ++i) Write({"cat", "dog"});
+    for (const auto& receiver : receivers) receiver->reachable = false;
+    Write({"and"});
+    Wait(10s);
+    for (const auto& receiver : receivers) receiver->reachable = true;
+    Write({"now", "then"});
+    const std::vector<std::string> shown = TakeShown();
+    for (const int i : {2, 3}) EXPECT_THAT(shown[i], EndsWith("and|Anowthen")) << i << returns;
+    road.End();
+    Wait(10s);
+  }
 }
 
 /// The by-line has named the witness already.

@@ -166,13 +166,13 @@ void COutCC::Backspace() {
     Send(code);
     if (IsDoubled()) Send(code);
   }
-  if (!screen_.Erase()) OweBackspace();
+  if (!screen_.Erase()) line_.is_row_free = true;
 }
 
 /// Takes back a line's end. Rows don't roll down again, so the empty one serves for the next line.
 void COutCC::TakeBackNewLine() {
   const std::string row = screen_.RowText(screen_.current_row());
-  if (!line_.row_pending && row.find_first_not_of(' ') == row.npos) line_.hard_join = true;
+  if (!line_.row_pending && row.find_first_not_of(' ') == row.npos) line_.is_row_free = true;
 }
 
 void COutCC::SendWaitingHead() {
@@ -397,8 +397,10 @@ std::string COutCC::DescribeTrouble() const {
   return encoder_is_silent_ ? "The encoder doesn't answer" : std::string();
 }
 
-void COutCC::OnReached(std::chrono::steady_clock::duration absence) {
-  if (absence > kShortAbsence || wire()->interruptions() > 0) ShowScreenAgain();
+bool COutCC::OnReached(std::chrono::steady_clock::duration absence) {
+  const bool has_missed_text = absence > kShortAbsence || wire()->interruptions() > 0;
+  if (has_missed_text) ShowScreenAgain();
+  return has_missed_text;
 }
 
 void COutCC::ShowScreenAgain() {

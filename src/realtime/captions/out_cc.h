@@ -40,7 +40,7 @@ class COutCC : public COutReal {
   void SendEncoderPing() override;
   void FlushCaption() override;
   void BeginCaption() override;
-  void OnReached(std::chrono::steady_clock::duration absence) override;
+  bool OnReached(std::chrono::steady_clock::duration absence) override;
   void DoTimedWork(Time now) override;
   std::string DescribeTrouble() const override;
 

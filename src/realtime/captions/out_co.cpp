@@ -72,7 +72,8 @@ void COutCO::WriteText(std::string_view text, bool /*always*/) {
 
 void COutCO::Backspace() {
   if (!lines_.back().text.empty()) lines_.back().text.pop_back();
-  screen_.Erase() ? Send(Command({"LB"})) : OweBackspace();
+  if (screen_.Erase()) return Send(Command({"LB"}));
+  line_.is_row_free = true;
 }
 
 void COutCO::NewLine() {
@@ -103,13 +104,11 @@ void COutCO::TakeBackNewLine() {
   }
   const bool is_kept = std::ssize(lines_) > std::max(caption_.rows, 1);
   if (!is_kept || !lines_.back().text.empty() || settings().caption_mode == kPopOn) {
-    line_.hard_join = true;  // the empty line serves for the next
+    line_.is_row_free = true;  // the empty line serves for the next
     return;
   }
   lines_.pop_back();
-  // Blanks that couldn't be erased have gone with their line.
-  line_.backspaces_owed = 0;
-  line_.hard_join = line_.backspace_join = false;
+  line_.is_row_free = false;
   line_has_text_ = true;
   SendLinesAbove();
   Send(lines_.back().text);

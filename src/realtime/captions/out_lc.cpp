@@ -38,13 +38,13 @@ void COutLC::SendText(std::string_view text) {
 }
 
 void COutLC::NewLine() {
-  if (std::exchange(line_.backspace_join, false)) return;
+  if (std::exchange(spares_line_, false)) return;
   line_has_text_ = false;
   AwaitReadersOfRow();
   Send("\r");
 }
 
-void COutLC::SpareEmptyLine() { line_.backspace_join = !line_has_text_ && line_.word.empty(); }
+void COutLC::SpareEmptyLine() { spares_line_ = !line_has_text_ && line_.word.empty(); }
 
 void COutLC::Reset() {
   COutReal::Reset();

@@ -24,6 +24,7 @@ class COutLC : public COutReal {
 
  private:
   bool line_has_text_ = false;
+  bool spares_line_ = false;
 };
 
 }  // namespace quorvex

@@ -78,7 +78,7 @@ void COutTT::TakeBackWaitingHead() {
 
 /// The row isn't sent again for this: viewers see the change with the next word.
 void COutTT::Backspace() {
-  if (!rows_.Erase() && !IsPopOn()) OweBackspace();
+  if (!rows_.Erase() && !IsPopOn()) line_.is_row_free = true;
   ShowRollUpInPreview();
 }
 
@@ -227,8 +227,10 @@ bool COutTT::SendPage() {
   return true;
 }
 
-void COutTT::OnReached(std::chrono::steady_clock::duration absence) {
-  if (absence > kShortAbsence || wire()->interruptions() > 0) ShowScreenAgain();
+bool COutTT::OnReached(std::chrono::steady_clock::duration absence) {
+  const bool has_missed_text = absence > kShortAbsence || wire()->interruptions() > 0;
+  if (has_missed_text) ShowScreenAgain();
+  return has_missed_text;
 }
 
 /// What hasn't been sent yet may be whole rows with the word in them: the screen is sent again in

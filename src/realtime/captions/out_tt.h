@@ -38,7 +38,7 @@ class COutTT : public COutReal {
   void FlushCaption() override;
   void BeginCaption() override;
   void HideShownWord(const RedactedWord& word) override;
-  void OnReached(std::chrono::steady_clock::duration absence) override;
+  bool OnReached(std::chrono::steady_clock::duration absence) override;
   std::chrono::milliseconds FlushDelay() const override;
 
  private:

@@ -128,6 +128,7 @@ bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
       typed_, [&](const CDocHandle& letter) { return is_above(letter) && IsInWork(letter); });
   if (is_in_work && !to_the_end) return HasShownPart();
   std::optional<CDocHandle> shown;
+  std::vector<CDocHandle> waiting;
   for (const CDocHandle& letter : typed_) {
     if (!is_above(letter)) continue;
     if (shown && letter.paragraph() == shown->paragraph() && letter.IsAtOrBefore(*shown)) continue;
@@ -141,22 +142,29 @@ bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
       Show(outputs, ScriptLine::Read(start, true, AirScope::kLiveText));
       continue;
     }
-    // What was said there isn't shown again for a word that somebody adds. That has no label, so it
-    // must not follow the words of another speaker.
+    // What was said there isn't shown again for a word that somebody adds. Behind the words of
+    // another speaker it has a label, and waits until nothing follows that belongs to them.
     const CParagraph& last =
         HasShownPart() ? next_.GetParagraph() : *next_.GetParagraph().Previous();
     const CEngDoc& document = start.GetDocument();
     const CParagraph& speaker = FindLabelOnAir(document, start.GetParagraph());
+    const bool goes_on = &speaker == &FindLabelOnAir(document, last);
+    if (!goes_on && HasShownPart()) {
+      waiting.push_back(letter);
+      shown.reset();
+      continue;
+    }
     text.first = letter;
-    if (&speaker != &FindLabelOnAir(document, last) || text.IsGone()) continue;
+    if (text.IsGone()) continue;
     while (IsWordChar(text.first.GetPreviousChar())) text.first.MoveChars(-1);
     shown = text.FindLast();
     const std::vector<AirCharacter> words =
         ReadAirText(document, start.GetParagraph(), text.first.index(), shown->index() + 1,
                     AirScope::kLiveText);
-    if (!words.empty()) Show(outputs, {MakeLine(start, words, true)});
+    if (!words.empty()) Show(outputs, {MakeLine(start, words, goes_on)});
   }
   std::erase_if(typed_, is_above);
+  typed_.insert(typed_.begin(), waiting.begin(), waiting.end());
   return true;
 }
 

@@ -1,0 +1,105 @@
+// The words that a receiver is still to get, for when the program dies or another output takes its
+// place.
+
+#include <algorithm>
+
+#include "core/time/clock.h"
+#include "document/eng_doc.h"
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+using namespace std::chrono_literals;
+
+void COutReal::EndLineBehindText() {
+  const CDocHandle* const waiting = GetWaitingPlace();
+  if (const CDocHandle* const empty = waiting ? nullptr : said_.FindEmptyParagraph()) {
+    const CDocHandle start(*empty);
+    return Output(OutputEvent::kEndOfLine, {}, &start);
+  }
+  const CDocHandle* const last = waiting ? waiting : said_.FindLastPlace();
+  if (!last) return;  // this job's first words begin a line anyway
+  CDocHandle at(*last);
+  at.MoveChars(1);
+  Output(OutputEvent::kEndOfLine, {}, &at);
+  if (line_.is_row_due) Output(OutputEvent::kEndOfLine, line_end::kScript, &at);  // no text comes
+}
+
+const CDocHandle* COutReal::GetWaitingPlace() const {
+  // A mark alone would stand on a line of its own after a crash.
+  const bool is_word = std::ranges::any_of(line_.word, IsOfWord);
+  return is_word && waiting_place_ && waiting_place_->paragraph() ? &*waiting_place_ : nullptr;
+}
+
+COutReal::HeldState COutReal::GetHeldState() const {
+  if (!wire_ || ShowsWholeCaptions()) return {};
+  // Rather a viewer gets a line twice than never, but nobody reads captions twice: these have gone
+  // once a line has taken them, unless it has stopped or the program waits for it to the end.
+  const bool may_lose = CatchesUp() || awaits_return_ || wire_->IsStuck(Clock::Get().Steady());
+  const auto waiting = may_lose ? wire_->GetNextUnconfirmedWord() : wire_->queue().GetNextWord();
+  const int next = waiting.value_or(0);
+  if (!open_) return {.next = awaits_return_ ? next : 0};
+  const CDocHandle* const place = GetWaitingPlace();
+  const CDocHandle* const at = place ? place : DocumentPosition();
+  if (!at || (next == 0 && !place)) return {};
+  const CEngDoc& document = at->GetDocument();
+  return {next, said_.last_number(), place ? line_.word : std::string(), &document,
+          document.revision()};
+}
+
+bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& changes) {
+  const bool has_given_up = awaits_return_ && !open_ && !wire_;
+  const HeldState state = has_given_up ? kept_state_ : GetHeldState();
+  const bool holds_words = state != HeldState();
+  if (has_given_up) {
+    if (all && holds_words) {
+      changes.push_back({.output = index, .type = type(), .from = kept_state_.next});
+    }
+    return holds_words;
+  }
+  if (all) kept_words_ = {};
+  if (all && !holds_words) return false;
+  const Time now = Clock::Get().Steady();
+  const bool is_due = now >= next_look_at_kept_;
+  if (!all && !is_due && state == kept_state_) return holds_words;
+  if (is_due) next_look_at_kept_ = now + 1s;
+  kept_state_ = state;
+
+  int from = state.next == 0 ? said_.last_number() + 1 : state.next;
+  // An encoder that comes back is shown the present screen.
+  if (state.next != 0 && CountColumns() > 0 && !wire_->IsConnected()) {
+    from = std::max(from, said_.FindLastLetters(CountColumns() * caption_.rows));
+  }
+  if (open_) from = said_.FindNextWord(from);  // the transcript may have been closed since
+  // Captions begin on an empty screen after a crash.
+  const bool has_head = from > said_.last_number() && !ShowsCaptions();
+  const CDocHandle* const waiting = state.word.empty() ? nullptr : GetWaitingPlace();
+  const HeldChange now_held{.output = index, .type = type(), .has_head = has_head, .from = from};
+  kept_words_.FindChanges(said_, now_held, state.document, waiting, is_due, changes);
+  return holds_words;
+}
+
+void COutReal::TakeUpText(const std::function<int()>& give) {
+  is_taking_up_ = true;
+  line_.taken_up_in = give();
+  is_taking_up_ = false;
+  SendOn(Clock::Get().Steady());
+}
+
+/// Whether a line that begins is none for this receiver. Live text begins one where it goes on
+/// after a crash, but behind a word that was taken up there is one.
+bool COutReal::GoesOnInLine() {
+  if (line_.taken_up_in == 0 || line_before_refresh_) return false;
+  const bool is_there = position_ && position_->GetParagraphId() == line_.taken_up_in;
+  if (!is_there) line_.taken_up_in = 0;
+  return is_there;
+}
+
+/// The first text of a line comes without the blank in front of it, which is needed here.
+void COutReal::GoOnBehindTakenUpWord(std::string& text, const std::optional<CDocHandle>& place) {
+  if (std::exchange(line_.taken_up_in, 0) == 0) return;
+  const bool follows_blank = place && place->GetPreviousChar() == u' ';
+  if (follows_blank && text.front() != ' ') text.insert(0, 1, ' ');
+}
+
+}  // namespace quorvex

@@ -1,0 +1,173 @@
+// What is taken back. The same words mostly come again at once, perhaps parted into other lines, so
+// a receiver may show them already: one that can't erase has kept them, and others have them on the
+// row above as long as nothing else follows.
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "document/eng_doc.h"
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Takes the last number off the list, if it is this one.
+bool TakeLast(std::vector<int>& numbers, int number) {
+  if (numbers.empty() || numbers.back() != number) return false;
+  numbers.pop_back();
+  return true;
+}
+
+/// Whether the paragraph has no text for receivers yet, or only punctuation that the program put
+/// there.
+bool IsAtEmptyStart(const CDocHandle& at) {
+  CDocHandle start = at;
+  if (start.IsBeforeParagraphStart()) start.MoveToParagraphStart();
+  start.SkipToTextChar();
+  const CParagraph& paragraph = start.GetParagraph();
+  int index = start.GetCharIndex();
+  while (index < paragraph.GetTextLength() && paragraph.air().At(index) == AirMark::kOffAir) {
+    index = paragraph.text().NextText(index);
+  }
+  if (index >= paragraph.GetTextLength()) return true;
+  return start.IsAtParagraphTextStart() && start.GetTextType() == kAutoText;
+}
+
+}  // namespace
+
+void COutReal::TakeBackRunningText() {
+  if (TakeLast(line_.skipped_blanks, line_.characters--)) {
+    line_.skipped_space = false;
+  } else {
+    const char last = line_.word.empty() ? said_.TakeBackCharacter() : '\0';
+    const bool was_sent = last != '\0' && settings_.allow_backspaces;
+    if (!was_sent || !line_.is_row_free) TakeBackCharacter();
+    if (was_sent && line_.is_row_free) line_.left_above.insert(0, 1, last);
+  }
+  if (!line_.wraps.empty() && line_.wraps.back().characters == line_.characters) TakeBackWrap();
+}
+
+void COutReal::TakeBackWrap() {
+  EraseTextAbove();
+  const int column = line_.wraps.back().column;
+  line_.wraps.pop_back();
+  line_.is_row_free = false;
+  // A row that was begun stays where nothing can be taken back.
+  if (!std::exchange(line_.row_pending, false)) {
+    if (!settings_.allow_backspaces) return;
+    TakeBackNewLine();
+  }
+  const bool stays_on_row = line_.is_row_free;
+  line_.column = stays_on_row ? settings_.left_margin : column;
+  line_.has_words = !stays_on_row;
+}
+
+void COutReal::TakeBackCharacter() {
+  if (line_.word.empty()) {
+    if (!settings_.allow_backspaces || line_.skipped_space) return;
+    if (line_.column > settings_.left_margin) --line_.column;
+    return Backspace();
+  }
+  const char last = line_.word.back();
+  line_.word.pop_back();
+  if (LineState::IsMarker(last)) {
+    RestoreCaps();
+    TakeBackCharacter();
+  }
+  if (settings_.force_margins || !line_.word.empty()) return;
+  if (position_ && !IsAtEmptyStart(*position_)) line_.row_pending = false;
+}
+
+void COutReal::TakeBackLineText(std::string_view text) {
+  if (settings_.force_margins) return;
+  for (std::size_t i = 0; i < text.size(); ++i) TakeBackCharacter();
+}
+
+void COutReal::TakeBackLineEnd() {
+  EraseTextAbove();
+  if (line_.line_ends.empty()) return;
+  const int blanks = line_.line_ends.back();
+  line_.line_ends.pop_back();
+  if (blanks < 0) TakeBackRunningText();
+  if (settings_.force_margins) return;
+  if (settings_.allow_backspaces) TakeBackNewLine();
+  line_.at_start = line_.is_row_due = false;
+  // Blanks at the line's end never went out, so the receiver must not get their backspaces either.
+  line_.word.append(blanks, ' ');
+}
+
+void COutReal::TakeBackParagraph(std::string_view text) {
+  if (line_.taken_up_in != 0 && !line_before_refresh_) return;  // it was begun before the crash
+  const std::string head = MakeHead(text);
+  EraseTextAbove();
+  const bool has_gone_out = !IsHeadWaiting(head);
+  if (!has_gone_out) TakeBackWaitingHead();
+  said_.TakeBackHead(has_gone_out);
+  for (std::size_t i = 0; has_gone_out && i < head.size(); ++i) TakeBackCharacter();
+  if (!settings_.force_margins) return;
+  // The line is as it was before the paragraph began, with the blank that stands for its end.
+  line_.word = " ";
+  if (has_gone_out && !settings_.allow_backspaces) return;
+  if (has_gone_out) TakeBackNewLine();
+  line_.column = line_.column_before_paragraph;
+  line_.has_words = true;
+}
+
+// What the receiver shows already -----------------------------------------------------------------
+
+void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place) {
+  if (IsTextAbove(text)) {
+    line_.left_above.erase(0, text.size());
+    line_.characters += LineState::CountCharacters(text);
+    said_.Add(std::exchange(text, {}), place);  // it may still be redacted
+    return;
+  }
+  LeaveTextAbove();
+  if (KeepsTakenBackText()) SpareShownText(text, place);
+}
+
+/// Whether the text still stands on the row above: whole words, or the mark behind them.
+bool COutReal::IsTextAbove(std::string_view text) const {
+  const std::string_view above = line_.left_above;
+  if (!above.starts_with(text)) return false;
+  return above.size() == text.size() || !IsOfWord(above[text.size()]) || !IsOfWord(text.back());
+}
+
+/// To be called when something else follows than what was taken back above.
+void COutReal::LeaveTextAbove() {
+  EraseTextAbove();
+  line_.left_above.clear();
+}
+
+/// Rows of captions that have rolled up keep their text.
+void COutReal::EraseTextAbove() {
+  if (ShowsCaptions()) return;
+  for (std::size_t i = std::exchange(line_.left_above, {}).size(); i > 0; --i) Backspace();
+}
+
+/// Whether the receiver still shows text that was taken back: its output can't erase, and another
+/// one has moved words or broken lines otherwise.
+bool COutReal::KeepsTakenBackText() const {
+  return !settings_.allow_backspaces && !line_.HoldsLetters() && said_.EndsInTakenBack();
+}
+
+/// Leaves away what the receiver shows already. A word that has become another one is sent whole.
+void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& place) {
+  if (text.find_first_not_of(' ') == text.npos) return;
+  const bool is_row_due = std::exchange(line_.is_row_due, false);
+  if (const std::size_t shown = said_.TakeUp(text, place); shown > 0) {
+    line_.characters += LineState::CountCharacters(text.substr(0, shown));
+    text.erase(0, shown);
+    line_.word.clear();
+  } else if (is_row_due) {
+    line_.word.clear();
+    NewLine();
+    line_.column = settings_.left_margin;
+    line_.has_words = line_.in_word = false;
+  } else if (line_.word.empty() && IsOfWord(text.front())) {
+    RepeatWordStart(text, place);
+  }
+}
+
+}  // namespace quorvex
