@@ -114,13 +114,20 @@ std::string AsPlainText(std::string_view text) {
   return result;
 }
 
+constexpr int kPieceStep = 4;  ///< in hundredths of a second
+
 }  // namespace
 
 StrokeTime TimeOfNextPiece(StrokeTime time) {
-  constexpr int kStep = 4;
   constexpr int kLatest = 96;
-  if (time.hundredths < kLatest) time.hundredths += kStep;
+  if (time.hundredths < kLatest) time.hundredths += kPieceStep;
   return time;
+}
+
+bool IsTimeOfLaterPiece(StrokeTime time, StrokeTime stroke) {
+  const int later = time.hundredths - stroke.hundredths;
+  stroke.hundredths = time.hundredths;
+  return time == stroke && later % kPieceStep == 0 && (later > 0 || TimeOfNextPiece(time) == time);
 }
 
 EntryPieces::EntryPieces(std::string text, const CUserSet& user)

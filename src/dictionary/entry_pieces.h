@@ -22,6 +22,8 @@ struct EntryPiece {
 
 /// The pieces of one entry get times a little apart.
 StrokeTime TimeOfNextPiece(StrokeTime time);
+/// Whether it may be the time of a later piece of the entry that this stroke has written.
+bool IsTimeOfLaterPiece(StrokeTime time, StrokeTime stroke);
 
 /// Cuts the text of a dictionary entry into pieces. Where a line of the user's metadictionary
 /// matches a piece, the line's text takes its place and may hold further pieces:

@@ -35,9 +35,10 @@ bool EndsSentence(const CDocHandle& previous, int style, int target_base) {
 }
 
 /// Sets the time of a new paragraph a little later, so that it differs from that of the one before
-/// it. Viewers order paragraphs by their times.
+/// it. Viewers order paragraphs by their times. It's no time that a piece of an entry may have, or
+/// a delete stroke would take the paragraph back with that entry.
 void DelayTime(CDocHandle& at) {
-  constexpr int kDelay = 40;
+  constexpr int kDelay = 50;
   ParagraphTime time = at.GetParagraph().GetTimeStamp();
   const int later = TimeBytesToMs(time.time) + kDelay;
   const CParagraph* const next = at.GetParagraph().Next();

@@ -33,6 +33,7 @@
 #include "realtime/shown_lines.h"
 #include "support/random_runs.h"
 #include "translation/globals/global.h"
+#include "translation/globals/global_task.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
 
@@ -1547,6 +1548,7 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       {"TKOG TPAOEUF <Bottom> <Paren> (pause.) HUPB TKOG", "Dog 500. | (pause.) | Dog"},
       {"TKOG KAT <Bottom> <Paren> (pause.) -G TKOG", "Dog catting. | (pause.) | Dog"},
       {"TKOG 12- <Bottom> <Paren> (pause.) -9 TKOG", "Dog 129. | (pause.) | Dog"},
+      {"TKOG TPAOEUF <Bottom> , TPAOEUF TKOG", "Dog five, five dog"},
       {"TKOG 2- <Bottom> <Paren> (pause.) -9 TKOG", "Dog 29. | (pause.) | Dog"},
       {"TKOG 12- <Bottom> <Paren> (pause.) -9 * TKOG", "Dog 12. | (pause.) | Dog"},
       {"TKOG KAT <Bottom> <Paren> (pause.) AES TKOG", "Dog cat's. | (pause.) | Dog"},
@@ -2005,6 +2007,39 @@ TEST(LiveEditing, ADeleteStrokeFindsItsWordInFrontOfAnotherParagraph) {
   road.Write("* KAT");
   road.End();
   EXPECT_EQ(road.Text(), "Q Cat cat | Exhibit");
+}
+
+/// What somebody has typed, or begun by a key, stays where it is, and so does whoever speaks.
+TEST(LiveEditing, GlobalsAndBreaksChangeNothingForTheDeleteStrokesBehindThem) {
+  const std::pair<const char*, const char*> cases[] = {
+      // A comma that the next speaker's stroke had replaced by a question mark.
+      {", STKPWHR TPAOEUF TKOG * <Global> * * KAT", "Q Cat TPEFT cat, cat"},
+      {", TPEFT STHORT KAT <Global> * * KAT", "Q Cat TPEFT cat, TPEFT cat"},
+      // A blank in front of the replaced word.
+      {"- TPEFT <Global>", "Q Cat TPEFT cat -- TPEFT"},
+      // Dashes and an answer of one stroke, which still waits for its first word.
+      {"TKARB AP <Global> * * TKOG", "Q Cat TPEFT cat dog"},
+      {"<Global> <A> * * KAT", "Q Cat? | A Cat"},
+      {"<A> <Crash> * * KAT", "Q Cat? | A Cat"},
+      {"<Crash> <A> * * KAT", "Q Cat? | A Cat"},
+      {"<Stop> <A> * KAT", "Q Cat TPEFT cat? | A Cat"},
+  };
+  for (const auto& [steps, text] : cases) {
+    Courtroom room("STKPWHR KAT TPEFT KAT");
+    for (const std::string& step : SplitString(steps, ' ')) {
+      if (step == "<Stop>") {
+        room.End();
+      } else if (step == "<Global>") {
+        room.road.Wait(150ms);
+        const std::string key = EncodeStenoText(kStandardLayout, "TPEFT");
+        RunGlobalTask(room.road.document(), StenoGlobal({.key = key, .text = "TPEFT"}));
+      } else {
+        room.Do(step);
+      }
+    }
+    room.End();
+    EXPECT_EQ(room.road.Text(), text) << steps;
+  }
 }
 
 }  // namespace

@@ -55,15 +55,6 @@ std::vector<ParagraphText> CutOut(const Excerpt& excerpt, CellRange range) {
   return pieces;
 }
 
-/// Where a range ends that reaches up to the cell `last`: in front of a paragraph, that is the end
-/// of the one before.
-CDocHandle EndOf(CEngDoc& document, const Excerpt& excerpt, int last) {
-  const Cell& cell = excerpt[last];
-  if (cell.kind != Cell::kParagraph) return {document, *cell.paragraph, cell.start};
-  CParagraph& paragraph = *cell.paragraph->Previous();
-  return {document, paragraph, paragraph.GetTextLength()};
-}
-
 void BeginParagraphAt(CEngDoc& document, CParagraph& paragraph, int index,
                       const ParagraphAttributes& attributes) {
   const int length =
@@ -187,6 +178,13 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
   }
 }
 
+CDocHandle PlaceOf(CEngDoc& document, const Excerpt& excerpt, int cell_number) {
+  const Cell& cell = excerpt[cell_number];
+  if (cell.kind != Cell::kParagraph) return {document, *cell.paragraph, cell.start};
+  CParagraph& paragraph = *cell.paragraph->Previous();
+  return {document, paragraph, paragraph.GetTextLength()};
+}
+
 int FindStroke(const Excerpt& excerpt, int stroke) {
   int number = 0;
   for (int i = 0; i < static_cast<int>(excerpt.size()); ++i) {
@@ -202,7 +200,7 @@ void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const 
   const Cell& before = old[range.first - 1];
   std::vector<ParagraphText> pieces = CutOut(by, by_range);
   pieces.front().text.insert(0, RunCodesFor(old, range.first, by, by_range));
-  ReplaceStretch({document, *before.paragraph, before.end}, EndOf(document, old, range.last),
+  ReplaceStretch({document, *before.paragraph, before.end}, PlaceOf(document, old, range.last),
                  pieces);
 }
 

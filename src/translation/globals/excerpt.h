@@ -35,6 +35,8 @@ Excerpt ReadExcerpt(const CParagraph& first, int from, const CParagraph& last, i
 /// The cell with which the translation of a stroke begins, or the end behind it; -1 when a
 /// translation goes on there.
 int FindStroke(const Excerpt& excerpt, int stroke);
+/// The place in front of a cell: for a paragraph, the end of the one before.
+CDocHandle PlaceOf(CEngDoc& document, const Excerpt& excerpt, int cell_number);
 
 /// A paragraph's text with its codes, or a part of it.
 struct ParagraphText {

@@ -99,6 +99,7 @@ class Neighbourhood {
   CTranThread* session_ = nullptr;   ///< the one that goes on behind the words
   bool is_state_known_ = false;      ///< the session is in the very state that the words lead to
   std::vector<ParagraphUnit> held_;  ///< strokes that it holds back
+  int later_strokes_ = 0;            ///< those of entries that begin behind the changed text
   std::unique_ptr<ScratchTranscript> old_;
   std::unique_ptr<ScratchTranscript> new_;
 };
@@ -526,6 +527,10 @@ KeptText Neighbourhood::ReplaceText() {
          was[was_end - 1 - same] == is[is_end - 1 - same]) {
     ++same;
   }
+  if (session_) {
+    later_strokes_ =
+        session_->stage().history().CountStrokesBehind(PlaceOf(document_, actual_, was_end - same));
+  }
   KeptText text{.bounds = BoundsOf({first, was_end - same})};
   const int first_stroke = CountStrokesUpTo(paragraph_->Previous()) + begin_ + target_.first;
   const TextBounds bounds = text.bounds.MovedBy(first_stroke);
@@ -556,14 +561,16 @@ void Neighbourhood::PassEntriesOn() const {
                       CountStrokesUpTo(paragraph_->Previous()) - begin_;
   if (!reaches_end_) {
     history.KeepLast(strokes - strokes_seen_);
-  } else if (state_ && (is_state_known_ || !session->stage().IsHolding())) {
-    std::vector<EntryHistory::KeptEntry> entries = new_->GetEntries();
+    return;
+  }
+  std::vector<EntryHistory::KeptEntry> entries = new_->GetEntries();
+  if (state_ && !entries.empty() && (is_state_known_ || !session->stage().IsHolding())) {
     if (!session->stage().IsCounting()) {
       for (EntryHistory::KeptEntry& kept : entries) kept.entry.counts.clear();
     }
     history.ReplaceLast(strokes, std::move(entries));
   } else {
-    history.Forget();
+    history.KeepLast(IsSameState(old_->state(), new_->state()) ? later_strokes_ : 0);
   }
 }
 

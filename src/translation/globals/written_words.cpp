@@ -174,9 +174,11 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
                                                         kMarks.find(cell.letter) != kMarks.npos);
     const bool is_closing =
         is_mark && At(cells_.last).strokes > 0 && At(cells_.last).kind == Cell::kParagraph;
-    // Somebody may have put a blank behind that mark, or in front of a paragraph's first word.
+    // Somebody may have put a blank behind that mark or his own text, or in front of a paragraph's
+    // first word.
+    const int before = At(i - 1).run.type;
     const bool is_by_hand = At(i - 1).kind == Cell::kParagraph ||
-                            (IsTyped(cell.run.type) && At(i - 1).run.type == kAutoText);
+                            (IsTyped(cell.run.type) && (before == kAutoText || IsTyped(before)));
     if (cell.IsBlank() && !is_by_hand) continue;
     if (cell.kind == Cell::kLetter && is_closing) continue;
     words_end_ = i + 1;

@@ -89,8 +89,8 @@ void ExchangeMembers(Archive& archive, Value& value) {
     archive(number, strokes, before, has_text, owns_typed_text, erased, attributes,
             paragraph_strokes, counts, starts);
   } else if constexpr (std::same_as<T, EntryHistory::KeptEntry>) {
-    auto& [entry, paragraphs, start, text] = value;
-    archive(entry, paragraphs, start, text);
+    auto& [entry, paragraphs, last_paragraphs, start, text] = value;
+    archive(entry, paragraphs, last_paragraphs, start, text);
   } else if constexpr (std::same_as<T, StenoKeys>) {
     archive(value.bytes);
   } else if constexpr (std::same_as<T, HiddenPlaces::Kind>) {

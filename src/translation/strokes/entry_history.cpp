@@ -32,6 +32,12 @@ std::uint32_t DescribeFrom(const CParagraph& paragraph, int index) {
   return HashBytes({reinterpret_cast<const char*>(all.data()), all.size() * sizeof(char16_t)});
 }
 
+int CountBehind(const CParagraph* paragraph) {
+  int count = 0;
+  while (paragraph && (paragraph = paragraph->Next())) ++count;
+  return count;
+}
+
 bool HasStrokesCodeBehind(const CDocHandle& at) {
   return at.GetParagraph().text().FindCode(std::max(at.GetCharIndex(), 0), kStrokesCode) != -1;
 }
@@ -185,26 +191,36 @@ std::vector<EntryHistory::KeptEntry> EntryHistory::GetLast(int count) const {
     const CParagraph* const paragraph = first->start.paragraph();
     KeptEntry kept{*first};
     kept.start = std::clamp(first->start.GetCharIndex(), 0, paragraph->GetTextLength());
-    for (const CParagraph* at = paragraph->Next(); at != nullptr; at = at->Next()) {
-      ++kept.paragraphs;
-    }
+    kept.paragraphs = CountBehind(paragraph);
+    kept.last_paragraphs =
+        CountBehind(writing_.GetDocument().GetParagraphById(first->last_paragraph));
     kept.text = DescribeFrom(*paragraph, kept.start);
     last.push_back(std::move(kept));
   }
   return last;
 }
 
+/// The paragraph behind which so many others stand.
+CParagraph* EntryHistory::FindFromEnd(int paragraphs) const {
+  CParagraph* paragraph = &writing_.GetDocument().GetLastParagraph();
+  while (paragraph && paragraphs-- > 0) paragraph = paragraph->Previous();
+  return paragraph;
+}
+
 /// Where the text of an entry begins here; nothing when it isn't the same any more.
 std::optional<CDocHandle> EntryHistory::FindStart(const KeptEntry& kept) const {
-  CEngDoc& document = writing_.GetDocument();
-  CParagraph* paragraph = &document.GetLastParagraph();
-  for (int i = 0; i < kept.paragraphs && paragraph != nullptr; ++i) {
-    paragraph = paragraph->Previous();
-  }
+  CParagraph* const paragraph = FindFromEnd(kept.paragraphs);
   const bool is_there = paragraph != nullptr && kept.start <= paragraph->GetTextLength() &&
                         DescribeFrom(*paragraph, kept.start) == kept.text;
   if (!is_there) return {};
-  return CDocHandle(document, *paragraph, kept.start);
+  return CDocHandle(writing_.GetDocument(), *paragraph, kept.start);
+}
+
+EntryHistory::WrittenEntry EntryHistory::Restore(KeptEntry kept, const CDocHandle& start) const {
+  const CParagraph* const last = FindFromEnd(kept.last_paragraphs);
+  WrittenEntry entry{std::move(kept.entry), start};
+  entry.last_paragraph = last ? last->GetId() : 0;
+  return entry;
 }
 
 bool EntryHistory::Recall(std::vector<KeptEntry> last) {
@@ -213,7 +229,7 @@ bool EntryHistory::Recall(std::vector<KeptEntry> last) {
     const std::optional<CDocHandle> start = FindStart(kept);
     if (!start) break;
     next_number_ = std::max(next_number_, kept.entry.number + 1);
-    entries_.push_front({std::move(kept.entry), *start});
+    entries_.push_front(Restore(std::move(kept), *start));
   }
   // Entries without strokes are taken back together with the one before them. When that is missing,
   // the text itself tells what they did.
@@ -236,6 +252,15 @@ const TranState* EntryHistory::FindStateBefore(int strokes) const {
   const bool stands_alone =
       entry != entries_.end() && entry->erased.empty() && !entry->before.LastWaiting();
   return stands_alone ? &entry->before : nullptr;
+}
+
+int EntryHistory::CountStrokesBehind(const CDocHandle& place) const {
+  int strokes = 0;
+  for (const WrittenEntry& entry : std::views::reverse(entries_)) {
+    if (!entry.start.IsAfter(place)) break;
+    strokes += entry.strokes;
+  }
+  return strokes;
 }
 
 void EntryHistory::KeepLast(int strokes) {
@@ -265,8 +290,12 @@ void EntryHistory::ReplaceLast(int strokes, std::vector<KeptEntry> by) {
     kept.entry.number += number;
     for (auto& [earlier, index] : kept.entry.starts) earlier += number;
     next_number_ = kept.entry.number + 1;
-    WrittenEntry& entry = entries.emplace_back(WrittenEntry{std::move(kept.entry), *start});
+    WrittenEntry& entry = entries.emplace_back(Restore(std::move(kept), *start));
     if (old == entries_.end() || entry.strokes == 0) continue;
+    // It may also have replaced a mark that somebody had typed, of which the text tells nothing.
+    if (old->start == entry.start && old->erased.starts_with(entry.erased)) {
+      entry.erased = old->erased;
+    }
     if (old->erased == entry.erased) entry.erased_air = old->erased_air;
     entry.speakers = old->speakers;
     entry.speakers_after = old->speakers_after;

@@ -42,9 +42,10 @@ class EntryHistory {
   /// An entry with its place, by which it is found again when the transcript is read from its file.
   struct KeptEntry {
     Entry entry;
-    int paragraphs = 0;      ///< how many stand behind the one in which it began
-    int start = 0;           ///< its index in that paragraph
-    std::uint32_t text = 0;  ///< a hash of all text from there on
+    int paragraphs = 0;       ///< how many stand behind the one in which it began,
+    int last_paragraphs = 0;  ///< and behind the one in which it ended
+    int start = 0;            ///< its index in that paragraph
+    std::uint32_t text = 0;   ///< a hash of all text from there on
   };
 
   /// `writing` is the end of the live text.
@@ -98,6 +99,8 @@ class EntryHistory {
   /// The state before the entry that wrote the first of the last `strokes` strokes. None when it
   /// didn't begin there, or built on text that was waiting or that it has changed.
   const TranState* FindStateBefore(int strokes) const;
+  /// The strokes of the entries that have begun behind a place.
+  int CountStrokesBehind(const CDocHandle& place) const;
   /// Keeps the entries that have written the last `strokes` strokes.
   void KeepLast(int strokes);
   /// The text of the last strokes was replaced by what these entries have written for them.
@@ -114,7 +117,9 @@ class EntryHistory {
     std::size_t labels = 0;
   };
 
+  CParagraph* FindFromEnd(int paragraphs) const;
   std::optional<CDocHandle> FindStart(const KeptEntry& kept) const;
+  WrittenEntry Restore(KeptEntry kept, const CDocHandle& start) const;
   std::deque<WrittenEntry>::const_iterator FindFirstOf(int strokes) const;
   void KeepCodesBefore(WrittenEntry& entry);
   void JoinParagraphs(const WrittenEntry& entry);

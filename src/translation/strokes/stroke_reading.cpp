@@ -85,8 +85,19 @@ Continuation ReadContinuation(CEngDoc& document, const Translation& begin, Writi
   const Excerpt cells = scratch.Read();
   const auto begins_paragraph = [](const Cell& cell) { return cell.kind == Cell::kParagraph; };
   if (std::any_of(cells.begin() + 1, cells.end(), begins_paragraph)) return {};
+  const auto read_alone = [&] {
+    ScratchTranscript alone(document, begin.paragraph, begin.start, modes);
+    Write(alone, old);
+    alone.Flush();
+    const Excerpt written = alone.Read();
+    return ReadLetters(written, 0, static_cast<int>(written.size()));
+  };
   const int first = FindStroke(cells, CountStrokes(old));
-  if (first == -1) return {.is_same_word = true};
+  if (first == -1) {
+    // Numbers are written together, also where they stay two: "five five".
+    const std::string both = ReadLetters(cells, 0, static_cast<int>(cells.size()));
+    return {.is_same_word = !both.starts_with(read_alone() + ' ')};
+  }
   const auto is_blank = [](const Cell& cell) { return cell.letter == u' '; };
   if (!is_blank(cells[first - 1])) {
     // A comma and a dash aren't part of a word.
@@ -101,12 +112,7 @@ Continuation ReadContinuation(CEngDoc& document, const Translation& begin, Writi
     return {.choice = ReadLetters(cells, conflict, first, kAutoSelected)};
   }
   // "Five" becomes "5" before "percent".
-  ScratchTranscript alone(document, begin.paragraph, begin.start, modes);
-  Write(alone, old);
-  alone.Flush();
-  const Excerpt before = alone.Read();
-  return {.is_same_word = ReadLetters(cells, 0, first) !=
-                          ReadLetters(before, 0, static_cast<int>(before.size()))};
+  return {.is_same_word = ReadLetters(cells, 0, first) != read_alone()};
 }
 
 }  // namespace quorvex

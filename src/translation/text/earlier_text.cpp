@@ -109,10 +109,7 @@ bool IsBegunWithinEntry(const CParagraph& paragraph) {
   const int strokes = previous->GetStrokeNumberAt(previous->GetTextLength()).end();
   if (strokes == 0) return false;
   const ParagraphUnit stroke = previous->GetStrokeUnit(strokes - 1);
-  StrokeTime time = begun.time;
-  time.hundredths = stroke.time.hundredths;
-  return time == stroke.time && begun.elapsed == stroke.milliseconds &&
-         begun.time >= TimeOfNextPiece(stroke.time);
+  return begun.elapsed == stroke.milliseconds && IsTimeOfLaterPiece(begun.time, stroke.time);
 }
 
 /// Takes back the paragraphs that the last translation has begun behind its strokes. False, and

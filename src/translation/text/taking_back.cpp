@@ -66,10 +66,14 @@ std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
       strokes = state_.DropLastWaiting();
     } while (*strokes == 0);
   } else if (history.empty() && CanTakeBackText()) {
+    // What its last pieces were to begin waits, and goes with the strokes in the text.
+    const TranState before = state_;
+    while (state_.LastWaiting()) state_.DropLastWaiting();
     const bool is_redacted = FollowsRedacted(at_.GetParagraph(), at_.GetParagraphLength());
     taken.kind.has_word = IsLetter(at_.GetPreviousChar()) || IsDigitChar(at_.GetPreviousChar());
     taken.is_hidden = is_redacted && !state_.redact;
     strokes = TakeBackEarlierText(*this, writer, state_);
+    if (!strokes) state_ = before;
   }
   if (strokes) {
     // Those of notes that are translated again tell by themselves which of them are hidden.
