@@ -194,7 +194,7 @@ void CWriter::ReturnKept(const std::filesystem::path& notes) {
   bool is_over = false;
   {
     std::lock_guard lock(mutex_);
-    return_ = {.notes = notes, .since = Clock::Get().Steady()};
+    return_ = {.notes = notes, .since = Clock::Get().Steady(), .end = called_off_};
     ReturnReadIn();
     is_over = caught_up_.has_value();
   }
@@ -217,8 +217,8 @@ void CWriter::ReturnReadIn() {
   if (next < return_->end) return;
   // Nobody can know whose the others are.
   const std::int64_t end = next + std::ranges::count_if(queue_, is_read_in);
-  older_ += std::max<std::int64_t>(end - std::max(next, older_end_), 0);
-  older_end_ = std::max(older_end_, end);
+  older_ += std::max<std::int64_t>(end - std::max(next, older_range_.end), 0);
+  older_range_ = {next, std::max(older_range_.end, end)};
 }
 
 void CWriter::EndReturn() {
@@ -258,7 +258,7 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
   {
     std::lock_guard lock(mutex_);
     const bool is_new_file = next_stroke_number_ && first < *next_stroke_number_;
-    if (is_new_file) doubtful_end_ = older_end_ = 0;
+    if (is_new_file) doubtful_ = older_range_ = {};
     const bool is_live = caught_up_ && Clock::Get().Steady() - *caught_up_ <= kLiveInterval;
     following += std::ssize(strokes);
     const std::int64_t end = first + following;
@@ -290,7 +290,7 @@ void CWriter::SetCaughtUp() {
 void CWriter::SetFirstLook(std::int64_t end, std::chrono::steady_clock::time_point at) {
   std::lock_guard lock(mutex_);
   const std::int64_t new_ones = return_ ? CountBehindInterrupted(at - return_->since) : 0;
-  if (new_ones > 0) return_->end = end - new_ones;
+  if (new_ones > 0) return_->end = std::min(return_->end, end - new_ones);
 }
 
 void CWriter::SetHeld(std::int64_t count) {
@@ -316,20 +316,26 @@ void CWriter::SetPlaces(std::vector<WriterPlace> places) {
   TellOfStrokes();
 }
 
-void CWriter::SetDoubtful(std::int64_t end) {
+void CWriter::SetDoubtful(std::int64_t end, std::int64_t first) {
   std::lock_guard lock(mutex_);
-  doubtful_end_ = end;
+  doubtful_ = {first, end};
 }
 
 void CWriter::SetOlder(std::int64_t first, std::int64_t end) {
   std::lock_guard lock(mutex_);
   older_ += std::max<std::int64_t>(end - first, 0);
-  older_end_ = end;
+  older_range_ = {first, end};
+}
+
+void CWriter::SetCalledOff(std::int64_t first) {
+  std::lock_guard lock(mutex_);
+  called_off_ = first;
+  if (return_) return_->end = std::min(return_->end, first);
 }
 
 std::int64_t CWriter::older_end() const {
   std::lock_guard lock(mutex_);
-  return older_end_;
+  return older_range_.end;
 }
 
 std::optional<std::int64_t> CWriter::next_stroke() const {
@@ -338,16 +344,28 @@ std::optional<std::int64_t> CWriter::next_stroke() const {
   return *next_stroke_number_ - std::ssize(queue_);
 }
 
-bool CWriter::IsNextDoubtful() const {
-  const std::optional<std::int64_t> next = next_stroke();
+std::optional<std::int64_t> CWriter::FindFirstSinceLook() const {
   std::lock_guard lock(mutex_);
-  return next && *next < doubtful_end_;
+  if (!next_stroke_number_ || !caught_up_) return std::nullopt;
+  const auto is_live = [](const TimedStroke& stroke) { return !(stroke.stroke.flags & kReadIn); };
+  return *next_stroke_number_ - (queue_.end() - std::ranges::find_if(queue_, is_live));
+}
+
+/// To be called with the lock held.
+bool CWriter::IsNextIn(const Range& range) const {
+  if (!next_stroke_number_) return false;
+  const std::int64_t next = *next_stroke_number_ - std::ssize(queue_);
+  return next >= range.first && next < range.end;
+}
+
+bool CWriter::IsNextDoubtful() const {
+  std::lock_guard lock(mutex_);
+  return IsNextIn(doubtful_);
 }
 
 bool CWriter::IsNextOlder() const {
-  const std::optional<std::int64_t> next = next_stroke();
   std::lock_guard lock(mutex_);
-  return next && *next < older_end_;
+  return IsNextIn(older_range_);
 }
 
 std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {
@@ -360,6 +378,7 @@ std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {
 }
 
 bool CWriter::IsBehind() const {
+  if (state() == State::kConnecting) return answers_ > 0 && OwnTrouble().empty();
   if (state() != State::kReady) return false;
   std::lock_guard lock(mutex_);
   const bool has_caught_up = caught_up_ && Clock::Get().Steady() - *caught_up_ <= kLiveInterval;

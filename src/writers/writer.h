@@ -117,11 +117,16 @@ class CWriter {
   bool IsNextOlder() const;
   /// How many such strokes there are.
   std::int64_t older() const { return older_; }
+  /// The number of the first stroke that was written since the machine answered. Nothing while that
+  /// isn't known.
+  std::optional<std::int64_t> FindFirstSinceLook() const;
   /// For how long strokes may have been written that can still come: the machine keeps them, and
   /// hasn't been heard since.
   std::chrono::steady_clock::duration GetUnheardTime() const;
-  /// Whether a machine that is connected may still hold strokes that haven't come.
+  /// Whether a machine that answers may still hold strokes that haven't come.
   bool IsBehind() const;
+  /// Rises with each answer of a machine that is asked for them.
+  std::int64_t answers() const { return answers_; }
 
   // --- The link
 
@@ -197,12 +202,14 @@ class CWriter {
   /// Names the first stroke that the machine is asked for.
   void BeginAt(std::int64_t number);
   void SetPlaces(std::vector<WriterPlace> places);
-  /// Says that the machine held the strokes before `end` when it answered for the first time, and
-  /// that nobody knows which of them are older than the user's command.
-  void SetDoubtful(std::int64_t end);
+  /// Says that the machine held the strokes from `first` to `end` when it answered for the first
+  /// time, and that nobody knows which of them are older than the user's command.
+  void SetDoubtful(std::int64_t end, std::int64_t first = 0);
   /// Says that the strokes from `first` to `end` may belong to another job.
   void SetOlder(std::int64_t first, std::int64_t end);
   std::int64_t older_end() const;
+  /// Says that the strokes from there on belong to no interrupted job: see `ReturnKept`.
+  void SetCalledOff(std::int64_t first);
   /// Opens the port again after it was unplugged. False while there is none to speak through, and
   /// `trouble` says why.
   bool HasPort();
@@ -232,9 +239,14 @@ class CWriter {
   std::atomic<bool> busy_ = false;
   std::atomic<bool> request_failed_ = false;
   std::atomic<bool> previews_text_ = false;
+  std::atomic<std::int64_t> answers_ = 0;
 
  private:
   struct Desk;
+  struct Range {
+    std::int64_t first = 0;
+    std::int64_t end = 0;
+  };
   /// See `ReturnKept`.
   struct Return {
     std::filesystem::path notes;
@@ -251,6 +263,7 @@ class CWriter {
   void ReaderThreadProc();
   void Rest(std::chrono::milliseconds longest, int descriptor);
   void Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
+  bool IsNextIn(const Range& range) const;
   void TellOfStrokes();
   void ReturnReadIn();
   void EndReturn();
@@ -277,8 +290,9 @@ class CWriter {
   std::optional<std::chrono::steady_clock::time_point> caught_up_;  ///< the machine had no more
   std::int64_t held_ = std::numeric_limits<std::int64_t>::max();    ///< see `SetHeld`
   std::vector<WriterPlace> places_;
-  std::int64_t doubtful_end_ = 0;  ///< see `SetDoubtful`
-  std::int64_t older_end_ = 0;     ///< see `SetOlder`
+  Range doubtful_;                                                      ///< see `SetDoubtful`
+  Range older_range_;                                                   ///< see `SetOlder`
+  std::int64_t called_off_ = std::numeric_limits<std::int64_t>::max();  ///< see `SetCalledOff`
   std::string received_text_;
   std::vector<StoredNotes> stored_notes_;
   std::string port_trouble_;

@@ -21,9 +21,11 @@ struct WriterPlace {
   /// What was written behind it belongs to the job that goes on now. Otherwise another job has
   /// ended there.
   bool is_of_job = true;
-  /// Somebody has practised since, or written for a session that was called off. These delete
-  /// strokes take back nothing of the job.
+  /// Somebody has practised since, and nobody knows which strokes are whose.
   bool has_practice = false;
+  /// The first stroke that was written since the command for a session that was called off, or
+  /// killed before it had any. These are for the session that begins next, but some may be private.
+  std::optional<std::int64_t> called_off = {};
   /// The notes hold strokes already. A star that only woke the machine would take back their text.
   bool goes_on = false;
   /// They or another job's hold the strokes before this place.

@@ -119,6 +119,7 @@ void SerialWriterSimulator::ClosePort() {
   std::filesystem::remove(port_);
   line_.Close();
   received_.clear();
+  delayed_.clear();
   open_file_ = &realtime_;
 }
 
@@ -126,6 +127,7 @@ void SerialWriterSimulator::Run() {
   while (!stop_) {
     {
       const std::lock_guard lock(mutex_);
+      SendDelayed();
       char bytes[512];
       const auto count = line_.far_end >= 0 ? read(line_.far_end, bytes, sizeof bytes) : -1;
       if (count > 0) {
@@ -236,6 +238,14 @@ void SerialWriterSimulator::Send(int action, std::uint8_t sequence, const std::s
   if (hit(faults_.wrong_checksum)) reply.back() ^= 0x55;
   if (hit(faults_.cut_off)) reply.resize(reply.size() / 2);
   if (hit(faults_.noise)) reply.insert(0, "\x7F\x03\x80");
+  delayed_.emplace_back(std::chrono::steady_clock::now() + faults_.delay, std::move(reply));
+  SendDelayed();
+}
+
+void SerialWriterSimulator::SendDelayed() {
+  if (delayed_.empty() || delayed_.front().first > std::chrono::steady_clock::now()) return;
+  const std::string reply = std::move(delayed_.front().second);
+  delayed_.pop_front();
   for (std::size_t sent = 0; sent < reply.size();) {
     const auto count = write(line_.far_end, reply.data() + sent, reply.size() - sent);
     if (count > 0) {

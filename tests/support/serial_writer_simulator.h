@@ -3,11 +3,13 @@
 #include <atomic>
 #include <chrono>
 #include <cstdint>
+#include <deque>
 #include <filesystem>
 #include <map>
 #include <mutex>
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "core/steno/steno.h"
@@ -27,6 +29,7 @@ struct LineFaults {
   /// The machine doesn't hear requests that come this soon after an answer.
   std::chrono::milliseconds deaf{};
   std::chrono::milliseconds sleepy{};
+  std::chrono::milliseconds delay{};  ///< of each reply
 };
 
 /// Plays a steno machine at the other end of a serial line. It keeps strokes in its realtime file
@@ -63,6 +66,7 @@ class SerialWriterSimulator {
   std::string FileList(int first_entry, bool realtime) const;
   std::string Strokes(std::size_t first, std::size_t count) const;
   void Send(int action, std::uint8_t sequence, const std::string& data);
+  void SendDelayed();
   void ClosePort();
 
   const std::filesystem::path port_;
@@ -74,6 +78,7 @@ class SerialWriterSimulator {
   LineFaults faults_;
   int replies_ = 0;
   std::chrono::steady_clock::time_point hears_from_;
+  std::deque<std::pair<std::chrono::steady_clock::time_point, std::string>> delayed_;
   PseudoTerminal line_;
   std::atomic<int> requests_{0};
   std::atomic<int> last_action_{0};

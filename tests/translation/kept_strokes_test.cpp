@@ -44,6 +44,7 @@ struct Machine {
   std::function<void(const StenoKeys&)> press;
   std::function<void()> unplug, plug_in;
   std::function<void()> restart;  ///< begins a new file if the machine can
+  std::function<void(std::chrono::milliseconds)> delay_answers;
   std::function<bool()> is_heard = [] { return true; };
   std::function<std::unique_ptr<CWriter>(WriterOptions)> connect;
   std::vector<std::shared_ptr<void>> parts;
@@ -62,6 +63,7 @@ void Play(Machine& machine, std::shared_ptr<Simulator> simulator) {
   machine.press = [simulator](const StenoKeys& keys) { simulator->Press(keys); };
   machine.unplug = [simulator] { simulator->Unplug(); };
   machine.plug_in = [simulator] { simulator->PlugIn(); };
+  machine.delay_answers = [simulator](auto time) { simulator->SetFaults({.delay = time}); };
   machine.parts.push_back(simulator);
 }
 
@@ -959,6 +961,48 @@ TEST_P(KeptStrokes, OfAnInterruptedJobStayOutOfTheNewOneThatIsChosen) {
   }
 }
 
+/// After a crash she cancels the question whether the job goes on, and then lets it go on, or
+/// begins a new one. What she wrote while the program was down is the interrupted job's, and goes
+/// out with it. Since that question some of it may be private.
+TEST_P(KeptStrokes, OutliveACancelledReturn) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  enum Next { kGoesOn, kNewJobThere, kNewJob };
+  for (const Next next : {kGoesOn, kNewJobThere, kNewJob}) {
+    SCOPED_TRACE(next);
+    Write(20);
+    ASSERT_TRUE(AllIsOnRecord());
+    road.Crash();
+    WriteUnheard(7);
+    const std::ptrdiff_t of_interrupted = std::ssize(written);
+    auto early = OpenWriterFor(road.document(), Request(), road.host);
+    Wait(2s);
+    WriteQuickly(4);
+    Wait(1s);
+    DismissWriter(std::move(early), road.document().GetPath());
+    WriteUnheard(3);
+    const std::filesystem::path interrupted = Request().notes;
+    if (next != kNewJob) early = OpenWriterFor(road.document(), Request(), road.host);
+    if (next != kGoesOn) {
+      Wait(2s);
+      if (early) early->ReturnKept(interrupted);
+      written.erase(written.begin(), written.begin() + of_interrupted);
+      road.StartAgain();
+      ++job;
+    }
+    if (early) road.host.writer = early.get();
+    begun = Clock::Get().Steady();
+    ASSERT_TRUE(BeginTranslation(road.document(), Request(), road.host, std::move(early)));
+    ASSERT_TRUE(IsReady());
+    Write(2);
+    ASSERT_TRUE(AllIsOnRecord());
+    EXPECT_EQ(road.session()->writer()->older(), 7) << "unsent";
+    if (next == kGoesOn) continue;
+    auto notes = road.registry.notes.Open(interrupted);
+    EXPECT_EQ(notes->GetStrokeCount(), of_interrupted);
+    road.registry.notes.Close(notes);
+  }
+}
+
 /// Each of several jobs gets what was written for it, whichever goes on first. In real time, the
 /// machine answers before her hands have reached it.
 struct KeptForJobs : KeptStrokes {
@@ -984,6 +1028,23 @@ struct KeptForJobs : KeptStrokes {
     before.document = road.Exchange(std::exchange(jobs[next].document, nullptr));
     job = next;
     road.document().SetPath(road.folder / ("job" + std::to_string(job) + ".qvx"));
+  }
+  /// Writes these strokes while the program asks about the present job, and cancels that. They are
+  /// for whichever job begins next. None when the computer is busy.
+  std::optional<std::vector<std::uint32_t>> WriteAndCancel(int count) {
+    begun = Clock::Get().Steady();
+    auto early = OpenWriterFor(road.document(), Request(), road.host);
+    const bool is_ready = Pump([&] { return early->state() == CWriter::State::kReady; });
+    if (!is_ready || IsLate()) return std::nullopt;
+    Wait(kHandsOnKeys);
+    std::vector<std::uint32_t> before = written;
+    Write(count);
+    before.swap(written);
+    before.erase(before.begin(), before.end() - count);
+    Wait(500ms);
+    DismissWriter(std::move(early), road.document().GetPath());
+    PumpUntil([this] { return key_map.use_count() == 1; });
+    return before;
   }
   /// Goes on in every job, and looks whether each stroke is in the one that it was written for.
   testing::AssertionResult AllHaveTheirs() {
@@ -1072,7 +1133,8 @@ TEST_P(KeptForJobs, GoToANewOneBehindAKilledCommand) {
 }
 
 /// What a machine holds behind a broken-off job is that job's, also where it was emptied. When the
-/// program was killed before the first stroke, it's a new job's that begins next.
+/// program was killed before the first stroke, it's a new job's that begins next, as is what was
+/// written for a command that was cancelled.
 TEST_P(KeptForJobs, AreEachInOneJobAfterRandomDays) {
   constexpr int kMostJobs = 4;
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
@@ -1091,6 +1153,14 @@ TEST_P(KeptForJobs, AreEachInOneJobAfterRandomDays) {
       std::vector<std::uint32_t> taken_over;
       if (is_new && is_owed) taken_over.assign(written.end() - unheard, written.end());
       written.resize(written.size() - taken_over.size());
+      if (!is_owed && pick(3) == 0) {
+        const int asked = first + pick(static_cast<int>(std::ssize(jobs)) - first);
+        story += " " + std::to_string(asked) + "c";
+        GoTo(asked);
+        const auto cancelled = WriteAndCancel(1 + pick(5));
+        if (!cancelled) return;
+        taken_over = *cancelled;
+      }
       GoTo(next);
       written.insert(written.end(), taken_over.begin(), taken_over.end());
       const bool is_killed_at_once = !is_broken_off && pick(4) == 0;
@@ -1112,10 +1182,12 @@ TEST_P(KeptForJobs, AreEachInOneJobAfterRandomDays) {
       road.Crash();
       // Nobody writes more in that time, if the machine can't tell what it held at the command.
       unheard = pick(is_killed_at_once ? 8 : 60);
-      const bool is_emptied = machine.restart && unheard > 0 && pick(4) == 0;
+      const bool is_emptied = machine.restart && unheard > 0 &&
+                              (!is_killed_at_once || taken_over.empty()) && pick(4) == 0;
       story += "-" + std::to_string(unheard) + (is_emptied ? "e" : "");
       if (is_emptied) machine.restart();
       WriteUnheard(unheard);
+      if (is_killed_at_once) unheard += static_cast<int>(std::ssize(taken_over));
     }
     SCOPED_TRACE(story);
     if (pick(2) == 0) GoTo(first);
@@ -1184,6 +1256,18 @@ TEST_P(MachineWithNewFile, KeepsTheFirstWordsThroughAPause) {
   WriteQuickly(5);
   machine.plug_in();
   EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// It's switched off and on in the midst of a job. What is written behind that is new.
+TEST_P(MachineWithNewFile, SendsItsFirstWords) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  machine.unplug();
+  machine.restart();
+  machine.plug_in();
+  Wait(6s);
+  WriteQuickly(12);
+  ASSERT_TRUE(AllIsOnRecord());
+  EXPECT_EQ(road.session()->writer()->older(), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(, MachineWithNewFile, testing::Values(kStentura), NameOf);
@@ -1460,6 +1544,32 @@ TEST_P(SpareOfTheSameKind, LosesNothingInRandomDays) {
 
 INSTANTIATE_TEST_SUITE_P(, SpareOfTheSameKind,
                          testing::Values(kStentura, kStenoram, kUsbWriter, kPassport), NameOf);
+
+/// The machine's answers take their time, and the job ends before it is connected.
+struct SlowLine : KeptStrokes {
+  Clock clock;
+  const Clock::Replacement in_real_time{clock};
+};
+
+TEST_P(SlowLine, BringsAShortJobAllItsWords) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  machine.connect = [](const WriterOptions& options) { return CreateWriter(options, true); };
+  machine.delay_answers(600ms);
+  for (const int count : {5, 3}) {
+    SCOPED_TRACE(count);
+    EndAndFreePort();
+    BeginNewJob();
+    Wait(kHandsOnKeys);
+    WriteQuickly(count);
+    Wait(kHandsOnKeys);  // back to the computer
+    EndAndFreePort();
+    auto notes = road.registry.notes.Open(Request().notes);
+    EXPECT_EQ(notes->GetStrokeCount(), count);
+    road.registry.notes.Close(notes);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, SlowLine, testing::Values(kStentura, kStenoram, kPassport), NameOf);
 
 /// Machines that can't repeat strokes that nobody has heard.
 using ForgetfulMachine = KeptStrokes;

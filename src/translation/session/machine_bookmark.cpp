@@ -183,7 +183,11 @@ struct MachineCall {
   std::int64_t time = 0;
   bool is_of_new_job = false;
   LastJob last = LastJob::kBrokenOff;  ///< what became of it since
+  bool is_interrupted = false;         ///< it was to go on after a crash
+  std::int64_t called_off = kNone;     ///< see `WriterPlace::called_off`, of such a job
   std::filesystem::path notes = {};    ///< none when there is no such job
+
+  static constexpr std::int64_t kNone = -1;
 };
 
 MachineCall ReadCall(const CUserSet& user, const std::string& writer) {
@@ -193,6 +197,7 @@ MachineCall ReadCall(const CUserSet& user, const std::string& writer) {
   // Calls of earlier versions lack the rest: the file's name comes at once.
   if (int last = 0; (text >> std::ws).peek() != '/' && text >> call.is_of_new_job >> last) {
     call.last = static_cast<LastJob>(std::clamp(last, 0, static_cast<int>(LastJob::kCalledOff)));
+    if ((text >> std::ws).peek() != '/') text >> call.is_interrupted >> call.called_off;
   }
   std::string notes;
   std::getline(text >> std::ws, notes);
@@ -204,7 +209,8 @@ void WriteCall(CUserSet& user, const std::string& writer, const MachineCall& cal
   const Result result = user.profile.WriteText(
       kCalled, writer,
       std::to_string(call.time) + ' ' + std::to_string(call.is_of_new_job) + ' ' +
-          std::to_string(static_cast<int>(call.last)) + ' ' + call.notes.native());
+          std::to_string(static_cast<int>(call.last)) + ' ' + std::to_string(call.is_interrupted) +
+          ' ' + std::to_string(call.called_off) + ' ' + call.notes.native());
   if (!result) WriteLog("The call of the writer could not be kept: " + result.reason());
 }
 
@@ -311,12 +317,19 @@ struct LastUse {
   bool is_known = true;  ///< where that job ended in the machine
 };
 
+/// Whether a job that was to go on after a crash has strokes of this machine. Then its own mark
+/// says whose the next ones are, whatever became of that command.
+bool HasMark(const CUserSet& user, const std::string& writer, const MachineCall& call) {
+  const std::optional<Bookmark> mark = ReadBookmark(user, writer);
+  return call.is_interrupted && mark && !mark->has_ended && mark->notes == call.notes;
+}
+
 /// The stroke from which the machine's strokes were wanted when the program died, or the user
 /// called that off, before the first of them had come.
 std::optional<LastUse> FindAwaited(const CUserSet& user, const std::string& writer,
                                    const MachineCall& call, const Caller& caller) {
   const std::vector<WriterPlace> awaited = ReadPlaces(user, writer, kAwaited);
-  if (awaited.empty() || call.notes.empty()) return std::nullopt;
+  if (awaited.empty() || call.notes.empty() || HasMark(user, writer, call)) return std::nullopt;
   const bool counts_for_long =
       call.last != LastJob::kCalledOff && !caller.has_begun && call.notes != caller.notes.path();
   if (!caller.calls_again && !caller.calls_soon && !counts_for_long) return std::nullopt;
@@ -378,13 +391,14 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
   const bool goes_on = notes.GetStrokeCount() > 0;
   const bool has_begun = waited_so_far.has_value();
   const bool is_soon = !has_begun && !call.notes.empty() && now - call.time < kSoon;
+  const bool has_mark = HasMark(user, writer, call);
   const Caller caller{
       .notes = notes,
       .is_interrupted = is_interrupted,
       .has_begun = has_begun,
       .is_new = !goes_on && (was_called ? call.is_of_new_job : has_begun || !is_interrupted),
       .calls_again = was_called && (is_interrupted || is_soon),
-      .calls_soon = !was_called && is_soon};
+      .calls_soon = !was_called && is_soon && !has_mark};
   const std::optional<LastUse> awaited = FindAwaited(user, writer, call, caller);
   LastUse use = awaited ? *awaited : FindMarked(user, writer, caller);
 
@@ -401,15 +415,24 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
     use.last = LastJob::kPractisedSince;
     use.notes = call.notes;
   }
+  const std::int64_t called_off = was_called || is_soon ? call.called_off : MachineCall::kNone;
   WriteCall(user, writer,
-            {.time = now - waited.count(), .is_of_new_job = caller.is_new, .notes = notes.path()});
+            {.time = now - waited.count(),
+             .is_of_new_job = caller.is_new,
+             .is_interrupted = is_interrupted,
+             .called_off = was_called ? called_off : MachineCall::kNone,
+             .notes = notes.path()});
   if (!awaited) KeepPlaces(user, writer, {}, kAwaited);
 
   WriterPlace& place = use.place;
   const KeptFor owner = FindOwner(use.last, use.job);
   place.is_of_job = owner == KeptFor::kThisJob;
-  place.has_practice = use.last == LastJob::kPractisedSince || use.last == LastJob::kCalledOff ||
-                       use.job == ThisJob::kTakesItsPlace;
+  place.has_practice = use.last == LastJob::kPractisedSince;
+  if (use.last == LastJob::kCalledOff || use.job == ThisJob::kTakesItsPlace) {
+    place.called_off = place.next_stroke;
+  } else if (called_off != MachineCall::kNone) {
+    place.called_off = called_off;  // perhaps in another file than the place
+  }
   if (owner == KeptFor::kLastJob && PathExists(use.notes)) place.owner = use.notes;
   place.goes_on = goes_on;
   const bool is_known = use.is_known || place.is_of_job;
@@ -466,6 +489,13 @@ void MachineBookmark::KeepAwaited(CUserSet& user, const CWriter& writer) {
 
 void MachineBookmark::LeaveAwaited(CUserSet& user, const CWriter& writer) {
   const std::string& name = writer.options().name;
+  MachineCall call = ReadCall(user, name);
+  const std::optional<std::int64_t> first = writer.FindFirstSinceLook();
+  if (call.is_interrupted && first) {
+    // It waits as before. What was written since the first command may be private.
+    if (call.called_off == MachineCall::kNone) call.called_off = *first;
+    return WriteCall(user, name, call);
+  }
   const bool has_nothing = writer.next_stroke() && !writer.HasStroke();
   if (has_nothing || ReadPlaces(user, name, kAwaited).empty()) return ForgetAwaited(user, name);
   MarkCall(user, name, LastJob::kCalledOff);

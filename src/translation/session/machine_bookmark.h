@@ -34,6 +34,7 @@ class MachineBookmark {
   static void KeepAwaited(CUserSet& user, const CWriter& writer);
   /// To be called when the user has called the session off. What was written since the command is
   /// for the one that begins next, if that is soon. If much has come behind it, the user is asked.
+  /// An interrupted job keeps what it had before.
   static void LeaveAwaited(CUserSet& user, const CWriter& writer);
   /// To be called when nobody wants them any more.
   static void ForgetAwaited(CUserSet& user, const std::string& writer);

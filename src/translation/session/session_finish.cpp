@@ -36,19 +36,20 @@ void CTranThread::Finish() {
   TranslateNotes();
 }
 
-/// A machine that was connected late may still hold the last words. The session goes on until they
-/// have come, unless the user cancels that or the machine gives none for some seconds.
+/// A machine that was connected late may still hold the last words, and over a slow line all of
+/// them. The session goes on until they have come, unless the user cancels that or the machine says
+/// nothing for some seconds.
 void CTranThread::AwaitKeptStrokes() {
   constexpr std::chrono::milliseconds kRest{10};
   constexpr std::chrono::seconds kPatience{3};
   std::unique_ptr<Progress> progress;
-  std::optional<std::int64_t> before;
+  std::int64_t before = 0;
   for (auto waited = kRest; waited < kPatience; waited += kRest) {
     if (!IsRunning() || writer() == nullptr || !writer()->IsBehind()) return;
-    const std::optional<std::int64_t> next = writer()->next_stroke();
-    if (std::exchange(before, next) != next) waited = kRest;
+    const std::int64_t answers = writer()->answers();
+    if (std::exchange(before, answers) != answers) waited = kRest;
     if (!progress) progress = StartProgress(cmd::kReadNotes, str::kReading);
-    if (!progress->Advance(next.value_or(0))) return;
+    if (!progress->Advance(writer()->next_stroke().value_or(0))) return;
     PumpTranslation(document_);
     std::this_thread::sleep_for(kRest);
   }

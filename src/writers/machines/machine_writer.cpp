@@ -171,6 +171,7 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   if (known && place()->is_of_job) SetOlder(*known, place()->older_end);
   if (!place()->owner.empty()) not_returned_ = known;
   if (known && !place()->has_practice) is_owner_known_ = true;
+  if (known && place()->called_off) SetCalledOff(*place()->called_off);
   if (known) return known;
   // It's another file, and what was written behind the last strokes may be in theirs.
   place_->is_noted = false;
@@ -184,6 +185,7 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   known_files_.Change(*place(), left);
   if (left.is_of_job) SetOlder(left.next_stroke, left.older_end);
   if (!place()->owner.empty()) not_returned_ = left.next_stroke;
+  if (place()->called_off && place()->is_of_job) place_->called_off = left.next_stroke;
   if (left.next_stroke > 0) return left.next_stroke;
   // All of a new file was written behind the job that has ended.
   const bool is_new_job = !place()->is_of_job && !place()->goes_on;
@@ -240,21 +242,20 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
       strokes = read(range.first, held);
     }
     known = FindPlaceHere(range.first, strokes.value_or(std::vector<StenoKeys>()), read);
-    if (before->is_of_job && (known || !asks_behind(end))) {
-      if (known && !before->has_practice) return *known;
-      SetDoubtful(end);
-      return TakeOlder(known.value_or(0), end);
-    }
+    if (before->is_of_job && (known || !asks_behind(end))) return GoOnWithJob(known, end);
   }
   const Deadline last_look = After(LongestPause(known, look));
   while (IsStartDoubtful(known, look) && end == look.end && !HasPassed(last_look)) {
     Pause(kLookEvery);
     end = count().value_or(end);
   }
-  const std::int64_t first = FindFirstNew(known, look, end);
+  std::int64_t first = FindFirstNew(known, look, end);
+  if (place() && place()->called_off) {
+    first = std::max(std::min(first, *place()->called_off), known.value_or(0));
+  }
   ReturnToOwner(first, read);
   // The program may die while the question stands there.
-  if (look.end - first <= kMostOlder) SetBeginning(first, read);
+  if (asks_behind(first) && look.end - first <= kMostOlder) SetBeginning(first, read);
   SetDoubtful(look.end);
   const std::int64_t noted = known && place()->is_noted ? not_returned_.value_or(*known) : 0;
   const int chosen =
@@ -262,6 +263,17 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   const std::int64_t start = chosen != kAfterLastStroke ? chosen : TakeOlder(first, look.end);
   ReturnToOwner(start, read);
   return start;
+}
+
+std::int64_t MachineWriter::GoOnWithJob(std::optional<std::int64_t> known, std::int64_t end) {
+  const std::int64_t first = known.value_or(0);
+  const bool is_certain = known && !place()->has_practice;
+  const std::int64_t unsure = is_certain ? place()->called_off.value_or(end) : first;
+  if (unsure >= end && is_certain) return first;
+  SetDoubtful(end, unsure);
+  if (unsure <= first) return TakeOlder(first, end);
+  SetOlder(unsure, end);
+  return first;
 }
 
 std::optional<std::int64_t> MachineWriter::ChangeFile(
@@ -273,15 +285,16 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   const bool is_new = left->next_stroke == 0;
   const std::int64_t writable = CountWritable(known_files_.GetUnheardTime() * options_.speed);
   const bool is_of_job = !is_new && left->is_of_job;
+  const bool has_older = !(std::exchange(was_empty_, false) && is_new) && !is_of_job;
   const std::int64_t first =
-      is_of_job ? left->next_stroke : std::max(*end - writable, left->next_stroke);
+      has_older ? std::max(*end - writable, left->next_stroke) : left->next_stroke;
   WriteLog(options_.name + (is_new ? ": a new file, read from stroke " + IntToString(first)
                                    : ": an earlier file, read on where it was left"));
   SetGap();
   known_files_.Change(
       {.next_stroke = next, .last_strokes = known_files_.last_strokes(), .older_end = older_end()},
       *left);
-  SetOlder(first, is_of_job ? left->older_end : *end);
+  SetOlder(first, has_older ? *end : left->older_end);
   SetBeginning(first);
   BeginAt(first);
   // A star that only tried this machine would take back what the other one has written.
@@ -382,6 +395,7 @@ bool MachineWriter::Receive(Time limit) {
   } else if (link_->WaitForInput(is_last_look ? 0 : static_cast<int>(limit.count()))) {
     input_ = link_->ReadAvailable();
   }
+  answers_ += !input_.empty();
   return !input_.empty();
 }
 

@@ -74,6 +74,9 @@ class MachineWriter : public CWriter {
   /// stroke `end`, and tells the user if more than a few may be nobody's. To be called before
   /// `BeginAt`.
   void ReturnToOwner(std::int64_t end, const KeptStrokes& read);
+  /// Lets the job of `place` go on in a machine that holds `end` strokes, and returns the number of
+  /// the first: `known`, if it was found again. Nobody is sent what may be practice or private.
+  std::int64_t GoOnWithJob(std::optional<std::int64_t> known, std::int64_t end);
   /// Lets the session begin with strokes that may be another job's, or practice, and returns the
   /// number of the first. Live text waits for no answer: the transcript has them all, but nobody is
   /// sent them, and the user is told.
@@ -93,8 +96,9 @@ class MachineWriter : public CWriter {
   /// Goes on in another file than before, since that machine was exchanged for a spare one of its
   /// kind, is back again, or was switched off. Returns the number of the next stroke: reading goes
   /// on where it was left, and begins in a new file with what can have been written since the
-  /// machine before was heard. `count` says how many strokes the file holds, which is more than the
-  /// number that it's given. Nothing when the machine is silent; then the file is still the same.
+  /// machine before was heard, or with all of it if the machine `was_empty_`. `count` says how many
+  /// strokes the file holds, which is more than the number that it's given. Nothing when the
+  /// machine is silent; then the file is still the same.
   std::optional<std::int64_t> ChangeFile(
       std::int64_t next, const KeptStrokes& read,
       const std::function<std::optional<std::int64_t>(std::int64_t)>& count);
@@ -151,6 +155,8 @@ class MachineWriter : public CWriter {
   std::optional<std::int64_t> not_returned_;  ///< the first stroke of those for the place's owner
   bool is_owner_known_ = false;               ///< they are certainly the owner's
   KnownFiles known_files_;                    ///< of machines that keep their strokes
+  /// The machine on the cable had no file, or an empty one. What it holds then is new.
+  bool was_empty_ = false;
   DownloadedNotes downloaded_;
 
  private:

@@ -65,8 +65,8 @@ bool CWriterPP::BeginRealtime() {
     FindPlaceOfJob();
     return true;
   }
-  if (place()) SetTrouble(kNotYet);
   LookAtLink();
+  if (place() && !look_) SetTrouble(kNotYet);
   if (next_stroke_) ReturnToOwner(*next_stroke_, Reader());
   if (!options_.ask_where_to_start) return true;
   const std::int64_t noted =
@@ -118,9 +118,9 @@ void CWriterPP::FindPlaceOfJob() {
     const std::int64_t held = CountHeld(0);
     const int start = AskUser([] { return AskWhereToStart(); });
     next_stroke_ = start == kAfterLastStroke ? held : start;
-  } else if (!next_stroke_ || before.has_practice) {
+  } else if (!next_stroke_ || before.has_practice || before.called_off) {
     first_live_ = CountHeld(next_stroke_.value_or(0));
-    next_stroke_ = TakeOlder(next_stroke_.value_or(0), first_live_);
+    next_stroke_ = GoOnWithJob(next_stroke_, first_live_);
   }
   waiting_.clear();
   SetBeginning(*next_stroke_, Reader());
@@ -188,7 +188,10 @@ void CWriterPP::FetchNew() {
       first + (CanHaveWritten(*look_) ? CountWritable(look_->since_command) : 0);
   next_stroke_ = first;
   first_live_ = limit;
-  if (limit == first ? HoldsNext() : Holds(limit)) {
+  if (place()->called_off) {
+    look_->end = first_live_ = CountHeld(first);
+    next_stroke_ = TakeOlder(std::clamp(*place()->called_off, first, first_live_), first_live_);
+  } else if (limit == first ? HoldsNext() : Holds(limit)) {
     // Whatever goes beyond the request has been written since.
     look_->end = limit + 1;
     waiting_.erase(waiting_.begin(), waiting_.upper_bound(limit));
@@ -370,6 +373,9 @@ void CWriterPP::FollowFile() {
   if (!is_same) is_behind_silence_ = newest_ < *next_stroke_;
   if (may_have_kept_ && !is_behind_silence_) is_behind_ = true;
   if (is_same != false) return;
+  // All of it has come while it was written. Some machines count from 1.
+  was_empty_ =
+      is_new && (newest_ < stale_frames_ || (newest_ == stale_frames_ && Repeat(0, 1).empty()));
   next_stroke_ = ChangeFile(*next_stroke_, Reader(), [this](std::int64_t at_least) {
     return std::optional(CountHeld(at_least));
   });
@@ -490,13 +496,15 @@ void CWriterPP::AddFrame(std::string_view frame) {
   const bool is_last = number == last_repeated_;
   const bool is_repeated = is_last || (number >= repeated_first_ && number < repeated_end_);
   if (is_repeated && is_repeating_) {
-    if (repeated_.empty()) {
+    // A stroke that the machine may lack may just as well be written now.
+    const bool is_asked_twice = last_repeated_ == repeated_first_;
+    const bool is_first_copy = repeated_.empty();
+    if (last_repeated_ ? is_last && !(is_asked_twice && is_first_copy) : is_first_copy) {
       const auto needed = std::chrono::ceil<Time>(Clock::Get().Steady() - asked_at_);
       patience_ = std::clamp<Time>(2 * needed, kFrameSilence, kRequestEvery);
     }
     const auto [stroke, is_first] = repeated_.emplace(number, FieldKeys(fields[1], options_));
     // What comes twice has also been written just now, unless it was asked for twice.
-    const bool is_asked_twice = last_repeated_ == repeated_first_;
     if (!is_first && !is_asked_twice && next_stroke_ && number >= *next_stroke_) {
       waiting_.insert(*stroke);
     }

@@ -25,6 +25,7 @@ class StenographMachine : public MachineWriter {
   void Converse() override;
   void FetchLast() override;
   bool CanRepeat() const override { return true; }
+  void OnLinkLost() override { was_empty_ = false; }
 
   // --- What the cable makes different
 

@@ -113,6 +113,7 @@ bool CWriterSG::WakeUp(bool is_first) {
       return true;
     }
     SetTrouble(kNoAnswer);
+    was_empty_ = false;  // another machine may get the cable
   }
   return false;
 }
@@ -196,16 +197,20 @@ bool CWriterSG::TakeUpAgain() {
     Pause(kPause);
     return false;
   }
-  if (!known_files_.last_strokes().empty() && IsSameFile() == true) return is_in_touch_ = true;
-  if (!has_answered_) SetTrouble(kNoAnswer);
+  if (!was_empty_) {
+    if (!known_files_.last_strokes().empty() && IsSameFile() == true) return is_in_touch_ = true;
+    if (!has_answered_) SetTrouble(kNoAnswer);
+  }
   if (!Greet()) return false;
   if (files_.empty()) {
+    was_empty_ = true;
     SetTrouble(kNoStrokeYet);
     return false;
   }
   const std::int64_t listed_before = listed_;
   if (!OpenListedFile()) return false;
-  const std::optional<bool> is_same = listed_ < listed_before ? false : IsSameFile();
+  const bool is_new = was_empty_ || listed_ < listed_before;
+  const std::optional<bool> is_same = is_new ? false : IsSameFile();
   return is_in_touch_ = is_same == false ? GoToOtherFile() : is_same.has_value();
 }
 

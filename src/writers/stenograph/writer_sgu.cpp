@@ -151,8 +151,12 @@ void CWriterSGU::Listen() {
 }
 
 bool CWriterSGU::TakeUpAgain() {
-  if (!Greet() || OpenFile(kRealtimeName) != Opening::kOpen) return false;
-  const std::optional<bool> is_same = IsSameFile();
+  const Opening opening = Greet() ? OpenFile(kRealtimeName) : Opening::kNoAnswer;
+  if (opening != Opening::kOpen) {
+    was_empty_ = opening == Opening::kRefused;
+    return false;
+  }
+  const std::optional<bool> is_same = was_empty_ ? false : IsSameFile();
   return is_in_touch_ = is_same == false ? GoToOtherFile() : is_same.has_value();
 }
 

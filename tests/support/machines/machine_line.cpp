@@ -67,8 +67,8 @@ bool MachineLine::Write(std::string_view frame) {
 std::optional<std::string> MachineLine::Read() {
   const std::lock_guard lock(mutex_);
   if (!plugged_) return {};
-  if (outgoing_.empty()) return "";
-  std::string frame = std::move(outgoing_.front());
+  if (!HasDueFrame()) return "";
+  std::string frame = std::move(outgoing_.front().bytes);
   outgoing_.pop_front();
   return frame;
 }
@@ -82,8 +82,12 @@ void MachineLine::TakeFrames() {
     if (hit(faults_.cut)) frame.resize(frame.size() / 2);
     if (hit(faults_.gap)) frame.erase(frames_ / faults_.gap % 2 ? 2 : frame.size() / 2, 1);
     if (hit(faults_.noise)) frame.insert(0, machine_->Noise());
-    outgoing_.push_back(std::move(frame));
+    outgoing_.push_back({std::move(frame), std::chrono::steady_clock::now() + faults_.delay});
   }
+}
+
+bool MachineLine::HasDueFrame() const {
+  return !outgoing_.empty() && outgoing_.front().due <= std::chrono::steady_clock::now();
 }
 
 bool MachineLine::MoveBytes() {
@@ -92,8 +96,8 @@ bool MachineLine::MoveBytes() {
   const auto heard = read(line_.far_end, bytes, sizeof bytes);
   if (heard > 0) machine_->Hear({bytes, static_cast<std::size_t>(heard)});
   TakeFrames();
-  if (outgoing_.empty()) return heard > 0;
-  std::string& frame = outgoing_.front();
+  if (!HasDueFrame()) return heard > 0;
+  std::string& frame = outgoing_.front().bytes;
   const auto sent = write(line_.far_end, frame.data(), frame.size());
   if (sent > 0) frame.erase(0, static_cast<std::size_t>(sent));
   if (frame.empty()) outgoing_.pop_front();

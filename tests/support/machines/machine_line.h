@@ -21,6 +21,7 @@ struct FrameFaults {
   int damaged = 0;  ///< a bit in it is wrong
   int lost = 0;
   int gap = 0;  ///< one of its bytes is missing, at the beginning or in the middle
+  std::chrono::milliseconds delay{};  ///< of each frame
 };
 
 /// The cable between a simulated machine and the program. If it has a path, it's a serial port that
@@ -56,7 +57,12 @@ class MachineLine {
   const std::chrono::milliseconds silence_;
   FrameFaults faults_;
   int frames_ = 0;
-  std::deque<std::string> outgoing_;
+  struct Frame {
+    std::string bytes;
+    std::chrono::steady_clock::time_point due;
+  };
+  bool HasDueFrame() const;
+  std::deque<Frame> outgoing_;
   bool plugged_ = false;
   PseudoTerminal line_;
   std::atomic<bool> stop_ = false;
