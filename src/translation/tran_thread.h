@@ -279,7 +279,10 @@ class CTranThread final : public TranslationSink,
   std::chrono::steady_clock::duration GetLongestWait() const;
   void CheckTimeOut();
   /// Whether output has to be switched before the next stroke.
-  bool IsOtherAge() const { return source_.IsNextHeldBack() != sends_behind_older_.has_value(); }
+  bool IsOtherAge() const {
+    return source_.IsNextHeldBack() != sends_behind_older_.has_value() && !FinishesOutline();
+  }
+  bool FinishesOutline() const;
   void HoldBackOlder();
   void HoldBack(bool is_older);
 

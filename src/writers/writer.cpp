@@ -206,9 +206,9 @@ void CWriter::ReturnReadIn() {
   if (!return_ || !next_stroke_number_) return;
   std::int64_t next = *next_stroke_number_ - std::ssize(queue_);
   const auto is_read_in = [](const TimedStroke& stroke) { return stroke.stroke.flags & kReadIn; };
-  WaitingStrokes waiting(return_->notes);
+  WaitingStrokes waiting(return_->notes, true);
   for (; !queue_.empty() && is_read_in(queue_.front()) && next < return_->end; ++next) {
-    queue_.front().stroke.flags = 0;
+    queue_.front().stroke.flags &= ~kReadIn;
     waiting.Add(queue_.front());
     queue_.pop_front();
     ++return_->count;

@@ -14,6 +14,7 @@
 #include "core/files/paths.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/files/close_transcript.h"
@@ -22,6 +23,7 @@
 #include "document/files/saving.h"
 #include "document/files/saving_job.h"
 #include "document/notes/begun_paragraphs.h"
+#include "document/pages/header_text.h"
 #include "document/xml/transcript_xml.h"
 #include "string_ids/notes.h"
 #include "string_ids/translation.h"
@@ -1181,6 +1183,57 @@ TEST_F(Blocks, LeaveOpenWhoSpeaksBehindThem) {
     road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
     EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
     road.earlier_paragraphs = nullptr;
+  }
+}
+
+/// Those that end with a label keep it, and whoever has the last word in one speaks on.
+TEST_F(Blocks, MayEndWithSomebodysName) {
+  road.user.settings.translation.init_block = road.user.settings.translation.final_block = "";
+  const auto save = [&](const std::string& name, int format, const char16_t* text) {
+    SaveBlock(name, "So ordered.");
+    const auto file = road.user.ResolveFolder("INCLUDE", name + ".qvx");
+    auto block = road.registry.transcripts.Open(file);
+    CDocHandle last(*block, block->GetLastParagraph(), 0);
+    DeleteChars(last, last.GetParagraphLength());
+    ApplyFormat(last, format);
+    last.GetParagraph().SetLabel(
+        FindOrAddLabel(*block, format == kSpeakerFormat ? u"MS. KIM:  " : u"BY MR. LEE:"));
+    InsertText(last, std::u16string(text));
+    road.registry.transcripts.Close(block);
+  };
+  save("certificate", kByLineSQFormat, u"");
+  save("oath", kSpeakerFormat, u"Agreed.");
+  SaveBlock("marked", "Marked as cat ", false);
+  road.Define("HRAOE = {<oath}\nPHARBGD = {<marked}");
+  for (const auto& [strokes, shown] : std::vector<std::pair<std::string, std::string>>{
+           {"-FRPBLGTS TKOG PWHROBG RED KAT STKPWHR HROG",
+            "A Dog. | So ordered. | BY MR. LEE: | Red cat. | Q Log"},
+           {"-FRPBLGTS TKOG PWHROBG STKPWHR RED", "A Dog. | So ordered. | BY MR. LEE: | Q Red"},
+           {"-FRPBLGTS TKOG PHARBGD RED STKPWHR HROG", "A Dog. | Marked as cat red | Q Log"},
+           {"STKPWHR KAT HRAOE RED -FRPBLGTS KAT",
+            "Q Cat. | So ordered. | MS. KIM:  Agreed. Red. | A Cat"},
+           {"STKPWHR KAT SKWRAO HRAOE RED",
+            "Q Cat? | So ordered. | MS. KIM:  Agreed. | MR. SMITH:  Red"}}) {
+    const std::string live = Live(InPieces(strokes));
+    EXPECT_EQ(road.Text(), shown);
+    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
+    road.earlier_paragraphs = nullptr;
+    EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
+    const std::vector<std::string> all = SplitString(strokes, ' ');
+    for (std::size_t cut = 1; cut < all.size(); ++cut) {
+      for (const bool crashes : {false, true}) {
+        if (!crashes && all[cut - 1] == "SKWRAO") continue;  // a stop writes his name at once
+        SCOPED_TRACE(testing::Message() << strokes << cut << crashes);
+        road.StartAgain();
+        for (std::size_t i = 0; i < all.size(); ++i) {
+          if (i == cut) crashes ? road.Crash() : road.End();
+          road.Write(all[i]);
+        }
+        road.End();
+        EXPECT_EQ(road.Text(), shown);
+      }
+    }
   }
 }
 

@@ -19,6 +19,7 @@
 #include "translation/road.h"
 #include "writers/notes/note_doc.h"
 #include "writers/notes/repeated_strokes.h"
+#include "writers/notes/waiting_strokes.h"
 
 namespace quorvex {
 namespace {
@@ -549,6 +550,50 @@ TEST_F(StoredStrokes, ThatComeIntoAnInterruptedJobAreSentToNobody) {
       EXPECT_THAT(sent, testing::HasSubstr("Dog dog"));
       if (is_opened) continue;
       EXPECT_THAT(sent, testing::HasSubstr("cat|cat"));
+    }
+  }
+}
+
+/// Another job began before the interrupted one went on, so the machine's strokes came to its
+/// notes. The witness goes on all the same, in the midst of an outline, and so does whoever writes
+/// later.
+TEST_F(StoredStrokes, KeptForAnInterruptedJobGoOnInIt) {
+  road.Define("RED = red\nKAT = cat\nTKOG = dog\nKAT/TKOG = catalog\n-FRPBLGTS = {A}");
+  ReceiverHost attorney;
+  attorney.Connect(road.user);
+  road.host.live_outputs = attorney.outputs();
+  const struct {
+    const char* heard;
+    const char* kept;
+    const char* text;
+  } cases[] = {{"-FRPBLGTS RED KAT", "TKOG RED", "A Red catalog red dog"},
+               {"-FRPBLGTS KAT", "RED KAT", "A Cat red cat dog"},
+               {"RED -FRPBLGTS", "RED", "Red | A Red dog"}};
+  for (const auto& c : cases) {
+    for (const bool is_opened : {false, true}) {
+      SCOPED_TRACE(testing::Message() << c.text << is_opened);
+      road.StartAgain();
+      attorney.receiver = {};
+      attorney.outputs()->KeepHeldWordsIn(road.folder / "held");
+      road.Write(c.heard);
+      road.Crash();
+      attorney.outputs()->KeepHeldWordsIn(road.folder / "held");
+      WaitingStrokes waiting(road.notes_path(), true);
+      for (const TimedStroke& stroke : Strokes(SplitString(c.kept, ' '))) waiting.Add(stroke);
+      waiting.Leave();
+      if (is_opened) TranslateInterrupted(road.document(), road.notes_path(), road.host);
+      road.Write("TKOG");
+      road.End();
+      EXPECT_EQ(road.Text(), c.text);
+      EXPECT_EQ(attorney.receiver.received.find("catalog") != std::string::npos,
+                std::string_view(c.text).find("catalog") != std::string_view::npos);
+      EXPECT_THAT(attorney.receiver.received, testing::Not(testing::HasSubstr("g red")));
+      const auto kept = road.folder / "kept.not";
+      std::filesystem::rename(road.notes_path(), kept);
+      road.StartAgain();
+      std::filesystem::rename(kept, road.notes_path());
+      road.TranslateNotes("");
+      EXPECT_EQ(road.Text(), c.text) << "from the notes";
     }
   }
 }

@@ -27,7 +27,10 @@ bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
     if (!progress->Advance(at)) return false;
     const int count = std::min(kStrokesAtATime, end - at);
     std::vector<TimedStroke> strokes = source.ReadStrokes(at, count);
-    for (TimedStroke& stroke : strokes) stroke.stroke.flags |= kReadIn;
+    for (TimedStroke& stroke : strokes) {
+      stroke.stroke.flags |= kReadIn;
+      if (IsKeptForJob(stroke)) stroke.stroke.flags &= ~kChosenMode;  // that was another job
+    }
     result = std::ssize(strokes) == count
                  ? target.AppendStrokes(strokes)
                  : Result::Failure(PathText(source.path()) + " could not be read.");

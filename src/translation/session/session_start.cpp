@@ -82,7 +82,7 @@ bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
 
 /// What the job's notes have got since they were translated.
 struct AddedNotes {
-  std::uint8_t first_flags = 0;
+  TimedStroke first;
   int count = 0;
 };
 
@@ -99,14 +99,14 @@ std::optional<AddedNotes> FindAddedNotes(const CEngDoc& document) {
   const bool have_grown = first && notes->ReadStroke(*first, stroke);
   const int count = have_grown ? notes->GetStrokeCount() - *first : 0;
   open.Close(notes);
-  return have_grown ? std::optional(AddedNotes{stroke.stroke.flags, count}) : std::nullopt;
+  return have_grown ? std::optional(AddedNotes{stroke, count}) : std::nullopt;
 }
 
 /// Whether these strokes are for this transcript. A whole sitting that it never had was written
 /// into another one with the same notes, or into a later version of this one, which has been
 /// reverted since. Rather too many words than lost ones.
 bool AreWanted(const CEngDoc& document, const AddedNotes& added) {
-  const bool is_sitting = (added.first_flags & (kReadIn | kBeginsSitting)) == kBeginsSitting;
+  const bool is_sitting = (added.first.stroke.flags & (kReadIn | kBeginsSitting)) == kBeginsSitting;
   return !is_sitting || document.GetInfoInt(DocInfoKey::kNotesInText) == 0 ||
          ShowAlert(str::kNotesMayBeAnothers, Buttons::kYesNo, std::to_string(added.count)) !=
              Answer::kNo;
@@ -277,9 +277,9 @@ void TranslateReadIn(CEngDoc& document, SessionHost& host) {
   if (document.translation() || document.IsSessionGuest() || document.IsSavingDisabled()) return;
   // Other strokes without text are those of a translation that the user has stopped.
   const auto added = FindAddedNotes(document);
-  if (!added || !(added->first_flags & kReadIn)) return;
+  if (!added || !(added->first.stroke.flags & kReadIn)) return;
   const bool begins_reading =
-      (added->first_flags & kBeginsSitting) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0;
+      BeginsReadIn(added->first) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0;
   ReaderHost reader(host);
   if (begins_reading && !WasInterrupted(document)) TranslateAddedNotes(document, {}, reader);
 }

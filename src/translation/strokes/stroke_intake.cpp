@@ -101,7 +101,8 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
 /// sitting or stands apart, and entries where somebody had chosen a mode or switched output before
 /// it. False while strokes have to be translated first.
 bool CTranThread::PassBreak(const TimedStroke& next) {
-  const int chosen_mode = IsBehindGap(next) ? 0 : next.stroke.flags & kChosenMode;
+  const bool has_mode = !IsBehindGap(next) && !IsKeptForJob(next);
+  const int chosen_mode = has_mode ? next.stroke.flags & kChosenMode : 0;
   const bool begins_sitting = next.stroke.flags & kBeginsSitting;
   const bool stands_apart = source_.StandsApart(next, source_.next_note());
   const bool is_switched =
@@ -175,6 +176,20 @@ void CTranThread::CheckTimeOut() {
   if (recording_.GetSilence() > GetLongestWait()) flush_due_ = true;
 }
 
+/// Whether the next stroke is of an outline that a crash has cut. Who has its beginning gets the
+/// word.
+bool CTranThread::FinishesOutline() const {
+  constexpr std::size_t kLongestOutline = 20;
+  if (sends_behind_older_ || !source_.IsCatchingUp() || pending_.empty()) return false;
+  std::string keys = pending_.BuildStrokeKey(0, pending_.size());
+  for (int note = source_.next_note(); StrokeCount(keys) < kLongestOutline; ++note) {
+    const std::optional<TimedStroke> next = quorvex::ReadNote(*notes(), note);
+    if (!next || !IsKeptForJob(*next)) break;
+    keys += KeyBytes(next->stroke.keys);
+  }
+  return search_.FindLongest(keys, pending_[0].stroke.layout, false).strokes > pending_.size();
+}
+
 /// What may belong to another job gets into the text, but nobody is sent it unasked. Nor is anybody
 /// sent what was read in since a crash, or what was off the record on the day that is replayed.
 void CTranThread::HoldBackOlder() {
@@ -184,7 +199,10 @@ void CTranThread::HoldBackOlder() {
 
 void CTranThread::HoldBack(bool is_older) {
   const bool is_read_in = is_older && source_.IsCatchingUp();
-  if (is_read_in || mark_of_read_in_) SettleText();
+  if (is_read_in || mark_of_read_in_) {
+    SettleText();
+    source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
+  }
   const bool repeats = repeated_notes_ && source_.next_note() < *repeated_notes_;
   const bool sends = IsOutputWanted() && !repeats;
   sends_behind_older_ = is_older ? std::optional(sends) : std::nullopt;
@@ -193,7 +211,6 @@ void CTranThread::HoldBack(bool is_older) {
   if (sends) SwitchSending(!is_older);
   if (is_older || !mark_of_read_in_) return;
   mark_of_read_in_.reset();
-  source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
 }
 
 }  // namespace quorvex

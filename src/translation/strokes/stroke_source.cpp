@@ -220,7 +220,7 @@ void StrokeSource::PassRepeated() {
   if (!notes) return;
   const std::vector<TimedStroke> known = notes->ReadStrokes(0, CountTranslated(document_, *notes));
   open.Close(notes);
-  follows_read_in_ = !known.empty() && (known.back().stroke.flags & kReadIn);
+  follows_read_in_ = !known.empty() && LacksPlace(known.back());
   PassKnown(known);
 }
 
@@ -302,8 +302,9 @@ void StrokeSource::MarkInNotes(const std::vector<int>& notes, std::uint8_t mark)
     TimedStroke stroke;
     if (!notes_->ReadStroke(note, stroke)) continue;
     const std::uint8_t before = stroke.stroke.flags;
-    if (mark & kChosenMode) stroke.stroke.flags &= ~kChosenMode;
-    stroke.stroke.flags |= mark;
+    const bool has_mode = (mark & kChosenMode) && !IsKeptForJob(stroke);
+    if (has_mode) stroke.stroke.flags &= ~kChosenMode;
+    stroke.stroke.flags |= has_mode ? mark : mark & ~kChosenMode;
     if (stroke.stroke.flags != before) notes_->WriteStroke(note, stroke);
   }
 }
@@ -453,12 +454,12 @@ std::optional<TimedStroke> StrokeSource::GetNextNote() const {
 }
 
 bool StrokeSource::StandsApart(const TimedStroke& stroke, int note) const {
-  const bool is_read_in = stroke.stroke.flags & kReadIn;
+  const bool is_read_in = LacksPlace(stroke);
   if (note == 0) return is_read_in ? adds_to_text_ : follows_read_in_;
   if (IsBehindGap(stroke)) return true;
   TimedStroke before;
   if (notes_ == nullptr || !notes_->ReadStroke(note - 1, before)) return false;
-  const bool follows_read_in = before.stroke.flags & kReadIn;
+  const bool follows_read_in = LacksPlace(before);
   return is_read_in != follows_read_in || (is_read_in && (stroke.stroke.flags & kBeginsSitting));
 }
 

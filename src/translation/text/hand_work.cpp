@@ -203,7 +203,7 @@ class Repeater {
     };
     while (first > 0 && is_line(earlier_[first - 1])) --first;
     const CParagraph* const above = paragraph.Previous();
-    const bool are_there = above && above->CountEntries() == 0 && above->GetPlainText().empty();
+    const bool are_there = above && above->GetStrokes() == 0 && above->GetPlainText().empty();
     if (are_there) return;
     for (; first < number; ++first) {
       CDocHandle at(document_, paragraph);

@@ -9,8 +9,11 @@
 #include "document/editing/insert_document.h"
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
+#include "document/model/formats.h"
+#include "document/model/paragraph_label.h"
 #include "settings/user_set.h"
 #include "translation/blocks/quiet_reading.h"
+#include "translation/text/state_of_text.h"
 #include "translation/text/unit_writer.h"
 #include "translation/translation_aids.h"
 
@@ -64,7 +67,10 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
   if (included) {
     if (!is_auto_block) {
       state_.after_colloquy = true;
-      CloseForInsertion();
+      // Whoever was to speak here does so behind it.
+      const int next = state_.held.IsWaiting() ? state_.held.paragraph_format : kFixedFormat;
+      const int included_base = GetFormatDefinition(*included, included->GetFirstParagraph()).base;
+      CloseForInsertion(next > 0 ? writer_.document().GetPghFormat(next).base : included_base);
     }
     stage_.SendToOutputs(OutputEvent::kSaveCaptionState);
     writer_.BeforeOtherChange();
@@ -75,11 +81,11 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
                       .skip = already_written,
                       .whole_paragraphs = !is_auto_block});
     writer_.MoveToWritingPlace();
-    // "Exhibit No. " awaits its number.
-    if (IsOneOf(at.GetPreviousChar(), u" ,:")) {
+    if (AwaitsWords(at)) {
       state_.aside = at.GetParagraphId();
       unit.strokes += std::exchange(state_.held, {}).strokes;
     }
+    if (HoldsTestimony(at.GetDocument(), at.GetParagraph())) GoOnWithIncluded(unit);
   }
   writer_.WriteStrokeCount(unit.strokes);
   if (included) return;
@@ -88,6 +94,14 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
   const int strokes = unit.strokes;
   unit = state_.previous;
   unit.strokes = strokes;
+}
+
+/// Whoever has the last word in the included text speaks on.
+void UnitWriter::GoOnWithIncluded(CTranEntry& unit) {
+  const TranState read = ReadStateOfText(writer_.at());
+  unit.separator = read.previous.separator;
+  unit.capitalize_next = read.previous.capitalize_next;
+  state_.next_format = read.next_format;
 }
 
 /// The first paragraph of a transcript becomes the next item of the script list.

@@ -111,6 +111,29 @@ int UnitWriter::FindFormatOfSpeech() const {
   return start->GetFormat();
 }
 
+/// The mark that ends the speech when a paragraph of this kind follows, before which an entry may
+/// have `said` one.
+std::string UnitWriter::FindEndMark(const std::string& said, int next_base) const {
+  const CEngDoc& document = writer_.document();
+  // Who writes "{?}{A}" has asked, whatever the words look like.
+  const std::string mark = TrimmedStart(said);
+  if (mark == "?") return mark;
+  std::size_t length = 0;
+  for (const CParagraph* part = writer_.at().paragraph(); part;
+       part = FindSpeechBefore(document, *part)) {
+    length += part->GetPlainText().size();
+  }
+  if (!state_.closing_mark.empty() && IsShortParagraph(length)) return state_.closing_mark;
+  if (!said.empty()) return mark;
+  const int format = FindFormatOfSpeech();
+  const int base = document.GetPghFormat(format).base;
+  const bool is_question = base == kPghQuestion;
+  const bool asked =
+      (next_base == kPghSpeaker && (is_question || format == kQuestionContinuation)) ||
+      (next_base == kPghAnswer && (is_question || base == kPghNormal));
+  return asked ? "?" : ".";
+}
+
 /// Settles the format of the new paragraph and of those after it. Gives the mark that ends the old
 /// one.
 std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
@@ -127,23 +150,7 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   // A fixed line begins no sentence by itself, but one may have ended before it.
   if (format.base == kPghFixed) unit.capitalize_next = state_.previous.capitalize_next;
 
-  std::string mark = unit.lead_text.empty() ? "." : TrimmedStart(unit.lead_text);
-  if (!is_default && unit.lead_text.empty()) {
-    const bool question = current.base == kPghQuestion;
-    const bool asked =
-        (format.base == kPghSpeaker && (question || current_format == kQuestionContinuation)) ||
-        (format.base == kPghAnswer && (question || current.base == kPghNormal));
-    if (asked) mark = "?";
-  }
-  // Who writes "{?}{A}" has asked, whatever the words look like.
-  const bool is_said = mark == "?" && !unit.lead_text.empty();
-  std::size_t length = 0;
-  for (const CParagraph* part = at.paragraph(); part; part = FindSpeechBefore(document, *part)) {
-    length += part->GetPlainText().size();
-  }
-  if (!state_.closing_mark.empty() && !is_said && IsShortParagraph(length)) {
-    mark = state_.closing_mark;
-  }
+  std::string mark = FindEndMark(unit.lead_text, is_default ? kPghFixed : format.base);
   const bool is_line = current.base == kPghFixed && unit.lead_text.empty();
   const bool takes_no_mark = is_line || current.base == kPghParenthetical || at.IsPrintCommand() ||
                              writer_.IsParagraphEmpty() ||
@@ -238,7 +245,7 @@ void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
   for (int id = kPageBreak; id <= kGraphicCommand; ++id) {
     if (ToUpperCase(LoadResString(id)) == ToUpperCase(unit.text)) command = id;
   }
-  CloseForInsertion();
+  CloseForInsertion(kPghFixed);
   writer_.BreakParagraph();
   writer_.BeforeAttributeChange();
   CParagraph& paragraph = writer_.at().GetParagraph();
@@ -330,8 +337,9 @@ void UnitWriter::LeaveAside(const CTranEntry& unit) {
     return;
   }
   const CParagraph* const spoken = IsInAsideOfOthers() ? FindSpokenParagraph() : nullptr;
-  // An included text may end in an empty paragraph.
-  const bool is_free = state_.previous.code == TranCode::kInclude && writer_.IsParagraphEmpty();
+  // An included text may end in an empty paragraph. One with "BY MR. SMITH:" isn't.
+  const bool is_free = state_.previous.code == TranCode::kInclude && writer_.IsParagraphEmpty() &&
+                       at.GetLabelText().empty();
   const bool was_command = at.IsPrintCommand();
   if (!is_free || was_command) writer_.BreakParagraph();
   writer_.BeforeAttributeChange();
@@ -343,11 +351,11 @@ void UnitWriter::LeaveAside(const CTranEntry& unit) {
   state_.SetSentenceBegins(!was_command || BeginsSentence(at));
 }
 
-void UnitWriter::CloseForInsertion() {
+void UnitWriter::CloseForInsertion(int next_base) {
   if (IsInAsideOfOthers()) return;
   const bool takes_mark = writer_.at().GetFormatDefinition().base != kPghFixed &&
                           !writer_.at().IsPrintCommand() && !writer_.IsParagraphEmpty();
-  ClosePunctuation(takes_mark ? "." : "");
+  ClosePunctuation(takes_mark ? FindEndMark({}, next_base) : "");
 }
 
 void UnitWriter::WriteConditionalPageBreak() {

@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "dictionary/entry_pieces.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
 #include "document/model/formats.h"
@@ -76,6 +77,8 @@ void ReadNextParagraph(CDocHandle at, TranState& state) {
   } while (at.StepParagraph(false, false));
 }
 
+bool AwaitsWords(const CDocHandle& end) { return IsOneOf(end.GetPreviousChar(), u" ,:"); }
+
 bool BeginsSentence(CDocHandle at) {
   while (at.GetFormatDefinition().base == kPghFixed && at.StepParagraph(false, false)) {
     at.MoveToParagraphEnd();
@@ -125,8 +128,12 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
 TranState ReadStateOfText(const CDocHandle& end) {
   const CEngDoc& document = end.GetDocument();
   TranState state = TranState::AtStart(document.user());
-  if (document.GetFirstParagraph().Next() != nullptr || !end.GetParagraphText().empty()) {
-    if (end.GetParagraphStrokes() > 0) state.aside = end.GetParagraphId();
+  const bool is_new = !document.GetFirstParagraph().Next() && end.GetParagraphText().empty() &&
+                      end.GetParagraphStrokes() == 0;
+  if (!is_new) {
+    // An entry may have included it. What somebody has typed there awaits his own words.
+    const bool is_open = AwaitsWords(end) && !IsTypedText(LetterBefore(end).GetTextType());
+    if (end.GetParagraphStrokes() > 0 || is_open) state.aside = end.GetParagraphId();
     ReadNextParagraph(end, state);
     ReadExaminer(end, state);
   }

@@ -17,6 +17,9 @@ void ReadNextParagraph(CDocHandle at, TranState& state);
 /// next word, such as a space or a capital. `blanks` is how many blanks were erased behind it.
 CTranEntry ReadLastUnit(const CDocHandle& end, int blanks = 0);
 
+/// Whether a text such as "Exhibit No. ", which ends here, awaits its last words.
+bool AwaitsWords(const CDocHandle& end);
+
 /// Whether the first word of the position's paragraph begins a sentence. A fixed line goes on with
 /// that of the line before.
 bool BeginsSentence(CDocHandle at);

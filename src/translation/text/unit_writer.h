@@ -74,6 +74,7 @@ class UnitWriter {
   bool CanReuseParagraph() const;
   bool ContinuesSpeaker(const CTranEntry& unit) const;
   int FindFormatOfSpeech() const;
+  std::string FindEndMark(const std::string& said, int next_base) const;
   std::string SetNextFormats(CTranEntry& unit);
   void ClosePunctuation(std::string mark);
   void BeginParagraph(const CTranEntry& unit, bool is_new);
@@ -86,10 +87,11 @@ class UnitWriter {
   bool MarkLeftSentence(const CTranEntry& unit, bool in_entry);
   void MarkSpoken(CParagraph& spoken, const std::string& mark);
   void LeaveAside(const CTranEntry& unit);
-  void CloseForInsertion();
+  void CloseForInsertion(int next_base);
 
   // Other documents, fonts, captions: insertion_units.cpp, caption_units.cpp
   void WriteInclusion(CTranEntry& unit);
+  void GoOnWithIncluded(CTranEntry& unit);
   void SendCaptionCredit(const CTranEntry& unit);
   void ChangeFont(const CTranEntry& unit);
   int FindFont(const CTranEntry& unit);

@@ -195,7 +195,7 @@ void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationCh
   // What was read from a machine late comes in its place now, where somebody else may have had the
   // stand.
   for (const TimedStroke& note : ReadStrokes(GetTranslatedNotes(choice))) {
-    if (!(note.stroke.flags & kReadIn)) continue;
+    if (!LacksPlace(note)) continue;
     paragraphs_->Remove(ParagraphUnit(note),
                         std::bind_front(&DictionarySpeakers::NameSpeaker, &dictionaries));
   }

@@ -196,7 +196,7 @@ void MachineWriter::ReturnToOwner(std::int64_t end, const KeptStrokes& read) {
   constexpr std::int64_t kAtOnce = 32;
   const std::int64_t count = end - not_returned_.value_or(end);
   if (count <= 0) return;
-  WaitingStrokes waiting(place()->owner);
+  WaitingStrokes waiting(place()->owner, is_owner_known_);
   RisingTime time = TimeBehind(place()->owner);
   for (int failures = 0;
        count <= kMostReturned && *not_returned_ < end && failures < kMostAttempts;) {

@@ -29,17 +29,26 @@ enum NoteMark : std::uint8_t {
   kChosenMode = 0x07,     ///< the mode that no stroke has led to, plus one: see `StrokeMode`
   kBehindGap = 0x06,      ///< in place of such a mode: strokes before it may be missing
   kJoinsAtGap = 0x07,     ///< the same, but none once strokes that were read in are in their place
+  kKeptForJob = 0x0A,     ///< was read in behind the last stroke of an interrupted job: it goes on
 };
 
 constexpr bool IsBehindGap(const TimedStroke& stroke) {
   return (stroke.stroke.flags & kChosenMode) >= kBehindGap;
 }
 
-/// Whether a sitting begins with this stroke that was read in for a transcript which was there
-/// before: the first stroke of notes that are read in bears no such mark otherwise.
+constexpr bool IsKeptForJob(const TimedStroke& stroke) {
+  return (stroke.stroke.flags & (kReadIn | kChosenMode)) == kKeptForJob;
+}
+/// Whether nobody knows who said it: what was read from a file stands behind words of others.
+constexpr bool LacksPlace(const TimedStroke& stroke) {
+  return (stroke.stroke.flags & kReadIn) && !IsKeptForJob(stroke);
+}
+
+/// Whether this stroke was read in for a transcript which was there before, and is the first one of
+/// those: the first stroke of notes that are read in bears no such mark otherwise.
 constexpr bool BeginsReadIn(const TimedStroke& stroke) {
   constexpr std::uint8_t kBoth = kReadIn | kBeginsSitting;
-  return (stroke.stroke.flags & kBoth) == kBoth;
+  return (stroke.stroke.flags & kBoth) == kBoth || IsKeptForJob(stroke);
 }
 
 StrokeRecord ToStrokeRecord(const TimedStroke& stroke);

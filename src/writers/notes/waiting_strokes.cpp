@@ -1,6 +1,7 @@
 #include "writers/notes/waiting_strokes.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "core/files/files.h"
@@ -34,7 +35,8 @@ void RemoveNoted(const CNoteDoc& notes, std::vector<TimedStroke>& strokes) {
 
 }  // namespace
 
-WaitingStrokes::WaitingStrokes(const fs::path& notes) : path_(FindFileBeside(notes)) {}
+WaitingStrokes::WaitingStrokes(const fs::path& notes, bool go_on)
+    : path_(FindFileBeside(notes)), begins_sitting_(!go_on) {}
 
 WaitingStrokes::~WaitingStrokes() {
   if (file_) DeleteFileForced(path_);
@@ -49,7 +51,8 @@ void WaitingStrokes::Add(const TimedStroke& stroke) {
     // Without it they still wait in memory.
     if (!file_->Open(path_, is_notes)) return;
   }
-  const StrokeRecord record = ToStrokeRecord(stroke);
+  StrokeRecord record = ToStrokeRecord(stroke);
+  if (std::exchange(begins_sitting_, false)) record.front() |= kBeginsSitting;
   Result ignored;
   file_->Write(file_->Count(), {&record, 1}, ignored);
 }
@@ -61,10 +64,16 @@ void ReturnWaitingStrokes(CNoteDoc& notes) {
   bool is_notes = true;
   if (!file.Open(path, is_notes)) return;  // the writer is still there
   std::vector<TimedStroke> strokes = ReadAll(file);
-  RemoveNoted(notes, strokes);
   // They were never live, so the transcript gets them when it is opened.
-  for (TimedStroke& stroke : strokes) stroke.stroke.flags |= kReadIn;
-  if (!strokes.empty()) strokes.front().stroke.flags |= kBeginsSitting;
+  bool go_on = true;
+  for (TimedStroke& stroke : strokes) {
+    go_on &= !(stroke.stroke.flags & kBeginsSitting) && !IsBehindGap(stroke);
+    stroke.stroke.flags |= go_on ? kKeptForJob : kReadIn;
+  }
+  RemoveNoted(notes, strokes);
+  if (!strokes.empty() && !IsKeptForJob(strokes.front())) {
+    strokes.front().stroke.flags |= kBeginsSitting;
+  }
   if (notes.AppendStrokes(strokes)) DeleteFileForced(path);
 }
 

@@ -15,7 +15,8 @@ class StrokeFile;
 /// It goes with this object, unless that leaves it there.
 class WaitingStrokes {
  public:
-  explicit WaitingStrokes(const std::filesystem::path& notes);
+  /// `go_on`: they follow the last stroke of an interrupted job. Otherwise a sitting begins.
+  explicit WaitingStrokes(const std::filesystem::path& notes, bool go_on = false);
   ~WaitingStrokes();
   WaitingStrokes(const WaitingStrokes&) = delete;
   WaitingStrokes& operator=(const WaitingStrokes&) = delete;
@@ -26,6 +27,7 @@ class WaitingStrokes {
 
  private:
   std::filesystem::path path_;
+  bool begins_sitting_;               ///< with the next one
   std::unique_ptr<StrokeFile> file_;  ///< once there are any
 };
 
