@@ -45,7 +45,8 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   // What is taken up was written for this receiver, though the output may have been switched off
   // since, and whoever corrects a paragraph leaves out what it has missed.
   const bool is_live = !is_taking_up_ && !line_before_refresh_;
-  if (is_live && !switch_.Passes(event, text, position)) return;
+  const bool keeps_lines = !settings_.force_margins;
+  if (is_live && !switch_.Passes(event, text, position, keeps_lines)) return;
   if (!open_ && event != OutputEvent::kOpen) return;
   if (is_live && event == OutputEvent::kWord) {
     for (const auto& [missed, start, at] : switch_.TakeMissedStart()) Take(missed, start, &at);

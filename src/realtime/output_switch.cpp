@@ -49,7 +49,8 @@ void OutputSwitch::SetFrom(const CDocHandle& at, bool on) {
   on ? missed_.End(at.GetDocument()) : missed_.Begin(at.GetDocument());
 }
 
-bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocHandle* position) {
+bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocHandle* position,
+                          bool keeps_lines) {
   switch (event) {
     case OutputEvent::kOpen:
     case OutputEvent::kBeginRefresh:
@@ -62,7 +63,7 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
       next_word_.emplace(*position);
       return !IsMissed(*position);
     case OutputEvent::kText:
-      return AddText(text, position);
+      return AddText(text, position, keeps_lines);
     case OutputEvent::kEndOfLine:
     case OutputEvent::kParagraph:
     case OutputEvent::kLineText:
@@ -104,13 +105,14 @@ bool OutputSwitch::IsMissed(const CDocHandle& at) const {
   return text ? missed_.Holds(*text) : !is_on_;
 }
 
-bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position) {
+bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, bool keeps_lines) {
   if (text.empty()) return position ? !IsMissed(*position) : is_on_;
   const std::optional<CDocHandle> word = std::exchange(next_word_, std::nullopt);
   const bool is_here = word ? !IsMissed(*word) : is_on_;
   const auto last_here = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), &Piece::is_here);
   const bool follows_missed_words = last_here != pieces_.rbegin() && last_here != pieces_.rend() &&
-                                    last_here->event != OutputEvent::kText;
+                                    last_here->event != OutputEvent::kText &&
+                                    (keeps_lines || last_here->event != OutputEvent::kLineText);
   const int paragraph = word              ? word->GetParagraphId()
                         : pieces_.empty() ? 0
                                           : pieces_.back().paragraph;

@@ -26,8 +26,9 @@ class OutputSwitch {
 
   /// Follows the live text and says whether the output gets the event. `text` loses its blank where
   /// the output has missed the words before it on the line, and has the label of whoever goes on
-  /// there.
-  bool Passes(OutputEvent event, std::string_view& text, const CDocHandle* position);
+  /// there. `keeps_lines`: the output has the lines of the transcript and breaks none by itself.
+  bool Passes(OutputEvent event, std::string_view& text, const CDocHandle* position,
+              bool keeps_lines);
 
   /// An event that the output hasn't got.
   struct MissedEvent {
@@ -63,7 +64,7 @@ class OutputSwitch {
 
   void BeginDocument(const CDocHandle* position);
   bool IsMissed(const CDocHandle& at) const;
-  bool AddText(std::string_view& text, const CDocHandle* position);
+  bool AddText(std::string_view& text, const CDocHandle* position, bool keeps_lines);
   void AddCharacters(int count, bool is_here, int paragraph);
   void AddLines(const CDocHandle& paragraph, int last);
   bool AddLineStart(OutputEvent event, std::string_view& text, const CDocHandle* position);

@@ -741,7 +741,8 @@ TEST(LiveEditing, TerminalsBesidePopOnCaptionsBeginALineBehindAMarkThatWasReplac
 
 /// Whatever is typed while people speak, receivers that take no corrections get each word once and
 /// whole, and what was said in order.
-void ExpectEveryWordOnce(unsigned usual, bool is_killed, bool pop_on_is_first = false) {
+void ExpectEveryWordOnce(unsigned usual, bool is_killed, bool pop_on_is_first = false,
+                         bool holds_words = false) {
   // Among these a word waits in the captions when the program is killed, or has just left, and one
   // is typed behind a caption that was shown.
   const unsigned first = is_killed ? 20'018 : pop_on_is_first ? 120 : 0;
@@ -750,6 +751,8 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed, bool pop_on_is_first = 
     if (is_killed) script.Kill();
     SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(script.steps, ' '));
     Courtroom room("");
+    if (holds_words)
+      room.road.user.settings.translation.word_buffer = 1 + static_cast<int>(seed % 5);
     for (const auto& [type, mode] : {std::pair(kOutCC, kRollUp),
                                      {kOutTT, kRollUp},
                                      {kOutTT, kPopOn},
@@ -801,6 +804,10 @@ void ExpectEveryWordOnce(unsigned usual, bool is_killed, bool pop_on_is_first = 
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnce) { ExpectEveryWordOnce(100, false); }
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceThoughTheProgramIsKilled) {
   ExpectEveryWordOnce(10, true);
+}
+
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceThoughTheLastOnesAreHeldBack) {
+  ExpectEveryWordOnce(100, false, false, true);
 }
 
 /// These have a paragraph begin for each caption, also in the midst of what somebody types.

@@ -1,6 +1,7 @@
 // Any two outputs beside each other: what one of them needs changes nothing that the other shows.
 
 #include <random>
+#include <regex>
 #include <set>
 
 #include <gmock/gmock.h>
@@ -44,6 +45,17 @@ std::vector<std::string> FindWords(const std::string& text) {
     rest.erase(0, is_word ? end + 1 : 1);
   }
   return words;
+}
+
+/// Words between which a receiver shows no blank.
+std::vector<std::string> FindJoinedWords(const std::string& text) {
+  static const std::regex kJoined("[a-z]*[a-z.,?]q[a-p]+q");
+  const std::string letters = ToLowerCase(text);
+  std::vector<std::string> joined;
+  for (std::sregex_iterator at(letters.begin(), letters.end(), kJoined), end; at != end; ++at) {
+    joined.push_back(at->str());
+  }
+  return joined;
 }
 
 class OutputPairs : public testing::Test {
@@ -149,8 +161,11 @@ TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
       EXPECT_EQ(JoinStrings(ReadWords(i), ' '), JoinStrings(expected[i], ' '))
           << seed << ": " << i << " of " << kinds[0].type << " and " << kinds[1].type << '\n'
           << JoinStrings(log, ' ');
-      if (!outputs[i].ShowsCaptions()) continue;
       const auto lines = ReadShownLines(outputs[i].settings(), receivers[i]->received);
+      EXPECT_THAT(FindJoinedWords(JoinStrings(lines, '\n')), testing::IsEmpty())
+          << seed << ": " << i << " of " << kinds[0].type << " and " << kinds[1].type << '\n'
+          << JoinStrings(log, ' ');
+      if (!outputs[i].ShowsCaptions()) continue;
       EXPECT_EQ(std::ranges::count(lines, "."), 0) << seed << ": " << kinds[i].type << '\n'
                                                    << JoinStrings(log, ' ');
     }

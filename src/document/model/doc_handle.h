@@ -166,4 +166,13 @@ class StayingPosition : public CDocHandle {
   StayingPosition& operator=(const StayingPosition&) = default;
 };
 
+/// The last character of a text that somebody may edit. Its end goes back where it is erased, and
+/// takes in what is written in place of that.
+class EndOfText : public CDocHandle {
+ public:
+  explicit EndOfText(const CDocHandle& at) : CDocHandle(at) { SetEndsText(true); }
+  EndOfText(const EndOfText& other) : EndOfText(static_cast<const CDocHandle&>(other)) {}
+  EndOfText& operator=(const EndOfText&) = default;
+};
+
 }  // namespace quorvex

@@ -208,8 +208,14 @@ void CParagraph::CarryPlaces(int index, CParagraph& to, int to_index) {
 
 void CParagraph::ShiftPlaces(int index, int erased, int inserted) {
   for (TextPlace* place = places_; place; place = place->next_) {
-    if (!TakesAlong(*place, index)) continue;
-    place->index_ = std::max(place->index_ - erased, index) + inserted;
+    if (place->takes_next_ && place->index_ + 1 == index) {
+      place->index_ += inserted;
+    } else if (place->ends_text_ && place->index_ >= index && place->index_ < index + erased) {
+      place->index_ = index - 1;
+      place->takes_next_ = true;
+    } else if (TakesAlong(*place, index)) {
+      place->index_ = std::max(place->index_ - erased, index) + inserted;
+    }
   }
 }
 

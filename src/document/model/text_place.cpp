@@ -5,7 +5,7 @@
 namespace quorvex {
 
 void TextPlace::MoveTo(CParagraph& paragraph, int index) {
-  index_ = index;
+  SetIndex(index);
   if (&paragraph == paragraph_) return;
   Leave();
   paragraph_ = &paragraph;

@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/pages/pagination.h"
@@ -35,6 +36,21 @@ std::optional<int> FindShownLine(const CEngDoc& document, const CParagraph& para
   return {};
 }
 
+/// The words before a line may be off the air with the blanks beside them. Outputs that break lines
+/// by themselves need a blank there all the same, and it belongs to the word behind it.
+void KeepWordsApart(const AirLine& line, CParagraph& paragraph, LivePieces& pieces) {
+  if (line.text.empty() || pieces.empty()) return;
+  const LivePiece last = pieces.back();
+  if (last.kind != LivePiece::kCharacter || last.paragraph != &paragraph) return;
+  int blank = line.text.front().index;
+  while (blank > last.index && !IsSpaceOrLockspace(paragraph.GetCharAt(blank))) {
+    blank = paragraph.text().PreviousText(blank);
+  }
+  if (blank <= last.index) return;
+  if (last.IsBlank()) pieces.pop_back();
+  pieces.push_back({LivePiece::kCharacter, &paragraph, blank, u' ', last.font});
+}
+
 void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, AirScope scope, int from,
                    int end, LivePieces& pieces) {
   for (const AirLine& line : ReadAirLines(document, paragraph, scope, from)) {
@@ -48,6 +64,7 @@ void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, AirScope scop
       std::ranges::move(ReadBeginning(document, paragraph, start, line.margin),
                         std::back_inserter(pieces));
     } else {
+      KeepWordsApart(line, paragraph, pieces);
       pieces.push_back({LivePiece::kLineBreak, &paragraph, line.start});
       pieces.push_back({LivePiece::kIndent, &paragraph, line.start, 0, 0, line.margin});
     }

@@ -69,7 +69,7 @@ void OutputLines::Start() {
 }
 
 void OutputLines::GoOnBehind(const CDocHandle& sent) {
-  sent_ = sent;
+  sent_.emplace(sent);
   if (is_on_) BeginBehindSent();
 }
 
@@ -160,7 +160,7 @@ void OutputLines::SkipToEnd(bool font_is_unknown) {
 
 void OutputLines::MoveToEnd() {
   open_words_.reset();
-  sent_ = writing_;
+  sent_.emplace(writing_);
   sent_->SetCharIndex(sent_->GetParagraphLength() - 1);
   const bool is_empty = writing_.GetParagraph().GetPlainText().empty();
   beginning_ = is_empty ? Beginning::kLineBreak : Beginning::kHead;
@@ -531,6 +531,7 @@ void OutputLines::Release(const CDocHandle& limit) {
       std::ranges::find_if_not(pieces, [this](const LivePiece& piece) { return IsSent(piece); });
   // All of it has gone out, and perhaps more, such as the head of a paragraph whose words are gone.
   if (first == pieces.end()) return;
+  if (!writes_open_words_) SendOpenWords();
   SendFrom(pieces, static_cast<std::size_t>(first - pieces.begin()));
 }
 

@@ -50,7 +50,9 @@ class OutputLines {
   /// The last character that has gone out, also before `Start`.
   CDocHandle FindSent() const;
   /// The same for every receiver: some still wait for words that may become others.
-  CDocHandle FindSentToAll() const { return open_words_ ? open_words_->sent : FindSent(); }
+  CDocHandle FindSentToAll() const {
+    return open_words_ ? CDocHandle(open_words_->sent) : FindSent();
+  }
   void Pause(bool can_take_back);
   /// Ends a pause, and sends what somebody has typed behind `sent`.
   void GoOn();
@@ -109,7 +111,7 @@ class OutputLines {
 
   /// What some receivers still lack.
   struct OpenWords {
-    CDocHandle sent;  ///< the last character that they have
+    EndOfText sent;  ///< the last character that they have
     Beginning beginning;
     std::chrono::steady_clock::time_point time;
   };
@@ -145,7 +147,7 @@ class OutputLines {
   SentPieces on_viewers_;        ///< who get corrected paragraphs anew
   UncorrectedPieces on_others_;  ///< who keep them as they were sent
   bool is_on_ = false;
-  std::optional<CDocHandle> sent_;  ///< before `Start` only behind a crash
+  std::optional<EndOfText> sent_;  ///< before `Start` only behind a crash
   std::optional<CDocHandle> repeated_from_;
   std::optional<CDocHandle> written_before_;   ///< the last character when repeating began
   Beginning beginning_ = Beginning::kNothing;  ///< of the paragraph that `sent_` stands in
