@@ -15,6 +15,7 @@
 #include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
 #include "document/job/statistics.h"
+#include "document/model/word_moves.h"
 #include "document/sharing/moved_cursors.h"
 #include "editor/blocks/erase_block.h"
 #include "editor/edit_observer.h"
@@ -262,11 +263,14 @@ void EditSession::TakeInWaitingWords() {
 void EditSession::RestAtLiveEnd() {
   // Whoever is typing a heading stays in that anyway.
   if (in_command_ || !block.IsEmpty() || typing.is_typist_here) return;
-  cursor.SetStaysAtEnd(document().TakesLiveStrokes() && cursor.IsAtDocumentEnd());
+  // In front of a word he may as well begin a paragraph with it.
+  const bool is_before_word = IsOnWord(cursor) && !IsWordChar(cursor.GetPreviousChar());
+  cursor.SetStaysAtEnd(IsInLastWord(*this) && !is_before_word);
 }
 
 void EditSession::GoOnToLiveEnd() {
   if (!IsResting()) return;
+  typing.in_word = false;
   cursor.SetStaysAtEnd(false);
   cursor.MoveToDocumentEnd();
 }

@@ -156,6 +156,7 @@ const std::map<std::string_view, int> kKeys = {
     {"<WordRight>", cmd::kWordRight},
     {"<Down>", cmd::kMoveDown},
     {"<Left>", cmd::kMoveLeft},
+    {"<Right>", cmd::kMoveRight},
     {"<Home>", cmd::kMoveHome},
     {"<End>", cmd::kMoveEnd},
     {"<Return>", cmd::kReturn},
@@ -1295,6 +1296,14 @@ TEST(LiveEditing, WhoeverChangesTheLastWordChangesTheOneHeSees) {
       {"KAT TKOG <Bottom> <Pause> KAT * <Bksp> KAT", "Cat do cat"},
       {"KAT TKOG <Bottom> <Pause> -FPLT <Moment> <Bksp> KAT", "Cat dog cat"},
       {"KAT TKOG <Bottom> <Pause> STKPWHR <Join> KAT", "Cat dog. | Q Cat"},
+      // The next speaker draws breath. Who takes him away does that later, or by a command.
+      {"KAT TKOG <Bottom> -FRPBLGTS <Moment> <Bksp> <Bksp> t KAT", "Cat dt. | A Cat"},
+      {"KAT TKOG -FRPBLGTS <Pause> <Bottom> <Bksp> <Pause> <Bksp> t KAT", "Cat dt. | A Cat"},
+      {"KAT TKOG -FPLT -FRPBLGTS <Bottom> <Bksp> <Bksp> t KAT", "Cat dot. | A Cat"},
+      {"KAT TKOG -FRPBLGTS STHORT <Bottom> <Bksp> <Bksp> <Bksp> <Bksp> KAT", "| THE COURT:  Cat"},
+      {"KAT TKOG -FRPBLGTS <Pause> <Pause> <Bottom> <Bksp> <Bksp> KAT", "Cat dog.  Cat"},
+      {"KAT TKOG -FRPBLGTS <Bottom> <Join> KAT", "Cat dog.  Cat"},
+      {"KAT TKOG -FRPBLGTS <Click> <Bksp> <Bksp> KAT", "Cat dog.  Cat"},
       // Words that came since he has placed his cursor are none that he goes on with.
       {"KAT <Bottom> <Q> KAT TKOG so", "Q Cat dog so"},
       {"KAT <Bottom> <Q> KAT STPH so", "Q Cat? so"},
@@ -1322,10 +1331,19 @@ TEST(LiveEditing, WhoeverClicksBehindTheNewestWordMendsThatOne) {
       {"TKOG KAT <Pause> <Click> KAR TKOG TKOG <Pause> <Bksp> r TKOG", "Dog car car dog dog dog"},
       {"TKOG KAT <Pause> <Bottom> <WordLeft> <WordRight> KAR TKOG s", "Dog cats car dog"},
       {"TKOG KAT <Click> KAR TKOG _so", "Dog cat so car dog"},
+      // However he mends it, he belongs to the live end then.
+      {"TKOG KAT <Click> KAR <Left> <Del> r <A> TKOG", "Dog car car? | A Dog"},
+      {"TKOG KAT <Click> <Left> KAR x <A> TKOG", "Dog caxt car? | A Dog"},
+      {"TKOG KAT <Click> <Left> KAR x <Return> <A> TKOG", "Dog cax car? | A Dog"},
+      {"TKOG KAT <Click> <Left> <Left> KAR x <Del> TKOG <Pause> s", "Dog cxst car dog"},
+      {"TKOG KAT <Bottom> <WordLeft> KAR <Del> b <A> TKOG", "Dog bat car? | A Dog"},
+      {"TKOG KAT <Bottom> <Left> <Left> <Left> KAR so <Pause> _ a _ TKOG", "Dog so a cat car dog"},
+      {"TKOG KAT <Bottom> <WordLeft> <WordLeft> <Right> <Del> KAR i <A> TKOG",
+       "Di? | A G cat car dog"},
       // The next stroke writes it anew.
       {"TKOG KAT <Click> HROG TKOG <Bksp> <Bksp> so", "Dog catalso dog"},
       {"TKOG TPAOEUF <Click> HUPB KAT <Bksp>", "Dog 50 cat"},
-      {"TKOG KAT <Click> * KAR TKOG <Bksp>", "Do car dog"},
+      {"TKOG KAT <Click> * KAR TKOG <Bksp>", "Dog car dog"},
       // Somebody else begins to speak.
       {"TKOG KAT <Click> -FRPBLGTS KAR <Bksp> r", "Dog car. | A Car"},
       {"TKOG KAT <Click> KAR <A> TKOG", "Dog cat car? | A Dog"},
@@ -1340,6 +1358,19 @@ TEST(LiveEditing, WhoeverClicksBehindTheNewestWordMendsThatOne) {
       {"TKOG KAT <Click> <Bottom> KAR <Moment> <Bksp> r", "Dog cat car"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+
+  // Others have come while he aimed, or the next speaker hasn't said anything yet.
+  for (const auto& [said, end] : {std::pair("KAR TKOG", "Dog car car dog? | A Dog"),
+                                  {"-FRPBLGTS <Moment> <Moment>", "Dog car. | A Dog"}}) {
+    Courtroom room;
+    for (const char* const step : {"TKOG", "KAT", "<Pause>", "<Bottom>"}) room.Do(step);
+    const StayingPosition seen(room.edit->cursor);
+    for (const std::string& step : SplitString(said, ' ')) room.Do(step);
+    ClickAt(*room.edit, seen, false);
+    for (const char* const step : {"<Bksp>", "r", "<A>", "TKOG"}) room.Do(step);
+    room.End();
+    EXPECT_THAT(room.road.Text(), testing::EndsWith(end));
+  }
 }
 
 /// What is said never stands in a heading, "(Pause.)" or the like that somebody has typed.
@@ -1511,11 +1542,13 @@ TEST(LiveEditing, NoPauseBeforeAKeyChangesTheText) {
   const std::vector<std::string> strokes =
       SplitString("KAT TKOG KAT TKOG TPAOEUF HUPB -G -FPLT STKPWHR -FRPBLGTS *", ' ');
   const std::vector<std::string> keys = SplitString("_x _so_ <Return> <Q> <A> <Bksp>", ' ');
-  const auto play = [](const std::vector<std::string>& steps, bool waits) {
+  const auto play = [&](const std::vector<std::string>& steps, bool waits) {
     Courtroom room;
+    bool has_waited = false;  // much later, Backspace means a label that stands at the end
     for (const std::string& step : steps) {
-      if (step == "<Bottom>" && waits) room.Do("<Pause>");
+      if (step == "<Bottom>" && waits && !std::exchange(has_waited, true)) room.Do("<Pause>");
       room.Do(step);
+      has_waited &= std::ranges::count(strokes, step) == 0;
     }
     room.End();
     return room.road.Text();

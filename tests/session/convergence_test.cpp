@@ -266,7 +266,6 @@ TEST(Convergence, AGuestWritesBehindWhatTheHostHasWrittenBefore) {
   } cases[] = {
       {"KAT", 0, u" so", {"A Dog ran.", "Q Dog cat<typed: so>"}},
       {"KAT", cmd::kAnswerStyle, u"So", {"Q Dog cat<auto:?>", "A <typed:So>"}},
-      {"-FRPBLGTS", 0, u"So", {"Q Dog<auto:?>", "A <typed:So>"}},
       {"-FRPBLGTS", cmd::kAnswerStyle, u"So", {"Q Dog<auto:?>", "A <typed:So>"}},
       {"-FRPBLGTS", cmd::kQuestionStyle, u"So", {"Q <typed:So>", "A"}},
       {"-FRPBLGTS KAT", 0, u" so", {"Q Dog<typed: so><auto:?>", "A Cat"}},
@@ -362,6 +361,35 @@ TEST(Convergence, AGuestsFirstWordJoinsNoneOfTheReporter) {
     trial.network.Run(5s);
     EXPECT_THAT(trial.road.Text(), testing::EndsWith(end));
     trial.ExpectAllAlike();
+  }
+}
+
+/// Words that wait for the next stroke aren't on his screen.
+TEST(Convergence, AGuestMendsTheLastWordThatHeSees) {
+  for (const int erased : {0, 2}) {
+    for (const int pause : {0, 100, 1000}) {
+      for (const char* const next : {"", "RAPB", "TKOG RAPB", "HROG", "-FRPBLGTS RAPB"}) {
+        SCOPED_TRACE(testing::Message() << erased << ' ' << pause << ' ' << next);
+        Trial trial;
+        EditSession& edit = *trial.editors[1];
+        RunEditCommand(edit, cmd::kBottomOfText);
+        trial.road.Write("TKOG KAT");
+        trial.network.Run(500ms);
+        if (erased == 0) RunEditCommand(edit, cmd::kBottomOfText);
+        for (int i = 0; i < erased; ++i) RunEditCommand(edit, cmd::kBackspace);
+        trial.network.Run(std::chrono::milliseconds(pause));
+        for (const char letter : std::string_view("ry")) {
+          TypeChar(edit, ByteToWide(letter));
+          trial.network.Run(80ms);
+          if (letter == 'r') trial.road.Write(next);
+        }
+        trial.road.session()->FlushPending();
+        trial.network.Run(5s);
+        EXPECT_THAT(trial.road.Text(),
+                    testing::HasSubstr(erased > 0 ? "Q Dog dry cat" : "Q Dog dogry cat"));
+        trial.ExpectAllAlike();
+      }
+    }
   }
 }
 

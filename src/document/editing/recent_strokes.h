@@ -17,6 +17,10 @@ class RecentStrokes {
   static constexpr std::chrono::seconds kKept{30};
   /// No hand comes from the keyboard to the writer, or back, in less time.
   static constexpr std::chrono::milliseconds kWay{300};
+  /// Whoever clicks on a word has aimed at it this long.
+  static constexpr std::chrono::milliseconds kAim{400};
+  /// Nobody who has been named takes so long to speak.
+  static constexpr std::chrono::seconds kBreath{5};
 
  public:
   explicit RecentStrokes(CEngDoc& /*document*/) {}
@@ -37,8 +41,15 @@ class RecentStrokes {
   /// How many were written since the user has given a command, and so lately that whoever presses a
   /// key now does so without having seen their text.
   int CountUnseen(Moment last_command) const {
-    const Moment seen = std::max({last_command, command_, Clock::Get().Steady() - kWay});
-    return static_cast<int>(times_.end() - std::ranges::upper_bound(times_, seen));
+    return CountSince(std::max(last_command, command_), kWay);
+  }
+  /// How many came since the user has aimed at a word that he clicks on now.
+  int CountSinceAim() const { return CountSince(command_, kAim); }
+  /// Whether a speaker who has no words yet may have been named only just now. By a command, a
+  /// stroke means him.
+  bool MayAwaitWords() const {
+    return !times_.empty() && times_.back() > command_ &&
+           Clock::Get().Steady() - times_.back() < kBreath;
   }
   /// Whether the first stroke behind a key came so late that the same hand may have written it.
   bool MayFollow(Moment last_key, std::chrono::milliseconds way) const {
@@ -47,6 +58,11 @@ class RecentStrokes {
   }
 
  private:
+  int CountSince(Moment moment, std::chrono::milliseconds most) const {
+    const Moment seen = std::max(moment, Clock::Get().Steady() - most);
+    return static_cast<int>(times_.end() - std::ranges::upper_bound(times_, seen));
+  }
+
   std::deque<Moment> times_;
   Moment command_;  ///< of the last stroke that ran one
 };

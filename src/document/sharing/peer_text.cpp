@@ -199,11 +199,12 @@ bool AddsWordsAtEnd(const ChangedPlace& change) {
 }
 
 /// Its author means the speaker whose words he reads, and not the next one, who has spoken already.
+/// Letters that go on with a word belong to the one that he reads, too.
 void PutBehindWaitingWords(ChangedPlace& change) {
   auto& [at, added] = change;
   if (!TakesTestimony(CDocHandle(at.GetDocument(), at.GetParagraph(), added.index))) return;
   const auto first = std::ranges::find_if(added.text, IsText);
-  const bool begins_word = !GoesOnAsWord(at.GetParagraph().GetText(), *first);
+  if (GoesOnAsWord(at.GetParagraph().GetText(), *first)) return;
   // These may begin a paragraph of their own, and take along whatever stands at the end.
   CParagraph& paragraph = at.GetParagraph();
   const int index = at.index();
@@ -215,7 +216,7 @@ void PutBehindWaitingWords(ChangedPlace& change) {
   }
   at = end;
   added.index = at.index();
-  if (begins_word && GoesOnAsWord(at.GetParagraph().GetText(), *first)) {
+  if (GoesOnAsWord(at.GetParagraph().GetText(), *first)) {
     added.InsertBlank(first - added.text.begin());
   }
 }

@@ -112,7 +112,7 @@ bool RemoveCommandBetween(CDocHandle& at) {
 
 void PressReturn(EditSession& edit) {
   ExpandTypedMacro(edit);
-  edit.GoOnToLiveEnd();
+  if (!edit.typing.in_word) edit.GoOnToLiveEnd();
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsPrintCommand() && cursor.GetParagraphFormat() == kAttachmentCommand) {
     OfferAttachment(edit);
@@ -120,7 +120,9 @@ void PressReturn(EditSession& edit) {
   if (edit.typing.plain) {
     FinishTypeText(edit);
   } else if (std::exchange(edit.typing.in_word, false)) {
+    const bool is_live = edit.IsResting();
     DeleteWord(edit);
+    if (is_live) edit.Move([&] { cursor.MoveToDocumentEnd(); });
   } else if (PressReturnInAside(edit)) {
     edit.Show();
   } else if (cursor.IsAtDocumentEnd()) {
@@ -137,6 +139,7 @@ void PressReturn(EditSession& edit) {
 }
 
 void PressBackspace(EditSession& edit) {
+  if (HasLostWord(edit)) return edit.window().Beep();  // he doesn't mean the one before it
   FindTypingPlace(edit);
   CDocHandle& cursor = edit.cursor;
   edit.typing.lacks_blank = false;
@@ -172,9 +175,10 @@ void PressDelete(EditSession& edit) {
   } else if (cursor.IsBeforeParagraphStart()) {
     JoinParagraph(edit);
   } else if (!cursor.IsAtParagraphEnd()) {
+    const bool in_last_word = IsInLastWord(edit);
     edit.Type([&] { DeleteChars(cursor, 1); });
     NoteOwnLetter(edit);
-    TypeOnWhereErased(edit);
+    TypeOnWhereErased(edit, in_last_word);
   }
 }
 

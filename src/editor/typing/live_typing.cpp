@@ -14,6 +14,7 @@
 #include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/formats.h"
+#include "document/model/word_moves.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/typing_together.h"
 
@@ -43,6 +44,10 @@ struct TypingPlace {
   /// The letter behind which the last command has left the cursor, and when.
   std::optional<CDocHandle> stood_behind;
   std::chrono::steady_clock::time_point stood_at;
+  /// Where he was in what was the last word then, and when.
+  std::optional<StayingPosition> in_last_word;
+  std::chrono::steady_clock::time_point last_word_time;
+  std::optional<StayingPosition> before_last_word;
 };
 
 /// Whether the user has placed the cursor behind the letter before it, or has written that letter
@@ -174,6 +179,20 @@ void FindPlace(EditSession& edit, bool in_word) {
   }
 }
 
+bool IsWithinWord(const CDocHandle& at) { return IsOnWord(at) && IsWordChar(at.GetPreviousChar()); }
+
+void NoteLastWord(const EditSession& edit, TypingPlace& place) {
+  place.in_last_word.emplace(edit.cursor);
+  place.last_word_time = Clock::Get().Steady();
+  CDocHandle before(edit.cursor);
+  while (!before.IsAtParagraphTextStart() && IsWordChar(before.GetPreviousChar())) {
+    before.MoveChars(-1);
+  }
+  if (!before.IsAtParagraphTextStart() && before.GetPreviousChar() == u' ') before.MoveChars(-1);
+  place.before_last_word.reset();
+  if (before != edit.cursor) place.before_last_word.emplace(before);
+}
+
 void NotePlace(EditSession& edit) {
   NoteOwnLetter(edit);
   CDocHandle& cursor = edit.cursor;
@@ -185,8 +204,11 @@ void NotePlace(EditSession& edit) {
   place.time = Clock::Get().Steady();
   edit.typing.is_typist_here = true;
   cursor.SetStaysAtEnd(false);
-  if (!place.is_live || cursor.IsAtDocumentEnd()) return;
-  cursor.MoveToDocumentEnd();
+  if (!place.is_live) return;
+  NoteLastWord(edit, place);
+  if (cursor.IsAtDocumentEnd()) return;
+  // He may go on with the rest of a word that he mends from within.
+  IsWithinWord(cursor) ? cursor.SetStaysAtEnd(true) : cursor.MoveToDocumentEnd();
   edit.Show();
 }
 
@@ -207,6 +229,55 @@ void TellOfLiveTyping(const CDocHandle& at) {
   }
 }
 
+/// Moves behind the last word of the paragraph before this one. False if there is none.
+bool GoBackToPreviousParagraph(CDocHandle& at) {
+  if (!at.StepParagraph(false)) return false;
+  at.MoveToParagraphEnd();
+  // The next paragraph has ended the sentence.
+  if (LetterBefore(at).GetTextType() == kAutoText) at.MoveChars(-1);
+  return true;
+}
+
+/// Where the text ended before the last strokes.
+CDocHandle FindEndBefore(const CDocHandle& end, int strokes_since) {
+  CDocHandle at(end);
+  for (int unseen = strokes_since; unseen > 0;) {
+    const StrokeUnits& strokes = at.GetParagraph().units();
+    const int seen = strokes.size() - unseen;
+    while (!at.IsAtParagraphTextStart() &&
+           strokes.FindStroke(LetterBefore(at).GetStrokeRange().first) >= seen) {
+      at.MoveChars(-1);
+    }
+    const bool is_begun_unseen = seen <= 0 && at.GetParagraphStrokes() > 0;
+    if (!at.IsAtParagraphTextStart() || !is_begun_unseen || !GoBackToPreviousParagraph(at)) break;
+    unseen = -seen;
+  }
+  const bool is_behind_gap = at != end && IsSpaceOrLockspace(at.GetPreviousChar());
+  if (is_behind_gap) at.MoveChars(-1);
+  return at;
+}
+
+/// Whether no blank parts the positions.
+bool IsInOneWord(const CDocHandle& one, const CDocHandle& other) {
+  if (!one.paragraph() || one.paragraph() != other.paragraph()) return false;
+  const auto [from, to] = std::minmax({one.GetCharIndex(), other.GetCharIndex()});
+  return one.GetParagraph().GetPlainText(from, to).find(u' ') == std::u16string::npos;
+}
+
+/// A stroke names the next speaker before he speaks. Whoever mends the last word meanwhile doesn't
+/// mean him: moves the cursor back to that word. False if nobody has just been named.
+bool GoBackOverNewSpeaker(EditSession& edit) {
+  if (!edit.block.IsEmpty() || !edit.cursor.IsAtDocumentEnd()) return false;
+  if (!edit.document().Get<RecentStrokes>().MayAwaitWords()) return false;
+  CDocHandle at(edit.cursor);
+  while (at.IsAtParagraphTextStart() && at.GetParagraphStrokes() > 0) {
+    if (!GoBackToPreviousParagraph(at)) return false;
+  }
+  if (at == edit.cursor) return false;
+  edit.PlaceCursor(at);
+  return true;
+}
+
 }  // namespace
 
 void FindTypingPlace(EditSession& edit) {
@@ -215,7 +286,9 @@ void FindTypingPlace(EditSession& edit) {
   const bool mends = edit.IsResting() || (edit.typing.is_typist_here && is_mending);
   FindPlace(edit, true);
   is_mending = mends;
-  if (!edit.typing.is_typist_here) GoBackToSeenEnd(edit);
+  if (edit.typing.is_typist_here) return;
+  GoBackToSeenEnd(edit);
+  is_mending |= !mends && GoBackOverNewSpeaker(edit);
 }
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
@@ -253,31 +326,43 @@ void NoteStandingPlace(EditSession& edit) {
 }
 
 void NoteTypingPlace(EditSession& edit) {
-  if (edit.Get<TypingPlace>().is_live) TellOfLiveTyping(edit.cursor);
+  const bool is_live = edit.Get<TypingPlace>().is_live;
+  if (is_live && !IsWithinWord(edit.cursor)) TellOfLiveTyping(edit.cursor);
   NotePlace(edit);
 }
 
 void GoBackToSeenEnd(EditSession& edit) {
   if (!edit.block.IsEmpty() || !edit.cursor.IsAtDocumentEnd()) return;
-  CDocHandle at(edit.cursor);
   const RecentStrokes& recent = edit.document().Get<RecentStrokes>();
-  for (int unseen = recent.CountUnseen(edit.Get<TypingPlace>().stood_at); unseen > 0;) {
-    const StrokeUnits& strokes = at.GetParagraph().units();
-    const int seen = strokes.size() - unseen;
-    while (!at.IsAtParagraphTextStart() &&
-           strokes.FindStroke(LetterBefore(at).GetStrokeRange().first) >= seen) {
-      at.MoveChars(-1);
-    }
-    const bool is_begun_unseen = seen <= 0 && at.GetParagraphStrokes() > 0;
-    if (!at.IsAtParagraphTextStart() || !is_begun_unseen || !at.StepParagraph(false)) break;
-    at.MoveToParagraphEnd();
-    // The next paragraph has ended the sentence.
-    if (LetterBefore(at).GetTextType() == kAutoText) at.MoveChars(-1);
-    unseen = -seen;
+  edit.PlaceCursor(
+      FindEndBefore(edit.cursor, recent.CountUnseen(edit.Get<TypingPlace>().stood_at)));
+}
+
+bool IsInLastWord(EditSession& edit) {
+  const CDocHandle& cursor = edit.cursor;
+  if (!edit.document().TakesLiveStrokes() || cursor.IsBeforeParagraphStart()) return false;
+  TypingPlace& place = edit.Get<TypingPlace>();
+  const bool was_there = place.in_last_word && IsInOneWord(*place.in_last_word, cursor) &&
+                         Clock::Get().Steady() - place.last_word_time <= kPauseInMending;
+  CDocHandle end(edit.document());
+  end.MoveToDocumentEnd();
+  end = FindEndBefore(end, edit.document().Get<RecentStrokes>().CountSinceAim());
+  while (end != cursor && end.IsAtParagraphTextStart() && end.GetParagraphStrokes() > 0) {
+    if (!GoBackToPreviousParagraph(end)) break;
   }
-  const bool is_behind_gap = at != edit.cursor && IsSpaceOrLockspace(at.GetPreviousChar());
-  if (is_behind_gap) at.MoveChars(-1);
-  edit.PlaceCursor(at);
+  const bool is_there = was_there || cursor.IsAtOrAfter(end) || IsInOneWord(end, cursor);
+  end = cursor;
+  end.MoveToParagraphEnd();
+  // A heading is his own until he leaves it.
+  if (!cursor.IsAtDocumentEnd() && !(is_there && TakesTestimony(end))) return false;
+  NoteLastWord(edit, place);
+  return true;
+}
+
+bool HasLostWord(EditSession& edit) {
+  const TypingPlace& place = edit.Get<TypingPlace>();
+  return edit.IsResting() && place.before_last_word && *place.before_last_word == edit.cursor &&
+         Clock::Get().Steady() - place.last_word_time <= kPauseInMending;
 }
 
 CDocHandle GetCaretPlace(EditSession& edit) {
@@ -329,8 +414,11 @@ void TypeOnInAside(EditSession& edit) {
   if (IsAtEndOfAside(edit.cursor)) NoteLivePlace(edit);
 }
 
-void TypeOnWhereErased(EditSession& edit) {
-  if (edit.cursor.IsAtDocumentEnd()) NoteLivePlace(edit);
+void TypeOnWhereErased(EditSession& edit, bool in_last_word) {
+  if (!in_last_word && !edit.cursor.IsAtDocumentEnd()) return;
+  if (!IsOnWord(edit.cursor)) return NoteLivePlace(edit);
+  NoteLastWord(edit, edit.Get<TypingPlace>());
+  edit.cursor.SetStaysAtEnd(true);
 }
 
 void StayBehindLiveText(EditSession& edit) {

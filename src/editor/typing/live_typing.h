@@ -24,6 +24,11 @@ void NoteTypingPlace(EditSession& edit);
 /// To be called before a key changes what stands at the live end. Nobody sees at once what a stroke
 /// has written: moves the cursor back in front of what came too late for the user.
 void GoBackToSeenEnd(EditSession& edit);
+/// Whether the cursor is in the last word that the user has seen, or still in the one that he has
+/// just mended there.
+bool IsInLastWord(EditSession& edit);
+/// Whether a delete stroke has taken back the word behind which the user has clicked.
+bool HasLostWord(EditSession& edit);
 /// Where the user sees his cursor: behind the word that he is typing, or else at the cursor.
 CDocHandle GetCaretPlace(EditSession& edit);
 
@@ -40,8 +45,8 @@ void BeginLineBehindAside(EditSession& edit);
 /// belongs into such a paragraph if the cursor is at the end of one, whatever is said meanwhile.
 void TypeOnInAside(EditSession& edit);
 /// To be called when the user has erased something. If that was at the live end, what he types next
-/// takes its place, whatever is said meanwhile.
-void TypeOnWhereErased(EditSession& edit);
+/// takes its place, whatever is said meanwhile. `in_last_word`: it was, though others came since.
+void TypeOnWhereErased(EditSession& edit, bool in_last_word = false);
 
 /// Makes what is typed next a new word if others were written since the last key. Keys that a
 /// stroke plays belong behind these.

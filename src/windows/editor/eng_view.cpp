@@ -33,6 +33,8 @@ namespace {
 /// While somebody works in the transcript, live text doesn't move the view until so much time has
 /// passed since the last action.
 constexpr std::chrono::seconds kRest{5};
+/// Nobody sees that the page has moved, and aims anew, in less time.
+constexpr std::chrono::milliseconds kAim{350};
 
 std::optional<CDocHandle> FindLine(CEngDoc& document, const std::optional<TextPosition>& line) {
   CDocHandle at(document);
@@ -69,6 +71,7 @@ void CEngView::ReleaseDocument() {
   if (!edit_) return;
   edit_->document().RemoveObserver(*this);
   edit_.reset();
+  scrolled_from_.reset();
   screen_.reset();
   slide_picture_ = {};
 }
@@ -236,6 +239,7 @@ void CEngView::StayAtEnd() {
     window()->activateWindow();
   }
   if (!edit_->cursor.IsAtDocumentEnd()) edit_->cursor.MoveToDocumentEnd();
+  const TextScreen::Scroll before = screen_->GetScroll();
   // In an empty transcript, live text is written at the window's first position and pushes that
   // along, so the first line has to be found anew.
   CDocHandle line(edit_->cursor);
@@ -246,6 +250,18 @@ void CEngView::StayAtEnd() {
     screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
   }
   screen_->ScrollToPendingText(GetRoomBelow());
+  if (screen_->GetScroll() == before) return;
+  scrolled_from_ = before;
+  scroll_time_ = Clock::Get().Steady();
+}
+
+/// To be called before a click. If live text has moved the page just before it, the user has aimed
+/// at what stood there then, so that comes back under his mouse.
+void CEngView::TakeBackLastScroll() {
+  const auto from = std::exchange(scrolled_from_, std::nullopt);
+  if (!from || !follows_ || Clock::Get().Steady() - scroll_time_ >= kAim) return;
+  screen_->SetScroll(*from);
+  AskForRefresh();
 }
 
 /// The area in which marked text is highlighted. In a line with extra spacing, the text stands at

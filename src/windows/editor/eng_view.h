@@ -108,6 +108,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   bool IsAtWork() const;
   void StayAtEnd();
   bool StopOnError();
+  void TakeBackLastScroll();
 
   // Caret
   int GetRoomBelow() const;
@@ -138,6 +139,9 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   /// Until then the user is reading elsewhere after scrolling, and live text doesn't move the view.
   std::chrono::steady_clock::time_point reads_until_;
   bool live_text_came_ = false;
+  /// What was shown before live text has moved the page last, and when it did.
+  std::optional<TextScreen::Scroll> scrolled_from_;
+  std::chrono::steady_clock::time_point scroll_time_;
   std::string message_;
   bool refresh_asked_ = false;
   bool sets_scroll_bars_ = false;

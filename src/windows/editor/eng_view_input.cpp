@@ -85,6 +85,7 @@ std::optional<CDocHandle> CEngView::FindPosition(QPointF pixel) {
 
 void CEngView::mousePressEvent(QMouseEvent* event) {
   if (!edit_ || event->button() != Qt::LeftButton) return;
+  TakeBackLastScroll();
   follows_ = false;
   const QPoint place = screen_->ToTwips(event->position());
   held_line_ = FindBoxLine(screen_->pages(), place.x(), place.y());
@@ -181,6 +182,7 @@ void CEngView::contextMenuEvent(QContextMenuEvent* event) {
     emit MenuWanted(viewport()->mapToGlobal(caret.bottomLeft()), -1);
     return;
   }
+  TakeBackLastScroll();
   const QPoint place = screen_->ToTwips(event->pos());
   if (const auto line = FindBoxLine(screen_->pages(), place.x(), place.y())) {
     emit MenuWanted(event->globalPos(), line->line);

@@ -73,6 +73,17 @@ class TextScreen {
   // Which part ------------------------------------------------------------------------------------
 
   const CDocHandle& top() const { return top_; }
+  /// The first line, and how much of it is cut off.
+  struct Scroll {
+    CDocHandle top;
+    int hidden;
+    bool operator==(const Scroll&) const = default;
+  };
+  Scroll GetScroll() const { return {top_, hidden_}; }
+  void SetScroll(const Scroll& scroll) {
+    top_ = scroll.top;
+    hidden_ = scroll.hidden;
+  }
   /// Scrolls by lines as displayed. False when the edge of the document was reached already.
   bool ScrollLines(int lines);
   void ScrollToLine(int abs_line);

@@ -337,6 +337,30 @@ TEST_F(EngViewTest, LiveTextWaitsForWhoeverHasJustClickedAtItsEnd) {
   EXPECT_TRUE(IsAtEnd()) << "who has mended a word there follows the text";
 }
 
+TEST_F(EngViewTest, AClickMeansWhatStoodThereAMomentAgo) {
+  FakeClock clock;
+  Show(MakeLongTranscript(60));
+  LiveText live(*document);
+  for (const auto& [pause, means_it] : {std::pair(200, true), std::pair(600, false)}) {
+    Run(cmd::kBottomOfText);
+    clock.Advance(std::chrono::seconds(6));
+    CDocHandle top(view->screen().top());
+    std::optional<StayingPosition> last;
+    QPointF aim;
+    do {
+      last.emplace(view->edit().cursor);
+      aim = QPointF(view->GetCaretArea()->center());
+      top = view->screen().top();
+      live.Write(u" more");
+    } while (view->screen().top() == top);
+    clock.Advance(std::chrono::milliseconds(pause));
+    QMouseEvent press(QEvent::MouseButtonPress, aim, view->viewport()->mapToGlobal(aim),
+                      Qt::LeftButton, Qt::LeftButton, {});
+    QApplication::sendEvent(view->viewport(), &press);
+    EXPECT_EQ(view->edit().cursor == *last, means_it) << pause;
+  }
+}
+
 TEST_F(EngViewTest, StopsBehindAnUntranslateWhenAskedTo) {
   Show(MakeTranscript("Q Did you see it?\nA Yes [un]STPHEUFL"));
   user.user.settings.translation.stop_on_error = true;
