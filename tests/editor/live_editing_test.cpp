@@ -923,6 +923,83 @@ TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
   }
 }
 
+/// Somebody clicks behind the newest word and changes it while people speak on. Whoever takes no
+/// corrections gets it as it was or as it is in the end, once, and apart from the others.
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
+  for (const unsigned seed : RandomSeeds(100)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    auto make_word = [number = 0](char first) mutable {
+      ++number;
+      return std::string{first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15]};
+    };
+    std::vector<std::pair<int, std::string>> steps{{0, "{Q}"}};
+    for (int i = 1, pace = 250 + pick(200); i < 50; ++i) {
+      steps.emplace_back(i * pace, pick(12) ? make_word('z') + 'u' : pick(2) ? "{.}" : "{A}");
+    }
+    for (int time = 500 + pick(1000), end = steps.back().first; time < end; time += pick(3000)) {
+      const int pace = 50 + pick(200);
+      steps.emplace_back(time, "<Click>");
+      time += 20 + pick(700);
+      if (const int erased = pick(4); erased < 2) {
+        steps.emplace_back(time, "<Bksp>");
+      } else if (erased == 2) {
+        steps.emplace_back(time, "<Left>");
+        steps.emplace_back(time += pace, "<Del>");
+      }
+      const std::string added = make_word('x') + "ib" + (pick(3) ? "" : "_");
+      for (const char letter : added) steps.emplace_back(time += pace, std::string{letter});
+      if (pick(2)) steps.emplace_back(time += pace, "<Bottom>");
+    }
+    std::ranges::stable_sort(steps, {}, &std::pair<int, std::string>::first);
+
+    Courtroom room("");
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutCC);
+    captions.connection_type = kFirstModem;
+    room.outputs.CreateOutput(captions);
+    std::string story;
+    const auto begin = room.road.clock.Steady();
+    for (const auto& [at, step] : steps) {
+      const auto rest = std::chrono::duration_cast<std::chrono::milliseconds>(
+          begin + std::chrono::milliseconds(at) - room.road.clock.Steady());
+      story += std::to_string(at) + ':' + step + ' ';
+      const bool is_stroke = step.starts_with('{') || step.size() == 4;
+      if (!is_stroke) {
+        room.Do(step, std::max(rest, 0ms));
+        continue;
+      }
+      room.road.Wait(std::max(rest - 200ms, 0ms));  // a stroke takes that long
+      room.road.WriteEntries({step});
+      room.outputs.Pump();
+    }
+    room.End();
+    room.GiveReadersTime();
+    SCOPED_TRACE(testing::Message() << seed << ": " << story);
+
+    const std::string text = room.road.Text(), lines = room.GetTerminalLines();
+    const std::vector<std::string> written = ReadWords(text);
+    // A word that has gone out before it was changed counts as what it has become.
+    const auto read = [&written](const std::string& shown) {
+      std::vector<std::string> words = ReadWords(shown);
+      for (std::string& word : words) {
+        if (std::ranges::find(written, word) != written.end() || word.size() != 4) continue;
+        const auto now = std::ranges::find_if(written, [&word](const std::string& other) {
+          return other.size() > 4 && other.find(word.substr(0, 3)) != other.npos;
+        });
+        if (now != written.end()) word = *now;
+      }
+      std::erase_if(words, [](const std::string& word) { return word.size() == 1; });
+      std::ranges::sort(words);
+      return words;
+    };
+    EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
+    const auto& [settings, screen] = room.captions.front();
+    const std::string rows = JoinStrings(ReadShownLines(settings, screen->received), ' ');
+    EXPECT_EQ(read(rows), read(text)) << rows << '\n' << text;
+  }
+}
+
 /// Somebody switches a single output off or on while a word is being written.
 TEST(LiveEditing, AWordGoesWholeToWhoeverHasItsBeginning) {
   constexpr struct {
@@ -1054,10 +1131,9 @@ TEST(LiveEditing, StrokesMeanTheSameWhateverOutputComesFirst) {
 /// After a break nobody reads the last sentence any more. Its mark is a correction.
 TEST(LiveEditing, TheMarkOfASentenceFromBeforeABreakStandsNowhereAlone) {
   const std::pair<const char*, const char*> cases[] = {
-      {"-FPLT TKOG", "Q    Cat | Dog"},
-      {"-FRPBLGTS TKOG", "Q    Cat | A    Dog"},
-      {"-RBGS TKOG", "Q    Cat | dog"},
-      {"-RBGS -FRPBLGTS TKOG", "Q    Cat | A    Dog"},
+      {"-FPLT TKOG", "Q    Cat | Dog"}, {"-FRPBLGTS TKOG", "Q    Cat | A    Dog"},
+      {"-RBGS TKOG", "Q    Cat | dog"}, {"-RBGS -FRPBLGTS TKOG", "Q    Cat | A    Dog"},
+      {"-G TKOG", "Q    Cat | dog"},
   };
   for (const auto& [strokes, terminal] : cases) {
     SCOPED_TRACE(strokes);

@@ -31,7 +31,9 @@ bool IsTyped(const CDocHandle& letter) {
 
 }  // namespace
 
-bool UnfinishedText::Text::IsGone() const { return !IsTyped(first) || first.GetChar() == u' '; }
+bool UnfinishedText::Text::IsGone() const {
+  return first.GetChar() == u' ' || !(mends_word || IsTyped(first));
+}
 
 bool UnfinishedText::Text::IsParagraph() const {
   const CParagraph& paragraph = first.GetParagraph();
@@ -51,9 +53,15 @@ CDocHandle UnfinishedText::Text::FindLast() const {
   CDocHandle end(first);
   const CParagraph& paragraph = first.GetParagraph();
   const int limit = last.paragraph() == &paragraph ? last.index() : paragraph.GetTextLength();
-  bool joins_word = false;
+  bool joins_word = false, is_mended = mends_word;
   for (int i = first.index(); i < paragraph.GetTextLength(); i = paragraph.text().NextText(i)) {
     const char16_t letter = paragraph.GetCharAt(i);
+    is_mended &= letter != u' ';
+    if (is_mended) {  // whoever has written its letters, but for the marks behind it
+      joins_word = IsWordChar(letter);
+      if (i <= limit || joins_word) end.SetCharIndex(i);
+      continue;
+    }
     joins_word &= IsWordChar(letter);  // a stroke may have written the ending
     if (i > limit && !joins_word) break;
     if (letter == u' ') continue;
@@ -69,6 +77,7 @@ bool UnfinishedText::Text::Takes(const CDocHandle& from, const CDocHandle& to,
   if (!to.IsAtOrAfter(first)) return false;
   const CDocHandle end = FindLast();
   if (to.IsAtOrBefore(end)) return true;
+  if (may_be_sent) return false;  // what follows that word has not gone out
   // Another one can only go on with its last word.
   const CDocHandle before = LetterBefore(from);
   const CDocHandle joined = typist == user ? BackOverBlanks(before) : before;
@@ -83,11 +92,13 @@ bool UnfinishedText::Text::IsInWork(bool others_speak) const {
                                           !IsClosingBracket(FindLast().GetChar()));
   if (!may_go_on) return false;
   const bool is_aside = IsOpeningBracket(first.GetChar()) || IsParagraph();
-  const milliseconds in_word(others_speak ? 500 : 2000);
+  // Whoever has erased a letter looks at the word before he types on.
+  const milliseconds in_word(!others_speak ? 2000 : mends_word ? 1000 : 500);
   if (rest > (is_aside ? milliseconds(10'000) : in_word)) return false;
   // Whoever types a word herself and writes on has finished it.
   const RecentStrokes& strokes = first.GetDocument().Get<RecentStrokes>();
-  return !user.empty() || !strokes.MayFollow(time, milliseconds(is_aside ? 1000 : 300));
+  return !user.empty() ||
+         !strokes.MayFollow(time, milliseconds(is_aside || mends_word ? 1000 : 300));
 }
 
 UnfinishedText::Text* UnfinishedText::FindLast(const std::u16string& user) {
@@ -96,7 +107,7 @@ UnfinishedText::Text* UnfinishedText::FindLast(const std::u16string& user) {
 }
 
 void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
-                             const std::u16string& user) {
+                             const std::u16string& user, bool is_live) {
   if (end.GetDocument().GetAirMark() == AirMark::kOffAir) return;
   std::erase_if(texts, [](const Text& text) { return text.IsGone(); });
   const CDocHandle last = BackOverBlanks(LetterBefore(end));
@@ -114,19 +125,48 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
     earlier->time = {};
   }
   if (text != texts.rend()) {
-    if (!text->IsInWork(true)) begun.push_back(last);
+    if (!text->may_be_sent && !text->IsInWork(true)) begun.push_back(last);
     const CDocHandle until = text->FindLast();
+    // A blank may part it from letters of a stroke, which were one word with his until now.
+    const bool parts_word = until.IsBefore(text->last) && end.IsAtOrBefore(text->last) &&
+                            end.GetChar() != u' ' && !IsTyped(end);
     text->last = until.IsBefore(last) ? last : until;
     text->time = now;
-    text->is_finished = is_closed;
+    text->is_finished = is_closed || (text->may_be_sent && !first.IsAtOrBefore(last));
+    if (parts_word) {
+      const bool may_be_sent = text->may_be_sent;
+      texts.push_back({.first = end,
+                       .last = end,
+                       .user = user,
+                       .is_finished = true,
+                       .mends_word = true,
+                       .may_be_sent = may_be_sent});
+    }
     return;
   }
-  // Letters that are added to a word which has gone out are a correction of that. Marks go out with
-  // the next live word.
-  while (first.IsAtOrBefore(last) && !BeginsText(first)) first.MoveChars(1);
+  // Blanks and marks go out with the next live word.
   if (!first.IsAtOrBefore(last)) return;
+  while (first.IsAtOrBefore(last) && !BeginsText(first)) first.MoveChars(1);
+  if (!first.IsAtOrBefore(last)) return BeginMending(last, user);
   texts.push_back({first, last, user, now, is_closed});
-  begun.push_back(first);
+  texts.back().last = texts.back().FindLast();
+  texts.back().may_be_sent = !is_live || !IsTyped(texts.back().last);
+  if (is_live) begun.push_back(first);
+}
+
+/// Notes that somebody has changed a letter of a word that strokes have written, or the one behind
+/// it.
+void UnfinishedText::BeginMending(const CDocHandle& last, const std::u16string& user) {
+  if (last.index() < 0 || !IsWordChar(last.GetChar())) return;
+  CDocHandle first(last);
+  while (!BeginsText(first)) first = LetterBefore(first);
+  texts.push_back({.first = first,
+                   .last = last,
+                   .user = user,
+                   .time = Clock::Get().Steady(),
+                   .mends_word = true,
+                   .may_be_sent = true});
+  texts.back().last = texts.back().FindLast();
 }
 
 UnfinishedText::Text* UnfinishedText::FindBegunAt(const CDocHandle& first) {

@@ -23,6 +23,9 @@ class UnfinishedText {
     std::chrono::steady_clock::time_point time = {};  ///< of the last key
     bool is_finished = false;
     bool lacks_head = false;  ///< they haven't got the beginning of its paragraph either
+    bool mends_word = false;  ///< strokes have written its first word, which somebody changes
+    /// They may have got that word, or what stands there, before. Then that stays as it was.
+    bool may_be_sent = false;
 
     /// Whether somebody has erased it.
     bool IsGone() const;
@@ -34,8 +37,10 @@ class UnfinishedText {
     bool IsInWork(bool others_speak = false) const;
   };
 
-  /// To be called when a key or a peer has typed there, or erased in front of `end`.
-  void OnTyped(const CDocHandle& start, const CDocHandle& end, const std::u16string& user = {});
+  /// To be called when a key or a peer has typed there, or erased in front of `end`. `is_live`: at
+  /// the end of the transcript, as he sees it. Elsewhere it only counts in what hasn't gone out.
+  void OnTyped(const CDocHandle& start, const CDocHandle& end, const std::u16string& user = {},
+               bool is_live = true);
   /// The text that begins with this letter; null if there is none. Whoever writes it anew has to
   /// say where it begins then.
   Text* FindBegunAt(const CDocHandle& first);
@@ -53,6 +58,7 @@ class UnfinishedText {
 
  private:
   Text* FindLast(const std::u16string& user);
+  void BeginMending(const CDocHandle& last, const std::u16string& user);
 };
 
 }  // namespace quorvex

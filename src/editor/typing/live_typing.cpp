@@ -220,11 +220,11 @@ void NoteLivePlace(EditSession& edit) {
 }
 
 /// Tells those who send text to the outputs, here or at the host.
-void TellOfLiveTyping(const CDocHandle& at) {
+void TellOfTyping(const CDocHandle& at, bool is_live) {
   CEngDoc& document = at.GetDocument();
   if (document.IsRealtimeAttached()) {
-    document.Get<UnfinishedText>().OnTyped(LetterBefore(at), at);
-  } else if (SessionSink* const session = document.GetSendingSession()) {
+    document.Get<UnfinishedText>().OnTyped(LetterBefore(at), at, {}, is_live);
+  } else if (SessionSink* const session = document.GetSendingSession(); session && is_live) {
     session->OnTypedLive(at.GetParagraph());
   }
 }
@@ -326,8 +326,8 @@ void NoteStandingPlace(EditSession& edit) {
 }
 
 void NoteTypingPlace(EditSession& edit) {
-  const bool is_live = edit.Get<TypingPlace>().is_live;
-  if (is_live && !IsWithinWord(edit.cursor)) TellOfLiveTyping(edit.cursor);
+  const bool is_live = edit.Get<TypingPlace>().is_live && !IsWithinWord(edit.cursor);
+  TellOfTyping(edit.cursor, is_live);
   NotePlace(edit);
 }
 
@@ -415,6 +415,7 @@ void TypeOnInAside(EditSession& edit) {
 }
 
 void TypeOnWhereErased(EditSession& edit, bool in_last_word) {
+  TellOfTyping(edit.cursor, false);
   if (!in_last_word && !edit.cursor.IsAtDocumentEnd()) return;
   if (!IsOnWord(edit.cursor)) return NoteLivePlace(edit);
   NoteLastWord(edit, edit.Get<TypingPlace>());

@@ -432,8 +432,10 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
       open_words_ = {*sent_, beginning_, Clock::Get().Steady()};
     }
   } else {
-    if (!added.empty()) SendOpenWords();
-    for_others = on_others_.AddFinished(added, *sent_);
+    if (!added.empty()) {
+      SendOpenWords();
+      for_others = on_others_.AddFinished(added, *sent_);
+    }
   }
   if (std::ranges::equal(for_others, added, &LivePiece::LooksLike)) {
     sender_.Send(added);

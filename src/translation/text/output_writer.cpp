@@ -85,13 +85,14 @@ void OutputWriter::Write(std::u16string written, int type) {
   if (written.empty()) return;
   BeforeOtherChange();
   if (IsTypedText(type)) history_.OwnTypedText();
-  // A mark behind what was said before a break is a correction of that. Where nothing can be
-  // corrected it would stand alone.
+  // A mark or an ending behind what was said before a break is a correction of that. Where nothing
+  // can be corrected it would stand alone.
   std::optional<EarlierAirMark> earlier;
   const AirMark before = at_.GetParagraph().air().At(LetterBefore(at_).index());
   const bool is_mark = std::ranges::none_of(
       written, [](char16_t c) { return IsLetter(c) || IsDigitChar(c) || c == u' '; });
-  if (is_mark && follows_break_ && before == AirMark::kOnAirBefore) {
+  const bool is_ending = written.find(u' ') == written.npos && IsWordChar(at_.GetPreviousChar());
+  if ((is_mark || is_ending) && follows_break_ && before == AirMark::kOnAirBefore) {
     earlier.emplace(document(), before);
     document().AddCorrection(at_.GetParagraph());
   }

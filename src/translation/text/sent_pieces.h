@@ -32,6 +32,8 @@ class SentPieces {
 
   void Clear() { pieces_.clear(); }
   bool EndInBlank() const { return !pieces_.empty() && pieces_.back().sent.IsBlank(); }
+  /// Null when nobody knows.
+  const LivePiece* GetLast() const { return pieces_.empty() ? nullptr : &pieces_.back().sent; }
   void Add(std::span<const LivePiece> pieces);
 
   /// Finds the pieces that the transcript has from a line on. `behind` are those that follow, which

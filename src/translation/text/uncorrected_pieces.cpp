@@ -83,6 +83,11 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
   std::vector<Place> waiting;
   std::erase_if(texts, [&](const UnfinishedText::Text& text) {
     const Place place(text);
+    if (text.may_be_sent && text.first.IsAtOrBefore(sent)) {
+      const bool is_in_work = text.IsInWork();
+      if (is_in_work) waiting.push_back(place);
+      return !is_in_work;
+    }
     // Nor does the end of a text go out whose beginning was passed over.
     const bool others_speak = !live.empty() && live.back().paragraph != &place.paragraph;
     const bool waits = text.first.IsAtOrBefore(sent) || text.IsInWork(others_speak) ||
@@ -91,17 +96,33 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
     return !waits &&
            std::ranges::any_of(live, [&](const LivePiece& piece) { return place.Holds(piece); });
   });
+  for (UnfinishedText::Text& text : texts) {
+    const Place place(text);
+    const bool waits =
+        !text.first.IsAtOrBefore(sent) &&
+        std::ranges::any_of(live, [&](const LivePiece& piece) { return place.Holds(piece); });
+    text.may_be_sent &= !waits;
+  }
   LivePieces finished;
   bool has_gap = false;
   for (const LivePiece& piece : live) {
+    const LivePiece* const last = finished.empty() ? GetLast() : &finished.back();
     if (std::ranges::any_of(waiting, [&](const Place& place) { return place.Holds(piece); })) {
       has_gap = true;
+    } else if (piece.IsBlank() && last && last->kind == LivePiece::kHead) {
+      continue;  // its first word waits
     } else if (!has_gap || !piece.IsBlank() || finished.empty() || finished.back().IsLetter()) {
       // One of the blanks beside the text is enough.
       const bool ends_text =
           piece.kind == LivePiece::kParagraphBreak || IsClosingPunctuation(piece.character);
       while (has_gap && ends_text && !finished.empty() && finished.back().IsBlank())
         finished.pop_back();
+      // The mark of a sentence whose only word waits would stand alone.
+      const LivePiece* const before = finished.empty() ? GetLast() : &finished.back();
+      const bool is_alone = IsClosingPunctuation(piece.character) && before &&
+                            !IsWordChar(before->character) &&
+                            IsWordChar(piece.paragraph->GetCharAt(piece.index - 1));
+      if (is_alone) continue;
       finished.push_back(piece);
       has_gap &= piece.IsBlank();
     }
@@ -115,7 +136,9 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
   LivePieces arranged;
   const bool goes_on = !live.empty() && live.front().kind != LivePiece::kParagraphBreak;
   const CParagraph* line = goes_on ? live.front().paragraph : sent.paragraph();
-  const auto is_waiting = [&sent](const auto& text) { return text.first.IsAtOrBefore(sent); };
+  const auto is_waiting = [&sent](const auto& text) {
+    return text.first.IsAtOrBefore(sent) && !text.may_be_sent;
+  };
   if (goes_on && live.front().IsBlank()) {
     Take(
         [&](const auto& text) {
@@ -144,12 +167,22 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
         line, arranged);
   }
   std::move(next, finished.end(), std::back_inserter(arranged));
+  // The last letter that has gone out may have been erased, and the blank have taken its place.
+  const LivePiece* const last = GetLast();
+  if (last && last->IsLetter() && !arranged.empty() && arranged.front().IsLetter()) {
+    const LivePiece& first = arranged.front();
+    const int before = first.paragraph->text().PreviousText(first.index);
+    if (before >= 0 && first.paragraph->GetCharAt(before) == u' ') {
+      arranged.insert(arranged.begin(), {LivePiece::kCharacter, first.paragraph, before, u' '});
+    }
+  }
   Add(arranged);
   return arranged;
 }
 
 LivePieces UncorrectedPieces::AddWaiting(const CDocHandle& sent) {
-  std::erase_if(document_.Get<UnfinishedText>().texts, std::mem_fn(&UnfinishedText::Text::IsGone));
+  std::erase_if(document_.Get<UnfinishedText>().texts,
+                [](const UnfinishedText::Text& text) { return text.IsGone() || text.may_be_sent; });
   LivePieces pieces;
   Take([&sent](const auto& text) { return text.first.IsAtOrBefore(sent); }, sent.paragraph(),
        pieces);
@@ -209,7 +242,7 @@ LivePieces UncorrectedPieces::TakeBehind(const ShownPieces& shown, std::size_t k
 std::vector<WaitingText> ReadWaitingText(const CDocHandle& sent) {
   std::vector<WaitingText> waiting;
   for (const UnfinishedText::Text& text : sent.GetDocument().Get<UnfinishedText>().texts) {
-    if (text.IsGone() || !text.first.IsAtOrBefore(sent)) continue;
+    if (text.IsGone() || text.may_be_sent || !text.first.IsAtOrBefore(sent)) continue;
     const CParagraph& paragraph = text.first.GetParagraph();
     const auto count_to = [&paragraph](int index) {
       return static_cast<int>(paragraph.GetPlainText(0, index).size());
@@ -239,7 +272,8 @@ void RecallWaitingText(CEngDoc& document, const std::vector<WaitingText>& waitin
     } while (first->GetChar() == u' ');
     CDocHandle last(*first);
     last.MoveToParagraphEnd();
-    texts.push_back({*first, last, {}, {}, true, lacks_head});
+    const bool mends_word = !IsTypedText(first->GetTextType());
+    texts.push_back({*first, last, {}, {}, true, lacks_head, mends_word});
     texts.back().last = texts.back().FindLast();
   }
 }
