@@ -26,6 +26,8 @@ using std::chrono::milliseconds;
 constexpr milliseconds kPortAttempts{500};
 /// What comes so soon after a machine had no more is live.
 constexpr std::chrono::seconds kLiveInterval{1};
+/// Longer than a stroke is on its way from a machine that can't be asked for it.
+constexpr milliseconds kOnTheWay{100};
 
 }  // namespace
 
@@ -279,10 +281,11 @@ void CWriter::MarkGap() {
   is_behind_gap_ = true;
 }
 
-void CWriter::SetCaughtUp() {
+void CWriter::SetCaughtUp(std::chrono::steady_clock::time_point asked) {
   {
     std::lock_guard lock(mutex_);
     caught_up_ = Clock::Get().Steady();
+    complete_at_ = std::max(complete_at_, asked);
   }
   EndReturn();
 }
@@ -377,12 +380,27 @@ std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {
   return caught_up_ ? Clock::Get().Steady() - *caught_up_ : kUnknown;
 }
 
+void CWriter::AwaitLast() {
+  {
+    std::lock_guard lock(mutex_);
+    ended_ = Clock::Get().Steady();
+  }
+  WakeReader();
+}
+
+bool CWriter::IsLastAwaited() const {
+  std::lock_guard lock(mutex_);
+  return ended_.has_value();
+}
+
 bool CWriter::IsBehind() const {
   if (state() == State::kConnecting) return answers_ > 0 && OwnTrouble().empty();
   if (state() != State::kReady) return false;
+  const auto now = Clock::Get().Steady();
   std::lock_guard lock(mutex_);
-  const bool has_caught_up = caught_up_ && Clock::Get().Steady() - *caught_up_ <= kLiveInterval;
-  return !places_.empty() && !has_caught_up;  // only machines that keep strokes have places
+  const bool keeps_strokes = !places_.empty();
+  if (!keeps_strokes) return ended_ && reader_.joinable() && now - *ended_ < kOnTheWay;
+  return ended_ ? complete_at_ < *ended_ : !caught_up_ || now - *caught_up_ > kLiveInterval;
 }
 
 /// To be called with the lock held.

@@ -123,7 +123,11 @@ class CWriter {
   /// For how long strokes may have been written that can still come: the machine keeps them, and
   /// hasn't been heard since.
   std::chrono::steady_clock::duration GetUnheardTime() const;
-  /// Whether a machine that answers may still hold strokes that haven't come.
+  /// To be called when the session ends: what has been written by now belongs to it, though it may
+  /// still be on its way.
+  void AwaitLast();
+  /// Whether a machine that answers may still hold strokes that haven't come. After `AwaitLast`,
+  /// only those from before it count.
   bool IsBehind() const;
   /// Rises with each answer of a machine that is asked for them.
   std::int64_t answers() const { return answers_; }
@@ -192,8 +196,12 @@ class CWriter {
   /// the first one, and so many are known to follow.
   void AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t first,
                       std::int64_t following = 0);
-  /// Says that the machine holds no further strokes. What comes within a second is live.
-  void SetCaughtUp();
+  /// Says that the machine holds no further strokes. What comes within a second is live. Over a
+  /// slow line the answer is old news, so `asked` says when the request for it went out, if one
+  /// did.
+  void SetCaughtUp(std::chrono::steady_clock::time_point asked = {});
+  /// Whether the session waits for the last strokes: see `AwaitLast`.
+  bool IsLastAwaited() const;
   /// Says how many strokes the machine held when it answered again. Later ones are live, though
   /// they come with the missed ones.
   void SetHeld(std::int64_t count);
@@ -288,7 +296,9 @@ class CWriter {
   RisingTime rising_time_;
   std::optional<std::int64_t> next_stroke_number_;
   std::optional<std::chrono::steady_clock::time_point> caught_up_;  ///< the machine had no more
-  std::int64_t held_ = std::numeric_limits<std::int64_t>::max();    ///< see `SetHeld`
+  std::chrono::steady_clock::time_point complete_at_;             ///< all that it had then has come
+  std::optional<std::chrono::steady_clock::time_point> ended_;    ///< see `AwaitLast`
+  std::int64_t held_ = std::numeric_limits<std::int64_t>::max();  ///< see `SetHeld`
   std::vector<WriterPlace> places_;
   Range doubtful_;                                                      ///< see `SetDoubtful`
   Range older_range_;                                                   ///< see `SetOlder`

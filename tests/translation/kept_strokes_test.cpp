@@ -515,6 +515,7 @@ TEST_P(KeptStrokes, OutliveALesson) {
 /// Whoever writes on over lunch may begin the next sitting in the midst of an answer.
 TEST_P(KeptStrokes, TellWhetherASittingGoesOnWithTheLastOne) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  int older = most_doubtful;  // those of earlier sittings stay in the notes
   for (const int unheard : {0, 100, 0}) {
     SCOPED_TRACE(unheard);
     const int before = road.session()->notes()->GetStrokeCount();
@@ -522,8 +523,9 @@ TEST_P(KeptStrokes, TellWhetherASittingGoesOnWithTheLastOne) {
     if (unheard > 0) WriteForNobody(unheard);
     Begin();
     ASSERT_TRUE(IsReady());
+    older += most_doubtful;
     Write(5);
-    ASSERT_TRUE(AllIsOnRecord());
+    ASSERT_TRUE(AllIsOnRecord(older));
     TimedStroke first;
     ASSERT_TRUE(road.session()->notes()->ReadStroke(before, first));
     EXPECT_EQ(IsBehindGap(first), unheard > 0);
@@ -1565,6 +1567,26 @@ TEST_P(SlowLine, BringsAShortJobAllItsWords) {
     EndAndFreePort();
     auto notes = road.registry.notes.Open(Request().notes);
     EXPECT_EQ(notes->GetStrokeCount(), count);
+    road.registry.notes.Close(notes);
+  }
+}
+
+/// She writes on until the very moment of the stop. What was on its way then isn't the next job's.
+TEST_P(SlowLine, BringsTheWordsThatWereWrittenJustBeforeTheStop) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  machine.connect = [](const WriterOptions& options) { return CreateWriter(options, true); };
+  machine.delay_answers(200ms);
+  for (const auto pause : {0ms, 100ms, 0ms}) {
+    EndAndFreePort();
+    BeginNewJob();
+    ASSERT_TRUE(IsReady());
+    WriteQuickly(3);
+    Wait(1s);  // the machine has said that it had no more
+    Write(2);
+    Wait(pause);
+    road.End();
+    auto notes = road.registry.notes.Open(Request().notes);
+    EXPECT_EQ(notes->GetStrokeCount(), std::ssize(written));
     road.registry.notes.Close(notes);
   }
 }

@@ -36,20 +36,26 @@ void CTranThread::Finish() {
   TranslateNotes();
 }
 
-/// A machine that was connected late may still hold the last words, and over a slow line all of
-/// them. The session goes on until they have come, unless the user cancels that or the machine says
-/// nothing for some seconds.
+/// The last words may still be on their way, and over a slow line all of them. The session goes on
+/// until the machine has said that there were no others, unless the user cancels that or the
+/// machine says nothing for some seconds.
 void CTranThread::AwaitKeptStrokes() {
   constexpr std::chrono::milliseconds kRest{10};
   constexpr std::chrono::seconds kPatience{3};
+  constexpr std::chrono::milliseconds kUnseen{700};
+  if (writer() != nullptr) writer()->AwaitLast();
+  const auto begin = std::chrono::steady_clock::now();
   std::unique_ptr<Progress> progress;
   std::int64_t before = 0;
-  for (auto waited = kRest; waited < kPatience; waited += kRest) {
+  for (auto now = begin, heard = begin; now - heard < kPatience;
+       now = std::chrono::steady_clock::now()) {
     if (!IsRunning() || writer() == nullptr || !writer()->IsBehind()) return;
     const std::int64_t answers = writer()->answers();
-    if (std::exchange(before, answers) != answers) waited = kRest;
-    if (!progress) progress = StartProgress(cmd::kReadNotes, str::kReading);
-    if (!progress->Advance(writer()->next_stroke().value_or(0))) return;
+    if (std::exchange(before, answers) != answers) heard = now;
+    if (!progress && now - begin > kUnseen) {
+      progress = StartProgress(cmd::kReadNotes, str::kReading);
+    }
+    if (progress && !progress->Advance(writer()->next_stroke().value_or(0))) return;
     PumpTranslation(document_);
     std::this_thread::sleep_for(kRest);
   }

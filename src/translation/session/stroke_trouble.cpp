@@ -58,7 +58,7 @@ std::string WarnOfMissingStrokes(const CTranThread& session) {
   }
   if (writer->IsBehind()) {
     return "The writer (" + name +
-           ") had not sent all strokes yet.\nThe last ones are not in this job, only in the "
+           ") had not sent all strokes yet.\nWhat was written last may be only in the "
            "writer.\n\n";
   }
   if (writer->missing() > 0) {

@@ -361,12 +361,14 @@ std::optional<TimedStroke> StrokeSource::TakeEarlyStroke() {
 /// Takes the writer's next stroke, and notes it before anything else happens to it.
 std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
   if (writer_ == nullptr) return {};
-  // The bookmark comes first, since a crash may follow the very first stroke.
+  // The bookmark comes first, since a crash may follow the very first stroke. One that is queued
+  // only meanwhile waits for the next call.
+  const bool has_stroke = writer_->HasStroke();
   const bool is_practice = request_.make_writer != nullptr;
   const bool has_bookmark = notes_ != nullptr && !is_practice;
   if (has_bookmark && bookmark_.Follow(GetUserSet(), *writer_, *notes_)) doubtful_strokes_ = 0;
-  if (!writer_->HasStroke()) writer_->StopKeeping();
-  if (!writer_->HasStroke() || writer_->IsNextOlder() != older) return {};
+  if (!has_stroke) writer_->StopKeeping();
+  if (!has_stroke || writer_->IsNextOlder() != older) return {};
   const bool is_doubtful = writer_->IsNextDoubtful();
   if (!is_doubtful) doubtful_strokes_ = 0;
   const std::optional<int> repeated =

@@ -166,8 +166,14 @@ std::optional<std::int64_t> CWriterPP::FindPlaceOfOther() {
   const int count = static_cast<int>(place()->last_strokes.size());
   const std::int64_t next = place()->next_stroke;
   const std::int64_t first = next - count;
-  const auto known =
-      FindPlaceHere(first, count > 0 ? Repeat(first, count) : std::vector<StenoKeys>(), Reader());
+  std::vector<StenoKeys> strokes;
+  // A machine that has the last one has them all, and an answer was lost or is late. Without it,
+  // the end of the job before would seem to be new.
+  for (int attempt = 0; count > 0 && attempt < kMostRequests; ++attempt) {
+    strokes = Repeat(first, count);
+    if (std::ssize(strokes) >= count || HoldsAlready(next - 1, 0) == false) break;
+  }
+  const auto known = FindPlaceHere(first, strokes, Reader());
   if (known > 0 || count == 0) return known;
   const std::int64_t held = CountHeld(0);
   // It may only be silent until somebody writes.
@@ -276,6 +282,7 @@ void CWriterPP::Listen() {
     BeginAt(*next_stroke_);
   }
   if (next_stroke_) QueueStrokes();
+  if (IsLastAwaited()) AskForLast();
   const bool is_answered = has_asked_ && HasPassed(answer_end_);
   if (is_quiet && is_answered && !is_behind_ && !is_behind_silence_) may_have_kept_ = false;
   const bool has_all =
@@ -290,6 +297,7 @@ void CWriterPP::Listen() {
 
 void CWriterPP::FetchLast() {
   const Deadline latest = After(kLastRequest);
+  if (!IsLastAwaited()) AskForLast();
   for (bool more = is_behind_; more && KeepLink() && !HasPassed(latest);
        more = is_behind_ || Await(kIdle)) {
     Listen();
@@ -319,6 +327,27 @@ void CWriterPP::RequestStrokes() {
   requested_end_ = *next_stroke_ + kStrokesAtATime;
   is_behind_ = false;
   next_request_ = After(kRequestEvery);
+}
+
+/// When the writer is to be closed, frames may still be on their way. The answer to a request comes
+/// behind them. One to an earlier request may be late, so the machine is asked for its last stroke
+/// twice. Before the first one there is only its silence to go by.
+void CWriterPP::AskForLast() {
+  constexpr int kTwice = 2;
+  const Deadline asked = Clock::Get().Steady();
+  const std::int64_t next = next_stroke_.value_or(0);
+  echoes_ = 0;
+  if (has_begun_) {
+    echo_ = next - 1;
+    const std::string last = RequestFor(*echo_, 1);
+    if (!Send(RequestFor(next, kStrokesAtATime) + last + last)) return;
+  }
+  AwaitAnswer([this] { return echoes_ == kTwice; });
+  echo_.reset();
+  if (next_stroke_) QueueStrokes();
+  const bool has_answered = !has_begun_ || echoes_ == kTwice;
+  const bool may_have_more = next_stroke_.value_or(0) - next >= kStrokesAtATime;
+  if (has_answered && waiting_.empty() && !may_have_more) SetCaughtUp(asked);
 }
 
 /// Gives up the missing strokes. The machine keeps only so many, and these are no longer among
@@ -492,6 +521,10 @@ void CWriterPP::AddFrame(std::string_view frame) {
       !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
+  if (number == echo_) {
+    ++echoes_;
+    return;
+  }
   const bool was_heard = std::exchange(is_heard_, true);
   const bool is_last = number == last_repeated_;
   const bool is_repeated = is_last || (number >= repeated_first_ && number < repeated_end_);

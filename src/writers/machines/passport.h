@@ -53,6 +53,7 @@ class CWriterPP : public MachineWriter {
   std::optional<std::vector<StenoKeys>> ReadKept(std::int64_t first, int count);
   std::int64_t CountHeld(std::int64_t at_least);
   void RequestStrokes();
+  void AskForLast();
   void GoOnWithoutMissing();
   void QueueStrokes();
 
@@ -75,6 +76,8 @@ class CWriterPP : public MachineWriter {
   std::int64_t repeated_end_ = 0;
   std::optional<std::int64_t> last_repeated_;  ///< ends the answer, where it stands
   bool is_repeating_ = false;
+  std::optional<std::int64_t> echo_;  ///< a stroke that only comes as an answer to `AskForLast`
+  int echoes_ = 0;
   Deadline silence_end_;            ///< when the next frame may come from another machine
   bool is_behind_silence_ = false;  ///< a frame has come since
   std::optional<FirstLook> look_;   ///< when the port was opened first

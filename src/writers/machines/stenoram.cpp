@@ -126,9 +126,10 @@ void CWriterSR::ResumeLink() {
 
 void CWriterSR::Listen() {
   const int before = next_stroke_;
+  const Deadline asked = Clock::Get().Steady();
   const std::optional<int> total = GetStrokeCount();
   if (total && failures_ > 0) SetHeld(*total);
-  if (total && FollowCount(*total) && FetchNewStrokes()) {
+  if (total && FollowCount(*total) && FetchNewStrokes(asked)) {
     failures_ = 0;
     SetTrouble({});
   } else if (++failures_ >= kFailuresOfTrouble) {
@@ -165,10 +166,11 @@ bool CWriterSR::FollowFile(bool was_cleared) {
   return first.has_value();
 }
 
-/// The machine is asked from the last stroke on that has come already. False when it gives none.
-bool CWriterSR::FetchNewStrokes() {
+/// The machine was asked at that time how many strokes it has. It is asked for them from the last
+/// one on that has come already. False when it gives none.
+bool CWriterSR::FetchNewStrokes(Deadline asked) {
   if (next_stroke_ >= total_) {
-    SetCaughtUp();
+    SetCaughtUp(asked);
     return true;
   }
   const int repeated = next_stroke_ == kFirstStroke ? 0 : 1;
@@ -179,14 +181,16 @@ bool CWriterSR::FetchNewStrokes() {
   const int first = std::exchange(next_stroke_, next_stroke_ + static_cast<int>(fresh.size()));
   AddKeptStrokes(fresh, first, std::max(total_ - next_stroke_, 0));
   known_files_.Add(fresh);
+  if (next_stroke_ >= total_) SetCaughtUp(asked);
   return true;
 }
 
 /// Fetches the last strokes. Only a machine that has answered so far is asked once more.
 void CWriterSR::FetchLast() {
   const bool answers = failures_ == 0 && KeepLink();
+  const Deadline asked = Clock::Get().Steady();
   const std::optional<int> total = answers ? GetStrokeCount() : std::nullopt;
-  if (total && FollowCount(*total)) FetchNewStrokes();
+  if (total && FollowCount(*total)) FetchNewStrokes(asked);
   LeaveOff(next_stroke_, known_files_.last_strokes());
 }
 

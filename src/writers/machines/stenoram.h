@@ -36,7 +36,7 @@ class CWriterSR : public MachineWriter {
   KeptStrokes Reader();
   bool FollowCount(int total);
   bool FollowFile(bool was_cleared);
-  bool FetchNewStrokes();
+  bool FetchNewStrokes(Deadline asked);
   bool ReadMemory();
 
   Time pacing_{};  ///< behind each byte, for machines that can't keep up

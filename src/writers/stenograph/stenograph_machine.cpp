@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/prompts.h"
+#include "core/time/clock.h"
 #include "string_ids/writers.h"
 
 namespace quorvex {
@@ -64,6 +65,7 @@ void StenographMachine::GoToStart(const FirstLook& look, int most_unasked) {
 }
 
 std::optional<int> StenographMachine::ReadOn(bool queue) {
+  const Deadline asked = Clock::Get().Steady();
   const std::optional<Strokes> strokes = ReadKept(next_stroke_, MostAtOnce());
   if (!strokes) return std::nullopt;
   const int count = static_cast<int>(strokes->size());
@@ -72,7 +74,7 @@ std::optional<int> StenographMachine::ReadOn(bool queue) {
   const bool is_full = count == MostAtOnce();
   const std::int64_t following = std::max<std::int64_t>(listed_ - next_stroke_, count);
   if (queue) AddKeptStrokes(*strokes, first, is_full ? following : 0);
-  if (queue && !is_full) SetCaughtUp();
+  if (queue && !is_full) SetCaughtUp(asked);
   known_files_.Add(*strokes);
   known_files_.MarkHeard();
   return count;
