@@ -1376,6 +1376,9 @@ TEST(LiveEditing, WhoeverChangesTheLastWordChangesTheOneHeSees) {
       {"KAT TKOG <Bottom> -FRPBLGTS <Moment> <Bksp> <Bksp> t KAT", "Cat dt. | A Cat"},
       {"KAT TKOG -FRPBLGTS <Pause> <Bottom> <Bksp> <Pause> <Bksp> t KAT", "Cat dt. | A Cat"},
       {"KAT TKOG -FPLT -FRPBLGTS <Bottom> <Bksp> <Bksp> t KAT", "Cat dot. | A Cat"},
+      {"KAT TKOG -FRPBLGTS <Bottom> KAT <Bksp> <Bksp> t KAT", "Cat dt. | A Cat cat"},
+      // An outline goes on where somebody has joined its paragraph.
+      {"KAT TKOG <Bottom> <A> KAT <Bottom> <Join> HROG TKOG", "Cat dog?  Catalog dog"},
       {"KAT TKOG -FRPBLGTS STHORT <Bottom> <Bksp> <Bksp> <Bksp> <Bksp> KAT", "| THE COURT:  Cat"},
       {"KAT TKOG -FRPBLGTS <Pause> <Pause> <Bottom> <Bksp> <Bksp> KAT", "Cat dog.  Cat"},
       {"KAT TKOG -FRPBLGTS <Bottom> <Join> KAT", "Cat dog.  Cat"},

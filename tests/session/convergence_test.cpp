@@ -321,6 +321,44 @@ TEST(Convergence, NoTestimonyStandsInAGuestsParenthetical) {
   }
 }
 
+/// Whoever has begun a heading is about to type it, and another one may not have seen that.
+TEST(Convergence, NobodyTakesAwayTheHeadingThatAnotherTypes) {
+  const struct {
+    std::vector<int> keys;
+    const char16_t* typed;
+    const char* end;
+  } cases[] = {
+      {{cmd::kBackspace, cmd::kBackspace}, u"x", "Q Dx. | recess"},
+      {{}, u" so", "Q Dog so. | recess"},
+      {{}, u"so", "Q Dog so. | recess"},
+      {{cmd::kAnswerStyle}, u"So", "Q Dog. | recess | A So"},
+  };
+  for (const int first : {0, 1}) {
+    for (const auto& [keys, typed, end] : cases) {
+      SCOPED_TRACE(testing::Message() << first << ' ' << end);
+      Trial trial;
+      EditSession& edit = *trial.editors[first];
+      EditSession& other = *trial.editors[1 - first];
+      for (const int command : {cmd::kBottomOfText, cmd::kCenteredStyle}) {
+        RunEditCommand(edit, command);
+      }
+      trial.network.Run(150ms);
+      RunEditCommand(other, cmd::kBottomOfText);
+      for (const int key : keys) RunEditCommand(other, key);
+      const std::u16string_view others(typed);
+      const std::u16string_view heading = u"recess";
+      for (std::size_t i = 0; i < heading.size(); ++i) {
+        if (i < others.size()) TypeChar(other, others[i]);
+        TypeChar(edit, heading[i]);
+        trial.network.Run(150ms);
+      }
+      trial.network.Run(5s);
+      EXPECT_THAT(trial.road.Text(), testing::EndsWith(end));
+      trial.ExpectAllAlike();
+    }
+  }
+}
+
 /// The host has what was said meanwhile behind his "(Pause.)", and his copy follows hers.
 TEST(Convergence, AGuestWhoGoesToTheLiveEndStaysThere) {
   Trial trial(0, "-FRPBLGTS KAT TKOG");

@@ -10,6 +10,7 @@
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
 #include "document/sharing/letters.h"
+#include "document/sharing/peer_typing.h"
 
 namespace quorvex {
 
@@ -127,6 +128,7 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
   SplitParagraphAt(*at, back_over_codes, is_guest ? peer_id : 0);
   if (is_behind_all) BeginLike(seen, at->GetParagraph());
   if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());
+  if (at->IsAtDocumentEnd()) document.Get<PeerTyping>().OnBegun(*at);
   RefreshOutputs(*at);
   RefreshOutputs(CDocHandle(document, first_half));
   return {in_step, at->GetParagraphId()};

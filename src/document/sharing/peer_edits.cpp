@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/time/clock.h"
+#include "document/editing/recent_strokes.h"
 #include "document/editing/undo.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
@@ -171,6 +172,8 @@ bool ApplyAddSteno(CEngDoc& document, const PeerPlace& place, std::string_view u
   }
   const PeerChange change(document);
   paragraph->AppendUnitBytes(units);
+  if (place.hash != 0) return true;
+  for (std::size_t i = 0; i < units.size(); i += kUnitBytes) document.Get<RecentStrokes>().Add();
   return true;
 }
 

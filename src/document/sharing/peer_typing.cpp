@@ -1,6 +1,7 @@
 #include "document/sharing/peer_typing.h"
 
 #include "core/time/clock.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 
 namespace quorvex {
@@ -28,6 +29,18 @@ void PeerTyping::OnTyped(const std::u16string& user, const CDocHandle& first,
     }
   }
   by_user_.insert_or_assign(user, typed);
+}
+
+void PeerTyping::OnBegun(const CDocHandle& at) {
+  begun_.emplace(at);
+  begun_time_ = Clock::Get().Steady();
+}
+
+bool PeerTyping::IsBeingTyped(const CParagraph& paragraph) const {
+  if (!begun_ || begun_->paragraph() != &paragraph) return false;
+  CDocHandle end(*begun_);
+  end.MoveToParagraphEnd();
+  return Clock::Get().Steady() <= begun_time_ + kLongestPause || Find(LetterBefore(end));
 }
 
 const PeerTyping::Run* PeerTyping::Find(const CDocHandle& letter) const {

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 
 #include "document/model/doc_handle.h"
@@ -25,13 +26,19 @@ class PeerTyping {
 
   void OnTyped(const std::u16string& user, const CDocHandle& first, const CDocHandle& last);
   void OnOtherChange(const std::u16string& user) { by_user_.erase(user); }
+  /// A member has begun this paragraph at the end, and is about to type in it.
+  void OnBegun(const CDocHandle& at);
 
   bool empty() const { return by_user_.empty(); }
   /// The stretch that has this letter; null if nobody has typed it within the last seconds.
   const Run* Find(const CDocHandle& letter) const;
+  /// Whether a member has begun this paragraph, and is at work in it.
+  bool IsBeingTyped(const CParagraph& paragraph) const;
 
  private:
   std::map<std::u16string, Run> by_user_;
+  std::optional<CDocHandle> begun_;
+  std::chrono::steady_clock::time_point begun_time_;
 };
 
 }  // namespace quorvex

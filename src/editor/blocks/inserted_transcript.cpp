@@ -23,9 +23,9 @@ bool IsBeingWrittenByWriter(const CEngDoc& document) {
 void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
   edit.GoOnToLiveEnd();
   BeginLineBehindAside(edit);
+  const bool is_live = GoBackOverOthersAside(edit) || edit.cursor.IsAtDocumentEnd();
   const bool was_behind_word =
       IsWordChar(edit.cursor.GetPreviousChar()) && GoesOnBehindLetter(edit);
-  const bool is_live = edit.cursor.IsAtDocumentEnd();
   edit.Change([&] {
     const bool is_behind_new_word = !was_behind_word && IsWordChar(edit.cursor.GetPreviousChar());
     TypedText& typed = edit.document().Get<TypedText>();

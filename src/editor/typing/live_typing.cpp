@@ -15,6 +15,7 @@
 #include "document/editing/unfinished_text.h"
 #include "document/model/formats.h"
 #include "document/model/word_moves.h"
+#include "document/sharing/peer_typing.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/typing_together.h"
 
@@ -264,13 +265,17 @@ bool IsInOneWord(const CDocHandle& one, const CDocHandle& other) {
   return one.GetParagraph().GetPlainText(from, to).find(u' ') == std::u16string::npos;
 }
 
-/// A stroke names the next speaker before he speaks. Whoever mends the last word meanwhile doesn't
-/// mean him: moves the cursor back to that word. False if nobody has just been named.
-bool GoBackOverNewSpeaker(EditSession& edit) {
-  if (!edit.block.IsEmpty() || !edit.cursor.IsAtDocumentEnd()) return false;
-  if (!edit.document().Get<RecentStrokes>().MayAwaitWords()) return false;
+/// A stroke names the next speaker before he speaks, and a colleague begins a heading before he
+/// types it. Whoever mends the last word meanwhile means neither: moves the cursor back to that
+/// word from the end that he sees. False if nothing has just been begun.
+bool GoBackOverNewParagraph(EditSession& edit) {
+  CEngDoc& document = edit.document();
+  const bool awaits_speaker = document.Get<RecentStrokes>().MayAwaitWords();
   CDocHandle at(edit.cursor);
-  while (at.IsAtParagraphTextStart() && at.GetParagraphStrokes() > 0) {
+  while (at.IsAtParagraphTextStart() &&
+         (at.GetParagraphStrokes() > 0
+              ? awaits_speaker
+              : document.Get<PeerTyping>().IsBeingTyped(at.GetParagraph()))) {
     if (!GoBackToPreviousParagraph(at)) return false;
   }
   if (at == edit.cursor) return false;
@@ -287,8 +292,18 @@ void FindTypingPlace(EditSession& edit) {
   FindPlace(edit, true);
   is_mending = mends;
   if (edit.typing.is_typist_here) return;
+  const bool is_at_end = edit.block.IsEmpty() && edit.cursor.IsAtDocumentEnd();
   GoBackToSeenEnd(edit);
-  is_mending |= !mends && GoBackOverNewSpeaker(edit);
+  is_mending |= !mends && is_at_end && GoBackOverNewParagraph(edit);
+}
+
+bool GoBackOverOthersAside(EditSession& edit) {
+  CDocHandle at(edit.cursor);
+  if (!edit.block.IsEmpty() || !at.IsAtDocumentEnd() || TakesTestimony(at)) return false;
+  if (!edit.document().Get<PeerTyping>().IsBeingTyped(at.GetParagraph())) return false;
+  if (!GoBackToPreviousParagraph(at)) return false;
+  edit.PlaceCursor(at);
+  return true;
 }
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
@@ -300,6 +315,8 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
   const bool is_behind_others = IsBehindWordOfOthers(edit);
   FindPlace(edit, IsWordChar(character));
   place.is_mending = false;
+  const bool is_at_end =
+      (!edit.typing.is_typist_here && GoBackOverOthersAside(edit)) || cursor.IsAtDocumentEnd();
   const bool is_behind_typed =
       edit.typing.is_typist_here && (LetterBefore(cursor) == LetterBefore(*place.at) ||
                                      IsBehindTyped(edit, place.character, cursor));
@@ -309,7 +326,7 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
   // Whoever begins a word can't know that another one has come in front of it.
   const bool is_parted = cursor.IsAtParagraphTextStart() || cursor.GetPreviousChar() == u' ';
   if (is_parted || !(IsWordChar(character) || IsOpeningBracket(character))) return;
-  if (!is_behind_others && (goes_on || !cursor.IsAtDocumentEnd())) return;
+  if (!is_behind_others && (goes_on || !is_at_end)) return;
   edit.Type([&] { InsertTypedText(edit.cursor, u" ", kTypedText); });
 }
 

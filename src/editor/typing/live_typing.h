@@ -29,6 +29,9 @@ void GoBackToSeenEnd(EditSession& edit);
 bool IsInLastWord(EditSession& edit);
 /// Whether a delete stroke has taken back the word behind which the user has clicked.
 bool HasLostWord(EditSession& edit);
+/// To be called before text goes in at the live end. Where a colleague types a heading, "(Pause.)"
+/// or the like, it belongs to the words before that: moves the cursor back there.
+bool GoBackOverOthersAside(EditSession& edit);
 /// Where the user sees his cursor: behind the word that he is typing, or else at the cursor.
 CDocHandle GetCaretPlace(EditSession& edit);
 

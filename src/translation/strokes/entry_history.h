@@ -80,6 +80,11 @@ class EntryHistory {
   /// The paragraph in which the last entry has ended, if somebody has begun another one behind it
   /// since.
   CParagraph* FindLeftParagraph() const;
+  /// Whether the last entry now stands in another paragraph than it was written for: somebody has
+  /// joined or cut that.
+  bool HasMoved() const {
+    return !entries_.empty() && entries_.back().last_paragraph != writing_.GetParagraphId();
+  }
 
   /// Where the text of the last entry begins.
   const CDocHandle& GetLastStart() const { return entries_.back().start; }

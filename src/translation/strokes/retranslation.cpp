@@ -211,7 +211,9 @@ bool CTranThread::LookBack() {
   const std::string waiting =
       pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry));
   int entries = written_.CountUndecided(waiting, pending_[0].stroke.layout, search_);
-  if (entries > 0 && IsFollowedByOthersText()) return GoOnBeforeOthersText(entries);
+  if (entries > 0 && (IsFollowedByOthersText() || stage_.history().HasMoved())) {
+    return GoOnBeforeOthersText(entries);
+  }
   for (; entries > 0 && !stage_.IsCutOff(); --entries) {
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
@@ -240,10 +242,14 @@ std::optional<Translation> CTranThread::FindLastTranslation() const {
   return TranslationBefore(end);
 }
 
-/// What it says, without what others have written behind it.
+/// What it says, without what others have written behind it. The gap before it may go or come when
+/// somebody cuts or joins the paragraph.
 std::u16string CTranThread::ReadLastWords() const {
   const std::optional<Translation> last = FindLastTranslation();
-  return last ? ToLowerW(ReadOwnWords(document_, *last, *last).value_or(u"")) : std::u16string();
+  if (!last) return {};
+  std::u16string words = ToLowerW(ReadOwnWords(document_, *last, *last).value_or(u""));
+  std::erase(words, u' ');
+  return words;
 }
 
 /// The text from them on, with its codes. Corrections in front of them don't matter.
