@@ -106,11 +106,8 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
   LivePieces finished;
   bool has_gap = false;
   for (const LivePiece& piece : live) {
-    const LivePiece* const last = finished.empty() ? GetLast() : &finished.back();
     if (std::ranges::any_of(waiting, [&](const Place& place) { return place.Holds(piece); })) {
       has_gap = true;
-    } else if (piece.IsBlank() && last && last->kind == LivePiece::kHead) {
-      continue;  // its first word waits
     } else if (!has_gap || !piece.IsBlank() || finished.empty() || finished.back().IsLetter()) {
       // One of the blanks beside the text is enough.
       const bool ends_text =
@@ -129,6 +126,12 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
   }
   while (has_gap && !finished.empty() && finished.back().IsBlank()) finished.pop_back();
   return finished;
+}
+
+bool UncorrectedPieces::HasUnfinished(const CParagraph& paragraph) const {
+  return std::ranges::any_of(
+      document_.Get<UnfinishedText>().texts,
+      [&](const UnfinishedText::Text& text) { return text.first.paragraph() == &paragraph; });
 }
 
 LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const CDocHandle& sent) {
@@ -167,15 +170,13 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
         line, arranged);
   }
   std::move(next, finished.end(), std::back_inserter(arranged));
-  // The last letter that has gone out may have been erased, and the blank have taken its place.
-  const LivePiece* const last = GetLast();
-  if (last && last->IsLetter() && !arranged.empty() && arranged.front().IsLetter()) {
-    const LivePiece& first = arranged.front();
-    const int before = first.paragraph->text().PreviousText(first.index);
-    if (before >= 0 && first.paragraph->GetCharAt(before) == u' ') {
-      arranged.insert(arranged.begin(), {LivePiece::kCharacter, first.paragraph, before, u' '});
-    }
-  }
+  // Where a paragraph's first word waits, the next one follows the head.
+  bool follows_head = GetLast() && GetLast()->kind == LivePiece::kHead;
+  std::erase_if(arranged, [&](const LivePiece& piece) {
+    const bool is_gap = follows_head && piece.IsBlank() && HasUnfinished(*piece.paragraph);
+    if (!is_gap) follows_head = piece.kind == LivePiece::kHead;
+    return is_gap;
+  });
   Add(arranged);
   return arranged;
 }

@@ -36,6 +36,8 @@ class UncorrectedPieces : public SentPieces {
   /// Lets `late` follow the pieces. `text` is what it belongs to.
   void AddLate(LivePieces late, const UnfinishedText::Text& text, LivePieces& pieces) const;
   LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
+  /// Whether text waits in this paragraph.
+  bool HasUnfinished(const CParagraph& paragraph) const;
   /// `line`: see `ReadPieces`.
   void Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces);
 
