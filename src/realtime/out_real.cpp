@@ -50,6 +50,7 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   if (!open_ && event != OutputEvent::kOpen) return;
   if (is_live && event == OutputEvent::kWord) {
     for (const auto& [missed, start, at] : switch_.TakeMissedStart()) Take(missed, start, &at);
+    if (switch_.was_named()) named_again_at_ = line_.characters;
   }
   Take(event, text, position);
 }
@@ -89,6 +90,8 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       document_position_.reset();
       if (position_) document_position_.emplace(*position_);
       if (position_ && !MayHaveLastLineOf(position_->GetDocument())) switch_.ForgetSpeaker();
+      shows_wrong_name_ = false;
+      named_again_at_ = 0;
       blanked_ = FollowsText() && !said_.IsInWord();
       return Reset();
     case OutputEvent::kWord:
@@ -104,11 +107,13 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kParagraph:
       return BeginParagraph(text);
     case OutputEvent::kBackspace:
-      return TakeBackRunningText();
+      TakeBackRunningText();
+      return CheckNameAbove();
     case OutputEvent::kTakeBack:
       return TakeBackLineText(text);
     case OutputEvent::kTakeBackLineEnd:
-      return TakeBackLineEnd();
+      TakeBackLineEnd();
+      return CheckNameAbove();
     case OutputEvent::kTakeBackParagraph:
       return TakeBackParagraph(text);
     case OutputEvent::kFlush:

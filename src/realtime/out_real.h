@@ -323,6 +323,8 @@ class COutReal {
   void TakeBackLineText(std::string_view text);
   void TakeBackLineEnd();
   void TakeBackParagraph(std::string_view text);
+  bool IsRowEmpty() const;
+  void CheckNameAbove();
   std::string MakeHead(std::string_view text) const;
   void LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place);
   bool IsTextAbove(std::string_view text) const;
@@ -385,7 +387,9 @@ class COutReal {
   std::string closed_on_;
   bool awaits_port_ = false;
   bool flush_now_ = false;
-  bool blanked_ = false;  ///< the last sentence isn't on the screen any more
+  bool blanked_ = false;           ///< the last sentence isn't on the screen any more
+  bool shows_wrong_name_ = false;  ///< above the last text, as the name was taken back too late
+  int named_again_at_ = 0;         ///< `line_.characters` before a name that only this output has
   bool clears_at_once_ = false;
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since
   bool is_taking_up_ = false;

@@ -19,6 +19,8 @@ bool TakeLast(std::vector<int>& numbers, int number) {
   return true;
 }
 
+bool HasText(std::string_view line) { return line.find_first_not_of(' ') != line.npos; }
+
 /// Whether the paragraph has no text for receivers yet, or only punctuation that the program put
 /// there.
 bool IsAtEmptyStart(const CDocHandle& at) {
@@ -103,6 +105,10 @@ void COutReal::TakeBackParagraph(std::string_view text) {
   EraseTextAbove();
   const bool has_gone_out = !IsHeadWaiting(head);
   if (!has_gone_out) TakeBackWaitingHead();
+  if (has_gone_out && HasText(text) && (!settings_.allow_backspaces || IsRowEmpty())) {
+    shows_wrong_name_ = true;  // it stays, and whoever goes on would speak under it
+    switch_.ForgetSpeaker();
+  }
   said_.TakeBackHead(has_gone_out);
   for (std::size_t i = 0; has_gone_out && i < head.size(); ++i) TakeBackCharacter();
   if (!settings_.force_margins) return;
@@ -112,6 +118,20 @@ void COutReal::TakeBackParagraph(std::string_view text) {
   if (has_gone_out) TakeBackNewLine();
   line_.column = line_.column_before_paragraph;
   line_.has_words = true;
+}
+
+/// Whether all that was on the last row has been taken back. More may stand on those that have
+/// rolled up.
+bool COutReal::IsRowEmpty() const {
+  return ShowsCaptions() ? !HasText(screen_.RowText(screen_.current_row())) : line_.is_row_free;
+}
+
+/// The name that is read now may be one that was taken back when it couldn't be erased any more.
+void COutReal::CheckNameAbove() {
+  if (!settings_.allow_backspaces) return;
+  const bool is_behind_name = line_.characters >= named_again_at_;
+  if (!is_behind_name) named_again_at_ = 0;  // its letters were taken for those of the text
+  if (!is_behind_name || (shows_wrong_name_ && IsRowEmpty())) switch_.ForgetSpeaker();
 }
 
 // What the receiver shows already -----------------------------------------------------------------

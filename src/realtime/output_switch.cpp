@@ -89,7 +89,7 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
 }
 
 void OutputSwitch::BeginDocument(const CDocHandle* position) {
-  hides_lone_labels_ = lacks_speaker_ = false;
+  hides_lone_labels_ = lacks_speaker_ = was_named_ = false;
   pieces_.clear();
   next_word_.reset();
   missed_ = {};
@@ -116,7 +116,7 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
   const int paragraph = word              ? word->GetParagraphId()
                         : pieces_.empty() ? 0
                                           : pieces_.back().paragraph;
-  const bool begins_line = lacks_speaker_ || follows_missed_words;
+  const bool begins_line = std::exchange(was_named_, false) || follows_missed_words;
   if (is_here && begins_line && text.starts_with(' ')) {
     AddCharacters(1, false, paragraph);
     text.remove_prefix(1);
@@ -130,6 +130,7 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
 
 void OutputSwitch::AddCharacters(int count, bool is_here, int paragraph) {
   if (count == 0) return;
+  ends_taken_back_ = false;
   const bool goes_on = !pieces_.empty() && pieces_.back().event == OutputEvent::kText &&
                        pieces_.back().is_here == is_here && pieces_.back().paragraph == paragraph;
   goes_on ? void(pieces_.back().count += count)
@@ -169,6 +170,7 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
   }
   Piece& piece = pieces_.emplace_back(event, is_here, position ? position->GetParagraphId() : 0);
   piece.text = text;
+  ends_taken_back_ = false;
   if (!is_here && position) piece.place.emplace(*position);
   return is_here;
 }
@@ -195,6 +197,7 @@ bool OutputSwitch::TakeBack(OutputEvent event, std::string_view& text) {
   if (line != pieces_.end() && (last == pieces_.end() || last < line)) return line->is_here;
   if (last == pieces_.end()) return is_on_;
   const bool is_here = last->is_here;
+  ends_taken_back_ = true;
   if (event == OutputEvent::kParagraph) text = head_ = last->text;
   if (event == OutputEvent::kEndOfLine) {
     pieces_.erase(last, pieces_.end());
@@ -219,14 +222,15 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   if (!lacks_speaker_ || !missed.empty() || !begins_word) return missed;
   const std::string head = MakeHeadHere(*next_word_, {});
   const Piece last = pieces_.empty() ? Piece{OutputEvent::kEndOfLine, true} : pieces_.back();
-  if (!HasLabel(head) || (last.event == OutputEvent::kParagraph && HasLabel(last.text))) {
-    return missed;
-  }
-  const StayingPosition at(*next_word_);
+  // What has been taken back may have had lines of its own.
   const bool begins_line =
-      last.event == OutputEvent::kEndOfLine || last.event == OutputEvent::kParagraph;
+      !ends_taken_back_ && last.event != OutputEvent::kText && last.event != OutputEvent::kLineText;
+  const bool has_label = begins_line && HasLabel(last.text);
+  if (!HasLabel(head) || has_label) return missed;
+  const StayingPosition at(*next_word_);
   if (!begins_line) missed.push_back({OutputEvent::kEndOfLine, {}, at});
   missed.push_back({OutputEvent::kParagraph, head, at});
+  was_named_ = true;
   return missed;
 }
 

@@ -45,6 +45,8 @@ class OutputSwitch {
   void ForgetSpeaker() { lacks_speaker_ = true; }
   /// The same for a receiver that only shows so many characters of the live text.
   void ForgetAllBut(int shown);
+  /// Whether the next word begins a line with the name of whoever goes on.
+  bool was_named() const { return was_named_; }
   /// To be called when the receiver has got the live text of a paragraph anew, up to an index.
   void OnResent(const CDocHandle& paragraph, int last);
 
@@ -75,9 +77,11 @@ class OutputSwitch {
   bool is_on_ = true;
   bool hides_lone_labels_ = false;
   bool lacks_speaker_ = false;
+  bool was_named_ = false;              ///< the speaker, for the word that comes next
   std::optional<CDocHandle> document_;  ///< anywhere in the one that is being written
   MissedText missed_;
-  std::vector<Piece> pieces_;  ///< the last of the live text
+  std::vector<Piece> pieces_;     ///< the last of the live text
+  bool ends_taken_back_ = false;  ///< more stood behind the last piece
   std::optional<CDocHandle> next_word_;
   std::string head_;  ///< of the last paragraph that was begun or taken back
 };

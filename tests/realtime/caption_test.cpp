@@ -593,6 +593,30 @@ TEST_F(Captions, AReturningEncoderShowsThePresent) {
   EXPECT_EQ(encoder->Take(), "!");
 }
 
+/// A script's lines may wait for their readers then.
+TEST_F(Captions, AnEncoderThatWasAwayForAMomentMissesNoRow) {
+  for (const int type : {kOutCC, kOutTT}) {
+    const auto encoder = Add(type);
+    Say(E::kDocument);
+    Say(E::kRelease);
+    for (int i = 0; i < 8; ++i) {
+      Say(E::kEndOfLine);
+      Text("line " + std::to_string(i));
+    }
+    PassTime(1500ms);
+    encoder->reachable = false;
+    PassTime(300ms);
+    encoder->reachable = true;
+    PassTime(60s);
+    std::string received = encoder->Take();
+    for (char& c : received) c &= 0x7F;
+    for (int i = 0; i < 8; ++i) {
+      EXPECT_THAT(received, testing::HasSubstr("line " + std::to_string(i))) << type;
+    }
+    outputs.Remove(0);
+  }
+}
+
 TEST_F(Captions, AReturningEncoderGetsThePopOnCaptionThatItMissed) {
   const auto encoder = AddCaptions([](auto& s) { s.caption_mode = kPopOn; });
   Say(E::kBeginCaption);

@@ -110,7 +110,7 @@ TEST_F(TcpOutput, AReturningEncoderGetsItsModeFirstAndNoBacklog) {
   Text("Start");
   ASSERT_TRUE(WaitForText("Start"));
   receiver.Stop();
-  ASSERT_TRUE(WaitForTrouble("refused"));
+  ASSERT_TRUE(WaitForTrouble("reached for"));
   for (const char* row : {"stale", "one", "two", "three"}) {
     outputs.BroadcastToOutputs({}, OutputEvent::kEndOfLine);
     Text(row);

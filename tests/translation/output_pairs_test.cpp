@@ -468,6 +468,25 @@ TEST_F(OutputPairs, AWordThatItsMarkMovesLateComesOnceAndWhole) {
   }
 }
 
+/// Nobody is named in their first word then.
+TEST_F(OutputPairs, ThatComeBackInSpeechWithoutALabelKeepItsWordsApart) {
+  for (const char* const begin : {"qaq", "{Q}", "{P}"}) {
+    Begin({{kOutCC}, {kOutTT}, {kOutAnsi}});
+    Write({begin, "qbq", "qcq", "qdq"}, 3s);
+    for (const auto& receiver : receivers) receiver->reachable = false;
+    Write({"qeq", "qfq"}, 4s);
+    for (const auto& receiver : receivers) receiver->reachable = true;
+    Wait(1s);
+    Write({"qgq", "qhq", "qiq"}, 1s);
+    End();
+    for (int i = 0; i < outputs.size(); ++i) {
+      const auto lines = ReadShownLines(outputs[i].settings(), receivers[i]->received);
+      EXPECT_THAT(FindJoinedWords(JoinStrings(lines, '\n')), testing::IsEmpty()) << begin << i;
+      EXPECT_THAT(ReadWords(i), testing::IsSupersetOf({"qfq", "qgq", "qhq", "qiq"})) << begin << i;
+    }
+  }
+}
+
 TEST_F(OutputPairs, AWordThatIsTakenBackBehindOthersOffTheAirLeavesTheRowAboveAlone) {
   Begin({{kOutCC}});
   Write({"{Q}", "qaq", "qbq"}, 3s);

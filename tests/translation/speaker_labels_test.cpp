@@ -1,6 +1,7 @@
 // Whoever speaks stands under his own name, in the text and for those who read along.
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <random>
 
@@ -32,17 +33,21 @@ class SpeakerLabels : public testing::Test {
                                      {kOutCC, kRollUp},
                                      {kOutTT, kRollUp},
                                      {kOutTT, kPopOn}}) {
-      OutputSettings settings;
-      ChooseOutputType(settings, type);
-      settings.all_caps = 0;
-      settings.caption_mode = mode;
-      settings.connection_type = kFirstModem;
-      settings.device_id = static_cast<int>(receivers.size());
-      receivers.push_back(std::make_shared<TestReceiver>());
-      outputs.CreateOutput(settings);
+      Add(type, [mode = mode](OutputSettings& settings) { settings.caption_mode = mode; });
     }
   }
   ~SpeakerLabels() override { road.End(); }
+
+  void Add(int type, const std::function<void(OutputSettings&)>& change) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    settings.all_caps = 0;
+    settings.connection_type = kFirstModem;
+    settings.device_id = static_cast<int>(receivers.size());
+    change(settings);
+    receivers.push_back(std::make_shared<TestReceiver>());
+    outputs.CreateOutput(settings);
+  }
 
   void Write(const std::vector<std::string>& entries) {
     for (const std::string& entry : entries) {
@@ -179,6 +184,68 @@ std::map<std::string, std::string> FindSpeakers(std::string text) {
     if (token.starts_with('w') || token.starts_with('W')) speakers[ToLowerCase(token)] = speaker;
   }
   return speakers;
+}
+
+/// Whoever can't erase a name has it on the screen still, and so has an encoder whose rows have
+/// rolled up.
+TEST_F(SpeakerLabels, ComeAgainBehindAWrongOneThatWasTakenBack) {
+  road.user.settings.translation.answer_to_witness = false;
+  for (const unsigned seed : RandomSeeds(40)) {
+    if (HasFailure()) break;
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    road.StartAgain();
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    for (const int type : {pick(2) == 0 ? kOutLaw : kOutAnsi, kOutCC, kOutCO, kOutAnsi}) {
+      Add(type, [&](OutputSettings& settings) {
+        if (outputs.empty()) return;
+        settings.allow_backspaces = pick(2);
+        if (type == kOutAnsi) settings.force_margins = pick(2);
+        settings.flush_word_delay = 1000 * pick(3);
+      });
+    }
+    std::vector<std::string> right;
+    std::string written;
+    const auto write = [&](const std::string& entry, bool pauses) {
+      written += entry + (pauses ? " . " : " ");
+      road.WriteEntries({entry});
+      Wait(pauses ? 3s : 200ms);
+    };
+    for (int i = 0; i < 40; ++i) {
+      if (right.size() > 4 && pick(6) == 0) {
+        Wait(3s);
+        for (int count = 1 + pick(4); count > 0; --count, right.pop_back()) write("*", false);
+        continue;
+      }
+      const bool may_change = right.empty() || right.back().front() == 'w';
+      constexpr const char* kSpeakers[] = {"{Q}", "{A}", "{S:MR. SMITH}"};
+      std::string word = "w";
+      for (int rest = i + 20; rest > 0; rest /= 20) word += "bcdfghjklmnprstvwxyz"[rest % 20];
+      right.push_back(may_change && (right.empty() || pick(3) == 0) ? kSpeakers[pick(3)]
+                                                                    : word + 'o');
+      write(right.back(), pick(6) == 0);
+    }
+    road.End();
+    outputs.Close();
+    Wait(20s);
+    std::map<std::string, std::string> expected = FindSpeakers(road.Text());
+    for (int i = 0; i < outputs.size(); ++i) {
+      const std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->Take()), '|');
+      const auto speakers = FindSpeakers(shown);
+      for (const auto& [word, name] : expected) {
+        const auto found = speakers.find(word);
+        EXPECT_EQ(found == speakers.end() ? "(missing)" : found->second, name)
+            << seed << ": " << word << " on " << i << " (" << outputs[i].settings().allow_backspaces
+            << outputs[i].settings().force_margins << outputs[i].settings().flush_word_delay
+            << ")\n"
+            << written << '\n'
+            << road.Text() << '\n'
+            << shown;
+      }
+    }
+  }
 }
 
 /// In the text, in one that is translated again, in parts of the job and on the receivers' screens.

@@ -398,9 +398,15 @@ std::string COutCC::DescribeTrouble() const {
 }
 
 bool COutCC::OnReached(std::chrono::steady_clock::duration absence) {
-  const bool has_missed_text = absence > kShortAbsence || wire()->interruptions() > 0;
-  if (has_missed_text) ShowScreenAgain();
-  return has_missed_text;
+  const bool was_interrupted = wire()->interruptions() > 0;
+  if (absence <= kShortAbsence && (!was_interrupted || wire()->queue().HoldsNewRows())) {
+    // The screen has no room for all that waits. The encoder may have forgotten its mode.
+    const std::string command = caption_.mode ? EncoderCommand(*caption_.mode) : std::string();
+    if (was_interrupted && !IsDoubled()) wire()->queue().AddInFront([&] { Send(command); });
+    return false;
+  }
+  ShowScreenAgain();
+  return true;
 }
 
 void COutCC::ShowScreenAgain() {

@@ -228,9 +228,13 @@ bool COutTT::SendPage() {
 }
 
 bool COutTT::OnReached(std::chrono::steady_clock::duration absence) {
-  const bool has_missed_text = absence > kShortAbsence || wire()->interruptions() > 0;
-  if (has_missed_text) ShowScreenAgain();
-  return has_missed_text;
+  const bool was_interrupted = wire()->interruptions() > 0;
+  if (absence <= kShortAbsence && (!was_interrupted || wire()->queue().HoldsNewRows())) {
+    if (was_interrupted) wire()->queue().AddInFront([this] { SendPage(); });
+    return false;
+  }
+  ShowScreenAgain();
+  return true;
 }
 
 /// What hasn't been sent yet may be whole rows with the word in them: the screen is sent again in

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <cstddef>
 #include <deque>
@@ -99,6 +100,10 @@ class SendQueue {
   /// Notes that what waits now are rows which a screen shows again: no number leads to their words.
   void MarkRows() { rows_end_ = sent_end_ + size_; }
   bool HoldsRows() const { return sent_end_ < rows_end_; }
+  /// Whether a row waits until readers are done with another one.
+  bool HoldsNewRows() const {
+    return std::ranges::any_of(steps_, [](const Step& step) { return step.rows > 0; });
+  }
   void Clear();
   /// Whatever is added from now on only ends what was said. It leaves no sooner than `reading_time`
   /// after the receiver has got all that comes before it.
