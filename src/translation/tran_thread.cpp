@@ -398,30 +398,50 @@ void CTranThread::WriteWaitingWords() {
   stage_.EndOpenWords();
   if (!IsRunning()) return;
   const PassGuard pass(*this);
+  NoteEarlyText();
+  KeepState();
+}
+
+void CTranThread::NoteEarlyText() {
   early_words_->paragraph = at_.GetParagraphId();
   early_words_->paragraphs = document_.GetParagraphCount();
   early_words_->text = ReadEnd();
   early_words_->words = ReadLastWords();
-  KeepState();
+}
+
+/// Whether nobody has changed the early words or written behind them. Somebody may also have put an
+/// empty heading behind or in front of theirs.
+bool CTranThread::HasEarlyText() const {
+  return early_words_ && at_.GetParagraphId() == early_words_->paragraph &&
+         document_.GetParagraphCount() == early_words_->paragraphs &&
+         ReadEnd() == early_words_->text;
+}
+
+void CTranThread::Rewrite(const std::function<void()>& change) {
+  const bool has_early_text = HasEarlyText();
+  const bool had_history = !stage_.history().empty();
+  change();
+  if (!has_early_text || !early_words_) return;
+  NoteEarlyText();
+  early_words_->is_history_lost |= had_history && stage_.history().empty();
 }
 
 /// To be called for the next stroke, which may join the early words as if nobody had touched a key,
 /// unless somebody has changed these themselves. What was held back waits again if nothing has been
 /// typed behind it.
 void CTranThread::RejoinEarlyWords() {
+  const bool is_untouched = HasEarlyText();
   const std::optional<EarlyWords> early = std::exchange(early_words_, {});
   if (!early) return;
   keeps_places_ = true;
   document_.Get<KeptPlaces>().Keep();
-  // Somebody may have put an empty heading behind or in front of theirs.
-  const bool is_untouched = at_.GetParagraphId() == early->paragraph &&
-                            document_.GetParagraphCount() == early->paragraphs &&
-                            ReadEnd() == early->text;
   // Afterwards they may wait again, as a prefix does for its word.
   const bool has_same_words = ReadLastWords() == early->words;
   if (is_untouched) {
     const bool was_switched = stage_.GetLastAirMark() != document_.GetAirMark();
-    if (!was_switched) stage_.TakeBackFlush();
+    if (!was_switched) {
+      early->is_history_lost ? TakeBackHeldWords(early->held) : stage_.TakeBackFlush();
+    }
   } else if (early->held > 0) {
     held_before_others_ = early->held;
   }
@@ -430,6 +450,21 @@ void CTranThread::RejoinEarlyWords() {
     look_back_ = true;
   } else if (IsWrittenNow()) {
     source_.MarkInNotes({*early->open_outline}, kPauseFollows);
+  }
+}
+
+/// Where the stage has forgotten what it held, since words before that have changed, its strokes
+/// wait again themselves. A number would lack the point that it ended with.
+void CTranThread::TakeBackHeldWords(int held) {
+  while (held > 0) {
+    const AirMark mark = stage_.GetLastAirMark();
+    const std::optional<int> freed = stage_.TakeBackEntry();
+    if (!freed) return;
+    for (int entries = written_.CountEntries(*freed); entries > 0; --entries) {
+      stroke_mode_ = written_.RemoveLast(stroke_mode_);
+    }
+    returned_.PutBack(pending_.PutBack(*freed), mark);
+    held -= *freed;
   }
 }
 

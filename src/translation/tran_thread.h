@@ -64,6 +64,9 @@ class CTranThread final : public TranslationSink,
   void FlushPending();
   /// To be called when a new entry joins strokes that wait with some that are written.
   void JoinWaitingStrokes();
+  /// Makes a change that nobody makes by hand, such as a global. The next stroke still joins the
+  /// last words, though they may read otherwise now.
+  void Rewrite(const std::function<void()>& change);
   /// Writes an entry as if its strokes had been translated to it. It may have a key or none.
   void CommitEntry(const DixEntry& entry);
   /// Writes and sends all that was said so far, since a script is about to follow it.
@@ -266,6 +269,9 @@ class CTranThread final : public TranslationSink,
   void SettleText();
   void GiveTimeToEnd();
   void RejoinEarlyWords();
+  void TakeBackHeldWords(int held);
+  bool HasEarlyText() const;
+  void NoteEarlyText();
   void KeepPlaces();
 
   // stroke_intake.cpp
@@ -377,6 +383,7 @@ class CTranThread final : public TranslationSink,
     int paragraphs = 0;               ///< how many there were
     std::u16string text;              ///< of theirs, from the last words on
     int held = 0;                     ///< how many strokes had waited for the next word
+    bool is_history_lost = false;     ///< a global before them has made the stage forget these
     std::u16string words;             ///< the last ones, as strokes have written them
   };
   std::optional<EarlyWords> early_words_;

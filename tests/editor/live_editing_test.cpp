@@ -1672,6 +1672,13 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       {"TKOG 12- <Bottom> <Paren> (pause.) -9 * TKOG", "Dog 12. | (pause.) | Dog"},
       {"TKOG KAT <Bottom> <Paren> (pause.) AES TKOG", "Dog cat's. | (pause.) | Dog"},
       {"TKOG KAT <Bottom> <Paren> (pause.) H-PB KAR TKOG", "Dog cat-car. | (pause.) | Dog"},
+      // So do they before a mark, but not before a word.
+      {"TKOG KAT <Bottom> , -G TKOG", "Dog catting, dog"},
+      {"TKOG KAT <Bottom> , AES TKOG", "Dog cat's, dog"},
+      {"TKOG KAT <Bottom> . AES TKOG", "Dog cat's.  Dog"},
+      {"TKOG KAT <Bottom> <Period> -G TKOG", "Dog catting.  Dog"},
+      {"TKOG KAT <Bottom> , TKOG TKOG", "Dog cat, dog dog"},
+      {"TKOG KAT <Bottom> _so -G TKOG", "Dog cat soing dog"},
       {"TKOG TPAOEUF HUPB <Bottom> <Paren> (pause.) PERS TKOG",
        "Dog 500 percent. | (pause.) | Dog"},
       // The next word decides a conflict, whoever has written it, and stands in its own place.

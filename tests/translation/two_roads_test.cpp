@@ -10,11 +10,13 @@
 #include "core/language/language_rules.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/job/source_entries.h"
+#include "support/random_runs.h"
 #include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
 #include "translation/globals/scratch_transcript.h"
@@ -289,6 +291,70 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
     EXPECT_EQ(road.Text(), c.result);
     request.Unglobal(road.document());
     EXPECT_EQ(road.Text(), c.unglobaled);
+  }
+}
+
+/// A number goes on through it, whoever looks at the words meanwhile.
+TEST(AGlobal, LeavesTheNumberBehindItOpen) {
+  constexpr const char* kNumbers[] = {
+      "1 -9 2 PO*EUPBT 2",     "2 PO*EUPBT 5 PERS", "TWEPB WUPB POEUPBT TWO",
+      "-D/O-L 5 2 PO*EUPBT 3", "1 2 P*PL",          "TPHAOEUPB THEUR P*PL",
+      "SKWRAPB 3 1 -9 -9 2",   "TWO HUPB TPAOEUF",  "TWEPB *T KAT",
+      "5 THOU TKHRARS",        "2 0 1 4 PERS"};
+  const std::string dictionary =
+      "KAT = cat\n* = {DELETE}\n-FPLT = {.}\nPO*EUPBT = {DECIMAL}\nPOEUPBT = point\nPERS = "
+      "percent\n"
+      "TWEPB = twenty\nWUPB = one\nTWO = two\nTPAOEUF = five\nTPHAOEUPB = nine\nTHEUR = thirty\n"
+      "P*PL = {#T}p.m.\nSKWRAPB = January{#DY}\nHUPB = hundred\nTHOU = thousand\n"
+      "TKHRARS = dollars\n*T = {^th}\n-D/O-L = {$}\nTKPW = a\\an";
+  const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "PWAR"), .text = "bar"};
+  for (const unsigned seed : RandomSeeds(60)) {
+    std::mt19937 random(seed);
+    const auto roll = [&random](unsigned sides) { return random() % sides; };
+    std::string strokes = roll(2) ? "KAT PWAR " : "KAT PWAR KAT ";
+    strokes += kNumbers[roll(std::size(kNumbers))];
+    strokes += roll(2) ? " KAT -FPLT" : " -FPLT KAT";
+    Road road(dictionary);
+    std::string typed;
+    if (roll(2)) {
+      road.Write("KAT");
+      road.session()->WriteWaitingWords();
+      CDocHandle end(road.document());
+      end.MoveToDocumentEnd();
+      InsertTypedText(end, u" x", kTypedText);
+      typed = "Cat x ";
+    }
+    const std::vector<std::string> single = SplitString(strokes, ' ');
+    const std::size_t opened = 2 + roll(single.size() - 1);
+    const std::size_t place = std::min(opened + roll(4), single.size());
+    std::string story;
+    for (std::size_t i = 0; i <= single.size(); ++i) {
+      if (i == opened) {
+        story += "<Open> ";
+        road.session()->WriteWaitingWords();
+      }
+      if (i == place) {
+        story += "<Global> ";
+        road.dictionary().StoreEntry(entry);
+        RunGlobalTask(road.document(), StenoGlobal(entry));
+      }
+      if (i > 0 && roll(3) == 0) {
+        story += "<Key> ";
+        road.session()->WriteWaitingWords();
+      }
+      if (i == single.size()) break;
+      story += single[i] + ' ';
+      road.Write(single[i]);
+      if (roll(3) == 0) road.Wait(std::chrono::milliseconds(200 << roll(4)));
+    }
+    road.End();
+    const std::string text = road.Text();
+    Road plain(dictionary + "\nPWAR = bar");
+    plain.Write(strokes);
+    plain.End();
+    std::string expected = plain.Text();
+    if (!typed.empty()) expected = typed + "c" + expected.substr(1);
+    EXPECT_EQ(text, expected) << seed << ": " << story;
   }
 }
 

@@ -30,6 +30,16 @@ bool HasText(const Translation& translation, const ParagraphUnit& stroke) {
   return false;
 }
 
+/// Whether the last words are among those of the strokes.
+bool HoldsLastWords(CEngDoc& document, const StrokeSpan& strokes) {
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  const std::optional<Translation> last = TranslationBefore(end);
+  const int behind =
+      CountStrokesUpTo(strokes.paragraph->Previous()) + strokes.first + strokes.count;
+  return last && behind > CountStrokesUpTo(last->paragraph->Previous()) + last->strokes.first;
+}
+
 /// The translator remembers where its last entries begin. When it is near, it has to forget that,
 /// since the text there has changed.
 void ForgetHistoryBehind(const CDocHandle& at) {
@@ -57,7 +67,10 @@ std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpa
     ReplaceSpeakerLabelsAt(document, first, entry.text);
     rewriting.pieces.push_back({.entry = std::move(entry)});
   }
-  std::optional<Rewritten> written = Rewrite(document, rewriting);
+  std::optional<Rewritten> written;
+  const auto rewrite = [&] { written = Rewrite(document, rewriting); };
+  CTranThread* const session = GetTranslationSession(document);
+  session && !HoldsLastWords(document, strokes) ? session->Rewrite(rewrite) : rewrite();
   if (!written) return {};
   const CDocHandle end(document, *written->last.paragraph, written->last.end);
   if (place) place->start = place->end = end;

@@ -75,6 +75,13 @@ std::u16string ReadTypedWord(CEngDoc& document, const Translation& words) {
   return IsTyped(at.GetTextType()) ? GetWordAt(at) : std::u16string();
 }
 
+/// Whether somebody has typed nothing but marks from there on, such as a comma.
+bool HoldsOnlyMarks(const CDocHandle& from, const CDocHandle& to) {
+  std::u16string typed = GetPlainText({from, to});
+  std::erase(typed, u' ');
+  return !typed.empty() && typed.find_first_not_of(u".,;:?!") == typed.npos;
+}
+
 }  // namespace
 
 void WrittenEntries::Add(Step step) {
@@ -348,7 +355,9 @@ bool CTranThread::FinishWordBeforeOthersText(const DictionaryMatch& match) {
   const std::optional<Translation> last = FindLastTranslation();
   // An ending belongs to a word that somebody has typed just before it.
   const bool is_beside = last->paragraph == at_.paragraph();
-  if (held == 0 && is_beside) return false;
+  const bool follows_typed_word =
+      is_beside && !HoldsOnlyMarks(StretchOf(document_, *last, *last).end, at_);
+  if (held == 0 && follows_typed_word) return false;
   // A number belongs to the speaker whose label somebody has made just before it.
   const int base = at_.GetFormatDefinition().base;
   const bool has_speaker = base == kPghQuestion || base == kPghAnswer || base == kPghSpeaker;
