@@ -209,17 +209,24 @@ bool OutputSwitch::TakeBack(OutputEvent event, std::string_view& text) {
 
 std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   std::vector<MissedEvent> missed;
+  bool has_head = false;
   for (auto piece = FindLast(OutputEvent::kEndOfLine); piece != pieces_.end(); ++piece) {
     if (!piece->place) continue;
     if (piece->event == OutputEvent::kParagraph && piece->place->paragraph()) {
       missed_.NoteStart(piece->place->GetParagraphId(), false);
+      has_head = true;
     }
     missed.push_back({piece->event, piece->text, *piece->place});
     piece->place.reset();
     piece->is_here = true;
   }
   const bool begins_word = next_word_ && IsWordChar(next_word_->GetChar());
-  if (!lacks_speaker_ || !missed.empty() || !begins_word) return missed;
+  if (has_head || !begins_word) return missed;
+  // His paragraph may have begun lines above.
+  const int paragraph = next_word_->GetParagraphId();
+  if (missed_.HoldsStart(paragraph)) ForgetSpeaker();
+  if (!lacks_speaker_) return missed;
+  missed_.NoteStart(paragraph, false);
   const std::string head = MakeHeadHere(*next_word_, {});
   const Piece last = pieces_.empty() ? Piece{OutputEvent::kEndOfLine, true} : pieces_.back();
   // What has been taken back may have had lines of its own.
@@ -228,7 +235,11 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   const bool has_label = begins_line && HasLabel(last.text);
   if (!HasLabel(head) || has_label) return missed;
   const StayingPosition at(*next_word_);
-  if (!begins_line) missed.push_back({OutputEvent::kEndOfLine, {}, at});
+  if (!missed.empty()) {
+    missed.resize(1, missed.front());  // he begins that line
+  } else if (!begins_line) {
+    missed.push_back({OutputEvent::kEndOfLine, {}, at});
+  }
   missed.push_back({OutputEvent::kParagraph, head, at});
   was_named_ = true;
   return missed;

@@ -164,6 +164,27 @@ TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatIsReachedInMidSpeech) {
   }
 }
 
+/// One output after the other is switched off, and on again when somebody else has said so much.
+TEST_F(SpeakerLabels, ComeWithTheFirstWordsBehindThoseThatAnOutputHasMissed) {
+  for (const int missed : {1, 8, 14, 25}) {
+    road.StartAgain();
+    Write({"{Q}", "where", "is", "it"});
+    for (int i = 0; i < outputs.size(); ++i) road.session()->SwitchOutput(outputs[i], false);
+    Write({"{A}"});
+    for (int i = 0; i < missed; ++i) Write({"there"});
+    for (int i = 0; i < outputs.size(); ++i) road.session()->SwitchOutput(outputs[i], true);
+    TakeShown();
+    Write({"cat", "dog", "{Q}", "so"});
+    std::vector<std::string> shown = TakeShown();
+    for (const int i : {0, 1, 2, 3}) {
+      std::erase(shown[i], '|');
+      EXPECT_THAT(ToLowerCase(shown[i]), HasSubstr("acatdog")) << i << ' ' << missed;
+    }
+    road.End();
+    Wait(10s);
+  }
+}
+
 /// The by-line has named the witness already.
 TEST_F(SpeakerLabels, ALineThatNamesTheWitnessIsFollowedByTheAnswer) {
   road.user.settings.document.answer_by = true;
