@@ -68,7 +68,7 @@ std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart pa
       MarkGapCorrected(paragraph);
       // Viewers would look for what is due at the new time, and keep the lines of the old one.
       const CParagraph* const shown = IsCorrected(paragraph) ? FindShownBefore(paragraph) : nullptr;
-      if (shown) AddCorrection(*shown);
+      if (shown) MarkCorrected(*shown);
     }
     pagination_->OnChanged(paragraph);
   }
@@ -76,7 +76,9 @@ std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart pa
 }
 
 void CEngDoc::MarkCorrected(const CParagraph& paragraph) {
-  if (TakesCorrections(*this)) corrections_.insert(paragraph.GetId());
+  if (!TakesCorrections(*this)) return;
+  // The change log has to know, or they would never get it after a crash.
+  if (corrections_.insert(paragraph.GetId()).second) MarkParagraphChanged(paragraph.GetId());
 }
 
 void CEngDoc::ForgetCorrection(const CParagraph& paragraph) {

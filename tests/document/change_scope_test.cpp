@@ -69,6 +69,20 @@ TEST(ChangeOrigin, AParagraphThatGoesLeavesItsCorrectionToTheOneBefore) {
   EXPECT_THAT(t.document->corrections(), ElementsAre(1));
 }
 
+TEST(ChangeOrigin, TheChangeLogKnowsWhoseLabelViewersStillLack) {
+  SendingTranslation translation;
+  const MarkedTranscript t = FromMarkup("one|\ntwo");
+  CEngDoc& document = *t.document;
+  document.SetLabels({u"", u"THE JURY:"});
+  document.GetLastParagraph().SetLabel(1);
+  document.SetTranslation(&translation);
+  document.SetAirMark(AirMark::kOnAir);
+  document.TakeChanges();
+  document.SetLabels({u"", u"MR. LEE:"});
+  EXPECT_THAT(document.TakeChanges().paragraphs,
+              ElementsAre(testing::Pair(document.GetLastParagraph().GetId(), true)));
+}
+
 TEST(ChangeBatch, TellsTheViewsOnce) {
   struct View : DocumentObserver {
     void OnDocumentChanged(UpdateHint hint, const CDocHandle*) override { hints.push_back(hint); }
