@@ -253,7 +253,9 @@ class CTranThread final : public TranslationSink,
     return HappensNow() && (mode() == TranslationMode::kVirtualRealtime || !sends_behind_older_);
   }
   void TellOutputsWhatFollows();
-  void SwitchSending(bool on);
+  /// With `text_goes_on`, an outline or a number may reach over this moment. What that writes is
+  /// for nobody then.
+  void SwitchSending(bool on, bool text_goes_on = false);
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
   bool RunSpokenSignal();

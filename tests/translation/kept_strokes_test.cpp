@@ -1591,6 +1591,49 @@ TEST_P(SlowLine, BringsTheWordsThatWereWrittenJustBeforeTheStop) {
   }
 }
 
+/// The computer has never seen the machine before, and doesn't know how slow the line is.
+TEST_P(SlowLine, BringsAFirstJobItsLastWordsAndNoOthers) {
+  const std::string name = ReadWriterOptions(road.user, WriterMode::kRealtime).name;
+  for (const int held : {30, 0}) {
+    if (held == 0 && GetParam() == kStentura) continue;  // it has no file then
+    SCOPED_TRACE(held);
+    machine = {};
+    machine = MakeMachine(GetParam(), road.folder / "port");
+    machine.connect = [](const WriterOptions& options) { return CreateWriter(options, true); };
+    machine.delay_answers(300ms);
+    for (const char* const key : {"Machines", "Machines called", "Machine places"}) {
+      EXPECT_TRUE(road.user.profile.WriteText(key, name, ""));
+    }
+    WriteForNobody(held);
+    BeginNewJob();
+    Wait(3s);
+    WriteQuickly(3);
+    road.End();
+    auto notes = road.registry.notes.Open(Request().notes);
+    EXPECT_EQ(notes->GetStrokeCount(), 3);
+    road.registry.notes.Close(notes);
+    EndAndFreePort();
+  }
+}
+
+/// She has exchanged the writer, and stops while the one before still has her last words.
+TEST_P(SlowLine, BringsTheLastWordsThoughTheWriterWasExchanged) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  machine.connect = [](const WriterOptions& options) { return CreateWriter(options, true); };
+  machine.delay_answers(300ms);
+  EndAndFreePort();
+  BeginNewJob();
+  ASSERT_TRUE(IsReady());
+  Wait(1s);
+  Write(3);
+  machine.connect = [](const WriterOptions&) { return std::make_unique<CWriter>(); };
+  road.session()->ReopenWriter();
+  road.End();
+  auto notes = road.registry.notes.Open(Request().notes);
+  EXPECT_EQ(notes->GetStrokeCount(), 3);
+  road.registry.notes.Close(notes);
+}
+
 INSTANTIATE_TEST_SUITE_P(, SlowLine, testing::Values(kStentura, kStenoram, kPassport), NameOf);
 
 /// Machines that can't repeat strokes that nobody has heard.

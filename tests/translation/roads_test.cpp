@@ -28,6 +28,7 @@
 #include "string_ids/notes.h"
 #include "string_ids/translation.h"
 #include "translation/globals/global_task.h"
+#include "translation/receiver.h"
 #include "translation/road.h"
 #include "translation/session/live_mark.h"
 
@@ -543,6 +544,8 @@ TEST_F(Roads, ACrashLeavesOpenWhatTheTextDoesNotTell) {
 /// A machine that keeps its strokes until somebody asks for them.
 class KeepingWriter : public CWriter {
  public:
+  using CWriter::SetOlder;
+
   KeepingWriter() { BeginAt(0); }
   void Answer(const char* steno = "") {
     const std::string keys = EncodeStenoText(kStandardLayout, steno);
@@ -592,6 +595,66 @@ TEST_F(Roads, AnOutlineGoesOnInWhatTheMachineHasKept) {
     EXPECT_EQ(road.Text(), c.text);
     AgainFromNotes(TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), c.text);
+  }
+}
+
+/// Nobody is sent what the machine held at first, but the text is the same.
+TEST_F(Roads, LiveStrokesGoOnBehindThoseThatTheMachineHeld) {
+  ReceiverHost attorney;
+  attorney.Connect(road.user);
+  road.host.live_outputs = attorney.outputs();
+  KeepingWriter* machine = nullptr;
+  std::int64_t held = 0;
+  road.host.make_writer = [&] {
+    auto made = std::make_unique<KeepingWriter>();
+    machine = made.get();
+    machine->SetOlder(0, held);
+    return made;
+  };
+  const auto write = [&](const std::vector<std::string>& strokes) {
+    road.StartAgain();
+    road.Begin();
+    for (const std::string& stroke : strokes) {
+      machine->Answer(stroke.c_str());
+      road.Wait(200ms);
+    }
+    road.End();
+    return Result();
+  };
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::vector<std::string> strokes = RandomDay(random, 8);
+    std::erase_if(strokes, std::not_fn(IsStroke));
+    held = 0;
+    const std::string live = write(strokes);
+    held = 1 + random() % 3;
+    SCOPED_TRACE(std::to_string(run) + ": " + std::to_string(held) + " of " + InOneLine(strokes));
+    EXPECT_EQ(live, write(strokes));
+    // A delete stroke behind a command finds no trace of that in the notes.
+    if (std::ranges::find(strokes, "*") != strokes.end()) continue;
+    road.Retranslate();
+    road.Begin(TranslationMode::kQuickTran);
+    EXPECT_EQ(live, Result());
+  }
+}
+
+/// Whoever has clicked on a word before she goes off the record has seen where it ends.
+TEST_F(Roads, AnOutlineEndsWhereOutputIsSwitched) {
+  ReceiverHost attorney;
+  attorney.Connect(road.user);
+  road.host.live_outputs = attorney.outputs();
+  for (const bool clicks : {false, true}) {
+    SCOPED_TRACE(clicks);
+    road.StartAgain();
+    road.Write("KAT");
+    if (clicks) road.session()->WriteWaitingWords();
+    road.session()->SetSendingOutput(false);
+    road.Write("HROG");
+    road.End();
+    EXPECT_EQ(road.Text(), "Cat log");
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), "Cat log") << "from the notes";
   }
 }
 

@@ -9,6 +9,7 @@
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
 #include "core/files/paths.h"
+#include "core/post.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_copying.h"
 #include "document/editing/text_edit.h"
@@ -49,13 +50,17 @@ void CTranThread::AwaitKeptStrokes() {
   std::int64_t before = 0;
   for (auto now = begin, heard = begin; now - heard < kPatience;
        now = std::chrono::steady_clock::now()) {
-    if (!IsRunning() || writer() == nullptr || !writer()->IsBehind()) return;
-    const std::int64_t answers = writer()->answers();
+    // One that was exchanged brings them by post.
+    if (source_.IsWriterLeaving()) Post::Get().Run();
+    const CWriter* const machine = writer();
+    const bool is_behind = machine != nullptr && machine->IsBehind();
+    if (!IsRunning() || !(is_behind || source_.IsWriterLeaving())) return;
+    const std::int64_t answers = machine != nullptr ? machine->answers() : 0;
     if (std::exchange(before, answers) != answers) heard = now;
     if (!progress && now - begin > kUnseen) {
       progress = StartProgress(cmd::kReadNotes, str::kReading);
     }
-    if (progress && !progress->Advance(writer()->next_stroke().value_or(0))) return;
+    if (progress && !progress->Advance(notes()->GetStrokeCount())) return;
     PumpTranslation(document_);
     std::this_thread::sleep_for(kRest);
   }

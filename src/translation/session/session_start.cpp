@@ -443,10 +443,17 @@ void CTranThread::SetSendingOutput(bool on) {
   KeepStateNow();
 }
 
-void CTranThread::SwitchSending(bool on) {
+void CTranThread::SwitchSending(bool on, bool text_goes_on) {
   const auto self = shared_from_this();
-  SettleText();
-  written_ = {};  // no longer entry reaches over the moment of switching
+  if (text_goes_on) {
+    returned_.FillUpTo(pending_.size(), document_.GetAirMark());
+  } else {
+    SettleText();
+    written_ = {};  // no longer entry reaches over the moment of switching
+    if (early_words_ && early_words_->open_outline) {
+      source_.MarkInNotes({*early_words_->open_outline}, kPauseFollows);
+    }
+  }
   on && !std::exchange(uses_outputs_, true) ? StartOutputs() : stage_.SetSendingOutput(on);
   stage_.ReleaseText(document_.cursor());  // or it would go out again after a crash
   KeepStateNow();

@@ -53,14 +53,14 @@ std::optional<AirMark> ReadAirMark(const CParagraph& paragraph, const TextOfStro
   return least;
 }
 
-/// What any of the strokes wrote off air stays there.
+/// What any of the strokes wrote off air stays there. All else is for whoever had its beginning.
 AirMark FindMark(const CParagraph& paragraph, const StrokeRange& strokes,
                  const std::map<std::string, AirMark>& known) {
   AirMark least = AirMark::kOnAir;
   for (int i = strokes.first; i < strokes.end(); ++i) {
     const auto its = known.find(IdentifyStroke(paragraph.GetStrokeUnit(i)));
     if (its == known.end() || its->second < AirMark::kOnAir) return AirMark::kOffAir;
-    least = least.After(its->second.switchings);
+    if (i == strokes.first) least = least.After(its->second.switchings);
   }
   return least;
 }

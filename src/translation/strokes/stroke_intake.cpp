@@ -105,8 +105,9 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   const int chosen_mode = has_mode ? next.stroke.flags & kChosenMode : 0;
   const bool begins_sitting = next.stroke.flags & kBeginsSitting;
   const bool stands_apart = source_.StandsApart(next, source_.next_note());
-  const bool is_switched =
-      request_.changes_of_air_mark.contains(IdentifyStroke(ParagraphUnit(next)));
+  // An outline that no pause has ended went on over that moment.
+  const bool is_switched = pending_.empty() && request_.changes_of_air_mark.contains(
+                                                   IdentifyStroke(ParagraphUnit(next)));
   if (!begins_sitting && !stands_apart && chosen_mode == 0 && !is_switched) return true;
   flush_due_ = !pending_.empty();
   if (flush_due_) return false;
@@ -208,7 +209,9 @@ void CTranThread::HoldBack(bool is_older) {
   sends_behind_older_ = is_older ? std::optional(sends) : std::nullopt;
   if (is_read_in && repeated_notes_ && !repeats) EndRepeating();
   if (is_read_in) mark_of_read_in_.emplace(document_, AirMark::kOffAir);
-  if (sends) SwitchSending(!is_older);
+  // She may begin her first outline before the machine has answered.
+  const bool is_live = mode() == TranslationMode::kRealtime && !is_older && !mark_of_read_in_;
+  if (sends) SwitchSending(!is_older, is_live);
   if (is_older || !mark_of_read_in_) return;
   mark_of_read_in_.reset();
 }

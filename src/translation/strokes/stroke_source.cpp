@@ -318,6 +318,13 @@ CWriter* StrokeSource::UseWriter(std::unique_ptr<CWriter> writer) {
 }
 
 void StrokeSource::RetireWriter(std::function<void(const TimedStroke&)> on_late_stroke) {
+  if (on_late_stroke) {
+    std::shared_ptr<void> leaving = leaving_.lock();
+    if (!leaving) leaving_ = leaving = std::make_shared<char>();
+    on_late_stroke = [leaving, note = std::move(on_late_stroke)](const TimedStroke& stroke) {
+      note(stroke);
+    };
+  }
   quorvex::RetireWriter(std::move(writer_), std::move(on_late_stroke));
 }
 

@@ -70,6 +70,8 @@ class StrokeSource {
   void MarkExchange() { is_exchanged_ = true; }
   /// Lets go of the writer. What it still sends goes to `on_late_stroke`.
   void RetireWriter(std::function<void(const TimedStroke&)> on_late_stroke = {});
+  /// Whether such strokes may still come.
+  bool IsWriterLeaving() const { return !leaving_.expired(); }
   CWriter* writer() const { return writer_.get(); }
   bool HasOurClock() const;
   /// To be called when the session ends in order.
@@ -140,6 +142,7 @@ class StrokeSource {
   const RecordingWatch& recording_;
 
   std::unique_ptr<CWriter> writer_;
+  std::weak_ptr<void> leaving_;  ///< held by all who may bring a late stroke
   OpenDocuments<CNoteDoc>::Lease notes_;
   MachineBookmark bookmark_;
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript

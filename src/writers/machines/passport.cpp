@@ -59,8 +59,8 @@ std::string RequestFor(std::int64_t first, int count) {
 /// What is written while the question stands there belongs to the job. Only a frame tells where
 /// that begins, and a port that is lost takes along what nobody has read.
 bool CWriterPP::BeginRealtime() {
-  // The machine has strokes, and its first answer shows how slow the line is.
-  if (place() && place()->next_stroke > 0) patience_ = kRequestEvery;
+  // The machine has strokes, or may have some, and its first answer shows how slow the line is.
+  if (!place() || place()->next_stroke > 0) patience_ = kRequestEvery;
   if (place() && place()->is_of_job) {
     FindPlaceOfJob();
     return true;
@@ -158,7 +158,7 @@ void CWriterPP::LookAtLink() {
     AwaitHurried();
     if (!next_stroke_) FindEnd(0);
   }
-  if (next_stroke_) SetBeginning(*next_stroke_, Reader());
+  next_stroke_ ? SetBeginning(*next_stroke_, Reader()) : SetBeginning(0);
 }
 
 /// Where the session begins when another machine than that of the place has the cable.
