@@ -20,6 +20,7 @@
 #include "editor/blocks/erase_block.h"
 #include "editor/edit_observer.h"
 #include "editor/typing/live_typing.h"
+#include "editor/typing/seen_end.h"
 #include "editor/typing/typing_together.h"
 #include "settings/values/paragraph_format.h"
 #include "string_ids/editor.h"

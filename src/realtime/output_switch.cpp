@@ -89,7 +89,7 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
 }
 
 void OutputSwitch::BeginDocument(const CDocHandle* position) {
-  hides_lone_labels_ = lacks_speaker_ = was_named_ = false;
+  hides_lone_labels_ = lacks_speaker_ = follows_others_ = was_named_ = false;
   pieces_.clear();
   next_word_.reset();
   missed_ = {};
@@ -108,7 +108,10 @@ bool OutputSwitch::IsMissed(const CDocHandle& at) const {
 bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, bool keeps_lines) {
   if (text.empty()) return position ? !IsMissed(*position) : is_on_;
   const std::optional<CDocHandle> word = std::exchange(next_word_, std::nullopt);
-  const bool is_here = word ? !IsMissed(*word) : is_on_;
+  const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
+  // The mark of what stands above would end another sentence.
+  const bool is_lone_mark = follows_others_ && !has_words;
+  const bool is_here = !is_lone_mark && (word ? !IsMissed(*word) : is_on_);
   const auto last_here = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), &Piece::is_here);
   const bool follows_missed_words = last_here != pieces_.rbegin() && last_here != pieces_.rend() &&
                                     last_here->event != OutputEvent::kText &&
@@ -117,13 +120,13 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
                         : pieces_.empty() ? 0
                                           : pieces_.back().paragraph;
   const bool begins_line = std::exchange(was_named_, false) || follows_missed_words;
-  if (is_here && begins_line && text.starts_with(' ')) {
+  while (is_here && begins_line && text.starts_with(' ')) {
     AddCharacters(1, false, paragraph);
     text.remove_prefix(1);
   }
   AddCharacters(CountSent(text), is_here, paragraph);
-  const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
   lacks_speaker_ &= !is_here || !has_words;
+  follows_others_ &= lacks_speaker_;
   if (word && !is_here && has_words) missed_.NoteWordsOf(word->GetParagraphId());
   return is_here && !text.empty();
 }

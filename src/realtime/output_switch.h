@@ -43,6 +43,8 @@ class OutputSwitch {
   /// To be called when the last text that the receiver has may be another speaker's. Whoever goes
   /// on is named then.
   void ForgetSpeaker() { lacks_speaker_ = true; }
+  /// The same when the receiver has got something else behind the live text.
+  void GoOnBehindOthers() { lacks_speaker_ = follows_others_ = true; }
   /// The same for a receiver that only shows so many characters of the live text.
   void ForgetAllBut(int shown);
   /// Whether the next word begins a line with the name of whoever goes on.
@@ -77,6 +79,7 @@ class OutputSwitch {
   bool is_on_ = true;
   bool hides_lone_labels_ = false;
   bool lacks_speaker_ = false;
+  bool follows_others_ = false;         ///< see `GoOnBehindOthers`; until he has said a word
   bool was_named_ = false;              ///< the speaker, for the word that comes next
   std::optional<CDocHandle> document_;  ///< anywhere in the one that is being written
   MissedText missed_;

@@ -13,6 +13,7 @@
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/model/name_places.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
 #include "document/pages/header_text.h"
@@ -233,7 +234,8 @@ void CTranInfo::BeginParagraph(int format, const ParagraphTime& time) {
   const int next = at_.GetFormatDefinition().next;
   state_.next_format = next != 0 ? next : format;
   state_.aside = at_.GetParagraphId();
-  state_.follows_script = state_.previous.space_after = false;
+  state_.before_script = 0;
+  state_.previous.space_after = false;
   state_.previous.separator.clear();
   SendPendingChanges(at_);
   writer.lines().Update(CanTakeBackText());
@@ -244,7 +246,12 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
   ForgetHistory();
   parts_->writer.MoveToWritingPlace();
   const int type = state_.redact ? kRedactedText : kTypedText;
-  if (line.BeginsParagraph() || !state_.follows_script) {
+  const bool goes_on = FollowsScript() && !line.BeginsParagraph();
+  if (!FollowsScript()) {
+    const CParagraph* const speech = FindSpeech(document, at_.GetParagraph());
+    state_.before_script = speech ? speech->GetId() : at_.GetParagraphId();
+  }
+  if (!goes_on) {
     if (!at_.GetParagraphText().empty() || !at_.GetLabelText().empty()) SplitParagraph(at_, false);
     const std::u16string label = line.BeginsParagraph() ? line.start.GetLabelText() : u"";
     at_.GetParagraph().SetLabel(label.empty() ? 0 : FindOrAddLabel(document, label));
@@ -257,13 +264,20 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
   parts_->writer.MoveToWritingPlace();
   SendPendingChanges(at_);
 
-  state_.follows_script = true;
   state_.previous = {};
   state_.previous.code = TranCode::kText;
   state_.SetSentenceBegins(text.ends_with(u'.') || text.ends_with(u'?') || text.ends_with(u'!'));
   parts_->writer.lines().SkipToEnd(!line.EndsPlainly());
   if (parts_->whole_captions) parts_->whole_captions->SkipToEnd();
   return {document, at_.GetParagraph(), start};
+}
+
+void CTranInfo::GoOnBehindRepeatedLine(const ScriptLine& line) {
+  parts_->writer.lines().GoOnBehindOther(!line.EndsPlainly());
+  RealtimeOutputs& outputs = *host_.outputs();
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (!outputs[i].TakesRefreshes()) outputs[i].live_switch().GoOnBehindOthers();
+  }
 }
 
 // State -----------------------------------------------------------------------------------------

@@ -86,6 +86,8 @@ class CTranInfo {
   /// begins. Nothing before it can be taken back exactly any more, and live text goes on in a new
   /// paragraph.
   CDocHandle WriteScriptLine(const ScriptLine& line, const ParagraphTime& time);
+  /// For a line that is on record already.
+  void GoOnBehindRepeatedLine(const ScriptLine& line);
 
   // Taking back ---------------------------------------------------------------------------------
 
@@ -157,7 +159,7 @@ class CTranInfo {
   bool IsHolding() const { return state_.held.IsWaiting() || state_.conflict.IsWaiting(); }
   int GetHeldStrokes() const { return state_.CountWaitingStrokes(); }
   /// Whether the last paragraph is a script's.
-  bool FollowsScript() const { return state_.follows_script; }
+  bool FollowsScript() const { return state_.before_script != 0; }
   /// What is held back, as users see it behind the live text: "{Question}", "five hundred".
   std::string GetHeldText() const;
 

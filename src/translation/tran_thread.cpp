@@ -496,6 +496,13 @@ CDocHandle CTranThread::WriteScriptLine(const ScriptLine& line) {
   return start;
 }
 
+void CTranThread::GoOnBehindRepeatedLine(const ScriptLine& line) {
+  if (!stage_.IsSendingOutput()) return;
+  stage_.GoOnBehindRepeatedLine(line);
+  // Viewers have a place for each line, and get the one that is being written back to its own.
+  if (MaySendCorrections()) ResendWrittenLine(stage_.GetUnsentStart(), true);
+}
+
 void CTranThread::BeginParagraph(int format) {
   const auto self = shared_from_this();
   FlushPending();

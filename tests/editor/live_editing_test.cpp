@@ -237,6 +237,26 @@ struct Courtroom {
     }
     outputs.Pump();
   }
+  /// Does steps that have a time each, in milliseconds: people speak, and somebody types or clicks.
+  /// An entry, or a word of four letters, is a stroke. Returns the story.
+  std::string DoInTime(const std::vector<std::pair<int, std::string>>& steps) {
+    constexpr std::chrono::milliseconds kStroke(200);  // takes that long
+    std::string story;
+    const auto begin = road.clock.Steady();
+    for (const auto& [at, step] : steps) {
+      const auto rest = std::chrono::duration_cast<std::chrono::milliseconds>(
+          begin + std::chrono::milliseconds(at) - road.clock.Steady());
+      story += std::to_string(at) + ':' + step + ' ';
+      if (step.starts_with('{') || step.size() == 4) {
+        road.Wait(std::max(rest - kStroke, 0ms));
+        road.WriteEntries({step});
+        outputs.Pump();
+      } else {
+        Do(step, std::max(rest, 0ms));
+      }
+    }
+    return story;
+  }
   /// From now on all is kept that `Kill` leaves.
   void KeepFiles() {
     road.document().Get<Saving>().Finish(false);
@@ -884,7 +904,6 @@ std::string Compare(const std::set<std::string>& shown, const std::set<std::stri
 }
 
 TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
-  constexpr std::chrono::milliseconds kStroke(200);  // takes that long
   for (const unsigned seed : RandomSeeds(100)) {
     const Examination examination(seed);
     Courtroom room("");
@@ -892,20 +911,7 @@ TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
     ChooseOutputType(captions, kOutCC);
     captions.connection_type = kFirstModem;
     room.outputs.CreateOutput(captions);
-    std::string story;
-    const auto begin = room.road.clock.Steady();
-    for (const auto& [at, step] : examination.steps) {
-      const auto rest = std::chrono::duration_cast<std::chrono::milliseconds>(
-          begin + std::chrono::milliseconds(at) - room.road.clock.Steady());
-      story += std::to_string(at) + ':' + step + ' ';
-      if (step.starts_with('{') || step.size() == 4) {
-        room.road.Wait(std::max(rest - kStroke, 0ms));
-        room.road.WriteEntries({step});
-        room.outputs.Pump();
-      } else {
-        room.Do(step, std::max(rest, 0ms));
-      }
-    }
+    const std::string story = room.DoInTime(examination.steps);
     room.End();
     room.GiveReadersTime();
     SCOPED_TRACE(testing::Message() << seed << ": " << story);
@@ -958,21 +964,7 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
     ChooseOutputType(captions, kOutCC);
     captions.connection_type = kFirstModem;
     room.outputs.CreateOutput(captions);
-    std::string story;
-    const auto begin = room.road.clock.Steady();
-    for (const auto& [at, step] : steps) {
-      const auto rest = std::chrono::duration_cast<std::chrono::milliseconds>(
-          begin + std::chrono::milliseconds(at) - room.road.clock.Steady());
-      story += std::to_string(at) + ':' + step + ' ';
-      const bool is_stroke = step.starts_with('{') || step.size() == 4;
-      if (!is_stroke) {
-        room.Do(step, std::max(rest, 0ms));
-        continue;
-      }
-      room.road.Wait(std::max(rest - 200ms, 0ms));  // a stroke takes that long
-      room.road.WriteEntries({step});
-      room.outputs.Pump();
-    }
+    const std::string story = room.DoInTime(steps);
     room.End();
     room.GiveReadersTime();
     SCOPED_TRACE(testing::Message() << seed << ": " << story);

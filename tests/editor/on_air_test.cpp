@@ -190,6 +190,84 @@ TEST_F(OnAir, AScriptTearsNoWord) {
   }
 }
 
+/// Somebody sends a line of the live transcript once more while another person speaks.
+TEST_F(OnAir, WhoeverSpeaksGoesOnUnderHisOwnNameBehindAnEarlierLine) {
+  road.Define("STHORT = {S:THE COURT}\n-G = {^ing}");
+  constexpr struct {
+    const char* before;
+    const char* behind;
+    const char* text;
+    const char* shown;  ///< to those who keep what they get
+  } kCases[] = {
+      {"TKOG KAT", "TKOG", "Dog cat dog", "THE COURT: Dog cat\nA Dog.\nTHE COURT: dog"},
+      {"TKOG KAT", "HROG", "Dog catalog", "THE COURT: Dog cat\nA Dog.\nTHE COURT: catalog"},
+      {"TKOG KAT", "-G", "Dog catting", "THE COURT: Dog cat\nA Dog.\nTHE COURT: catting"},
+      {"KAT KAT", "* TKOG", "Cat dog", "THE COURT: Cat cat\nA Dog.\nTHE COURT: dog"},
+      {"KAT", "-FPLT TKOG", "Cat.  Dog", "THE COURT: Cat\nA Dog.\nTHE COURT: Dog"},
+      {"KAT", "STKPWHR TKOG", "Cat. | Q Dog", "THE COURT: Cat\nA Dog.\nQ Dog"},
+      {"", "TKOG", "Dog", "THE COURT: \nA Dog.\nTHE COURT: Dog"},
+  };
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  TestReceiver& viewer = AddOutput({.output_type = kOutLaw});
+  for (const int first : {kOutAnsi, kOutCC}) {
+    if (first == kOutCC) {
+      receivers.push_back(std::make_shared<TestReceiver>());
+      outputs.InsertOutput(0, {.output_type = kOutCC,
+                               .connection_type = kFirstModem,
+                               .device_id = static_cast<int>(receivers.size()) - 1});
+    }
+    for (const auto& [before, behind, text, shown] : kCases) {
+      SCOPED_TRACE(testing::Message() << first << ' ' << before << " / " << behind);
+      road.StartAgain();
+      Write("-FRPBLGTS TKOG -FPLT");
+      terminal.Take();
+      road.Write(std::string("STHORT ") + before);
+      EditSession edit(road.document());
+      MoveCursor(edit, CursorMove::kTopOfJob);
+      viewer.Take();
+      player.SendScript(edit);
+      outputs.Pump();
+      // Viewers have a place for each line, and get the last one back behind the others.
+      EXPECT_THAT(viewer.Take(), testing::EndsWith("\x02"
+                                                   "E\x03"));
+      Write(behind);
+      EXPECT_EQ(road.Text(), std::string("A Dog. | THE COURT:  ") + text);
+      EXPECT_EQ(TrimBlanks(Words(terminal.Take())), shown);
+    }
+  }
+}
+
+/// The same for a line of another transcript, which goes on record.
+TEST_F(OnAir, WhoeverSpeaksGoesOnUnderHisOwnNameBehindAScriptThatNamesOthers) {
+  road.Define("STHORT = {S:THE COURT}\nPAR = {N}");
+  EditSession& script = AddScript("statement", {"Rolled."});
+  ApplyFormat(script.cursor, kSpeakerFormat);
+  SetSpeakerLabel(script.cursor, u"MR. SNOW");
+  constexpr struct {
+    const char* before;
+    const char* behind;
+    const char* text;
+  } kCases[] = {
+      {"STHORT KAT", "TKOG", "THE COURT:  Cat | MR. SNOW:  Rolled. | THE COURT:  Dog"},
+      {"STKPWHR KAT", "TKOG", "Q Cat | MR. SNOW:  Rolled. | Q Dog"},
+      {"STHORT KAT", "PAR TKOG", "THE COURT:  Cat | MR. SNOW:  Rolled. | THE COURT:  Dog"},
+      {"STKPWHR KAT", "STKPWHR TKOG", "Q Cat | MR. SNOW:  Rolled. | Q Dog"},
+      {"STKPWHR KAT PAR KAT", "TKOG", "Q Cat. | Cat | MR. SNOW:  Rolled. | Q Dog"},
+      {"STKPWHR KAT", "-FRPBLGTS TKOG", "Q Cat | MR. SNOW:  Rolled. | A Dog"},
+  };
+  for (const bool joins : {false, true}) {
+    road.user.settings.translation.join_same_speaker = joins;
+    for (const auto& [before, behind, text] : kCases) {
+      road.StartAgain();
+      Write(before);
+      MoveCursor(script, CursorMove::kTopOfJob);
+      player.SendScript(script);
+      Write(behind);
+      EXPECT_EQ(road.Text(), text) << joins << ' ' << behind;
+    }
+  }
+}
+
 TEST_F(OnAir, TelevisionsShowScriptAndLiveTextInOrder) {
   for (const int forced : {0, 1}) {
     road.StartAgain();

@@ -17,12 +17,13 @@ class RecentStrokes {
   static constexpr std::chrono::seconds kKept{30};
   /// No hand comes from the keyboard to the writer, or back, in less time.
   static constexpr std::chrono::milliseconds kWay{300};
-  /// Whoever clicks on a word has aimed at it this long.
-  static constexpr std::chrono::milliseconds kAim{400};
   /// Nobody who has been named takes so long to speak.
   static constexpr std::chrono::seconds kBreath{5};
 
  public:
+  /// Whoever clicks on a word has aimed at it this long.
+  static constexpr std::chrono::milliseconds kAim{400};
+
   explicit RecentStrokes(CEngDoc& /*document*/) {}
 
   void Add() {

@@ -4,6 +4,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "editor/typing/live_typing.h"
+#include "editor/typing/seen_end.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {

@@ -148,10 +148,12 @@ CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at) {
 
   std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn);
   CTranThread* const session = host_.FindSession();
-  if (session && session->IsLive() && !IsLive(at)) {
+  const bool is_live = session && session->IsLive();
+  if (is_live && !IsLive(at)) {
     for (ScriptLine& line : lines) line.on_record = session->WriteScriptLine(line);
   }
   captions_.SendCaption(lines, style_);
+  if (is_live && IsLive(at)) session->GoOnBehindRepeatedLine(lines.back());
   return BehindLine(lines.back().start);
 }
 

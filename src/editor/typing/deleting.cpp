@@ -18,6 +18,7 @@
 #include "editor/cursor_moves.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/live_typing.h"
+#include "editor/typing/seen_end.h"
 #include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
 #include "editor/typing/typing_together.h"

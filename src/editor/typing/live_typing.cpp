@@ -15,8 +15,8 @@
 #include "document/editing/unfinished_text.h"
 #include "document/model/formats.h"
 #include "document/model/word_moves.h"
-#include "document/sharing/peer_typing.h"
 #include "editor/paragraph_styles.h"
+#include "editor/typing/seen_end.h"
 #include "editor/typing/typing_together.h"
 
 namespace quorvex {
@@ -26,8 +26,6 @@ namespace {
 constexpr std::chrono::milliseconds kPauseInWord{2000};
 /// Whoever begins a word after a longer pause means the end as it is now.
 constexpr std::chrono::milliseconds kPauseBetweenWords{1000};
-/// Whoever has erased a word behind which he had clicked may think this long about another.
-constexpr std::chrono::seconds kPauseInMending{5};
 /// Whoever has typed a heading this recently means it also when he has scrolled on.
 constexpr std::chrono::seconds kHeadingInMind{10};
 
@@ -42,24 +40,7 @@ struct TypingPlace {
   char16_t character = 0;            ///< the character before the place
   std::optional<CDocHandle> letter;  ///< the same: others may write between it and the place
   std::chrono::steady_clock::time_point time;
-  /// The letter behind which the last command has left the cursor, and when.
-  std::optional<CDocHandle> stood_behind;
-  std::chrono::steady_clock::time_point stood_at;
-  /// Where he was in what was the last word then, and when.
-  std::optional<StayingPosition> in_last_word;
-  std::chrono::steady_clock::time_point last_word_time;
-  std::optional<StayingPosition> before_last_word;
 };
-
-/// Whether the user has placed the cursor behind the letter before it, or has written that letter
-/// on the machine.
-bool StandsBehindLetter(EditSession& edit) {
-  const TypingPlace& place = edit.Get<TypingPlace>();
-  if (edit.block.HasLostText()) return false;
-  CEngDoc& document = edit.document();
-  if (!document.TakesLiveStrokes() || place.stood_behind == LetterBefore(edit.cursor)) return true;
-  return !document.IsSessionGuest() && document.Get<RecentStrokes>().MayBeOfTypist(place.stood_at);
-}
 
 /// Whether the position is still behind what the user has just typed: a delete stroke may have
 /// taken that away, or written it elsewhere.
@@ -182,18 +163,6 @@ void FindPlace(EditSession& edit, bool in_word) {
 
 bool IsWithinWord(const CDocHandle& at) { return IsOnWord(at) && IsWordChar(at.GetPreviousChar()); }
 
-void NoteLastWord(const EditSession& edit, TypingPlace& place) {
-  place.in_last_word.emplace(edit.cursor);
-  place.last_word_time = Clock::Get().Steady();
-  CDocHandle before(edit.cursor);
-  while (!before.IsAtParagraphTextStart() && IsWordChar(before.GetPreviousChar())) {
-    before.MoveChars(-1);
-  }
-  if (!before.IsAtParagraphTextStart() && before.GetPreviousChar() == u' ') before.MoveChars(-1);
-  place.before_last_word.reset();
-  if (before != edit.cursor) place.before_last_word.emplace(before);
-}
-
 void NotePlace(EditSession& edit) {
   NoteOwnLetter(edit);
   CDocHandle& cursor = edit.cursor;
@@ -206,7 +175,7 @@ void NotePlace(EditSession& edit) {
   edit.typing.is_typist_here = true;
   cursor.SetStaysAtEnd(false);
   if (!place.is_live) return;
-  NoteLastWord(edit, place);
+  NoteLastWord(edit);
   if (cursor.IsAtDocumentEnd()) return;
   // He may go on with the rest of a word that he mends from within.
   IsWithinWord(cursor) ? cursor.SetStaysAtEnd(true) : cursor.MoveToDocumentEnd();
@@ -230,59 +199,6 @@ void TellOfTyping(const CDocHandle& at, bool is_live) {
   }
 }
 
-/// Moves behind the last word of the paragraph before this one. False if there is none.
-bool GoBackToPreviousParagraph(CDocHandle& at) {
-  if (!at.StepParagraph(false)) return false;
-  at.MoveToParagraphEnd();
-  // The next paragraph has ended the sentence.
-  if (LetterBefore(at).GetTextType() == kAutoText) at.MoveChars(-1);
-  return true;
-}
-
-/// Where the text ended before the last strokes.
-CDocHandle FindEndBefore(const CDocHandle& end, int strokes_since) {
-  CDocHandle at(end);
-  for (int unseen = strokes_since; unseen > 0;) {
-    const StrokeUnits& strokes = at.GetParagraph().units();
-    const int seen = strokes.size() - unseen;
-    while (!at.IsAtParagraphTextStart() &&
-           strokes.FindStroke(LetterBefore(at).GetStrokeRange().first) >= seen) {
-      at.MoveChars(-1);
-    }
-    const bool is_begun_unseen = seen <= 0 && at.GetParagraphStrokes() > 0;
-    if (!at.IsAtParagraphTextStart() || !is_begun_unseen || !GoBackToPreviousParagraph(at)) break;
-    unseen = -seen;
-  }
-  const bool is_behind_gap = at != end && IsSpaceOrLockspace(at.GetPreviousChar());
-  if (is_behind_gap) at.MoveChars(-1);
-  return at;
-}
-
-/// Whether no blank parts the positions.
-bool IsInOneWord(const CDocHandle& one, const CDocHandle& other) {
-  if (!one.paragraph() || one.paragraph() != other.paragraph()) return false;
-  const auto [from, to] = std::minmax({one.GetCharIndex(), other.GetCharIndex()});
-  return one.GetParagraph().GetPlainText(from, to).find(u' ') == std::u16string::npos;
-}
-
-/// A stroke names the next speaker before he speaks, and a colleague begins a heading before he
-/// types it. Whoever mends the last word meanwhile means neither: moves the cursor back to that
-/// word from the end that he sees. False if nothing has just been begun.
-bool GoBackOverNewParagraph(EditSession& edit) {
-  CEngDoc& document = edit.document();
-  const bool awaits_speaker = document.Get<RecentStrokes>().MayAwaitWords();
-  CDocHandle at(edit.cursor);
-  while (at.IsAtParagraphTextStart() &&
-         (at.GetParagraphStrokes() > 0
-              ? awaits_speaker
-              : document.Get<PeerTyping>().IsBeingTyped(at.GetParagraph()))) {
-    if (!GoBackToPreviousParagraph(at)) return false;
-  }
-  if (at == edit.cursor) return false;
-  edit.PlaceCursor(at);
-  return true;
-}
-
 }  // namespace
 
 void FindTypingPlace(EditSession& edit) {
@@ -295,15 +211,6 @@ void FindTypingPlace(EditSession& edit) {
   const bool is_at_end = edit.block.IsEmpty() && edit.cursor.IsAtDocumentEnd();
   GoBackToSeenEnd(edit);
   is_mending |= !mends && is_at_end && GoBackOverNewParagraph(edit);
-}
-
-bool GoBackOverOthersAside(EditSession& edit) {
-  CDocHandle at(edit.cursor);
-  if (!edit.block.IsEmpty() || !at.IsAtDocumentEnd() || TakesTestimony(at)) return false;
-  if (!edit.document().Get<PeerTyping>().IsBeingTyped(at.GetParagraph())) return false;
-  if (!GoBackToPreviousParagraph(at)) return false;
-  edit.PlaceCursor(at);
-  return true;
 }
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
@@ -336,50 +243,14 @@ bool GoesOnBehindLetter(EditSession& edit) {
 }
 
 void NoteStandingPlace(EditSession& edit) {
-  TypingPlace& place = edit.Get<TypingPlace>();
-  place.stood_behind = LetterBefore(edit.cursor);
-  place.stood_at = Clock::Get().Steady();
-  place.is_mending = false;
+  NoteSeenEnd(edit);
+  edit.Get<TypingPlace>().is_mending = false;
 }
 
 void NoteTypingPlace(EditSession& edit) {
   const bool is_live = edit.Get<TypingPlace>().is_live && !IsWithinWord(edit.cursor);
   TellOfTyping(edit.cursor, is_live);
   NotePlace(edit);
-}
-
-void GoBackToSeenEnd(EditSession& edit) {
-  if (!edit.block.IsEmpty() || !edit.cursor.IsAtDocumentEnd()) return;
-  const RecentStrokes& recent = edit.document().Get<RecentStrokes>();
-  edit.PlaceCursor(
-      FindEndBefore(edit.cursor, recent.CountUnseen(edit.Get<TypingPlace>().stood_at)));
-}
-
-bool IsInLastWord(EditSession& edit) {
-  const CDocHandle& cursor = edit.cursor;
-  if (!edit.document().TakesLiveStrokes() || cursor.IsBeforeParagraphStart()) return false;
-  TypingPlace& place = edit.Get<TypingPlace>();
-  const bool was_there = place.in_last_word && IsInOneWord(*place.in_last_word, cursor) &&
-                         Clock::Get().Steady() - place.last_word_time <= kPauseInMending;
-  CDocHandle end(edit.document());
-  end.MoveToDocumentEnd();
-  end = FindEndBefore(end, edit.document().Get<RecentStrokes>().CountSinceAim());
-  while (end != cursor && end.IsAtParagraphTextStart() && end.GetParagraphStrokes() > 0) {
-    if (!GoBackToPreviousParagraph(end)) break;
-  }
-  const bool is_there = was_there || cursor.IsAtOrAfter(end) || IsInOneWord(end, cursor);
-  end = cursor;
-  end.MoveToParagraphEnd();
-  // A heading is his own until he leaves it.
-  if (!cursor.IsAtDocumentEnd() && !(is_there && TakesTestimony(end))) return false;
-  NoteLastWord(edit, place);
-  return true;
-}
-
-bool HasLostWord(EditSession& edit) {
-  const TypingPlace& place = edit.Get<TypingPlace>();
-  return edit.IsResting() && place.before_last_word && *place.before_last_word == edit.cursor &&
-         Clock::Get().Steady() - place.last_word_time <= kPauseInMending;
 }
 
 CDocHandle GetCaretPlace(EditSession& edit) {
@@ -435,7 +306,7 @@ void TypeOnWhereErased(EditSession& edit, bool in_last_word) {
   TellOfTyping(edit.cursor, false);
   if (!in_last_word && !edit.cursor.IsAtDocumentEnd()) return;
   if (!IsOnWord(edit.cursor)) return NoteLivePlace(edit);
-  NoteLastWord(edit, edit.Get<TypingPlace>());
+  NoteLastWord(edit);
   edit.cursor.SetStaysAtEnd(true);
 }
 

@@ -21,17 +21,6 @@ void NoteStandingPlace(EditSession& edit);
 /// To be called behind each such key: remembers the place, and lets the cursor go back to the end
 /// if it was there.
 void NoteTypingPlace(EditSession& edit);
-/// To be called before a key changes what stands at the live end. Nobody sees at once what a stroke
-/// has written: moves the cursor back in front of what came too late for the user.
-void GoBackToSeenEnd(EditSession& edit);
-/// Whether the cursor is in the last word that the user has seen, or still in the one that he has
-/// just mended there.
-bool IsInLastWord(EditSession& edit);
-/// Whether a delete stroke has taken back the word behind which the user has clicked.
-bool HasLostWord(EditSession& edit);
-/// To be called before text goes in at the live end. Where a colleague types a heading, "(Pause.)"
-/// or the like, it belongs to the words before that: moves the cursor back there.
-bool GoBackOverOthersAside(EditSession& edit);
 /// Where the user sees his cursor: behind the word that he is typing, or else at the cursor.
 CDocHandle GetCaretPlace(EditSession& edit);
 

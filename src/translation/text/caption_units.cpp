@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "core/text/code_page.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/text/unit_writer.h"
@@ -68,14 +70,35 @@ void UnitWriter::BreakTeletextLine() {
   writer_.MoveToWritingPlace();
 }
 
+/// The paragraph that names whom a script has interrupted. Null if the script has named nobody
+/// else.
+const CParagraph* UnitWriter::FindInterruptedSpeaker() const {
+  const CParagraph* const speech = writer_.document().GetParagraphById(state_.before_script);
+  const CParagraph* at = writer_.at().paragraph();
+  while (at && at != speech && at->GetLabel() == 0) at = at->Previous();
+  return at == speech ? nullptr : speech;
+}
+
 /// Live words don't join those of a script, nor get its speaker.
-void UnitWriter::LeaveScript(const CTranEntry& unit) {
+void UnitWriter::LeaveScript(CTranEntry& unit) {
   if (unit.code == TranCode::kCaptionCredit || unit.code == TranCode::kTerminalMark) return;
-  state_.follows_script = false;
-  if (unit.IsParagraph() || unit.code == TranCode::kMarginParagraph) return;
+  const CEngDoc& document = writer_.document();
+  const CParagraph* const speaker = FindInterruptedSpeaker();
+  state_.before_script = 0;
+  if (unit.IsParagraph() || unit.code == TranCode::kMarginParagraph) {
+    if (!speaker) return;
+    state_.next_format = speaker->GetFormat();  // he doesn't just go on
+    if (unit.paragraph_format != CTranEntry::kDefaultFormat) return;
+    unit.paragraph_format = speaker->GetFormat();
+    if (unit.paragraph_format == kSpeakerFormat) {
+      unit.text = WStringToStdString(GetLabelName(document, *speaker));
+    }
+    return;
+  }
   writer_.BreakParagraph();
   writer_.BeforeAttributeChange();
-  writer_.at().GetParagraph().SetLabel(0);
+  if (speaker) ApplyFormat(writer_.at(), speaker->GetFormat());
+  writer_.at().GetParagraph().SetLabel(speaker ? speaker->GetLabel() : 0);
   writer_.at().GetParagraph().SetTimeStamp(unit.time);
   state_.previous.separator.clear();
   state_.previous.space_after = false;

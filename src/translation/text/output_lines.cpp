@@ -154,6 +154,12 @@ void OutputLines::SkipToEnd(bool font_is_unknown) {
   if (!IsOn()) return;
   MoveToEnd();
   writing_.GetDocument().Get<UnfinishedText>().texts.clear();
+  GoOnBehindOther(font_is_unknown);
+}
+
+void OutputLines::GoOnBehindOther(bool font_is_unknown) {
+  if (!IsOn()) return;
+  on_others_.LetStay();
   const int font = writing_.GetRunAttributes().font;
   sender_.GoOnBehindOther(font_is_unknown || font != 0 ? -1 : font);
 }
@@ -355,6 +361,10 @@ std::size_t OutputLines::EraseWhatIsWrong(const Change& before, const LivePieces
   const std::size_t common = std::min(shown.size(), now.size());
   std::size_t kept = 0;
   while (kept < common && shown[kept].LooksLike(now[kept])) ++kept;
+  const bool grows = kept < now.size() && IsWordChar(now[kept].character);
+  if (kept == shown.size() && grows && FollowsOther()) {
+    while (kept > 0 && now[kept - 1].IsLetter()) --kept;
+  }
   if (kept == shown.size()) {
     if (!BeginsOnLaterLine(now, kept) || now[kept - 1].index == shown[kept - 1].index) return kept;
     kept -= 2;  // the label goes to the line of the first words, with its line break

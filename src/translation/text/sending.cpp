@@ -84,7 +84,7 @@ bool CTranInfo::CanTakeBackText() const {
   if (!sending_output_ || !outputs || outputs->CanTakeBackText()) return true;
   // What hasn't gone out can still be changed.
   const OutputLines& lines = parts_->writer.lines();
-  if (lines.IsRepeating() || lines.HasOpenWords()) return true;
+  if (lines.IsRepeating() || lines.HasOpenWords() || lines.FollowsOther()) return true;
   return lines.IsHoldingBack() && lines.sent()->IsBefore(at_) &&
          lines.sent()->index() + 1 < at_.index();
 }

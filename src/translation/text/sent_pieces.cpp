@@ -1,6 +1,7 @@
 #include "translation/text/sent_pieces.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <utility>
@@ -68,7 +69,10 @@ ShownPieces SentPieces::Find(const LiveLine& from, const LivePieces& pieces,
     const auto own =
         HasPlace(piece) ? places.find({piece.paragraph, GetPlace(piece)}) : places.end();
     const std::optional before = own != places.end() ? std::optional(own->second) : next;
-    shown.push_back({piece, before});
+    const bool is_in_word = own == places.end() && piece.IsLetter();
+    const bool goes_whole =
+        is_in_word && before && *before < pieces_.size() && pieces_[*before].stays;
+    shown.push_back({piece, goes_whole ? std::nullopt : before});
     const bool is_there = before && *before < pieces_.size() && piece.MayBe(pieces_[*before].sent);
     next = is_there ? std::optional(*before + 1) : std::nullopt;
     if (own == places.end()) continue;
@@ -94,10 +98,14 @@ LivePieces SentPieces::TakeBehind(const ShownPieces& shown, std::size_t kept) {
     return taken;
   }
   const auto cut = pieces_.begin() + static_cast<std::ptrdiff_t>(*first->sent_before);
-  std::transform(cut, pieces_.end(), std::back_inserter(taken),
-                 [](Piece& piece) { return std::move(piece.sent); });
+  std::transform(std::find_if_not(cut, pieces_.end(), std::mem_fn(&Piece::stays)), pieces_.end(),
+                 std::back_inserter(taken), [](Piece& piece) { return std::move(piece.sent); });
   pieces_.erase(cut, pieces_.end());
   return taken;
+}
+
+void SentPieces::LetStay() {
+  for (Piece& piece : pieces_) piece.stays = true;
 }
 
 void SentPieces::PassOn(const NewReading& reading) {

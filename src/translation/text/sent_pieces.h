@@ -47,6 +47,10 @@ class SentPieces {
   /// from `KeepWholeWords`.
   LivePieces TakeBehind(const ShownPieces& shown, std::size_t kept);
 
+  /// To be called when receivers have got something else behind all this. It can't be taken back
+  /// any more, and a word that changes is sent anew.
+  void LetStay();
+  bool DoAllStay() const { return !pieces_.empty() && pieces_.back().stays; }
   /// To be called before text goes that other text has taken the place of.
   void PassOn(const NewReading& reading);
   /// To be called when receivers show the paragraph as it is now, whatever was sent.
@@ -56,6 +60,7 @@ class SentPieces {
   struct Piece {
     LivePiece sent;
     std::unique_ptr<CDocHandle> place;  ///< of the first letter of a word, and of a paragraph
+    bool stays = false;                 ///< see `LetStay`
   };
 
   void Insert(std::size_t at, std::span<const LivePiece> pieces);

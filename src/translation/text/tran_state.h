@@ -66,7 +66,9 @@ struct TranState {
 
   /// The last print command, heading or parenthetical that strokes have begun: its text may follow.
   int aside = 0;
-  bool follows_script = false;  ///< the paragraph is a script's: live text begins another one
+  /// The paragraph is a script's, which has interrupted whoever is named in this one. Live text
+  /// begins another one.
+  int before_script = 0;
 
   // Numbers
   int number_format = CTranEntry::kNoNumberFormat;         ///< of the number being written

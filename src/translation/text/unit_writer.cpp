@@ -52,7 +52,7 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
     if (joins) state_.previous.separator.clear();
     return UpdateOutputs();
   }
-  if (state_.follows_script) LeaveScript(unit);
+  if (state_.before_script != 0) LeaveScript(unit);
   switch (unit.code) {
     case TranCode::kMarginParagraph:
     case TranCode::kParagraph:
@@ -88,7 +88,7 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
 /// Whether somebody has typed behind the last unit, begun a paragraph there, joined the one that it
 /// has begun, or deleted some of it.
 bool UnitWriter::FollowsOthersText() const {
-  if (!writer_.writes_at_end() || state_.follows_script) return false;
+  if (!writer_.writes_at_end() || state_.before_script != 0) return false;
   const TranCode previous = state_.previous.code;
   const bool is_start = previous >= TranCode::kParagraph && previous <= TranCode::kPrintCommand;
   if (writer_.IsAtTextStart()) {

@@ -99,7 +99,8 @@ class UnitWriter {
   void RunCaptionCommand(CTranEntry& unit);
   bool SendsCaptions() const;
   void BreakTeletextLine();
-  void LeaveScript(const CTranEntry& unit);
+  const CParagraph* FindInterruptedSpeaker() const;
+  void LeaveScript(CTranEntry& unit);
 
   CTranInfo& stage_;
   OutputWriter& writer_;

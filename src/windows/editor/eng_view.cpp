@@ -9,6 +9,7 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/recent_strokes.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
@@ -33,8 +34,6 @@ namespace {
 /// While somebody works in the transcript, live text doesn't move the view until so much time has
 /// passed since the last action.
 constexpr std::chrono::seconds kRest{5};
-/// Nobody sees that the page has moved, and aims anew, in less time.
-constexpr std::chrono::milliseconds kAim{350};
 
 std::optional<CDocHandle> FindLine(CEngDoc& document, const std::optional<TextPosition>& line) {
   CDocHandle at(document);
@@ -259,7 +258,8 @@ void CEngView::StayAtEnd() {
 /// at what stood there then, so that comes back under his mouse.
 void CEngView::TakeBackLastScroll() {
   const auto from = std::exchange(scrolled_from_, std::nullopt);
-  if (!from || !follows_ || Clock::Get().Steady() - scroll_time_ >= kAim) return;
+  const auto since = Clock::Get().Steady() - scroll_time_;
+  if (!from || !follows_ || since >= RecentStrokes::kAim) return;
   screen_->SetScroll(*from);
   AskForRefresh();
 }
