@@ -256,9 +256,10 @@ class COutReal {
   virtual void SendTimecode(const StrokeTime& /*time*/) {}
   virtual void SendStroke(std::string_view /*stroke*/) {}
 
-  /// The receiver of an open output has just been reached; it has missed the text of the last
-  /// `absence`, which is next to be sent. True when it's shown the present screen instead.
-  virtual bool OnReached(std::chrono::steady_clock::duration /*absence*/) { return false; }
+  /// To be called when an encoder may have forgotten its mode.
+  virtual void TellModeAgain() {}
+  /// Shows an encoder the present screen in place of all that waits.
+  virtual void ShowScreenAgain() {}
   /// Called with every `Pump`.
   virtual void DoTimedWork(Time /*now*/) {}
   /// The link that the settings ask for; none when there can't be one now.
@@ -376,6 +377,7 @@ class COutReal {
   void HandOver(std::string_view bytes, int word);
   void LogTrouble(Time now);
   void RepeatLastParagraphs(const OutputWire& wire) const;
+  bool ShowsOnlyScreen(std::chrono::steady_clock::duration absence);
   void HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence);
 
   OutputSettings settings_;

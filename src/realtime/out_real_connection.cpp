@@ -279,9 +279,23 @@ void COutReal::RepeatLastParagraphs(const OutputWire& wire) const {
                         is_new ? kWholeDay : kFiveMinutes);
 }
 
+/// The receiver has missed the text of the last `absence`, which is next to be sent. True for an
+/// encoder that is shown the present screen instead, since that has no room for all of it.
+bool COutReal::ShowsOnlyScreen(std::chrono::steady_clock::duration absence) {
+  constexpr std::chrono::seconds kShort(3);
+  if (!HasEncoder()) return false;
+  const bool was_interrupted = wire_->interruptions() > 0;
+  if (absence > kShort || (was_interrupted && !wire_->queue().HoldsNewRows())) {
+    ShowScreenAgain();
+    return true;
+  }
+  if (was_interrupted) wire_->queue().AddInFront([this] { TellModeAgain(); });
+  return false;
+}
+
 void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence) {
   RepeatLastParagraphs(wire);
-  const bool has_only_screen = !wire.IsFinishing() && OnReached(absence);
+  const bool has_only_screen = !wire.IsFinishing() && ShowsOnlyScreen(absence);
   if (has_only_screen || (ShowsCaptions() && wire.interruptions() > 0)) {
     int shown = 0;
     for (int row = screen_.top_row(); row <= screen_.current_row(); ++row) {

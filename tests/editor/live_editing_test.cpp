@@ -129,6 +129,7 @@ constexpr std::string_view kDictionary = R"(
     HUPB = hundred
     PERS = percent
     -G = {^ing}
+    -FL = {^ful}
     AES = {^'s}
     H-PB = {-}
     TK-RB = {--}
@@ -932,7 +933,7 @@ TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
 /// Somebody clicks behind the newest word and changes it while people speak on. Whoever takes no
 /// corrections gets it as it was or as it is in the end, once, and apart from the others.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
-  for (const unsigned seed : RandomSeeds(100)) {
+  for (const unsigned seed : RandomSeeds(100, 2300)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
     auto make_word = [number = 0](char first) mutable {
@@ -940,8 +941,14 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
       return std::string{first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15]};
     };
     std::vector<std::pair<int, std::string>> steps{{0, "{Q}"}};
+    const bool has_endings = seed % 2;
+    std::set<std::string> said;
     for (int i = 1, pace = 250 + pick(200); i < 50; ++i) {
-      steps.emplace_back(i * pace, pick(12) ? make_word('z') + 'u' : pick(2) ? "{.}" : "{A}");
+      const std::string word = pick(12) ? make_word('z') + 'u' : pick(2) ? "{.}" : "{A}";
+      steps.emplace_back(i * pace, word);
+      const bool has_ending = has_endings && word.starts_with('z') && pick(6) == 0;
+      if (has_ending) steps.emplace_back(++i * pace, "{^ful}");
+      said.insert(has_ending ? word + "ful" : word);
     }
     for (int time = 500 + pick(1000), end = steps.back().first; time < end; time += pick(3000)) {
       const int pace = 50 + pick(200);
@@ -953,7 +960,7 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
         steps.emplace_back(time, "<Left>");
         steps.emplace_back(time += pace, "<Del>");
       }
-      const std::string added = make_word('x') + "ib" + (pick(3) ? "" : "_");
+      const std::string added = make_word('x') + "ib" + (has_endings || pick(3) ? "" : "_");
       for (const char letter : added) steps.emplace_back(time += pace, std::string{letter});
       if (pick(2)) steps.emplace_back(time += pace, "<Bottom>");
     }
@@ -972,10 +979,10 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
     const std::string text = room.road.Text(), lines = room.GetTerminalLines();
     const std::vector<std::string> written = ReadWords(text);
     // A word that has gone out before it was changed counts as what it has become.
-    const auto read = [&written](const std::string& shown) {
+    const auto read = [&](const std::string& shown) {
       std::vector<std::string> words = ReadWords(shown);
       for (std::string& word : words) {
-        if (std::ranges::find(written, word) != written.end() || word.size() != 4) continue;
+        if (std::ranges::find(written, word) != written.end() || !said.contains(word)) continue;
         const auto now = std::ranges::find_if(written, [&word](const std::string& other) {
           return other.size() > 4 && other.find(word.substr(0, 3)) != other.npos;
         });
@@ -989,6 +996,28 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
     const auto& [settings, screen] = room.captions.front();
     const std::string rows = JoinStrings(ReadShownLines(settings, screen->received), ' ');
     EXPECT_EQ(read(rows), read(text)) << rows << '\n' << text;
+  }
+}
+
+/// What these receivers have of a word stays as it was said, whatever is written beside it
+/// meanwhile.
+TEST(LiveEditing, WhoTakesNoCorrectionsKeepsMendedWordsWhole) {
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      // Its ending was the last stroke.
+      {"KAR -FL <Click> <Left> <Left> <Left> x KAT TKOG", "carful cat dog"},
+      {"KAR -FL <Click> <Bksp> KAT l TKOG", "carful cat dog"},
+      // The ending comes while he mends the word.
+      {"KAR <Pause> <Click> <Bksp> -FL r KAT TKOG", "carful cat dog"},
+      // A longer outline takes the place of the word behind it.
+      {"KAR KAT <Click> <WordLeft> <Left> <Bksp> HROG <Moment> r TKOG", "car catalog dog"},
+      {"KAR RE <Click> <WordLeft> <Left> <Bksp> HROG <Moment> r TKOG", "car relic dog"},
+  };
+  for (const auto& [steps, shown] : kCases) {
+    SCOPED_TRACE(steps);
+    Courtroom room("STKPWHR TKOG");
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    EXPECT_EQ(room.GetTerminalLines(), std::string("Q    Dog ") + shown) << room.road.Text();
   }
 }
 

@@ -10,8 +10,6 @@ namespace quorvex {
 
 /// After a change of mode an encoder needs this long before it takes text.
 inline constexpr std::chrono::milliseconds kModeChangeTime{500};
-/// An encoder that was away for longer is shown the present moment, not the past.
-inline constexpr std::chrono::seconds kShortAbsence{3};
 
 // Ways to give a caption encoder a command over a serial line and to make sure that it arrived:
 // encoders answer with "*". `on_end` says whether this one did.

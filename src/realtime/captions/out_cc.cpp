@@ -397,16 +397,8 @@ std::string COutCC::DescribeTrouble() const {
   return encoder_is_silent_ ? "The encoder doesn't answer" : std::string();
 }
 
-bool COutCC::OnReached(std::chrono::steady_clock::duration absence) {
-  const bool was_interrupted = wire()->interruptions() > 0;
-  if (absence <= kShortAbsence && (!was_interrupted || wire()->queue().HoldsNewRows())) {
-    // The screen has no room for all that waits. The encoder may have forgotten its mode.
-    const std::string command = caption_.mode ? EncoderCommand(*caption_.mode) : std::string();
-    if (was_interrupted && !IsDoubled()) wire()->queue().AddInFront([&] { Send(command); });
-    return false;
-  }
-  ShowScreenAgain();
-  return true;
+void COutCC::TellModeAgain() {
+  if (caption_.mode && !IsDoubled()) Send(EncoderCommand(*caption_.mode));
 }
 
 void COutCC::ShowScreenAgain() {

@@ -40,7 +40,8 @@ class COutCC : public COutReal {
   void SendEncoderPing() override;
   void FlushCaption() override;
   void BeginCaption() override;
-  bool OnReached(std::chrono::steady_clock::duration absence) override;
+  void TellModeAgain() override;
+  void ShowScreenAgain() override;
   void DoTimedWork(Time now) override;
   std::string DescribeTrouble() const override;
 
@@ -59,7 +60,6 @@ class COutCC : public COutReal {
   void SetEncoderMode(CaptionMode mode);
   void NoteAnswer(bool answered);
   std::string EncoderCommand(CaptionMode mode) const;
-  void ShowScreenAgain();
   void RollUpAgain();
   void LoadCaptionAgain();
   void SendCells(const CaptionScreen::Row& row);

@@ -227,16 +227,6 @@ bool COutTT::SendPage() {
   return true;
 }
 
-bool COutTT::OnReached(std::chrono::steady_clock::duration absence) {
-  const bool was_interrupted = wire()->interruptions() > 0;
-  if (absence <= kShortAbsence && (!was_interrupted || wire()->queue().HoldsNewRows())) {
-    if (was_interrupted) wire()->queue().AddInFront([this] { SendPage(); });
-    return false;
-  }
-  ShowScreenAgain();
-  return true;
-}
-
 /// What hasn't been sent yet may be whole rows with the word in them: the screen is sent again in
 /// its place.
 void COutTT::HideShownWord(const RedactedWord& word) {

@@ -38,7 +38,8 @@ class COutTT : public COutReal {
   void FlushCaption() override;
   void BeginCaption() override;
   void HideShownWord(const RedactedWord& word) override;
-  bool OnReached(std::chrono::steady_clock::duration absence) override;
+  void TellModeAgain() override { SendPage(); }
+  void ShowScreenAgain() override;
   std::chrono::milliseconds FlushDelay() const override;
 
  private:
@@ -47,7 +48,6 @@ class COutTT : public COutReal {
   void SendAttributes();
   char GetAttributeCode() const;
   bool SendPage();
-  void ShowScreenAgain();
   void SendRows(bool all);
   void EndOfCaption(Window window);
   void ShowInPreview(const Window& window);

@@ -433,7 +433,22 @@ std::size_t OutputLines::KeepText(const ShownPieces& shown, const LivePieces& no
   return static_cast<std::size_t>(kept - now.begin());
 }
 
+/// An ending goes to everybody at once, since somebody may change the word that they have of it.
+/// Returns where the next words begin.
+std::size_t OutputLines::SendEnding(const LivePieces& pieces, std::size_t first) {
+  const auto is_letter = [](const LivePiece& piece) { return IsWordChar(piece.character); };
+  const auto begin = pieces.begin() + static_cast<std::ptrdiff_t>(first);
+  if (begin == pieces.begin() || !is_letter(*std::prev(begin))) return first;
+  const auto end = std::find_if_not(begin, pieces.end(), is_letter);
+  if (end == begin) return first;
+  writes_open_words_ = false;
+  SendFrom({pieces.begin(), end}, first);
+  writes_open_words_ = true;
+  return static_cast<std::size_t>(end - pieces.begin());
+}
+
 void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
+  if (writes_open_words_ && !open_words_) first = SendEnding(pieces, first);
   const auto added = std::span(pieces).subspan(first);
   LivePieces for_others;
   if (writes_open_words_) {

@@ -138,6 +138,7 @@ class OutputLines {
   std::size_t EraseWhatIsWrong(const Change& before, const LivePieces& now);
   void EraseBehind(const Change& before, std::size_t kept, std::string_view reason);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
+  std::size_t SendEnding(const LivePieces& pieces, std::size_t first);
   void SendFrom(const LivePieces& pieces, std::size_t first);
   void SetSent(const LivePieces& pieces, std::size_t count);
   void SetNothingSentFrom(const LiveLine& line);

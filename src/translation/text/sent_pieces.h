@@ -39,10 +39,8 @@ class SentPieces {
   /// Finds the pieces that the transcript has from a line on. `behind` are those that follow, which
   /// were found earlier.
   ShownPieces Find(const LiveLine& from, const LivePieces& pieces, ShownPieces behind) const;
-  /// Lets a piece that they lack stand behind all that they show, unless `Find` knows better.
-  void SetEnd(ShownPiece& lacking) const {
-    if (!lacking.sent_before) lacking.sent_before = pieces_.size();
-  }
+  /// Lets a piece that they lack stand behind all that they show.
+  void SetEnd(ShownPiece& lacking) const { lacking.sent_before = pieces_.size(); }
   /// Removes what receivers show behind the first `kept` pieces, and returns it. That number comes
   /// from `KeepWholeWords`.
   LivePieces TakeBehind(const ShownPieces& shown, std::size_t kept);

@@ -27,12 +27,17 @@ struct Place {
   bool Holds(const LivePiece& piece) const {
     if (piece.paragraph != &paragraph) return false;
     const bool is_between = piece.index >= first && piece.index <= last;
-    return is_paragraph || (piece.kind == LivePiece::kCharacter && is_between);
+    return is_paragraph || (piece.kind == LivePiece::kCharacter && is_between && !IsSaid(piece));
+  }
+  /// An ending that was said goes to the word that they have.
+  bool IsSaid(const LivePiece& piece) const {
+    return is_sent && IsStrokeText(paragraph.GetRunAttributesAt(piece.index).type);
   }
 
   CParagraph& paragraph;
   int first, last;
   bool is_paragraph;
+  bool is_sent = false;  ///< what stood there before somebody has changed it
 };
 
 /// Headings, parentheticals and the like that somebody is typing, and those right above and below
@@ -82,8 +87,9 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
   const auto unfinished = FindUnfinishedAsides(texts);
   std::vector<Place> waiting;
   std::erase_if(texts, [&](const UnfinishedText::Text& text) {
-    const Place place(text);
+    Place place(text);
     if (text.may_be_sent && text.first.IsAtOrBefore(sent)) {
+      place.is_sent = true;
       const bool is_in_work = text.IsInWork();
       if (is_in_work) waiting.push_back(place);
       return !is_in_work;
