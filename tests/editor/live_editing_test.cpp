@@ -1913,6 +1913,10 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
            // One whose typed words the notes lack.
            "STPH <Bottom> <A> so <Return> KAT TKOG",
            "STPH <Bottom> <A> so <Paren> (pause.) KAT TKOG",
+           // A delete stroke behind typed text, for a speaker whose paragraph was begun by hand.
+           "<Bottom> <A> -FRPBLGTS (pause.) * TPAOEUF",
+           // Numbers behind a label that aren't joined, since it is no name of a road.
+           "STHORT TPAOEUF <Bottom> <Paren> TPAOEUF (pause.)",
        }) {
     all.clear();
     Courtroom room("STKPWHR KAT");

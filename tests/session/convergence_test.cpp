@@ -232,6 +232,7 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
     for (const CParagraph* each = &trial.documents[0]->GetFirstParagraph(); each;
          each = each->Next()) {
       strokes += each->GetUnitCount();
+      EXPECT_EQ(each->GetStrokeNumberAt(each->GetTextLength()).end(), each->CountEntries());
       all += WideToUtf8(each->BuildPropertyString() + u' ' + each->GetText()) + ' ' +
              std::to_string(each->GetUnitsHash()) + '\n';
     }

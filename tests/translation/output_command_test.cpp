@@ -100,6 +100,9 @@ TEST(Commands, TestimonyGoesOnBehindAnIncludedParenthetical) {
   stage.SaveTranscript("INCLUDE", "exhibit.qvx", {u"Exhibit No. "});
   stage.Write({"{A}", "yes", "{<recess}", "sir", "{<lunch}", "no", "{<exhibit}", "B"});
   EXPECT_EQ(stage.Text(), "[A]Yes.\n(Recess.)\nSir.\n(Lunch.)\nNo.\nExhibit No. B");
+  stage.SaveTranscript("INCLUDE", "number.qvx", {u"That is Exhibit No."}, kAnswerFormat);
+  stage.Write({"{<number}", "twelve", "sir"});
+  EXPECT_THAT(stage.Text(), testing::EndsWith("That is Exhibit No. 12 sir"));
 }
 
 TEST(Commands, WhoeverWasNamedBeforeAnIncludedTextSpeaksBehindIt) {

@@ -25,6 +25,7 @@
 #include "document/notes/begun_paragraphs.h"
 #include "document/pages/header_text.h"
 #include "document/xml/transcript_xml.h"
+#include "settings/rules/rule_lists.h"
 #include "string_ids/notes.h"
 #include "string_ids/translation.h"
 #include "translation/globals/global_task.h"
@@ -816,6 +817,29 @@ TEST_F(Roads, APrefixWaitsForItsWordOverLunch) {
     EXPECT_EQ(road.Text(), "Red redog red") << prefix;
     AgainFromNotes(TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), "Red redog red") << prefix << " from the notes";
+  }
+}
+
+TEST_F(Roads, ASentenceGoesOnOverLunchAsItBegan) {
+  StringList& rules = road.user.List(SettingsList::kEntryFormat);
+  rules.push_back("{Mr.}={/\"Mr./?TTL}");
+  SortSettingsLines(rules);
+  const std::pair<std::vector<std::string>, std::vector<std::string>> cases[] = {
+      {{"dog", "Exhibit No."}, {"twelve", "cat"}}, {{"dog", "5 p.m."}, {"and", "cat"}},
+      {{"dog", "5 p.m.", "{.}"}, {"and", "cat"}},  {{"dog", "{Mr.}"}, {"and", "cat"}},
+      {{"dog", "cat"}, {"five", "five", "cat"}},   {{"they", "left", "at"}, {"two", "ten", "cat"}},
+  };
+  for (const auto& [morning, afternoon] : cases) {
+    std::string texts[2];
+    for (const bool has_lunch : {false, true}) {
+      road.StartAgain();
+      road.WriteEntries(morning);
+      if (has_lunch) road.End();
+      road.WriteEntries(afternoon);
+      road.End();
+      texts[has_lunch] = road.Text();
+    }
+    EXPECT_EQ(texts[1], texts[0]);
   }
 }
 

@@ -190,7 +190,7 @@ class Reader {
     begun.is_by_hand = own == 0;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
-    if (begun.is_by_hand && !all_.empty()) {
+    if ((begun.is_by_hand || begun.is_chosen) && !all_.empty()) {
       BegunParagraph& before = all_.back();
       before.goes_on = begun.format == transcript_.GetPghFormat(before.format).next;
       // No notes have what was typed there, only the label is for these words too.

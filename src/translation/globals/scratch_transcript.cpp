@@ -128,6 +128,7 @@ void ScratchTranscript::GoOnIn(const CParagraph* paragraph, const TranState& sta
 
 void ScratchTranscript::ReadState(CEngDoc& document, CParagraph& paragraph, int index) {
   TranState& state = stage_->EditState();
+  FollowSaidWords(at_.GetParagraph(), state);
   ReadLastWord(paragraph.GetPlainText(start_, index));
   ReadNextParagraph(CDocHandle(document, paragraph), state);
   const std::u16string before = paragraph.GetPlainText(0, start_);
@@ -136,18 +137,17 @@ void ScratchTranscript::ReadState(CEngDoc& document, CParagraph& paragraph, int 
 
 /// Reads from the text what the last unit must have been, whoever has written it.
 void ScratchTranscript::ReadLastWord(std::u16string_view blanks) {
-  TranState& state = stage_->EditState();
-  state.previous = ReadLastUnit(at_, static_cast<int>(blanks.size()));
+  CTranEntry last = ReadLastUnit(at_, static_cast<int>(blanks.size()));
   if (blanks.find(kLockSpace) != blanks.npos) {
-    state.previous.separator = WStringToStdString(blanks);
-    state.previous.capitalize_next = false;
+    last.separator = WStringToStdString(blanks);
+    last.capitalize_next = false;
   }
   // A blank too many behind a word ends no sentence.
-  if (!blanks.empty() && IsWordChar(at_.GetPreviousChar())) state.previous.capitalize_next = false;
-  state.previous.text = WStringToStdString(GetWordBefore(at_));
+  if (!blanks.empty() && IsWordChar(at_.GetPreviousChar())) last.capitalize_next = false;
+  last.text = WStringToStdString(GetWordBefore(at_));
   const bool is_start = TrimBlanks(WStringToStdString(at_.GetParagraphText())).empty();
-  if (is_start) state.previous.capitalize_next = BeginsSentence(at_);
-  state.sentence_begins = state.previous.capitalize_next;
+  if (is_start) last.capitalize_next = BeginsSentence(at_);
+  stage_->EditState().GoOnBehind(last);
 }
 
 void ScratchTranscript::AddStrokes(const std::vector<ParagraphUnit>& strokes) {

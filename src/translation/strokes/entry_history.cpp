@@ -38,8 +38,16 @@ int CountBehind(const CParagraph* paragraph) {
   return count;
 }
 
-bool HasStrokesCodeBehind(const CDocHandle& at) {
-  return at.GetParagraph().text().FindCode(std::max(at.GetCharIndex(), 0), kStrokesCode) != -1;
+/// The strokes behind a place in its paragraph, as the codes count them.
+int CountStrokesBehindIt(const CDocHandle& at) {
+  const CParagraph& paragraph = at.GetParagraph();
+  const CodedText& text = paragraph.text();
+  int strokes = 0;
+  for (int code = text.FindCode(std::max(at.GetCharIndex(), 0), kStrokesCode); code != -1;
+       code = text.FindCode(code + 1, kStrokesCode)) {
+    strokes += std::max(ReadCode(paragraph.GetText(), static_cast<std::size_t>(code)).value, 1);
+  }
+  return strokes;
 }
 
 /// The last code in front of an index that counts strokes, without text in between; -1 if there is
@@ -92,8 +100,8 @@ void EntryHistory::End(const TranState& state) {
   is_open_ = false;
   WrittenEntry& entry = entries_.back();
   KeepCodesBefore(entry);
-  entry.start.SetCharIndex(from_);
-  entry.has_strokes_code = HasStrokesCodeBehind(entry.start);
+  PlaceStart(entry, from_);
+  entry.strokes_behind = CountStrokesBehindIt(entry.start);
   if (entry.attributes) {
     entry.paragraph_strokes = entry.start.GetParagraph().GetStrokes() - entry.attributes->strokes;
   }
@@ -101,6 +109,12 @@ void EntryHistory::End(const TranState& state) {
   if (entry.speakers) entry.speakers_after = writing_.GetDocument().header().speakers;
   if (goes_on_) return;
   if (entry.strokes == 0 && !entry.has_text && entry.before == state) entries_.pop_back();
+}
+
+/// In front of a paragraph that the entry has begun, or has made another one's: whatever somebody
+/// types there, or puts behind it, would push the start along anywhere else.
+void EntryHistory::PlaceStart(WrittenEntry& entry, int index) {
+  entry.start.SetCharIndex(index == 0 && entry.attributes ? -1 : index);
 }
 
 /// Takes codes that still stand before the text out of what was erased. They are others' codes, and
@@ -220,6 +234,7 @@ EntryHistory::WrittenEntry EntryHistory::Restore(KeptEntry kept, const CDocHandl
   const CParagraph* const last = FindFromEnd(kept.last_paragraphs);
   WrittenEntry entry{std::move(kept.entry), start};
   entry.last_paragraph = last ? last->GetId() : 0;
+  PlaceStart(entry, start.GetCharIndex());
   return entry;
 }
 
@@ -329,7 +344,8 @@ bool EntryHistory::HoldsTypedText(int entries) const {
 bool EntryHistory::HasLostItsStart() const {
   const WrittenEntry& entry = entries_.back();
   const bool is_behind_end = entry.has_text && !entry.start.IsAtOrBefore(writing_);
-  return is_behind_end || (entry.has_strokes_code && !HasStrokesCodeBehind(entry.start));
+  return is_behind_end ||
+         (entry.strokes_behind > 0 && entry.strokes_behind != CountStrokesBehindIt(entry.start));
 }
 
 CParagraph* EntryHistory::FindLeftParagraph() const {

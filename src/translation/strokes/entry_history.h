@@ -72,8 +72,9 @@ class EntryHistory {
   /// Whether somebody has typed into the text of the last entries since. It can't be taken back as
   /// a whole any more.
   bool HoldsTypedText(int entries) const;
-  /// Whether an edit has pushed the start of the last entry behind its own strokes code. Taking the
-  /// entry back would then leave that code in the text.
+  /// Whether an edit has pushed the start of the last entry elsewhere, so that other strokes stand
+  /// behind it than the entry has left there. Taking it back would then leave a wrong count of
+  /// them.
   bool HasLostItsStart() const;
   bool empty() const { return entries_.empty(); }
   int GetLastStrokes() const;
@@ -114,8 +115,8 @@ class EntryHistory {
  private:
   struct WrittenEntry : Entry {
     CDocHandle start;
-    bool has_strokes_code = false;  ///< behind the start
-    int last_paragraph = 0;         ///< the one in which it ended
+    int strokes_behind = 0;  ///< the start, in its paragraph, when it was written
+    int last_paragraph = 0;  ///< the one in which it ended
     AirMarks erased_air = {};
     std::optional<std::vector<SpeakerEntry>> speakers = {};  ///< before it named one
     std::vector<SpeakerEntry> speakers_after = {};
@@ -126,6 +127,7 @@ class EntryHistory {
   std::optional<CDocHandle> FindStart(const KeptEntry& kept) const;
   WrittenEntry Restore(KeptEntry kept, const CDocHandle& start) const;
   std::deque<WrittenEntry>::const_iterator FindFirstOf(int strokes) const;
+  static void PlaceStart(WrittenEntry& entry, int index);
   void KeepCodesBefore(WrittenEntry& entry);
   void JoinParagraphs(const WrittenEntry& entry);
   void RestoreHeader(const WrittenEntry& entry);

@@ -170,8 +170,7 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
     writer.EraseChar();
     ++blanks;
   }
-  state.previous = ReadLastUnit(at, blanks);
-  state.sentence_begins = state.previous.capitalize_next;
+  state.GoOnBehind(ReadLastUnit(at, blanks));
   state.number_format = CTranEntry::kNoNumberFormat;
   state.number_style = 0;
   state.open_toggles.clear();

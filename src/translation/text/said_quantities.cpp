@@ -40,6 +40,7 @@ bool IsUnitOfMeasure(std::string_view word) {
 }  // namespace
 
 std::string WordBefore(const TranState& state) {
+  if (state.previous.IsParagraph()) return {};  // its text is a label
   const std::string& text = state.previous.text;
   return ToLowerCase(std::string_view(text).substr(text.rfind(' ') + 1));
 }

@@ -103,7 +103,7 @@ class Row {
   bool IsBehindName() const {
     const std::string& text = state_.previous.text;
     const auto last = text.rfind(' ') + 1;
-    return last < text.size() && IsUpperLetter(text[last]) &&
+    return !before_.empty() && IsUpperLetter(text[last]) &&
            GuessWordClass(before_) == kUnknownClass;
   }
 

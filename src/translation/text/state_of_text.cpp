@@ -1,6 +1,7 @@
 #include "translation/text/state_of_text.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -12,8 +13,10 @@
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/translation_moves.h"
+#include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
+#include "translation/text/said_dates.h"
 
 namespace quorvex {
 
@@ -53,19 +56,60 @@ bool HasOpenQuote(const CParagraph& paragraph) {
   return std::ranges::count(paragraph.GetPlainText(), u'"') % 2 != 0;
 }
 
-/// Whether the next word joins the last one, as it does behind "re^". Only the entry tells.
-bool EndsInPrefix(CDocHandle end) {
-  const SourceEntries* const entries = end.GetDocument().Find<SourceEntries>();
+/// What the entry that has written the end of the text wants of the next word: "re^" joins it,
+/// "Mr." may ask for a name, and "No." for nothing. None where no entry has written it itself.
+std::optional<CTranEntry> ReadEndOfEntry(CDocHandle end) {
+  const CEngDoc& document = end.GetDocument();
+  const SourceEntries* const entries = document.Find<SourceEntries>();
   end.SetIndex(end.GetParagraph().GetTextLength());
   const int last = end.GetParagraph().text().PreviousText(end.index());
   const bool is_written = IsStrokeText(end.GetParagraph().GetRunAttributesAt(last).type);
   const TextSteno steno = GetSteno(end);
-  if (!entries || !is_written || steno.keys.empty()) return false;
+  if (!entries || !is_written || steno.keys.empty()) return {};
   const SourceEntry* const entry = entries->FindLongest(steno.keys, steno.layout);
-  return entry && entry->key == steno.keys && entry->text.ends_with("^}");
+  if (!entry || entry->key != steno.keys) return {};
+  EntryPieces pieces(entry->text, document.user());
+  EntryPiece last_piece;
+  while (std::optional<EntryPiece> piece = pieces.Next()) last_piece = std::move(*piece);
+  if (!last_piece.is_command) return CTranEntry{.code = TranCode::kText};
+  const CTranEntry unit = ReadEntryCommand(last_piece.text, document);
+  const bool is_inclusion = unit.code == TranCode::kInclude || unit.code == TranCode::kAutoBlock;
+  return is_inclusion ? std::nullopt : std::optional(unit);
+}
+
+/// Whether the period is that of "Exhibit No." and not the end of "He said no."
+bool IsOfNumberSign(const CParagraph& paragraph, int period) {
+  constexpr std::u16string_view kSign = u" No";
+  const std::u16string text = paragraph.GetPlainText(0, period);
+  return text.size() > kSign.size() && text.ends_with(kSign) &&
+         IsLetter(text[text.size() - kSign.size() - 1]);
 }
 
 }  // namespace
+
+void FollowSaidWords(const CParagraph& paragraph, TranState& state) {
+  const CodedText& text = paragraph.text();
+  CTranEntry word;
+  const auto follow = [&](TranCode code) {
+    word.code = code;
+    state.topic = FollowTopic(state, word);
+    state.year_question = FollowYearQuestion(state, word);
+    state.date = FollowDate(state, word);
+    state.previous = std::exchange(word, {});
+  };
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    const std::u16string_view letter = text.CharacterAt(i);
+    if (IsOneOf(letter.front(), u".?!") && StandsForItself(paragraph, i)) {
+      follow(TranCode::kText);
+      follow(TranCode::kTerminalMark);
+    } else if (!IsSpaceOrLockspace(letter.front())) {
+      word.text += WStringToStdString(std::u16string(letter));
+    } else if (!word.text.empty()) {
+      follow(TranCode::kText);
+    }
+  }
+  if (!word.text.empty()) follow(TranCode::kText);
+}
 
 void ReadNextParagraph(CDocHandle at, TranState& state) {
   if (const int next = FindContinuationFormat(at); next != kFixedFormat) state.next_format = next;
@@ -110,6 +154,7 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
   while (text.PreviousText(last) != -1 && kClosingMarks.find(text.At(last)) != kClosingMarks.npos) {
     last = text.PreviousText(last);
   }
+  const std::optional<CTranEntry> written = ReadEndOfEntry(end);
   if (std::u16string_view(u".?!:;,").find(text.At(last)) != std::u16string_view::npos) {
     const std::string mark(1, static_cast<char>(text.At(last)));
     if (StandsForItself(paragraph, last)) {
@@ -117,11 +162,15 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
       if (const auto piece = pieces.Next()) {
         unit = ReadEntryCommand(piece->text, end.GetDocument());
       }
+    } else if (written) {
+      unit = *written;
     } else {
-      unit.capitalize_next = std::string_view(".?!").find(mark) != std::string_view::npos;
+      unit.capitalize_next = std::string_view(".?!").find(mark) != std::string_view::npos &&
+                             !IsOfNumberSign(paragraph, last);
     }
   }
-  if (opens || has_blank || EndsInPrefix(end)) unit.separator.clear();
+  const bool joins = written && !written->space_after;
+  if (opens || has_blank || joins) unit.separator.clear();
   return unit;
 }
 
@@ -145,8 +194,10 @@ TranState ReadStateOfText(const CDocHandle& end) {
     state.SetSentenceBegins(!text.empty() || BeginsSentence(end));
     return state;
   }
-  state.previous = ReadLastUnit(end);
-  state.sentence_begins = state.previous.capitalize_next;
+  FollowSaidWords(end.GetParagraph(), state);
+  CTranEntry last = ReadLastUnit(end);
+  if (last.code == TranCode::kText) last.text = WStringToStdString(GetWordBefore(end));
+  state.GoOnBehind(last);
   if (HasOpenQuote(end.GetParagraph())) state.open_toggles = "\"";
   return state;
 }

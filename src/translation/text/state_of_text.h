@@ -13,6 +13,10 @@ TranState ReadStateOfText(const CDocHandle& end);
 /// answers a question or somebody else.
 void ReadNextParagraph(CDocHandle at, TranState& state);
 
+/// Lets the state know what the sentence at the end of the paragraph has said, which tells how a
+/// number in it is written.
+void FollowSaidWords(const CParagraph& paragraph, TranState& state);
+
 /// The unit that was written last, as far as the text that ends here tells: what it demands of the
 /// next word, such as a space or a capital. `blanks` is how many blanks were erased behind it.
 CTranEntry ReadLastUnit(const CDocHandle& end, int blanks = 0);

@@ -103,6 +103,11 @@ struct TranState {
 
   /// For text that goes on at a place which no unit has led to.
   void SetSentenceBegins(bool begins) { sentence_begins = previous.capitalize_next = begins; }
+  /// For text that goes on behind this unit, as the transcript tells it. "Mr." ends no sentence.
+  void GoOnBehind(const CTranEntry& last) {
+    previous = last;
+    sentence_begins = last.capitalize_next && last.code != TranCode::kTitle;
+  }
 
   /// The state in which a session of this user begins.
   static TranState AtStart(const CUserSet& user);
