@@ -661,6 +661,8 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
       {"TKOG KAT _so * TKOG", "Q    Cat cat dog so dog"},
       // What has gone out before it went on follows whole.
       {"TKOG RE _so <Pause> TKOG KAT", "Q    Cat cat dog re redog so cat"},
+      // A mark goes to the word that they have.
+      {"_so -RBGS TKOG KAT", "Q    Cat cat, dog so cat"},
       // An ending stays behind the word that somebody has typed.
       {"TKOG _cross -G TKOG", "Q    Cat cat dog crossing dog"},
       // They keep the mark above what has gone out, and get nothing twice.
@@ -1360,6 +1362,44 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"TPAOEUF <Bottom> _x <Bksp> <Bksp> HUPB KAT", "500 cat"},
       // Typing elsewhere leaves them alone.
       {"KAT <Top> x HROG", "Catalog"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+}
+
+/// Nobody sees a speaker whom a stroke has named before he says something.
+TEST(LiveEditing, WhatIsTypedBehindTheLastWordIsNoneOfTheNextSpeaker) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"KAT TKOG <Bottom> -FRPBLGTS <Moment> _so <Pause> <Pause> _it KAT", "dog so it. | A Cat"},
+      {"KAT TKOG <Bottom> -FRPBLGTS <Moment> _so <Pause> <Pause> <Bksp> KAT", "dog s. | A Cat"},
+      {"KAT TKOG <Bottom> -FRPBLGTS <Moment> ? KAT", "dog? | A Cat"},
+      {"KAT TKOG <Bottom> -FRPBLGTS s KAT", "dogs. | A Cat"},
+      // A reporter may type a word of his that she can't write.
+      {"KAT TKOG <Bottom> -FRPBLGTS <Moment> so KAT", "dog. | A So cat"},
+      // Now he is seen.
+      {"KAT TKOG -FRPBLGTS <Bottom> so KAT", "dog. | A So cat"},
+      {"KAT TKOG <Bottom> -FRPBLGTS <Moment> _so <Bottom> so KAT", "dog so. | A So cat"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+}
+
+/// Nor do those who take no corrections get the mark behind such a word without the word.
+TEST(LiveEditing, AnAnswerThatSomebodyAddsToEndsOnceAtATerminal) {
+  Courtroom room;
+  for (const char* const step : {"<Bottom>", "<Pause>", "-FRPBLGTS", "_", "s", "TKOG", "o", "KAT",
+                                 "x", "KAT", "x", "_", "TKOG"}) {
+    room.Do(step, 50ms);
+  }
+  room.End();
+  EXPECT_THAT(room.road.Text(), testing::EndsWith("Cat cat. soxx. | A Dog cat cat dog"));
+  EXPECT_THAT(room.GetTerminalLines(), testing::HasSubstr("Cat cat. | A    Dog cat"));
+}
+
+TEST(LiveEditing, ABlankTypedInFrontOfLiveWordsIsTheirOwn) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"TKOG <Bottom> _s KAT o KAT _ KAT", "Dog so cat cat cat"},
+      {"TKOG <Bottom> _s KAT o -RBGS _ KAT", "Dog so cat, cat"},
+      {"TKOG <Bottom> _s -RBGS KAT o_ KAT", "Dog so, cat cat"},
+      {"TKOG <Bottom> _s -RBGS KAT o_it_ KAT", "Dog so it, cat cat"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }

@@ -270,6 +270,7 @@ TEST(Convergence, AGuestWritesBehindWhatTheHostHasWrittenBefore) {
       {"-FRPBLGTS", cmd::kAnswerStyle, u"So", {"Q Dog<auto:?>", "A <typed:So>"}},
       {"-FRPBLGTS", cmd::kQuestionStyle, u"So", {"Q <typed:So>", "A"}},
       {"-FRPBLGTS KAT", 0, u" so", {"Q Dog<typed: so><auto:?>", "A Cat"}},
+      {"-FRPBLGTS", 0, u" so", {"Q Dog<typed: so><auto:?>", "A"}},
   };
   for (const auto& [waiting, command, typed, end] : cases) {
     SCOPED_TRACE(waiting);
@@ -284,6 +285,29 @@ TEST(Convergence, AGuestWritesBehindWhatTheHostHasWrittenBefore) {
     EXPECT_THAT(std::vector(paragraphs.end() - 2, paragraphs.end()),
                 testing::ElementsAreArray(end));
     trial.ExpectAllAlike();
+  }
+}
+
+/// He doesn't see the speaker whom a stroke has named until that one says something.
+TEST(Convergence, WhatAGuestAddsStaysWithTheSpeakerWhomHeReads) {
+  for (const auto rest : {10ms, 120ms, 700ms, 1200ms}) {
+    for (const int pause : {0, 150, 2000, 6000}) {
+      SCOPED_TRACE(testing::Message() << rest.count() << ' ' << pause);
+      Trial trial;
+      EditSession& edit = *trial.editors[1];
+      edit.Move([&] { edit.cursor.MoveToDocumentEnd(); });
+      trial.network.Run(2s);
+      trial.road.Write("-FRPBLGTS");
+      trial.network.Run(std::chrono::milliseconds(pause));
+      for (const char16_t letter : std::u16string_view(u" so it")) {
+        TypeChar(edit, letter);
+        trial.network.Run(rest);
+      }
+      trial.Write("KAT RAPB");
+      trial.network.Run(3s);
+      EXPECT_THAT(trial.road.Text(), testing::EndsWith("Q Dog so it? | A Cat ran"));
+      trial.ExpectAllAlike();
+    }
   }
 }
 

@@ -209,11 +209,7 @@ void PutBehindWaitingWords(ChangedPlace& change) {
   CParagraph& paragraph = at.GetParagraph();
   const int index = at.index();
   const CDocHandle end = FindEndBehindWaitingWords(at.GetDocument());
-  const bool is_aside = !IsForTestimony(at.GetDocument(), paragraph.GetFormat());
-  if (&end.GetParagraph() != &paragraph && (is_aside || end.GetParagraphLength() > 0)) {
-    at.MoveTo(paragraph, index);
-    return;
-  }
+  if (&end.GetParagraph() != &paragraph) return at.MoveTo(paragraph, index);
   at = end;
   added.index = at.index();
   if (GoesOnAsWord(at.GetParagraph().GetText(), *first)) {

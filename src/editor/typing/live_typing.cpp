@@ -111,6 +111,15 @@ void ReturnToTypingPlace(EditSession& edit, const TypingPlace& place) {
   });
 }
 
+/// Whether the paragraph behind the one in which the user types is that of a speaker whom a stroke
+/// has named, and who hasn't said anything yet.
+bool AwaitsNextSpeaker(const StayingPosition& at) {
+  CDocHandle end(at);
+  end.MoveToDocumentEnd();
+  return end.IsAtParagraphTextStart() && end.GetParagraphStrokes() > 0 &&
+         end.GetParagraph().Previous() == at.paragraph();
+}
+
 /// Whether a key belongs to what was typed last, whatever has been written since. `in_word`: it
 /// types another letter or corrects one.
 bool GoesOnTyping(EditSession& edit, bool in_word) {
@@ -124,7 +133,7 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
   if (place.is_mending) return pause <= kPauseInMending;
   const bool is_one_word = in_word && IsWordChar(place.character);
   const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
-  if (pause > longest) return false;
+  if (pause > longest && !AwaitsNextSpeaker(*place.at)) return false;
   CEngDoc& document = edit.document();
   return document.IsSessionGuest() || !document.Get<RecentStrokes>().MayBeOfTypist(place.time);
 }
@@ -220,10 +229,16 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
   const CDocHandle& cursor = edit.cursor;
   TypingPlace& place = edit.Get<TypingPlace>();
   const bool is_behind_others = IsBehindWordOfOthers(edit);
+  const int seen = cursor.GetParagraphId();
   FindPlace(edit, IsWordChar(character));
   place.is_mending = false;
-  const bool is_at_end =
-      (!edit.typing.is_typist_here && GoBackOverOthersAside(edit)) || cursor.IsAtDocumentEnd();
+  // The next speaker's label shows only now: the user may mean him if he may have written it.
+  const bool means_words_before = cursor.GetParagraphId() != seen &&
+                                  (IsOneOf(character, u" .,?;:!") || !StandsBehindLetter(edit));
+  const bool has_gone_back =
+      !edit.typing.is_typist_here &&
+      (GoBackOverOthersAside(edit) || (means_words_before && GoBackOverNewParagraph(edit)));
+  const bool is_at_end = has_gone_back || cursor.IsAtDocumentEnd();
   const bool is_behind_typed =
       edit.typing.is_typist_here && (LetterBefore(cursor) == LetterBefore(*place.at) ||
                                      IsBehindTyped(edit, place.character, cursor));
@@ -317,11 +332,19 @@ void StayBehindLiveText(EditSession& edit) {
 }
 
 bool PassBlankOfLiveText(EditSession& edit, char16_t character) {
-  CDocHandle& cursor = edit.cursor;
-  const bool is_before_live = edit.Get<TypingPlace>().is_live && !cursor.IsAtParagraphEnd();
+  CDocHandle next(edit.cursor);
+  next.SkipToTextChar();
+  const bool is_before_live = edit.Get<TypingPlace>().is_live && !next.IsAtParagraphEnd();
   if (character != u' ' || !is_before_live || !edit.block.IsEmpty()) return false;
-  if (cursor.GetChar() != u' ' || cursor.GetPreviousChar() == u' ') return false;
-  cursor.MoveChars(1);
+  if (edit.cursor.GetPreviousChar() == u' ') return false;
+  if (next.GetChar() == u' ') {
+    next.MoveChars(1);
+    edit.cursor = next;
+  } else if (IsOneOf(next.GetChar(), u".,?;:!")) {
+    edit.typing.lacks_blank = true;
+  } else {
+    return false;
+  }
   edit.typing.goes_on = true;
   return true;
 }

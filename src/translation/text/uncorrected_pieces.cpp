@@ -40,6 +40,9 @@ struct Place {
   bool is_sent = false;  ///< what stood there before somebody has changed it
 };
 
+/// Whether a mark stands right behind its word.
+bool FollowsWord(char16_t mark) { return mark == u',' || IsClosingPunctuation(mark); }
+
 /// Headings, parentheticals and the like that somebody is typing, and those right above and below
 /// them. They go out together: the by-line of a heading belongs below it.
 std::vector<const CParagraph*> FindUnfinishedAsides(
@@ -109,22 +112,27 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
         std::ranges::any_of(live, [&](const LivePiece& piece) { return place.Holds(piece); });
     text.may_be_sent &= !waits;
   }
+  const auto waits = [&waiting](const LivePiece& piece) {
+    return std::ranges::any_of(waiting, [&](const Place& place) { return place.Holds(piece); });
+  };
   LivePieces finished;
   bool has_gap = false;
   for (const LivePiece& piece : live) {
-    if (std::ranges::any_of(waiting, [&](const Place& place) { return place.Holds(piece); })) {
+    if (waits(piece)) {
       has_gap = true;
     } else if (!has_gap || !piece.IsBlank() || finished.empty() || finished.back().IsLetter()) {
       // One of the blanks beside the text is enough.
       const bool ends_text =
-          piece.kind == LivePiece::kParagraphBreak || IsClosingPunctuation(piece.character);
+          piece.kind == LivePiece::kParagraphBreak || FollowsWord(piece.character);
       while (has_gap && ends_text && !finished.empty() && finished.back().IsBlank())
         finished.pop_back();
       // The mark of a sentence whose only word waits would stand alone.
       const LivePiece* const before = finished.empty() ? GetLast() : &finished.back();
-      const bool is_alone = IsClosingPunctuation(piece.character) && before &&
+      const int word = piece.paragraph->text().PreviousText(piece.index);
+      const bool is_alone = FollowsWord(piece.character) && before &&
                             !IsWordChar(before->character) &&
-                            IsWordChar(piece.paragraph->GetCharAt(piece.index - 1));
+                            (IsWordChar(piece.paragraph->GetCharAt(piece.index - 1)) ||
+                             waits({LivePiece::kCharacter, piece.paragraph, word}));
       if (is_alone) continue;
       finished.push_back(piece);
       has_gap &= piece.IsBlank();
