@@ -49,10 +49,15 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   if (is_live && !switch_.Passes(event, text, position, keeps_lines)) return;
   if (!open_ && event != OutputEvent::kOpen) return;
   if (is_live && event == OutputEvent::kWord) {
-    for (const auto& [missed, start, at] : switch_.TakeMissedStart()) Take(missed, start, &at);
+    if (!TakesRefreshes()) TellAll(switch_.TakeOtherSpeaker());
+    TellAll(switch_.TakeMissedStart());
     if (switch_.was_named()) named_again_at_ = line_.characters;
   }
   Take(event, text, position);
+}
+
+void COutReal::TellAll(const std::vector<OutputSwitch::MissedEvent>& missed) {
+  for (const auto& [event, text, at] : missed) Take(event, text, &at);
 }
 
 void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* position) {
@@ -89,7 +94,10 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kDocument:
       document_position_.reset();
       if (position_) document_position_.emplace(*position_);
-      if (position_ && !MayHaveLastLineOf(position_->GetDocument())) switch_.ForgetSpeaker();
+      // Some begin with an empty screen, and others may have the last line of another job.
+      if (FollowsText() && (IsClearedAtEnd() || !MayHaveLastLineOf(position_->GetDocument()))) {
+        switch_.ForgetSpeaker();
+      }
       shows_wrong_name_ = false;
       named_again_at_ = 0;
       blanked_ = FollowsText() && !said_.IsInWord();

@@ -306,6 +306,7 @@ class COutReal {
   CaptionScreen screen_;
 
  private:
+  void TellAll(const std::vector<OutputSwitch::MissedEvent>& missed);
   void Take(OutputEvent event, std::string_view text, const CDocHandle* position);
   void HandleEvent(OutputEvent event, std::string_view text);
   void HandleRecord(OutputEvent event, std::string_view text);

@@ -6,6 +6,7 @@
 
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/text_codes.h"
 #include "realtime/air_lines.h"
 
@@ -26,6 +27,12 @@ std::optional<CDocHandle> FindFirstOnAir(const CDocHandle& at) {
 }
 
 bool HasLabel(std::string_view head) { return head.find_first_not_of(' ') != head.npos; }
+
+std::u16string FindSpeaker(const CDocHandle& at) {
+  const CEngDoc& document = at.GetDocument();
+  const CParagraph* const speech = FindSpeech(document, at.GetParagraph());
+  return speech ? GetLabelText(document, *speech) : std::u16string();
+}
 
 int CountSent(std::string_view text) {
   const auto is_character = [](char c) { return !IsLiteralMark(static_cast<unsigned char>(c)); };
@@ -173,6 +180,7 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
   }
   Piece& piece = pieces_.emplace_back(event, is_here, position ? position->GetParagraphId() : 0);
   piece.text = text;
+  if (event == OutputEvent::kParagraph && position) piece.speaker = FindSpeaker(*position);
   ends_taken_back_ = false;
   if (!is_here && position) piece.place.emplace(*position);
   return is_here;
@@ -208,6 +216,28 @@ bool OutputSwitch::TakeBack(OutputEvent event, std::string_view& text) {
     pieces_.erase(last);
   }
   return is_here;
+}
+
+std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeOtherSpeaker() {
+  const auto begun = FindLast(OutputEvent::kParagraph);
+  const bool is_known =
+      next_word_ && begun != pieces_.end() && begun->paragraph == next_word_->GetParagraphId();
+  if (!is_known) return {};
+  std::u16string speaker = FindSpeaker(*next_word_);
+  if (speaker == std::exchange(begun->speaker, speaker)) return {};
+  const bool has_words = std::next(begun) != pieces_.end();
+  if (has_words || !HasLabel(begun->text)) {
+    ForgetSpeaker();
+    return {};
+  }
+  const std::string wrong = begun->text;
+  begun->text = head_ = MakeHead(next_word_->GetDocument(), next_word_->GetParagraph());
+  if (!begun->is_here) return {};
+  const StayingPosition at(*next_word_);
+  return {{OutputEvent::kTakeBackParagraph, wrong, at},
+          {OutputEvent::kTakeBackLineEnd, {}, at},
+          {OutputEvent::kEndOfLine, {}, at},
+          {OutputEvent::kParagraph, head_, at}};
 }
 
 std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {

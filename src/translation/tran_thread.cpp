@@ -407,6 +407,7 @@ void CTranThread::NoteEarlyText() {
   early_words_->paragraphs = document_.GetParagraphCount();
   early_words_->text = ReadEnd();
   early_words_->words = ReadLastWords();
+  early_words_->attributes = at_.GetParagraph().attributes();
 }
 
 /// Whether nobody has changed the early words or written behind them. Somebody may also have put an
@@ -439,9 +440,10 @@ void CTranThread::RejoinEarlyWords() {
   const bool has_same_words = ReadLastWords() == early->words;
   if (is_untouched) {
     const bool was_switched = stage_.GetLastAirMark() != document_.GetAirMark();
-    if (!was_switched) {
-      early->is_history_lost ? TakeBackHeldWords(early->held) : stage_.TakeBackFlush();
-    }
+    // Strokes that wrote a paragraph would do so as it was.
+    const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
+    if (!was_switched && !early->is_history_lost) stage_.TakeBackFlush();
+    if (!was_switched && early->is_history_lost && looks_same) TakeBackHeldWords(early->held);
   } else if (early->held > 0) {
     held_before_others_ = early->held;
   }

@@ -390,6 +390,7 @@ class CTranThread final : public TranslationSink,
     int held = 0;                     ///< how many strokes had waited for the next word
     bool is_history_lost = false;     ///< a global before them has made the stage forget these
     std::u16string words;             ///< the last ones, as strokes have written them
+    ParagraphAttributes attributes;   ///< of their paragraph
   };
   std::optional<EarlyWords> early_words_;
   bool keeps_places_ = false;   ///< the last stroke may have taken some of them back

@@ -26,6 +26,7 @@
 #include "editor/edit_commands.h"
 #include "editor/edit_observer.h"
 #include "editor/edit_session.h"
+#include "editor/paragraph_styles.h"
 #include "editor/typing/typed_text.h"
 #include "editor/utilities/document_utilities.h"
 #include "realtime/output_choices.h"
@@ -2230,6 +2231,143 @@ TEST(LiveEditing, GlobalsAndBreaksChangeNothingForTheDeleteStrokesBehindThem) {
     }
     room.End();
     EXPECT_EQ(room.road.Text(), text) << steps;
+  }
+}
+
+/// The program closes the sentence anew behind a word that somebody has mended.
+TEST(LiveEditing, AMendedWordBringsNoSecondMark) {
+  for (const char* steps :
+       {"<Moment> <Bottom> <Bksp> s <Moment>", "<Pause> <Bottom> <Bksp> s <Pause>",
+        "<Bottom> <Bksp> <Bksp> <Bksp> r s"}) {
+    Courtroom room("STKPWHR KAT STPH -FRPBLGTS KAT -FPLT STKPWHR");
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.Do("TKOG");
+    room.End();
+    EXPECT_THAT(room.road.Text(), testing::EndsWith("s. | Q Dog")) << steps;
+    EXPECT_EQ(room.GetTerminalLines(), "Q    Cat? | A    Cat. | Q    Dog") << steps;
+  }
+}
+
+TEST(LiveEditing, AViewerReadsTheRightSpeakerWhileHeSpeaks) {
+  Courtroom room("STKPWHR KAT STPH STKPWHR KAT");
+  for (const char* step : {"<Bottom>", "<Home>", "<Home>", "<A>", "TKOG", "<Pause>"}) room.Do(step);
+  Viewer viewer;
+  viewer.Read(room.receiver->received);
+  EXPECT_THAT(viewer.Page(), testing::ElementsAre("     Q    Cat?", "     A    Cat dog"));
+  room.End();
+}
+
+/// Who has said each word of a text. `X:` is a speaker from the list.
+std::map<std::string, std::string> FindSpeakers(const std::string& text) {
+  std::map<std::string, std::string> speakers;
+  std::string speaker;
+  for (const std::string& word : ReadWords(text)) {
+    word.size() == 1 ? speaker = word : speakers[word] = speaker;
+  }
+  return speakers;
+}
+
+/// The reporter has the wrong speaker, and corrects him before his first word, behind it or in the
+/// midst of a speech. Some first words are wrong as well. Whoever takes no corrections keeps what
+/// he has, but reads all that follows under the right name.
+TEST(LiveEditing, ACorrectedSpeakerStaysForAllThatFollows) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    Courtroom room("");
+    room.road.user.settings.translation.answer_to_witness = false;
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutCC);
+    captions.connection_type = kFirstModem;
+    room.outputs.CreateOutput(captions);
+    const bool is_killed = seed % 4 == 0;
+    if (is_killed) room.KeepFiles();
+    constexpr const char* kNames[] = {"q", "a", "x"};
+    struct Word {
+      std::string text;
+      std::set<std::string> speakers;  ///< under whom it may have gone out
+    };
+    std::vector<Word> speech;
+    std::map<std::string, std::string> said;
+    std::map<std::string, std::set<std::string>> heard;
+    std::string story, speaker;
+    const auto write = [&](const std::string& entry) {
+      story += entry + ' ';
+      room.road.WriteEntries({entry});
+      room.outputs.Pump();
+    };
+    const auto rest = [&] {
+      if (pick(3) == 0) story += "<Pause> ";
+      room.Do(story.ends_with("<Pause> ") ? "<Pause>" : "<Moment>");
+    };
+    const auto end_speech = [&] {
+      for (const Word& word : speech) {
+        said[word.text] = speaker;
+        heard[word.text] = word.speakers;
+      }
+      speech.clear();
+    };
+    int words = 0;
+    for (int i = 0; i < 30; ++i) {
+      const int step = pick(8);
+      if (speaker.empty() || (step == 0 && !speech.empty())) {
+        const int next = pick(3);
+        if (speaker == kNames[next]) continue;
+        end_speech();
+        speaker = kNames[next];
+        write(next == 0 ? "{Q}" : next == 1 ? "{A}" : "{S:X}");
+      } else if (step < 3) {
+        const int next = pick(3);
+        story += std::string("<to ") + kNames[next] + "> ";
+        room.edit->TakeInWaitingWords();
+        CDocHandle label(room.road.document(), room.road.document().GetLastParagraph());
+        label.SetBeforeParagraphStart();
+        ClickAt(*room.edit, label, false);
+        next == 2 ? ChangeParagraphStyle(*room.edit, kSpeakerFormat, u"X")
+                  : room.Do(next == 0 ? "<Q>" : "<A>", 20ms);
+        speaker = kNames[next];
+        for (Word& word : speech) word.speakers.insert(speaker);
+        if (pick(2)) room.Do("<Bottom>");
+      } else if (step == 3 && !speech.empty()) {
+        speech.pop_back();
+        write("*");
+      } else {
+        const int number = words++;
+        speech.push_back(
+            {{'z', "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], 'u'}, {speaker}});
+        write(speech.back().text);
+      }
+      if (pick(3) == 0) rest();
+      if (!is_killed) continue;
+      room.Log();
+      if (pick(10) > 0) continue;
+      story += "<Kill> ";
+      room.Do("<Kill>");
+    }
+    end_speech();
+    room.End();
+    room.GiveReadersTime();
+    SCOPED_TRACE(testing::Message() << seed << ": " << story);
+    const std::string text = room.road.Text(), lines = room.GetTerminalLines();
+    EXPECT_EQ(FindSpeakers(text), said) << text;
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    const std::string page = JoinStrings(viewer.Page(), ' ');
+    EXPECT_EQ(FindSpeakers(page), said) << page << '\n' << text;
+    if (is_killed) continue;  // nobody knows any more under whom the others have read his words
+    const auto& [settings, screen] = room.captions.front();
+    std::string rows;
+    for (const std::string& row : ReadShownLines(settings, screen->received)) rows += " | " + row;
+    for (const std::string& shown : {lines, rows}) {
+      const auto speakers = FindSpeakers(shown);
+      for (const auto& [word, names] : heard) {
+        const auto found = speakers.find(word);
+        EXPECT_TRUE(found != speakers.end() && names.contains(found->second))
+            << word << " in " << shown << '\n'
+            << text;
+      }
+    }
+    if (HasFailure()) break;
   }
 }
 

@@ -365,7 +365,8 @@ class Names {
     } else if (way == "block") {
       CDocHandle end(from);
       end.MoveToParagraphEnd();
-      edit.Change([&] { renaming.CorrectLabels(from, &end); });
+      edit.block.Set(from, end);
+      edit.Change([&] { renaming.CorrectLabels(edit.block.start(), &edit.block.end()); });
     } else if (way == "click") {
       edit.PlaceCursor(from);
       edit.cursor.SetBeforeParagraphStart();

@@ -77,6 +77,12 @@ void UncountStrokesBefore(CParagraph& paragraph, int index, int strokes) {
 
 }  // namespace
 
+bool LooksLike(ParagraphAttributes one, const ParagraphAttributes& other) {
+  one.time = other.time;
+  one.strokes = other.strokes;
+  return one == other;
+}
+
 void EntryHistory::Begin(const TranState& state, int strokes) {
   is_open_ = true;
   if (std::exchange(goes_on_, false) && !entries_.empty()) {
@@ -106,6 +112,8 @@ void EntryHistory::End(const TranState& state) {
     entry.paragraph_strokes = entry.start.GetParagraph().GetStrokes() - entry.attributes->strokes;
   }
   entry.last_paragraph = writing_.GetParagraphId();
+  const bool has_begun_it = entry.attributes || entry.start.paragraph() != writing_.paragraph();
+  if (has_begun_it) entry.begun = writing_.GetParagraph().attributes();
   if (entry.speakers) entry.speakers_after = writing_.GetDocument().header().speakers;
   if (goes_on_) return;
   if (entry.strokes == 0 && !entry.has_text && entry.before == state) entries_.pop_back();
@@ -179,6 +187,22 @@ void EntryHistory::CountFor(DocInfoKey key, int delta) {
   if (is_open_) entries_.back().counts.emplace_back(key, delta);
 }
 
+bool EntryHistory::IsParagraphChanged(const WrittenEntry& entry) const {
+  if (!entry.begun) return false;
+  // An empty question becomes an answer by a later one.
+  const auto last =
+      std::ranges::find_if(entries_ | std::views::reverse, [&entry](const WrittenEntry& other) {
+        return other.begun && other.last_paragraph == entry.last_paragraph;
+      });
+  const CParagraph* const paragraph = writing_.GetDocument().GetParagraphById(entry.last_paragraph);
+  return &*last == &entry && paragraph && !LooksLike(paragraph->attributes(), *entry.begun);
+}
+
+bool EntryHistory::HoldsChangedParagraph(int entries) const {
+  return std::any_of(entries_.end() - entries, entries_.end(),
+                     [this](const WrittenEntry& entry) { return IsParagraphChanged(entry); });
+}
+
 int EntryHistory::CountUpToStrokes() const {
   for (std::size_t i = entries_.size(); i-- > 0;) {
     if (entries_[i].strokes > 0) return static_cast<int>(entries_.size() - i);
@@ -194,7 +218,8 @@ int EntryHistory::GetLastStrokes() const {
 std::vector<EntryHistory::KeptEntry> EntryHistory::GetLast(int count) const {
   auto first = entries_.end();
   for (auto entry = first; entry != entries_.begin() && count > 0;) {
-    if ((--entry)->strokes == 0) continue;
+    if (IsParagraphChanged(*--entry)) break;
+    if (entry->strokes == 0) continue;
     first = entry;
     --count;
   }
@@ -235,6 +260,8 @@ EntryHistory::WrittenEntry EntryHistory::Restore(KeptEntry kept, const CDocHandl
   WrittenEntry entry{std::move(kept.entry), start};
   entry.last_paragraph = last ? last->GetId() : 0;
   PlaceStart(entry, start.GetCharIndex());
+  const bool has_begun_it = entry.attributes || start.paragraph() != last;
+  if (last && has_begun_it) entry.begun = last->attributes();
   return entry;
 }
 
@@ -312,6 +339,7 @@ void EntryHistory::ReplaceLast(int strokes, std::vector<KeptEntry> by) {
       entry.erased = old->erased;
     }
     if (old->erased == entry.erased) entry.erased_air = old->erased_air;
+    if (old->begun) entry.begun = old->begun;
     entry.speakers = old->speakers;
     entry.speakers_after = old->speakers_after;
     entry.labels = old->labels;

@@ -14,6 +14,9 @@
 
 namespace quorvex {
 
+/// Whether paragraphs have the same speaker, format and fonts. Strokes and time may differ.
+bool LooksLike(ParagraphAttributes one, const ParagraphAttributes& other);
+
 /// What the entries written last did to the transcript, so that each can be taken back exactly.
 /// Strokes stay where they are: they belong to the transcript, not to their translation. So does
 /// whatever others have written meanwhile in front of an entry's text.
@@ -65,6 +68,9 @@ class EntryHistory {
     if (is_open_) entries_.back().owns_typed_text = true;
   }
 
+  /// Whether somebody has given a paragraph that one of the last entries has begun another speaker
+  /// or another look since. The entry would write it anew as it was.
+  bool HoldsChangedParagraph(int entries) const;
   /// How many entries have to go so that strokes are free again; 0 when there are none.
   int CountUpToStrokes() const;
   /// Whether the last entries have written anything.
@@ -115,14 +121,16 @@ class EntryHistory {
  private:
   struct WrittenEntry : Entry {
     CDocHandle start;
-    int strokes_behind = 0;  ///< the start, in its paragraph, when it was written
-    int last_paragraph = 0;  ///< the one in which it ended
+    int strokes_behind = 0;                         ///< the start, in its paragraph, when written
+    int last_paragraph = 0;                         ///< the one in which it ended
+    std::optional<ParagraphAttributes> begun = {};  ///< that one, if the entry has begun it
     AirMarks erased_air = {};
     std::optional<std::vector<SpeakerEntry>> speakers = {};  ///< before it named one
     std::vector<SpeakerEntry> speakers_after = {};
     std::size_t labels = 0;
   };
 
+  bool IsParagraphChanged(const WrittenEntry& entry) const;
   CParagraph* FindFromEnd(int paragraphs) const;
   std::optional<CDocHandle> FindStart(const KeptEntry& kept) const;
   WrittenEntry Restore(KeptEntry kept, const CDocHandle& start) const;

@@ -45,9 +45,10 @@ std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
   }
   std::optional<int> strokes;
   TakenText taken;
-  // Text that somebody has typed stays. Without the history, the transcript itself tells what the
-  // strokes have written around it.
-  if (history.HoldsTypedText(history.CountUpToStrokes())) ForgetHistory();
+  // Text that somebody has typed stays, and so does the speaker whom he has named. Without the
+  // history, the transcript itself tells what the strokes have written around it.
+  const int last = history.CountUpToStrokes();
+  if (history.HoldsTypedText(last) || history.HoldsChangedParagraph(last)) ForgetHistory();
   if (const int entries = history.CountUpToStrokes(); entries > 0) {
     if (history.HasText(entries) && !CanTakeBackText()) return {};
     for (int i = 0; i < entries; ++i) {
@@ -120,7 +121,8 @@ void CTranInfo::TakeBackFlush() {
   EntryHistory& history = writer.history();
   if (history.empty() || history.CountUpToStrokes() == 1) return;
   writer.MoveToWritingPlace();
-  if (history.HoldsTypedText(1) || history.HasLostItsStart() || !CanTakeBackText()) return;
+  const bool is_changed = history.HoldsTypedText(1) || history.HoldsChangedParagraph(1);
+  if (is_changed || history.HasLostItsStart() || !CanTakeBackText()) return;
   std::optional<int> strokes;
   TakeBackLast(strokes);
   writer.lines().Update(true);

@@ -41,7 +41,14 @@ struct Place {
 };
 
 /// Whether a mark stands right behind its word.
-bool FollowsWord(char16_t mark) { return mark == u',' || IsClosingPunctuation(mark); }
+bool IsMarkOfWord(char16_t mark) { return mark == u',' || IsClosingPunctuation(mark); }
+
+/// Whether it has a word in front of it, or codes between the two.
+bool EndsWord(const LivePiece& mark) {
+  const CodedText& text = mark.paragraph->text();
+  const int last = text.PreviousText(mark.index);
+  return last != -1 && IsWordChar(text.At(last));
+}
 
 /// Headings, parentheticals and the like that somebody is typing, and those right above and below
 /// them. They go out together: the by-line of a heading belongs below it.
@@ -123,17 +130,18 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
     } else if (!has_gap || !piece.IsBlank() || finished.empty() || finished.back().IsLetter()) {
       // One of the blanks beside the text is enough.
       const bool ends_text =
-          piece.kind == LivePiece::kParagraphBreak || FollowsWord(piece.character);
+          piece.kind == LivePiece::kParagraphBreak || IsMarkOfWord(piece.character);
       while (has_gap && ends_text && !finished.empty() && finished.back().IsBlank())
         finished.pop_back();
-      // The mark of a sentence whose only word waits would stand alone.
+      // The mark of a sentence whose only word waits would stand alone, and one behind a word that
+      // somebody has changed may be there already.
       const LivePiece* const before = finished.empty() ? GetLast() : &finished.back();
       const int word = piece.paragraph->text().PreviousText(piece.index);
-      const bool is_alone = FollowsWord(piece.character) && before &&
-                            !IsWordChar(before->character) &&
-                            (IsWordChar(piece.paragraph->GetCharAt(piece.index - 1)) ||
-                             waits({LivePiece::kCharacter, piece.paragraph, word}));
-      if (is_alone) continue;
+      const bool ends_other_word = before && !IsWordChar(before->character) &&
+                                   (IsWordChar(piece.paragraph->GetCharAt(piece.index - 1)) ||
+                                    waits({LivePiece::kCharacter, piece.paragraph, word}) ||
+                                    (IsClosingPunctuation(before->character) && EndsWord(piece)));
+      if (IsMarkOfWord(piece.character) && ends_other_word) continue;
       finished.push_back(piece);
       has_gap &= piece.IsBlank();
     }
