@@ -273,7 +273,7 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
 }
 
 void CTranInfo::GoOnBehindRepeatedLine(const ScriptLine& line) {
-  parts_->writer.lines().GoOnBehindOther(!line.EndsPlainly());
+  parts_->writer.lines().GoOnBehindOther(!line.EndsPlainly(), Receivers::kUncorrected);
   RealtimeOutputs& outputs = *host_.outputs();
   for (int i = 0; i < outputs.size(); ++i) {
     if (!outputs[i].TakesRefreshes()) outputs[i].live_switch().GoOnBehindOthers();

@@ -482,6 +482,10 @@ void CTranThread::MakeWayForScript() {
   const auto self = shared_from_this();
   HappensNow() ? WriteWaitingWords() : SettleText();
   if (!IsRunning()) return;
+  SendAllText();
+}
+
+void CTranThread::SendAllText() {
   const PassGuard pass(*this);
   stage_.ReleaseAllText();
   stage_.SendToOutputs(OutputEvent::kFlush);
@@ -499,10 +503,7 @@ CDocHandle CTranThread::WriteScriptLine(const ScriptLine& line) {
 }
 
 void CTranThread::GoOnBehindRepeatedLine(const ScriptLine& line) {
-  if (!stage_.IsSendingOutput()) return;
-  stage_.GoOnBehindRepeatedLine(line);
-  // Viewers have a place for each line, and get the one that is being written back to its own.
-  if (MaySendCorrections()) ResendWrittenLine(stage_.GetUnsentStart(), true);
+  if (stage_.IsSendingOutput()) stage_.GoOnBehindRepeatedLine(line);
 }
 
 void CTranThread::BeginParagraph(int format) {

@@ -71,8 +71,10 @@ class CTranThread final : public TranslationSink,
   void CommitEntry(const DixEntry& entry);
   /// Writes and sends all that was said so far, since a script is about to follow it.
   void MakeWayForScript();
-  /// To be called when receivers have got a line of this transcript again, behind the last words.
-  /// Whoever speaks goes on under his own name.
+  /// Sends all that has been written or typed so far.
+  void SendAllText();
+  /// To be called when receivers that take no corrections have got a line of this transcript behind
+  /// the last words. Whoever speaks goes on under his own name.
   void GoOnBehindRepeatedLine(const ScriptLine& line);
   /// See CTranInfo for these two.
   CDocHandle WriteScriptLine(const ScriptLine& line);

@@ -11,12 +11,14 @@
 #include "editor/cursor_moves.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
+#include "editor/edit_commands.h"
 #include "editor/on_air/script_player.h"
 #include "editor/on_air/transmission.h"
 #include "editor/typing/typed_text.h"
 #include "realtime/caption_recorder.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "realtime/viewer_screen.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -25,6 +27,14 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
+
+std::string Words(const std::string& received) {
+  std::string words;
+  for (const char c : received) {
+    if (c != '\r' && (c != ' ' || (!words.empty() && words.back() > ' '))) words += c;
+  }
+  return words;
+}
 
 /// A live session with outputs, and scripts that are sent beside it.
 class OnAir : public testing::Test, public ScriptHost {
@@ -88,6 +98,13 @@ class OnAir : public testing::Test, public ScriptHost {
     for (int i = 0; i < times; ++i) player.SendScript(*front);
   }
 
+  /// Viewers have a place for each line.
+  void ExpectTranscriptAt(TestReceiver& viewer) {
+    ViewerScreen screen;
+    screen.Take(viewer.Take());
+    EXPECT_EQ(Words(JoinStrings(screen.Text(), '\n')), Words(JoinStrings(road.Paragraphs(), '\n')));
+  }
+
   CTranThread* FindSession() override { return road.session(); }
   EditSession* ShowTranscript(const std::filesystem::path& file) override {
     return front = &scripts.at(file.stem().string());
@@ -108,14 +125,6 @@ class OnAir : public testing::Test, public ScriptHost {
   ScriptPlayer player{outputs, *this};
   std::vector<std::string> started;
 };
-
-std::string Words(const std::string& received) {
-  std::string words;
-  for (const char c : received) {
-    if (c != '\r' && (c != ' ' || (!words.empty() && words.back() > ' '))) words += c;
-  }
-  return words;
-}
 
 TEST_F(OnAir, ScriptsGoOutInTheOrderOfTheListBetweenLiveText) {
   TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
@@ -224,15 +233,48 @@ TEST_F(OnAir, WhoeverSpeaksGoesOnUnderHisOwnNameBehindAnEarlierLine) {
       road.Write(std::string("STHORT ") + before);
       EditSession edit(road.document());
       MoveCursor(edit, CursorMove::kTopOfJob);
-      viewer.Take();
       player.SendScript(edit);
-      outputs.Pump();
-      // Viewers have a place for each line, and get the last one back behind the others.
-      EXPECT_THAT(viewer.Take(), testing::EndsWith("\x02"
-                                                   "E\x03"));
       Write(behind);
+      ExpectTranscriptAt(viewer);
       EXPECT_EQ(road.Text(), std::string("A Dog. | THE COURT:  ") + text);
       EXPECT_EQ(TrimBlanks(Words(terminal.Take())), shown);
+    }
+  }
+}
+
+/// A heading or "(Pause.)" that has just been typed waits for whoever speaks.
+TEST_F(OnAir, WhatWasTypedAMomentBeforeIsSentAtOnceAndOnce) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  TestReceiver& viewer = AddOutput({.output_type = kOutLaw});
+  constexpr struct {
+    int style;
+    const char* typed;
+    const char* shown;
+  } kCases[] = {
+      {cmd::kCenteredStyle, "recess", "A Dog.\nQ Cat\nrecess\nQ dog dog."},
+      // One that is whole goes out before the next speaker.
+      {cmd::kParentheticalStyle, "(pause.)", "A Dog.\n(pause.)\nQ Cat dog dog."},
+      {cmd::kParentheticalStyle, "(pause.", "A Dog.\nQ Cat\n(pause.\nQ dog dog."},
+  };
+  for (const auto& [style, typed, shown] : kCases) {
+    for (const auto rest : {100ms, 600ms}) {
+      SCOPED_TRACE(testing::Message() << typed << ' ' << rest.count());
+      road.StartAgain();
+      terminal.Take();
+      road.Write("-FRPBLGTS TKOG -FPLT");
+      EditSession edit(road.document());
+      RunEditCommand(edit, cmd::kBottomOfText);
+      RunEditCommand(edit, style);
+      for (const char letter : std::string_view(typed)) {
+        road.Wait(100ms);
+        TypeChar(edit, static_cast<char16_t>(letter));
+      }
+      road.Write("STKPWHR KAT TKOG");
+      road.Wait(rest);
+      player.SendScript(edit);
+      Write("TKOG -FPLT");
+      EXPECT_EQ(TrimBlanks(Words(terminal.Take())), shown);
+      ExpectTranscriptAt(viewer);
     }
   }
 }

@@ -1,9 +1,12 @@
 #include "editor/on_air/script_player.h"
 
+#include <vector>
+
 #include "core/files/paths.h"
 #include "core/post.h"
 #include "core/text/strings.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/unfinished_text.h"
 #include "document/model/paragraph_label.h"
 #include "editor/blocks/attachments.h"
 #include "editor/cursor_moves.h"
@@ -24,6 +27,17 @@ CDocHandle BehindLine(CDocHandle at) {
   at.SetCharIndex(at.FindNextLineStart());
   if (at.IsAtParagraphEnd()) at.StepParagraph(true);
   return at;
+}
+
+/// What is written or typed at the live end goes out by itself, once. This sends what still waits,
+/// such as a heading for whoever speaks, and tears no word of his.
+void SendLiveEnd(CEngDoc& document, CTranThread& session) {
+  const std::vector<UnfinishedText::Text> typed = document.Get<UnfinishedText>().texts;
+  session.SendAllText();
+  for (const UnfinishedText::Text& text : typed) {
+    if (text.IsGone() || text.may_be_sent || !text.IsParagraph()) continue;
+    return session.GoOnBehindRepeatedLine(ScriptLine::Read(text.first, false).front());
+  }
 }
 
 /// Whether the section has no more text behind the position.
@@ -115,6 +129,9 @@ void ScriptPlayer::SendScript(EditSession& edit) {
   // MakeWayForScript runs the translator, whose text must not become a part of an editor command.
   if (CTranThread* session = host_.FindSession();
       session && session->IsLive() && !IsSwitchedOff()) {
+    if (!edit.block.Exists() && IsLive(edit.cursor) && edit.cursor.IsAtDocumentEnd()) {
+      return SendLiveEnd(edit.document(), *session);
+    }
     session->MakeWayForScript();
   }
   CDocHandle at = edit.block.Exists() ? edit.block.start() : edit.cursor;
@@ -148,12 +165,16 @@ CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at) {
 
   std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn);
   CTranThread* const session = host_.FindSession();
-  const bool is_live = session && session->IsLive();
-  if (is_live && !IsLive(at)) {
-    for (ScriptLine& line : lines) line.on_record = session->WriteScriptLine(line);
+  if (session && session->IsLive() && IsLive(at)) {
+    // Viewers have it at its place.
+    ScriptCaptions(outputs_, Receivers::kUncorrected).SendCaption(lines, style_);
+    session->GoOnBehindRepeatedLine(lines.back());
+  } else {
+    if (session && session->IsLive()) {
+      for (ScriptLine& line : lines) line.on_record = session->WriteScriptLine(line);
+    }
+    captions_.SendCaption(lines, style_);
   }
-  captions_.SendCaption(lines, style_);
-  if (is_live && IsLive(at)) session->GoOnBehindRepeatedLine(lines.back());
   return BehindLine(lines.back().start);
 }
 

@@ -56,6 +56,7 @@ class ScriptPlayer {
   // Sending ---------------------------------------------------------------------------------------
 
   /// Sends the line or paragraph at the cursor, or all of the block, and moves to the next one.
+  /// At the end of the live transcript, it only sends at once what still waits there.
   void SendScript(EditSession& edit);
   /// Sends a line or paragraph that belongs to no section. The list doesn't change.
   void SendCredit(const CDocHandle& at);

@@ -8,6 +8,7 @@
 #include "document/model/redaction.h"
 #include "document/pages/line_numbers.h"
 #include "document/search/search_template.h"
+#include "editor/typing/live_typing.h"
 #include "realtime/outputs.h"
 #include "translation/tran_thread.h"
 
@@ -34,7 +35,9 @@ std::string FillField(const std::string& field, const CDocHandle& at) {
 }  // namespace
 
 void RetransmitText(EditSession& edit) {
-  if (!edit.block.Exists() || edit.block.IsInOneParagraph()) return Retransmit(edit.cursor);
+  if (!edit.block.Exists() || edit.block.IsInOneParagraph()) {
+    return Retransmit(GetCaretPlace(edit));
+  }
   edit.Move([&] {
     CDocHandle at = edit.block.start();
     const CDocHandle end = edit.block.end();
@@ -46,7 +49,7 @@ void RetransmitText(EditSession& edit) {
 
 void SendRedi(EditSession& edit) {
   CTranThread* const session = GetTranslationSession(edit.document());
-  CDocHandle at(edit.document(), edit.cursor.GetParagraph());
+  CDocHandle at(edit.document(), GetCaretPlace(edit).GetParagraph());
   if (!session || !at.IsPrintCommand() || at.GetParagraphFormat() != kAttachmentCommand) return;
   const std::u16string text = GetShownText(edit.document(), at.GetParagraph());
   std::vector<std::string> fields = SplitString(WStringToStdString(text), '|');

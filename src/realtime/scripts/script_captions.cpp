@@ -170,7 +170,8 @@ std::vector<ScriptLine> ScriptLine::FitInto(int columns) const {
 COutReal* ScriptCaptions::first() const { return only_ ? only_ : outputs_->first(); }
 
 void ScriptCaptions::Tell(OutputEvent event, std::string_view text, const CDocHandle* at) {
-  only_ ? only_->Output(event, text, at) : outputs_->BroadcastToOutputs(text, event, at);
+  only_ ? only_->Output(event, text, at)
+        : outputs_->BroadcastToOutputs(text, event, at, receivers_);
 }
 
 /// Tells the outputs of an event of pop-on captions. In the other style, only those have to hear it

@@ -47,7 +47,8 @@ struct ScriptLine {
 /// Turns prepared text into events, for all outputs of the user or for a single one.
 class ScriptCaptions {
  public:
-  explicit ScriptCaptions(RealtimeOutputs& outputs) : outputs_(&outputs) {}
+  explicit ScriptCaptions(RealtimeOutputs& outputs, Receivers receivers = Receivers::kAll)
+      : outputs_(&outputs), receivers_(receivers) {}
   explicit ScriptCaptions(COutReal& output) : only_(&output) {}
 
   /// Sends commands that move or blank the captions. Others mean nothing to an output.
@@ -69,6 +70,7 @@ class ScriptCaptions {
   COutReal* first() const;
 
   RealtimeOutputs* outputs_ = nullptr;
+  Receivers receivers_ = Receivers::kAll;
   COutReal* only_ = nullptr;
   std::string attributes_;  ///< those in force; empty when the next ones must be sent in any case
   bool left_attributes_ = false;

@@ -154,14 +154,14 @@ void OutputLines::SkipToEnd(bool font_is_unknown) {
   if (!IsOn()) return;
   MoveToEnd();
   writing_.GetDocument().Get<UnfinishedText>().texts.clear();
-  GoOnBehindOther(font_is_unknown);
+  GoOnBehindOther(font_is_unknown, Receivers::kAll);
 }
 
-void OutputLines::GoOnBehindOther(bool font_is_unknown) {
+void OutputLines::GoOnBehindOther(bool font_is_unknown, Receivers receivers) {
   if (!IsOn()) return;
   on_others_.LetStay();
   const int font = writing_.GetRunAttributes().font;
-  sender_.GoOnBehindOther(font_is_unknown || font != 0 ? -1 : font);
+  sender_.GoOnBehindOther(font_is_unknown || font != 0 ? -1 : font, receivers);
 }
 
 void OutputLines::MoveToEnd() {

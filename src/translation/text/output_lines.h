@@ -59,8 +59,8 @@ class OutputLines {
   /// To be called when somebody else has sent what was added, and may have left the receivers in
   /// another font.
   void SkipToEnd(bool font_is_unknown);
-  /// The same when that was nothing new.
-  void GoOnBehindOther(bool font_is_unknown);
+  /// The same when that was nothing new, or has only gone to `receivers`.
+  void GoOnBehindOther(bool font_is_unknown, Receivers receivers);
   /// Whether nothing has gone out since. Receivers then get a word that changes whole.
   bool FollowsOther() const { return on_others_.DoAllStay(); }
   bool IsOn() const { return is_on_; }

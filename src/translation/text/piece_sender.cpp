@@ -13,8 +13,9 @@ void PieceSender::Begin(int font) {
   font_ = font;
 }
 
-void PieceSender::GoOnBehindOther(int font) {
-  has_begun_ = others_have_begun_ = true;
+void PieceSender::GoOnBehindOther(int font, Receivers receivers) {
+  has_begun_ |= receivers == Receivers::kAll;
+  others_have_begun_ = true;
   font_ = font;
 }
 

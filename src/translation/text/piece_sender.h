@@ -24,8 +24,8 @@ class PieceSender {
 
   /// Receivers know of no line yet on which text goes on in this font.
   void Begin(int font);
-  /// Somebody else has sent them text. -1: they may have any font.
-  void GoOnBehindOther(int font);
+  /// Somebody else has sent these receivers text. -1: they may have any font.
+  void GoOnBehindOther(int font, Receivers receivers);
   /// Whether they have been told of a line.
   bool HasBegun() const { return has_begun_; }
 
