@@ -768,9 +768,9 @@ TEST(LiveEditing, TerminalsBesidePopOnCaptionsBeginALineBehindAMarkThatWasReplac
 /// whole, and what was said in order.
 void ExpectEveryWordOnce(unsigned usual, bool is_killed, bool pop_on_is_first = false,
                          bool holds_words = false) {
-  // Among these a word waits in the captions when the program is killed, or has just left, and one
-  // is typed behind a caption that was shown.
-  const unsigned first = is_killed ? 20'018 : pop_on_is_first ? 120 : 0;
+  // Among these a word waits in the captions when the program is killed, or has just left, one is
+  // typed behind a caption that was shown, and some are typed across the end of a line.
+  const unsigned first = is_killed ? 20'018 : pop_on_is_first ? 120 : holds_words ? 320 : 0;
   for (const unsigned seed : RandomSeeds(usual, first)) {
     TypingScript script(seed);
     if (is_killed) script.Kill();
@@ -997,7 +997,16 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
     };
     EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
     const auto& [settings, screen] = room.captions.front();
-    const std::string rows = JoinStrings(ReadShownLines(settings, screen->received), ' ');
+    std::string rows;
+    for (const std::string& row : ReadShownLines(settings, screen->received)) {
+      // What joins the last word of the row above brings that along.
+      const std::string first = row.substr(0, row.find(' '));
+      const std::string last = rows.substr(rows.rfind(' ') + 1);
+      if (first.size() > last.size() && first.starts_with(last)) {
+        rows.erase(rows.size() - last.size());
+      }
+      rows += ' ' + row;
+    }
     EXPECT_EQ(read(rows), read(text)) << rows << '\n' << text;
   }
 }

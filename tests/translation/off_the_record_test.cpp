@@ -1193,6 +1193,37 @@ TEST_F(OffTheRecord, AWordIsDeletedBehindTheLineOfAnEarlierSession) {
   EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), std::vector{words[0].second});
 }
 
+/// Somebody has deleted the blank between a word of a sidebar and one that viewers have, and later
+/// writes the private one anew.
+TEST_F(OffTheRecord, AWordStaysThereThoughItSticksToAnother) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  for (const bool is_first : {true, false}) {
+    SCOPED_TRACE(is_first);
+    StartAgain();
+    road.Write("STKPWHR " + words[0].first + " -FRPBLGTS");
+    Switch(!is_first);
+    road.Write(words[1].first);
+    Switch(is_first);
+    road.Write(words[2].first);
+    Switch(true);
+    road.Write("STKPWHR " + words[3].first);
+    Wait();
+    CDocHandle answer(road.document(), *road.document().GetLastParagraph().Previous());
+    answer.SkipToTextChar();
+    CDocHandle second(answer);
+    second.MoveChars(4);
+    DeleteChars(second, 1);
+    EXPECT_EQ(answer.GetParagraph().GetPlainText(), u"Qbbqqcbq.");
+    answer.GetParagraph().EndAirEdit();
+    CDocHandle& hidden = is_first ? answer : second;
+    DeleteChars(hidden, 4);
+    InsertTypedText(hidden, "secret", kTypedText);
+    Wait();
+    road.End();
+    EXPECT_THAT(viewer.received, testing::Not(testing::HasSubstr("ecret")));
+  }
+}
+
 /// About a line that was written off the record is sent by hand. Then the next word is deleted, and
 /// perhaps a stroke before it.
 TEST_F(OffTheRecord, LiveTextGoesOnBehindAParagraphThatWasRetransmitted) {

@@ -174,17 +174,21 @@ MarkedLetters EditedWords::ReadStretch() const {
 }
 
 /// Letters that join a word which still stands beside the stretch are a part of that, also among
-/// those that were replaced.
+/// those that were replaced. But a word that only sticks to one with other readers stays its own.
 void EditedWords::JudgeJoined(std::vector<MarkedLetters>& replaced) {
-  const bool has_lost_its_start = JoinsTextBehind(replaced);
-  if (JoinsTextBefore(replaced)) replaced.erase(replaced.begin());
-  if (JoinsTextBehind(replaced)) replaced.pop_back();
-  if (JoinsTextBefore(words_)) {
-    Judge(words_.front(), GetMarkAt(marks_, before_));
+  const AirMark before = GetMarkAt(marks_, before_), behind = GetMarkAt(marks_, behind_);
+  const bool sticks_to_start =
+      JoinsTextBefore(replaced) && !HaveSameReaders(replaced.front().front().mark, before);
+  const bool has_lost_its_start =
+      JoinsTextBehind(replaced) && HaveSameReaders(replaced.back().back().mark, behind);
+  if (JoinsTextBefore(replaced) && !sticks_to_start) replaced.erase(replaced.begin());
+  if (JoinsTextBehind(replaced) && has_lost_its_start) replaced.pop_back();
+  if (JoinsTextBefore(words_) && !sticks_to_start) {
+    Judge(words_.front(), before);
     words_.erase(words_.begin());
   }
   if (has_lost_its_start && JoinsTextBehind(words_)) {
-    Judge(words_.back(), GetMarkAt(marks_, behind_));
+    Judge(words_.back(), behind);
     words_.pop_back();
   }
 }

@@ -125,7 +125,10 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
   LivePieces finished;
   bool has_gap = false;
   for (const LivePiece& piece : live) {
-    if (waits(piece)) {
+    // Lines break behind a blank: where that waits, it's the text that goes on in the next line.
+    const bool breaks_text =
+        has_gap && piece.BeginsLaterLine() && (finished.empty() || !finished.back().IsBlank());
+    if (breaks_text || waits(piece)) {
       has_gap = true;
     } else if (!has_gap || !piece.IsBlank() || finished.empty() || finished.back().IsLetter()) {
       // One of the blanks beside the text is enough.
