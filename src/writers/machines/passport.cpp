@@ -521,11 +521,11 @@ void CWriterPP::AddFrame(std::string_view frame) {
       !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
+  const bool was_heard = std::exchange(is_heard_, true);
   if (number == echo_) {
     ++echoes_;
     return;
   }
-  const bool was_heard = std::exchange(is_heard_, true);
   const bool is_last = number == last_repeated_;
   const bool is_repeated = is_last || (number >= repeated_first_ && number < repeated_end_);
   if (is_repeated && is_repeating_) {
