@@ -44,7 +44,7 @@ HiddenPlaces::Kind ReadKind(const std::string& text, const EntryReader& reader) 
 }
 
 /// Inserts a script's line as it was prepared, even if receivers got less of it.
-std::u16string InsertScriptText(CDocHandle& at, const CDocHandle& line, int type) {
+void InsertScriptText(CDocHandle& at, const CDocHandle& line, int type) {
   const CParagraph& script = line.GetParagraph();
   const int start = std::max(line.GetCharIndex(), 0);
   std::u16string text = script.GetPlainText(start, line.FindNextLineStart());
@@ -62,7 +62,6 @@ std::u16string InsertScriptText(CDocHandle& at, const CDocHandle& line, int type
                     redacted ? int{kRedactedText} : type);
     from = i;
   }
-  return text;
 }
 
 }  // namespace
@@ -247,26 +246,23 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
   parts_->writer.MoveToWritingPlace();
   const int type = state_.redact ? kRedactedText : kTypedText;
   const bool goes_on = FollowsScript() && !line.BeginsParagraph();
-  if (!FollowsScript()) {
-    const CParagraph* const speech = FindSpeech(document, at_.GetParagraph());
-    state_.before_script = speech ? speech->GetId() : at_.GetParagraphId();
-  }
   if (!goes_on) {
     if (!at_.GetParagraphText().empty() || !at_.GetLabelText().empty()) SplitParagraph(at_, false);
     const std::u16string label = line.BeginsParagraph() ? line.start.GetLabelText() : u"";
     at_.GetParagraph().SetLabel(label.empty() ? 0 : FindOrAddLabel(document, label));
     at_.GetParagraph().SetTimeStamp(time);
+    if (!FollowsScript()) {
+      const CParagraph* const before = at_.GetParagraph().Previous();
+      state_.before_script = before ? before->GetId() : TranState::kNoParagraph;
+    }
   } else if (at_.GetPreviousChar() != u'-') {
     InsertTypedText(at_, u" ", type);
   }
   const int start = at_.GetParagraphLength();
-  const std::u16string text = InsertScriptText(at_, line.start, type);
+  InsertScriptText(at_, line.start, type);
   parts_->writer.MoveToWritingPlace();
   SendPendingChanges(at_);
 
-  state_.previous = {};
-  state_.previous.code = TranCode::kText;
-  state_.SetSentenceBegins(text.ends_with(u'.') || text.ends_with(u'?') || text.ends_with(u'!'));
   parts_->writer.lines().SkipToEnd(!line.EndsPlainly());
   if (parts_->whole_captions) parts_->whole_captions->SkipToEnd();
   return {document, at_.GetParagraph(), start};

@@ -292,10 +292,10 @@ TEST_F(OnAir, WhoeverSpeaksGoesOnUnderHisOwnNameBehindAScriptThatNamesOthers) {
   } kCases[] = {
       {"STHORT KAT", "TKOG", "THE COURT:  Cat | MR. SNOW:  Rolled. | THE COURT:  Dog"},
       {"STKPWHR KAT", "TKOG", "Q Cat | MR. SNOW:  Rolled. | Q Dog"},
-      {"STHORT KAT", "PAR TKOG", "THE COURT:  Cat | MR. SNOW:  Rolled. | THE COURT:  Dog"},
-      {"STKPWHR KAT", "STKPWHR TKOG", "Q Cat | MR. SNOW:  Rolled. | Q Dog"},
+      {"STHORT KAT", "PAR TKOG", "THE COURT:  Cat. | MR. SNOW:  Rolled. | THE COURT:  Dog"},
+      {"STKPWHR KAT", "STKPWHR TKOG", "Q Cat. | MR. SNOW:  Rolled. | Q Dog"},
       {"STKPWHR KAT PAR KAT", "TKOG", "Q Cat. | Cat | MR. SNOW:  Rolled. | Q Dog"},
-      {"STKPWHR KAT", "-FRPBLGTS TKOG", "Q Cat | MR. SNOW:  Rolled. | A Dog"},
+      {"STKPWHR KAT", "-FRPBLGTS TKOG", "Q Cat? | MR. SNOW:  Rolled. | A Dog"},
   };
   for (const bool joins : {false, true}) {
     road.user.settings.translation.join_same_speaker = joins;
@@ -306,6 +306,46 @@ TEST_F(OnAir, WhoeverSpeaksGoesOnUnderHisOwnNameBehindAScriptThatNamesOthers) {
       player.SendScript(script);
       Write(behind);
       EXPECT_EQ(road.Text(), text) << joins << ' ' << behind;
+    }
+  }
+}
+
+/// A mark that is said behind a line of a script ends the sentence which that has interrupted.
+TEST_F(OnAir, AMarkStandsBehindWhatWasSaidBeforeAScript) {
+  road.Define("STPH = {?}\nKW-BG = {,}\nSTPHA = {?}{A}\nTK-RB = {--}{A}");
+  constexpr struct {
+    const char* strokes;
+    const char* text;
+    const char* shown;  ///< to those who keep what they get
+  } kCases[] = {
+      {"STPH TKOG", "Q Dog cat? | Fifth line | Dog", "Q Dog cat\nFifth line\nDog"},
+      {"-FPLT TKOG", "Q Dog cat. | Fifth line | Dog", "Q Dog cat\nFifth line\nDog"},
+      {"KW-BG TKOG", "Q Dog cat, | Fifth line | dog", "Q Dog cat\nFifth line\ndog"},
+      {"STPH -FRPBLGTS TKOG", "Q Dog cat? | Fifth line | A Dog", "Q Dog cat\nFifth line\nA Dog"},
+      {"STPHA TKOG", "Q Dog cat? | Fifth line | A Dog", "Q Dog cat\nFifth line\nA Dog"},
+      {"TK-RB TKOG", "Q Dog cat -- | Fifth line | A Dog", "Q Dog cat\nFifth line\nA Dog"},
+      {"-FRPBLGTS TKOG", "Q Dog cat? | Fifth line | A Dog", "Q Dog cat\nFifth line\nA Dog"},
+      {"STPH * -FPLT TKOG", "Q Dog cat. | Fifth line | Dog", "Q Dog cat\nFifth line\nDog"},
+      {"STPH * TKOG", "Q Dog cat | Fifth line | dog", "Q Dog cat\nFifth line\ndog"},
+  };
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  TestReceiver& viewer = AddOutput({.output_type = kOutLaw});
+  EditSession& script = AddScript("news", {"Fifth line"});
+  for (const auto& [strokes, text, shown] : kCases) {
+    for (const int buffer : {0, 3}) {
+      SCOPED_TRACE(testing::Message() << strokes << ' ' << buffer);
+      road.user.settings.translation.word_buffer = buffer;
+      road.StartAgain();
+      terminal.Take();
+      road.Write("STKPWHR TKOG KAT");
+      MoveCursor(script, CursorMove::kTopOfJob);
+      player.SendScript(script);
+      Write(strokes);
+      road.End();
+      outputs.Pump();
+      EXPECT_EQ(road.Text(), text);
+      EXPECT_EQ(TrimBlanks(Words(terminal.Take())), shown);
+      ExpectTranscriptAt(viewer);
     }
   }
 }

@@ -73,18 +73,22 @@ void UnitWriter::BreakTeletextLine() {
 /// The paragraph that names whom a script has interrupted. Null if the script has named nobody
 /// else.
 const CParagraph* UnitWriter::FindInterruptedSpeaker() const {
-  const CParagraph* const speech = writer_.document().GetParagraphById(state_.before_script);
+  const CEngDoc& document = writer_.document();
+  const CParagraph* speech = document.GetParagraphById(state_.before_script);
+  if (const CParagraph* const named = speech ? FindSpeech(document, *speech) : nullptr) {
+    speech = named;
+  }
   const CParagraph* at = writer_.at().paragraph();
   while (at && at != speech && at->GetLabel() == 0) at = at->Previous();
   return at == speech ? nullptr : speech;
 }
 
-/// Live words don't join those of a script, nor get its speaker.
+/// Live words don't join those of a script, nor get its speaker. A paragraph that strokes begin
+/// closes the sentence before the script by itself.
 void UnitWriter::LeaveScript(CTranEntry& unit) {
   if (unit.code == TranCode::kCaptionCredit || unit.code == TranCode::kTerminalMark) return;
   const CEngDoc& document = writer_.document();
   const CParagraph* const speaker = FindInterruptedSpeaker();
-  state_.before_script = 0;
   if (unit.IsParagraph() || unit.code == TranCode::kMarginParagraph) {
     if (!speaker) return;
     state_.next_format = speaker->GetFormat();  // he doesn't just go on
@@ -95,6 +99,10 @@ void UnitWriter::LeaveScript(CTranEntry& unit) {
     }
     return;
   }
+  state_.before_script = 0;
+  state_.previous = {.code = TranCode::kText};
+  const bool follows_end = IsOneOf(writer_.at().GetPreviousChar(), u".?!");
+  state_.SetSentenceBegins(state_.sentence_begins || follows_end);
   writer_.BreakParagraph();
   writer_.BeforeAttributeChange();
   if (speaker) ApplyFormat(writer_.at(), speaker->GetFormat());

@@ -34,12 +34,13 @@ bool BeginsOnLaterLine(const LivePieces& pieces, std::size_t count) {
          pieces[count - 1].index > 0 && !HasEarlierText(*pieces[count - 1].paragraph);
 }
 
-/// A mark may change above a heading that has gone out. No backspace leads there without taking the
-/// heading back, so viewers get the paragraph anew and the others keep it. Returns how many of the
-/// pieces they all have then; 0 when more has changed.
+/// A mark may change above a heading or script that has gone out. No backspace leads there without
+/// taking that back, so viewers get the paragraph anew and the others keep it. Returns how many of
+/// the pieces they all have then; 0 when more has changed.
 std::size_t CorrectMarkAbove(CEngDoc& document, const ShownPieces& shown, const LivePieces& now) {
   const auto is_mark = [](const LivePiece& piece) {
-    return piece.kind == LivePiece::kCharacter && IsClosingPunctuation(piece.character);
+    return piece.kind == LivePiece::kCharacter && !IsLetter(piece.character) &&
+           !IsDigitChar(piece.character);
   };
   const auto looks_alike = [](const LivePiece& a, const LivePiece& b) { return a.LooksLike(b); };
   const auto [old, changed] = std::ranges::mismatch(shown, now, looks_alike);
@@ -314,7 +315,7 @@ void OutputLines::Update(bool can_take_back) {
   const Change before = *std::exchange(change_, {});
   const LivePieces now = ReadLivePieces(writing_.GetDocument(), before.from, FindLastParagraph());
   std::size_t kept =
-      SendsAtOnce() ? CorrectMarkAbove(writing_.GetDocument(), before.on_viewers, now) : 0;
+      IsRepeating() ? 0 : CorrectMarkAbove(writing_.GetDocument(), before.on_viewers, now);
   if (kept == 0) {
     kept = can_take_back ? EraseWhatIsWrong(before, now) : KeepText(before.on_others, now);
   }

@@ -231,6 +231,7 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
     state_.aside = at.GetParagraphId();
   }
   state_.guessed_paragraph = unit.text_type == kUntranslated;
+  state_.before_script = 0;
   state_.open_toggles.clear();
   state_.number_style = 0;
 }
@@ -263,9 +264,11 @@ bool UnitWriter::IsInParagraphOfOthers() const {
          at.GetParagraphStrokes() == 0 && state_.previous.code != TranCode::kInclude;
 }
 
-/// Whether the text ends in a heading, "(Pause.)" or the like that somebody makes by hand.
+/// Whether the text ends in a heading, "(Pause.)" or the like that somebody makes by hand, or in a
+/// script.
 bool UnitWriter::IsInAsideOfOthers() const {
-  return IsInParagraphOfOthers() && !TakesTestimony(writer_.at(), state_.next_format);
+  return state_.before_script != 0 ||
+         (IsInParagraphOfOthers() && !TakesTestimony(writer_.at(), state_.next_format));
 }
 
 /// Whether somebody has begun another paragraph behind the sentence that strokes still write.
@@ -278,12 +281,14 @@ bool UnitWriter::HasLeftSentence() const {
 /// the end. Null when there is none.
 CParagraph* UnitWriter::FindSpokenParagraph() const {
   CEngDoc& document = writer_.document();
-  CParagraph* spoken = writer_.at().GetParagraph().Previous();
+  CParagraph* spoken = state_.before_script != 0 ? document.GetParagraphById(state_.before_script)
+                                                 : writer_.at().GetParagraph().Previous();
   const auto is_of_others = [&](CParagraph& paragraph) {
     const CDocHandle end(document, paragraph, paragraph.GetTextLength());
     const bool is_aside = !TakesTestimony(end, state_.next_format);
     return paragraph.IsPrintCommand() ||
-           (paragraph.GetStrokes() == 0 && (is_aside || end.IsAtParagraphTextStart()));
+           (paragraph.GetStrokes() == 0 &&
+            (is_aside || (end.IsAtParagraphTextStart() && end.GetLabelText().empty())));
   };
   while (spoken && is_of_others(*spoken)) spoken = spoken->Previous();
   return spoken;

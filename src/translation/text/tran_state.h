@@ -66,9 +66,10 @@ struct TranState {
 
   /// The last print command, heading or parenthetical that strokes have begun: its text may follow.
   int aside = 0;
-  /// The paragraph is a script's, which has interrupted whoever is named in this one. Live text
-  /// begins another one.
+  /// The text ends in a script, which has interrupted this paragraph. Live text begins another one,
+  /// and a mark belongs to the sentence that was left.
   int before_script = 0;
+  static constexpr int kNoParagraph = -1;  ///< a script begins the transcript
 
   // Numbers
   int number_format = CTranEntry::kNoNumberFormat;         ///< of the number being written
