@@ -825,9 +825,14 @@ TEST_F(Roads, ASentenceGoesOnOverLunchAsItBegan) {
   rules.push_back("{Mr.}={/\"Mr./?TTL}");
   SortSettingsLines(rules);
   const std::pair<std::vector<std::string>, std::vector<std::string>> cases[] = {
-      {{"dog", "Exhibit No."}, {"twelve", "cat"}}, {{"dog", "5 p.m."}, {"and", "cat"}},
-      {{"dog", "5 p.m.", "{.}"}, {"and", "cat"}},  {{"dog", "{Mr.}"}, {"and", "cat"}},
-      {{"dog", "cat"}, {"five", "five", "cat"}},   {{"they", "left", "at"}, {"two", "ten", "cat"}},
+      {{"dog", "Exhibit No."}, {"twelve", "cat"}},
+      {{"dog", "5 p.m."}, {"and", "cat"}},
+      {{"dog", "5 p.m.", "{.}"}, {"and", "cat"}},
+      {{"dog", "{Mr.}"}, {"and", "cat"}},
+      {{"dog", "cat"}, {"five", "five", "cat"}},
+      {{"they", "left", "at"}, {"two", "ten", "cat"}},
+      {{"{Q}", "what", "time", "was", "that", "{A}"}, {"ten", "fifteen", "cat"}},
+      {{"{Q}", "can", "you"}, {"tell", "us", "how", "many", "men", "you", "saw", "{A}", "two"}},
   };
   for (const auto& [morning, afternoon] : cases) {
     std::string texts[2];
@@ -840,6 +845,20 @@ TEST_F(Roads, ASentenceGoesOnOverLunchAsItBegan) {
       texts[has_lunch] = road.Text();
     }
     EXPECT_EQ(texts[1], texts[0]);
+  }
+}
+
+TEST_F(Roads, ANumberFollowsTheWordThatAGlobalHasWritten) {
+  for (const std::string word : {"by", "at"}) {
+    road.StartAgain();
+    road.WriteEntries({"they", "left"});
+    road.Write("TPH-S");
+    road.Wait(2s);
+    RunGlobalTask(road.document(),
+                  StenoGlobal({.key = EncodeStenoText(kStandardLayout, "TPH-S"), .text = word}));
+    road.WriteEntries({"eight", "fifteen"});
+    road.End();
+    EXPECT_EQ(road.Text(), "They left " + word + " 8:15");
   }
 }
 

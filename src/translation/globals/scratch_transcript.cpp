@@ -128,7 +128,7 @@ void ScratchTranscript::GoOnIn(const CParagraph* paragraph, const TranState& sta
 
 void ScratchTranscript::ReadState(CEngDoc& document, CParagraph& paragraph, int index) {
   TranState& state = stage_->EditState();
-  FollowSaidWords(at_.GetParagraph(), state);
+  FollowSaidWords(at_, state);
   ReadLastWord(paragraph.GetPlainText(start_, index));
   ReadNextParagraph(CDocHandle(document, paragraph), state);
   const std::u16string before = paragraph.GetPlainText(0, start_);

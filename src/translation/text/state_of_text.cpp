@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/language/word_class.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "dictionary/entry_pieces.h"
@@ -17,6 +18,7 @@
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
 #include "translation/text/said_dates.h"
+#include "translation/text/sentence_end.h"
 
 namespace quorvex {
 
@@ -87,28 +89,45 @@ bool IsOfNumberSign(const CParagraph& paragraph, int period) {
 
 }  // namespace
 
-void FollowSaidWords(const CParagraph& paragraph, TranState& state) {
-  const CodedText& text = paragraph.text();
+void FollowSaidWords(const CDocHandle& at, TranState& state) {
+  const CEngDoc& document = at.GetDocument();
+  bool has_end_mark = false;  // of its own
   CTranEntry word;
   const auto follow = [&](TranCode code) {
     word.code = code;
     state.topic = FollowTopic(state, word);
     state.year_question = FollowYearQuestion(state, word);
     state.date = FollowDate(state, word);
+    if (code != TranCode::kText) {
+      state.closing_mark.clear();
+      state.sentence = 0;
+    } else if (has_end_mark && state.closing_mark.empty()) {
+      state.closing_mark = FollowSentence(word.text, GuessWordClass(word.text), state.sentence);
+    }
     state.previous = std::exchange(word, {});
   };
-  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
-    const std::u16string_view letter = text.CharacterAt(i);
-    if (IsOneOf(letter.front(), u".?!") && StandsForItself(paragraph, i)) {
-      follow(TranCode::kText);
-      follow(TranCode::kTerminalMark);
-    } else if (!IsSpaceOrLockspace(letter.front())) {
-      word.text += WStringToStdString(std::u16string(letter));
-    } else if (!word.text.empty()) {
-      follow(TranCode::kText);
+  const auto read = [&](const CParagraph& paragraph) {
+    has_end_mark = document.GetPghFormat(paragraph.GetFormat()).flags & kPghAutoPunctuate;
+    const CodedText& text = paragraph.text();
+    for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+      const std::u16string_view letter = text.CharacterAt(i);
+      if (IsOneOf(letter.front(), u".?!") && StandsForItself(paragraph, i)) {
+        follow(TranCode::kText);
+        follow(TranCode::kTerminalMark);
+      } else if (!IsSpaceOrLockspace(letter.front())) {
+        word.text += WStringToStdString(std::u16string(letter));
+      } else if (!word.text.empty()) {
+        follow(TranCode::kText);
+      }
     }
+    if (!word.text.empty()) follow(TranCode::kText);
+  };
+  // An answer may tell what was asked for.
+  if (const CParagraph* const before = at.GetParagraph().Previous()) {
+    read(*before);
+    follow(TranCode::kParagraph);
   }
-  if (!word.text.empty()) follow(TranCode::kText);
+  read(at.GetParagraph());
 }
 
 void ReadNextParagraph(CDocHandle at, TranState& state) {
@@ -186,6 +205,7 @@ TranState ReadStateOfText(const CDocHandle& end) {
     ReadNextParagraph(end, state);
     ReadExaminer(end, state);
   }
+  FollowSaidWords(end, state);
   const std::u16string text = end.GetParagraphText();
   if (text.empty() || end.IsPrintCommand()) {
     state.previous.code = TranCode::kParagraph;
@@ -194,7 +214,6 @@ TranState ReadStateOfText(const CDocHandle& end) {
     state.SetSentenceBegins(!text.empty() || BeginsSentence(end));
     return state;
   }
-  FollowSaidWords(end.GetParagraph(), state);
   CTranEntry last = ReadLastUnit(end);
   if (last.code == TranCode::kText) last.text = WStringToStdString(GetWordBefore(end));
   state.GoOnBehind(last);

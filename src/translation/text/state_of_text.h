@@ -13,9 +13,9 @@ TranState ReadStateOfText(const CDocHandle& end);
 /// answers a question or somebody else.
 void ReadNextParagraph(CDocHandle at, TranState& state);
 
-/// Lets the state know what the sentence at the end of the paragraph has said, which tells how a
-/// number in it is written.
-void FollowSaidWords(const CParagraph& paragraph, TranState& state);
+/// Lets the state know what the sentence at the end of the paragraph has said, and the one before
+/// it has asked: that tells how a number is written, and what mark ends the sentence.
+void FollowSaidWords(const CDocHandle& at, TranState& state);
 
 /// The unit that was written last, as far as the text that ends here tells: what it demands of the
 /// next word, such as a space or a capital. `blanks` is how many blanks were erased behind it.
