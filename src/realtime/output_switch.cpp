@@ -220,13 +220,19 @@ bool OutputSwitch::TakeBack(OutputEvent event, std::string_view& text) {
 
 std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeOtherSpeaker() {
   const auto begun = FindLast(OutputEvent::kParagraph);
-  const bool is_known =
-      next_word_ && begun != pieces_.end() && begun->paragraph == next_word_->GetParagraphId();
-  if (!is_known) return {};
+  if (!next_word_ || begun == pieces_.end() || begun->paragraph == 0) return {};
+  const CParagraph& paragraph = next_word_->GetParagraph();
+  const bool is_same = begun->paragraph == paragraph.GetId();
+  // Somebody may have named him above words that have gone out.
+  const CParagraph* const before = paragraph.Previous();
+  const bool is_split_off = before && begun->paragraph == before->GetId() &&
+                            paragraph.GetStrokes() == 0 &&
+                            !paragraph.GetPlainText(0, next_word_->GetCharIndex()).empty();
+  if (!is_same && !is_split_off) return {};
   std::u16string speaker = FindSpeaker(*next_word_);
-  if (speaker == std::exchange(begun->speaker, speaker)) return {};
+  if (speaker == std::exchange(begun->speaker, speaker) || (!is_same && lacks_speaker_)) return {};
   const bool has_words = std::next(begun) != pieces_.end();
-  if (has_words || !HasLabel(begun->text)) {
+  if (!is_same || has_words || !HasLabel(begun->text)) {
     ForgetSpeaker();
     return {};
   }

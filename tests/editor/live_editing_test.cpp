@@ -2266,6 +2266,17 @@ TEST(LiveEditing, AViewerReadsTheRightSpeakerWhileHeSpeaks) {
   room.End();
 }
 
+/// The reporter has forgotten the stroke for the next speaker, whose words have gone out by now.
+TEST(LiveEditing, WhoeverIsNamedAtTheNewestWordsIsNamedWhereHeGoesOn) {
+  Courtroom room("-FRPBLGTS TKOG KAT TKOG KAT");
+  for (const char* step : {"<Pause>", "<Bottom>", "<WordLeft>", "<WordLeft>", "<Q>", "<Bottom>",
+                           "TKOG", "KAT", "-FRPBLGTS", "KAT"}) {
+    room.Do(step);
+  }
+  room.End();
+  EXPECT_EQ(room.GetTerminalLines(), "A    Dog cat dog cat | Q    dog cat? | A    Cat");
+}
+
 /// Who has said each word of a text. `X:` is a speaker from the list.
 std::map<std::string, std::string> FindSpeakers(const std::string& text) {
   std::map<std::string, std::string> speakers;
