@@ -26,6 +26,10 @@ endif()
 
 option(QUORVEX_BATCHES "Compile a dozen sources at a time, which builds everything soonest" OFF)
 set(CMAKE_UNITY_BUILD ${QUORVEX_BATCHES})
+if(QUORVEX_BATCHES AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+  # GCC takes each source of a batch for a header, where a local type in a member would be a fault.
+  add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-Wno-subobject-linkage>)
+endif()
 
 find_program(CCACHE ccache)
 if(CCACHE AND NOT QUORVEX_BATCHES)
