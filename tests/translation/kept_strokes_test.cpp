@@ -995,6 +995,7 @@ TEST_P(KeptStrokes, OutliveACancelledReturn) {
     begun = Clock::Get().Steady();
     ASSERT_TRUE(BeginTranslation(road.document(), Request(), road.host, std::move(early)));
     ASSERT_TRUE(IsReady());
+    Wait(1s);  // or the machine's answer may hold the next ones as well
     Write(2);
     ASSERT_TRUE(AllIsOnRecord());
     EXPECT_EQ(road.session()->writer()->older(), 7) << "unsent";
