@@ -55,6 +55,7 @@ CWriter::CWriter(WriterOptions options)
 CWriter::~CWriter() { CWriter::Close(); }
 
 void CWriter::Open(bool) {
+  takes_over_ = IsExchanged(options_.name);
   SetState(State::kReady);
   if (options_.mode == WriterMode::kFolder) {
     SetFolder(options_.folder);
@@ -394,7 +395,7 @@ bool CWriter::IsLastAwaited() const {
 }
 
 bool CWriter::IsBehind() const {
-  if (state() == State::kConnecting) return answers_ > 0 && OwnTrouble().empty();
+  if (state() == State::kConnecting) return takes_over_ || (answers_ > 0 && OwnTrouble().empty());
   if (state() != State::kReady) return false;
   const auto now = Clock::Get().Steady();
   std::lock_guard lock(mutex_);

@@ -126,8 +126,8 @@ class CWriter {
   /// To be called when the session ends: what has been written by now belongs to it, though it may
   /// still be on its way.
   void AwaitLast();
-  /// Whether a machine that answers may still hold strokes that haven't come. After `AwaitLast`,
-  /// only those from before it count.
+  /// Whether a machine that answers, or did until this writer took over from another one, may still
+  /// hold strokes that haven't come. After `AwaitLast`, only those from before it count.
   bool IsBehind() const;
   /// Rises with each answer of a machine that is asked for them.
   std::int64_t answers() const { return answers_; }
@@ -281,6 +281,7 @@ class CWriter {
   std::atomic<std::int64_t> missing_ = 0;
   std::atomic<std::int64_t> older_ = 0;
   std::atomic<bool> stopping_ = false;
+  bool takes_over_ = false;  ///< from another writer of the same machine
   std::thread reader_;
   std::shared_ptr<Desk> desk_;  ///< where the reader and the engine's thread leave word
 

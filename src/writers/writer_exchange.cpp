@@ -127,6 +127,11 @@ void BeginExchange(const std::string& writer) {
   is_given = false;
 }
 
+bool IsExchanged(const std::string& writer) {
+  const std::lock_guard lock(exchange_mutex);
+  return exchanged_writer == writer && !is_given;
+}
+
 void GivePlace(const std::string& writer, WriterPlace place) {
   const std::lock_guard lock(exchange_mutex);
   exchanged_writer = writer;

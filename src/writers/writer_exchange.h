@@ -91,6 +91,8 @@ std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& lo
                           std::int64_t end);
 
 void BeginExchange(const std::string& writer);
+/// Whether the next writer of that name takes over from one that has just been let go.
+bool IsExchanged(const std::string& writer);
 void EndExchange();
 /// Leaves the place for the next writer of that name, whatever the one before it leaves.
 void GivePlace(const std::string& writer, WriterPlace place);

@@ -1617,22 +1617,49 @@ TEST_P(SlowLine, BringsAFirstJobItsLastWordsAndNoOthers) {
   }
 }
 
-/// She has exchanged the writer, and stops while the one before still has her last words.
+/// She has exchanged the writer, and stops while the one before still has her last words, whatever
+/// was on the line when she wrote them.
 TEST_P(SlowLine, BringsTheLastWordsThoughTheWriterWasExchanged) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
-  machine.connect = [](const WriterOptions& options) { return CreateWriter(options, true); };
+  const auto connect = [](const WriterOptions& options) { return CreateWriter(options, true); };
   machine.delay_answers(300ms);
-  EndAndFreePort();
-  BeginNewJob();
-  ASSERT_TRUE(IsReady());
-  Wait(1s);
-  Write(3);
-  machine.connect = [](const WriterOptions&) { return std::make_unique<CWriter>(); };
-  road.session()->ReopenWriter();
-  road.End();
-  auto notes = road.registry.notes.Open(Request().notes);
-  EXPECT_EQ(notes->GetStrokeCount(), 3);
-  road.registry.notes.Close(notes);
+  for (const auto pause : {1000ms, 1150ms, 1300ms}) {
+    SCOPED_TRACE(pause.count());
+    machine.connect = connect;
+    EndAndFreePort();
+    BeginNewJob();
+    ASSERT_TRUE(IsReady());
+    Wait(pause);
+    Write(3);
+    machine.connect = [](const WriterOptions&) { return std::make_unique<CWriter>(); };
+    road.session()->ReopenWriter();
+    road.End();
+    auto notes = road.registry.notes.Open(Request().notes);
+    EXPECT_EQ(notes->GetStrokeCount(), 3);
+    road.registry.notes.Close(notes);
+  }
+}
+
+/// She has chosen the same writer anew, writes on, and stops before that is connected.
+TEST_P(SlowLine, BringsTheLastWordsOfAWriterThatWasOpenedAnew) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  machine.connect = [](const WriterOptions& options) { return CreateWriter(options, true); };
+  machine.delay_answers(20ms);
+  for (const auto pause : {300ms, 900ms, 1200ms}) {
+    SCOPED_TRACE(pause.count());
+    EndAndFreePort();
+    BeginNewJob();
+    ASSERT_TRUE(IsReady());
+    Wait(1s);
+    Write(3);
+    road.session()->ReopenWriter();
+    Wait(pause);
+    Write(2);
+    road.End();
+    auto notes = road.registry.notes.Open(Request().notes);
+    EXPECT_EQ(notes->GetStrokeCount(), 5);
+    road.registry.notes.Close(notes);
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, SlowLine, testing::Values(kStentura, kStenoram, kPassport), NameOf);

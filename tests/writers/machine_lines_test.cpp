@@ -196,6 +196,37 @@ TEST(MachineLines, APassportsFirstStrokeIsHeardOverASlowLine) {
   EXPECT_EQ(first.stroke.keys, (StenoKeys{{0x08}}));
 }
 
+/// A job goes on, and the end of the machine's first answer is late.
+TEST(MachineLines, APassportsStrokesComeOnceThoughAnAnswerIsCut) {
+  PseudoPort port;
+  GivePlace("slow", {.next_stroke = 4, .last_strokes = {{{0x20}}, {{0x10}}, {{0x08}}, {{0x04}}}});
+  const auto writer = CreateWriter({.type = kPassport,
+                                    .name = "slow",
+                                    .serial = "COM7:9600,n,8,1",
+                                    .ask_where_to_start = false,
+                                    .speed = 5});
+  const std::string old = "<0/S8><1/T8><2/K8><3/P8>";
+  const std::pair<std::string, std::string> talk[] = {
+      {"<s0/12>", "<0/S8><1/T8>"},
+      {"<s0/12>", old},
+      {"<s0/4>", old + "<4/W8><5/H8>"},
+  };
+  for (const auto& [request, answer] : talk) {
+    std::string sent;
+    EXPECT_TRUE(PumpUntil([&] {
+      sent += port.Read(1);
+      return sent.ends_with(request);
+    })) << sent;
+    port.Write(answer);
+  }
+  Recording strokes;
+  PumpUntil([&] {
+    for (TimedStroke next; writer->GetStroke(next);) strokes.push_back(next.stroke.keys);
+    return !strokes.empty() && strokes.back() == StenoKeys{{0x01}};
+  });
+  EXPECT_EQ(strokes, (Recording{{{0x02}}, {{0x01}}}));
+}
+
 /// The machine keeps only a limited number of strokes, or counts from another number than the user.
 TEST(MachineLines, APassportGoesOnWithoutWhatItNoLongerHas) {
   const struct {

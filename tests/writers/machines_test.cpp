@@ -228,7 +228,7 @@ INSTANTIATE_TEST_SUITE_P(
     , AnsweringMachine,
     testing::Values(Make{.name = "Stenoram", .type = 7, .remembers = true, .speed = 5},
                     Make{.name = "Usb", .type = kUsbWriter, .remembers = true, .speed = 5},
-                    Make{.name = "Passport", .type = 34, .speed = 5}),
+                    Make{.name = "Passport", .type = 34, .speed = 50}),
     NameOf);
 
 using CountingMachine = Machines;

@@ -98,8 +98,13 @@ void CWriterPP::FindPlaceOfJob() {
   const bool is_marked = !before.last_strokes.empty();
   const KeptRange range = FindRangeAround(before);
   std::vector<StenoKeys> strokes;
-  for (int attempt = 0; is_marked && strokes.empty() && attempt < kMostRequests; ++attempt) {
-    strokes = Repeat(range.first, range.count);
+  // Where an answer ends before the place, its rest may be late. Strokes would come twice then.
+  const auto reaches_place = [&] {
+    return range.first + std::ssize(strokes) >= before.next_stroke && !strokes.empty();
+  };
+  for (int attempt = 0; is_marked && !reaches_place() && attempt < kMostRequests; ++attempt) {
+    const std::vector<StenoKeys> answer = Repeat(range.first, range.count);
+    if (answer.size() > strokes.size()) strokes = answer;
   }
   // Its first answer will show whether it's that machine at all.
   if (strokes.empty()) {
@@ -337,9 +342,9 @@ void CWriterPP::AskForLast() {
   const Deadline asked = Clock::Get().Steady();
   const std::int64_t next = next_stroke_.value_or(0);
   echoes_ = 0;
-  if (has_begun_) {
-    echo_ = next - 1;
-    const std::string last = RequestFor(*echo_, 1);
+  if (next_stroke_) {
+    if (has_begun_) echo_ = next - 1;
+    const std::string last = has_begun_ ? RequestFor(next - 1, 1) : "";
     if (!Send(RequestFor(next, kStrokesAtATime) + last + last)) return;
   }
   AwaitAnswer([this] { return echoes_ == kTwice; });
@@ -521,8 +526,8 @@ void CWriterPP::AddFrame(std::string_view frame) {
       !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
-  const bool was_heard = std::exchange(is_heard_, true);
   if (number == echo_) {
+    is_heard_ = true;
     ++echoes_;
     return;
   }
@@ -542,8 +547,9 @@ void CWriterPP::AddFrame(std::string_view frame) {
       waiting_.insert(*stroke);
     }
     if (is_last && !(is_asked_twice && is_first)) is_repeating_ = false;
-    return;
+    return;  // it tells nothing of later strokes
   }
+  const bool was_heard = std::exchange(is_heard_, true);
   if (HasPassed(silence_end_)) is_behind_silence_ = true;
   silence_end_ = After(kCableChange);
   newest_ = number;

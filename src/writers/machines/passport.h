@@ -82,7 +82,7 @@ class CWriterPP : public MachineWriter {
   bool is_behind_silence_ = false;  ///< a frame has come since
   std::optional<FirstLook> look_;   ///< when the port was opened first
   bool has_asked_ = false;          ///< a request has gone out over this link
-  bool is_heard_ = false;           ///< a frame has come since the last request
+  bool is_heard_ = false;           ///< a frame has come since the last request for new ones
   int silences_ = 0;                ///< requests in a row to which nobody has said a word
   bool may_have_kept_ = true;       ///< strokes that nobody has heard, until it was asked
   bool begins_cut_ = false;         ///< the head of a frame is missing

@@ -185,9 +185,10 @@ bool CWriterSR::FetchNewStrokes(Deadline asked) {
   return true;
 }
 
-/// Fetches the last strokes. Only a machine that has answered so far is asked once more.
+/// Fetches the last strokes from a machine that still answers. Its first answer may be to the
+/// request that the end has interrupted.
 void CWriterSR::FetchLast() {
-  const bool answers = failures_ == 0 && KeepLink();
+  const bool answers = failures_ < kFailuresOfTrouble && KeepLink() && GetStrokeCount();
   const Deadline asked = Clock::Get().Steady();
   const std::optional<int> total = answers ? GetStrokeCount() : std::nullopt;
   if (total && FollowCount(*total)) FetchNewStrokes(asked);
