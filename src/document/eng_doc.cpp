@@ -64,6 +64,9 @@ std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart pa
     MarkCorrected(paragraph);
     // For those who read along, a paragraph of which nothing is left for them is gone.
     const bool is_gone = was_shown_before_change_ && !paragraph.air().IsKnown();
+    if (paragraph.GetTimeStamp() != time_before_change_) {
+      CorrectEarlierLine(paragraph, air_mark_ == AirMark::kOffAir);
+    }
     if (is_gone || paragraph.GetTimeStamp() != time_before_change_) {
       MarkGapCorrected(paragraph);
       // Viewers would look for what is due at the new time, and keep the lines of the old one.
@@ -99,6 +102,14 @@ void CEngDoc::MarkGapCorrected(const CParagraph& paragraph) {
   const CParagraph* next = paragraph.Next();
   while (next && !next->air().IsKnown()) next = next->Next();
   if (next && next->GetTimeStamp().time == time_before_change_.time) MarkCorrected(*next);
+}
+
+/// To be called when a line leaves its time. Live text takes back what it has written itself, but
+/// neither corrections nor earlier lines, and nothing while output is off.
+void CEngDoc::CorrectEarlierLine(const CParagraph& paragraph, bool is_corrected) {
+  if (!paragraph.air().IsKnown() || (!is_corrected && paragraph.air().has_begun())) return;
+  const CParagraph* const shown = FindShownBefore(paragraph);
+  if (shown && corrections_.insert(shown->GetId()).second) MarkParagraphChanged(shown->GetId());
 }
 
 void CEngDoc::OnTextMoved(const TextMove& move) {
@@ -185,10 +196,7 @@ std::unique_ptr<CParagraph> CEngDoc::Unlink(CParagraph& paragraph) {
   const bool is_due = corrections_.erase(paragraph.GetId()) > 0;
   time_before_change_ = paragraph.GetTimeStamp();
   MarkGapCorrected(paragraph);
-  // Live text takes back what it has written itself, but neither corrections nor earlier lines.
-  if (paragraph.air().IsKnown() && (is_due || !paragraph.air().has_begun())) {
-    if (const CParagraph* const shown = FindShownBefore(paragraph)) AddCorrection(*shown);
-  }
+  CorrectEarlierLine(paragraph, is_due);
   pagination_->OnRemoving(paragraph);
   return chain_.Remove(paragraph);
 }

@@ -232,6 +232,7 @@ class CEngDoc final : private ParagraphKeeper {
   void OnTextMoved(const TextMove& move) override;
   void MarkCorrected(const CParagraph& paragraph);
   void MarkGapCorrected(const CParagraph& paragraph);
+  void CorrectEarlierLine(const CParagraph& paragraph, bool is_corrected);
   void OnLinked(CParagraph& paragraph);
   std::unique_ptr<CParagraph> Unlink(CParagraph& paragraph);
 

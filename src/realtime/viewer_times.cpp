@@ -192,24 +192,6 @@ int FindTimeOfGone(const LineTimes& times, const CParagraph& paragraph,
   return std::min(earliest, end);
 }
 
-/// A paragraph may have been begun anew, at a later time. Viewers then still have the line that it
-/// had before, with the time of an earlier stroke.
-int FindFormerBeginning(const LineTimes& times, const CParagraph& first, const CParagraph& last,
-                        int begin) {
-  TimeSpan before = times.GetSpan(first);
-  for (const CParagraph* at = &last; at != &first; at = at->Previous()) {
-    before.Add(times.GetSpan(*at));
-  }
-  before.end = begin;
-  if (before.begin >= before.end) return begin;
-  for (const CParagraph* at = times.first_paragraph(); at; at = at->Next()) {
-    if (at == &first) at = last.Next();
-    if (!at) break;
-    if (at->air().IsKnown() && times.GetSpan(*at).Meets(before)) return begin;
-  }
-  return before.begin;
-}
-
 /// From when the first paragraph was begun to the next one behind the last that viewers have.
 std::vector<std::string> FindRanges(const CEngDoc& document, const CParagraph& first,
                                     const CParagraph& last, const CParagraph* unsent) {
@@ -230,7 +212,6 @@ std::vector<std::string> FindRanges(const CEngDoc& document, const CParagraph& f
   const bool is_set_back = span.begin > span.end;
   if (!has_times || is_empty || is_set_back) return {};
   if (HoldsOtherLines(times, first, last, unsent, span)) return {};
-  span.begin = FindFormerBeginning(times, first, last, span.begin);
   return times.Describe(span);
 }
 

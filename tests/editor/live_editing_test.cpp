@@ -831,6 +831,24 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceThoughTheProgramIsKilled
   ExpectEveryWordOnce(10, true);
 }
 
+/// The log may not know yet what has just gone out, so it goes out again.
+TEST(LiveEditing, ViewersKeepNoWordTwiceWhenTheProgramIsKilled) {
+  for (const std::string steps : {"zabu <Moment> <Bottom> <Centered> y a d u zafu <Kill>",
+                                  "zabu zadu zafu <Bottom> <Return> y a g u {.} <Return> <Kill>"}) {
+    Courtroom room("");
+    room.KeepFiles();
+    for (const std::string& step : SplitString(steps, ' ')) {
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      is_stroke ? room.road.WriteEntries({step}) : room.Do(step);
+      room.Log();
+    }
+    room.End();
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    EXPECT_EQ(ReadWords(JoinStrings(viewer.Page(), ' ')), ReadWords(room.road.Text())) << steps;
+  }
+}
+
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceThoughTheLastOnesAreHeldBack) {
   ExpectEveryWordOnce(100, false, false, true);
 }

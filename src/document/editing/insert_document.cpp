@@ -143,14 +143,7 @@ void KeepAirMarks(const CDocHandle& end, const CParagraph& copied, std::u16strin
   }
 }
 
-/// The time of what was written last before the position.
-ParagraphTime TimeBefore(const CDocHandle& at) {
-  CDocHandle before(at);
-  if (before.IsAtParagraphTextStart()) before.MoveChars(-1);
-  return GetTimeBehind(before);
-}
-
-/// The time for an inserted paragraph without strokes: shortly after the one before, but not after
+/// The time for an inserted paragraph without strokes: shortly after the text before, but not after
 /// the next one or the stroke that inserts it, since viewers order live paragraphs by their times.
 StrokeTime TimeAfter(StrokeTime before, const CParagraph* next, const ParagraphTime& stroke) {
   int time = TimeBytesToMs(before) + kMsBetweenParagraphs;
@@ -179,7 +172,6 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
 
   const auto progress = StartProgress(cmd::kReadBlock, str::kReading, false);
   if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);
-  ParagraphTime time = with_steno ? options.time.value_or(ParagraphTime{}) : TimeBefore(at);
   if (at.IsBeforeParagraphStart()) at.MoveChars(1);
   // The kind is decided here for all paragraphs: later ones won't stand beside the text that tells
   // it.
@@ -194,8 +186,11 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     const bool own_paragraph = !as_typed && !(copied == &first && options.skip != 0);
     if (own_paragraph) {
       place.MakeParagraph();
+      ParagraphTime time = at.GetParagraph().GetTimeStamp();  // that of what stands before
       CopyAttributes(source, *copied, at, with_steno);
-      if (!with_steno) {
+      if (with_steno) {
+        time = options.time.value_or(ParagraphTime{});
+      } else {
         time.time =
             TimeAfter(time.time, at.GetParagraph().Next(), options.time.value_or(ParagraphTime{}));
       }

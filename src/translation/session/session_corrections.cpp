@@ -108,7 +108,9 @@ void CTranThread::SendCorrections(bool all) {
     const bool is_edited =
         cursor && paragraph == cursor->paragraph() && !is_urgent && IsBeingTyped(*paragraph);
     if (paragraph == written) is_written_due = is_urgent || (!is_edited && IsAtRest());
-    const bool in_work = paragraph == at_.paragraph() || paragraph == written || is_edited;
+    const bool is_held_back = sent && sent->IsBefore({document_, *paragraph});
+    const bool in_work =
+        paragraph == at_.paragraph() || paragraph == written || is_edited || is_held_back;
     const bool has_time =
         (!is_busy || is_urgent) && due.size() < kInOnePass && text < kTextInOnePass;
     if (!all && (in_work || !has_time)) continue;
@@ -150,7 +152,10 @@ void CTranThread::SendMovedLines(bool all) {
   if (!MaySendCorrections()) return;
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   const CDocHandle written(sent ? *sent : at_);
-  const auto moves_others = [&](int id) { return id != written.GetParagraphId(); };
+  const auto moves_others = [&](int id) {
+    const CParagraph* const corrected = document_.GetParagraphById(id);
+    return corrected && corrected->IsBefore(written.GetParagraph());
+  };
   if (!all &&
       (now < next_moved_lines_ || std::ranges::any_of(document_.corrections(), moves_others) ||
        IsViewerBusy(*host_.outputs()))) {

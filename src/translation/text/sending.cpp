@@ -139,6 +139,11 @@ void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
   const HeldWords held{.paragraphs = {unsent.begin(), unsent.end()}};
   const std::optional<CDocHandle> sent = MarkHeldWords(at_.GetDocument(), held, end);
   if (!sent) return;
+  // The program may have died before it had noted that viewers had them.
+  for (const auto& [id, words] : unsent) {
+    const CParagraph* const paragraph = at_.GetDocument().GetParagraphById(id);
+    if (paragraph) at_.GetDocument().AddCorrection(*paragraph);
+  }
   // Nor has anybody got the label of a question that was begun behind them.
   for (CParagraph* at = sent->GetParagraph().Next(); at; at = at->Next()) {
     if (at->air().label() == AirMark::kOnAirBefore && !HasEarlierText(*at)) at->BeginOnAir();

@@ -1,0 +1,280 @@
+// Whatever a stop, a break or a crash puts into the transcript or takes out of it, those who read
+// along have in the end what the finished text would have given them.
+
+#include <random>
+#include <regex>
+
+#include <gmock/gmock.h>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/files/saving.h"
+#include "document/xml/transcript_xml.h"
+#include "realtime/air_lines.h"
+#include "realtime/output_choices.h"
+#include "realtime/output_fixture.h"
+#include "realtime/shown_lines.h"
+#include "realtime/viewer_screen.h"
+#include "support/random_runs.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::string_view kDictionary = R"(
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    SKWRAO = {S:MR. SMITH}
+    KAT = cat
+    KAT/HROG = catalog
+    HROG = log
+    TKOG = dog
+    RE = {re^}
+    -G = {^zing}
+    -FPLT = {.}
+    STPH = {?}
+    RO = {,}
+    TPH = {N}
+    PREPB = {P}(Recess.)
+    HED = {C}EXAMINATION
+    PWEU = {F}BY MR. SMITH:
+    PWHROBG = {<oath}
+    * = {DELETE}
+)";
+
+class SittingsOnAir : public testing::Test {
+ protected:
+  SittingsOnAir() {
+    road.host.live_outputs = &outputs;
+    outputs.host().open_modem = [this](const OutputSettings& settings) {
+      return std::make_unique<TestLink>(receivers.at(settings.device_id));
+    };
+    for (const OutputType type : {kOutLaw, kOutAnsi, kOutCC}) {
+      OutputSettings settings;
+      ChooseOutputType(settings, type);
+      settings.connection_type = kFirstModem;
+      settings.device_id = static_cast<int>(receivers.size());
+      outputs.CreateOutput(settings);
+      receivers.push_back(std::make_shared<TestReceiver>());
+    }
+    outputs.KeepHeldWordsIn(held_words);
+    SaveBlock("end", {"I swear", "that this is all", "signed"});
+    SaveBlock("oath", {"The witness was sworn"});
+  }
+  ~SittingsOnAir() override { road.End(); }
+
+  void SaveBlock(const std::string& name, const std::vector<std::string>& paragraphs) {
+    auto block = road.registry.transcripts.Open(road.user.ResolveFolder("INCLUDE", name + ".qvx"));
+    CDocHandle at(*block);
+    for (const std::string& text : paragraphs) {
+      if (&text != &paragraphs.front()) SplitParagraph(at);
+      InsertText(at, text);
+    }
+    road.registry.transcripts.Close(block);
+  }
+
+  void Pass(std::chrono::milliseconds time) {
+    for (; time > 0ms; time -= 400ms) {
+      road.Wait(400ms);
+      outputs.Pump();
+    }
+  }
+
+  void StartAgain() {
+    road.StartAgain();
+    for (const auto& file : std::filesystem::directory_iterator(road.folder.path())) {
+      if (file.path().stem().native().starts_with("job")) std::filesystem::remove(file.path());
+    }
+    road.clock.SetTimeOfDay(9, 0);
+    for (const auto& receiver : receivers) receiver->Take();
+  }
+
+  /// The program dies, and starts with what its change log holds.
+  void Crash() {
+    std::string logged =
+        WriteTranscriptXml(TakeSnapshot(road.document()), XmlKind::kChangesOfHeader);
+    if (road.session()) road.Crash();
+    const std::filesystem::path translated = held_words.native() + "-translated";
+    std::string held, strokes;
+    if (!ReadWholeFile(held_words, held)) held.clear();
+    if (!ReadWholeFile(translated, strokes)) strokes.clear();
+    for (auto& receiver : receivers) {
+      receiver = std::make_shared<TestReceiver>(*receiver);
+      receiver->name += " again";
+      receiver->in_line.clear();
+    }
+    outputs.Load(outputs.GetSettings());
+    ASSERT_TRUE(ReplaceFile(held_words, held));
+    ASSERT_TRUE(ReplaceFile(translated, strokes));
+    outputs.KeepHeldWordsIn(held_words);
+    TranscriptData data;
+    ASSERT_TRUE(ReadTranscriptXml(logged, data));
+    LoadSnapshot(road.document(), std::move(data));
+  }
+
+  /// She writes something else, and comes back to the job.
+  void WriteOtherJob() {
+    std::vector<std::string> received;
+    for (const auto& receiver : receivers) received.push_back(receiver->Take());
+    const std::filesystem::path kept = road.folder / "kept.not";
+    std::filesystem::rename(road.notes_path(), kept);
+    const auto job = road.Exchange(nullptr);
+    road.document().SetPath(road.folder / "other.qvx");
+    road.Write("STKPWHR TKOG TKOG");
+    Pass(2s);
+    road.End();
+    Pass(2s);
+    road.Exchange(job);
+    std::filesystem::rename(kept, road.notes_path());
+    for (const auto& receiver : receivers) {
+      receiver->received = received[&receiver - receivers.data()];
+    }
+  }
+
+  /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
+  /// "on" switch output, "..." is a pause. Words in small letters are written as they stand.
+  void Follow(const std::string& day) {
+    StartAgain();
+    for (const std::string& step : SplitString(day, ' ')) {
+      if (step == "|") {
+        road.End();
+        Pass(1s);
+      } else if (step == "J") {
+        road.End();
+        Pass(1s);
+        WriteOtherJob();
+      } else if (step == "off" || step == "on") {
+        if (!road.session()) road.Begin();
+        road.session()->SetSendingOutput(step == "on");
+      } else if (step == "midnight") {
+        road.clock.SetTimeOfDay(23, 59, 57);
+      } else if (step == "X") {
+        Crash();
+        road.Begin();
+      } else if (step == "...") {
+        Pass(3s);
+      } else {
+        step.starts_with('z') ? road.WriteEntries({step}) : road.Write(step);
+        Pass(200ms);
+      }
+    }
+    road.End();
+    Pass(20s);
+  }
+
+  std::string ReadViewer() const {
+    ViewerScreen screen;
+    screen.Take(receivers[0]->received);
+    return JoinStrings(screen.Text(), '\n');
+  }
+
+  /// What a viewer has to show.
+  std::string ReadTranscript() const {
+    std::vector<std::string> lines;
+    const CEngDoc& document = road.document();
+    for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      for (const AirLine& line : ReadAirLines(document, *at, AirScope::kAllOnAir)) {
+        std::string text = line.margin;
+        for (const AirCharacter& shown : line.text) text += static_cast<char>(shown.character);
+        ReplaceAll(text, "\x10", " ");
+        text.erase(text.find_last_not_of(' ') + 1);
+        if (!text.empty()) lines.push_back(text);
+      }
+    }
+    return JoinStrings(lines, '\n');
+  }
+
+  /// The words of testimony in one, without those of blocks, which may come and go.
+  static std::string ReadWords(const std::string& text) {
+    std::string words, word;
+    for (const char c : ToLowerCase(text) + " ") {
+      if (c >= 'a' && c <= 'z') {
+        word += c;
+        continue;
+      }
+      words += word.substr(std::min(word.find('z'), word.size()));
+      word.clear();
+    }
+    return words;
+  }
+
+  Road road{kDictionary};
+  const std::filesystem::path held_words = road.folder / "held-words";
+  std::vector<std::shared_ptr<TestReceiver>> receivers;
+  RealtimeOutputs outputs{road.user};
+};
+
+TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
+  road.user.settings.translation.final_block = "end";
+  for (const char* const day : {
+           // The closing block stands behind a label.
+           "STKPWHR TKOG KAT STPH -FRPBLGTS | KAT HROG -FPLT STKPWHR KAT",
+           "STKPWHR TKOG KAT STPH SKWRAO | KAT HROG -FPLT STKPWHR KAT",
+           "STKPWHR TKOG KAT STPH TPH | KAT HROG -FPLT STKPWHR KAT",
+           "STKPWHR TKOG KAT STPH -FRPBLGTS KAT | KAT HROG -FPLT STKPWHR KAT",
+           // The label that stands at the break is begun anew, at a later time.
+           "STKPWHR TKOG -FPLT -FRPBLGTS PWHROBG | -FRPBLGTS KAT STKPWHR KAT",
+           "midnight STKPWHR TKOG KAT TKOG TPH | HED KAT TKOG -FRPBLGTS KAT TKOG",
+       }) {
+    Follow(day);
+    EXPECT_EQ(ReadViewer(), ReadTranscript()) << day;
+  }
+}
+
+TEST_F(SittingsOnAir, BringTheWordBehindAPrefixToWhoeverTakesNoCorrections) {
+  Follow("STKPWHR zabu RE | zadu -FPLT");
+  EXPECT_EQ(road.Text(), "Q Zabu rezadu.");
+  EXPECT_EQ(ReadWords(ReadTerminal(receivers[1]->received)), "zabuzadu");
+}
+
+TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
+  static const std::vector<std::string> kEnds = SplitString(
+      "STKPWHR,-FRPBLGTS,SKWRAO,TPH,PREPB,HED,PWEU,PWHROBG,KAT,RE,-FPLT,STPH,RO,*,-G", ',');
+  for (const unsigned seed : RandomSeeds(40, 3000)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    road.user.settings.translation.final_block = pick(3) ? "end" : "";
+    std::string day;
+    int word = 0;
+    const auto write_words = [&] {
+      for (int i = 1 + pick(3); i > 0; --i, ++word) {
+        day += std::string(" z") + "aeiou"[word / 15 % 5] + "bdfghklmnprstvj"[word % 15] + "u";
+      }
+    };
+    for (int sitting = 2 + pick(2); sitting > 0; --sitting) {
+      for (int turn = pick(3); turn >= 0; --turn) {
+        day += turn % 2 ? " -FRPBLGTS" : " STKPWHR";
+        write_words();
+        day += pick(2) ? " -FPLT" : "";
+      }
+      for (int i = pick(3); i > 0; --i) day += ' ' + kEnds[random() % kEnds.size()];
+      if (!pick(3)) day += " ...";
+      if (sitting == 1) break;
+      day += pick(4) ? " |" : pick(3) ? " X" : " J";
+      if (pick(3) == 0) day += ' ' + kEnds[random() % kEnds.size()];
+      const bool is_private = pick(6) == 0;
+      if (is_private) day += " off";
+      if (pick(2)) write_words();
+      if (is_private) day += " on";
+      if (pick(2)) write_words();
+    }
+    if (pick(5) == 0) day = " midnight" + day;
+    SCOPED_TRACE(testing::Message() << seed << ':' << day);
+    Follow(day.substr(1));
+    EXPECT_EQ(ReadViewer(), ReadTranscript());
+    // They keep what is deleted or gets an ending after a break.
+    static const std::regex kBehindBreak("[|XJ] (off )?(\\*|-G)");
+    if (std::regex_search(day, kBehindBreak)) continue;
+    const std::string words = ReadWords(ReadTranscript());
+    EXPECT_EQ(ReadWords(ReadTerminal(receivers[1]->received)), words);
+    OutputSettings captions = outputs[2].settings();
+    EXPECT_EQ(ReadWords(JoinStrings(ReadShownLines(captions, receivers[2]->received), ' ')), words);
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
