@@ -248,7 +248,7 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
 
 TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
   // In 44, a delete stroke follows a guest's global at the live end.
-  for (const unsigned seed : RandomSeeds(5, 40)) {
+  for (const unsigned seed : RandomSeeds(14, 37)) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
     ASSERT_FALSE(HasFailure()) << "by the host";

@@ -84,10 +84,10 @@ void ExchangeMembers(Archive& archive, Value& value) {
     auto& [time, strokes, format, label, font, label_font, spacing, print_command] = value;
     archive(time, strokes, format, label, font, label_font, spacing, print_command);
   } else if constexpr (std::same_as<T, EntryHistory::Entry>) {
-    auto& [number, strokes, before, has_text, owns_typed_text, erased, attributes,
-           paragraph_strokes, counts, starts] = value;
-    archive(number, strokes, before, has_text, owns_typed_text, erased, attributes,
-            paragraph_strokes, counts, starts);
+    auto& [number, strokes, before, has_text, text, erased, attributes, paragraph_strokes, counts,
+           starts] = value;
+    archive(number, strokes, before, has_text, text, erased, attributes, paragraph_strokes, counts,
+            starts);
   } else if constexpr (std::same_as<T, EntryHistory::KeptEntry>) {
     auto& [entry, paragraphs, last_paragraphs, start, text] = value;
     archive(entry, paragraphs, last_paragraphs, start, text);

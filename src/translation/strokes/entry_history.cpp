@@ -38,18 +38,6 @@ int CountBehind(const CParagraph* paragraph) {
   return count;
 }
 
-/// The strokes behind a place in its paragraph, as the codes count them.
-int CountStrokesBehindIt(const CDocHandle& at) {
-  const CParagraph& paragraph = at.GetParagraph();
-  const CodedText& text = paragraph.text();
-  int strokes = 0;
-  for (int code = text.FindCode(std::max(at.GetCharIndex(), 0), kStrokesCode); code != -1;
-       code = text.FindCode(code + 1, kStrokesCode)) {
-    strokes += std::max(ReadCode(paragraph.GetText(), static_cast<std::size_t>(code)).value, 1);
-  }
-  return strokes;
-}
-
 /// The last code in front of an index that counts strokes, without text in between; -1 if there is
 /// none.
 int FindStrokesCodeBefore(const CodedText& text, int index) {
@@ -107,7 +95,7 @@ void EntryHistory::End(const TranState& state) {
   WrittenEntry& entry = entries_.back();
   KeepCodesBefore(entry);
   PlaceStart(entry, from_);
-  entry.strokes_behind = CountStrokesBehindIt(entry.start);
+  entry.text = DescribeText(entry);
   if (entry.attributes) {
     entry.paragraph_strokes = entry.start.GetParagraph().GetStrokes() - entry.attributes->strokes;
   }
@@ -358,22 +346,22 @@ bool EntryHistory::HasText(int entries) const {
                      [](const WrittenEntry& entry) { return entry.has_text; });
 }
 
-bool EntryHistory::HoldsTypedText(int entries) const {
-  const auto written = std::find_if(entries_.end() - entries, entries_.end(),
-                                    [](const WrittenEntry& entry) { return entry.has_text; });
-  const bool is_own = std::any_of(entries_.end() - entries, entries_.end(),
-                                  [](const WrittenEntry& entry) { return entry.owns_typed_text; });
-  if (written == entries_.end() || is_own || !written->start.IsAtOrBefore(writing_)) return false;
-  Stretch stretch{written->start, writing_};
-  stretch.start.SetCharIndex(std::max(stretch.start.GetCharIndex(), 0));
-  return HoldsTextType(stretch, kTypedText) || HoldsTextType(stretch, kEditedText);
+/// A hash of all that stands from the start of an entry on.
+std::uint32_t EntryHistory::DescribeText(const WrittenEntry& entry) const {
+  std::u16string all;
+  int from = std::max(entry.start.GetCharIndex(), 0);
+  const CParagraph* at = entry.start.paragraph();
+  for (; at != writing_.paragraph(); at = at->Next(), from = 0) {
+    if (!at) return 0;  // behind the end of the live text
+    all += at->GetText().substr(static_cast<std::size_t>(from)) + u'\n';
+  }
+  all += at->GetText().substr(static_cast<std::size_t>(from));
+  return HashBytes({reinterpret_cast<const char*>(all.data()), all.size() * sizeof(char16_t)});
 }
 
-bool EntryHistory::HasLostItsStart() const {
+bool EntryHistory::IsLastChanged() const {
   const WrittenEntry& entry = entries_.back();
-  const bool is_behind_end = entry.has_text && !entry.start.IsAtOrBefore(writing_);
-  return is_behind_end ||
-         (entry.strokes_behind > 0 && entry.strokes_behind != CountStrokesBehindIt(entry.start));
+  return entry.has_text && entry.text != DescribeText(entry);
 }
 
 CParagraph* EntryHistory::FindLeftParagraph() const {

@@ -33,8 +33,8 @@ class EntryHistory {
     int strokes = 0;
     TranState before;
     bool has_text = false;
-    bool owns_typed_text = false;
-    std::u16string erased;                          ///< the text that it replaced
+    std::uint32_t text = 0;  ///< a hash of all that stood from its start on when it was written
+    std::u16string erased;   ///< the text that it replaced
     std::optional<ParagraphAttributes> attributes;  ///< of the paragraph, before it changed them
     int paragraph_strokes = 0;  ///< how many it has added to the paragraph's own
     std::vector<std::pair<DocInfoKey, int>> counts;
@@ -63,10 +63,6 @@ class EntryHistory {
   void BeforeAttributeChange();
   void BeforeSpeakerChange();
   void CountFor(DocInfoKey key, int delta);
-  /// To be called when the entry writes text that looks as if somebody had typed it.
-  void OwnTypedText() {
-    if (is_open_) entries_.back().owns_typed_text = true;
-  }
 
   /// Whether somebody has given a paragraph that one of the last entries has begun another speaker
   /// or another look since. The entry would write it anew as it was.
@@ -75,13 +71,9 @@ class EntryHistory {
   int CountUpToStrokes() const;
   /// Whether the last entries have written anything.
   bool HasText(int entries) const;
-  /// Whether somebody has typed into the text of the last entries since. It can't be taken back as
-  /// a whole any more.
-  bool HoldsTypedText(int entries) const;
-  /// Whether an edit has pushed the start of the last entry elsewhere, so that other strokes stand
-  /// behind it than the entry has left there. Taking it back would then leave a wrong count of
-  /// them.
-  bool HasLostItsStart() const;
+  /// Whether somebody has changed what the last entry has written. It can't be taken back as a
+  /// whole any more.
+  bool IsLastChanged() const;
   bool empty() const { return entries_.empty(); }
   int GetLastStrokes() const;
   /// The paragraph in which the last entry has ended, if somebody has begun another one behind it
@@ -121,7 +113,6 @@ class EntryHistory {
  private:
   struct WrittenEntry : Entry {
     CDocHandle start;
-    int strokes_behind = 0;                         ///< the start, in its paragraph, when written
     int last_paragraph = 0;                         ///< the one in which it ended
     std::optional<ParagraphAttributes> begun = {};  ///< that one, if the entry has begun it
     AirMarks erased_air = {};
@@ -130,6 +121,7 @@ class EntryHistory {
     std::size_t labels = 0;
   };
 
+  std::uint32_t DescribeText(const WrittenEntry& entry) const;
   bool IsParagraphChanged(const WrittenEntry& entry) const;
   CParagraph* FindFromEnd(int paragraphs) const;
   std::optional<CDocHandle> FindStart(const KeptEntry& kept) const;

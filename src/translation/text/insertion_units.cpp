@@ -74,7 +74,6 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
     }
     stage_.SendToOutputs(OutputEvent::kSaveCaptionState);
     writer_.BeforeOtherChange();
-    writer_.history().OwnTypedText();
     InsertParagraphs(at, *included,
                      {.with_steno = false,
                       .time = unit.time,

@@ -84,7 +84,6 @@ void OutputWriter::Write(std::u16string written, int type) {
   if (at_end_) std::erase_if(written, [](char16_t unit) { return !IsText(unit); });
   if (written.empty()) return;
   BeforeOtherChange();
-  if (IsTypedText(type)) history_.OwnTypedText();
   // A mark or an ending behind what was said before a break is a correction of that. Where nothing
   // can be corrected it would stand alone.
   std::optional<EarlierAirMark> earlier;

@@ -45,14 +45,13 @@ std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
   }
   std::optional<int> strokes;
   TakenText taken;
-  // Text that somebody has typed stays, and so does the speaker whom he has named. Without the
-  // history, the transcript itself tells what the strokes have written around it.
-  const int last = history.CountUpToStrokes();
-  if (history.HoldsTypedText(last) || history.HoldsChangedParagraph(last)) ForgetHistory();
+  // Once somebody has changed what they have written, or named another speaker there, the
+  // transcript itself tells what is theirs. What he has typed stays.
+  if (history.HoldsChangedParagraph(history.CountUpToStrokes())) ForgetHistory();
   if (const int entries = history.CountUpToStrokes(); entries > 0) {
     if (history.HasText(entries) && !CanTakeBackText()) return {};
     for (int i = 0; i < entries; ++i) {
-      if (history.HasLostItsStart()) {
+      if (history.IsLastChanged()) {
         ForgetHistory();
         return TakeBackEntry();
       }
@@ -73,7 +72,9 @@ std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
     const bool is_redacted = FollowsRedacted(at_.GetParagraph(), at_.GetParagraphLength());
     taken.kind.has_word = IsLetter(at_.GetPreviousChar()) || IsDigitChar(at_.GetPreviousChar());
     taken.is_hidden = is_redacted && !state_.redact;
+    const CParagraph* const paragraph = at_.paragraph();
     strokes = TakeBackEarlierText(*this, writer, state_);
+    taken.kind.begins_sentence = at_.paragraph() != paragraph;
     if (!strokes) state_ = before;
   }
   if (strokes) {
@@ -121,8 +122,8 @@ void CTranInfo::TakeBackFlush() {
   EntryHistory& history = writer.history();
   if (history.empty() || history.CountUpToStrokes() == 1) return;
   writer.MoveToWritingPlace();
-  const bool is_changed = history.HoldsTypedText(1) || history.HoldsChangedParagraph(1);
-  if (is_changed || history.HasLostItsStart() || !CanTakeBackText()) return;
+  const bool is_changed = history.IsLastChanged() || history.HoldsChangedParagraph(1);
+  if (is_changed || !CanTakeBackText()) return;
   std::optional<int> strokes;
   TakeBackLast(strokes);
   writer.lines().Update(true);
