@@ -113,11 +113,10 @@ class CTranInfo {
   void GoOnWithText();
   /// The same in a paragraph of its own, which names no speaker.
   void GoOnApart(const ParagraphTime& time);
-  /// The same after a crash, when more is known than the text tells: the state in which the session
-  /// was interrupted and what its last entries did. False when somebody has changed their text
-  /// since.
-  bool GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last,
-                      HiddenPlaces::Kept hidden);
+  /// The same when more is known than the text tells: the state in which the last session ended and
+  /// what its last entries did. False when somebody has changed their text since.
+  bool GoOnWithState(TranState state, std::vector<EntryHistory::KeptEntry> last,
+                     HiddenPlaces::Kept hidden);
   std::vector<EntryHistory::KeptEntry> GetLastEntries(int count) const;
   HiddenPlaces::Kept GetHiddenPlaces() const { return hidden_places_.Keep(); }
   /// Makes all text that was written final.

@@ -439,7 +439,11 @@ void CTranThread::RejoinEarlyWords() {
   // Afterwards they may wait again, as a prefix does for its word.
   const bool has_same_words = ReadLastWords() == early->words;
   if (is_untouched) {
-    const bool was_switched = stage_.GetLastAirMark() != document_.GetAirMark();
+    const AirMark last = stage_.GetLastAirMark();
+    const AirMark now = document_.GetAirMark();
+    const bool was_sent_before = last == AirMark::kOnAirBefore && now == AirMark::kOnAir;
+    if (was_sent_before) document_.AddCorrection(at_.GetParagraph());
+    const bool was_switched = last != now && !was_sent_before;
     // Strokes that wrote a paragraph would do so as it was.
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
     if (!was_switched && !early->is_history_lost) stage_.TakeBackFlush();

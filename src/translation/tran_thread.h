@@ -210,9 +210,11 @@ class CTranThread final : public TranslationSink,
 
   // session_catch_up.cpp
   void FindWhereToGoOn();
+  struct LiveState GetState() const;
   void KeepState();
+  void LeaveState();
   bool RecallState();
-  void TakeBackTextForReader(const struct LiveState& state);
+  void TakeBackTextForReader(const LiveState& state);
   bool TranslateForReader();
   void ReadUntranslatedAgain();
   int CountUntranslated();
@@ -287,7 +289,7 @@ class CTranThread final : public TranslationSink,
   std::optional<TimedStroke> ReadLiveStroke();
   std::optional<TimedStroke> ReadNote();
   bool PassBreak(const TimedStroke& next);
-  void BeginAnew(const TimedStroke& next, bool stands_apart);
+  void BeginAnew(const TimedStroke& next);
   std::string RecordStroke(const TimedStroke& stroke);
   std::chrono::steady_clock::duration GetLongestWait() const;
   void CheckTimeOut();

@@ -532,6 +532,37 @@ TEST_P(KeptStrokes, TellWhetherASittingGoesOnWithTheLastOne) {
   }
 }
 
+/// She stops in mid-sentence, writes in another job, and comes back.
+TEST_P(KeptStrokes, OfOtherJobsInBetweenAreNoGap) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  for (const auto& [before, behind] : {std::pair(0, 0), {100, 0}, {0, 100}, {0, 0}}) {
+    SCOPED_TRACE(testing::Message() << before << ", " << behind);
+    const int noted = road.session()->notes()->GetStrokeCount();
+    EndAndFreePort();
+    const auto first_job = road.Exchange(nullptr);
+    if (before > 0) WriteForNobody(before);
+    for (job = 1; job <= 2; ++job) {
+      Begin();
+      ASSERT_TRUE(IsReady());
+      const int count = road.session()->notes()->GetStrokeCount();
+      Write(3);
+      ASSERT_TRUE(Pump([&] { return road.session()->notes()->GetStrokeCount() >= count + 3; }));
+      EndAndFreePort();
+      road.Exchange(nullptr);
+    }
+    if (behind > 0) WriteForNobody(behind);
+    road.Exchange(first_job);
+    job = 0;
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(2);
+    ASSERT_TRUE(Pump([&] { return road.session()->notes()->GetStrokeCount() >= noted + 2; }));
+    TimedStroke first;
+    ASSERT_TRUE(road.session()->notes()->ReadStroke(noted, first));
+    EXPECT_EQ(IsBehindGap(first), before + behind > 0);
+  }
+}
+
 /// A hand that brushes the keys over lunch writes a stroke or two. Whoever goes on may begin with a
 /// delete stroke. In real time, the machine answers before her hands have reached it.
 TEST_P(KeptStrokes, OfABreakStayOutAndTheFirstStarCounts) {

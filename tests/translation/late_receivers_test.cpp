@@ -383,6 +383,35 @@ TEST_F(LateReceivers, GetEveryOpenWordOnce) {
   }
 }
 
+/// A number or a word goes on in the next sitting. A terminal keeps its beginning, and gets all of
+/// it once more.
+TEST_F(LateReceivers, GetTheWholeWordThatABreakHasCut) {
+  road.Define("TEPB = ten\nTPEUF = fifteen\nRE = {re^}\nKPA = {&a}");
+  for (const auto& [first, second, text, sent] : std::vector<std::array<const char*, 4>>{
+           {"KAT TEPB", "TPEUF KAT", "Cat 1015 cat", "1015 cat"},
+           {"KAT RE", "TPEUF KAT", "Cat re15 cat", "re15 cat"},
+           {"KAT KPA", "TPEUF KAT", "Cat a15 cat", "15 cat"}}) {
+    SCOPED_TRACE(text);
+    road.StartAgain();
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    const TestReceiver& viewer = Add({.output_type = kOutLaw});
+    const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+    Write(first);
+    PassTime(2s);
+    road.End();
+    Write(second);
+    PassTime(2s);
+    road.End();
+    PassTime(1s);
+    EXPECT_EQ(road.Text(), text);
+    ViewerScreen screen;
+    screen.Take(viewer.received);
+    EXPECT_THAT(screen.Text(), testing::ElementsAre(testing::EndsWith(text)));
+    EXPECT_THAT(terminal.received, testing::HasSubstr(std::string("\n") + sent));
+  }
+}
+
 /// Nobody can tell what a viewer's program had not read when it died, or what a modem still had.
 TEST_F(LateReceivers, GetBackWhatWentDownWithTheirProgram) {
   constexpr const char* kWritten[] = {"KAT",     "TKOG",      "KAT TKOG", "-FPLT",

@@ -900,6 +900,104 @@ TEST_F(Roads, TwoSittingsAreOneDay) {
   }
 }
 
+/// Over lunch, somebody corrects who was speaking or asking.
+TEST_F(Roads, ASittingGoesOnWithWhoeverSpeaksNow) {
+  road.user.settings.translation.auto_by = true;
+  road.Define("PWAOEU = {S:MR. ZANE}{Q}");
+  road.Write("PWAOEU KAT SKWRAO");
+  road.End();
+  CDocHandle at(road.document());
+  at.MoveToDocumentEnd();
+  SetSpeakerLabel(at, u"MS. LEE");
+  road.Write("RED");
+  road.End();
+  at.GetDocument().GetFirstParagraph().SetLabel(FindOrAddLabel(at.GetDocument(), u"BY MS. LEE:"));
+  road.Write("STKPWHR TKOG");
+  road.End();
+  EXPECT_EQ(road.Text(), "BY MS. LEE: | Q Cat? | MS. LEE:  Red. | Q     (By Ms. Lee:) Dog");
+}
+
+TEST_F(Roads, AQuestionKeepsItsMarkOverLunch) {
+  road.Define("TKEU = did you\nP*PL = {#T}p.m.");
+  for (const char* const block : {"", "certificate"}) {
+    road.user.settings.translation.final_block = block;
+    road.StartAgain();
+    road.Write("STKPWHR TKEU RED TPO P*PL");
+    road.End();
+    road.Write("-FRPBLGTS KAT");
+    road.End();
+    EXPECT_THAT(road.Text(), testing::StartsWith("Q Did you red 5:00 p.m.? | A Cat"));
+  }
+}
+
+/// A stop is a pause: the next stroke means what it would have meant without.
+TEST_F(Roads, AStopChangesNothing) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::vector<std::string> strokes = RandomDay(random, 40);
+    std::ranges::replace(strokes, kGap, "KAT");
+    const std::span all(strokes);
+    const std::size_t cut = random() % strokes.size();
+    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
+                 InOneLine(all.subspan(cut)));
+    road.user.settings.translation.final_block = run % 2 ? "certificate" : "";
+    enum Way { kPauses, kStops, kLooks, kStopsTwice, kCrashes };
+    const auto write = [&](Way way) {
+      road.StartAgain();
+      Write(all.first(cut));
+      road.session()->LeaveStrokeMode();
+      road.Wait(2s);
+      if (way != kPauses) road.End();
+      if (way == kLooks) Look();
+      if (way == kStopsTwice || way == kCrashes) road.Begin();
+      if (way == kStopsTwice) road.End();
+      if (way == kCrashes) Crash(Log());
+      Write(all.subspan(cut));
+      road.End();
+      return Result();
+    };
+    const std::string live = write(kPauses);
+    const Way way = std::array{kStops, kLooks, kStopsTwice, kCrashes}[run / 2 % 4];
+    EXPECT_EQ(live, write(way)) << way;
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran)) << way;
+  }
+}
+
+// SCRATCH
+TEST_F(Roads, Scratch) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  const char* const day = std::getenv("DAY");
+  if (!day) return;
+  if (const char* more = std::getenv("DEF")) road.Define(more);
+  for (const char* const block : {"", "certificate"}) {
+    road.user.settings.translation.final_block = block;
+    for (int way = 0; way < 6; ++way) {
+      road.StartAgain();
+      bool is_first = true;
+      for (const std::string& part : SplitString(day, '|')) {
+        if (!is_first) {
+          road.Wait(2s);
+          if (way == 5) Crash(Log());
+          if (way != 0 && way != 5) road.End();
+          if (way == 2) Look();
+          if (way == 3 || way == 4) road.Begin();
+          if (way == 3) road.End();
+          if (way == 4) Crash(Log());
+        }
+        is_first = false;
+        std::vector<std::string> pieces = InPieces(part);
+        std::erase(pieces, "");
+        Write(pieces);
+      }
+      road.End();
+      std::printf("SCR %s %d %s\n", block, way, Result().c_str());
+      std::printf("SCR %s n %s\n", block, AgainFromNotes(TranslationMode::kQuickTran).c_str());
+    }
+  }
+}
+
 /// Whether a job is written live or from a machine's notes, its own notes have all of it.
 TEST_F(Roads, NotesFromElsewhereAreTheJobsToo) {
   road.user.SetNamedFolder("NOT", road.folder.path());

@@ -294,6 +294,32 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
   }
 }
 
+/// Whether a session ends in order or dies, the next one begins as behind a pause.
+TEST_P(TwoRoads, AreOneInTwoSittings) {
+  for (const unsigned seed : Rounds()) {
+    const Story story(seed);
+    std::mt19937 random(seed);
+    std::vector<std::string> strokes = SplitString(TrimBlanks(story.strokes + story.later), ' ');
+    const std::size_t cut = 1 + random() % (strokes.size() - 1);
+    std::string first, rest;
+    for (std::size_t i = 0; i < strokes.size(); ++i) (i < cut ? first : rest) += strokes[i] + ' ';
+    std::vector<std::string> texts;
+    for (const bool stops : {false, true}) {
+      road.clock.SetTimeOfDay(10, 0, 0);
+      road.StartAgain();
+      road.document().DisableSaving();
+      road.Write(first);
+      road.session()->LeaveStrokeMode();
+      road.Wait(std::chrono::seconds(2));
+      if (stops) GoesOn() ? road.Crash() : road.End();
+      road.Write(rest);
+      road.End();
+      texts.push_back(testing::PrintToString(road.MarkedParagraphs()));
+    }
+    EXPECT_EQ(texts[1], texts[0]) << seed << ": " << first << "| " << rest << story.told;
+  }
+}
+
 /// A number goes on through it, whoever looks at the words meanwhile.
 TEST(AGlobal, LeavesTheNumberBehindItOpen) {
   constexpr const char* kNumbers[] = {

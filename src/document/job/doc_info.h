@@ -31,7 +31,7 @@ enum class DocInfoKey : int {
   kLiveSince = 25,              ///< set while realtime runs, and still after a crash
   kClosingBlock = 26,           ///< written behind the text by the last session
   kDivisionStart = 27,          ///< start of the present division, if realtime cuts the text
-  kLiveState = 28,              ///< what live text depends on; only set together with kLiveSince
+  kLiveState = 28,              ///< what the next live text depends on
   kLiveAirMark = 29,            ///< the AirMark of what is written next
   kLiveOutputIsOff = 30,        ///< not 0: the user has switched the outputs off
   kLiveRecordingIsPaused = 31,  ///< not 0: the user has paused the recording

@@ -109,8 +109,8 @@ bool MayGoOn(const std::filesystem::path& notes) {
 
 void ForgetLiveMark(CEngDoc& document) {
   if (!WasInterrupted(document)) return;
-  for (const DocInfoKey key : {DocInfoKey::kLiveState, DocInfoKey::kLiveAirMark,
-                               DocInfoKey::kLiveOutputIsOff, DocInfoKey::kLiveRecordingIsPaused}) {
+  for (const DocInfoKey key : {DocInfoKey::kLiveAirMark, DocInfoKey::kLiveOutputIsOff,
+                               DocInfoKey::kLiveRecordingIsPaused}) {
     document.SetInfoString(key, {});
   }
   WriteMark(document, {});

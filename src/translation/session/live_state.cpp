@@ -272,6 +272,7 @@ std::uint32_t DescribeEnd(const CEngDoc& document) {
        i = last.text().PreviousText(i)) {
     end += last.text().At(i);
   }
+  if (!last.IsPrintCommand()) end += document.GetPghLabel(last.GetLabel());
   return HashBytes(WideToUtf8(end) + std::to_string(last.GetFormat()));
 }
 

@@ -18,8 +18,8 @@ class CEngDoc;
 class RealtimeOutputs;
 
 /// What a live session knows beside the text: that the next word gets a capital, that a quotation
-/// is open, that letters are being spelled. The transcript keeps it, and a session that follows a
-/// crash goes on as if there had been none.
+/// is open, that letters are being spelled. The transcript keeps it, and the next session goes on
+/// as if this one had not ended, whether by a stop or a crash.
 struct LiveState {
   TranState text;
   std::vector<EntryHistory::KeptEntry> last;

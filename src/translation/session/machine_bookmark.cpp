@@ -33,6 +33,7 @@ namespace {
 constexpr char kMachines[] = "Machines";
 constexpr char kCalled[] = "Machines called";    ///< see `MachineCall`
 constexpr char kPlaces[] = "Machine places";     ///< see `CWriter::places`
+constexpr char kJobs[] = "Machine jobs";         ///< see `AddJob`
 constexpr char kAwaited[] = "Machines awaited";  ///< see `MachineBookmark::KeepAwaited`
 constexpr char kAll[] = "All";                   ///< names of the machines that have a mark
 constexpr std::string_view kEnded = "ended ";
@@ -95,6 +96,20 @@ Result WriteBookmark(CUserSet& user, const std::string& writer, const std::strin
   return user.profile.WriteText(kMachines, writer, mark);
 }
 
+std::string NameOfJob(const CNoteDoc& notes) {
+  return ' ' + std::to_string(HashBytes(notes.path().native())) + ';';
+}
+
+/// Keeps that all of the machine's strokes since this job's last one are in jobs, too.
+void AddJob(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
+  constexpr std::size_t kLongest = 500;
+  std::string jobs = user.profile.ReadText(kJobs, writer);
+  const std::string job = NameOfJob(notes);
+  if (jobs.find(job) != jobs.npos) return;
+  if (jobs.size() > kLongest) jobs.erase(0, jobs.find(';') + 1);
+  static_cast<void>(user.profile.WriteText(kJobs, writer, jobs + job));
+}
+
 /// Marks that the job of these notes has ended in order, and with how many strokes.
 void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
   const std::optional<Bookmark> mark = ReadBookmark(user, writer);
@@ -106,6 +121,7 @@ void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
     ended += std::to_string(number) + ' ';
   }
   static_cast<void>(user.profile.WriteText(kMachines, writer, ended + notes.path().native()));
+  AddJob(user, writer, notes);
 }
 
 /// A failure does little harm: some strokes may come twice when another machine is back.
@@ -465,8 +481,12 @@ bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   machine_ = is_same_job ? before->machine : 0;
   first_noted_ = is_same_job ? before->first : 0;
   end_noted_ = is_same_job && !goes_on ? CountStrokes(*before, count) : 0;
+  const bool follows_job = before && before->has_ended && *next == before->machine + before->count;
+  const bool has_job =
+      user.profile.ReadText(kJobs, name).find(NameOfJob(notes)) != std::string::npos;
   follows_ =
-      is_same_job && (before->has_ended ? *next == before->machine + before->count : first < count);
+      is_same_job ? follows_job || (!before->has_ended && first < count) : follows_job && has_job;
+  if (!follows_job && !goes_on) static_cast<void>(user.profile.WriteText(kJobs, name, ""));
   KeepPlaces(user, name, writer.places());
   const Result result = WriteBookmark(user, writer_,
                                       std::to_string(machine) + ' ' + std::to_string(first) + ' ' +

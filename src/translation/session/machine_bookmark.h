@@ -39,8 +39,8 @@ class MachineBookmark {
   /// To be called when nobody wants them any more.
   static void ForgetAwaited(CUserSet& user, const std::string& writer);
 
-  /// Whether the first stroke of a sitting was written directly behind the sitting before it. None
-  /// when the writer doesn't count its strokes.
+  /// Whether the first stroke of a sitting was written directly behind the sitting before it, or
+  /// behind other jobs that followed that. None when the writer doesn't count its strokes.
   std::optional<bool> FollowsLastSitting(const CWriter& writer) const;
 
   /// Where the notes have the writer's next stroke already, if it was asked for strokes that an
@@ -61,7 +61,7 @@ class MachineBookmark {
   std::int64_t machine_ = 0;  ///< before this session, stroke 0 of the notes was this one of it,
   int first_noted_ = 0;       ///< which holds for the notes from here
   int end_noted_ = 0;         ///< to here
-  bool follows_ = false;      ///< the last of these notes' strokes that the machine has sent
+  bool follows_ = false;      ///< see `FollowsLastSitting`
   bool is_sole_ = false;      ///< no other writer has an open mark in these notes
   bool has_strokes_ = false;  ///< some have come in this session
 };

@@ -40,7 +40,7 @@ void CTranThread::FindWhereToGoOn() {
   LaterNames& names = document_.Get<LaterNames>();
   names.FindIn(*notes());
   if (is_realtime && !interrupted_) names.PassAll();
-  const bool is_recalled = interrupted_ && RecallState();
+  const bool is_recalled = RecallState();
   // Strokes without text are counted now, or every new word of the paragraph would stand on an
   // earlier stroke than its own. After a crash they still get their text.
   if (!interrupted_) CountRestOfStrokes();
@@ -66,21 +66,26 @@ void CTranThread::FindWhereToGoOn() {
   };
 }
 
+LiveState CTranThread::GetState() const {
+  return {.text = stage_.state(),
+          .last = stage_.GetLastEntries(kKeptEntries),
+          .hidden = stage_.GetHiddenPlaces(),
+          .mode = stroke_mode_,
+          .ended_mode = ended_mode_,
+          .is_mode_chosen = is_mode_chosen_,
+          .looks_back = look_back_,
+          .written = written_.GetLast(),
+          .returned = returned_.marks(),
+          .wrote_held_text = HasEarlyText(),
+          .notes = notes()->GetStrokeCount(),
+          .unsent = stage_.GetUnsentText(),
+          .late = stage_.GetWaitingText()};
+}
+
 /// Keeps in the transcript all that the session knows, in case it has to go on after a crash.
 void CTranThread::KeepState() {
   if (mode() != TranslationMode::kRealtime || document_.revision() == kept_revision_) return;
-  KeepLiveState(document_, {.text = stage_.state(),
-                            .last = stage_.GetLastEntries(kKeptEntries),
-                            .hidden = stage_.GetHiddenPlaces(),
-                            .mode = stroke_mode_,
-                            .ended_mode = ended_mode_,
-                            .is_mode_chosen = is_mode_chosen_,
-                            .looks_back = look_back_,
-                            .written = written_.GetLast(),
-                            .returned = returned_.marks(),
-                            .notes = notes()->GetStrokeCount(),
-                            .unsent = stage_.GetUnsentText(),
-                            .late = stage_.GetWaitingText()});
+  KeepLiveState(document_, GetState());
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
     KeepLastAirMark(document_, document_.GetAirMark());
@@ -102,26 +107,63 @@ void CTranThread::KeepStateNow() {
   CheckAutoSave(document_, true);
 }
 
-/// Takes over what the interrupted session knew. Where that is lost, the text tells it, as after an
-/// orderly end; but what the user has switched holds in any case. False when not all is known.
+/// Writes what waits for the next word, since the session ends, and keeps all that it knows. The
+/// next one goes on as behind a pause.
+void CTranThread::LeaveState() {
+  const bool writes_held_text = stage_.IsHolding() || HasEarlyText();
+  {
+    const PassGuard pass(*this);
+    stage_.Flush();
+    stage_.RepeatParagraphs(true);
+  }
+  CountRestOfStrokes();
+  LiveState state = GetState();
+  state.mode = StrokeMode::kNormal;
+  state.is_mode_chosen = false;
+  state.wrote_held_text = writes_held_text;
+  state.unsent = {};
+  state.late = {};
+  KeepLiveState(document_, std::move(state));
+}
+
+/// Takes over what the last session knew. Where that is lost, the text tells it; but what the user
+/// had switched before a crash holds in any case. False when not all is known.
 bool CTranThread::RecallState() {
-  missed_mark_ = GetLastAirMark(document_);
-  output_was_off_ = document_.GetInfoInt(DocInfoKey::kLiveOutputIsOff) != 0;
-  recording_was_paused_ = document_.GetInfoInt(DocInfoKey::kLiveRecordingIsPaused) != 0;
   std::optional<LiveState> state = FindLiveState(document_);
+  if (interrupted_) {
+    missed_mark_ = GetLastAirMark(document_);
+    output_was_off_ = document_.GetInfoInt(DocInfoKey::kLiveOutputIsOff) != 0;
+    recording_was_paused_ = document_.GetInfoInt(DocInfoKey::kLiveRecordingIsPaused) != 0;
+  }
   if (!state) return false;
-  stage_.RecallUnsentText(state->unsent);
-  RecallWaitingText(document_, state->late);
-  returned_ = ReturnedStrokes(state->returned);
-  if (!FitsTextEnd(*state, document_)) return false;
-  const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last),
-                                                  std::move(state->hidden));
+  if (interrupted_) {
+    stage_.RecallUnsentText(state->unsent);
+    RecallWaitingText(document_, state->late);
+    returned_ = ReturnedStrokes(state->returned);
+  }
+  // Between two sittings, somebody may have corrected who asks the questions.
+  const bool has_examiner =
+      interrupted_ || state->text.question_examiner == stage_.state().question_examiner;
+  if (!has_examiner || !FitsTextEnd(*state, document_)) return false;
+  const bool is_unchanged = stage_.GoOnWithState(std::move(state->text), std::move(state->last),
+                                                 std::move(state->hidden));
+  if (mode() != TranslationMode::kRealtime) {
+    // Another translation of the notes passes over strokes that were typed, and so does this one.
+    std::erase_if(state->written, [](const WrittenEntries::Step& step) {
+      return step.command && step.command->was_typed;
+    });
+  }
   written_ = WrittenEntries(state->written);
   stroke_mode_ = state->mode;
   ended_mode_ = state->ended_mode;
   is_mode_chosen_ = state->is_mode_chosen;
   look_back_ = state->looks_back;
-  if (is_unchanged) TakeBackTextForReader(*state);
+  if (is_unchanged && interrupted_) {
+    TakeBackTextForReader(*state);
+  } else if (is_unchanged && state->wrote_held_text) {
+    early_words_.emplace();
+    NoteEarlyText();
+  }
   return is_unchanged || state->steps_for_reader == 0;
 }
 

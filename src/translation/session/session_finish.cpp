@@ -111,14 +111,13 @@ void CTranThread::TranslateNotes() {
 
 /// Writes all that waits, and what stands behind the testimony.
 void CTranThread::FinishText() {
-  {
-    const PassGuard pass(*this);
-    stage_.Flush();
-    stage_.RepeatParagraphs(true);
-  }
+  LeaveState();
   if (source_.CountUnread() == 0) document_.Get<LaterNames>().PassAll();
+  // What follows now is taken out before somebody goes on.
+  const std::u16string state = document_.GetInfoString(DocInfoKey::kLiveState);
   WriteClosingEntries();
   CountRestOfStrokes();
+  document_.SetInfoString(DocInfoKey::kLiveState, state);
   if (source_.AreInterrupted()) return source_.AwaitReturn();
   source_.KeepTranslated();  // or after a crash the notes would seem to have grown since
   ForgetLiveMark(document_);

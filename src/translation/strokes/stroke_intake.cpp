@@ -73,7 +73,7 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
     source_.PutBack(*stroke);
     return {};
   }
-  BeginAnew(*stroke, true);
+  BeginAnew(*stroke);
   return stroke;
 }
 
@@ -97,9 +97,9 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
   return {};
 }
 
-/// Ends what is still open before `next`: entries, held words and the mode where it begins another
-/// sitting or stands apart, and entries where somebody had chosen a mode or switched output before
-/// it. False while strokes have to be translated first.
+/// Ends what is still open before `next`: entries where it begins another sitting or stands apart,
+/// or where somebody had chosen a mode or switched output before it. A sitting begins without a
+/// mode, and what stands apart joins nothing. False while strokes have to be translated first.
 bool CTranThread::PassBreak(const TimedStroke& next) {
   const bool has_mode = !IsBehindGap(next) && !IsKeptForJob(next);
   const int chosen_mode = has_mode ? next.stroke.flags & kChosenMode : 0;
@@ -111,7 +111,7 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   if (!begins_sitting && !stands_apart && chosen_mode == 0 && !is_switched) return true;
   flush_due_ = !pending_.empty();
   if (flush_due_) return false;
-  if (begins_sitting || stands_apart) BeginAnew(next, stands_apart);
+  if (stands_apart) BeginAnew(next);
   if (is_switched) {  // as in realtime, no longer entry reaches over that moment
     stage_.Flush();
     written_ = {};
@@ -124,13 +124,14 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   return true;
 }
 
-/// Lets `next` join nothing that was written before it, nor stand in its paragraph if it may be
+/// Lets `next` join nothing that was written before it, nor stand in its paragraph, since it may be
 /// somebody else's.
-void CTranThread::BeginAnew(const TimedStroke& next, bool stands_apart) {
+void CTranThread::BeginAnew(const TimedStroke& next) {
   stage_.Flush();
   CountRestOfStrokes();
-  stands_apart ? stage_.GoOnApart({next.time, next.milliseconds}) : stage_.GoOnWithText();
+  stage_.GoOnApart({next.time, next.milliseconds});
   written_ = {};
+  early_words_ = {};
 }
 
 /// Returns the event by which the outputs learn of the stroke.

@@ -289,7 +289,6 @@ bool StrokeSource::AreInterrupted() const {
 void StrokeSource::AwaitReturn() {
   const int count = notes_->GetStrokeCount();
   begins_sitting_ = count > 0;
-  document_.SetInfoString(DocInfoKey::kLiveState, {});
   document_.SetInfoString(DocInfoKey::kLiveRecordingIsPaused, {});
   MarkAsLive(count);
 }

@@ -221,8 +221,8 @@ std::vector<EntryHistory::KeptEntry> CTranInfo::GetLastEntries(int count) const 
   return parts_->writer.history().GetLast(count);
 }
 
-bool CTranInfo::GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last,
-                               HiddenPlaces::Kept hidden) {
+bool CTranInfo::GoOnWithState(TranState state, std::vector<EntryHistory::KeptEntry> last,
+                              HiddenPlaces::Kept hidden) {
   state_ = std::move(state);
   hidden_places_.Recall(std::move(hidden), at_);
   return parts_->writer.history().Recall(std::move(last));
