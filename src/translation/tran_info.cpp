@@ -90,6 +90,7 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   }
   TranslatedEntry placed = entry;
   if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
+  if (mode_ == Mode::kAtEnd && !IsHolding() && parts_->units.FollowText()) AskForNumber();
   placed.takes_hidden_place |= WereNextRedacted(entry.strokes);
   placed.earlier_paragraphs = FindEarlierParagraphs(entry.strokes);
   if (hidden_places_.BeginAt(at_)) {
@@ -107,6 +108,19 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
     save_is_due_ = false;
     CheckAutoSave(at_.GetDocument(), true);
   });
+}
+
+/// Lets a typed "Exhibit" ask for a number in digits, as one that is said does by its format.
+void CTranInfo::AskForNumber() {
+  CTranEntry& previous = state_.previous;
+  EntryPieces pieces(previous.text, at_.GetDocument().user());
+  pieces.Next();
+  const std::optional<EntryPiece> piece = pieces.Next();
+  if (!piece || !piece->is_command) return;
+  const CTranEntry unit = parts_->units.GetReader().ReadCommand(piece->text);
+  if (unit.code != TranCode::kNumberCommand) return;
+  if (previous.separator.empty()) previous.space_after = false;  // its blank was typed, too
+  parts_->placement.Place(unit, false);
 }
 
 void CTranInfo::Apply(const TranslatedEntry& entry) {

@@ -245,6 +245,7 @@ class CTranInfo {
  private:
   struct Parts;
 
+  void AskForNumber();
   void Apply(const TranslatedEntry& entry);
   struct TakenText {
     HiddenPlaces::Kind kind;

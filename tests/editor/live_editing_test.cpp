@@ -1836,6 +1836,7 @@ TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
       words += ToLowerCase(text);
     }
     ReplaceAll(words, "<auto:", "");
+    ReplaceAll(words, "twelve", "12");  // in words only where nobody has begun its sentence
     std::string plain;
     for (const char c : words) {
       if (IsLowerLetter(c) || IsDigitChar(c)) plain += c;

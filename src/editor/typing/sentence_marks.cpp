@@ -2,9 +2,9 @@
 
 #include "core/text/chars.h"
 #include "document/editing/text_edit.h"
+#include "document/model/abbreviations.h"
 #include "document/model/word_moves.h"
 #include "editor/cursor_moves.h"
-#include "editor/typing/abbreviations.h"
 #include "editor/typing/typed_text.h"
 
 namespace quorvex {

@@ -285,6 +285,7 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
     stroke = end;
   }
   if (is_state_known_) {
+    scratch->SetAirMark(session_->stage().GetLastAirMark());
     scratch->AddStrokes(held_);
     for (const TranslatedEntry& entry : TranslateStrokes(document_, search_, held_)) {
       scratch->Write({.entry = entry});

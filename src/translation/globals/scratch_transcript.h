@@ -61,6 +61,8 @@ class ScratchTranscript {
 
   /// Puts strokes on record, as has to be done before they are translated.
   void AddStrokes(const std::vector<ParagraphUnit>& strokes);
+  /// What is written next and has to wait does so with this mark.
+  void SetAirMark(AirMark mark) { scratch_.TakeAirMark(mark); }
   void Write(const WrittenPiece& piece);
   void Flush() { stage_->Flush(); }
 

@@ -111,8 +111,10 @@ Continuation ReadContinuation(CEngDoc& document, const Translation& begin, Writi
     const int conflict = std::max(FindStroke(cells, CountStrokes(old) - last.strokes), 0);
     return {.choice = ReadLetters(cells, conflict, first, kAutoSelected)};
   }
-  // "Five" becomes "5" before "percent".
-  return {.is_same_word = ReadLetters(cells, 0, first) != read_alone()};
+  // "Five" becomes "5" before "percent", but "March 5" only gets a comma before its year.
+  const std::string alone = read_alone();
+  const std::string written = ReadLetters(cells, 0, first);
+  return {.is_same_word = written != alone && written != alone + ','};
 }
 
 }  // namespace quorvex

@@ -11,6 +11,7 @@
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
+#include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/translation_moves.h"
@@ -47,11 +48,37 @@ void ReadExaminer(CDocHandle at, TranState& state) {
   } while (at.StepParagraph(false, false));
 }
 
-/// Whether the character was written by a stroke of its own, or by the program. The period of "Mr."
-/// was written with its word, so it ends no sentence.
+/// Whether no letter follows: "4:15, " and not "2,000".
+bool EndsWord(const CodedText& text, int index) {
+  const int next = text.NextText(index);
+  return next >= text.size() || IsSpaceOrLockspace(text.At(next));
+}
+
+/// Whether the period is that of "Exhibit No." and not the end of "He said no."
+bool IsOfNumberSign(const CParagraph& paragraph, int period) {
+  constexpr std::u16string_view kSign = u" No";
+  const std::u16string text = paragraph.GetPlainText(0, period);
+  return text.size() > kSign.size() && text.ends_with(kSign) &&
+         IsLetter(text[text.size() - kSign.size() - 1]);
+}
+
+/// Whether the mark was written by a stroke of its own, by the program, or by somebody who has
+/// typed it behind a word. The period of "Mr." belongs to its word, so it ends no sentence.
 bool StandsForItself(const CParagraph& paragraph, int index) {
-  return (index > 0 && !paragraph.text().IsTextAt(index - 1)) ||
-         paragraph.GetRunAttributesAt(index).type == kAutoText;
+  const CodedText& text = paragraph.text();
+  const int type = paragraph.GetRunAttributesAt(index).type;
+  if (IsTypedText(type)) {
+    return EndsWord(text, index) && !IsOfAbbreviation(text, index) &&
+           !IsOfNumberSign(paragraph, index);
+  }
+  return (index > 0 && !text.IsTextAt(index - 1)) || type == kAutoText;
+}
+
+/// The last word as its entry would have it: "p.m." has its period.
+std::string ReadLastWord(const CDocHandle& end) {
+  if (end.GetPreviousChar() != u'.') return WStringToStdString(GetWordBefore(end));
+  const std::u16string text = end.GetParagraphText();
+  return WStringToStdString(text.substr(text.find_last_of({u' ', kLockSpace}) + 1));
 }
 
 bool HasOpenQuote(const CParagraph& paragraph) {
@@ -79,14 +106,6 @@ std::optional<CTranEntry> ReadEndOfEntry(CDocHandle end) {
   return is_inclusion ? std::nullopt : std::optional(unit);
 }
 
-/// Whether the period is that of "Exhibit No." and not the end of "He said no."
-bool IsOfNumberSign(const CParagraph& paragraph, int period) {
-  constexpr std::u16string_view kSign = u" No";
-  const std::u16string text = paragraph.GetPlainText(0, period);
-  return text.size() > kSign.size() && text.ends_with(kSign) &&
-         IsLetter(text[text.size() - kSign.size() - 1]);
-}
-
 }  // namespace
 
 void FollowSaidWords(const CDocHandle& at, TranState& state) {
@@ -98,10 +117,10 @@ void FollowSaidWords(const CDocHandle& at, TranState& state) {
     state.topic = FollowTopic(state, word);
     state.year_question = FollowYearQuestion(state, word);
     state.date = FollowDate(state, word);
-    if (code != TranCode::kText) {
+    if (code != TranCode::kText && code != TranCode::kCommaMark) {
       state.closing_mark.clear();
       state.sentence = 0;
-    } else if (has_end_mark && state.closing_mark.empty()) {
+    } else if (code == TranCode::kText && has_end_mark && state.closing_mark.empty()) {
       state.closing_mark = FollowSentence(word.text, GuessWordClass(word.text), state.sentence);
     }
     state.previous = std::exchange(word, {});
@@ -114,6 +133,10 @@ void FollowSaidWords(const CDocHandle& at, TranState& state) {
       if (IsOneOf(letter.front(), u".?!") && StandsForItself(paragraph, i)) {
         follow(TranCode::kText);
         follow(TranCode::kTerminalMark);
+      } else if (letter.front() == u',' && !word.text.empty() && EndsWord(text, i)) {
+        follow(TranCode::kText);
+        word.text = ",";
+        follow(TranCode::kCommaMark);
       } else if (!IsSpaceOrLockspace(letter.front())) {
         word.text += WStringToStdString(std::u16string(letter));
       } else if (!word.text.empty()) {
@@ -169,7 +192,9 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
   const bool has_blank = IsSpaceOrLockspace(text.At(last));
   const bool opens_quote = text.At(last) == u'"' && HasOpenQuote(paragraph);
   while (text.At(last) == u' ' && text.PreviousText(last) != -1) last = text.PreviousText(last);
-  const bool opens = opens_quote || kOpeners.find(text.At(last)) != kOpeners.npos;
+  const int before = text.PreviousText(last);
+  const bool is_dash = text.At(last) == u'-' && before != -1 && text.At(before) == u'-';
+  const bool opens = opens_quote || (kOpeners.find(text.At(last)) != kOpeners.npos && !is_dash);
   while (text.PreviousText(last) != -1 && kClosingMarks.find(text.At(last)) != kClosingMarks.npos) {
     last = text.PreviousText(last);
   }
@@ -185,7 +210,7 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
       unit = *written;
     } else {
       unit.capitalize_next = std::string_view(".?!").find(mark) != std::string_view::npos &&
-                             !IsOfNumberSign(paragraph, last);
+                             !IsOfNumberSign(paragraph, last) && !IsOfAbbreviation(text, last);
     }
   }
   const bool joins = written && !written->space_after;
@@ -215,7 +240,7 @@ TranState ReadStateOfText(const CDocHandle& end) {
     return state;
   }
   CTranEntry last = ReadLastUnit(end);
-  if (last.code == TranCode::kText) last.text = WStringToStdString(GetWordBefore(end));
+  if (last.code == TranCode::kText) last.text = ReadLastWord(end);
   state.GoOnBehind(last);
   if (HasOpenQuote(end.GetParagraph())) state.open_toggles = "\"";
   return state;

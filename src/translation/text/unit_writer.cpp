@@ -25,6 +25,13 @@ EntryReader UnitWriter::GetReader() const {
           .aids = stage_.aids()};
 }
 
+bool UnitWriter::FollowText() {
+  // A mark may still belong to the sentence that they have left.
+  if (!FollowsOthersText() || HasLeftSentence()) return false;
+  GoOnWithText();
+  return true;
+}
+
 void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   // What has waited is for whoever read along when it came.
   const AirMark now = writer_.document().GetAirMark();
@@ -99,7 +106,11 @@ bool UnitWriter::FollowsOthersText() const {
   const bool had_mark = (previous == TranCode::kCommaMark || previous == TranCode::kTerminalMark) &&
                         state_.previous.text.find_first_of(".,?!;:") != std::string::npos;
   if (HasLeftBlank() || (had_mark && IsLetter(last.GetChar()))) return true;
-  return IsTypedText(last.GetTextType());
+  // A period behind a typed "p.m." writes nothing, and yet ends the sentence.
+  const bool is_ended =
+      previous == TranCode::kTerminalMark && last.GetChar() == u'.' &&
+      writer_.at().GetParagraph().text().FindCode(last.index(), kStrokesCode) != -1;
+  return IsTypedText(last.GetTextType()) && !is_ended;
 }
 
 /// Whether the text ends in a blank that the last unit hasn't written.
@@ -107,13 +118,18 @@ bool UnitWriter::HasLeftBlank() const {
   return writer_.GetPreviousChar() == ' ' && !state_.previous.text.ends_with(' ');
 }
 
-/// Lets the text itself say how the next unit joins it, with a blank, with a capital, and who
-/// speaks on. It joins nothing that somebody types beside the testimony.
+/// Lets the text itself say how the next unit joins it, with a blank, with a capital, what its
+/// numbers mean, and who speaks on. It joins nothing that somebody types beside the testimony.
 void UnitWriter::GoOnWithText() {
   const TranState read = ReadStateOfText(writer_.at());
   if (!IsInAsideOfOthers()) {
     state_.previous = read.previous;
     state_.sentence_begins = read.sentence_begins;
+    if (read.sentence_begins) state_.number_style = 0;
+    state_.hyphen_behind_number = false;
+    state_.date = read.date;
+    state_.topic = read.topic;
+    state_.year_question = read.year_question;
   }
   if (IsForTestimony(writer_.document(), read.next_format)) state_.next_format = read.next_format;
 }

@@ -19,6 +19,10 @@ class UnitWriter {
   UnitWriter(CTranInfo& stage, OutputWriter& writer, TranState& state)
       : stage_(stage), writer_(writer), state_(state) {}
 
+  /// Has to come before an entry is read: what others have typed behind the last unit decides how
+  /// it is written. False when nobody has.
+  bool FollowText();
+
   /// `in_entry`: more pieces of the same entry follow.
   void Write(CTranEntry& unit, bool in_entry);
 

@@ -1,4 +1,4 @@
-#include "editor/typing/abbreviations.h"
+#include "document/model/abbreviations.h"
 
 #include <algorithm>
 #include <string>
@@ -25,9 +25,7 @@ bool IsLettersWithPeriods(std::u16string_view word) {
 
 }  // namespace
 
-bool FollowsAbbreviation(const CDocHandle& at) {
-  const CodedText& text = at.GetParagraph().text();
-  int index = text.PreviousText(at.GetCharIndex());
+bool IsOfAbbreviation(const CodedText& text, int index) {
   if (text.At(index) != u'.') return false;
   std::u16string word;
   for (index = text.PreviousText(index); IsLetter(text.At(index)) || text.At(index) == u'.';
@@ -37,6 +35,11 @@ bool FollowsAbbreviation(const CDocHandle& at) {
   if (word.empty() || word.back() == u'.' || IsWordChar(text.At(index))) return false;  // "1st."
   return IsLettersWithPeriods(word) ||
          std::ranges::find(kAbbreviations, ToLowerW(word)) != std::end(kAbbreviations);
+}
+
+bool FollowsAbbreviation(const CDocHandle& at) {
+  const CodedText& text = at.GetParagraph().text();
+  return IsOfAbbreviation(text, text.PreviousText(at.GetCharIndex()));
 }
 
 }  // namespace quorvex
