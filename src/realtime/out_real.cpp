@@ -48,7 +48,8 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   const bool keeps_lines = !settings_.force_margins;
   if (is_live && !switch_.Passes(event, text, position, keeps_lines)) return;
   if (!open_ && event != OutputEvent::kOpen) return;
-  if (is_live && event == OutputEvent::kWord) {
+  // A script names its speakers itself.
+  if (is_live && event == OutputEvent::kWord && !line_.is_of_script) {
     if (!TakesRefreshes()) TellAll(switch_.TakeOtherSpeaker());
     TellAll(switch_.TakeMissedStart());
     if (switch_.was_named()) named_again_at_ = line_.characters;

@@ -178,9 +178,15 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
     const bool has_head = !text.empty() || position->GetCharIndex() <= 0;
     if (has_head) text = head_ = MakeHeadHere(*position, text);
   }
+  std::u16string speaker;
+  if (event == OutputEvent::kParagraph && position) {
+    const auto named = FindNamed();
+    const bool goes_on = !HasLabel(text) && named != pieces_.end() && !named->speaker.empty();
+    speaker = goes_on ? named->speaker : FindSpeaker(*position);
+  }
   Piece& piece = pieces_.emplace_back(event, is_here, position ? position->GetParagraphId() : 0);
   piece.text = text;
-  if (event == OutputEvent::kParagraph && position) piece.speaker = FindSpeaker(*position);
+  piece.speaker = std::move(speaker);
   ends_taken_back_ = false;
   if (!is_here && position) piece.place.emplace(*position);
   return is_here;
@@ -218,27 +224,33 @@ bool OutputSwitch::TakeBack(OutputEvent event, std::string_view& text) {
   return is_here;
 }
 
+/// The last piece with a speaker: what comes next stands under his name.
+std::vector<OutputSwitch::Piece>::iterator OutputSwitch::FindNamed() {
+  const auto is_named = [](const Piece& piece) { return !piece.speaker.empty(); };
+  const auto last = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), is_named);
+  return last == pieces_.rend() ? FindLast(OutputEvent::kParagraph) : std::prev(last.base());
+}
+
 std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeOtherSpeaker() {
-  const auto begun = FindLast(OutputEvent::kParagraph);
-  if (!next_word_ || begun == pieces_.end() || begun->paragraph == 0) return {};
+  const std::u16string speaker = next_word_ ? FindSpeaker(*next_word_) : std::u16string();
+  const auto last = FindNamed();
+  if (speaker.empty() || last == pieces_.end()) return {};
+  // Where a global has put him above words that have gone out, delete strokes may take these back.
   const CParagraph& paragraph = next_word_->GetParagraph();
-  const bool is_same = begun->paragraph == paragraph.GetId();
-  // Somebody may have named him above words that have gone out.
-  const CParagraph* const before = paragraph.Previous();
-  const bool is_split_off = before && begun->paragraph == before->GetId() &&
-                            paragraph.GetStrokes() == 0 &&
-                            !paragraph.GetPlainText(0, next_word_->GetCharIndex()).empty();
-  if (!is_same && !is_split_off) return {};
-  std::u16string speaker = FindSpeaker(*next_word_);
-  if (speaker == std::exchange(begun->speaker, speaker) || (!is_same && lacks_speaker_)) return {};
-  const bool has_words = std::next(begun) != pieces_.end();
-  if (!is_same || has_words || !HasLabel(begun->text)) {
+  const auto begun = FindLast(OutputEvent::kParagraph);
+  const CParagraph* const above =
+      begun == pieces_.end() ? nullptr
+                             : next_word_->GetDocument().GetParagraphById(begun->paragraph);
+  if (above && above->IsBefore(paragraph) && paragraph.GetStrokes() > 0) return {};
+  if (std::exchange(last->speaker, speaker) == speaker) return {};
+  if (std::next(last) != pieces_.end() || !HasLabel(last->text)) {
     ForgetSpeaker();
     return {};
   }
-  const std::string wrong = begun->text;
-  begun->text = head_ = MakeHead(next_word_->GetDocument(), next_word_->GetParagraph());
-  if (!begun->is_here) return {};
+  const std::string wrong = last->text;
+  const CEngDoc& document = next_word_->GetDocument();
+  last->text = head_ = MakeHead(document, *FindSpeech(document, next_word_->GetParagraph()));
+  if (!last->is_here) return {};
   const StayingPosition at(*next_word_);
   return {{OutputEvent::kTakeBackParagraph, wrong, at},
           {OutputEvent::kTakeBackLineEnd, {}, at},

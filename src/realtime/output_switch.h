@@ -38,9 +38,10 @@ class OutputSwitch {
   };
   /// How the line of the next word began, if the output has missed that. It is to be told once.
   std::vector<MissedEvent> TakeMissedStart();
-  /// For an output whose receiver takes no corrections: what is to be told before that when
-  /// somebody has given the next word's paragraph another speaker since it was begun there. He is
-  /// named where he goes on, or in the place of the wrong one if that has no words yet.
+  /// For an output whose receiver takes no corrections: what is to be told before that when the
+  /// next word would stand under another speaker's name, since somebody has changed what stands
+  /// above. Whoever says it is named there, or in the place of the wrong one if that has no words
+  /// yet.
   std::vector<MissedEvent> TakeOtherSpeaker();
   /// To be called for each document whose labels the receiver shows only in front of words.
   void HideLoneLabels() { hides_lone_labels_ = true; }
@@ -68,7 +69,7 @@ class OutputSwitch {
     int count = 1;                           ///< characters of running text
     std::string text{};                      ///< of what the line or paragraph begins with
     std::optional<StayingPosition> place{};  ///< the same, while it is missed
-    std::u16string speaker{};                ///< who speaks in the paragraph that it begins
+    std::u16string speaker{};                ///< under whose name what follows is read
   };
 
   void BeginDocument(const CDocHandle* position);
@@ -78,6 +79,7 @@ class OutputSwitch {
   void AddLines(const CDocHandle& paragraph, int last);
   bool AddLineStart(OutputEvent event, std::string_view& text, const CDocHandle* position);
   std::vector<Piece>::iterator FindLast(OutputEvent event);
+  std::vector<Piece>::iterator FindNamed();
   bool TakeBack(OutputEvent event, std::string_view& text);
   std::string MakeHeadHere(const CDocHandle& paragraph, std::string_view text) const;
 

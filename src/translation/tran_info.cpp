@@ -290,6 +290,8 @@ void CTranInfo::GoOnBehindRepeatedLine(const ScriptLine& line) {
   }
 }
 
+bool CTranInfo::FollowsRepeatedLine() const { return parts_->writer.lines().FollowsOther(); }
+
 // State -----------------------------------------------------------------------------------------
 
 std::string CTranInfo::GetHeldText() const {

@@ -88,6 +88,8 @@ class CTranInfo {
   CDocHandle WriteScriptLine(const ScriptLine& line, const ParagraphTime& time);
   /// For a line that is on record already.
   void GoOnBehindRepeatedLine(const ScriptLine& line);
+  /// Whether nothing has gone out behind that.
+  bool FollowsRepeatedLine() const;
 
   // Taking back ---------------------------------------------------------------------------------
 

@@ -2296,6 +2296,27 @@ TEST(LiveEditing, WhoeverIsNamedAtTheNewestWordsIsNamedWhereHeGoesOn) {
   EXPECT_EQ(room.GetTerminalLines(), "A    Dog cat dog cat | Q    dog cat? | A    Cat");
 }
 
+/// They keep what somebody joins or deletes above the next words.
+TEST(LiveEditing, WhoTakesNoCorrectionsReadsWhoGoesOnBehindAnEdit) {
+  constexpr struct {
+    const char* steps;
+    const char* shown;
+  } kCases[] = {
+      {"STKPWHR KAT STPH -FRPBLGTS TKOG -FPLT <Pause> <Bottom> <Join> KAT",
+       "Q    Cat? | A    Dog. | Q    Cat"},
+      {"STKPWHR KAT STPH STHORT TKOG -FPLT STKPWHR KAT <Pause> <Bottom> <Home> <Join> <Bottom> KAT",
+       "Q    Cat? | THE COURT:  Dog. | Q    Cat | THE COURT:  cat"},
+      {"KAT <Pause> <Bottom> <WordLeft> <DelWord> TKOG", "Cat Dog"},
+      {"STKPWHR KAT TKOG <Pause> <Bottom> <DelLine> TKOG", "Q    Cat dog Dog"},
+  };
+  for (const auto& [steps, shown] : kCases) {
+    Courtroom room("");
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    EXPECT_EQ(room.GetTerminalLines(), shown) << steps;
+  }
+}
+
 /// Who has said each word of a text. `X:` is a speaker from the list.
 std::map<std::string, std::string> FindSpeakers(const std::string& text) {
   std::map<std::string, std::string> speakers;

@@ -18,6 +18,7 @@
 #include "realtime/caption_recorder.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
 #include "translation/road.h"
 
@@ -238,6 +239,47 @@ TEST_F(OnAir, WhoeverSpeaksGoesOnUnderHisOwnNameBehindAnEarlierLine) {
       ExpectTranscriptAt(viewer);
       EXPECT_EQ(road.Text(), std::string("A Dog. | THE COURT:  ") + text);
       EXPECT_EQ(TrimBlanks(Words(terminal.Take())), shown);
+    }
+  }
+}
+
+/// He may have sent a later row of a long answer, or a paragraph that goes on without a label.
+TEST_F(OnAir, AnEarlierLineNamesWhoHasSaidIt) {
+  road.Define("STHORT = {S:THE COURT}\nPAR = {N}");
+  for (const int type : {kOutAnsi, kOutCC, kOutTT, kOutCO}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    AddOutput(settings);
+  }
+  constexpr struct {
+    int line;
+    int count;
+    const char* shown;
+  } kCases[] = {
+      {0, 2, "a dog cat dog cat dog cat dog cat dog cat dog cat dog cat dog cat."},
+      {1, 1, "a dog cat dog cat."},
+      {1, 2, "a dog cat dog cat. cat."},
+      {2, 1, "a cat."},
+      {2, 2, "a cat. the court: cat"},
+  };
+  for (const auto& [line, count, shown] : kCases) {
+    road.StartAgain();
+    Write(
+        "-FRPBLGTS TKOG KAT TKOG KAT TKOG KAT TKOG KAT TKOG KAT TKOG KAT TKOG KAT TKOG KAT -FPLT");
+    Write("PAR KAT -FPLT STHORT KAT");
+    LetThemRead();
+    EditSession edit(road.document());
+    MoveCursor(edit, CursorMove::kTopOfJob);
+    for (int i = 0; i < line; ++i) RunEditCommand(edit, cmd::kMoveDown);
+    for (int i = 0; i < count; ++i) player.SendScript(edit);
+    Write("TKOG");
+    LetThemRead();
+    LetThemRead();
+    for (int i = 0; i < outputs.size(); ++i) {
+      const auto lines = ReadShownLines(outputs[i].settings(), receivers[i]->Take());
+      EXPECT_THAT(TrimBlanks(Words(ToLowerCase(JoinStrings(lines, ' ')))),
+                  testing::EndsWith("the court: cat " + std::string(shown) + " the court: dog"))
+          << line << ' ' << count << ' ' << outputs[i].type();
     }
   }
 }

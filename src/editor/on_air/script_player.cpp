@@ -29,6 +29,10 @@ CDocHandle BehindLine(CDocHandle at) {
   return at;
 }
 
+bool IsOnSameLine(const CDocHandle& a, const CDocHandle& b) {
+  return a.paragraph() == b.paragraph() && a.FindNextLineStart() == b.FindNextLineStart();
+}
+
 /// What is written or typed at the live end goes out by itself, once. This sends what still waits,
 /// such as a heading for whoever speaks, and tears no word of his.
 void SendLiveEnd(CEngDoc& document, CTranThread& session) {
@@ -166,9 +170,14 @@ CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at) {
   std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn);
   CTranThread* const session = host_.FindSession();
   if (session && session->IsLive() && IsLive(at)) {
+    // Others may read who speaks now above it.
+    const bool goes_on = repeated_up_to_ && IsOnSameLine(*repeated_up_to_, at) &&
+                         session->stage().FollowsRepeatedLine();
+    if (!goes_on) lines.front().live_label = FindSpeech(at.GetDocument(), at.GetParagraph());
     // Viewers have it at its place.
     ScriptCaptions(outputs_, Receivers::kUncorrected).SendCaption(lines, style_);
     session->GoOnBehindRepeatedLine(lines.back());
+    repeated_up_to_ = BehindLine(lines.back().start);
   } else {
     if (session && session->IsLive()) {
       for (ScriptLine& line : lines) line.on_record = session->WriteScriptLine(line);

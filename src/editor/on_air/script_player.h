@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 
 #include "editor/edit_session.h"
@@ -76,6 +77,8 @@ class ScriptPlayer {
   ScriptCaptions captions_;
   ScriptList list_;
   CaptionMode style_ = kRollUp;
+  /// Behind the last line of the live transcript that was sent once more.
+  std::optional<CDocHandle> repeated_up_to_;
 };
 
 }  // namespace quorvex

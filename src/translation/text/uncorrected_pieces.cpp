@@ -202,6 +202,15 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
     if (!is_gap) follows_head = piece.kind == LivePiece::kHead;
     return is_gap;
   });
+  // They keep the words that somebody has deleted in front of a paragraph's first one.
+  const bool begins_text =
+      !arranged.empty() && IsWordChar(arranged.front().character) &&
+      arranged.front().paragraph->text().PreviousText(arranged.front().index) == -1;
+  if (begins_text && GetLast() && GetLast()->IsLetter()) {
+    LivePiece blank = arranged.front();
+    blank.character = u' ';
+    arranged.insert(arranged.begin(), std::move(blank));
+  }
   Add(arranged);
   return arranged;
 }
