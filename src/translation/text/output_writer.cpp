@@ -90,8 +90,8 @@ void OutputWriter::Write(std::u16string written, int type) {
   const AirMark before = at_.GetParagraph().air().At(LetterBefore(at_).index());
   const bool is_mark = std::ranges::none_of(
       written, [](char16_t c) { return IsLetter(c) || IsDigitChar(c) || c == u' '; });
-  const bool is_ending =
-      !is_word_ && written.find(u' ') == written.npos && IsWordChar(at_.GetPreviousChar());
+  const bool is_ending = !is_word_ && !IsDigitChar(written.front()) &&
+                         written.find(u' ') == written.npos && IsWordChar(at_.GetPreviousChar());
   if ((is_mark || is_ending) && follows_break_ && before == AirMark::kOnAirBefore) {
     earlier.emplace(document(), before);
     document().AddCorrection(at_.GetParagraph());
