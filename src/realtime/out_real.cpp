@@ -292,7 +292,9 @@ void COutReal::ClearCaptions() {
 /// Captions go on in an empty row, whatever has been counted for the last one.
 void COutReal::BeginRowAnew() {
   line_.left_above.clear();
-  if (!ShowsCaptions() || !line_.has_words) return;  // a speaker's name may still wait for its word
+  if (!ShowsCaptions()) return;
+  switch_.ForgetLoneName();
+  if (!line_.has_words) return;
   line_.column = settings_.left_margin;
   line_.has_words = line_.in_word = false;
 }

@@ -301,6 +301,10 @@ class COutReal {
   /// the sentence before that would stand alone.
   std::string_view LeaveOutLoneMark(std::string_view text);
 
+  /// The name of whoever has said the first words on the screen, if it has left that: rows that are
+  /// shown again begin with it. None when it is there or nobody knows.
+  std::optional<std::string> FindNameAboveRows() const;
+
   LineState line_;
   CaptionState caption_;
   CaptionScreen screen_;

@@ -6,12 +6,14 @@
 #include "core/post.h"
 #include "core/prompts.h"
 #include "core/resources.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
 #include "document/model/document_links.h"
+#include "document/model/paragraph_label.h"
 #include "realtime/links/session_link.h"
 #include "realtime/links/shared_file_link.h"
 #include "realtime/out_real.h"
@@ -293,15 +295,30 @@ bool COutReal::ShowsOnlyScreen(std::chrono::steady_clock::duration absence) {
   return false;
 }
 
+std::optional<std::string> COutReal::FindNameAboveRows() const {
+  std::string letters;
+  for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
+    letters += GetLetters(screen_.RowText(number));
+  }
+  const CDocHandle* const at = letters.empty() ? nullptr : said_.FindStartOf(letters);
+  const CParagraph* const speech = at ? FindSpeech(at->GetDocument(), at->GetParagraph()) : nullptr;
+  if (!speech) return {};
+  std::string name = ToNearestLetters(GetLabelText(at->GetDocument(), *speech));
+  name.erase(name.find_last_not_of(' ') + 1);
+  return name + ' ';
+}
+
 void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence) {
   RepeatLastParagraphs(wire);
+  const bool lacks_name = FindNameAboveRows().has_value();
   const bool has_only_screen = !wire.IsFinishing() && ShowsOnlyScreen(absence);
   if (has_only_screen || (ShowsCaptions() && wire.interruptions() > 0)) {
     int shown = 0;
     for (int row = screen_.top_row(); row <= screen_.current_row(); ++row) {
       shown += static_cast<int>(screen_.row(row).size());
     }
-    switch_.ForgetAllBut(shown);
+    if (!lacks_name) switch_.ForgetAllBut(shown);
+    if (lacks_name && !(has_only_screen && caption_.rows > 1)) switch_.ForgetSpeaker();
   }
   if (!wire.IsFinishing()) return;
   // An encoder that was started anew while the job ended would let none of its last words through.

@@ -26,6 +26,14 @@ std::optional<CDocHandle> FindFirstOnAir(const CDocHandle& at) {
   return {};
 }
 
+/// Whether more than a mark stands there: somebody may begin with a quotation mark.
+bool HoldsWord(CDocHandle at) {
+  while (!at.IsAtParagraphEnd() && at.GetChar() != u' ' && !IsWordChar(at.GetChar())) {
+    at.MoveChars(1);
+  }
+  return !at.IsAtParagraphEnd() && at.GetChar() != u' ';
+}
+
 bool HasLabel(std::string_view head) { return head.find_first_not_of(' ') != head.npos; }
 
 std::u16string FindSpeaker(const CDocHandle& at) {
@@ -198,6 +206,16 @@ std::vector<OutputSwitch::Piece>::iterator OutputSwitch::FindLast(OutputEvent ev
   return last == pieces_.rend() ? pieces_.end() : std::prev(last.base());
 }
 
+void OutputSwitch::ForgetLoneName() {
+  const auto name = FindLast(OutputEvent::kParagraph);
+  if (name == pieces_.end() || !HasLabel(name->text)) return;
+  if (std::any_of(name, pieces_.end(),
+                  [](const Piece& piece) { return piece.event == OutputEvent::kText; }))
+    return;
+  name->text.clear();
+  ForgetSpeaker();
+}
+
 void OutputSwitch::ForgetAllBut(int shown) {
   for (auto piece = pieces_.rbegin(); piece != pieces_.rend() && shown > 0; ++piece) {
     if (piece->event == OutputEvent::kParagraph && HasLabel(piece->text)) return;
@@ -271,7 +289,7 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
     piece->place.reset();
     piece->is_here = true;
   }
-  const bool begins_word = next_word_ && IsWordChar(next_word_->GetChar());
+  const bool begins_word = next_word_ && HoldsWord(*next_word_);
   if (has_head || !begins_word) return missed;
   // His paragraph may have begun lines above.
   const int paragraph = next_word_->GetParagraphId();

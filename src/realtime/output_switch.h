@@ -50,6 +50,9 @@ class OutputSwitch {
   void ForgetSpeaker() { lacks_speaker_ = true; }
   /// The same when the receiver has got something else behind the live text.
   void GoOnBehindOthers() { lacks_speaker_ = follows_others_ = true; }
+  /// The same when the receiver's screen was cleared, if somebody was named there who has said
+  /// nothing yet.
+  void ForgetLoneName();
   /// The same for a receiver that only shows so many characters of the live text.
   void ForgetAllBut(int shown);
   /// Whether the next word begins a line with the name of whoever goes on.

@@ -188,6 +188,22 @@ bool SaidWords::IsRunningText(int number) const {
   return entry != words_.end() && entry->number == number && entry->kind == kRunning;
 }
 
+const CDocHandle* SaidWords::FindStartOf(std::string_view letters) const {
+  for (const Entry& entry : std::views::reverse(words_)) {
+    const std::string own = GetLetters(entry.text);
+    if (own.ends_with(letters)) {
+      const bool is_known = entry.kind != kHead && entry.place && entry.place->paragraph();
+      return is_known ? &*entry.place : nullptr;
+    }
+    if (letters.ends_with(own)) {
+      letters.remove_suffix(own.size());
+    } else if (entry.left > 0 && entry.kind != kHead) {
+      return nullptr;
+    }
+  }
+  return nullptr;
+}
+
 int SaidWords::FindLastLetters(std::size_t count) const {
   int first = last_number_ + 1;
   for (const Entry& entry : std::views::reverse(words_)) {

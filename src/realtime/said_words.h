@@ -66,6 +66,9 @@ class SaidWords {
   const CDocHandle* FindEmptyParagraph() const;
   /// Whether this is the number of text that was given to `Add`.
   bool IsRunningText(int number) const;
+  /// Where the first of these letters was said, if they are the last ones. Null when it belongs to
+  /// a name, or nobody knows.
+  const CDocHandle* FindStartOf(std::string_view letters) const;
   /// The number from which on the last words fill so many letters.
   int FindLastLetters(std::size_t count) const;
   /// The number of the last word or record.

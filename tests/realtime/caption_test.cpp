@@ -49,7 +49,8 @@ TEST(CaptionScreen, FollowsTheEvents) {
 TEST(CaptionText, UsesTheCharactersOfTelevisions) {
   const std::pair<std::string, std::string> cases[] = {
       {"Plain text, 100%.", "Plain text, 100%."},
-      {"\t\r\n\x81\x9E", ""},
+      {"\t\r\n\x81\x9D", ""},
+      {"\x8E\x9E", "Zz"},
       {"*\xE1", " \x12\x28*"},
       {"caf\xE9 \xBD", "caf\\ \x11\x32"},
       {"\x93no\x94", "\"\x12\x2Eno\"\x12\x2F"},

@@ -96,6 +96,7 @@ class Scroll {
   /// The whole window is written anew, the writing row last.
   void SetWindow(const Lines& window) {
     if (window.empty()) return;
+    while (lines.size() < window.size()) lines.insert(lines.begin(), "");
     const int rows = static_cast<int>(window.size()) - 1;
     // By how many rows it has moved: the rows above tell.
     int best = 1;

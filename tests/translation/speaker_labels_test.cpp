@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include "core/text/strings.h"
+#include "document/editing/text_edit.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/scripts/script_captions.h"
@@ -18,6 +19,7 @@
 namespace quorvex {
 namespace {
 
+using testing::ContainsRegex;
 using testing::EndsWith;
 using testing::HasSubstr;
 
@@ -144,7 +146,7 @@ TEST_F(SpeakerLabels, ComeAgainWhenAnotherJobWasInBetween) {
   }
 }
 
-/// Whoever has spoken for long is no longer named on the screen that it is shown again.
+/// The name of whoever has spoken for long has rolled out of the screen that it is shown again.
 TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatIsReachedInMidSpeech) {
   for (const bool returns : {true, false}) {
     road.StartAgain();
@@ -158,7 +160,10 @@ TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatIsReachedInMidSpeech) {
     for (const auto& receiver : receivers) receiver->reachable = true;
     Write({"now", "then"});
     const std::vector<std::string> shown = TakeShown();
-    for (const int i : {2, 3}) EXPECT_THAT(shown[i], EndsWith("and|Anowthen")) << i << returns;
+    for (const int i : {2, 3}) {
+      EXPECT_THAT(shown[i], ContainsRegex("A[catdog]+[|][catdog]+[|][catdog]+and[|]nowthen$"))
+          << i << returns;
+    }
     road.End();
     Wait(10s);
   }
@@ -201,7 +206,7 @@ std::map<std::string, std::string> FindSpeakers(std::string text) {
   std::map<std::string, std::string> speakers;
   std::string speaker;
   for (const std::string& token : SplitString(text, ' ')) {
-    if (token == "Q" || token == "A" || token == "SMITH:") speaker = token;
+    if (token == "Q" || token == "A" || token.ends_with(':')) speaker = token;
     if (token.starts_with('w') || token.starts_with('W')) speakers[ToLowerCase(token)] = speaker;
   }
   return speakers;
@@ -340,6 +345,85 @@ TEST_F(SpeakerLabels, AreTheSameWhereverWordsAreRead) {
     road.Retranslate();
     road.Begin();
     EXPECT_EQ(FindSpeakers(road.Text()), expected) << seed << ' ' << written << road.Text();
+  }
+}
+
+/// Something may come between a speaker's name and his words: a script, a sound, another place on
+/// the screen, or an empty one. Its receivers may also have been away.
+TEST_F(SpeakerLabels, ComeBeforeHisWordsWhateverStandsBetween) {
+  road.user.settings.translation.answer_to_witness = false;
+  const auto script = road.registry.transcripts.Open(road.folder / "script.qvx");
+  const auto send_script = [&](const std::string& text) {
+    CDocHandle at(*script);
+    InsertText(at, text);
+    at.MoveToParagraphStart();
+    road.session()->MakeWayForScript();
+    std::vector<ScriptLine> lines = ScriptLine::Read(at, false);
+    for (ScriptLine& line : lines) line.on_record = road.session()->WriteScriptLine(line);
+    ScriptCaptions(outputs).SendCaption(lines, kRollUp);
+    at.GetParagraph().EraseText(0, at.GetParagraphLength());
+  };
+  for (const unsigned seed : RandomSeeds(30)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    road.StartAgain();
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    std::vector<int> types{kOutLaw, kOutAnsi, kOutCC, kOutTT, kOutCO};
+    std::ranges::shuffle(types, random);  // the first one decides some things for all
+    for (const int type : types) Add(type, [](OutputSettings&) {});
+    std::map<std::string, std::string> expected;
+    std::string written;
+    const auto write = [&](const std::string& entry) {
+      written += entry + ' ';
+      const auto set_reachable = [&](bool is_reachable) {
+        for (const auto& receiver : receivers) receiver->reachable = is_reachable;
+        Wait(is_reachable ? 5s : 500ms);
+      };
+      // What is cleared while an encoder is away is never shown.
+      if (pick(6) == 0 || entry == "{BLANK}" || entry == "{POS:2}") set_reachable(true);
+      entry.starts_with("script") ? send_script(entry) : road.WriteEntries({entry});
+      Wait(pick(3) == 0 ? 3s : 300ms);
+      if (pick(20) == 0) set_reachable(false);
+    };
+    // Rows of teletext that look alike can't be told apart.
+    auto make_new = [number = 20](std::string word) mutable {
+      for (int rest = number++; rest > 0; rest /= 20) word += "bcdfghjklmnprstvwxyz"[rest % 20];
+      return word + 'o';
+    };
+    for (int i = 0; i < 12; ++i) {
+      const std::string other = make_new("m");
+      const std::string name = std::vector<std::string>{"Q", "A", other + ':'}[pick(3)];
+      write(name.size() == 1 ? '{' + name + '}' : "{S:" + other + '}');
+      for (int count = pick(3); count > 0; --count) {
+        write(std::vector<std::string>{"{POS:2}", "{BLANK}", make_new("script s"),
+                                       "{N}[" + make_new("s") + "]{N}"}[pick(4)]);
+      }
+      for (int count = 1 + pick(3); count > 0; --count) {
+        const std::string word = make_new("w");
+        write(word);
+        expected[word] = name;
+      }
+      write("{.}");
+    }
+    for (const auto& receiver : receivers) receiver->reachable = true;
+    Wait(5s);
+    road.End();
+    Wait(5s);
+    EXPECT_EQ(FindSpeakers(road.Text()), expected) << seed << ' ' << written << road.Text();
+    for (int i = 0; i < outputs.size(); ++i) {
+      const std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->Take()), '|');
+      const std::map<std::string, std::string> speakers = FindSpeakers(shown);
+      std::map<std::string, std::string> wanted = expected;
+      // An encoder that was away is only shown its last rows.
+      if (outputs[i].type() == kOutCC || outputs[i].type() == kOutTT) {
+        std::erase_if(wanted, [&](const auto& word) { return !speakers.contains(word.first); });
+      }
+      EXPECT_EQ(speakers, wanted) << seed << ' ' << outputs[i].type() << ' ' << written << '\n'
+                                  << road.Text() << '\n'
+                                  << shown;
+    }
   }
 }
 

@@ -37,6 +37,17 @@ std::string AttributeCode(int attributes, int color) {
   return Line21Color(color, underline);
 }
 
+/// Words that have no room behind the name are left out.
+void PutInFront(CaptionScreen::Row& row, std::string_view name) {
+  while (!row.empty() && row.size() + name.size() > CaptionScreen::kColumns) {
+    const auto blank = std::ranges::find(row, ' ', &CaptionScreen::Cell::character);
+    row.erase(row.begin(), blank == row.end() ? blank : std::next(blank));
+  }
+  CaptionScreen::Row cells;
+  for (const char c : name) cells.push_back({.character = c});
+  row.insert(row.begin(), cells.begin(), cells.end());
+}
+
 /// The colour in which a paragraph begins, 0x00BBGGRR.
 std::uint32_t LabelColor(const CDocHandle& at) {
   const int font = at.GetParagraphLabelFont();
@@ -418,12 +429,19 @@ void COutCC::ShowScreenAgain() {
 
 void COutCC::RollUpAgain() {
   SendCommand(Line21Command::kEraseDisplayed);  // the encoder may show them still
+  std::vector<CaptionScreen::Row> rows;
   for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
-    if (screen_.row(number).empty()) continue;
+    if (!screen_.row(number).empty()) rows.push_back(screen_.row(number));
+  }
+  if (const auto name = FindNameAboveRows()) {
+    if (std::ssize(rows) < caption_.rows) rows.emplace(rows.begin());
+    if (rows.size() > 1) PutInFront(rows.front(), *name);
+  }
+  for (const CaptionScreen::Row& row : rows) {
     SendRollUp();
     SendCommand(Line21Command::kCarriageReturn);
     SendRowAddress(BottomRow());
-    SendCells(screen_.row(number));
+    SendCells(row);
   }
 }
 

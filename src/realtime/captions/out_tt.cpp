@@ -244,7 +244,9 @@ void COutTT::HideShownWord(const RedactedWord& word) {
 void COutTT::ShowScreenAgain() {
   wire()->queue().Clear();
   SendPage();
-  IsPopOn() ? EndOfCaption(shown_) : SendRows(true);
+  if (IsPopOn()) return EndOfCaption(shown_);
+  if (const auto name = FindNameAboveRows()) rows_.PutOnTop(*name, caption_.rows);
+  SendRows(true);
 }
 
 }  // namespace quorvex

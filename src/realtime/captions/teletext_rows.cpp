@@ -106,6 +106,18 @@ void TeletextRows::HideWord(const RedactedWord& word) {
   quorvex::HideWord(rows, word);
 }
 
+void TeletextRows::PutOnTop(std::string_view name, int rows) {
+  if (rows < 2) return;  // the one that is being written keeps its columns
+  if (size() < rows) rows_.emplace_front();
+  std::string& top = rows_[static_cast<std::size_t>(std::max(size() - rows, 0))].text;
+  const auto start =
+      static_cast<std::size_t>(std::ranges::find_if_not(top, IsTeletextCode) - top.begin());
+  while (top.size() + name.size() > kTeletextRoom && start < top.size()) {
+    top.erase(start, std::min(top.find(' ', start), top.size() - 1) + 1 - start);
+  }
+  top.insert(start, name);
+}
+
 int TeletextRows::CountLetters() const {
   return static_cast<int>(
       std::ranges::count_if(rows_.back().text, [](char c) { return !IsTeletextCode(c); }));

@@ -26,6 +26,8 @@ class TeletextRows {
   /// Takes the last character back; codes stay. False when there is none.
   bool Erase();
   void HideWord(const RedactedWord& word);
+  /// Puts a name above the last rows, or in front of their first words if there is no room.
+  void PutOnTop(std::string_view name, int rows);
 
   /// The length of the last row, without its codes.
   int CountLetters() const;

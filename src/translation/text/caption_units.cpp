@@ -21,7 +21,8 @@ bool UnitWriter::SendsCaptions() const {
   return (*outputs)[0].ShowsCaptions();
 }
 
-/// Captions go on in a new paragraph after their screen was cleared or moved.
+/// Captions go on in a new paragraph after their screen was cleared or moved, unless one has just
+/// begun: that may name whoever speaks next.
 void UnitWriter::RunCaptionCommand(CTranEntry& unit) {
   if (unit.code == TranCode::kClearCaptions) {
     stage_.SendToOutputs(OutputEvent::kClearScreen);
@@ -30,7 +31,7 @@ void UnitWriter::RunCaptionCommand(CTranEntry& unit) {
     stage_.SendToOutputs(OutputEvent::kCaptionRows, CaptionRowsText(top_row, rows));
   }
   unit.text.clear();
-  if (!SendsCaptions() || (state_.previous.IsParagraph() && state_.held.IsParagraph())) return;
+  if (!SendsCaptions() || state_.previous.IsParagraph()) return;
   const int strokes = unit.strokes;
   unit = GetReader().ReadCommand("/< /?PGD", unit);
   unit.kind = UnitKind::kPlain;
@@ -70,11 +71,13 @@ void UnitWriter::BreakTeletextLine() {
   writer_.MoveToWritingPlace();
 }
 
-/// The paragraph that names whom a script has interrupted. Null if the script has named nobody
-/// else.
+/// The paragraph that names whom a script has interrupted. Null if he has spoken before it and the
+/// script has named nobody else.
 const CParagraph* UnitWriter::FindInterruptedSpeaker() const {
   const CEngDoc& document = writer_.document();
   const CParagraph* speech = document.GetParagraphById(state_.before_script);
+  const bool is_lone_label = speech && speech->GetLabel() != 0 && speech->GetPlainText().empty();
+  if (is_lone_label) return speech;
   if (const CParagraph* const named = speech ? FindSpeech(document, *speech) : nullptr) {
     speech = named;
   }
@@ -87,16 +90,11 @@ const CParagraph* UnitWriter::FindInterruptedSpeaker() const {
 /// closes the sentence before the script by itself.
 void UnitWriter::LeaveScript(CTranEntry& unit) {
   if (unit.code == TranCode::kCaptionCredit || unit.code == TranCode::kTerminalMark) return;
-  const CEngDoc& document = writer_.document();
   const CParagraph* const speaker = FindInterruptedSpeaker();
   if (unit.IsParagraph() || unit.code == TranCode::kMarginParagraph) {
     if (!speaker) return;
     state_.next_format = speaker->GetFormat();  // he doesn't just go on
-    if (unit.paragraph_format != CTranEntry::kDefaultFormat) return;
-    unit.paragraph_format = speaker->GetFormat();
-    if (unit.paragraph_format == kSpeakerFormat) {
-      unit.text = WStringToStdString(GetLabelName(document, *speaker));
-    }
+    if (unit.paragraph_format == CTranEntry::kDefaultFormat) NameAgain(unit, *speaker);
     return;
   }
   state_.before_script = 0;

@@ -58,6 +58,10 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
     unit.text.clear();
     unit.paragraph_format = state_.next_format;
   }
+  const bool is_default = unit.paragraph_format == CTranEntry::kDefaultFormat;
+  if (!is_new && is_default && writer_.at().GetParagraph().GetLabel() != 0) {
+    NameAgain(unit, writer_.at().GetParagraph());
+  }
   const std::string mark = SetNextFormats(unit);
   if (spoken) {
     MarkSpoken(*spoken, mark);
@@ -65,6 +69,14 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
     ClosePunctuation(mark);
   }
   BeginParagraph(unit, is_new);
+}
+
+/// Lets the speaker of an earlier paragraph speak in the new one.
+void UnitWriter::NameAgain(CTranEntry& unit, const CParagraph& speaker) {
+  unit.paragraph_format = speaker.GetFormat();
+  if (unit.paragraph_format == kSpeakerFormat) {
+    unit.text = WStringToStdString(GetLabelName(writer_.document(), speaker));
+  }
 }
 
 /// An empty question becomes an answer, but the empty paragraph of a speaker stays, and so does a

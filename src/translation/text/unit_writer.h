@@ -75,6 +75,7 @@ class UnitWriter {
 
   // Paragraphs: paragraph_units.cpp
   void WriteParagraph(CTranEntry& unit);
+  void NameAgain(CTranEntry& unit, const CParagraph& speaker);
   bool CanReuseParagraph() const;
   bool ContinuesSpeaker(const CTranEntry& unit) const;
   int FindFormatOfSpeech() const;
