@@ -660,8 +660,13 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
       {"TKOG KAT <Paren> (exhibit) TKOG", "Q    Cat cat dog cat. | (exhibit) | Dog"},
       {"TKOG KAT <Paren> (exhibit) <Pause>", "Q    Cat cat dog cat. | (exhibit)"},
       {"TKOG KAT _so * TKOG", "Q    Cat cat dog so dog"},
-      // What has gone out before it went on follows whole.
-      {"TKOG RE _so <Pause> TKOG KAT", "Q    Cat cat dog re redog so cat"},
+      // What has gone out before it went on follows whole, unless the ending can stand there.
+      {"TKOG RE _so <Pause> TKOG KAT", "Q    Cat cat dog redog so cat"},
+      {"TKOG RE <Pause> _so <Pause> TKOG KAT", "Q    Cat cat dog redog so cat"},
+      {"TKOG <Pause> <Bottom> <Paren> -G (exhibit) TKOG",
+       "Q    Cat cat dogging. | (exhibit) | Dog"},
+      {"TKOG <Pause> <Bottom> <Paren> H-PB KAT (exhibit) TKOG",
+       "Q    Cat cat dog-cat. | (exhibit) | Dog"},
       // A mark goes to the word that they have.
       {"_so -RBGS TKOG KAT", "Q    Cat cat, dog so cat"},
       // An ending stays behind the word that somebody has typed.
@@ -1182,9 +1187,9 @@ TEST(LiveEditing, StrokesMeanTheSameWhateverOutputComesFirst) {
 /// After a break nobody reads the last sentence any more. Its mark is a correction.
 TEST(LiveEditing, TheMarkOfASentenceFromBeforeABreakStandsNowhereAlone) {
   const std::pair<const char*, const char*> cases[] = {
-      {"-FPLT TKOG", "Q    Cat | Dog"}, {"-FRPBLGTS TKOG", "Q    Cat | A    Dog"},
-      {"-RBGS TKOG", "Q    Cat | dog"}, {"-RBGS -FRPBLGTS TKOG", "Q    Cat | A    Dog"},
-      {"-G TKOG", "Q    Cat | dog"},
+      {"-FPLT TKOG", "Q    Cat | Dog"},      {"-FRPBLGTS TKOG", "Q    Cat | A    Dog"},
+      {"-RBGS TKOG", "Q    Cat | dog"},      {"-RBGS -FRPBLGTS TKOG", "Q    Cat | A    Dog"},
+      {"-G TKOG", "Q    Cat | Catting dog"},
   };
   for (const auto& [strokes, terminal] : cases) {
     SCOPED_TRACE(strokes);

@@ -88,7 +88,7 @@ TEST(LongestMatch, HoldsPhrasesBackForCaptions) {
   road.Write("KAT");
   EXPECT_EQ(road.Text(), "Cat cat the dog");
   road.End();
-  EXPECT_EQ(road.Text(), "Cat cat the dog cat | ");
+  EXPECT_EQ(road.Text(), "Cat cat the dog cat");
 }
 
 }  // namespace

@@ -35,6 +35,9 @@ constexpr std::string_view kDictionary = R"(
     TKOG = dog
     RE = {re^}
     -G = {^zing}
+    -S = {^s}
+    H-PB = {-}
+    TPHU = community
     -FPLT = {.}
     STPH = {?}
     RO = {,}
@@ -166,6 +169,21 @@ class SittingsOnAir : public testing::Test {
     Pass(20s);
   }
 
+  /// The first output decides what may be taken back.
+  void PutCaptionsFirst(bool first) {
+    std::vector<OutputSettings> settings = outputs.GetSettings();
+    const bool are_first = settings.front().output_type == kOutCC;
+    if (first != are_first) std::ranges::reverse(settings);
+    outputs.Load(settings);
+  }
+
+  /// The text that the job's notes give by themselves.
+  std::string ReadNotes() {
+    road.Retranslate();
+    road.Begin(TranslationMode::kQuickTran);
+    return road.Text();
+  }
+
   std::string ReadViewer() const {
     ViewerScreen screen;
     screen.Take(receivers[0]->received);
@@ -188,17 +206,21 @@ class SittingsOnAir : public testing::Test {
     return JoinStrings(lines, '\n');
   }
 
-  /// The words of testimony in one, without those of blocks, which may come and go.
+  /// The words of testimony in one, without those of blocks, which may come and go. One that goes
+  /// on behind a break comes whole, and counts once.
   static std::string ReadWords(const std::string& text) {
-    std::string words, word;
-    for (const char c : ToLowerCase(text) + " ") {
-      if (c >= 'a' && c <= 'z') {
+    std::string words, word, last;
+    for (const char c : ToLowerCase(text) + " . .") {
+      if ((c >= 'a' && c <= 'z') || c == '-') {
         word += c;
         continue;
       }
-      words += word.substr(std::min(word.find('z'), word.size()));
-      word.clear();
+      word.erase(0, std::min(word.find('z'), word.size()));
+      if (word.empty() && c != '.') continue;
+      if (!word.starts_with(last) || word == last) words += last;
+      last = std::exchange(word, {});
     }
+    std::erase(words, '-');
     return words;
   }
 
@@ -225,15 +247,58 @@ TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
   }
 }
 
-TEST_F(SittingsOnAir, BringTheWordBehindAPrefixToWhoeverTakesNoCorrections) {
-  Follow("STKPWHR zabu RE | zadu -FPLT");
-  EXPECT_EQ(road.Text(), "Q Zabu rezadu.");
-  EXPECT_EQ(ReadWords(ReadTerminal(receivers[1]->received)), "zabuzadu");
+/// Nothing joins what they have, so a word that goes on comes whole.
+TEST_F(SittingsOnAir, BringAWordThatGoesOnWholeToWhoeverTakesNoCorrections) {
+  static const std::regex kLabelOrGap("\\s+([Qq]\\s+)?");
+  constexpr struct {
+    const char *before, *behind, *shown;
+  } kCases[] = {
+      {"RE", "zadu -FPLT", " rezadu."},
+      {"TPHU", "-S zadu -FPLT", "community communities zadu."},
+      {"TPHU", "H-PB zadu -FPLT", "community community-zadu."},
+  };
+  for (const auto& [before, behind, shown] : kCases) {
+    for (const char* const border : {" | ", " J ", " ... X "}) {
+      const std::string day = std::string("STKPWHR zabu ") + before + border + behind;
+      SCOPED_TRACE(day);
+      Follow(day);
+      const std::string captions =
+          JoinStrings(ReadShownLines(outputs[2].settings(), receivers[2]->received), ' ');
+      for (const std::string& text :
+           {ReadTerminal(receivers[1]->received), ToLowerCase(captions)}) {
+        EXPECT_THAT(std::regex_replace(text, kLabelOrGap, " "), testing::HasSubstr(shown));
+      }
+      EXPECT_EQ(ReadViewer(), ReadTranscript());
+    }
+  }
+}
+
+/// What comes first in a sitting belongs to the word before it, whoever reads along.
+TEST_F(SittingsOnAir, GoOnWithTheLastWord) {
+  road.user.settings.translation.final_block = "end";
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"-S", "Q Zabu communities zadu."},
+      {"H-PB", "Q Zabu community-zadu."},
+      {"STPH", "Q Zabu community?  Zadu."},
+      {"-FPLT STKPWHR", "Q Zabu community. | Q Zadu."},
+  };
+  for (const bool has_captions_first : {false, true}) {
+    PutCaptionsFirst(has_captions_first);
+    for (const auto& [ending, text] : kCases) {
+      for (const char* const border : {" | ", " J ", " ... X "}) {
+        const std::string day = std::string("STKPWHR zabu TPHU") + border + ending + " zadu -FPLT";
+        SCOPED_TRACE(testing::Message() << has_captions_first << day);
+        Follow(day);
+        EXPECT_EQ(road.Text(), std::string(text) + " | I swear | that this is all | signed");
+        EXPECT_THAT(ReadNotes(), testing::StartsWith(text));
+      }
+    }
+  }
 }
 
 TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
   static const std::vector<std::string> kEnds = SplitString(
-      "STKPWHR,-FRPBLGTS,SKWRAO,TPH,PREPB,HED,PWEU,PWHROBG,KAT,RE,-FPLT,STPH,RO,*,-G", ',');
+      "STKPWHR,-FRPBLGTS,SKWRAO,TPH,PREPB,HED,PWEU,PWHROBG,KAT,RE,-FPLT,STPH,RO,*,-G,H-PB", ',');
   for (const unsigned seed : RandomSeeds(40, 3000)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
@@ -266,8 +331,8 @@ TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
     SCOPED_TRACE(testing::Message() << seed << ':' << day);
     Follow(day.substr(1));
     EXPECT_EQ(ReadViewer(), ReadTranscript());
-    // They keep what is deleted or gets an ending after a break.
-    static const std::regex kBehindBreak("[|XJ] (off )?(\\*|-G)");
+    // They keep what is deleted after a break.
+    static const std::regex kBehindBreak("[|XJ] (off )?\\*");
     if (std::regex_search(day, kBehindBreak)) continue;
     const std::string words = ReadWords(ReadTranscript());
     EXPECT_EQ(ReadWords(ReadTerminal(receivers[1]->received)), words);

@@ -169,7 +169,8 @@ void CTranThread::WriteClosingEntries() {
   }
   stage_.ReleaseAllText();
   EndBroadcast(stage_.IsSendingOutput());
-  WriteText("{/?CCB}");
+  // Nobody speaks on in a paragraph behind it: the next sitting goes on with this one.
+  stage_.SendToOutputs(OutputEvent::kClearScreen);
 }
 
 /// Strokes that gave no text still belong to the transcript: counts them at its end.

@@ -84,15 +84,13 @@ void OutputWriter::Write(std::u16string written, int type) {
   if (at_end_) std::erase_if(written, [](char16_t unit) { return !IsText(unit); });
   if (written.empty()) return;
   BeforeOtherChange();
-  // A mark or an ending behind what was said before a break is a correction of that. Where nothing
-  // can be corrected it would stand alone.
+  // A mark behind what was said before a break is a correction of that. Where nothing can be
+  // corrected it would stand alone.
   std::optional<EarlierAirMark> earlier;
   const AirMark before = at_.GetParagraph().air().At(LetterBefore(at_).index());
   const bool is_mark = std::ranges::none_of(
       written, [](char16_t c) { return IsLetter(c) || IsDigitChar(c) || c == u' '; });
-  const bool is_ending = !is_word_ && !IsDigitChar(written.front()) &&
-                         written.find(u' ') == written.npos && IsWordChar(at_.GetPreviousChar());
-  if ((is_mark || is_ending) && follows_break_ && before == AirMark::kOnAirBefore) {
+  if (is_mark && follows_break_ && before == AirMark::kOnAirBefore) {
     earlier.emplace(document(), before);
     document().AddCorrection(at_.GetParagraph());
   }

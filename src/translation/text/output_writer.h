@@ -56,8 +56,6 @@ class OutputWriter {
   /// To be set when what stands there was said, and read, before a break. Behind a crash people go
   /// on in the midst of it.
   void SetFollowsBreak(bool follows) { follows_break_ = follows; }
-  /// Whether what is written next is a word of its own, though it may join a prefix.
-  void SetIsWord(bool is_word) { is_word_ = is_word; }
   /// Begins a new paragraph at the position.
   void BreakParagraph();
   /// To be called before the paragraph's format, label or strokes are changed.
@@ -73,7 +71,6 @@ class OutputWriter {
   TranslationHost& host_;
   const bool at_end_;
   bool follows_break_ = false;
-  bool is_word_ = false;
   EntryHistory history_;
   OutputLines lines_;
 };

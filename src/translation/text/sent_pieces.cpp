@@ -39,6 +39,21 @@ void SentPieces::Add(std::span<const LivePiece> pieces) {
   if (pieces_.size() > 2 * kMostPieces) pieces_.erase(pieces_.begin(), pieces_.end() - kMostPieces);
 }
 
+std::size_t SentPieces::CountAtEnd(std::span<const LivePiece> word) const {
+  if (word.empty() || DoAllStay()) return 0;
+  const CDocHandle start(writing_.GetDocument(), *word.front().paragraph, GetPlace(word.front()));
+  const auto first = std::ranges::find_if(
+      pieces_.rbegin(), pieces_.rend(),
+      [&start](const Piece& piece) { return piece.place && *piece.place == start; });
+  if (first == pieces_.rend()) return 0;
+  const std::span shown(std::prev(first.base()), pieces_.end());
+  const bool goes_on =
+      shown.size() <= word.size() &&
+      std::equal(shown.begin(), shown.end(), word.begin(),
+                 [](const Piece& old, const LivePiece& letter) { return letter.MayBe(old.sent); });
+  return goes_on ? shown.size() : 0;
+}
+
 void SentPieces::Insert(std::size_t at, std::span<const LivePiece> pieces) {
   std::vector<Piece> added;
   bool is_in_word = false;

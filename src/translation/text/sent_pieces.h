@@ -35,6 +35,8 @@ class SentPieces {
   /// Null when nobody knows.
   const LivePiece* GetLast() const { return pieces_.empty() ? nullptr : &pieces_.back().sent; }
   void Add(std::span<const LivePiece> pieces);
+  /// How many of a word's first letters receivers show at their very end, and nothing else of it.
+  std::size_t CountAtEnd(std::span<const LivePiece> word) const;
 
   /// Finds the pieces that the transcript has from a line on. `behind` are those that follow, which
   /// were found earlier.

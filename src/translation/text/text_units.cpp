@@ -99,9 +99,7 @@ void UnitWriter::WriteText(CTranEntry& unit) {
   if (!unit.text.empty()) SetLetterCase(unit);
   CountAndFrame(unit);
   state_.last_text_time = GetTimeOfDayMs();
-  writer_.SetIsWord(unit.space_before);
   WriteWithRaisedEnding(unit.text, unit.text_type);
-  writer_.SetIsWord(false);
   if (unit.code == TranCode::kSuffix) RepeatGrammar(unit);
 }
 

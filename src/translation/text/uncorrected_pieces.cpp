@@ -7,6 +7,7 @@
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
+#include "document/editing/typing_gap.h"
 #include "document/model/paragraph_label.h"
 #include "realtime/air_lines.h"
 
@@ -153,6 +154,20 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
   return finished;
 }
 
+void UncorrectedPieces::AddWordStart(LivePieces& live) const {
+  const auto letter = std::ranges::find_if(live, &LivePiece::IsLetter);
+  if (letter == live.end() || !IsWordChar(letter->character)) return;
+  const CDocHandle first(document_, *letter->paragraph, letter->index);
+  const CDocHandle before = LetterBefore(first);
+  const bool is_earlier = before.index() >= 0 && IsWordChar(before.GetChar()) &&
+                          HasEarlierText(first.GetParagraph(), before.index(), before.index() + 1);
+  if (!is_earlier) return;
+  CDocHandle start(before);
+  while (IsWordChar(start.GetPreviousChar())) start = LetterBefore(start);
+  const LivePieces pieces = ReadPieces(document_, Place(Stretch{start, before}), first.paragraph());
+  live.insert(letter, pieces.begin(), pieces.end());
+}
+
 bool UncorrectedPieces::HasUnfinished(const CParagraph& paragraph) const {
   return std::ranges::any_of(
       document_.Get<UnfinishedText>().texts,
@@ -161,6 +176,7 @@ bool UncorrectedPieces::HasUnfinished(const CParagraph& paragraph) const {
 
 LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const CDocHandle& sent) {
   LivePieces finished = PassOver(live, sent);
+  AddWordStart(finished);
   LivePieces arranged;
   const bool goes_on = !live.empty() && live.front().kind != LivePiece::kParagraphBreak;
   const CParagraph* line = goes_on ? live.front().paragraph : sent.paragraph();
@@ -227,7 +243,12 @@ LivePieces UncorrectedPieces::AddWaiting(const CDocHandle& sent) {
 
 LivePieces UncorrectedPieces::AddAgain(const Stretch& words, const CDocHandle& sent) {
   LivePieces pieces, again = ReadPieces(document_, Place(words), sent.paragraph());
-  if (!again.empty()) AddLate(std::move(again), {words.start, words.end}, pieces);
+  const auto word = std::ranges::find_if(again, &LivePiece::IsLetter);
+  if (const std::size_t shown = CountAtEnd({word, again.end()}); shown > 0) {
+    pieces.assign(word + static_cast<std::ptrdiff_t>(shown), again.end());
+  } else if (!again.empty()) {
+    AddLate(std::move(again), {words.start, words.end}, pieces);
+  }
   Add(pieces);
   return pieces;
 }

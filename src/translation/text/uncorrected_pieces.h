@@ -26,7 +26,8 @@ class UncorrectedPieces : public SentPieces {
   LivePieces AddFinished(std::span<const LivePiece> live, const CDocHandle& sent);
   /// The same of all that still waits.
   LivePieces AddWaiting(const CDocHandle& sent);
-  /// The same of words that have become others above what was written last.
+  /// The same of words that have become others above what was written last. Where these receivers
+  /// have nothing behind a word that goes on, its ending is enough.
   LivePieces AddAgain(const Stretch& words, const CDocHandle& sent);
   /// Late text goes with the words before it, and comes again behind those that follow.
   LivePieces TakeBehind(const ShownPieces& shown, std::size_t kept);
@@ -35,6 +36,8 @@ class UncorrectedPieces : public SentPieces {
   using IsDue = std::function<bool(const UnfinishedText::Text& text)>;
   /// Lets `late` follow the pieces. `text` is what it belongs to.
   void AddLate(LivePieces late, const UnfinishedText::Text& text, LivePieces& pieces) const;
+  /// Behind a break or a crash nothing joins what they have: a word that goes on there comes whole.
+  void AddWordStart(LivePieces& live) const;
   LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
   /// Whether text waits in this paragraph.
   bool HasUnfinished(const CParagraph& paragraph) const;
