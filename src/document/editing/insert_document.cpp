@@ -17,6 +17,7 @@
 #include "document/eng_doc.h"
 #include "document/files/reading_transcript.h"
 #include "document/model/copied_paragraph.h"
+#include "document/sharing/letters.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
@@ -143,6 +144,19 @@ void KeepAirMarks(const CDocHandle& end, const CParagraph& copied, std::u16strin
   }
 }
 
+/// Notes from which letters the text before the position was copied.
+void NoteOriginals(const CDocHandle& end, CEngDoc& source, const CParagraph& copied,
+                   std::u16string_view inserted) {
+  Letters& letters = end.GetDocument().Get<Letters>();
+  const auto get_last = [count = CountLetters(inserted)](const LetterIds& ids) {
+    return LetterIds(ids.end() - std::min(count, static_cast<int>(ids.size())), ids.end());
+  };
+  CDocHandle start(end);
+  start.SetCharIndex(0);
+  letters.NoteOriginals(get_last(letters.Get(Stretch{start, end})),
+                        get_last(source.Get<Letters>().Get(copied)));
+}
+
 /// The time for an inserted paragraph without strokes: shortly after the text before, but not after
 /// the next one or the stroke that inserts it, since viewers order live paragraphs by their times.
 StrokeTime TimeAfter(StrokeTime before, const CParagraph* next, const ParagraphTime& stroke) {
@@ -201,6 +215,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     const int font_here = at.GetRunAttributes().font;
     const std::u16string text = copier.Copy(*copied, as_typed);
     InsertTypedText(at, text, type);
+    if (options.has_own_letters) NoteOriginals(at, source, *copied, text);
     if (is_off_air || is_moved) {
       KeepAirMarks(at, *copied, text, is_moved);
       if (own_paragraph) at.GetParagraph().SetLabelAirMark(AirMark::kUnknown);

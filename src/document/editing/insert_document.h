@@ -19,6 +19,8 @@ struct InsertOptions {
   bool whole_paragraphs = false;
   /// When steno is inserted too, keep the paragraphs' own times.
   bool own_times = false;
+  /// The source was copied from this transcript, and its letters are named like theirs there.
+  bool has_own_letters = false;
 };
 
 /// Key in the user data of a copied block. If it is set, some of the text was written while the

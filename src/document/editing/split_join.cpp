@@ -158,10 +158,16 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   const auto start = static_cast<int>(codes.size());
   AirMarks marks;
   marks.Take(first.air(), from, first.GetTextLength() - from, start);
+  int letter = first.text().SkipCodes(from);
+  while (letter < first.GetTextLength() && IsSpaceOrLockspace(first.text().At(letter))) {
+    letter = first.text().NextText(letter);
+  }
+  marks.TakeLabel(first.air().At(letter));  // blanks may have been put in front of it
   second.SetAirMarks(std::move(marks));
   first.CarryPlaces(cut, second, start);
   first.SetText(first.GetText().substr(0, from));
   first.EndAirEdit();
+  if (cut == -1) first.SetLabelAirMark(AirMark::kUnknown);  // it stands new above the other one
   first.RemoveUnitsFrom(stroke);
   if (all_strokes) first.SetStrokes(0);
 
@@ -203,6 +209,7 @@ void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
   const EarlierAirMark carried(document, MarkUntilCarried(document));
   CParagraph& first = *second.Previous();
   const int end = first.GetTextLength();
+  const bool begins_here = first.GetPlainText().empty();
 
   // Strokes at the end of the first half that have no text yet get a code. Otherwise the text of
   // the second half would count them as its own.
@@ -229,8 +236,8 @@ void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
     attributes.spacing = static_cast<std::uint16_t>(second.GetSpacing());
     attributes.font = attributes.label_font = 0;
     first.SetAttributes(attributes);
-    first.SetLabelAirMark(second.air().label());
   }
+  if (take_attributes || begins_here) first.SetLabelAirMark(second.air().label());
   document.RemoveParagraph(second);
   if (document.GetSendingSession()) first.SetFlags(kTextPart | kUnitsPart);
 }

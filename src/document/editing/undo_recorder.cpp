@@ -310,6 +310,7 @@ void UndoRecorder::RestoreContents() {
     CParagraph* const paragraph = document().GetParagraphById(id);
     if (!paragraph) continue;
     paragraph->SetContent(before.content);
+    if (!before.letters.empty()) document().Get<Letters>().NameAll(*paragraph, before.letters);
     if (before.revision) paragraph->revision_ = *before.revision;
     if (session) session->SendParagraphChange(CDocHandle(document(), *paragraph));
     if (IsPeersOwn()) paragraph->SetFlags(kAllParts);

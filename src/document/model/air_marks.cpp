@@ -231,6 +231,16 @@ void AirMarks::Take(const AirMarks& from, int index, int count, int to) {
   FindBeginning();
 }
 
+void AirMarks::Keep(const std::map<int, AirMark>& marks) {
+  const auto has_other = [this](const auto& each) { return !At(each.first).IsSameAs(each.second); };
+  if (std::ranges::none_of(marks, has_other)) return;
+  if (marks.begin()->first < edit_.end) EndEdit();
+  const auto size = static_cast<std::size_t>(marks.rbegin()->first) + 1;
+  marks_.resize(std::max(marks_.size(), size));
+  for (const auto& [index, mark] : marks) marks_[static_cast<std::size_t>(index)] = mark;
+  FindBeginning();
+}
+
 void AirMarks::Cut(int length) {
   marks_.resize(std::min(marks_.size(), static_cast<std::size_t>(length)));
   FindBeginning();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -56,6 +57,8 @@ class AirMarks {
   void BeginMoves(const CodedText& text, int from, int to, AirMark mark);
   /// Takes over the marks of another paragraph's end, after its text was inserted here.
   void Take(const AirMarks& from, int index, int count, int to);
+  /// Marks characters that have kept their marks, by their indexes.
+  void Keep(const std::map<int, AirMark>& marks);
   void Cut(int length);
   void EndEdit() { edit_ = {}; }
   /// Marks the text from `by` to `by_end`, which is already there, for the text that it replaces

@@ -47,6 +47,8 @@ void Letters::OnChanging(const CParagraph& paragraph) {
   Update();
   Follow(paragraph);
   stale_.insert(paragraph.GetId());
+  const bool is_live = document_.GetChangeOrigin() == ChangeOrigin::kTranslator;
+  air_ = is_live ? AirMarks() : paragraph.air();
 }
 
 /// Takes in what has been replaced as a whole.
@@ -139,6 +141,8 @@ void Letters::Erase(int paragraph, Known& known, int index, int count) {
     if (ids[i] == 0) continue;
     if (redacted[before + erased.ids.size()]) hidden.push_back(ids[i]);
     erased.letters += ToLowerChar(text[index + i]);
+    const AirMark mark = air_.At(index + i);
+    if (mark != AirMark::kUnknown) erased_air_[ids[i]] = {erased.letters.back(), mark};
     erased.ids.push_back(ids[i]);
   }
   if (erased.ids.empty()) return;
@@ -305,7 +309,55 @@ std::vector<Letters::Place> Letters::Find(const LetterIds& ids) {
 
 bool Letters::AreHere(const LetterIds& ids) { return AnyIsHere(Find(ids)); }
 
-std::vector<Letters::Place> Letters::Locate(const LetterIds& ids) const {
+void Letters::NoteOriginals(const LetterIds& copies, const LetterIds& originals) {
+  for (std::size_t i = 0; i < std::min(copies.size(), originals.size()); ++i) {
+    if (originals[i] != 0 && originals[i] != copies[i]) originals_[copies[i]] = originals[i];
+  }
+}
+
+LetterIds Letters::GetOriginals(const LetterIds& copies) const {
+  LetterIds originals(copies.size());
+  bool is_any = false;
+  for (std::size_t i = 0; i < copies.size(); ++i) {
+    const auto found = originals_.find(copies[i]);
+    if (found == originals_.end()) continue;
+    originals[i] = found->second;
+    is_any = true;
+  }
+  return is_any ? originals : LetterIds();
+}
+
+std::vector<AirMark> Letters::FindAirMarks(const CParagraph& paragraph, std::u16string_view text,
+                                           const LetterIds& ids) {
+  const std::u16string letters = ToLowerW(WordsOfText(text).letters);
+  if (letters.size() != ids.size() || document_.IsSessionGuest()) return {};
+  std::vector<AirMark> marks(ids.size());
+  Update();
+  Follow(paragraph);
+  const std::vector<Place> own = Locate(ids, paragraph.GetId());
+  const LetterIds originals = GetOriginals(ids);
+  const std::vector<Place> copied = Find(originals);
+  // Whoever says that letters are others has to bring the same ones.
+  const auto find = [this](LetterId id, const Place& at, char16_t letter) {
+    LetterOnAir is;
+    if (at.paragraph) {
+      is = {ToLowerChar(at.paragraph->GetText()[at.index]), at.paragraph->air().At(at.index)};
+    } else if (const auto gone = erased_air_.find(id); gone != erased_air_.end()) {
+      is = gone->second;
+    }
+    return is.letter == letter ? is.mark : AirMark::kUnknown;
+  };
+  for (std::size_t i = 0; i < ids.size(); ++i) {
+    marks[i] = find(ids[i], own[i], letters[i]);
+    if (marks[i] != AirMark::kUnknown || originals.empty()) continue;
+    const AirMark mark = find(originals[i], copied[i], letters[i]);
+    if (!copied[i].paragraph || mark == AirMark::kOffAir) marks[i] = mark;
+  }
+  return marks;
+}
+
+/// Finds letters in the paragraphs that are followed, or in one of them.
+std::vector<Letters::Place> Letters::Locate(const LetterIds& ids, int only) const {
   std::vector<Place> places(ids.size());
   if (ids.empty()) return places;
   std::unordered_map<LetterId, std::size_t> wanted;
@@ -314,6 +366,7 @@ std::vector<Letters::Place> Letters::Locate(const LetterIds& ids) const {
   }
   const auto [lowest, highest] = std::ranges::minmax_element(ids);
   for (const auto& [id, known] : known_) {
+    if (only != 0 && id != only) continue;
     CParagraph* const paragraph = document_.GetParagraphById(id);
     if (!paragraph || paragraph->GetId() != id || paragraph->GetText() != known.text) continue;
     for (int i = 0; i < std::ssize(known.ids); ++i) {

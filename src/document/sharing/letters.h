@@ -9,6 +9,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "document/model/air_marks.h"
 #include "document/model/stretch.h"
 #include "document/sharing/text_change.h"
 
@@ -58,6 +59,15 @@ class Letters {
   /// Whether any of these letters are here.
   bool AreHere(const LetterIds& ids);
 
+  /// Notes from which letters others were copied; 0 where it isn't known.
+  void NoteOriginals(const LetterIds& copies, const LetterIds& originals);
+  /// From which letters these were copied; empty if none were.
+  LetterIds GetOriginals(const LetterIds& copies) const;
+  /// The air marks that letters are to keep when a peer puts them into a paragraph: those of the
+  /// same letters before he took them away. A copy only stays hidden. kUnknown where there is none.
+  std::vector<AirMark> FindAirMarks(const CParagraph& paragraph, std::u16string_view text,
+                                    const LetterIds& ids);
+
   /// Those of these letters that are redacted, were so when they went, or have given way to others
   /// that are.
   LetterIds FindRedacted(const LetterIds& ids);
@@ -80,10 +90,14 @@ class Letters {
     std::u16string letters;
     LetterIds ids;
   };
+  struct LetterOnAir {
+    char16_t letter = 0;
+    AirMark mark = AirMark::kUnknown;
+  };
 
   void Update();
   Known& Follow(const CParagraph& paragraph);
-  std::vector<Place> Locate(const LetterIds& ids) const;
+  std::vector<Place> Locate(const LetterIds& ids, int only = 0) const;
   void Replace(int paragraph, Known& known, int index, int erased, std::u16string_view inserted);
   void Erase(int paragraph, Known& known, int index, int count);
   void TakeBack(std::u16string_view text, LetterIds& ids);
@@ -95,6 +109,9 @@ class Letters {
   std::unordered_set<int> stale_;         ///< paragraphs that may have been replaced as a whole
   std::deque<Erased> erased_;             ///< the last ones; what is pasted or undone may be one
   std::unordered_set<LetterId> sealed_;   ///< those that are to be redacted when they come again
+  AirMarks air_;  ///< of the paragraph that is being changed, unless live text does it
+  std::unordered_map<LetterId, LetterOnAir> erased_air_;  ///< all that somebody has taken away
+  std::unordered_map<LetterId, LetterId> originals_;      ///< of copied letters
 };
 
 /// The stretches in which letters stand side by side.

@@ -19,6 +19,7 @@
 #include "document/model/formats.h"
 #include "document/model/redaction.h"
 #include "document/notes/redacted_strokes.h"
+#include "document/sharing/kept_air_marks.h"
 #include "document/sharing/letters.h"
 #include "document/sharing/peer_merge.h"
 #include "document/sharing/peer_redaction.h"
@@ -65,11 +66,14 @@ void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
   const int count = CountLetters(start.GetTextToIndex(behind.index()));
   std::u16string letters = change.text;
   std::erase_if(letters, [](char16_t unit) { return !IsText(unit); });
+  const KeptAirMarks marks(start.GetDocument(), start.GetParagraph(), change);
   if (!letters.empty()) {
     InsertTypedText(behind, letters, type);
     int first = behind.index();
     for (std::size_t i = 0; i < letters.size(); ++i) first = paragraph.text().PreviousText(first);
     start.GetDocument().Get<Letters>().Name(paragraph, first, change.letters);
+    marks.Set(first);
+    start.GetParagraph().PassAirMarkOn(start.index(), first, first, behind.index());
   }
   if (count > 0) DeleteChars(start, count);
 }
@@ -240,6 +244,7 @@ void ReplaceText(const ChangedPlace& change) {
 void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
   CParagraph& paragraph = at.GetParagraph();
   const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
+  const KeptAirMarks marks(at.GetDocument(), paragraph, change);
   std::vector<TextReplacement> differences = FindEachDifference(old_text, change.text);
   for (TextReplacement& each : differences | std::views::reverse) {
     each.index += change.index;
@@ -250,10 +255,12 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
     const int letters_end = last > each.index ? last : end;
     const auto added = static_cast<int>(each.text.size());
     paragraph.InsertText(each.text, letters_end);
+    paragraph.PassAirMarkOn(each.index, letters_end, letters_end, letters_end + added);
     paragraph.EraseText(letters_end + added, end - letters_end);
     paragraph.EraseText(each.index, letters_end - each.index);
   }
   at.GetDocument().Get<Letters>().Name(paragraph, change.index, change.letters);
+  marks.Set(change.index);
 }
 
 PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange change) {
@@ -263,6 +270,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   const std::optional<CDocHandle> named = FindPlace(document, place);
   const CDocHandle* const near = named ? &*named : GetNamedPosition(document, place.user);
   letters.Recognise(near ? near->paragraph() : nullptr, place.next, change);
+  letters.NoteOriginals(change.new_letters, change.originals);
   const auto holds_up = [&](const CDocHandle& at) {
     return WouldHoldUpTheHost(at, std::ssize(change.old_text), std::ssize(change.new_text));
   };

@@ -158,6 +158,14 @@ std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange&
     both.new_letters.assign(letters.begin() + CountLetters(both.before),
                             letters.end() - CountLetters(both.behind));
   }
+  for (const TextChange* const each : {&first, &second}) {
+    for (std::size_t i = 0; i < each->originals.size(); ++i) {
+      const auto copy = std::ranges::find(both.new_letters, each->new_letters[i]);
+      if (each->originals[i] == 0 || copy == both.new_letters.end()) continue;
+      both.originals.resize(both.new_letters.size());
+      both.originals[copy - both.new_letters.begin()] = each->originals[i];
+    }
+  }
   return both;
 }
 
@@ -173,9 +181,9 @@ std::optional<TextChange> WithNewLetters(const TextChange& change, const LetterI
     if (std::ranges::count(letters, change.letters[letter++]) > 0) added.push_back(i);
   }
   const TextReplacement typed = FindDifference(was, now, change.letters, change.GetLettersAfter());
-  const bool goes_on =
-      !added.empty() && typed.erased == 0 && typed.index > static_cast<int>(added.front()) &&
-      typed.index <= static_cast<int>(added.back()) + 1;
+  const bool goes_on = !added.empty() && typed.erased == 0 &&
+                       typed.index > static_cast<int>(added.front()) &&
+                       typed.index <= static_cast<int>(added.back()) + 1;
   if (!goes_on) return {};
   from = std::min(from, added.front());
   to = std::max(to, added.back() + 1);

@@ -25,6 +25,8 @@ struct TextChange {
   /// doesn't say.
   LetterIds letters;
   LetterIds new_letters;
+  /// From which letters the new ones were copied; empty if none were.
+  LetterIds originals;
 
   std::u16string GetTextBefore() const { return before + old_text + behind; }
   std::u16string GetTextAfter() const { return before + new_text + behind; }

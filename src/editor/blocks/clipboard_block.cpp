@@ -86,12 +86,17 @@ void NoteLetters(const TextBlock& block, CEngDoc& copy) {
   copy.SetUserData(kLettersMark, letters.GetMark());
 }
 
+/// Whether a block was copied from this transcript.
+bool HasLettersOf(const CEngDoc& document, const CEngDoc& copy) {
+  const Letters* const letters = document.Find<Letters>();
+  return letters && letters->GetMark() == copy.GetUserData(kLettersMark);
+}
+
 /// Redacts in a copy what somebody has redacted since it was made.
 void RedactAsInSource(CEngDoc& copy, CEngDoc& target) {
-  const std::u16string mark = copy.GetUserData(kLettersMark);
   const auto redact = [&](const CEngDoc& source) {
+    if (!HasLettersOf(source, copy)) return;
     Letters* const letters = source.Find<Letters>();
-    if (!letters || letters->GetMark() != mark) return;
     Letters& of_copy = copy.Get<Letters>();
     of_copy.ReadAll(copy.GetUserData(kCopiedLetters), {});
     LetterIds all;
@@ -206,6 +211,7 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
     RedactAsInSource(copied, edit.document());
     InsertTranscript(edit, [&copied](CDocHandle& at, InsertOptions options) {
       options.whole_paragraphs = !copied.GetUserData(kWholeParagraphs).empty();
+      options.has_own_letters = HasLettersOf(at.GetDocument(), copied);
       return InsertParagraphs(at, copied, options);
     });
   } else if (!block.text.empty()) {

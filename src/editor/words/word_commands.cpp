@@ -12,6 +12,7 @@
 #include "document/editing/text_edit.h"
 #include "document/model/redaction.h"
 #include "document/model/word_moves.h"
+#include "document/sharing/letters.h"
 #include "editor/typing/replacing.h"
 #include "editor/typing/typed_text.h"
 #include "editor/words/contractions.h"
@@ -130,10 +131,13 @@ void FlipWords(EditSession& edit) {
     // visible.
     const bool hidden = HoldsRedacted(first, second_place.end);
     const int type = hidden ? kRedactedText : kTypedText;
+    Letters* const letters = edit.document().Find<Letters>();
+    const LetterIds first_letters = letters ? letters->Get(first_place) : LetterIds();
     first.GetParagraph().BeginWordMoves(first.index(), second_place.end.index());
     second = ReplaceChars(second, CountCharacters(second_word), first_word, type);
     first = ReplaceChars(first, CountCharacters(first_word), second_word, type);
     first.GetParagraph().EndAirEdit();
+    if (letters) letters->Name(second.GetParagraph(), second.index(), first_letters);
     if (passes_capital) CapitalizeChar(first);
     if (edit.settings().autocap) {
       CapitalizeSentenceStart(first);

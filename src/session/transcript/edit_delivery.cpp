@@ -58,6 +58,7 @@ void PutTextChange(const TextChange& change, SessionMessage& message) {
   message[kTextBehind] = change.behind;
   message[kLetters] = WriteLetterIds(change.letters);
   message[kNewLetters] = WriteLetterIds(change.new_letters);
+  message[kOriginals] = WriteLetterIds(change.originals);
 }
 
 TextChange GetTextChange(const SessionMessage& message) {
@@ -65,7 +66,9 @@ TextChange GetTextChange(const SessionMessage& message) {
                     TextIn(message, kOldData), TextIn(message, kNewData),
                     TextIn(message, kTextBehind)};
   change.letters = ReadLetterIds(TextIn(message, kLetters), CountLetters(change.GetTextBefore()));
-  change.new_letters = ReadLetterIds(TextIn(message, kNewLetters), CountLetters(change.new_text));
+  const int count = CountLetters(change.new_text);
+  change.new_letters = ReadLetterIds(TextIn(message, kNewLetters), count);
+  change.originals = ReadLetterIds(TextIn(message, kOriginals), count);
   return change;
 }
 

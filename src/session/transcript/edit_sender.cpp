@@ -185,7 +185,8 @@ void EditSender::SendText(CParagraph& paragraph) {
   const bool is_typed_live = typed_live_.erase(paragraph.GetId()) != 0;
   Letters& letters = document_.Get<Letters>();
   const LetterIds& sent_letters = sent_letters_[paragraph.GetId()];
-  const TextChange change = DescribeChange(paragraph, sent_letters, letters.Get(paragraph));
+  TextChange change = DescribeChange(paragraph, sent_letters, letters.Get(paragraph));
+  change.originals = letters.GetOriginals(change.new_letters);
   if (change.old_text != change.new_text) {
     SessionMessage message;
     PutTextChange(change, message);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "document/editing/change_scope.h"
+#include "document/sharing/text_change.h"
+
+namespace quorvex {
+
+class CEngDoc;
+
+/// Gives letters that a peer has moved, copied or brought back the air marks that they have here.
+/// To be made before they are put into a paragraph.
+class KeptAirMarks {
+ public:
+  KeptAirMarks(CEngDoc& document, CParagraph& paragraph, const TextReplacement& change);
+
+  /// To be called when the letters stand there, from this index on.
+  void Set(int index) const;
+
+ private:
+  CParagraph& paragraph_;
+  const bool begins_paragraph_;
+  const std::vector<AirMark> marks_;
+  std::optional<EarlierAirMark> off_air_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,266 @@
+// A scopist's edit of a shared job leaves each word on air or off as the reporter's own would.
+
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "document/editing/text_edit.h"
+#include "document/model/word_moves.h"
+#include "editor/blocks/clipboard_block.h"
+#include "editor/edit_session.h"
+#include "editor/keyboard.h"
+#include "editor/typing/replacing.h"
+#include "realtime/output_fixture.h"
+#include "realtime/viewer_screen.h"
+#include "session/peer/simulated_network.h"
+#include "support/random_runs.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+/// What there is once somebody has pressed keys: the transcript, with brackets around what is off
+/// air, and what a viewer has of it.
+struct Picture {
+  std::vector<std::string> transcript;
+  std::vector<std::string> viewer;
+
+  bool operator==(const Picture&) const = default;
+};
+
+std::ostream& operator<<(std::ostream& out, const Picture& picture) {
+  return out << testing::PrintToString(picture.transcript) << '\n'
+             << testing::PrintToString(picture.viewer);
+}
+
+std::string DescribeAir(const CParagraph& paragraph) {
+  std::string line;
+  bool is_off = false;
+  for (int i = 0; i < paragraph.GetTextLength(); ++i) {
+    if (!IsText(paragraph.GetText()[i])) continue;
+    const bool is_blank = IsSpaceOrLockspace(paragraph.GetText()[i]);
+    const bool was_off = is_off;
+    if (!is_blank) is_off = paragraph.air().At(i) < AirMark::kOnAir;
+    if (was_off != is_off) line += is_off ? '[' : ']';
+    line += WStringToStdString(paragraph.GetText().substr(i, 1));
+  }
+  return line + (is_off ? "]" : "");
+}
+
+class FollowedDesk {
+ public:
+  explicit FollowedDesk(bool is_guest) {
+    outputs_.host().open_modem = [this](const OutputSettings&) {
+      return std::make_unique<TestLink>(viewer_);
+    };
+    outputs_.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+    road_.host.live_outputs = &outputs_;
+    road_.user.settings.edit.insert_mode = true;
+    road_.user.settings.translation.word_buffer = 0;
+    road_.clock.SetTimeOfDay(9, 0);
+    road_.WriteEntries(
+        {"{Q}", "alpha", "bravo", "charlie", "{?}", "{A}", "delta", "echo", "golf", "{.}"});
+    road_.session()->SetSendingOutput(false);
+    road_.WriteEntries({"{Q}", "xab", "xeb", "xib", "{?}", "{A}", "xob", "xub", "xac", "{.}"});
+    road_.session()->SetSendingOutput(true);
+    road_.WriteEntries({"{Q}", "hotel", "india", "juliet", "{?}", "{A}", "kilo", "lima", "mike",
+                        "{.}", "{Q}", "november"});
+    road_.session()->FlushPending();
+    network_.Add(road_.user).Share(road_.document());
+    network_.Add(road_.user).Join(copy_);
+    network_.Run(1s);
+    edit_.emplace(is_guest ? copy_ : road_.document());
+    edit_->cursor.MoveToDocumentStart();
+    edit_->cursor.SkipToTextChar();
+  }
+  ~FollowedDesk() {
+    edit_.reset();
+    if (road_.session()) road_.End();
+  }
+
+  void Press(std::string_view keys) {
+    while (!keys.empty()) {
+      const std::size_t length = keys.front() == '<' ? keys.find('>') + 1 : 1;
+      PressKeys(*edit_, keys.substr(0, length),
+                [this](std::string_view name) { return PressOwnKey(name); });
+      keys.remove_prefix(length);
+      network_.Run(200ms);
+    }
+  }
+
+  Picture Look() {
+    Picture picture;
+    const CEngDoc& document = road_.document();
+    for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      picture.transcript.push_back(DescribeAir(*at));
+    }
+    road_.session()->SetSendingOutput(true);
+    road_.WriteEntries({"{Q}", "last", "{.}"});
+    network_.Run(3s);
+    road_.Wait(30s);
+    edit_.reset();
+    road_.End();
+    outputs_.Pump();
+    ViewerScreen screen;
+    screen.Take(viewer_->Take());
+    picture.viewer = screen.Text();
+    return picture;
+  }
+
+ private:
+  bool PressOwnKey(std::string_view name) {
+    const auto keep = [this](const ClipboardBlock& block) {
+      clipboard_ = block;
+      return true;
+    };
+    if (name == "Talk") {
+      for (int i = 0; i < 110; ++i) {
+        for (const char* const entry : {"papa", "*", "romeo"}) {
+          road_.WriteEntries({entry});
+          network_.Run(20ms);
+        }
+      }
+    } else if (name == "On" || name == "Off") {
+      road_.session()->SetSendingOutput(name == "On");
+    } else if (name == "Copy") {
+      if (!edit_->block.IsEmpty()) CopyBlock(*edit_, keep);
+    } else if (name == "Cut") {
+      if (!edit_->block.IsEmpty()) CutBlock(*edit_, keep);
+    } else if (name == "Paste") {
+      PasteBlock(*edit_, clipboard_);
+    } else if (name.starts_with("To ")) {
+      const std::u16string word = StdStringToWString(name.substr(3));
+      edit_->Move([&] {
+        CDocHandle at(edit_->document());
+        do {
+          at.SkipToTextChar();
+          if (ToLowerW(GetWordAt(at)) == word) return edit_->PlaceCursor(at);
+        } while (at.MoveChars(1));
+      });
+    } else if (name.starts_with("By ")) {
+      edit_->Change([&] {
+        if (!IsOnWord(edit_->cursor)) return;
+        CDocHandle at(edit_->cursor);
+        ReplaceChars(at, static_cast<int>(GetWordAt(at).size()), StdStringToWString(name.substr(3)),
+                     kTypedText);
+      });
+    } else if (name == "Around") {
+      // As a global does it, or whatever else changes many places at once.
+      edit_->Change([&] {
+        CDocHandle at(edit_->cursor);
+        InsertTypedText(at, u"new ", kTypedText);
+        MoveWord(at, true);
+        InsertTypedText(at, u"more ", kTypedText);
+      });
+    } else {
+      return false;
+    }
+    return true;
+  }
+
+  Road road_{"STKPWHR = {Q}"};
+  SimulatedNetwork network_{road_.clock};
+  std::shared_ptr<TestReceiver> viewer_ = std::make_shared<TestReceiver>();
+  RealtimeOutputs outputs_{road_.user};
+  CEngDoc copy_;
+  std::optional<EditSession> edit_;
+  ClipboardBlock clipboard_;
+};
+
+Picture PressAs(bool is_guest, std::string_view keys) {
+  FollowedDesk desk(is_guest);
+  desk.Press(keys);
+  return desk.Look();
+}
+
+/// What somebody may do with words, while output is on or off.
+std::string MakeKeys(std::mt19937& random) {
+  const auto pick = [&random](std::initializer_list<const char*> keys) {
+    return std::string(keys.begin()[random() % keys.size()]);
+  };
+  std::string keys;
+  for (auto deeds = 1 + random() % 5; deeds > 0; --deeds) {
+    if (random() % 4 == 0) keys += pick({"<On>", "<Off>"});
+    const auto go = [&] {
+      keys += pick({"<To alpha>", "<To bravo>", "<To charlie>", "<To delta>", "<To echo>",
+                    "<To golf>", "<To xab>", "<To xeb>", "<To xib>", "<To xob>", "<To xub>",
+                    "<To xac>", "<To hotel>", "<To india>", "<To kilo>", "<To lima>"});
+    };
+    const auto go_beside = [&] { keys += pick({"", "", "", "", "<Home>", "<End>"}); };
+    go();
+    if (random() % 2) go_beside();
+    switch (random() % 6) {
+      case 0:
+      case 1:
+        keys += pick({"<MarkWord><Copy>", "<MarkWord><Cut>", "<MarkWord><MarkWord><Cut>",
+                      "<MarkDown><Cut>", "<Home><MarkDown><Cut>"});
+        if (random() % 4 == 0) keys += pick({"<On>", "<Off>"});
+        go();
+        go_beside();
+        keys += pick({"<Paste>", "<Paste>", "<Paste>", "<Paste><Undo>"});
+        break;
+      case 2:
+        keys += pick({"<DelWord>", "<DelWord><DelWord>", "<DelWord><Undo>", "<Del>", "<Bksp>"});
+        break;
+      case 3:
+        keys += pick({"new ", "(new) ", "<DelWord>new ", "<MarkWord><MarkWord>new words "});
+        break;
+      default:
+        keys += pick({"<Flip>", "<Case>", "<Upper>", "<NewPgh>", "<Q>", "<A>", "<Join>", "<Undo>",
+                      "<By other>", "<By other words>", "<NewPgh><Join>", "<Join><Undo>"});
+    }
+  }
+  return keys;
+}
+
+TEST(OffAirGuest, DoesWhatTheReporterWouldDo) {
+  for (const unsigned seed : RandomSeeds(30)) {
+    std::mt19937 random(seed);
+    const std::string keys = MakeKeys(random);
+    EXPECT_EQ(PressAs(true, keys), PressAs(false, keys)) << seed << ": " << keys;
+  }
+}
+
+TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
+  for (const std::string keys : {
+           // Words off the record, while output is on.
+           "<To xeb><MarkWord><Cut><To bravo><Paste>",
+           "<To xeb><MarkWord><Copy><To bravo><Paste>",
+           "<To xeb><MarkWord><Cut><To bravo><Paste><Undo><Undo>",
+           "<To xeb><Flip>",
+           "<To xab><MarkDown><Cut><To delta><Home><Paste>",
+           "<To xab><Home><MarkDown><Cut><To kilo><Paste>",
+           "<To xib><NewPgh><Join>",
+           "<To xeb><Case>",
+           "<To xeb><DelWord><Undo>",
+           "<To xeb><By other>",
+           "<To xib><Join><Undo>",
+           "<To xab><Join><To xab><DelWord>new ",
+           "<To xab><MarkDown><Cut><To alpha><Home><Paste>",
+           "<To xeb><MarkWord><Copy><DelWord><To bravo><Paste>",
+           "<To xeb><MarkWord><Cut><To bravo><Paste><To xeb><Around>",
+           "<To xeb><MarkWord><Cut><Talk><To bravo><Paste>",
+           "<To xeb><MarkWord><Cut><To bravo><Paste><To xeb><DelWord><Talk><Undo>",
+           // Words on the record, while it's off.
+           "<Off><To alpha><Del><Undo>",
+           "<Off><To bravo><MarkWord><Cut><To charlie><Paste>",
+           "<Off><To bravo><MarkWord><Cut><To lima><Paste>",
+           "<Off><To bravo><MarkWord><Copy><To lima><Paste>",
+           "<Off><To bravo><Flip>",
+           "<Off><To bravo><By other>",
+           "<Off><To bravo><DelWord>other ",
+           "<Off><To bravo><DelWord><Undo>",
+           "<Off><To bravo><Case>",
+           "<Off><To bravo><NewPgh><Join>",
+           "<Off><To bravo><MarkWord><Cut><To lima><Paste><On><To bravo><By other>",
+           "<Off><To delta><MarkDown><Cut><To kilo><Home><Paste>",
+           "<Off><To bravo>new <On><To charlie>more ",
+       }) {
+    EXPECT_EQ(PressAs(true, keys), PressAs(false, keys)) << keys;
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
