@@ -1989,6 +1989,10 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
            "STPH <Bottom> <A> so <Paren> (pause.) KAT TKOG",
            // A delete stroke behind typed text, for a speaker whose paragraph was begun by hand.
            "<Bottom> <A> -FRPBLGTS (pause.) * TPAOEUF",
+           // An answer that was begun by hand, and by a stroke that was taken back behind an aside.
+           "<A> -FPLT -FRPBLGTS <Paren> * KAR",
+           // One that goes on behind two asides, between which everything was taken back.
+           "-FRPBLGTS KAT <Paren> AP STKPWHR <Bottom> <Paren> * * * TPAOEUF",
            // Numbers behind a label that aren't joined, since it is no name of a road.
            "STHORT TPAOEUF <Bottom> <Paren> TPAOEUF (pause.)",
        }) {
@@ -2017,6 +2021,19 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
       sit(room, TypeBetween(random, typed, next_stroke).second);
     }
   }
+}
+
+/// Whoever speaks next takes the place of an empty paragraph, and a delete stroke gives it back.
+TEST(LiveEditing, AnEditBesideALabelLeavesItToTheStrokes) {
+  const std::pair<const char*, const char*> cases[] = {
+      // Behind a mark that belongs to the sentence before it.
+      {"<A> TKOG <A> STPH STKPWHR <Centered> recess * AP", "A Dog? | A | recess | Apple"},
+      // The last letter of the sentence before it is deleted.
+      {"STKPWHR TKOG STKPWHR <Pause> <Bottom> <Left> <Left> <Bksp> -FRPBLGTS KAT", "Q Do? | A Cat"},
+      {"STKPWHR TKOG STHORT <Pause> <Bottom> <Left> <Left> <Bksp> STKPWHR KAT",
+       "Q Do. | BY THE COURT: | Q Cat"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "STKPWHR KAT");
 }
 
 /// Whether a paragraph that was begun or joined by hand ends as a question or an answer.

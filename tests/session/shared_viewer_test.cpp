@@ -210,7 +210,7 @@ class FollowedJob {
 
 /// Strokes fall between their letters, and their words begin alike.
 TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
-  for (const unsigned seed : RandomSeeds(70, 205)) {
+  for (const unsigned seed : RandomSeeds(102, 205)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     job.TypeAtTheEndTogether();

@@ -237,15 +237,19 @@ const CParagraph* FindSpeechBeforeAside(const CEngDoc& transcript, const CParagr
   const auto is_spoken = [&](const CParagraph& at) {
     return !IsTyped(at) || HasLabel(transcript, at);
   };
-  const CParagraph* const spoken = FindSpeech(transcript, paragraph, [&](const CParagraph& at) {
+  const CParagraph* const before = FindSpeech(transcript, paragraph, [&](const CParagraph& at) {
     return is_spoken(at) || IsForTestimony(transcript, at.GetFormat());
   });
-  if (!spoken || !is_spoken(*spoken)) return nullptr;
+  if (!before) return nullptr;
+  // What he has gone on with before may have been deleted.
+  const CParagraph* const spoken =
+      is_spoken(*before) ? before : FindSpeechBeforeAside(transcript, *before);
+  if (!spoken) return nullptr;
   // Somebody may have gone on with his aside in further paragraphs since.
-  for (const CParagraph* above = paragraph.Previous(); above != spoken; above = above->Previous()) {
-    for (int i = 0; i < paragraph.CountEntries(); ++i) {
-      const StrokeTime time = paragraph.GetStrokeUnit(i).time;
-      if (GetTimeBelow(above, {time, 0}).time == paragraph.GetTimeStamp().time) return spoken;
+  for (const CParagraph* above = paragraph.Previous(); above != before; above = above->Previous()) {
+    for (const ParagraphUnit& stroke : paragraph.units().all()) {  // it may have been deleted since
+      const StrokeTime begun = GetTimeBelow(above, {stroke.time, 0}).time;
+      if (begun == paragraph.GetTimeStamp().time) return spoken;
     }
   }
   return nullptr;

@@ -204,8 +204,10 @@ class PeerMerge {
     }
   }
 
-  /// Whether somebody here has typed the same letters where the author types on.
+  /// Whether somebody here has typed the same letters where the author types on. At the live end
+  /// they begin words of his own, which may go on otherwise.
   bool IsTypedHere() const {
+    if (is_live_end_) return false;
     const Where& last = places_[first_ - 1];
     const int next = last.paragraph->text().NextText(last.index);
     if (first_ < base_.CountLetters() && places_[first_] == Where{last.paragraph, next})

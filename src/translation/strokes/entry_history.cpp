@@ -91,9 +91,13 @@ void EntryHistory::Begin(const TranState& state, int strokes) {
 }
 
 void EntryHistory::End(const TranState& state) {
-  is_open_ = false;
   WrittenEntry& entry = entries_.back();
   KeepCodesBefore(entry);
+  // A paragraph that it has changed is its own from the start on, also behind codes.
+  if (entry.attributes && entry.start.GetParagraph().text().PreviousText(from_) == -1) {
+    BeforeChange(0);
+  }
+  is_open_ = false;
   PlaceStart(entry, from_);
   entry.text = DescribeText(entry);
   if (entry.attributes) {
@@ -359,9 +363,19 @@ std::uint32_t EntryHistory::DescribeText(const WrittenEntry& entry) const {
   return HashBytes({reinterpret_cast<const char*>(all.data()), all.size() * sizeof(char16_t)});
 }
 
-bool EntryHistory::IsLastChanged() const {
-  const WrittenEntry& entry = entries_.back();
-  return entry.has_text && entry.text != DescribeText(entry);
+bool EntryHistory::IsLastChanged() {
+  WrittenEntry& entry = entries_.back();
+  if (!entry.has_text || entry.text == DescribeText(entry)) return false;
+  // Whoever deletes the letter before it pushes its start behind its codes.
+  const std::u16string& text = entry.start.GetParagraph().GetText();
+  const int start = entry.start.GetCharIndex();
+  int at = entry.start.GetParagraph().text().BackOverCodes(std::max(start, 0));
+  for (; at < start; at += ReadCode(text, static_cast<std::size_t>(at)).length) {
+    entry.start.SetCharIndex(at);
+    if (entry.text == DescribeText(entry)) return false;
+  }
+  entry.start.SetCharIndex(start);
+  return true;
 }
 
 CParagraph* EntryHistory::FindLeftParagraph() const {

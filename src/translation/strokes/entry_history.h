@@ -73,7 +73,7 @@ class EntryHistory {
   bool HasText(int entries) const;
   /// Whether somebody has changed what the last entry has written. It can't be taken back as a
   /// whole any more.
-  bool IsLastChanged() const;
+  bool IsLastChanged();
   bool empty() const { return entries_.empty(); }
   int GetLastStrokes() const;
   /// The paragraph in which the last entry has ended, if somebody has begun another one behind it

@@ -37,11 +37,8 @@ class Repeater {
       return Join(paragraph, pieces);
     }
 
-    const auto other = std::ranges::find_if(pieces, [&](const Piece& each) {
-      if (each.paragraph == number) return false;
-      const BegunParagraph& earlier = earlier_[each.paragraph];
-      return earlier.is_by_hand || earlier.is_chosen;
-    });
+    const auto other = std::ranges::find_if(
+        pieces, [&](const Piece& each) { return each.paragraph != number && IsCutOff(each); });
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
     if (number == kNowhere) return next;
     MakeLike(paragraph, earlier_[number]);
@@ -56,6 +53,7 @@ class Repeater {
     int index = -1;            ///< none of the beginning
     int paragraph = kNowhere;  ///< the earlier one to which it belongs
     bool is_known = true;
+    bool has_begun = false;  ///< its strokes had begun that one
     char16_t mark = 0;
 
     bool IsWord() const { return index != -1; }
@@ -76,6 +74,7 @@ class Repeater {
         if (!place) continue;
         piece.paragraph = place->paragraph;
         piece.is_known = place->has_word && place->paragraph != kNowhere;
+        piece.has_begun |= place->begins;
         piece.mark = place->mark;
       }
       pieces.push_back(piece);
@@ -112,6 +111,14 @@ class Repeater {
     if (!paragraph || paragraph->IsPrintCommand()) return kNowhere;
     const std::vector<Piece> pieces = ReadPieces(*paragraph);
     return pieces.empty() ? kNowhere : pieces.back().paragraph;
+  }
+
+  /// Whether a word of another earlier paragraph than the one before it begins that one again. Not
+  /// where the strokes that had begun it write words now: what entries mean may have changed.
+  bool IsCutOff(const Piece& piece) const {
+    const BegunParagraph& earlier = earlier_[piece.paragraph];
+    const bool is_known = earlier.format != BegunParagraph::kAsWritten;
+    return earlier.is_by_hand || earlier.is_chosen || (is_known && !piece.has_begun);
   }
 
   /// Whether the strokes that begin the paragraph had written no more than that, or a mark: what
