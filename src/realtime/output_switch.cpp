@@ -249,6 +249,17 @@ std::vector<OutputSwitch::Piece>::iterator OutputSwitch::FindNamed() {
   return last == pieces_.rend() ? FindLast(OutputEvent::kParagraph) : std::prev(last.base());
 }
 
+std::u16string OutputSwitch::FindSpeakerAbove() {
+  const auto last = FindNamed();
+  return lacks_speaker_ || last == pieces_.end() ? std::u16string() : last->speaker;
+}
+
+void OutputSwitch::GoOnUnder(std::u16string speaker) {
+  if (speaker.empty()) return ForgetSpeaker();
+  Piece& above = pieces_.emplace_back(OutputEvent::kDocument, false);
+  above.speaker = std::move(speaker);
+}
+
 std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeOtherSpeaker() {
   const std::u16string speaker = next_word_ ? FindSpeaker(*next_word_) : std::u16string();
   const auto last = FindNamed();

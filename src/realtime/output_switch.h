@@ -55,6 +55,11 @@ class OutputSwitch {
   void ForgetLoneName();
   /// The same for a receiver that only shows so many characters of the live text.
   void ForgetAllBut(int shown);
+  /// Under whose name people read what comes next. Empty when nobody knows.
+  std::u16string FindSpeakerAbove();
+  /// To be called when a job goes on and the receiver still has its last text, with what
+  /// `FindSpeakerAbove` said then.
+  void GoOnUnder(std::u16string speaker);
   /// Whether the next word begins a line with the name of whoever goes on.
   bool was_named() const { return was_named_; }
   /// To be called when the receiver has got the live text of a paragraph anew, up to an index.

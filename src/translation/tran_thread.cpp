@@ -507,7 +507,9 @@ CDocHandle CTranThread::WriteScriptLine(const ScriptLine& line) {
 }
 
 void CTranThread::GoOnBehindRepeatedLine(const ScriptLine& line) {
-  if (stage_.IsSendingOutput()) stage_.GoOnBehindRepeatedLine(line);
+  if (!stage_.IsSendingOutput()) return;
+  stage_.GoOnBehindRepeatedLine(line);
+  KeepStateNow();
 }
 
 void CTranThread::BeginParagraph(int format) {

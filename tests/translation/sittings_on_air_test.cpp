@@ -10,6 +10,7 @@
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
@@ -17,6 +18,7 @@
 #include "realtime/air_lines.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "realtime/scripts/script_captions.h"
 #include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
 #include "support/random_runs.h"
@@ -67,15 +69,21 @@ class SittingsOnAir : public testing::Test {
     outputs.KeepHeldWordsIn(held_words);
     SaveBlock("end", {"I swear", "that this is all", "signed"});
     SaveBlock("oath", {"The witness was sworn"});
+    SaveBlock("clerk", {"All rise"}, u"THE CLERK");
   }
   ~SittingsOnAir() override { road.End(); }
 
-  void SaveBlock(const std::string& name, const std::vector<std::string>& paragraphs) {
+  void SaveBlock(const std::string& name, const std::vector<std::string>& paragraphs,
+                 const std::u16string& speaker = {}) {
     auto block = road.registry.transcripts.Open(road.user.ResolveFolder("INCLUDE", name + ".qvx"));
     CDocHandle at(*block);
     for (const std::string& text : paragraphs) {
       if (&text != &paragraphs.front()) SplitParagraph(at);
       InsertText(at, text);
+    }
+    if (!speaker.empty()) {
+      ApplyFormat(at, kSpeakerFormat);
+      SetSpeakerLabel(at, speaker);
     }
     road.registry.transcripts.Close(block);
   }
@@ -138,8 +146,15 @@ class SittingsOnAir : public testing::Test {
     }
   }
 
+  void SendFirstLineAgain() {
+    const std::vector<ScriptLine> lines = ScriptLine::Read(CDocHandle(road.document()), false);
+    ScriptCaptions(outputs, Receivers::kUncorrected).SendCaption(lines, kRollUp);
+    road.session()->GoOnBehindRepeatedLine(lines.back());
+  }
+
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
-  /// "on" switch output, "..." is a pause. Words in small letters are written as they stand.
+  /// "on" switch output, "..." is a pause. "LEE:" corrects who speaks, and "again" sends the first
+  /// line once more. Words in small letters are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
@@ -153,6 +168,12 @@ class SittingsOnAir : public testing::Test {
       } else if (step == "off" || step == "on") {
         if (!road.session()) road.Begin();
         road.session()->SetSendingOutput(step == "on");
+      } else if (step == "again") {
+        SendFirstLineAgain();
+      } else if (step.ends_with(':')) {
+        CDocHandle at(road.document());
+        at.MoveToDocumentEnd();
+        SetSpeakerLabel(at, Utf8ToWide(step.substr(0, step.size() - 1)));
       } else if (step == "midnight") {
         road.clock.SetTimeOfDay(23, 59, 57);
       } else if (step == "X") {
@@ -291,6 +312,45 @@ TEST_F(SittingsOnAir, GoOnWithTheLastWord) {
         Follow(day);
         EXPECT_EQ(road.Text(), std::string(text) + " | I swear | that this is all | signed");
         EXPECT_THAT(ReadNotes(), testing::StartsWith(text));
+      }
+    }
+  }
+}
+
+/// Under whose name people read a word: whoever was named last.
+std::string FindSpeaker(std::string_view text, std::string_view word) {
+  std::string speaker;
+  for (const std::string& token : SplitString(text, ' ')) {
+    if (token == "Q" || token == "A" || token.ends_with(':')) speaker = token;
+    if (ToLowerCase(token).starts_with(word)) return speaker;
+  }
+  return "(missing)";
+}
+
+/// Their screen stays as it was, and the last name there may be another one's.
+TEST_F(SittingsOnAir, GoOnUnderTheNameOfWhoeverSpeaks) {
+  OutputSettings keeps_all = outputs[1].settings();
+  keeps_all.allow_backspaces = 0;
+  keeps_all.device_id = static_cast<int>(receivers.size());
+  outputs.CreateOutput(keeps_all);
+  receivers.push_back(std::make_shared<TestReceiver>());
+  for (const std::string break_in : {"|", "X", "| X", "J"}) {
+    for (const auto& [before, block] : {
+             std::pair("STKPWHR zabu STPH SKWRAO zadu ... LEE:", ""),
+             {"STKPWHR zabu STPH SKWRAO zadu -FPLT ... LEE:", ""},
+             {"STKPWHR zabu STPH -FRPBLGTS zadu -FPLT ... again", ""},
+             {"STKPWHR zabu STPH -FRPBLGTS zadu -FPLT SKWRAO zafu -FPLT ... * * *", ""},
+             {"STKPWHR zabu STPH -FRPBLGTS zadu -FPLT", "clerk"},
+             {"STKPWHR zabu STPH -FRPBLGTS zadu", ""},
+         }) {
+      road.user.settings.translation.final_block = block;
+      const std::string day = before + (' ' + break_in) + " zagu zahu -FPLT";
+      Follow(day);
+      const std::string speaker = FindSpeaker(road.Text(), "zagu");
+      for (std::size_t i = 1; i < receivers.size(); ++i) {
+        const std::string shown =
+            JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), ' ');
+        EXPECT_EQ(FindSpeaker(shown, "zagu"), speaker) << day << ' ' << i << '\n' << shown;
       }
     }
   }

@@ -38,7 +38,7 @@ enum class DocInfoKey : int {
   kRedactedStrokes = 32,        ///< that have no text here, or not yet; see RedactedStrokes
   kNotesInText = 33,            ///< how many strokes of the job's own notes have been translated
   kDayOnAir = 34,               ///< the day of its air marks; see day_on_air.h
-  kMissedText = 35,             ///< what single outputs have missed that day
+  kMissedText = 35,             ///< what single outputs have missed, and whom they named last
   kNameTimes = 36,              ///< when names were given behind the last stroke; see name_times.h
   kWrittenOnAir = 37,           ///< from which strokes on text was on air, or off
 };

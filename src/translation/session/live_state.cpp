@@ -18,11 +18,12 @@
 namespace quorvex {
 namespace {
 
-/// What an output has missed while it was off alone.
+/// What an output has missed while it was off alone, and the speaker whom its receiver shows last.
 struct OutputMissedText {
   int place = 0;
   int type = 0;
   MissedText::Kept missed;
+  std::u16string speaker;
 };
 
 /// Hands all that a value consists of to an archive, which writes or reads it. Whoever adds a
@@ -121,8 +122,8 @@ void ExchangeMembers(Archive& archive, Value& value) {
     auto& [switchings, known_since, unclear] = value;
     archive(switchings, known_since, unclear);
   } else if constexpr (std::same_as<T, OutputMissedText>) {
-    auto& [place, type, missed] = value;
-    archive(place, type, missed);
+    auto& [place, type, missed, speaker] = value;
+    archive(place, type, missed, speaker);
   } else {
     static_assert(std::same_as<T, LiveState>);
     auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
@@ -329,9 +330,11 @@ void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document) {
 void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs) {
   std::vector<OutputMissedText> all;
   for (int i = 0; i < outputs.size(); ++i) {
-    MissedText::Kept missed = outputs[i].live_switch().missed().GetKept();
+    OutputSwitch& live = outputs[i].live_switch();
+    MissedText::Kept missed = live.missed().GetKept();
     const bool has_all = missed.switchings.empty() && missed.unclear.empty();
-    if (!has_all) all.push_back({i, outputs[i].type(), std::move(missed)});
+    if (has_all && outputs[i].TakesRefreshes()) continue;
+    all.push_back({i, outputs[i].type(), std::move(missed), live.FindSpeakerAbove()});
   }
   StateWriter writer;
   if (!all.empty()) writer(all);
@@ -345,11 +348,13 @@ void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document) {
   std::vector<OutputMissedText> all;
   reader(all);
   if (!reader.HasReadAll()) return;
-  for (const auto& [place, type, missed] : all) {
+  for (const auto& [place, type, missed, speaker] : all) {
     const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
     // In another list of outputs any may be the one.
     for (int i = is_there ? place : 0; i < (is_there ? place + 1 : outputs.size()); ++i) {
-      outputs[i].live_switch().missed().Recall(document, missed);
+      OutputSwitch& live = outputs[i].live_switch();
+      live.missed().Recall(document, missed);
+      if (!outputs[i].TakesRefreshes()) live.GoOnUnder(is_there ? speaker : std::u16string());
     }
   }
 }

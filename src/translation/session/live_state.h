@@ -56,7 +56,8 @@ void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* 
 void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document);
 
 /// Keeps in the transcript what each output has missed while it was off alone. It gets none of that
-/// as a correction, also when the job goes on later that day.
+/// as a correction, also when the job goes on later that day. Nor does anybody go on under the name
+/// that its receiver shows last, if that is another speaker's.
 void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs);
 void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document);
 

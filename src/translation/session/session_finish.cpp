@@ -203,6 +203,7 @@ void CTranThread::CloseDevices() {
       kept_revision_ = 0;
       KeepState();
     }
+    KeepMissedText(document_, *host_.outputs());
   }
   if (IsLive() && WasOnAirToday(document_)) {
     KeepLastAirMark(document_, mark);
