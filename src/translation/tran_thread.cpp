@@ -439,7 +439,7 @@ void CTranThread::RejoinEarlyWords() {
   // Afterwards they may wait again, as a prefix does for its word.
   const bool has_same_words = ReadLastWords() == early->words;
   if (is_untouched) {
-    const AirMark last = stage_.GetLastAirMark();
+    const AirMark last = early->air_mark.value_or(stage_.GetLastAirMark());
     const AirMark now = document_.GetAirMark();
     const bool was_sent_before = last == AirMark::kOnAirBefore && now == AirMark::kOnAir;
     if (was_sent_before) document_.AddCorrection(at_.GetParagraph());

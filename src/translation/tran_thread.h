@@ -395,6 +395,7 @@ class CTranThread final : public TranslationSink,
     bool is_history_lost = false;     ///< a global before them has made the stage forget these
     std::u16string words;             ///< the last ones, as strokes have written them
     ParagraphAttributes attributes;   ///< of their paragraph
+    std::optional<AirMark> air_mark;  ///< theirs, if they were on air on another day
   };
   std::optional<EarlyWords> early_words_;
   bool keeps_places_ = false;   ///< the last stroke may have taken some of them back

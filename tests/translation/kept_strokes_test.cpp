@@ -516,11 +516,17 @@ TEST_P(KeptStrokes, OutliveALesson) {
 TEST_P(KeptStrokes, TellWhetherASittingGoesOnWithTheLastOne) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   int older = most_doubtful;  // those of earlier sittings stay in the notes
-  for (const int unheard : {0, 100, 0}) {
-    SCOPED_TRACE(unheard);
+  for (const auto& [unheard, is_renamed] :
+       {std::pair(0, false), {0, true}, {100, false}, {100, true}, {0, false}}) {
+    SCOPED_TRACE(testing::Message() << unheard << (is_renamed ? ", renamed" : ""));
     const int before = road.session()->notes()->GetStrokeCount();
     EndAndFreePort();
     if (unheard > 0) WriteForNobody(unheard);
+    if (is_renamed) {
+      const std::filesystem::path notes = Request().notes;
+      ++job;
+      std::filesystem::rename(notes, Request().notes);
+    }
     Begin();
     ASSERT_TRUE(IsReady());
     older += most_doubtful;

@@ -712,6 +712,35 @@ TEST_F(OffTheRecord, NotesDontJoinAWordToWhatWasWrittenOffTheRecord) {
   EXPECT_EQ(FindWordsOnViewer(viewer.Take()), std::vector{words[5].second});
 }
 
+TEST_F(OffTheRecord, NotesJoinWhatLiveTextHasJoinedOverLunch) {
+  Add({.output_type = kOutLaw});
+  Add({.output_type = kOutAnsi});
+  road.Define("KAT = cat\nTHEU = thirty\nAEUGT = eight");
+  RealtimeOutputs none(road.user);
+  enum Lunch { kPlain, kOneIsOff, kNone, kNextDay, kOff, kOffUntilNextDay };
+  for (const Lunch lunch : {kPlain, kOneIsOff, kNone, kNextDay, kOff, kOffUntilNextDay}) {
+    const bool is_off = lunch == kOff || lunch == kOffUntilNextDay;
+    SCOPED_TRACE(lunch);
+    StartAgain();
+    road.host.live_outputs = lunch == kNone ? &none : &outputs;
+    road.Write("STKPWHR");
+    if (lunch == kOneIsOff) road.session()->SwitchOutput(outputs[1], false);
+    if (is_off) Switch(false);
+    road.Write("KAT THEU");
+    road.End();
+    if (lunch == kNextDay || lunch == kOffUntilNextDay) road.clock.Advance(24h);
+    road.Begin();
+    if (lunch == kOneIsOff) road.session()->SwitchOutput(outputs[1], true);
+    road.Write("AEUGT -FPLT");
+    road.End();
+    const std::string live = road.Text();
+    EXPECT_EQ(live, is_off ? "Q Cat 308." : "Q Cat 38.");
+    road.Retranslate();
+    road.Begin(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), live) << "from the notes";
+  }
+}
+
 /// A global joins both words, which are apart again when the notes are translated once more.
 TEST_F(OffTheRecord, AWordComesBackThatAGlobalHasJoinedToASidebar) {
   Add({.output_type = kOutLaw});

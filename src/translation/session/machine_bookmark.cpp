@@ -17,6 +17,7 @@
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
+#include "document/model/stroke_identity.h"
 #include "document/notes/notes_blocks.h"
 #include "settings/user_set.h"
 #include "translation/blocks/quiet_reading.h"
@@ -96,8 +97,12 @@ Result WriteBookmark(CUserSet& user, const std::string& writer, const std::strin
   return user.profile.WriteText(kMachines, writer, mark);
 }
 
+/// A job keeps its first stroke wherever its files go.
 std::string NameOfJob(const CNoteDoc& notes) {
-  return ' ' + std::to_string(HashBytes(notes.path().native())) + ';';
+  TimedStroke first;
+  const bool has_any = notes.ReadStroke(0, first);
+  const std::string name = has_any ? IdentifyStroke(ParagraphUnit(first)) : notes.path().native();
+  return ' ' + std::to_string(HashBytes(name)) + ';';
 }
 
 /// Keeps that all of the machine's strokes since this job's last one are in jobs, too.

@@ -163,6 +163,8 @@ bool CTranThread::RecallState() {
   } else if (is_unchanged && state->wrote_held_text) {
     early_words_.emplace();
     NoteEarlyText();
+    const AirMark last = GetLastAirMark(document_);
+    if (last == AirMark::kOnAir && !WasOnAirToday(document_)) early_words_->air_mark = last;
   }
   return is_unchanged || state->steps_for_reader == 0;
 }

@@ -7,7 +7,6 @@
 
 #include "document/editing/recent_strokes.h"
 #include "document/job/day_on_air.h"
-#include "document/model/stroke_identity.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
@@ -106,8 +105,7 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   const bool begins_sitting = next.stroke.flags & kBeginsSitting;
   const bool stands_apart = source_.StandsApart(next, source_.next_note());
   // An outline that no pause has ended went on over that moment.
-  const bool is_switched = pending_.empty() && request_.changes_of_air_mark.contains(
-                                                   IdentifyStroke(ParagraphUnit(next)));
+  const bool is_switched = pending_.empty() && source_.IsSwitchedBefore(source_.next_note());
   if (!begins_sitting && !stands_apart && chosen_mode == 0 && !is_switched) return true;
   flush_due_ = !pending_.empty();
   if (flush_due_) return false;

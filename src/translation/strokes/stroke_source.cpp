@@ -111,20 +111,24 @@ bool StrokeSource::OpenNotes() {
   if (!is_source) static_cast<void>(notes_->AppendStrokes(FindLostNotes(document_, *notes_)));
   notes_->close_allowed = false;
   if (is_source) adds_to_text_ ? PassTranslated() : PassLeftOut(request_.left_out);
-  if (request_.mode == TranslationMode::kVirtualRealtime) FindOffTheRecord();
+  ReadAirMarks();
   return true;
 }
 
 /// Strokes that were read in later may stand among others now, and nobody has read them along.
-void StrokeSource::FindOffTheRecord() {
+void StrokeSource::ReadAirMarks() {
   const auto& changes = request_.changes_of_air_mark;
   if (changes.empty()) return;
+  const bool is_replayed = request_.mode == TranslationMode::kVirtualRealtime;
   AirMark mark = AirMark::kOffAir;
   for (int i = 0; const auto stroke = ReadNote(*notes_, i); ++i) {
     const bool is_read_in = stroke->stroke.flags & kReadIn;
     const auto change = changes.find(IdentifyStroke(ParagraphUnit(*stroke)));
+    const bool was_on = mark == AirMark::kOnAir;
     if (!is_read_in && change != changes.end()) mark = change->second;
-    off_the_record_.push_back(is_read_in || mark < AirMark::kOnAir);
+    const bool is_on = mark == AirMark::kOnAir;
+    is_switched_.push_back(is_on != was_on);
+    if (is_replayed) off_the_record_.push_back(is_read_in || !is_on);
   }
 }
 

@@ -116,6 +116,10 @@ class StrokeSource {
   /// Whether this stroke of the notes doesn't go on with what was said before it there: strokes may
   /// be missing in between, or it was read in and lacks its place.
   bool StandsApart(const TimedStroke& stroke, int note) const;
+  /// Whether somebody had switched all outputs on or off before this stroke of the notes.
+  bool IsSwitchedBefore(int note) const {
+    return note >= 0 && note < std::ssize(is_switched_) && is_switched_[note];
+  }
   int CountUnread() const;
   int CountNotes() const;
   int FindLastNote() const;
@@ -123,7 +127,7 @@ class StrokeSource {
  private:
   ReplayControl* replay() const;
   bool HasNotesOfJob() const;
-  void FindOffTheRecord();
+  void ReadAirMarks();
   void PassTranslated();
   void PassRepeated();
   void PassKnown(const std::vector<TimedStroke>& known);
@@ -149,6 +153,7 @@ class StrokeSource {
   int next_note_ = 0;                      ///< the next to be read; in realtime, only after a crash
   std::vector<bool> left_out_;             ///< of the notes, mostly since the job has them
   std::vector<bool> off_the_record_;       ///< of the notes that are replayed
+  std::vector<bool> is_switched_;          ///< see `IsSwitchedBefore`
   bool catching_up_ = false;
   bool adds_to_text_ = false;     ///< the transcript had text or strokes before
   bool follows_read_in_ = false;  ///< the job's own notes end so, behind which others come

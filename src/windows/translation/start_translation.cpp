@@ -227,7 +227,8 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   if (flags & kOneButton) {
     settings.real_time = true;
     const TranslationChoice choice = OneButtonChoice(user);
-    return PathExists(choice.text) ? choice : ChooseInterrupted(user).value_or(choice);
+    // That job goes on by itself.
+    return choice.text == FindLiveJob() ? choice : ChooseInterrupted(user).value_or(choice);
   }
   TranslationChoice choice;
   const bool quickly = settings.quick_tran || (flags & kQuickly);

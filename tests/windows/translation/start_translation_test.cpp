@@ -901,7 +901,7 @@ TEST(StartTranslation, OffersWithOneButtonToGoOnAfterACrash) {
   const struct {
     int answer;
     bool goes_on;
-  } cases[] = {{0, true}, {1, false}};
+  } cases[] = {{0, true}, {1, false}, {0, true}, {1, false}};  // then there is the other job, too
   for (const auto& c : cases) {
     settings.realtime_name = "Smith";
     StartTranslation(frame, {}, kOneButton);
