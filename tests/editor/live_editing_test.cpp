@@ -2330,6 +2330,7 @@ TEST(LiveEditing, WhoTakesNoCorrectionsReadsWhoGoesOnBehindAnEdit) {
        "Q    Cat? | THE COURT:  Dog. | Q    Cat | THE COURT:  cat"},
       {"KAT <Pause> <Bottom> <WordLeft> <DelWord> TKOG", "Cat Dog"},
       {"STKPWHR KAT TKOG <Pause> <Bottom> <DelLine> TKOG", "Q    Cat dog Dog"},
+      {"KAT TKOG KAT TKOG <Bottom> <WordLeft> <WordLeft> <DelWord> KAT", "Cat dog cat dog cat"},
   };
   for (const auto& [steps, shown] : kCases) {
     Courtroom room("");

@@ -51,6 +51,14 @@ bool EndsWord(const LivePiece& mark) {
   return last != -1 && IsWordChar(text.At(last));
 }
 
+/// Whether it's a word's first letter, with a blank or nothing in front of it.
+bool BeginsWord(const LivePiece& piece) {
+  if (!IsWordChar(piece.character)) return false;
+  const CodedText& text = piece.paragraph->text();
+  const int before = text.PreviousText(piece.index);
+  return before == -1 || IsSpaceOrLockspace(text.At(before));
+}
+
 /// Headings, parentheticals and the like that somebody is typing, and those right above and below
 /// them. They go out together: the by-line of a heading belongs below it.
 std::vector<const CParagraph*> FindUnfinishedAsides(
@@ -218,11 +226,9 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
     if (!is_gap) follows_head = piece.kind == LivePiece::kHead;
     return is_gap;
   });
-  // They keep the words that somebody has deleted in front of a paragraph's first one.
-  const bool begins_text =
-      !arranged.empty() && IsWordChar(arranged.front().character) &&
-      arranged.front().paragraph->text().PreviousText(arranged.front().index) == -1;
-  if (begins_text && GetLast() && GetLast()->IsLetter()) {
+  // They keep a word that somebody has deleted in front of the next one, but may lack its blank.
+  const bool follows_word = GetLast() && GetLast()->IsLetter();
+  if (follows_word && !arranged.empty() && BeginsWord(arranged.front())) {
     LivePiece blank = arranged.front();
     blank.character = u' ';
     arranged.insert(arranged.begin(), std::move(blank));
