@@ -109,6 +109,10 @@ class CTranInfo {
   std::optional<int> TakeBackFrom(CParagraph& left, const WriteRest& write_rest);
   /// Holds back again what the last Flush has written, unless somebody has typed into it since.
   void TakeBackFlush();
+  /// To be called when that has gone out before a break, so nobody lacks it.
+  void NoteHeldAsSent() {
+    if (state_.held.IsNumber()) state_.held.air_mark = AirMark::kOnAirBefore;
+  }
   /// The strokes of the entry that TakeBackEntry would take back.
   int GetLastStrokes() const;
   /// Begins anew behind the text that is there, as a session does.

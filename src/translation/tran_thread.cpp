@@ -447,6 +447,7 @@ void CTranThread::RejoinEarlyWords() {
     // Strokes that wrote a paragraph would do so as it was.
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
     if (!was_switched && !early->is_history_lost) stage_.TakeBackFlush();
+    if (was_sent_before) stage_.NoteHeldAsSent();
     if (!was_switched && early->is_history_lost && looks_same) TakeBackHeldWords(early->held);
   } else if (early->held > 0) {
     held_before_others_ = early->held;

@@ -390,7 +390,8 @@ TEST_F(LateReceivers, GetTheWholeWordThatABreakHasCut) {
   for (const auto& [first, second, text, sent] : std::vector<std::array<const char*, 4>>{
            {"KAT TEPB", "TPEUF KAT", "Cat 1015 cat", "1015 cat"},
            {"KAT RE", "TPEUF KAT", "Cat re15 cat", "re15 cat"},
-           {"KAT KPA", "TPEUF KAT", "Cat a15 cat", "a15 cat"}}) {
+           {"KAT KPA", "TPEUF KAT", "Cat a15 cat", "a15 cat"},
+           {"KAT TEPB", "KAT", "Cat ten cat", "cat"}}) {
     SCOPED_TRACE(text);
     road.StartAgain();
     while (!outputs.empty()) outputs.Remove(0);

@@ -227,7 +227,7 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
     return is_gap;
   });
   // They keep a word that somebody has deleted in front of the next one, but may lack its blank.
-  const bool follows_word = GetLast() && GetLast()->IsLetter();
+  const bool follows_word = GetLast() && IsWordChar(GetLast()->character);
   if (follows_word && !arranged.empty() && BeginsWord(arranged.front())) {
     LivePiece blank = arranged.front();
     blank.character = u' ';
