@@ -34,8 +34,10 @@ const CDocHandle* COutReal::GetWaitingPlace() const {
 COutReal::HeldState COutReal::GetHeldState() const {
   if (!wire_ || ShowsWholeCaptions()) return {};
   // Rather a viewer gets a line twice than never, but nobody reads captions twice: these have gone
-  // once a line has taken them, unless it has stopped or the program waits for it to the end.
-  const bool may_lose = CatchesUp() || awaits_return_ || wire_->IsStuck(Clock::Get().Steady());
+  // once a line has taken them, unless it gathers them or has stopped, or the program waits for it
+  // to the end.
+  const bool may_lose = CatchesUp() || awaits_return_ || wire_->link().GathersText() ||
+                        wire_->IsStuck(Clock::Get().Steady());
   const auto waiting = may_lose ? wire_->GetNextUnconfirmedWord() : wire_->queue().GetNextWord();
   const int next = waiting.value_or(0);
   if (!open_) return {.next = awaits_return_ ? next : 0};

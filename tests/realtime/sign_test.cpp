@@ -96,6 +96,24 @@ TEST_F(Signs, ControlPanelKeepsTheBottomRowAndMovesOnlyOurCaptions) {
   EXPECT_EQ(GetTransmitTestPeriod(outputs), 1200ms);
 }
 
+TEST_F(Signs, ControlPanelLeavesAWindowAloneThatItDoesNotMove) {
+  for (const int type : {kOutTT, kOutCC}) Add(type);
+  Say(E::kDocument);
+  Say(E::kCaptionMode, CaptionModeText(kBlockMode));
+  Text("Stop");
+  PassTime(5s);
+  for (const auto& receiver : receivers) receiver->Take();
+  CaptionPanel panel = CaptionPanel::Of(outputs);
+  panel.pre_send = true;
+  panel.Apply(outputs);
+  PassTime(5s);
+  for (const auto& receiver : receivers) EXPECT_EQ(receiver->Take(), "");
+  Text("!");
+  const CaptionScreen& screen = outputs[1].screen();
+  EXPECT_EQ(screen.RowText(screen.current_row()), "Stop!");
+  EXPECT_TRUE(outputs[0].caption().pre_send);
+}
+
 TEST_F(Signs, AnOutputWithoutAPortTakesNobodysAway) {
   for (const int type : {kOutLaw, kOutCART, kOutGoogle, kOutInc})
     AddOutput(outputs, {.output_type = type});

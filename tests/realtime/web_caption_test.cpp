@@ -2,10 +2,14 @@
 #include <regex>
 #include <thread>
 
+#include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/log.h"
 #include "core/post.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
+#include "realtime/held_words_file.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "support/temp_folder.h"
@@ -188,6 +192,51 @@ TEST_F(WebCaptions, SurviveABreakAndTheEnd) {
   connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
   // The last request is never answered. That must hold up nobody.
   EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("&seq=1 "), EndsWith("\n last\n")));
+}
+
+/// A killed program takes along what its service hasn't taken yet.
+TEST_F(WebCaptions, AreHeldForTheNextStartUntilTheirServiceHasThem) {
+  const TempFolder folder;
+  outputs.KeepHeldWordsIn(folder / "held");
+  CEngDoc document(user);
+  document.SetPath(folder / "job.qvx");
+  ParagraphContent content;
+  content.text = u"one two";
+  document.SetParagraphs({content});
+  const auto say_word = [&](int from, std::string_view text) {
+    const CDocHandle at(document, document.GetFirstParagraph(), from);
+    Say(OutputEvent::kWord, {}, &at);
+    Text(text);
+  };
+  /// What the next start of the program finds if this one dies now.
+  const auto count_held = [&] {
+    std::string held;
+    EXPECT_TRUE(ReadWholeFile(folder / "held", held));
+    EXPECT_TRUE(ReplaceFile(folder / "copy", held));
+    HeldWordsFile file;
+    file.Open(folder / "copy");
+    std::ptrdiff_t words = 0;
+    for (const auto& [index, output] :
+         file.Take(DescribeDayOnAir() + ' ' + PathText(GetPathOnAir(document)))) {
+      for (const auto& [id, paragraph] : output.paragraphs) {
+        words += std::ranges::count_if(
+            paragraph.words, [&](const auto& word) { return word.number >= output.from; });
+      }
+    }
+    return words;
+  };
+  const CDocHandle start(document, document.GetFirstParagraph(), 0);
+  Say(OutputEvent::kDocument, {}, &start);
+  say_word(0, "one");
+  EXPECT_EQ(count_held(), 1);
+  TakeRequest();
+  say_word(3, " two");
+  EXPECT_EQ(count_held(), 2);
+  connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
+  EXPECT_THAT(TakeRequest(), EndsWith("\n two\n"));
+  EXPECT_EQ(count_held(), 1);
+  Reply("200 OK");
+  EXPECT_EQ(count_held(), 0);
 }
 
 TEST_F(WebCaptions, AreHiddenWhenTheyWereRedactedDuringABreak) {

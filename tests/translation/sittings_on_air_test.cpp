@@ -154,7 +154,8 @@ class SittingsOnAir : public testing::Test {
 
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
   /// "on" switch output, "..." is a pause. "LEE:" corrects who speaks, and "again" sends the first
-  /// line once more. Words in small letters are written as they stand.
+  /// line once more. With "key" somebody is about to type. Words in small letters are written as
+  /// they stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
@@ -168,6 +169,8 @@ class SittingsOnAir : public testing::Test {
       } else if (step == "off" || step == "on") {
         if (!road.session()) road.Begin();
         road.session()->SetSendingOutput(step == "on");
+      } else if (step == "key") {
+        road.session()->WriteWaitingWords();
       } else if (step == "again") {
         SendFirstLineAgain();
       } else if (step.ends_with(':')) {
@@ -291,6 +294,28 @@ TEST_F(SittingsOnAir, BringAWordThatGoesOnWholeToWhoeverTakesNoCorrections) {
       }
       EXPECT_EQ(ReadViewer(), ReadTranscript());
     }
+  }
+}
+
+/// What waits for the next word goes out before that when somebody is about to type. Words that are
+/// held back leave as a whole.
+TEST_F(SittingsOnAir, BringANumberOnceAndWholeToWhoeverTakesNoCorrections) {
+  road.Define("TPAOEUF = five\nHUPBD = hundred\nTHOUZ = thousand");
+  constexpr struct {
+    int word_buffer;
+    const char *day, *shown;
+  } kCases[] = {
+      {0, "STKPWHR zabu TPAOEUF key ... | zadu", " Q Zabu five zadu "},
+      {0, "STKPWHR zabu TPAOEUF key ... X zadu", " Q Zabu five zadu "},
+      {0, "STKPWHR zabu TPAOEUF key ... X HUPBD zadu", " Q Zabu five 500 zadu "},
+      {2, "STKPWHR zabu TPAOEUF THOUZ zadu ... X zafu", " Q Zabu 5,000 zadu zafu "},
+  };
+  for (const auto& [word_buffer, day, shown] : kCases) {
+    road.user.settings.translation.word_buffer = word_buffer;
+    Follow(day);
+    const std::string text = ReadTerminal(receivers[1]->received);
+    EXPECT_EQ(std::regex_replace(text, std::regex("\\s+"), " "), shown) << day;
+    EXPECT_EQ(ReadViewer(), ReadTranscript()) << day;
   }
 }
 

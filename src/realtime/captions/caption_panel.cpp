@@ -57,7 +57,10 @@ void CaptionPanel::SendReset(RealtimeOutputs& outputs) const {
 }
 
 void CaptionPanel::Apply(RealtimeOutputs& outputs) const {
-  if (mode == kBlockMode) {
+  const CaptionPanel present = Of(outputs);
+  const bool is_there =
+      mode == present.mode && starting_row == present.starting_row && rows == present.rows;
+  if (mode == kBlockMode && !is_there) {
     outputs.BroadcastToOutputs(CaptionRowsText(starting_row, rows), OutputEvent::kCaptionRows);
   }
   StoreStyle(*this, outputs);

@@ -25,7 +25,8 @@ struct CaptionPanel {
 
   void SendReset(RealtimeOutputs& outputs) const;
   /// Sends the settings to the outputs. The window only moves in block mode: in pass mode the
-  /// captions on the screen aren't ours.
+  /// captions on the screen aren't ours. One that is there already isn't set again, since text
+  /// would go on in another row.
   void Apply(RealtimeOutputs& outputs) const;
 
   int starting_row = 1;

@@ -42,6 +42,8 @@ class OutputLink {
   /// How many of the last bytes that were taken the receiver may not have got, as far as anybody
   /// can tell.
   virtual std::size_t CountUnconfirmed() const { return waiting(); }
+  /// Whether text that was taken may stay in the program for a while, and is lost if that dies.
+  virtual bool GathersText() const { return false; }
   /// Whether the receiver gets none of these once this object has gone.
   virtual bool TakesThemAlong() const { return true; }
   /// Whether the receiver has got all that was taken, as far as anybody can tell.

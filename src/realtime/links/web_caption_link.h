@@ -42,6 +42,7 @@ class WebCaptionLink : public OutputLink {
   bool TakesBytes() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return pending_.size() + body_.size() + undelivered_; }
+  bool GathersText() const override { return true; }
   std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
 
  private:

@@ -127,9 +127,9 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else {
     static_assert(std::same_as<T, LiveState>);
     auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-           steps_for_reader, wrote_held_text, notes, unsent, late, text_end] = value;
+           wrote_held_text, steps_for_reader, notes, unsent, late, text_end] = value;
     archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-            steps_for_reader, wrote_held_text, notes, unsent, late, text_end);
+            wrote_held_text, steps_for_reader, notes, unsent, late, text_end);
   }
 }
 

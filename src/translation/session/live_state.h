@@ -30,11 +30,13 @@ struct LiveState {
   bool looks_back = false;
   std::vector<WrittenEntries::Step> written;
   std::vector<AirMark> returned;  ///< see `ReturnedStrokes`
-  /// When somebody opens an interrupted transcript, its last strokes are translated for him to
-  /// read. This is how many of the last steps in `written` did that, and whether text that waited
-  /// for the next word was written, too. Realtime that goes on takes both back.
-  int steps_for_reader = 0;
+  /// Whether text that waited for the next word was written before that came.
   bool wrote_held_text = false;
+  /// When somebody opens an interrupted transcript, its last strokes are translated for him to
+  /// read, and that text was written for him, too. This is how many of the last steps in `written`
+  /// did that; none when nothing was written for anybody. Realtime that goes on takes all of it
+  /// back.
+  std::optional<int> steps_for_reader;
   int notes = 0;                  ///< strokes that they held
   UnsentText unsent;              ///< found again though somebody has changed the end of the text
   std::vector<WaitingText> late;  ///< the same, of `UnfinishedText`

@@ -158,7 +158,7 @@ bool CTranThread::RecallState() {
   ended_mode_ = state->ended_mode;
   is_mode_chosen_ = state->is_mode_chosen;
   look_back_ = state->looks_back;
-  if (is_unchanged && interrupted_) {
+  if (is_unchanged && interrupted_ && state->steps_for_reader) {
     TakeBackTextForReader(*state);
   } else if (is_unchanged && state->wrote_held_text) {
     early_words_.emplace();
@@ -166,7 +166,7 @@ bool CTranThread::RecallState() {
     const AirMark last = GetLastAirMark(document_);
     if (last == AirMark::kOnAir && !WasOnAirToday(document_)) early_words_->air_mark = last;
   }
-  return is_unchanged || state->steps_for_reader == 0;
+  return is_unchanged || state->steps_for_reader.value_or(0) == 0;
 }
 
 /// Takes back text that was only written for somebody who has opened the interrupted transcript.
@@ -175,7 +175,7 @@ void CTranThread::TakeBackTextForReader(const LiveState& state) {
   const PassGuard pass(*this);
   const EarlierAirMark earlier(document_, missed_mark_);
   if (state.wrote_held_text) stage_.TakeBackFlush();
-  for (int i = 0; i < state.steps_for_reader; ++i) {
+  for (int i = 0; i < *state.steps_for_reader; ++i) {
     if (const auto command = written_.LastCommand()) {
       if (command->wrote_held_text) stage_.TakeBackFlush();
     } else {
@@ -215,6 +215,7 @@ bool CTranThread::TranslateForReader() {
   const std::vector<WrittenEntries::Step> written = written_.GetLast();
   const int all = written_.CountNew();
   const int steps = all <= std::ssize(written) ? all : std::max(all - caught_up, 0);
+  const bool writes_text = holds_text || steps > 0;
   const LiveState state{.text = stage_.state(),
                         .last = stage_.GetLastEntries(std::max(kKeptEntries, steps)),
                         .hidden = stage_.GetHiddenPlaces(),
@@ -222,8 +223,8 @@ bool CTranThread::TranslateForReader() {
                         .is_mode_chosen = is_mode_chosen_,
                         .looks_back = look_back_ && steps == 0,
                         .written = written,
-                        .steps_for_reader = steps,
-                        .wrote_held_text = holds_text,
+                        .wrote_held_text = holds_text || HasEarlyText(),
+                        .steps_for_reader = writes_text ? std::optional(steps) : std::nullopt,
                         .notes = notes()->GetStrokeCount(),
                         .unsent = stage_.GetUnsentText(),
                         .late = stage_.GetWaitingText()};

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/text/chars.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/word_moves.h"
 #include "realtime/air_lines.h"
@@ -16,6 +17,15 @@ namespace {
 
 /// How long a paragraph must be before an output's request to release all of it counts.
 constexpr std::size_t kWorthReleasing = 10;
+
+/// Moves back over the words that are held back. Nobody gets half of "$5.50": a crash might cut it
+/// there for good.
+void MoveBackOverHeldWords(CDocHandle& at, int words) {
+  for (int i = 0; i < words; ++i) MoveWord(at, false);
+  while (words > 0 && !at.IsAtParagraphTextStart() && !IsSpaceOrLockspace(at.GetPreviousChar())) {
+    at.MoveChars(-1);
+  }
+}
 
 }  // namespace
 
@@ -106,7 +116,7 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
   limit.MoveToParagraphEnd();
   if (!requested || limit.GetParagraph().GetPlainText().size() < kWorthReleasing) {
     if (settings.word_buffer_awaits_cursor) limit = *cursor;
-    for (int i = 0; i < settings.word_buffer; ++i) MoveWord(limit, false);
+    MoveBackOverHeldWords(limit, settings.word_buffer);
   }
   lines.Release(limit);
 }
@@ -203,7 +213,7 @@ void CTranInfo::EndRepeating(bool was_on) {
   if (was_on && !(settings.word_buffer > 0 && settings.word_buffer_awaits_cursor)) {
     CDocHandle held(at_);
     held.MoveToParagraphEnd();
-    for (int i = 0; i < settings.word_buffer; ++i) MoveWord(held, false);
+    MoveBackOverHeldWords(held, settings.word_buffer);
     do {  // blanks go out with the word behind them
       held.SetCharIndex(held.GetParagraph().text().PreviousText(held.GetCharIndex()));
     } while (!held.IsBeforeParagraphStart() && held.GetChar() == u' ');
