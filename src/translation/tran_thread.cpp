@@ -6,10 +6,12 @@
 #include <utility>
 
 #include "core/steno/spoken_signals.h"
+#include "core/text/chars.h"
 #include "dictionary/dix_doc.h"
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/editing/kept_places.h"
+#include "document/editing/recent_strokes.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/job/edit_time.h"
@@ -39,6 +41,13 @@ bool IsPhraseOrMark(const std::string& text) {
     }
   }
   return false;
+}
+
+/// Whether the text before the position ends in a mark that parts what was said.
+bool EndsInMark(const CDocHandle& end) {
+  const std::u16string text = end.GetParagraphText();
+  const std::size_t last = text.find_last_not_of(u' ');
+  return last != text.npos && IsOneOf(text[last], u".,:;?!");
 }
 
 /// After a crash, realtime goes on in another job's notes if the user had chosen these.
@@ -387,9 +396,11 @@ void CTranThread::GiveTimeToEnd() {
 void CTranThread::WriteWaitingWords() {
   if (in_pass_ || !IsRunning() || !HappensNow()) return;
   GiveTimeToEnd();
+  const auto now = Clock::Get().Steady();
+  if (early_words_) early_words_->time = now;
   if (pending_.empty() && !stage_.IsHolding()) return;
   const auto self = shared_from_this();
-  early_words_.emplace();
+  early_words_.emplace().time = now;
   if (!pending_.empty()) early_words_->open_outline = source_.FindLastNote();
   stage_.BeginOpenWords();
   FlushPending();
@@ -438,6 +449,10 @@ void CTranThread::RejoinEarlyWords() {
   document_.Get<KeptPlaces>().Keep();
   // Afterwards they may wait again, as a prefix does for its word.
   const bool has_same_words = ReadLastWords() == early->words;
+  const bool has_paused = recording_.GetSilence() > GetLongestWait();
+  // A mark that somebody types in a pause ends what was said before that, too.
+  typed_herself_ = !is_untouched && (document_.Get<RecentStrokes>().MayBeOfReporter(early->time) ||
+                                     (has_paused && EndsInMark(at_)));
   if (is_untouched) {
     const AirMark last = early->air_mark.value_or(stage_.GetLastAirMark());
     const AirMark now = document_.GetAirMark();
@@ -453,7 +468,7 @@ void CTranThread::RejoinEarlyWords() {
     held_before_others_ = early->held;
   }
   if (!early->open_outline) return;
-  if (recording_.GetSilence() <= GetLongestWait() && has_same_words) {
+  if (!has_paused && has_same_words && !typed_herself_) {
     look_back_ = true;
   } else if (IsWrittenNow()) {
     source_.MarkInNotes({*early->open_outline}, kPauseFollows);

@@ -387,6 +387,9 @@ class CTranThread final : public TranslationSink,
   /// Words that were written before their time, since somebody was about to change the text behind
   /// them. Until he has, they may still become part of a longer entry or number.
   struct EarlyWords {
+    /// Of the last key that somebody has pressed there.
+    std::chrono::steady_clock::time_point time;
+
     std::optional<int> open_outline;  ///< the last note of one that might have gone on
     int paragraph = 0;                ///< the id of theirs
     int paragraphs = 0;               ///< how many there were
@@ -400,6 +403,7 @@ class CTranThread final : public TranslationSink,
   std::optional<EarlyWords> early_words_;
   bool keeps_places_ = false;   ///< the last stroke may have taken some of them back
   int held_before_others_ = 0;  ///< so many of the last strokes had waited when others typed
+  bool typed_herself_ = false;  ///< the reporter may have typed that, so her number is over
 };
 
 }  // namespace quorvex

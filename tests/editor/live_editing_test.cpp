@@ -145,6 +145,8 @@ constexpr std::string_view kDictionary = R"(
     TKARB = {--}{A}
     STHORTS = {S:THE COURT}Sustained.
     KWRES = {A}Yes, sir.
+    PAEUPBLG = page
+    PH-PL = p.m.
     REF = {F}exhibit
     RES = {P}(recess.)
     PWAEUBG = {M:K:BACKSPACE}
@@ -1791,6 +1793,18 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       // The next speaker's number is his own.
       {"-FRPBLGTS 12- <Bottom> <Q> -9 TKOG", "A Twelve. | Q Nine dog"},
       {"TKOG KAT <Bottom> <Q> -G TKOG", "Dog catting. | Q Dog"},
+      // What the reporter types herself ends her number and outline, and stays where it is.
+      {"TKOG TPAOEUF <Moment> <Bottom> . <Moment> HUPB", "Dog five.  Hundred"},
+      {"TKOG TPAOEUF <Moment> <Bottom> _men <Moment> PERS", "Dog five men percent"},
+      {"TKOG TPAOEUF <Moment> <Bottom> _men <Moment> AES KAT", "Dog five men's cat"},
+      {"TKOG PAEUPBLG <Moment> <Bottom> . <Moment> TPAOEUF KAT", "Dog page.  Five cat"},
+      {"TKOG KAT <Moment> <Bottom> , <Moment> HROG TKOG", "Dog cat, HROG dog"},
+      {"TKOG EU <Moment> <Bottom> _acme <Moment> TKOG", "Dog an acme dog"},
+      {"TKOG RE <Moment> <Bottom> _so <Moment> TKOG KAT", "Dog redog so cat"},
+      {"TKOG TPAOEUF <Pause> <Bottom> . HUPB KAT", "Dog five.  Hundred cat"},
+      {"TKOG KAT <Bottom> <Q> TPAOEUF HUPB KAT", "Dog cat. | Q 500 cat"},
+      // A period behind an abbreviation's own one only leaves the gap of a sentence.
+      {"TKOG TPAOEUF PH-PL <Moment> <Bottom> . <Moment> KAT", "Dog 5:00 p.m.  Cat"},
       // A pause ends it, with or without keys.
       {"TKOG KAT <Bottom> _so <Pause> HROG TKOG", "Dog cat so HROG dog"},
       // Nobody else's word is written anew.

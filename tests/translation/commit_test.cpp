@@ -51,6 +51,13 @@ TEST(Commit, WritesStrokesThatNobodyKnows) {
   }
 }
 
+TEST(Commit, TakesAMisstrokeForTheSameWordThroughoutAJob) {
+  Road road("KAUT = cat\nKAET = Kate");
+  road.Write("KAUT KAEUT KAET KAET KAET KAEUT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Cat cat Kate Kate Kate cat");
+}
+
 TEST(Commit, GuessesAParagraphOrAMarkOnlyWhereItShows) {
   const std::pair<const char*, const char*> cases[] = {
       {"KAUT TAEU KAUT", "Cat | Q Cat"},

@@ -15,6 +15,7 @@
 #include "support/random_runs.h"
 #include "translation/globals/global_task.h"
 #include "translation/road.h"
+#include "translation/tran_thread.h"
 
 namespace quorvex {
 namespace {
@@ -163,6 +164,36 @@ TEST_F(Sentences, GoOnAlikeBehindAWordThatWasSaidDefinedOrTyped) {
     Type(with_word.substr(start.size()));
     road.WriteEntries(after);
     EXPECT_EQ(Finish(), said) << "typed";
+  }
+}
+
+/// The reporter types a mark between two words that she writes.
+TEST_F(Sentences, GoOnAlikeBehindAMarkThatWasSaidOrTyped) {
+  constexpr const char* kMarks[] = {".", ",", "?"};
+  for (const unsigned seed : RandomSeeds(100)) {
+    std::mt19937 random(seed);
+    ChooseSettings(random);
+    const Entries& sentence = sentences[random() % sentences.size()];
+    const auto place = sentence.begin() + static_cast<std::ptrdiff_t>(random() % sentence.size());
+    const Entries before(sentence.begin(), place + 1);
+    const Entries after(place + 1, sentence.end());
+    const bool is_between_words =
+        std::ranges::all_of(before.back(), [](char c) { return IsWordChar(c); }) &&
+        (after.empty() || !after.front().starts_with('{'));
+    if (!is_between_words) continue;
+    const std::string mark = kMarks[random() % std::size(kMarks)];
+    Begin(before);
+    road.WriteEntries({'{' + mark + '}'});
+    road.WriteEntries(after);
+    const std::string said = Finish();
+
+    Begin(before);
+    road.Wait(500ms);
+    road.session()->WriteWaitingWords();
+    Type(mark);
+    road.Wait(500ms);
+    road.WriteEntries(after);
+    EXPECT_EQ(Finish(), said) << seed << ": " << JoinStrings(before, ' ') << mark;
   }
 }
 

@@ -39,6 +39,13 @@ class RecentStrokes {
   bool MayBeOfTypist(Moment last_key) const {
     return MayFollow(last_key, kWay) && Clock::Get().Steady() - times_.back() >= kWay;
   }
+  /// Whether the hand that has written the last stroke, and writes the next one now, may have
+  /// pressed a key at that moment. To find one takes longer than the way alone.
+  bool MayBeOfReporter(Moment key) const {
+    constexpr std::chrono::milliseconds kSearch{400};
+    const auto now = Clock::Get().Steady();
+    return !times_.empty() && key - times_.back() >= kSearch && now - key >= kSearch;
+  }
   /// How many were written since the user has given a command, and so lately that whoever presses a
   /// key now does so without having seen their text.
   int CountUnseen(Moment last_command) const {

@@ -89,6 +89,16 @@ bool EndsInWords(const std::string& text, const std::string& words) {
   return !words.empty() && text.ends_with(words) && (start == 0 || !IsWordChar(text[start - 1]));
 }
 
+/// The entry's text. Of a conflict the one that nothing around it decides.
+std::string ReadFirstChoice(const DixEntry& entry) {
+  if (!entry.IsConflict()) return entry.text;
+  CTranEntry conflict;
+  conflict.text = entry.text;
+  conflict.conflict_data = entry.GetAIData();
+  ResolveConflict(conflict, {}, {}, true);
+  return std::move(conflict.text);
+}
+
 std::string WithoutFirstHyphen(std::string steno) {
   const std::size_t hyphen = steno.find('-');
   if (hyphen != std::string::npos) steno.erase(hyphen, 1);
@@ -128,8 +138,14 @@ std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CEngDoc& d
   const StenoKeys dragged = KeysAt(settings.drag_keys, 0);
   const StenoKeys dropped = KeysAt(settings.drop_keys, 0);
 
+  // A job takes it for the same word each time, however often others have been used since.
+  const auto* const written = document.Find<SourceEntries>();
+  const SourceEntry* const earlier =
+      written ? written->FindGuess(stroke.key, stroke.GetLayout()) : nullptr;
+
   const auto held = main->Lock();
   std::optional<DixEntry> best;
+  bool is_known = false;
   const auto try_without_or_with = [&](int key) {
     StenoKeys meant = pressed;
     meant.Set(key, !pressed.Test(key));
@@ -137,7 +153,9 @@ std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CEngDoc& d
     entry.key = KeyBytes(meant);
     main->Lookup(entry, CDixDoc::kCopyText);
     const bool is_better = !best || entry.use_count > best->use_count;
-    if (is_better && CanBeGuessed(entry.text, document)) best = entry;
+    if (is_known || !CanBeGuessed(entry.text, document)) return;
+    is_known = earlier && earlier->text == ReadFirstChoice(entry);
+    if (is_known || is_better) best = entry;
   };
   for (int key = 0; key < StenoKeys::kBits; ++key) {
     if (!pressed.Test(key)) continue;
@@ -147,13 +165,7 @@ std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CEngDoc& d
     }
   }
   if (dragged.Test(kNumberBar) && pressed.Test(kNumberBar)) try_without_or_with(kNumberBar);
-  if (!best) return {};
-  if (!best->IsConflict()) return std::move(best->text);
-  CTranEntry conflict;
-  conflict.text = std::move(best->text);
-  conflict.conflict_data = best->GetAIData();
-  ResolveConflict(conflict, {}, {}, true);
-  return std::move(conflict.text);
+  return best ? std::optional(ReadFirstChoice(*best)) : std::nullopt;
 }
 
 // The session -----------------------------------------------------------------------------------

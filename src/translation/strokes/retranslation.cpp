@@ -361,7 +361,8 @@ bool CTranThread::FinishWordBeforeOthersText(const DictionaryMatch& match) {
   // A number belongs to the speaker whose label somebody has made just before it.
   const int base = at_.GetFormatDefinition().base;
   const bool has_speaker = base == kPghQuestion || base == kPghAnswer || base == kPghSpeaker;
-  if (has_speaker && !is_beside && !match.text.starts_with('{')) return false;
+  const bool is_ending = match.text.starts_with('{');
+  if (has_speaker && !is_beside && !is_ending) return false;
 
   const int entries = written_.CountEntries(std::max(held, 1));
   const int strokes = static_cast<int>(StrokeCount(written_.GetKeys(entries)));
@@ -390,6 +391,8 @@ bool CTranThread::FinishWordBeforeOthersText(const DictionaryMatch& match) {
     words.back().text_type = kAutoSelected;
     RewriteWords({last->paragraph, first, strokes}, words);
   }
+  // A number ends where its writer types on, and her next ending belongs to the word she has typed.
+  if (typed_herself_ && (is_ending ? follows_typed_word : continuation.stands_apart)) return false;
   // A mark that stood there already has ended the word without any text: the strokes differ then.
   const std::string keys = written_.GetKeys(entries) + pending_.BuildStrokeKey(0, count);
   if (!continuation.is_same_word || !JoinWritten(keys, entries)) return false;

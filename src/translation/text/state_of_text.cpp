@@ -62,10 +62,19 @@ bool IsOfNumberSign(const CParagraph& paragraph, int period) {
          IsLetter(text[text.size() - kSign.size() - 1]);
 }
 
+/// Whether the period of "p.m." ends a sentence, too. Only the gap behind it tells.
+bool AlsoEndsSentence(const CodedText& text, int period) {
+  const int next = text.NextText(period);
+  const int second = next < text.size() ? text.NextText(next) : next;
+  return second < text.size() && text.At(next) == u' ' && text.At(second) == u' ' &&
+         IsOfAbbreviation(text, period);
+}
+
 /// Whether the mark was written by a stroke of its own, by the program, or by somebody who has
 /// typed it behind a word. The period of "Mr." belongs to its word, so it ends no sentence.
 bool StandsForItself(const CParagraph& paragraph, int index) {
   const CodedText& text = paragraph.text();
+  if (AlsoEndsSentence(text, index)) return true;
   const int type = paragraph.GetRunAttributesAt(index).type;
   if (IsTypedText(type)) {
     return EndsWord(text, index) && !IsOfAbbreviation(text, index) &&

@@ -129,6 +129,7 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
   }
   if (unit.IsWaiting()) {
     Tell("hold", unit);
+    if (unit.IsNumber() && !held.IsWaiting()) writer_.FollowTextWithNumber();
     held = std::move(unit);
   } else {
     Tell("write", unit);

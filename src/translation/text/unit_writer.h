@@ -22,6 +22,10 @@ class UnitWriter {
   /// Has to come before an entry is read: what others have typed behind the last unit decides how
   /// it is written. False when nobody has.
   bool FollowText();
+  /// The same for a number, which ends no sentence, whatever others have begun behind that one.
+  void FollowTextWithNumber() {
+    if (FollowsOthersText()) GoOnWithText();
+  }
 
   /// `in_entry`: more pieces of the same entry follow.
   void Write(CTranEntry& unit, bool in_entry);

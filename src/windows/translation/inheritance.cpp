@@ -151,9 +151,9 @@ void Inheritance::ReadSpeakers(const CEngDoc& transcript) {
   header_ = transcript.header();
   paragraphs_ = std::make_shared<BegunParagraphs>(transcript);
   text_on_air_ = std::make_shared<TextOnAir>(transcript);
-  speaker_entries_ = GetSourceEntries(transcript);
-  std::erase_if(speaker_entries_, [](const SourceEntry& entry) {
-    return entry.text.find(kSpeakerCommand) == std::string::npos;
+  entries_ = GetSourceEntries(transcript);
+  std::erase_if(entries_, [](const SourceEntry& entry) {
+    return !entry.is_guess && entry.text.find(kSpeakerCommand) == std::string::npos;
   });
 }
 
@@ -253,8 +253,9 @@ void Inheritance::PassOn(CEngDoc& document, bool is_new, const TranslationChoice
   }
   if (header_) {
     is_new ? TakeSpeakers(document, *header_) : TakeSpellings(document, *header_);
-    // Or speakers that are kept now would look like corrections by hand the next time.
-    document.Get<SourceEntries>().Add(speaker_entries_);
+    // Or speakers that are kept now would look like corrections by hand the next time, and a
+    // misstroke might mean another word.
+    document.Get<SourceEntries>().Add(entries_);
   }
   // A crash may come before the next regular time.
   const auto is_empty = [](const RedactedStrokes& redacted) { return redacted.IsEmpty(); };

@@ -64,8 +64,8 @@ class Inheritance {
   std::shared_ptr<BegunParagraphs> paragraphs_;
   std::shared_ptr<const TextOnAir> text_on_air_;
   std::map<std::string, AirMark> changes_of_air_mark_;
-  std::vector<std::string> unheard_;  ///< the strokes with which such notes begin
-  std::vector<SourceEntry> speaker_entries_;
+  std::vector<std::string> unheard_;        ///< the strokes with which such notes begin
+  std::vector<SourceEntry> entries_;        ///< which have named speakers or mended misstrokes
   std::optional<TranscriptHeader> header_;  ///< none until the right transcript has been read
   std::optional<LiveSwitches> interrupted_session_;
   std::vector<bool> left_out_;

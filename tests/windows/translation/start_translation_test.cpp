@@ -533,6 +533,20 @@ TEST(StartTranslation, KeepsSpeakersWhoseStrokesNowMeanWords) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+TEST(StartTranslation, TakesMisstrokesForTheSameWordsAgain) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "KAUT", "court");
+  run.WriteNotes("Smith.not", "KAUT KAEUT");
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Court court");
+  GetMainDictionary()->StoreEntry(
+      {.key = EncodeStenoText(kStandardLayout, "KAET"), .text = "Kate", .use_count = 100});
+  run.prompts.Answer(str::kJobExists, 1);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Court court");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// The hearing goes on whatever stands on the screen between the command and the first word. Each
 /// question of these ways into realtime comes at the very moment when somebody writes.
 TEST(StartTranslation, HearsTheWriterUnderEveryQuestion) {
