@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <iterator>
 #include <random>
 #include <sstream>
 
@@ -248,7 +249,9 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
 
 TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
   // In 44, a delete stroke follows a guest's global at the live end.
-  for (const unsigned seed : RandomSeeds(14, 37)) {
+  std::vector<unsigned> seeds = {138, 147};  // he takes back a deletion of several paragraphs
+  std::ranges::copy(RandomSeeds(14, 37), std::back_inserter(seeds));
+  for (const unsigned seed : seeds) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
     ASSERT_FALSE(HasFailure()) << "by the host";
@@ -407,6 +410,30 @@ TEST(Convergence, AGuestWhoGoesToTheLiveEndStaysThere) {
   trial.network.Run(5s);
   EXPECT_THAT(trial.road.Text(), testing::EndsWith(" | recess"));
   trial.ExpectAllAlike();
+}
+
+/// Somebody goes on behind "(Pause.)" just when he names the next speaker there.
+TEST(Convergence, AGuestsSpeakerBeginsBehindWhatWasSaid) {
+  for (const int delay : {0, 50, 150}) {
+    SCOPED_TRACE(delay);
+    Trial trial;
+    trial.network.longest_delay = 100ms;
+    EditSession& edit = *trial.editors[1];
+    RunEditCommand(edit, cmd::kBottomOfText);
+    RunEditCommand(edit, cmd::kParentheticalStyle);
+    for (const char16_t letter : std::u16string_view(u"(pause.)")) TypeChar(edit, letter);
+    trial.network.Run(2s);
+    trial.Write("KAT RAPB");
+    RunEditCommand(edit, cmd::kAnswerStyle);
+    trial.network.Run(std::chrono::milliseconds(delay));
+    for (const char16_t letter : std::u16string_view(u"so")) {
+      TypeChar(edit, letter);
+      trial.network.Run(100ms);
+    }
+    trial.network.Run(5s);
+    EXPECT_THAT(trial.road.Text(), testing::EndsWith("(pause.) | Cat ran | A So"));
+    trial.ExpectAllAlike();
+  }
 }
 
 /// He means the paragraph that he has begun, and can't know what comes in front of his first word.

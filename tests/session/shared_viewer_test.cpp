@@ -1,6 +1,7 @@
 // What those who read along have of a transcript on which two people work.
 
 #include <algorithm>
+#include <iterator>
 #include <random>
 #include <utility>
 
@@ -143,15 +144,18 @@ class FollowedJob {
   /// The same of the transcript. A label without words is that of whoever goes on below it.
   std::vector<std::string> ReadTranscript() const {
     const CEngDoc& document = road.document();
+    const auto has_words = [&](const CParagraph& at) {
+      return HoldsTestimony(document, at) && !at.GetPlainText().empty();
+    };
     std::vector<std::string> lines;
-    std::u16string speaker;
     for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
       std::u16string line = at->GetPlainText();
-      if (IsForTestimony(document, at->GetFormat())) {
-        const std::u16string label = GetLabelText(document, *at);
-        if (!label.empty()) speaker = label;
-        if (line.empty()) continue;
-        line = std::exchange(speaker, {}) + u' ' + line;
+      if (has_words(*at)) {
+        const CParagraph* const speech = FindSpeech(document, *at, has_words);
+        // Right above them it stands on a line of its own.
+        const bool stands_alone = speech && speech->Next() == at && speech->air().IsKnown();
+        const bool is_named = speech && (speech == at || !(has_words(*speech) || stands_alone));
+        if (is_named) line = GetLabelText(document, *speech) + u' ' + line;
       }
       lines.push_back(WStringToStdString(line));
     }
@@ -224,7 +228,11 @@ TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
 }
 
 TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
-  for (const unsigned seed : RandomSeeds(40, 40)) {
+  // In the first, text is moved in front of all other; in the second, a guest begins a paragraph
+  // above one that a stroke has begun.
+  std::vector<unsigned> seeds = {1156, 4976};
+  std::ranges::copy(RandomSeeds(40, 40), std::back_inserter(seeds));
+  for (const unsigned seed : seeds) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {

@@ -162,7 +162,8 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   while (letter < first.GetTextLength() && IsSpaceOrLockspace(first.text().At(letter))) {
     letter = first.text().NextText(letter);
   }
-  marks.TakeLabel(first.air().At(letter));  // blanks may have been put in front of it
+  // Blanks may have been put in front of the letter. In front of all, its own label comes along.
+  marks.TakeLabel(cut == -1 ? first.air().label() : first.air().At(letter));
   second.SetAirMarks(std::move(marks));
   first.CarryPlaces(cut, second, start);
   first.SetText(first.GetText().substr(0, from));

@@ -111,7 +111,9 @@ LetterIds UndoRecorder::GetLetters(const CParagraph& paragraph) const {
 }
 
 void UndoRecorder::OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous) {
-  events_.emplace_back(Removed{std::move(paragraph), previous ? previous->GetId() : 0});
+  LetterIds letters = GetLetters(*paragraph);
+  events_.emplace_back(
+      Removed{std::move(paragraph), previous ? previous->GetId() : 0, std::move(letters)});
 }
 
 void UndoRecorder::OnUndo(CEngDoc& document, std::function<void()> take_back) {
@@ -348,16 +350,16 @@ void UndoRecorder::UndoWithPeers() {
       if (!previous) continue;
       OnChanging(*previous);
       const int id = removed->paragraph->GetId();
+      // What is left of its text goes along: no letter stands in two places.
       int index = previous->GetTextLength();
-      for (const auto& other : events_) {
-        const auto* move = std::get_if<TextMove>(&other);
-        if (move && move->kind == TextMove::kCarriedOver && move->paragraph == id) {
-          index = std::min(index, move->to_index);
-        }
+      for (const Letters::Place& place : doc.Get<Letters>().Find(removed->letters)) {
+        if (place.paragraph == previous) index = std::min(index, place.index);
       }
       CDocHandle at(doc, *previous, index);
       SplitParagraph(at, false);
       at.GetParagraph().SetContent(removed->paragraph->GetContent());
+      // The next split sends them. Of words that stand several times, others might come back here.
+      doc.Get<Letters>().NameAll(at.GetParagraph(), removed->letters);
       // For peers, the restored paragraph has a new id.
       new_ids[id] = at.GetParagraphId();
       if (auto node = before_.extract(id)) {

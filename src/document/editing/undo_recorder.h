@@ -60,6 +60,7 @@ class UndoRecorder {
   struct Removed {
     std::unique_ptr<CParagraph> paragraph;
     int previous;
+    LetterIds letters;
   };
 
   CEngDoc& document() const { return position.GetDocument(); }

@@ -9,6 +9,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
+#include "document/model/formats.h"
 #include "document/sharing/letters.h"
 #include "document/sharing/peer_typing.h"
 
@@ -22,6 +23,13 @@ bool HasNewParagraphBehind(const CDocHandle& at, const PeerPlace& place) {
   if (!TakesTestimony(at)) return false;
   const CParagraph* const next = at.GetDocument().GetParagraphById(place.next);
   return next && at.GetParagraph().Next() && at.GetParagraph().Next() != next;
+}
+
+/// Whether the last paragraph is what somebody says behind this aside.
+bool IsAsideBeforeSpeech(const CDocHandle& at) {
+  const CParagraph* const next = at.GetParagraph().Next();
+  return next && !next->Next() && at.IsAtParagraphEnd() && !TakesTestimony(at) &&
+         HoldsTestimony(at.GetDocument(), *next);
 }
 
 /// Lets a new paragraph look as in the copy of the peer, who hasn't seen the words before it.
@@ -96,7 +104,9 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
   std::optional<CDocHandle> at = named;
   bool in_step = IsInStep(named, place);
   if (place.hash == 0) {
-    at = FindLivePlace(document, named);
+    // A guest's speaker begins behind what was said before, as in the host's copy.
+    const bool is_above_own = is_guest && named && IsAsideBeforeSpeech(*named);
+    at = is_above_own ? *named : FindLivePlace(document, named);
     const bool fits = cut.old_text.empty() ? at->IsAtParagraphEnd() : StandsHere(*at, cut.old_text);
     in_step = fits && !IsPending(at->GetParagraph());
     if (!fits) {
@@ -122,6 +132,12 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
   }
   const PeerChange change(document);
   const ParagraphAttributes seen = at->GetParagraph().attributes();
+  // Whoever names a speaker behind "(Pause.)" hasn't seen that somebody goes on there, whose words
+  // would stand under the new name.
+  const bool is_behind_speech = in_step && !is_guest && place.begins_speech && place.next == 0 &&
+                                IsAsideBeforeSpeech(*at) &&
+                                !document.GetLastParagraph().GetPlainText().empty();
+  if (is_behind_speech) at->MoveToDocumentEnd();
   const bool is_behind_all = in_step && !is_guest && at->IsAtDocumentEnd();
   if (is_behind_all) at = FindCutAtEnd(*at);
   CParagraph& first_half = at->GetParagraph();

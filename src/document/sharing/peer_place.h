@@ -23,6 +23,7 @@ struct PeerPlace {
   /// units and joins.
   int next = 0;
   bool is_typed_live = false;  ///< a guest has typed there at the live end
+  bool begins_speech = false;  ///< the paragraph that he splits off is somebody's who speaks
 };
 
 /// What has become of a peer's change.

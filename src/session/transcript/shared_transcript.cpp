@@ -15,6 +15,7 @@
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/entry_names.h"
+#include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/redaction.h"
 #include "document/sharing/letters.h"
@@ -61,6 +62,17 @@ bool IsEdit(std::u16string_view type) {
   constexpr std::u16string_view kEdits[] = {u"mod",      u"header",   u"split",   u"join",
                                             u"addsteno", u"chgsteno", u"delsteno"};
   return std::ranges::count(kEdits, type) > 0;
+}
+
+/// What a step makes of the paragraph that one of its edits splits off.
+std::u16string FindNewProperties(const std::vector<SessionMessage>& step,
+                                 const SessionMessage& split) {
+  for (const SessionMessage& edit : step) {
+    const bool is_its = TextIn(edit, kType) == u"header" &&
+                        TextIn(edit, kParagraph) == TextIn(split, kNewParagraph);
+    if (is_its) return TextIn(edit, kProperties);
+  }
+  return {};
 }
 
 /// Shows the host what a guest has done: nothing of hers changes unseen.
@@ -274,6 +286,7 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   bool is_in_step = true;
   bool goes_on = edits.size() == 1;
   const auto apply = [&](SessionMessage edit) {
+    if (TextIn(edit, kType) == u"split") edit[kProperties] = FindNewProperties(edits, edit);
     RenumberLabel(edit, kOldProperties, kOldLabel);
     const bool has_other_number = RenumberLabel(edit, kProperties, kLabel);
     sender_.takes_split = TextIn(edit, kType) == u"split";
@@ -341,12 +354,12 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
   const std::u16string& type = TextIn(message, kType);
   const std::u16string& old_data = TextIn(message, kOldData);
   const std::u16string& new_data = TextIn(message, kNewData);
-  const PeerPlace place{TextIn(message, kUser),
-                        NumberIn(message, kParagraph),
-                        HashIn(message),
-                        NumberIn(message, kPosition, kAbsentPosition),
-                        NumberIn(message, kNextParagraph),
-                        message.contains(kTypedLive)};
+  PeerPlace place{TextIn(message, kUser),
+                  NumberIn(message, kParagraph),
+                  HashIn(message),
+                  NumberIn(message, kPosition, kAbsentPosition),
+                  NumberIn(message, kNextParagraph),
+                  message.contains(kTypedLive)};
   const auto for_strokes = [](bool fitted) { return PeerResult{fitted, fitted}; };
   if (type == u"mod") return ApplyTextChange(document_, place, GetTextChange(message));
   if (type == u"addsteno") {
@@ -368,6 +381,9 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
     return ApplyParagraphHeader(document_, place, change, old_data);
   }
   const int peer_id = NumberIn(message, kNewParagraph);
+  const std::u16string& properties = TextIn(message, kProperties);
+  place.begins_speech =
+      !properties.empty() && IsForTestimony(document_, ReadPropertyString(properties, {}).format);
   const PeerSplit split =
       ApplySplit(document_, place, peer_id, GetTextChange(message), new_data == u"1");
   if (session_.IsHost() && split.new_paragraph != 0) {
