@@ -965,39 +965,6 @@ TEST_F(Roads, AStopChangesNothing) {
   }
 }
 
-// SCRATCH
-TEST_F(Roads, Scratch) {
-  road.user.SetNamedFolder("NOT", road.folder.path());
-  const char* const day = std::getenv("DAY");
-  if (!day) return;
-  if (const char* more = std::getenv("DEF")) road.Define(more);
-  for (const char* const block : {"", "certificate"}) {
-    road.user.settings.translation.final_block = block;
-    for (int way = 0; way < 6; ++way) {
-      road.StartAgain();
-      bool is_first = true;
-      for (const std::string& part : SplitString(day, '|')) {
-        if (!is_first) {
-          road.Wait(2s);
-          if (way == 5) Crash(Log());
-          if (way != 0 && way != 5) road.End();
-          if (way == 2) Look();
-          if (way == 3 || way == 4) road.Begin();
-          if (way == 3) road.End();
-          if (way == 4) Crash(Log());
-        }
-        is_first = false;
-        std::vector<std::string> pieces = InPieces(part);
-        std::erase(pieces, "");
-        Write(pieces);
-      }
-      road.End();
-      std::printf("SCR %s %d %s\n", block, way, Result().c_str());
-      std::printf("SCR %s n %s\n", block, AgainFromNotes(TranslationMode::kQuickTran).c_str());
-    }
-  }
-}
-
 /// Whether a job is written live or from a machine's notes, its own notes have all of it.
 TEST_F(Roads, NotesFromElsewhereAreTheJobsToo) {
   road.user.SetNamedFolder("NOT", road.folder.path());
