@@ -211,6 +211,8 @@ struct Courtroom {
     road.Wait(rest);
     if (step == "<Pause>") {
       road.Wait(3s);
+    } else if (step == "<Stop>") {
+      End();
     } else if (step == "<Moment>") {
       road.Wait(400ms);
     } else if (step == "<Crash>") {
@@ -1836,6 +1838,75 @@ std::pair<Steps, Steps> TypeBetween(std::mt19937& random, const Steps& typed,
   return {said, steps};
 }
 
+/// Whatever somebody does over lunch, the next sitting goes on as behind the same in a pause, also
+/// when he has closed the job meanwhile. So do the notes.
+TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"KAT <Stop> <Bottom> <A> STPH TKOG", "Q Cat dog cat? | A Dog"},
+      {"KAT <Stop> <Bottom> <A> -G TKOG", "Q Cat dog catting? | A Dog"},
+      {"KAT <Stop> <Bottom> <Paren> (recess.) * * TKOG", "Q Cat. | (recess.) | Dog"},
+      {"KAT <Stop> <Bottom> <Paren> (recess.) <Return> STPH -FRPBLGTS KAT",
+       "Q Cat dog cat? | (recess.) | A Cat"},
+      {"PAR KAT <Stop> <Bottom> <Return> TKOG", "Q Cat dog. | Cat. | Dog"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "STKPWHR KAT TKOG");
+
+  enum Way { kPauses, kStops, kCloses };
+  const auto play = [](const std::vector<std::string>& steps, Way way) {
+    Courtroom room("STKPWHR KAT TKOG");
+    if (way == kCloses) room.KeepFiles();
+    for (const std::string& step : steps) {
+      room.Do(step == "<Stop>" && way == kPauses ? "<Pause>" : step);
+      if (step != "<Stop>" || way != kCloses) continue;
+      room.Log();
+      room.road.document().SetCursor(nullptr);
+      room.edit.reset();
+      room.road.OpenAgain();
+      room.edit.emplace(room.road.document());
+      room.road.document().SetCursor(&room.edit->cursor);
+    }
+    room.End();
+    const std::string day = testing::PrintToString(room.road.MarkedParagraphs());
+    room.road.document().SetCursor(nullptr);
+    room.edit.reset();
+    room.road.Retranslate();
+    room.road.Begin();
+    room.road.End();
+    return day + "\nfrom the notes: " + room.road.Text();
+  };
+  const Steps words = SplitString("KAT TKOG KAR", ' ');
+  const Steps strokes = SplitString(
+      "KAT TKOG KAT TKOG KAR TPAOEUF HUPB EU AP RE -G AES -FPLT -RBGS STPH STKPWHR -FRPBLGTS "
+      "STHORT PAR * * *",
+      ' ');
+  const Steps above = SplitString(
+      "<Top>|so_ <Top>|<DelWord> <Bottom>|<WordLeft>|so_ <Bottom>|<WordLeft>|<WordLeft>|<Return> "
+      "<Bottom>|<Join>",
+      ' ');
+  const Steps at_end = SplitString(
+      "_so _so_ . , ? <Period> <Question> <Dash> <Q> <A> <Return> <Paren>|(pause.) "
+      "<Paren>|(pause.)|<Return> <Centered>|recess <Centered>|recess|<Return> <WordLeft>|<DelWord>",
+      ' ');
+  for (const unsigned seed : RandomSeeds(30)) {
+    std::mt19937 random(seed);
+    const auto pick = [&](const Steps& list) { return list[random() % list.size()]; };
+    Steps steps;
+    for (unsigned i = random() % 8; i > 0; --i) steps.push_back(pick(strokes));
+    // Only while people speak, a speaker's label waits for his first word.
+    steps.push_back(pick(words));
+    steps.emplace_back("<Stop>");
+    for (const Steps* const edits : {&above, &at_end}) {
+      if (random() % 3 == 0) continue;
+      if (edits == &at_end) steps.emplace_back("<Bottom>");
+      for (const std::string& key : SplitString(pick(*edits), '|')) steps.push_back(key);
+    }
+    steps.emplace_back("<Pause>");
+    for (unsigned i = 1 + random() % 6; i > 0; --i) steps.push_back(pick(strokes));
+    EXPECT_EQ(play(steps, seed % 2 ? kStops : kCloses), play(steps, kPauses))
+        << seed << ": " << JoinStrings(steps, ' ');
+  }
+}
+
 TEST(LiveEditing, NotesAndDaySayTheSameWhoeverTypes) {
   const Steps strokes =
       SplitString("KAT HROG KAT 12- -9 HROG TKOG KAR TKOG KAR -FPLT STKPWHR -FRPBLGTS", ' ');
@@ -2278,14 +2349,12 @@ TEST(LiveEditing, GlobalsAndBreaksChangeNothingForTheDeleteStrokesBehindThem) {
       {"<Global> <A> * * KAT", "Q Cat? | A Cat"},
       {"<A> <Crash> * * KAT", "Q Cat? | A Cat"},
       {"<Crash> <A> * * KAT", "Q Cat? | A Cat"},
-      {"<Stop> <A> * KAT", "Q Cat TPEFT cat? | A Cat"},
+      {"<Stop> <A> * * KAT", "Q Cat? | A Cat"},
   };
   for (const auto& [steps, text] : cases) {
     Courtroom room("STKPWHR KAT TPEFT KAT");
     for (const std::string& step : SplitString(steps, ' ')) {
-      if (step == "<Stop>") {
-        room.End();
-      } else if (step == "<Global>") {
+      if (step == "<Global>") {
         room.road.Wait(150ms);
         const std::string key = EncodeStenoText(kStandardLayout, "TPEFT");
         RunGlobalTask(room.road.document(), StenoGlobal({.key = key, .text = "TPEFT"}));

@@ -14,6 +14,7 @@
 #include "realtime/output_choices.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "translation/globals/translations.h"
 
 namespace quorvex {
 namespace {
@@ -90,8 +91,8 @@ void ExchangeMembers(Archive& archive, Value& value) {
     archive(number, strokes, before, has_text, text, erased, attributes, paragraph_strokes, counts,
             starts);
   } else if constexpr (std::same_as<T, EntryHistory::KeptEntry>) {
-    auto& [entry, paragraphs, last_paragraphs, start, text] = value;
-    archive(entry, paragraphs, last_paragraphs, start, text);
+    auto& [entry, paragraphs, last_paragraphs, start, length, text] = value;
+    archive(entry, paragraphs, last_paragraphs, start, length, text);
   } else if constexpr (std::same_as<T, StenoKeys>) {
     archive(value.bytes);
   } else if constexpr (std::same_as<T, HiddenPlaces::Kind>) {
@@ -263,18 +264,26 @@ class StateReader {
   bool is_sound_ = true;
 };
 
-/// A hash by which the end of the text is recognised later. Codes are left out of it, since a file
-/// may hold them in other places than the transcript that was saved.
-std::uint32_t DescribeEnd(const CEngDoc& document) {
-  constexpr std::size_t kLetters = 40;
-  const CParagraph& last = document.GetLastParagraph();
-  std::u16string end;
-  for (int i = last.text().PreviousText(last.GetTextLength()); i != -1 && end.size() < kLetters;
-       i = last.text().PreviousText(i)) {
-    end += last.text().At(i);
+/// A hash by which the last words that strokes have written, and whoever speaks there, are
+/// recognised later, whatever others have typed in front of them and behind them.
+std::uint32_t DescribeEnd(CEngDoc& document) {
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  std::optional<Translation> last = TranslationBefore(end);
+  while (last && !last->IsVisible()) last = PreviousTranslation(*last);
+  if (!last) return 0;
+  const CParagraph& paragraph = *last->paragraph;
+  std::u16string words;
+  if (!paragraph.IsPrintCommand()) words += document.GetPghLabel(paragraph.GetLabel());
+  int from = std::max(last->start, 0);
+  for (const CParagraph* each = &paragraph; each; each = each->Next(), from = 0) {
+    const CodedText& text = each->text();
+    for (int i = text.SkipCodes(from); i < text.size(); i = text.NextText(i)) {
+      const bool is_own = text.At(i) != u' ' && IsStrokeText(each->GetRunAttributesAt(i).type);
+      if (is_own) words += text.At(i);
+    }
   }
-  if (!last.IsPrintCommand()) end += document.GetPghLabel(last.GetLabel());
-  return HashBytes(WideToUtf8(end) + std::to_string(last.GetFormat()));
+  return HashBytes(WideToUtf8(ToLowerW(words)) + std::to_string(paragraph.GetFormat()));
 }
 
 void WriteState(CEngDoc& document, const LiveState& state) {
@@ -312,7 +321,7 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document) {
   return state;
 }
 
-bool FitsTextEnd(const LiveState& state, const CEngDoc& document) {
+bool FitsTextEnd(const LiveState& state, CEngDoc& document) {
   return state.text_end == DescribeEnd(document);
 }
 

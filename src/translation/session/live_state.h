@@ -49,8 +49,9 @@ void KeepLiveState(CEngDoc& document, LiveState state);
 void KeepUnsentText(CEngDoc& document, const UnsentText& unsent);
 /// The state that was kept. None when another version of the program has written it.
 std::optional<LiveState> FindLiveState(const CEngDoc& document);
-/// Whether the text ends as it did then.
-bool FitsTextEnd(const LiveState& state, const CEngDoc& document);
+/// Whether the words that strokes had written last then are still the last ones. What others have
+/// put behind them is no matter: live text goes on as behind what they type while it is written.
+bool FitsTextEnd(const LiveState& state, CEngDoc& document);
 
 /// Keeps in the transcript what the user has switched off: all outputs, or some of them alone.
 void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs);

@@ -14,6 +14,8 @@
 #include "core/post.h"
 #include "core/prompts.h"
 #include "core/time/clock.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/split_join.h"
 #include "document/files/close_transcript.h"
 #include "document/files/job_files.h"
 #include "document/files/reading_transcript.h"
@@ -22,6 +24,7 @@
 #include "document/files/transcript_data.h"
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/formats.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
@@ -134,6 +137,29 @@ void CorrectEndOnAir(CEngDoc& document) {
   const CParagraph* last = &document.GetLastParagraph();
   while (last && !last->air().IsKnown()) last = last->Previous();
   if (last) document.AddCorrection(*last);
+}
+
+/// A Return at the end of a finished transcript leaves an empty line. While people speak it
+/// doesn't: behind a heading or "(Pause.)" their words begin a paragraph by themselves, and behind
+/// testimony it is one of theirs. False when there is no such line.
+bool TakeInEmptyLine(CEngDoc& document, bool is_live) {
+  CParagraph& last = document.GetLastParagraph();
+  CDocHandle at(document, last);
+  const int next = FindContinuationFormat(at);
+  const bool is_empty = last.Previous() != nullptr && !last.IsPrintCommand() &&
+                        last.GetTextLength() == 0 && last.CountEntries() == 0 &&
+                        last.GetLabel() == 0 && at.GetFormatDefinition().base == kPghFixed;
+  if (!is_empty || !IsForTestimony(document, next)) return false;
+  CDocHandle above(document, *last.Previous());
+  above.MoveToParagraphEnd();
+  if (TakesTestimony(above)) {
+    CloseSentence(above, u'.');
+    ApplyFormat(at, next);
+    if (is_live) last.SetTimeStamp({GetLocalTimeBytes(), last.GetTimeStamp().elapsed});
+  } else {
+    JoinWithPreviousParagraph(at);
+  }
+  return true;
 }
 
 /// New transcripts know the speakers of the user's list; one that has speakers keeps them.
@@ -410,9 +436,10 @@ void CTranThread::MakeRoomAtEnd() {
   const std::string& block = user_.settings.translation.final_block;
   const fs::path file =
       StoredPath(SetFileExtension(block, "qvx"), GetUserSet().ResolveFolder("INCLUDE"));
-  if (block.empty() || !PathExists(file)) return;
+  const bool has_block = !block.empty() && PathExists(file);
   const PassGuard pass(*this);
-  if (!TakeOutClosingBlock(document_)) return;
+  const bool is_taken_out = has_block && TakeOutClosingBlock(document_);
+  if (!TakeInEmptyLine(document_, IsLive()) && !is_taken_out) return;
   CorrectEndOnAir(document_);
   at_.MoveToDocumentEnd();
   stage_.GoOnWithText();

@@ -23,13 +23,22 @@ bool IsLabelUsed(const CEngDoc& document, int label) {
   return false;
 }
 
-/// A hash of the text with its codes, from an index of a paragraph to the end of the transcript.
-std::uint32_t DescribeFrom(const CParagraph& paragraph, int index) {
+std::uint32_t HashText(std::u16string_view text) {
+  return HashBytes({reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char16_t)});
+}
+
+/// The text with its codes, from an index of a paragraph to the end of the transcript.
+std::u16string ReadFrom(const CParagraph& paragraph, int index) {
   std::u16string all = paragraph.GetText().substr(static_cast<std::size_t>(index));
   for (const CParagraph* at = paragraph.Next(); at != nullptr; at = at->Next()) {
     all += u'\n' + at->GetText();
   }
-  return HashBytes({reinterpret_cast<const char*>(all.data()), all.size() * sizeof(char16_t)});
+  return all;
+}
+
+/// Where the last translation of the paragraph begins; in front of all text when none does there.
+int FindLastTranslation(const CParagraph& paragraph) {
+  return std::max(static_cast<int>(paragraph.GetText().rfind(kStrokesCode)), 0);
 }
 
 int CountBehind(const CParagraph* paragraph) {
@@ -218,37 +227,57 @@ std::vector<EntryHistory::KeptEntry> EntryHistory::GetLast(int count) const {
   // There may be many entries without strokes, so their number is limited, too.
   first = std::max(first, entries_.end() - std::min(std::ssize(entries_), kMostKept));
   std::vector<KeptEntry> last;
+  const int behind_end = CountBehind(&FindLiveEnd());
   for (; first != entries_.end(); ++first) {
     const CParagraph* const paragraph = first->start.paragraph();
-    KeptEntry kept{*first};
-    kept.start = std::clamp(first->start.GetCharIndex(), 0, paragraph->GetTextLength());
-    kept.paragraphs = CountBehind(paragraph);
-    kept.last_paragraphs =
-        CountBehind(writing_.GetDocument().GetParagraphById(first->last_paragraph));
-    kept.text = DescribeFrom(*paragraph, kept.start);
-    last.push_back(std::move(kept));
+    const int start = std::clamp(first->start.GetCharIndex(), 0, paragraph->GetTextLength());
+    const CParagraph* const end = writing_.GetDocument().GetParagraphById(first->last_paragraph);
+    const std::u16string text = ReadFrom(*paragraph, start);
+    last.push_back({.entry = *first,
+                    .paragraphs = CountBehind(paragraph) - behind_end,
+                    .last_paragraphs = CountBehind(end) - behind_end,
+                    .start = FindLastTranslation(*paragraph) - start,
+                    .length = static_cast<int>(text.size()),
+                    .text = HashText(text)});
   }
   return last;
 }
 
-/// The paragraph behind which so many others stand.
-CParagraph* EntryHistory::FindFromEnd(int paragraphs) const {
-  CParagraph* paragraph = &writing_.GetDocument().GetLastParagraph();
-  while (paragraph && paragraphs-- > 0) paragraph = paragraph->Previous();
+/// The paragraph in which strokes have written last.
+CParagraph& EntryHistory::FindLiveEnd() const {
+  CParagraph& last = writing_.GetDocument().GetLastParagraph();
+  for (CParagraph* paragraph = &last; paragraph; paragraph = paragraph->Previous()) {
+    const bool has_strokes = paragraph->GetText().find(kStrokesCode) != std::u16string::npos;
+    if (has_strokes || paragraph->GetStrokes() > 0) return *paragraph;
+  }
+  return last;
+}
+
+/// The paragraph that stands so many before that one.
+CParagraph* EntryHistory::FindBeforeEnd(int paragraphs) const {
+  CParagraph* paragraph = &FindLiveEnd();
+  for (; paragraph && paragraphs > 0; --paragraphs) paragraph = paragraph->Previous();
+  for (; paragraph && paragraphs < 0; ++paragraphs) paragraph = paragraph->Next();
   return paragraph;
 }
 
-/// Where the text of an entry begins here; nothing when it isn't the same any more.
+/// Where the text of an entry begins here; nothing when there is no such place.
 std::optional<CDocHandle> EntryHistory::FindStart(const KeptEntry& kept) const {
-  CParagraph* const paragraph = FindFromEnd(kept.paragraphs);
-  const bool is_there = paragraph != nullptr && kept.start <= paragraph->GetTextLength() &&
-                        DescribeFrom(*paragraph, kept.start) == kept.text;
-  if (!is_there) return {};
-  return CDocHandle(writing_.GetDocument(), *paragraph, kept.start);
+  CParagraph* const paragraph = FindBeforeEnd(kept.paragraphs);
+  if (!paragraph) return {};
+  const int start = FindLastTranslation(*paragraph) - kept.start;
+  if (start < 0 || start > paragraph->GetTextLength()) return {};
+  return CDocHandle(writing_.GetDocument(), *paragraph, start);
+}
+
+/// Whether the text from there on is that of the entry and those behind it.
+bool EntryHistory::HasTextOf(const KeptEntry& kept, const CDocHandle& start) {
+  const std::u16string text = ReadFrom(start.GetParagraph(), start.GetCharIndex());
+  return HashText(text.substr(0, static_cast<std::size_t>(kept.length))) == kept.text;
 }
 
 EntryHistory::WrittenEntry EntryHistory::Restore(KeptEntry kept, const CDocHandle& start) const {
-  const CParagraph* const last = FindFromEnd(kept.last_paragraphs);
+  const CParagraph* const last = FindBeforeEnd(kept.last_paragraphs);
   WrittenEntry entry{std::move(kept.entry), start};
   entry.last_paragraph = last ? last->GetId() : 0;
   PlaceStart(entry, start.GetCharIndex());
@@ -259,8 +288,10 @@ EntryHistory::WrittenEntry EntryHistory::Restore(KeptEntry kept, const CDocHandl
 
 bool EntryHistory::Recall(std::vector<KeptEntry> last) {
   Forget();
+  bool is_unchanged = true;
   for (KeptEntry& kept : std::views::reverse(last)) {
     const std::optional<CDocHandle> start = FindStart(kept);
+    is_unchanged &= start && HasTextOf(kept, *start);
     if (!start) break;
     next_number_ = std::max(next_number_, kept.entry.number + 1);
     entries_.push_front(Restore(std::move(kept), *start));
@@ -268,7 +299,7 @@ bool EntryHistory::Recall(std::vector<KeptEntry> last) {
   // Entries without strokes are taken back together with the one before them. When that is missing,
   // the text itself tells what they did.
   while (!entries_.empty() && entries_.front().strokes == 0) entries_.pop_front();
-  return entries_.size() == last.size();
+  return is_unchanged && entries_.size() == last.size();
 }
 
 /// The first of the entries that have written the last strokes, or the end when none began there.
@@ -317,7 +348,7 @@ void EntryHistory::ReplaceLast(int strokes, std::vector<KeptEntry> by) {
     const std::optional<CDocHandle> start = FindStart(kept);
     const auto old = FindFirstOf(strokes);
     strokes -= kept.entry.strokes;
-    if (!start) {
+    if (!start || !HasTextOf(kept, *start)) {
       entries.clear();
       continue;
     }
@@ -360,7 +391,7 @@ std::uint32_t EntryHistory::DescribeText(const WrittenEntry& entry) const {
     all += at->GetText().substr(static_cast<std::size_t>(from)) + u'\n';
   }
   all += at->GetText().substr(static_cast<std::size_t>(from));
-  return HashBytes({reinterpret_cast<const char*>(all.data()), all.size() * sizeof(char16_t)});
+  return HashText(all);
 }
 
 bool EntryHistory::IsLastChanged() {

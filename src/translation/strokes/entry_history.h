@@ -43,12 +43,15 @@ class EntryHistory {
     std::vector<std::pair<std::uint64_t, int>> starts;
   };
   /// An entry with its place, by which it is found again when the transcript is read from its file.
+  /// All is counted from where strokes have written last: others may have put text in front of that
+  /// and behind it.
   struct KeptEntry {
     Entry entry;
-    int paragraphs = 0;       ///< how many stand behind the one in which it began,
-    int last_paragraphs = 0;  ///< and behind the one in which it ended
-    int start = 0;            ///< its index in that paragraph
-    std::uint32_t text = 0;   ///< a hash of all text from there on
+    int paragraphs = 0;       ///< how many the one in which it began stands before that place,
+    int last_paragraphs = 0;  ///< and the one in which it ended
+    int start = 0;            ///< how far in front of its paragraph's last translation it began
+    int length = 0;           ///< of all text from there on,
+    std::uint32_t text = 0;   ///< and a hash of that
   };
 
   /// `writing` is the end of the live text.
@@ -96,8 +99,8 @@ class EntryHistory {
 
   /// As many of the last entries as it takes for `count` of them to stand for strokes.
   std::vector<KeptEntry> GetLast(int count) const;
-  /// Takes over the last entries of an earlier session, as far as their text is still there. False
-  /// when some of it isn't.
+  /// Takes over the last entries of an earlier session. False when somebody has changed some of
+  /// their text since.
   bool Recall(std::vector<KeptEntry> last);
 
   /// The state before the entry that wrote the first of the last `strokes` strokes. None when it
@@ -123,8 +126,10 @@ class EntryHistory {
 
   std::uint32_t DescribeText(const WrittenEntry& entry) const;
   bool IsParagraphChanged(const WrittenEntry& entry) const;
-  CParagraph* FindFromEnd(int paragraphs) const;
+  CParagraph& FindLiveEnd() const;
+  CParagraph* FindBeforeEnd(int paragraphs) const;
   std::optional<CDocHandle> FindStart(const KeptEntry& kept) const;
+  static bool HasTextOf(const KeptEntry& kept, const CDocHandle& start);
   WrittenEntry Restore(KeptEntry kept, const CDocHandle& start) const;
   std::deque<WrittenEntry>::const_iterator FindFirstOf(int strokes) const;
   static void PlaceStart(WrittenEntry& entry, int index);
