@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "realtime/output_event.h"
@@ -29,6 +30,8 @@ struct LineState {
   int taken_up_in = 0;
   /// The last row is empty again and serves for it, unless text comes first.
   bool is_row_free = false;
+  /// `characters` when that text came: without it the row is empty once more.
+  std::optional<int> row_begins_at;
 
   /// Text that was taken back though its receiver had got to the next line, from where backspaces
   /// may not reach it. They wait until other text follows: mostly the same comes again.
@@ -64,6 +67,11 @@ struct LineState {
     return static_cast<int>(std::ranges::count_if(text, [](char c) { return !IsMarker(c); }));
   }
 
+  /// Whether the line has a row already, the free one.
+  bool TakeFreeRow() {
+    row_begins_at.reset();
+    return std::exchange(is_row_free, false);
+  }
   bool HoldsLetters() const { return word.find_first_not_of(' ') != word.npos; }
   void TrimWord() { word.erase(word.find_last_not_of(kBlanks) + 1); }
 

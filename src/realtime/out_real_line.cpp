@@ -57,6 +57,7 @@ void COutReal::AddToWord(std::string_view text, const std::optional<CDocHandle>&
     if (c == ' ') FlushWord();
     if (!line_.HoldsLetters()) waiting_place_ = place;
     const char shown = c == kHardSpace ? HardSpaceCharacter(user()) : c;
+    if (line_.is_row_free && line_.word.empty()) line_.row_begins_at = line_.characters;
     if (!LineState::IsMarker(c)) ++line_.characters;
     const bool at_margin =
         line_.word.empty() && !line_.has_words && line_.column == settings_.left_margin;
@@ -183,7 +184,7 @@ void COutReal::EndLine(std::string_view end) {
   // What was taken back stays above, and the next line has all of its words.
   if (KeepsTakenBackText()) said_.AddHead({}, position_);
 
-  if (std::exchange(line_.is_row_free, false)) return;
+  if (line_.TakeFreeRow()) return;
   LeaveTextAbove();
   NewLine();
   line_.at_start = true;
@@ -228,7 +229,7 @@ void COutReal::BeginParagraph(std::string_view text) {
   FlushWord();
   said_.AddHead(std::string(text), position_);
   // The row of a paragraph that was taken back is still there, and empty.
-  if (!std::exchange(line_.is_row_free, false)) NewLine();
+  if (!line_.TakeFreeRow()) NewLine();
   const std::string indented = MakeHead(text);
   line_.column_before_paragraph = std::exchange(line_.column, static_cast<int>(indented.size()));
   line_.has_words = line_.in_word = false;

@@ -47,6 +47,8 @@ void COutReal::TakeBackRunningText() {
     if (!was_sent || !line_.is_row_free) TakeBackCharacter();
     if (was_sent && line_.is_row_free) line_.left_above.insert(0, 1, last);
   }
+  // Captions know their rows.
+  line_.is_row_free |= !ShowsCaptions() && line_.characters == line_.row_begins_at;
   if (!line_.wraps.empty() && line_.wraps.back().characters == line_.characters) TakeBackWrap();
 }
 

@@ -124,8 +124,10 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
   if (text.empty()) return position ? !IsMissed(*position) : is_on_;
   const std::optional<CDocHandle> word = std::exchange(next_word_, std::nullopt);
   const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
+  // Behind a name it's his own text, whatever he begins with.
+  const bool is_named = has_words || (!pieces_.empty() && HasLabel(pieces_.back().text));
   // The mark of what stands above would end another sentence.
-  const bool is_lone_mark = follows_others_ && !has_words;
+  const bool is_lone_mark = follows_others_ && !is_named;
   const bool is_here = !is_lone_mark && (word ? !IsMissed(*word) : is_on_);
   const auto last_here = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), &Piece::is_here);
   const bool follows_missed_words = last_here != pieces_.rbegin() && last_here != pieces_.rend() &&
@@ -140,7 +142,7 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
     text.remove_prefix(1);
   }
   AddCharacters(CountSent(text), is_here, paragraph);
-  lacks_speaker_ &= !is_here || !has_words;
+  lacks_speaker_ &= !is_here || !is_named;
   follows_others_ &= lacks_speaker_;
   if (word && !is_here && has_words) missed_.NoteWordsOf(word->GetParagraphId());
   return is_here && !text.empty();

@@ -9,7 +9,6 @@
 #include <gmock/gmock.h>
 
 #include "command_ids.h"
-#include "core/files/files.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -33,6 +32,7 @@
 #include "realtime/output_fixture.h"
 #include "realtime/shown_lines.h"
 #include "support/random_runs.h"
+#include "translation/crash.h"
 #include "translation/globals/global.h"
 #include "translation/globals/global_task.h"
 #include "translation/receiver.h"
@@ -274,23 +274,9 @@ struct Courtroom {
     edit.reset();
     road.Crash();
     road.OpenAgain();
-    const std::filesystem::path translated = held_words.native() + "-translated";
-    std::map<std::filesystem::path, std::string> files{{held_words, ""}, {translated, ""}};
-    for (auto& [file, content] : files) {
-      if (!ReadWholeFile(file, content)) content.clear();  // none was ever held
-    }
-    // Nobody hears what the old outputs still send.
-    const auto leave = [](std::shared_ptr<TestReceiver>& each) {
-      each = std::make_shared<TestReceiver>(*each);
-      each->name += " again";
-      each->in_line.clear();
-    };
-    leave(receiver);
-    leave(terminal);
-    for (auto& [output, screen] : captions) leave(screen);
-    outputs.Load(outputs.GetSettings());
-    for (const auto& [file, content] : files) EXPECT_TRUE(ReplaceFile(file, content));
-    outputs.KeepHeldWordsIn(held_words);
+    std::vector<std::reference_wrapper<std::shared_ptr<TestReceiver>>> all{receiver, terminal};
+    for (auto& [output, screen] : captions) all.emplace_back(screen);
+    BeginOutputsAnew(outputs, held_words, all);
     road.Begin();
     edit.emplace(road.document());
     road.document().SetCursor(&edit->cursor);

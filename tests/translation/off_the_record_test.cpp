@@ -19,12 +19,12 @@
 #include "document/files/saving_job.h"
 #include "document/model/redaction.h"
 #include "document/pages/line_numbers.h"
-#include "document/xml/transcript_xml.h"
 #include "realtime/air_lines.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
 #include "support/random_runs.h"
+#include "translation/crash.h"
 #include "translation/globals/global_task.h"
 #include "translation/road.h"
 #include "translation/session/text_on_air.h"
@@ -219,29 +219,12 @@ class OffTheRecord : public testing::Test {
     EXPECT_EQ(ReadWords(), before) << log;
   }
 
-  /// As the change log takes the transcript.
-  std::string Log() const {
-    return WriteTranscriptXml(TakeSnapshot(road.document()), XmlKind::kChangesOfHeader);
-  }
+  std::string Log() const { return TakeLog(road); }
   /// The program dies, and starts with what its change log holds.
   void Crash(std::string logged) {
     if (road.session()) road.Crash();
-    std::string held, translated;
-    if (!ReadWholeFile(held_words, held)) held.clear();  // none was ever held
-    if (!ReadWholeFile(translated_strokes, translated)) translated.clear();
-    // Nobody hears what the old outputs still send.
-    for (auto& receiver : receivers) {
-      receiver = std::make_shared<TestReceiver>(*receiver);
-      receiver->name += " again";
-      receiver->in_line.clear();
-    }
-    outputs.Load(outputs.GetSettings());
-    ASSERT_TRUE(ReplaceFile(held_words, held));
-    ASSERT_TRUE(ReplaceFile(translated_strokes, translated));
-    outputs.KeepHeldWordsIn(held_words);
-    TranscriptData data;
-    ASSERT_TRUE(ReadTranscriptXml(logged, data));
-    LoadSnapshot(road.document(), std::move(data));
+    BeginOutputsAnew(outputs, held_words, {receivers.begin(), receivers.end()});
+    LoadLog(road, std::move(logged));
   }
 
   std::vector<std::string> ReadWords() {

@@ -6,15 +6,12 @@
 
 #include <gmock/gmock.h>
 
-#include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
-#include "document/files/saving.h"
-#include "document/xml/transcript_xml.h"
 #include "realtime/air_lines.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
@@ -22,6 +19,7 @@
 #include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
 #include "support/random_runs.h"
+#include "translation/crash.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -106,25 +104,10 @@ class SittingsOnAir : public testing::Test {
 
   /// The program dies, and starts with what its change log holds.
   void Crash() {
-    std::string logged =
-        WriteTranscriptXml(TakeSnapshot(road.document()), XmlKind::kChangesOfHeader);
+    std::string logged = TakeLog(road);
     if (road.session()) road.Crash();
-    const std::filesystem::path translated = held_words.native() + "-translated";
-    std::string held, strokes;
-    if (!ReadWholeFile(held_words, held)) held.clear();
-    if (!ReadWholeFile(translated, strokes)) strokes.clear();
-    for (auto& receiver : receivers) {
-      receiver = std::make_shared<TestReceiver>(*receiver);
-      receiver->name += " again";
-      receiver->in_line.clear();
-    }
-    outputs.Load(outputs.GetSettings());
-    ASSERT_TRUE(ReplaceFile(held_words, held));
-    ASSERT_TRUE(ReplaceFile(translated, strokes));
-    outputs.KeepHeldWordsIn(held_words);
-    TranscriptData data;
-    ASSERT_TRUE(ReadTranscriptXml(logged, data));
-    LoadSnapshot(road.document(), std::move(data));
+    BeginOutputsAnew(outputs, held_words, {receivers.begin(), receivers.end()});
+    LoadLog(road, std::move(logged));
   }
 
   /// She writes something else, and comes back to the job.
@@ -154,8 +137,8 @@ class SittingsOnAir : public testing::Test {
 
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
   /// "on" switch output, "..." is a pause. "LEE:" corrects who speaks, and "again" sends the first
-  /// line once more. With "key" somebody is about to type. Words in small letters are written as
-  /// they stand.
+  /// line once more. With "key" somebody is about to type. Words in small letters and those in
+  /// braces are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
@@ -185,7 +168,8 @@ class SittingsOnAir : public testing::Test {
       } else if (step == "...") {
         Pass(3s);
       } else {
-        step.starts_with('z') ? road.WriteEntries({step}) : road.Write(step);
+        const bool is_entry = step.starts_with('z') || step.starts_with('{');
+        is_entry ? road.WriteEntries({step}) : road.Write(step);
         Pass(200ms);
       }
     }
@@ -376,6 +360,21 @@ TEST_F(SittingsOnAir, GoOnUnderTheNameOfWhoeverSpeaks) {
         const std::string shown =
             JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), ' ');
         EXPECT_EQ(FindSpeaker(shown, "zagu"), speaker) << day << ' ' << i << '\n' << shown;
+      }
+    }
+  }
+}
+
+/// No word stands there yet when the mark comes.
+TEST_F(SittingsOnAir, NameWhoeverBeginsWithAMarkOnce) {
+  for (const std::string break_in : {"|", "X", "J", "... again"}) {
+    for (const std::string mark : {"{(}", "{\"}", "{$^}"}) {
+      const std::string day = "STKPWHR zabu -FPLT " + break_in + " SKWRAO " + mark + " zagu -FPLT";
+      Follow(day);
+      for (std::size_t i = 1; i < receivers.size(); ++i) {
+        const std::string shown =
+            JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), ' ');
+        EXPECT_THAT(ToLowerCase(shown), testing::ContainsRegex("smith:  .zagu")) << day << ' ' << i;
       }
     }
   }

@@ -190,6 +190,16 @@ TEST_F(SpeakerLabels, ComeWithTheFirstWordsBehindThoseThatAnOutputHasMissed) {
   }
 }
 
+/// A terminal can't erase the rows above, also when text on the last one has come and gone.
+TEST_F(SpeakerLabels, ComeAgainWhereDeleteStrokesHaveLeftAnothersRowAbove) {
+  Write({"{Q}", "where", "{A}", "there", "{Q}", "who", "{A}", "*", "*", "*", "now"});
+  Write({"*", "*", "*", "then"});
+  road.End();
+  Wait(1s);
+  EXPECT_EQ(road.Text(), "Q Where then");
+  EXPECT_THAT(TakeShown()[1], HasSubstr("AThere.|Qthen"));
+}
+
 /// The by-line has named the witness already.
 TEST_F(SpeakerLabels, ALineThatNamesTheWitnessIsFollowedByTheAnswer) {
   road.user.settings.document.answer_by = true;

@@ -170,6 +170,18 @@ TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
   EXPECT_TRUE(writer->has_gap());
 }
 
+/// The machine gives each answer when its request has come whole.
+void Answer(PseudoPort& port, const std::vector<std::pair<std::string, std::string>>& talk) {
+  for (const auto& [request, answer] : talk) {
+    std::string sent;
+    EXPECT_TRUE(PumpUntil([&] {
+      sent += port.Read(1);
+      return sent.ends_with(request);
+    })) << sent;
+    port.Write(answer);
+  }
+}
+
 /// The next job's first stroke comes while the writer asks whether the machine holds it already.
 TEST(MachineLines, APassportsFirstStrokeIsHeardOverASlowLine) {
   PseudoPort port;
@@ -179,18 +191,7 @@ TEST(MachineLines, APassportsFirstStrokeIsHeardOverASlowLine) {
                                     .serial = "COM7:9600,n,8,1",
                                     .ask_where_to_start = false,
                                     .speed = 5});
-  const std::pair<const char*, const char*> talk[] = {
-      {"<s2/1><s0/1>", "<2/T8><0/S8>"},
-      {"<s3/1><s2/1>", "<3/K8><3/K8><2/T8>"},
-  };
-  for (const auto& [request, answer] : talk) {
-    std::string sent;
-    EXPECT_TRUE(PumpUntil([&] {
-      sent += port.Read(1);
-      return sent.ends_with(request);
-    })) << sent;
-    port.Write(answer);
-  }
+  Answer(port, {{"<s2/1><s0/1>", "<2/T8><0/S8>"}, {"<s3/1><s2/1>", "<3/K8><3/K8><2/T8>"}});
   TimedStroke first;
   EXPECT_TRUE(PumpUntil([&] { return writer->GetStroke(first); }));
   EXPECT_EQ(first.stroke.keys, (StenoKeys{{0x08}}));
@@ -206,19 +207,7 @@ TEST(MachineLines, APassportsStrokesComeOnceThoughAnAnswerIsCut) {
                                     .ask_where_to_start = false,
                                     .speed = 5});
   const std::string old = "<0/S8><1/T8><2/K8><3/P8>";
-  const std::pair<std::string, std::string> talk[] = {
-      {"<s0/12>", "<0/S8><1/T8>"},
-      {"<s0/12>", old},
-      {"<s0/4>", old + "<4/W8><5/H8>"},
-  };
-  for (const auto& [request, answer] : talk) {
-    std::string sent;
-    EXPECT_TRUE(PumpUntil([&] {
-      sent += port.Read(1);
-      return sent.ends_with(request);
-    })) << sent;
-    port.Write(answer);
-  }
+  Answer(port, {{"<s0/12>", "<0/S8><1/T8>"}, {"<s0/12>", old}, {"<s0/4>", old + "<4/W8><5/H8>"}});
   Recording strokes;
   PumpUntil([&] {
     for (TimedStroke next; writer->GetStroke(next);) strokes.push_back(next.stroke.keys);
