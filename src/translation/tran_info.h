@@ -252,6 +252,7 @@ class CTranInfo {
   struct Parts;
 
   void AskForNumber();
+  void ReleaseDue(const CDocHandle* cursor);
   void Apply(const TranslatedEntry& entry);
   struct TakenText {
     HiddenPlaces::Kind kind;

@@ -183,6 +183,7 @@ const std::map<std::string_view, int> kKeys = {
     {"<Upper>", cmd::kUpperCase},
     {"<Lock>", cmd::kLockspace},
     {"<MarkWord>", cmd::kBlockWordRight},
+    {"<NewPgh>", cmd::kContinuationStyle},
     {"<MarkBack>", cmd::kBlockWordLeft},
 };
 
@@ -846,6 +847,85 @@ TEST(LiveEditing, ViewersKeepNoWordTwiceWhenTheProgramIsKilled) {
 
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceThoughTheLastOnesAreHeldBack) {
   ExpectEveryWordOnce(100, false, false, true);
+}
+
+/// Words that still wait for corrections, or for the next stroke, may be put above what has gone
+/// out.
+TEST(LiveEditing, EverybodyGetsHeldWordsWhereverTheyArePut) {
+  constexpr std::string_view kCases[] = {
+      // Into the line that is being written, and behind its last word that has gone out.
+      "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Cut> <Home> <Paste>",
+      "<Bottom> <WordLeft> <WordLeft> <MarkWord> <MarkWord> <Cut> <Home> <WordRight> <Paste> _",
+      "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Cut> <WordLeft> <WordLeft> <Paste>",
+      // Into what somebody else has said.
+      "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Cut> <Top> <WordRight> <Paste>",
+      "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Cut> zoru <Pause> zosu <Top> <Paste>",
+      "<Bottom> <WordLeft> <MarkWord> <Cut> <Top> <Paste> _ <Pause> {Q} zoru",
+      "{Q} zoru <Top> <Down> <End> <WordLeft> <MarkWord> <Cut> zosu zomu zodu <Undo>",
+      "<Bottom> <WordLeft> <WordLeft> <Flip>",
+      "<Bottom> <WordLeft> <WordLeft> <WordLeft> <Flip>",
+      "<Bottom> <WordLeft> <WordLeft> <WordLeft> <WordLeft> <Flip>",
+      "<Bottom> <WordLeft> <WordLeft> <WordLeft> <WordLeft> <WordLeft> <Flip>",
+      "{Q} zoru <Bottom> <Home> <MarkWord> <Cut> <Top> <Paste> _",
+      // While output is off.
+      "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Off> <Cut> <Top> <WordRight> <Paste> <On>",
+      "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Cut> <Off> <Home> <Paste> <Pause> <On>",
+      "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Cut> <Home> <Paste> <Off> <Pause> <On>",
+      // A whole line.
+      "{Q} zoru zosu <Bottom> <Home> <MarkDown> <Cut> <Top> <Paste>",
+      "<Bottom> <WordLeft> <WordLeft> <WordLeft> <NewPgh> <Top> <Down> <Down> <MarkDown> <Cut> "
+      "<Top> <Down> <Paste>",
+  };
+  constexpr std::string_view kEnds[] = {"", "<Off>", "<Pause> zotu zovu", "zotu {Q} zovu {A} zobu",
+                                        "<Pause> <Kill> zotu"};
+  std::size_t number = 0;
+  for (const std::string_view keys : kCases) {
+    for (const int buffer : {0, 3}) {
+      const std::string_view end = kEnds[number++ % std::size(kEnds)];
+      const bool is_killed = end.find("<Kill>") != end.npos;
+      SCOPED_TRACE(testing::Message() << buffer << ": " << keys << " | " << end);
+      Courtroom room("");
+      room.road.user.settings.translation.word_buffer = buffer;
+      for (const int mode : {kRollUp, kPopOn}) {
+        if (is_killed && mode == kPopOn) continue;  // a caption that isn't complete is lost
+        OutputSettings captions;
+        ChooseOutputType(captions, kOutCC);
+        captions.caption_mode = mode;
+        captions.connection_type = kFirstModem;
+        room.outputs.CreateOutput(captions);
+      }
+      if (is_killed) room.KeepFiles();
+      const std::string said = "{Q} zabu zadu zafu {?} {A} zagu zahu zaku zalu zamu z zapu ";
+      for (const std::string& step : SplitString(
+               said + std::string(keys) + (end.empty() ? "" : " ") + std::string(end), ' ')) {
+        if (step == "<Off>" || step == "<On>") {
+          room.road.session()->SetSendingOutput(step == "<On>");
+        } else if (step.starts_with('z') || step.starts_with('{')) {
+          room.road.WriteEntries({step});
+        } else {
+          room.Do(step, 20ms);
+        }
+        if (is_killed) room.Log();
+      }
+      room.End();
+      room.GiveReadersTime();
+      const auto read = [](const std::string& text) {
+        std::vector<std::string> words = ReadWords(text);
+        std::erase_if(words, [](const std::string& word) { return !word.starts_with('z'); });
+        std::ranges::sort(words);
+        return words;
+      };
+      const std::string text = room.road.Text(), lines = room.GetTerminalLines();
+      EXPECT_EQ(read(lines), read(text)) << lines << '\n' << text;
+      Viewer viewer;
+      viewer.Read(room.receiver->received);
+      EXPECT_EQ(ReadWords(JoinStrings(viewer.Page(), ' ')), ReadWords(text));
+      for (const auto& [captions, screen] : room.captions) {
+        const std::string rows = JoinStrings(ReadShownLines(captions, screen->received), ' ');
+        EXPECT_EQ(read(rows), read(text)) << captions.caption_mode << '\n' << rows << '\n' << text;
+      }
+    }
+  }
 }
 
 /// These have a paragraph begin for each caption, also in the midst of what somebody types.

@@ -51,14 +51,14 @@ std::string DescribeAir(const CParagraph& paragraph) {
 
 class FollowedDesk {
  public:
-  explicit FollowedDesk(bool is_guest) {
+  explicit FollowedDesk(bool is_guest, int output = kOutLaw, int held_words = 0) {
     outputs_.host().open_modem = [this](const OutputSettings&) {
       return std::make_unique<TestLink>(viewer_);
     };
-    outputs_.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+    outputs_.CreateOutput({.output_type = output, .connection_type = kFirstModem});
     road_.host.live_outputs = &outputs_;
     road_.user.settings.edit.insert_mode = true;
-    road_.user.settings.translation.word_buffer = 0;
+    road_.user.settings.translation.word_buffer = held_words;
     road_.clock.SetTimeOfDay(9, 0);
     road_.WriteEntries(
         {"{Q}", "alpha", "bravo", "charlie", "{?}", "{A}", "delta", "echo", "golf", "{.}"});
@@ -90,6 +90,7 @@ class FollowedDesk {
     }
   }
 
+  const std::string& GetReceived() const { return viewer_->received; }
   Picture Look() {
     Picture picture;
     const CEngDoc& document = road_.document();
@@ -104,7 +105,7 @@ class FollowedDesk {
     road_.End();
     outputs_.Pump();
     ViewerScreen screen;
-    screen.Take(viewer_->Take());
+    screen.Take(viewer_->received);
     picture.viewer = screen.Text();
     return picture;
   }
@@ -257,8 +258,27 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            "<Off><To bravo><MarkWord><Cut><To lima><Paste><On><To bravo><By other>",
            "<Off><To delta><MarkDown><Cut><To kilo><Home><Paste>",
            "<Off><To bravo>new <On><To charlie>more ",
+           // Behind an undone edit somebody types words of his own.
+           "<Off><To bravo><MarkWord><Cut><To xac><Paste><Undo><To xac>(new) ",
+           "<To xab><MarkWord><Cut><To echo><Paste><Undo><To echo>new ",
        }) {
     EXPECT_EQ(PressAs(true, keys), PressAs(false, keys)) << keys;
+  }
+}
+
+/// Whoever takes no corrections gets words that a guest has put above while they were held back.
+TEST(OffAirGuest, LosesNoHeldWordThatHeMoves) {
+  for (const char* const keys : {"<To mike><Home><To lima><MarkWord><Cut><To alpha><Paste>",
+                                 "<To lima><MarkWord><Cut><To xub><Paste>"}) {
+    FollowedDesk desk(true, kOutAnsi, 6);
+    desk.Press(keys);
+    desk.Look();
+    const std::string shown = ToLowerCase(desk.GetReceived());
+    for (const char* const word : {" kilo", " lima", " mike", " november"}) {
+      const std::size_t first = shown.find(word);
+      EXPECT_NE(first, shown.npos) << keys << word << '\n' << shown;
+      EXPECT_EQ(shown.find(word, first + 1), shown.npos) << keys << word << '\n' << shown;
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 #include "document/eng_doc.h"
@@ -22,9 +23,13 @@ class EditPlaces {
   void OnChanged(const CParagraph& paragraph, const std::u16string& user = {}) {
     last_[user] = paragraph.GetId();
   }
+  /// To be called when an edit is undone. What is typed there next replaces none of its words.
+  void OnUndone(const CParagraph& paragraph) { undone_.insert(paragraph.GetId()); }
+  bool TakeUndone(const CParagraph& paragraph) { return undone_.erase(paragraph.GetId()) > 0; }
 
  private:
   std::map<std::u16string, int> last_;  ///< paragraph ids
+  std::set<int> undone_;
 };
 
 }  // namespace quorvex

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "document/editing/edit_places.h"
 #include "document/editing/live_tail.h"
 #include "document/editing/sent_text.h"
 #include "document/editing/split_join.h"
@@ -314,6 +315,7 @@ void UndoRecorder::RestoreContents() {
     paragraph->SetContent(before.content);
     if (!before.letters.empty()) document().Get<Letters>().NameAll(*paragraph, before.letters);
     if (before.revision) paragraph->revision_ = *before.revision;
+    if (session) document().Get<EditPlaces>().OnUndone(*paragraph);
     if (session) session->SendParagraphChange(CDocHandle(document(), *paragraph));
     if (IsPeersOwn()) paragraph->SetFlags(kAllParts);
   }

@@ -307,6 +307,23 @@ std::vector<Letters::Place> Letters::Find(const LetterIds& ids) {
   return Locate(ids);
 }
 
+std::vector<Letters::Place> Letters::FindMoved(const LetterIds& ids) {
+  std::unordered_map<LetterId, LetterId> copies;
+  for (const LetterId id : ids) copies[id] = 0;
+  for (const auto& [copy, original] : originals_) {
+    const auto found = copies.find(original);
+    if (found != copies.end()) found->second = std::max(found->second, copy);
+  }
+  LetterIds copied;
+  for (const LetterId id : ids) copied.push_back(copies[id]);
+  std::vector<Place> places = Find(ids);
+  const std::vector<Place> places_of_copies = Find(copied);
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    if (!places[i].paragraph) places[i] = places_of_copies[i];
+  }
+  return places;
+}
+
 bool Letters::AreHere(const LetterIds& ids) { return AnyIsHere(Find(ids)); }
 
 void Letters::NoteOriginals(const LetterIds& copies, const LetterIds& originals) {

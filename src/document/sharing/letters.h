@@ -55,6 +55,8 @@ class Letters {
   };
   /// Where letters are now.
   std::vector<Place> Find(const LetterIds& ids);
+  /// The same, and where their copies are, such as what was pasted when they had been cut out.
+  std::vector<Place> FindMoved(const LetterIds& ids);
 
   /// Whether any of these letters are here.
   bool AreHere(const LetterIds& ids);

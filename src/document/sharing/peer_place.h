@@ -23,6 +23,7 @@ struct PeerPlace {
   /// units and joins.
   int next = 0;
   bool is_typed_live = false;  ///< a guest has typed there at the live end
+  bool is_undone = false;      ///< he has taken back an edit
   bool begins_speech = false;  ///< the paragraph that he splits off is somebody's who speaks
 };
 

@@ -333,6 +333,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   places.OnChanging(paragraph, place.user);
   ReplaceText(*found);
   places.OnChanged(paragraph, place.user);
+  if (place.is_undone) paragraph.EndAirEdit();
   if (in_step && OnlyRedacts(change)) {
     document.Get<UrgentCorrections>().paragraphs.insert(paragraph.GetId());
   }

@@ -7,6 +7,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/editing/change_scope.h"
+#include "document/editing/edit_places.h"
 #include "document/eng_doc.h"
 #include "document/files/transcript_file.h"
 #include "document/job/source_entries.h"
@@ -183,6 +184,7 @@ void EditSender::SendText(CParagraph& paragraph) {
     document_.Get<Letters>().HideSealed(paragraph);
   }
   const bool is_typed_live = typed_live_.erase(paragraph.GetId()) != 0;
+  const bool is_undone = document_.Get<EditPlaces>().TakeUndone(paragraph);
   Letters& letters = document_.Get<Letters>();
   const LetterIds& sent_letters = sent_letters_[paragraph.GetId()];
   TextChange change = DescribeChange(paragraph, sent_letters, letters.Get(paragraph));
@@ -192,6 +194,7 @@ void EditSender::SendText(CParagraph& paragraph) {
     PutTextChange(change, message);
     message[kNextParagraph] = IntToWideText(paragraph.GetNextId());
     if (is_typed_live) message[kTypedLive] = u"1";
+    if (is_undone) message[kUndone] = u"1";
     Send(u"mod", paragraph, GetTextHashToSend(paragraph), std::move(message));
   } else if (change.HasLetters()) {
     letters.NameAll(paragraph, sent_letters);  // they were written anew as they were

@@ -359,7 +359,8 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
                   HashIn(message),
                   NumberIn(message, kPosition, kAbsentPosition),
                   NumberIn(message, kNextParagraph),
-                  message.contains(kTypedLive)};
+                  message.contains(kTypedLive),
+                  message.contains(kUndone)};
   const auto for_strokes = [](bool fitted) { return PeerResult{fitted, fitted}; };
   if (type == u"mod") return ApplyTextChange(document_, place, GetTextChange(message));
   if (type == u"addsteno") {

@@ -233,6 +233,7 @@ void OutputLines::ForgetSplit() {
 
 void OutputLines::PassOn(const CParagraph& paragraph, int from, int to, int end) {
   if (!IsOn()) return;
+  moved_.Forget();
   const NewReading reading(paragraph, from, to, end);
   on_viewers_.PassOn(reading);
   on_others_.PassOn(reading);
@@ -257,6 +258,7 @@ const CParagraph& OutputLines::FindLastParagraph() const {
 
 void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
+  FollowMoved();
   LeaveNewParagraph();
   CEngDoc& document = writing_.GetDocument();
   // Others get them before anything changes that they have.
@@ -484,8 +486,22 @@ bool OutputLines::IsBehind(const CDocHandle& last, Beginning beginning) const {
   return last.IsBefore(*sent_) || (last == *sent_ && beginning < beginning_);
 }
 
+void OutputLines::NoteWaiting() {
+  if (!IsOn() || IsRepeating() || moved_.IsNoted(FindSentToAll())) return;
+  FollowMoved();
+  moved_.Note(FindSentToAll());
+}
+
+void OutputLines::FollowMoved() {
+  CDocHandle sent = FindSentToAll();
+  moved_.Follow(sent);
+  if (open_words_ && open_words_->sent.IsBefore(sent)) open_words_->sent.SetIndex(sent.index());
+  if (sent_->IsBefore(sent)) sent_->SetIndex(sent.index());
+}
+
 void OutputLines::SendOpenWords() {
   if (!open_words_) return;
+  FollowMoved();
   const OpenWords open = *std::exchange(open_words_, {});
   const CEngDoc& document = writing_.GetDocument();
   const LiveLine from =
@@ -506,6 +522,7 @@ bool OutputLines::SendOpenWordsInTime() {
 
 void OutputLines::SendAllTyped() {
   if (!IsOn() || sender_.IsPaused() || IsRepeating()) return;
+  FollowMoved();
   SendOpenWords();
   CDocHandle end(writing_);
   end.MoveToDocumentEnd();
@@ -547,6 +564,7 @@ void OutputLines::SetNothingSentFrom(const LiveLine& line) {
 
 void OutputLines::Release(const CDocHandle& limit) {
   if (!IsOn() || sender_.IsPaused() || IsRepeating() || !sent_->IsBefore(limit)) return;
+  FollowMoved();
   const CEngDoc& document = writing_.GetDocument();
   const LiveLine from = FindLineBefore(document, sent_->GetParagraph(), sent_->GetCharIndex());
   LivePieces pieces = ReadLivePieces(document, from, limit.GetParagraph(), limit.GetCharIndex());

@@ -8,6 +8,7 @@
 #include "document/model/doc_handle.h"
 #include "document/model/stretch.h"
 #include "translation/text/live_pieces.h"
+#include "translation/text/moved_words.h"
 #include "translation/text/piece_sender.h"
 #include "translation/text/uncorrected_pieces.h"
 
@@ -35,7 +36,8 @@ class OutputLines {
       : writing_(writing),
         sender_(writing, std::move(send)),
         on_viewers_(writing),
-        on_others_(writing) {}
+        on_others_(writing),
+        moved_(writing.GetDocument()) {}
 
   /// From now on text is sent; what stands there already counts as sent, unless a session that was
   /// interrupted has left text to go out.
@@ -73,10 +75,15 @@ class OutputLines {
   /// Words that go out from now on may still become others, though somebody types behind them.
   /// Receivers that keep what they get wait for them until the next live text, or a moment.
   void BeginOpenWords() { writes_open_words_ = true; }
-  void EndOpenWords() { writes_open_words_ = false; }
+  void EndOpenWords() {
+    writes_open_words_ = false;
+    NoteWaiting();
+  }
   /// True when they have gone out now.
   bool SendOpenWordsInTime();
   bool HasOpenWords() const { return open_words_.has_value(); }
+  /// To be called before others may edit: whatever waits now follows wherever they put it.
+  void NoteWaiting();
   /// Text goes out by `Release` only, up to but not including a position.
   void SetHoldingBack(bool on) { holds_words_ = on; }
   bool IsHoldingBack() const { return holds_words_; }
@@ -120,6 +127,7 @@ class OutputLines {
     std::chrono::steady_clock::time_point time;
   };
 
+  void FollowMoved();
   void SendOpenWords();
   static bool IsSent(const LivePiece& piece, const CDocHandle& last, Beginning beginning);
   bool IsSent(const LivePiece& piece) const { return IsSent(piece, *sent_, beginning_); }
@@ -166,6 +174,7 @@ class OutputLines {
   std::optional<Change> change_;             ///< since `Prepare`
   bool writes_open_words_ = false;
   std::optional<OpenWords> open_words_;
+  MovedWords moved_;
 };
 
 }  // namespace quorvex

@@ -102,7 +102,11 @@ bool CTranInfo::CanTakeBackText() const {
 void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
 
 void CTranInfo::ReleaseText(const CDocHandle* cursor) {
-  if (!sending_output_) return;
+  if (sending_output_) ReleaseDue(cursor);
+  parts_->writer.lines().NoteWaiting();
+}
+
+void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
   OutputLines& lines = parts_->writer.lines();
   if (auto& captions = parts_->whole_captions; captions && !lines.HasOpenWords()) {
     captions->Send(*host_.outputs(),

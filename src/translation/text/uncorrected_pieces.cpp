@@ -332,8 +332,10 @@ void RecallWaitingText(CEngDoc& document, const std::vector<WaitingText>& waitin
     do {
       first->SetIndex(first->GetParagraph().text().NextText(first->index()));
     } while (first->GetChar() == u' ');
+    const CParagraph& found = first->GetParagraph();
     CDocHandle last(*first);
-    last.MoveToParagraphEnd();
+    for (int i = first->index(); found.air().At(i) == AirMark::kOnAir; i = found.text().NextText(i))
+      last.SetCharIndex(i);
     const bool mends_word = !IsTypedText(first->GetTextType());
     texts.push_back({*first, last, {}, {}, true, lacks_head, mends_word});
     texts.back().last = texts.back().FindLast();

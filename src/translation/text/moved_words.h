@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+
+#include "document/model/doc_handle.h"
+#include "document/sharing/letter_ids.h"
+
+namespace quorvex {
+
+/// Finds words that somebody has put above what has gone out, though they themselves still waited
+/// behind it. Live text goes on behind the last character that was sent, so it would never reach
+/// them there. They follow like what is typed (`UnfinishedText`).
+class MovedWords {
+ public:
+  explicit MovedWords(CEngDoc& document) : document_(document) {}
+
+  /// To be called before others may edit. `sent` is the last character that all receivers have.
+  void Note(const CDocHandle& sent);
+  /// Whether nothing has changed since.
+  bool IsNoted(const CDocHandle& sent) const;
+  /// To be called before anything else goes out. `sent` goes on to the last letter of its paragraph
+  /// that receivers have, since somebody may have put that behind others.
+  void Follow(CDocHandle& sent);
+  /// To be called when a global replaces words: the new ones stand where the old ones did.
+  void Forget() {
+    waiting_.clear();
+    gone_.clear();
+  }
+
+ private:
+  void PassSent(CDocHandle& sent) const;
+  LetterIds ReadWaiting(const CDocHandle& sent) const;
+
+  CEngDoc& document_;
+  std::uint64_t revision_ = 0;   ///< of the transcript, when they were noted
+  std::pair<int, int> end_;      ///< the paragraph and index of `sent` then
+  bool is_others_turn_ = false;  ///< since then, so whatever has changed is theirs
+  LetterIds waiting_;
+  LetterIds sent_;  ///< those before them, in the same paragraph
+  LetterIds gone_;  ///< those that somebody has cut out, or erased for good
+};
+
+}  // namespace quorvex
