@@ -457,7 +457,6 @@ void CTranThread::RejoinEarlyWords() {
     const AirMark last = early->air_mark.value_or(stage_.GetLastAirMark());
     const AirMark now = document_.GetAirMark();
     const bool was_sent_before = last == AirMark::kOnAirBefore && now == AirMark::kOnAir;
-    if (was_sent_before) document_.AddCorrection(at_.GetParagraph());
     const bool was_switched = last != now && !was_sent_before;
     // Strokes that wrote a paragraph would do so as it was.
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);

@@ -255,6 +255,21 @@ TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
   }
 }
 
+/// What waited for its next word was written at the break, and waits again behind it. It may be all
+/// that its speaker has said.
+TEST_F(SittingsOnAir, KeepAnAnswerOfASingleWord) {
+  for (const std::string answer : {"-FRPBLGTS #H", "SKWRAO #H", "-FRPBLGTS RE", "-FRPBLGTS"}) {
+    for (const std::string border : {" | ", " J ", " X "}) {
+      for (const std::string next : {"HROG", "* #P -FPLT", "* zadu", "-FPLT -FRPBLGTS KAT",
+                                     "HROG ... ... ... ... * -FPLT"}) {
+        const std::string day = "STKPWHR zabu STPH " + answer + border + next + " STKPWHR zagu";
+        Follow(day);
+        EXPECT_EQ(ReadViewer(), ReadTranscript()) << day;
+      }
+    }
+  }
+}
+
 /// Nothing joins what they have, so a word that goes on comes whole.
 TEST_F(SittingsOnAir, BringAWordThatGoesOnWholeToWhoeverTakesNoCorrections) {
   static const std::regex kLabelOrGap("\\s+([Qq]\\s+)?");
@@ -382,7 +397,8 @@ TEST_F(SittingsOnAir, NameWhoeverBeginsWithAMarkOnce) {
 
 TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
   static const std::vector<std::string> kEnds = SplitString(
-      "STKPWHR,-FRPBLGTS,SKWRAO,TPH,PREPB,HED,PWEU,PWHROBG,KAT,RE,-FPLT,STPH,RO,*,-G,H-PB", ',');
+      "STKPWHR,-FRPBLGTS,SKWRAO,TPH,PREPB,HED,PWEU,PWHROBG,KAT,RE,-FPLT,STPH,RO,*,-G,H-PB,#H,#T",
+      ',');
   for (const unsigned seed : RandomSeeds(40, 3000)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
@@ -401,6 +417,7 @@ TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
         day += pick(2) ? " -FPLT" : "";
       }
       for (int i = pick(3); i > 0; --i) day += ' ' + kEnds[random() % kEnds.size()];
+      if (!pick(4)) day += pick(2) ? " -FRPBLGTS #H" : " SKWRAO RE";
       if (!pick(3)) day += " ...";
       if (sitting == 1) break;
       day += pick(4) ? " |" : pick(3) ? " X" : " J";
@@ -408,6 +425,7 @@ TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
       const bool is_private = pick(6) == 0;
       if (is_private) day += " off";
       if (pick(2)) write_words();
+      if (!pick(5)) day += " ... ... ... ...";  // time enough for corrections
       if (is_private) day += " on";
       if (pick(2)) write_words();
     }

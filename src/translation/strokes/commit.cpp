@@ -255,8 +255,6 @@ void CTranThread::Write(DixEntry entry, int strokes) {
                      .time = time_,
                      .strokes = strokes,
                      .text_type = type});
-  // What returns of an earlier session's text goes out as a correction, and never as live text.
-  if (document_.GetAirMark() == AirMark::kOnAirBefore) document_.AddCorrection(at_.GetParagraph());
   if (strokes == 0) return;
   const StrokeMode mode_in_force = GetModeInForce();
   if (mode_in_force == StrokeMode::kNormal || IsForSpelling(mode_in_force)) {

@@ -309,9 +309,10 @@ void OutputLines::Update(bool can_take_back) {
   StayInText();
   const bool is_paused = sender_.IsPaused();
   CParagraph& paragraph = writing_.GetParagraph();
-  // The label of a paragraph goes out before any word of it.
+  // The label of a paragraph goes out before any word of it, unless an earlier session has sent it.
   const bool is_off_air = is_paused || writing_.GetDocument().GetAirMark() == AirMark::kOffAir;
-  if (!is_off_air && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
+  const bool has_earlier_label = paragraph.air().label() == AirMark::kOnAirBefore;
+  if (!is_off_air && !has_earlier_label && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
   if (is_paused) HideChangedLabel(paragraph);
   if (is_paused) can_take_back = takes_back_in_pause_;
   const Change before = *std::exchange(change_, {});
@@ -338,12 +339,14 @@ void OutputLines::HideChangedLabel(CParagraph& paragraph) {
   }
 }
 
-/// A paragraph may be begun anew where a delete stroke has taken one of an earlier session. Viewers
-/// can't tell its lines from those of that one, so it replaces them.
-void OutputLines::CorrectWhatBearsGoneTime(const CParagraph& paragraph) {
-  if (earlier_time_ != paragraph.GetTimeStamp().time || HasEarlierText(paragraph)) return;
+/// Behind an earlier session's text, live text begins a line of its own. A paragraph may also be
+/// begun anew where a delete stroke has taken one of that session: viewers can't tell its lines
+/// from those. Either way it replaces them.
+void OutputLines::ReplaceEarlierLines(const CParagraph& paragraph) {
+  const bool bears_gone_time = earlier_time_ == paragraph.GetTimeStamp().time;
+  if (!bears_gone_time && !HasEarlierText(paragraph)) return;
   writing_.GetDocument().AddCorrection(paragraph);
-  earlier_time_.reset();
+  if (bears_gone_time) earlier_time_.reset();
 }
 
 /// A paragraph that has its label at most may be begun anew, at a later time. Viewers go by the
@@ -476,7 +479,7 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   for (const LivePiece& piece : added) {
     if (piece.kind != LivePiece::kHead) continue;
     line_time_ = piece.paragraph->GetTimeStamp().time;
-    CorrectWhatBearsGoneTime(*piece.paragraph);
+    ReplaceEarlierLines(*piece.paragraph);
   }
   CorrectTime();
 }

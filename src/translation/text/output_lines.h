@@ -152,7 +152,7 @@ class OutputLines {
   void SetNothingSentFrom(const LiveLine& line);
   void CorrectTime();
   void HideChangedLabel(CParagraph& paragraph);
-  void CorrectWhatBearsGoneTime(const CParagraph& paragraph);
+  void ReplaceEarlierLines(const CParagraph& paragraph);
   bool IsSplit() const { return is_split_ || sent_->GetParagraphId() != line_of_; }
 
   const CDocHandle& writing_;

@@ -92,6 +92,9 @@ void OutputWriter::Write(std::u16string written, int type) {
       written, [](char16_t c) { return IsLetter(c) || IsDigitChar(c) || c == u' '; });
   if (is_mark && follows_break_ && before == AirMark::kOnAirBefore) {
     earlier.emplace(document(), before);
+  }
+  // What returns of an earlier session's text goes out as a correction, and never as live text.
+  if (document().GetAirMark() == AirMark::kOnAirBefore) {
     document().AddCorrection(at_.GetParagraph());
   }
   InsertTypedText(at_, written, type);
