@@ -330,15 +330,14 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
 void OutputSwitch::OnResent(const CDocHandle& paragraph, int last) {
   const CEngDoc& document = paragraph.GetDocument();
   const int id = paragraph.GetParagraphId();
-  const auto is_of = [](const CParagraph& of) {
-    return [number = of.GetId()](const Piece& piece) { return piece.paragraph == number; };
-  };
-  auto behind = std::ranges::find_if(pieces_, is_of(paragraph.GetParagraph()));
+  auto behind = std::ranges::find(pieces_, id, &Piece::paragraph);
   if (behind == pieces_.end()) {
-    // One that was split off goes behind the one before it. No other was written that lately.
-    const CParagraph* const before = paragraph.GetParagraph().Previous();
-    if (!before) return;
-    behind = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), is_of(*before)).base();
+    // One that was split off goes behind what stands above it. No other was written that lately.
+    const auto is_above = [&](const Piece& piece) {
+      const CParagraph* const of = document.GetParagraphById(piece.paragraph);
+      return of && of->IsBefore(paragraph.GetParagraph());
+    };
+    behind = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), is_above).base();
     if (behind == pieces_.begin()) return;
   }
   std::vector<Piece> later(std::make_move_iterator(behind), std::make_move_iterator(pieces_.end()));

@@ -8,7 +8,9 @@
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
+#include "document/model/paragraph_label.h"
 #include "document/pages/line_numbers.h"
+#include "realtime/air_lines.h"
 
 namespace quorvex {
 
@@ -38,6 +40,12 @@ bool IsFirstOnAir(const CDocHandle& at) {
     before = paragraph.text().PreviousText(before);
   } while (before != -1 && paragraph.air().At(before) == AirMark::kOffAir);
   return before == -1;
+}
+
+/// The label that viewers get in front of whoever goes on in a paragraph without one of its own.
+std::u16string FindLabelFromAbove(const CEngDoc& document, const CParagraph& paragraph) {
+  const CParagraph& speech = FindLabelOnAir(document, paragraph);
+  return &speech == &paragraph ? std::u16string() : GetLabelText(document, speech);
 }
 
 }  // namespace
@@ -107,6 +115,7 @@ void COutLaw::Reset() {
   if (position()) SendFileName();
   page_sent_ = 0;
   places_.clear();
+  labels_.clear();
   if (position()) places_ = position()->GetDocument().Get<ToldPlaces>().all;
 }
 
@@ -114,6 +123,7 @@ void COutLaw::NotePlace(const CParagraph& paragraph, std::pair<int, int> place) 
   places_[paragraph.GetId()] = place;
   if (!paragraph.air().IsKnown()) return;  // a script's
   CEngDoc& document = position()->GetDocument();
+  labels_[paragraph.GetId()] = FindLabelFromAbove(document, paragraph);
   std::pair<int, int>& told = document.Get<ToldPlaces>().all[paragraph.GetId()];
   // The change log has to know, or they would get it again after a crash.
   if (std::exchange(told, place) != place) document.MarkParagraphChanged(paragraph.GetId());
@@ -121,8 +131,12 @@ void COutLaw::NotePlace(const CParagraph& paragraph, std::pair<int, int> place) 
 
 bool COutLaw::ShowsElsewhere(const CDocHandle& paragraph) const {
   const auto told = places_.find(paragraph.GetParagraphId());
-  return told != places_.end() &&
-         told->second != std::pair(paragraph.GetPage(), GetLineNumber(paragraph));
+  if (told == places_.end()) return false;
+  if (told->second != std::pair(paragraph.GetPage(), GetLineNumber(paragraph))) return true;
+  // Somebody may have named another speaker above whoever goes on here.
+  const auto label = labels_.find(paragraph.GetParagraphId());
+  return label != labels_.end() &&
+         label->second != FindLabelFromAbove(paragraph.GetDocument(), paragraph.GetParagraph());
 }
 
 void COutLaw::SendBlock(std::string_view fields) {

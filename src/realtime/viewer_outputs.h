@@ -45,6 +45,8 @@ class COutLaw : public COutReal {
   std::string refresh_to_;       ///< empty when none is under way
   /// Page and line at which each paragraph begins, as the viewer knows them.
   std::map<int, std::pair<int, int>> places_;
+  /// The label of another paragraph that stands in front of each of them; mostly there is none.
+  std::map<int, std::u16string> labels_;
 };
 
 /// Type 1. Every line is marked with its time.

@@ -214,7 +214,10 @@ class FollowedJob {
 
 /// Strokes fall between their letters, and their words begin alike.
 TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
-  for (const unsigned seed : RandomSeeds(102, 205)) {
+  // In these, both have the same text for a moment, with their first letters in another order.
+  std::vector<unsigned> seeds = {1155, 2166};
+  std::ranges::copy(RandomSeeds(102, 205), std::back_inserter(seeds));
+  for (const unsigned seed : seeds) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     job.TypeAtTheEndTogether();
@@ -229,8 +232,9 @@ TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
 
 TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
   // In the first, text is moved in front of all other; in the second, a guest begins a paragraph
-  // above one that a stroke has begun.
-  std::vector<unsigned> seeds = {1156, 4976};
+  // above one that a stroke has begun. In the third, that has only its label; in the last, the
+  // label above an aside becomes another one.
+  std::vector<unsigned> seeds = {1156, 4976, 5037, 1554};
   std::ranges::copy(RandomSeeds(40, 40), std::back_inserter(seeds));
   for (const unsigned seed : seeds) {
     FollowedJob job(seed);

@@ -30,6 +30,12 @@ namespace quorvex {
 
 namespace {
 
+LetterIds GetLetters(const CDocHandle& at, int from, int to) {
+  CEngDoc& document = at.GetDocument();
+  return document.Get<Letters>().Get(
+      {{document, at.GetParagraph(), from}, {document, at.GetParagraph(), to}});
+}
+
 /// Whether a character would go on with the last word of a text.
 bool GoesOnAsWord(std::u16string_view text, char16_t next) {
   const auto last = std::ranges::find_if(text.rbegin(), text.rend(), IsText);
@@ -147,12 +153,25 @@ std::optional<ChangedPlace> FindLiveEnd(const CDocHandle& at, const TextChange& 
   return std::pair(at, added);
 }
 
+/// Whether the text that a change replaces consists of the very letters that stand here.
+bool HasLettersOf(const TextChange& change, const CDocHandle& at) {
+  const int from = std::max(at.index(), 0);
+  return !change.HasLetters() ||
+         change.GetOldLetters() ==
+             GetLetters(at, from, from + static_cast<int>(change.old_text.size()));
+}
+
 /// Where to put live text, which is never refused. New words go behind what a guest has typed at
 /// the end of the paragraph and the host doesn't have yet.
 ChangedPlace FindLiveChange(const CDocHandle& live, const TextChange& change) {
   CEngDoc& document = live.GetDocument();
   std::optional<ChangedPlace> found = FindLiveEnd(live, change);
-  if (!found && StandsHere(live, change.old_text)) {
+  const bool stands_here = StandsHere(live, change.old_text);
+  // The same text may consist of letters that two people have typed in another order.
+  if (!found && stands_here && !HasLettersOf(change, live)) {
+    found = MergePeerChange(document, {.paragraph = live.GetParagraphId()}, change);
+  }
+  if (!found && stands_here) {
     found.emplace(live, FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
                                        change.new_letters));
     TextReplacement& added = found->second;
@@ -245,7 +264,12 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
   CParagraph& paragraph = at.GetParagraph();
   const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
   const KeptAirMarks marks(at.GetDocument(), paragraph, change);
-  std::vector<TextReplacement> differences = FindEachDifference(old_text, change.text);
+  LetterIds old_letters;
+  if (!change.letters.empty()) {
+    old_letters = GetLetters(at, change.index, change.index + change.erased);
+  }
+  std::vector<TextReplacement> differences =
+      FindEachDifference(old_text, change.text, old_letters, change.letters);
   for (TextReplacement& each : differences | std::views::reverse) {
     each.index += change.index;
     KeepStrokesOfRedacted(at, each);

@@ -242,16 +242,25 @@ TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view
 }
 
 std::vector<TextReplacement> FindEachDifference(std::u16string_view old_text,
-                                                std::u16string_view new_text) {
-  const WordsOfText was(ToLowerW(old_text));
-  const WordsOfText is(ToLowerW(new_text));
+                                                std::u16string_view new_text,
+                                                const LetterIds& old_letters,
+                                                const LetterIds& new_letters) {
+  const bool are_known = !old_letters.empty() && !new_letters.empty();
+  const WordsOfText was(ToLowerW(old_text), are_known ? old_letters : LetterIds());
+  const WordsOfText is(ToLowerW(new_text), are_known ? new_letters : LetterIds());
   const std::vector<int> matches = MatchWords(was, is);
   std::vector<TextReplacement> differences;
   int done = 0;
   int done_here = 0;
   const auto add_up_to = [&](int end, int end_here) {
-    AddDifference(done, old_text.substr(done, end - done),
-                  new_text.substr(done_here, end_here - done_here), differences);
+    const std::u16string_view old_part = old_text.substr(done, end - done);
+    const std::u16string_view new_part = new_text.substr(done_here, end_here - done_here);
+    if (!are_known) return AddDifference(done, old_part, new_part, differences);
+    // Between them there may be words that were written anew.
+    for (TextReplacement& each : FindEachDifference(old_part, new_part)) {
+      each.index += done;
+      differences.push_back(std::move(each));
+    }
   };
   for (int word = 0; word < was.count(); ++word) {
     if (matches[word] == -1) continue;

@@ -76,7 +76,10 @@ TextReplacement FindDifference(std::u16string_view old_text, std::u16string_view
 
 /// The same difference in as many replacements as there are changed places, from the first to the
 /// last. Words that both texts have between them stay as they are, and so do positions in them.
+/// Where the letters are known, like words are told apart by these.
 std::vector<TextReplacement> FindEachDifference(std::u16string_view old_text,
-                                                std::u16string_view new_text);
+                                                std::u16string_view new_text,
+                                                const LetterIds& old_letters = {},
+                                                const LetterIds& new_letters = {});
 
 }  // namespace quorvex
