@@ -57,6 +57,8 @@ void COutReal::TakeBackWrap() {
   const int column = line_.wraps.back().column;
   line_.wraps.pop_back();
   line_.is_row_free = false;
+  // The next row is that of a name which stands below all this and waits for another word.
+  if (!settings_.allow_backspaces && line_.characters < named_again_at_) return;
   // A row that was begun stays where nothing can be taken back.
   if (!std::exchange(line_.row_pending, false)) {
     if (!settings_.allow_backspaces) return;

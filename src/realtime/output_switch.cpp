@@ -127,7 +127,7 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
   // Behind a name it's his own text, whatever he begins with.
   const bool is_named = has_words || (!pieces_.empty() && HasLabel(pieces_.back().text));
   // The mark of what stands above would end another sentence.
-  const bool is_lone_mark = follows_others_ && !is_named;
+  const bool is_lone_mark = follows_others_ && lacks_speaker_ && !is_named;
   const bool is_here = !is_lone_mark && (word ? !IsMissed(*word) : is_on_);
   const auto last_here = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), &Piece::is_here);
   const bool follows_missed_words = last_here != pieces_.rbegin() && last_here != pieces_.rend() &&
@@ -197,6 +197,8 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
   Piece& piece = pieces_.emplace_back(event, is_here, position ? position->GetParagraphId() : 0);
   piece.text = text;
   piece.speaker = std::move(speaker);
+  const bool is_named = event == OutputEvent::kParagraph && is_here && HasLabel(text);
+  if (is_named && !hides_lone_labels_) piece.names_anew = std::exchange(lacks_speaker_, false);
   ends_taken_back_ = false;
   if (!is_here && position) piece.place.emplace(*position);
   return is_here;
@@ -236,6 +238,7 @@ bool OutputSwitch::TakeBack(OutputEvent event, std::string_view& text) {
   const bool is_here = last->is_here;
   ends_taken_back_ = true;
   if (event == OutputEvent::kParagraph) text = head_ = last->text;
+  lacks_speaker_ |= last->names_anew;
   if (event == OutputEvent::kEndOfLine) {
     pieces_.erase(last, pieces_.end());
   } else if (--last->count <= 0) {

@@ -78,6 +78,7 @@ class OutputSwitch {
     std::string text{};                      ///< of what the line or paragraph begins with
     std::optional<StayingPosition> place{};  ///< the same, while it is missed
     std::u16string speaker{};                ///< under whose name what follows is read
+    bool names_anew = false;                 ///< whoever goes on, when the receiver lacked that
   };
 
   void BeginDocument(const CDocHandle* position);

@@ -216,6 +216,8 @@ struct Courtroom {
       End();
     } else if (step == "<Moment>") {
       road.Wait(400ms);
+    } else if (step == "<Off>" || step == "<On>") {
+      road.session()->SetSendingOutput(step == "<On>");
     } else if (step == "<Crash>") {
       road.Crash();
       road.Begin();
@@ -680,6 +682,52 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
   }
 }
 
+/// What stands beside a word in the text may be hidden from them, or gone there and still on their
+/// screen.
+TEST(LiveEditing, WhoTakesNoCorrectionsReadsWordsApart) {
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"<Off> zafu <Top> <MarkWord> <Cut> <Bottom> <Paste> <Top> <MarkWord> <Del> <Bottom> <On> "
+       "zagu",
+       "Zabu zadu Zabu zagu"},
+      {"{,} <Pause> <Bottom> <MarkBack> <MarkBack> <Del> <Bottom> <Pause> zagu", "Zabu zadu, Zagu"},
+      // An ending joins no word but its own.
+      {"<Pause> <Bottom> <MarkBack> <Del> {^ful} zagu", "Zabu zadu Zabuful zagu"},
+  };
+  for (const auto& [steps, shown] : kCases) {
+    Courtroom room("STKPWHR");
+    room.road.WriteEntries({"zabu", "zadu"});
+    for (const std::string& step : SplitString(steps, ' ')) {
+      const bool is_entry = step.starts_with('z') || step.starts_with('{');
+      is_entry ? room.road.WriteEntries({step}) : room.Do(step);
+    }
+    room.End();
+    EXPECT_EQ(room.GetTerminalLines(), std::string("Q    ") + shown) << steps;
+  }
+}
+
+/// Strokes that come between two letters are soon followed by others, so it isn't the reporter who
+/// types.
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsWhatSomebodyTypesSlowlyWhole) {
+  Courtroom room("");
+  room.DoInTime({{0, "{Q}"},
+                 {300, "zabu"},
+                 {400, "<Bottom>"},
+                 {481, "_"},
+                 {503, "zadu"},
+                 {730, "x"},
+                 {734, "zafu"},
+                 {981, "zagu"},
+                 {1056, "o"},
+                 {1346, "zahu"},
+                 {1393, "t"},
+                 {1699, "zaku"},
+                 {1699, "u"},
+                 {2000, "zalu"},
+                 {2300, "zamu"}});
+  room.End();
+  EXPECT_THAT(room.GetTerminalLines(), testing::HasSubstr(" xotu")) << room.road.Text();
+}
+
 /// Strokes fall between any two letters of an abbreviation that becomes longer text.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsWhatAbbreviationsStandFor) {
   struct Abbreviations final : EditObserver {
@@ -1080,7 +1128,10 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
       for (std::string& word : words) {
         if (std::ranges::find(written, word) != written.end() || !said.contains(word)) continue;
         const auto now = std::ranges::find_if(written, [&word](const std::string& other) {
-          return other.size() > 4 && other.find(word.substr(0, 3)) != other.npos;
+          const auto holds = [&](int from) {
+            return other.find(word.substr(from, 3)) != other.npos;
+          };
+          return other.size() > 4 && (holds(0) || holds(1));  // the first letter may be gone
         });
         if (now != written.end()) word = *now;
       }

@@ -380,16 +380,19 @@ TEST_F(SittingsOnAir, GoOnUnderTheNameOfWhoeverSpeaks) {
   }
 }
 
-/// No word stands there yet when the mark comes.
-TEST_F(SittingsOnAir, NameWhoeverBeginsWithAMarkOnce) {
+/// No word stands there yet when the mark or the new paragraph comes.
+TEST_F(SittingsOnAir, NameWhoeverBeginsWithoutAWordOnce) {
   for (const std::string break_in : {"|", "X", "J", "... again"}) {
-    for (const std::string mark : {"{(}", "{\"}", "{$^}"}) {
-      const std::string day = "STKPWHR zabu -FPLT " + break_in + " SKWRAO " + mark + " zagu -FPLT";
+    for (const auto& [start, shown_start] :
+         {std::pair("{(}", "."), {"{\"}", "."}, {"{$^}", "."}, {"{N}", ""}}) {
+      const std::string day = "STKPWHR zabu -FPLT " + break_in + " SKWRAO " + start + " zagu -FPLT";
       Follow(day);
       for (std::size_t i = 1; i < receivers.size(); ++i) {
         const std::string shown =
             JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), ' ');
-        EXPECT_THAT(ToLowerCase(shown), testing::ContainsRegex("smith:  .zagu")) << day << ' ' << i;
+        EXPECT_THAT(ToLowerCase(shown),
+                    testing::ContainsRegex("zabu[^:]*smith: +" + std::string(shown_start) + "zagu"))
+            << day << ' ' << i;
       }
     }
   }

@@ -226,7 +226,8 @@ std::map<std::string, std::string> FindSpeakers(std::string text) {
 /// rolled up.
 TEST_F(SpeakerLabels, ComeAgainBehindAWrongOneThatWasTakenBack) {
   road.user.settings.translation.answer_to_witness = false;
-  for (const unsigned seed : RandomSeeds(40)) {
+  // Among these delete strokes reach the rows above a name that still waits for its first word.
+  for (const unsigned seed : RandomSeeds(40, 300)) {
     if (HasFailure()) break;
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };

@@ -64,6 +64,10 @@ class RecentStrokes {
     const auto first = std::ranges::upper_bound(times_, last_key);
     return first != times_.end() && *first - last_key >= way;
   }
+  /// Whether it came so soon that another hand must have written it.
+  bool IsOfOtherHand(Moment last_key) const {
+    return std::ranges::upper_bound(times_, last_key) != times_.end() && !MayFollow(last_key, kWay);
+  }
 
  private:
   int CountSince(Moment moment, std::chrono::milliseconds most) const {

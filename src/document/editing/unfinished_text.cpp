@@ -97,7 +97,7 @@ bool UnfinishedText::Text::IsInWork(bool others_speak) const {
   if (rest > (is_aside ? milliseconds(10'000) : in_word)) return false;
   // Whoever types a word herself and writes on has finished it.
   const RecentStrokes& strokes = first.GetDocument().Get<RecentStrokes>();
-  return !user.empty() ||
+  return !user.empty() || is_of_colleague ||
          !strokes.MayFollow(time, milliseconds(is_aside || mends_word ? 1000 : 300));
 }
 
@@ -131,6 +131,7 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
     const bool parts_word = until.IsBefore(text->last) && end.IsAtOrBefore(text->last) &&
                             end.GetChar() != u' ' && !IsTyped(end);
     text->last = until.IsBefore(last) ? last : until;
+    text->is_of_colleague |= end.GetDocument().Get<RecentStrokes>().IsOfOtherHand(text->time);
     text->time = now;
     text->is_finished = is_closed || (text->may_be_sent && !first.IsAtOrBefore(last));
     if (parts_word) {

@@ -26,6 +26,8 @@ class UnfinishedText {
     bool mends_word = false;  ///< strokes have written its first word, which somebody changes
     /// They may have got that word, or what stands there, before. Then that stays as it was.
     bool may_be_sent = false;
+    /// Strokes have come too soon behind a key of it to be of the same hand.
+    bool is_of_colleague = false;
 
     /// Whether somebody has erased it.
     bool IsGone() const;

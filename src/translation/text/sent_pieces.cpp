@@ -6,6 +6,7 @@
 #include <map>
 #include <utility>
 
+#include "core/text/chars.h"
 #include "translation/text/new_reading.h"
 
 namespace quorvex {
@@ -37,6 +38,26 @@ void SentPieces::Add(std::span<const LivePiece> pieces) {
   constexpr std::size_t kMostPieces = 2000;
   Insert(pieces_.size(), pieces);
   if (pieces_.size() > 2 * kMostPieces) pieces_.erase(pieces_.begin(), pieces_.end() - kMostPieces);
+}
+
+bool SentPieces::MayEndInWord(const CParagraph& paragraph, int first, int end) const {
+  // Strokes may have written it anew, which moves its place.
+  auto piece = pieces_.rbegin();
+  int left = end;
+  while (left > first && piece != pieces_.rend()) {
+    const int before = paragraph.text().PreviousText(left);
+    if (ToLowerChar(piece->sent.character) != ToLowerChar(paragraph.GetCharAt(before))) break;
+    left = before;
+    ++piece;
+  }
+  if (left <= first) return true;
+  const auto last = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), [](const Piece& piece) {
+    return piece.place || piece.sent.late || !piece.sent.IsLetter();
+  });
+  if (last == pieces_.rend()) return true;
+  if (last->sent.late) return false;
+  // The place of a word that is gone is behind the one before it.
+  return !last->place || last->place->paragraph() != &paragraph || last->place->index() < end;
 }
 
 std::size_t SentPieces::CountAtEnd(std::span<const LivePiece> word) const {

@@ -34,6 +34,9 @@ class SentPieces {
   bool EndInBlank() const { return !pieces_.empty() && pieces_.back().sent.IsBlank(); }
   /// Null when nobody knows.
   const LivePiece* GetLast() const { return pieces_.empty() ? nullptr : &pieces_.back().sent; }
+  /// Whether they end in the word that stands there from one letter to another, as far as known.
+  /// Somebody may have deleted the one that they end in.
+  bool MayEndInWord(const CParagraph& paragraph, int first, int end) const;
   void Add(std::span<const LivePiece> pieces);
   /// How many of a word's first letters receivers show at their very end, and nothing else of it.
   std::size_t CountAtEnd(std::span<const LivePiece> word) const;

@@ -51,12 +51,17 @@ bool EndsWord(const LivePiece& mark) {
   return last != -1 && IsWordChar(text.At(last));
 }
 
+/// What they get in front of a character without a break; -1 when that is nothing.
+int FindShownBefore(const CParagraph& paragraph, int index) {
+  const int before = paragraph.text().PreviousText(index);
+  return before != -1 && paragraph.air().At(before) == AirMark::kOffAir ? -1 : before;
+}
+
 /// Whether it's a word's first letter, with a blank or nothing in front of it.
 bool BeginsWord(const LivePiece& piece) {
   if (!IsWordChar(piece.character)) return false;
-  const CodedText& text = piece.paragraph->text();
-  const int before = text.PreviousText(piece.index);
-  return before == -1 || IsSpaceOrLockspace(text.At(before));
+  const int before = FindShownBefore(*piece.paragraph, piece.index);
+  return before == -1 || IsSpaceOrLockspace(piece.paragraph->GetCharAt(before));
 }
 
 /// Headings, parentheticals and the like that somebody is typing, and those right above and below
@@ -165,14 +170,18 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
 void UncorrectedPieces::AddWordStart(LivePieces& live) const {
   const auto letter = std::ranges::find_if(live, &LivePiece::IsLetter);
   if (letter == live.end() || !IsWordChar(letter->character)) return;
-  const CDocHandle first(document_, *letter->paragraph, letter->index);
-  const CDocHandle before = LetterBefore(first);
-  const bool is_earlier = before.index() >= 0 && IsWordChar(before.GetChar()) &&
-                          HasEarlierText(first.GetParagraph(), before.index(), before.index() + 1);
-  if (!is_earlier) return;
-  CDocHandle start(before);
-  while (IsWordChar(start.GetPreviousChar())) start = LetterBefore(start);
-  const LivePieces pieces = ReadPieces(document_, Place(Stretch{start, before}), first.paragraph());
+  CParagraph& paragraph = *letter->paragraph;
+  const int last = FindShownBefore(paragraph, letter->index);
+  int start = letter->index;
+  for (int at = last; at != -1 && IsWordChar(paragraph.GetCharAt(at));
+       at = FindShownBefore(paragraph, at)) {
+    start = at;
+  }
+  const bool is_known = start == letter->index || (!HasEarlierText(paragraph, last, last + 1) &&
+                                                   MayEndInWord(paragraph, start, letter->index));
+  if (is_known) return;
+  const Stretch lacking{{document_, paragraph, start}, {document_, paragraph, last}};
+  const LivePieces pieces = ReadPieces(document_, Place(lacking), &paragraph);
   live.insert(letter, pieces.begin(), pieces.end());
 }
 
@@ -227,8 +236,9 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
     return is_gap;
   });
   // They keep a word that somebody has deleted in front of the next one, but may lack its blank.
-  const bool follows_word = GetLast() && IsWordChar(GetLast()->character);
-  if (follows_word && !arranged.empty() && BeginsWord(arranged.front())) {
+  const bool follows_text =
+      GetLast() && GetLast()->IsLetter() && !IsSpaceOrLockspace(GetLast()->character);
+  if (follows_text && !arranged.empty() && BeginsWord(arranged.front())) {
     LivePiece blank = arranged.front();
     blank.character = u' ';
     arranged.insert(arranged.begin(), std::move(blank));

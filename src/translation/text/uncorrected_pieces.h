@@ -36,7 +36,8 @@ class UncorrectedPieces : public SentPieces {
   using IsDue = std::function<bool(const UnfinishedText::Text& text)>;
   /// Lets `late` follow the pieces. `text` is what it belongs to.
   void AddLate(LivePieces late, const UnfinishedText::Text& text, LivePieces& pieces) const;
-  /// Behind a break or a crash nothing joins what they have: a word that goes on there comes whole.
+  /// Behind a break or a crash nothing joins what they have, and elsewhere only the word that they
+  /// have last: another one that goes on comes whole.
   void AddWordStart(LivePieces& live) const;
   LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
   /// Whether text waits in this paragraph.
