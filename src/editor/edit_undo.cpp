@@ -6,7 +6,9 @@ namespace quorvex {
 
 UndoHistory::Recording::Recording(UndoHistory& history, bool is_new)
     : history_(history), revision_(history.document_.revision()), is_new_(is_new) {
-  if (auto& step = history.steps_.front()) recording_.reset(new CUndo::Recording(step->Record()));
+  if (auto& step = history.steps_.front().undo) {
+    recording_.reset(new CUndo::Recording(step->Record()));
+  }
   history_.recording_ = true;
 }
 
@@ -17,7 +19,8 @@ UndoHistory::Recording::~Recording() {
   // Older steps have to find their paragraphs as they left them. So a step without effect is undone
   // before it is dropped.
   const auto came_to_nothing = [&steps] {
-    return steps.front() && !steps.front()->HasChanged() && steps.front()->Undo();
+    auto& step = steps.front().undo;
+    return step && !step->HasChanged() && step->Undo();
   };
   if (is_new_ && (history_.document_.revision() == revision_ || came_to_nothing())) {
     steps.pop_front();
@@ -27,7 +30,7 @@ UndoHistory::Recording::~Recording() {
 }
 
 bool UndoHistory::CanAddToNewest() const {
-  return !steps_.empty() && steps_.front() && steps_.front()->IsUntouched();
+  return !steps_.empty() && steps_.front().undo && steps_.front().undo->IsUntouched();
 }
 
 std::unique_ptr<UndoHistory::Recording> UndoHistory::Record(const CDocHandle& at, Step step) {
@@ -36,12 +39,12 @@ std::unique_ptr<UndoHistory::Recording> UndoHistory::Record(const CDocHandle& at
   if (step == Step::kFinal) {
     // Final steps in a row count as one. Otherwise they would push out all those that can be
     // undone.
-    goes_on = !steps_.empty() && !steps_.front();
+    goes_on = !steps_.empty() && !steps_.front().undo;
     if (!goes_on) steps_.emplace_front();
   } else {
     goes_on = step == Step::kTyping && typing_ && CanAddToNewest() &&
-              steps_.front()->position().paragraph() == at.paragraph();
-    if (!goes_on) steps_.emplace_front(CUndo(at));
+              steps_.front().undo->position().paragraph() == at.paragraph();
+    if (!goes_on) steps_.push_front({.undo = CUndo(at)});
   }
   typing_ = step == Step::kTyping;
   return std::unique_ptr<Recording>(new Recording(*this, !goes_on));
@@ -55,10 +58,11 @@ std::unique_ptr<UndoHistory::Recording> UndoHistory::RecordMore() {
 std::optional<CDocHandle> UndoHistory::Undo() {
   typing_ = false;
   if (steps_.empty()) return {};
-  std::optional<CUndo> step = std::move(steps_.front());
+  Done newest = std::move(steps_.front());
   steps_.pop_front();
-  if (!step || !step->Undo()) return {};
-  return step->position();
+  if (newest.undo && newest.undo->Undo()) return newest.undo->position();
+  if (newest.has_pasted) steps_.clear();
+  return {};
 }
 
 }  // namespace quorvex

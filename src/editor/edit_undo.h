@@ -48,6 +48,12 @@ class UndoHistory {
   [[nodiscard]] std::unique_ptr<Recording> Record(const CDocHandle& at, Step step);
   /// Records changes that a command has left to be done later. They belong to the newest step.
   [[nodiscard]] std::unique_ptr<Recording> RecordMore();
+  /// To be called when the newest step has brought words: an older one may have taken them away
+  /// from where they stood. If the newest can't be taken back, the older ones can't either, or
+  /// these words would stand twice.
+  void NotePaste() {
+    if (!steps_.empty()) steps_.front().has_pasted = true;
+  }
   /// Makes what is typed next a step of its own.
   void EndTyping() { typing_ = false; }
 
@@ -65,8 +71,13 @@ class UndoHistory {
  private:
   bool CanAddToNewest() const;
 
+  struct Done {
+    std::optional<CUndo> undo;  ///< empty for a final step
+    bool has_pasted = false;
+  };
+
   CEngDoc& document_;
-  std::deque<std::optional<CUndo>> steps_;  ///< empty for a final step
+  std::deque<Done> steps_;
   bool typing_ = false;
   bool recording_ = false;
 };

@@ -6,6 +6,7 @@
 
 #include "command_ids.h"
 #include "document/editing/text_edit.h"
+#include "editor/blocks/clipboard_block.h"
 #include "editor/edit_commands.h"
 #include "editor/keyboard.h"
 #include "editor/typing/live_typing.h"
@@ -147,6 +148,26 @@ TEST(EditSession, LeavesLiveTextAlone) {
   keyboard.Press("<Undo>");
   EXPECT_EQ(keyboard.Shown(), "good |day\nAnd so ixt was");
   EXPECT_FALSE(keyboard.edit.Undo());
+}
+
+/// What is pasted into live text stays there, so it doesn't come again where it was cut out.
+TEST(EditSession, NoHalfOfAMoveIsTakenBackAlone) {
+  Desk desk;
+  Keyboard keyboard("|good day\nAnd");
+  LiveText live(keyboard.document());
+  live.Write("so");
+  keyboard.Press("<MarkWord>");
+  ClipboardBlock kept;
+  CutBlock(keyboard.edit, [&kept](const ClipboardBlock& block) {
+    kept = block;
+    return true;
+  });
+  keyboard.Press("<Bottom>");
+  PasteBlock(keyboard.edit, kept);
+  const std::string moved = keyboard.Shown();
+  EXPECT_THAT(moved, testing::HasSubstr("day\nAnd so good"));
+  keyboard.Press("<Undo><Undo><Undo>");
+  EXPECT_EQ(keyboard.Shown(), moved);
 }
 
 TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {

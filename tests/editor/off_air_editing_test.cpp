@@ -188,6 +188,20 @@ TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
   }
 }
 
+/// Live text ends without a blank, so what is inserted behind it would otherwise be hidden with the
+/// last word.
+TEST_F(OffAirEditing, WhatIsPastedBehindAHiddenWordIsAWordOfItsOwn) {
+  Begin();
+  Switch(false);
+  road.WriteEntries({"secret"});
+  road.Wait(3s);
+  Switch(true);
+  Press("<Top><WordRight><MarkWord><Copy><Bottom><Paste>");
+  const std::vector<std::string> shown = ReadViewer();
+  EXPECT_EQ(std::ranges::count(shown, "bravo"), 2) << testing::PrintToString(road.Paragraphs());
+  EXPECT_EQ(std::ranges::count(shown, "secret"), 0);
+}
+
 bool WasTypedOff(const std::string& word) { return word.find('x') != word.npos; }
 
 /// Not even the label of a paragraph that viewers don't have.

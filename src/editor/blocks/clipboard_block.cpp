@@ -19,6 +19,7 @@
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/blocks/marking.h"
+#include "editor/edit_undo.h"
 #include "editor/paragraph_styles.h"
 #include "layout/lines/label_fields.h"
 
@@ -204,6 +205,7 @@ bool CutBlock(EditSession& edit, const KeepCopy& keep) {
 }
 
 void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
+  const std::uint64_t revision = edit.document().revision();
   TranscriptData data{.header = edit.document().header()};
   if (!block.transcript.empty() && ReadTranscript(block.transcript, data)) {
     CEngDoc copied(edit.document().user());
@@ -219,6 +221,7 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
   } else {
     edit.window().Beep();
   }
+  if (edit.document().revision() != revision) edit.document().Get<UndoHistory>().NotePaste();
 }
 
 }  // namespace quorvex

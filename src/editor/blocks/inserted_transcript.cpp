@@ -25,8 +25,11 @@ void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
   edit.GoOnToLiveEnd();
   BeginLineBehindAside(edit);
   const bool is_live = GoBackOverOthersAside(edit) || edit.cursor.IsAtDocumentEnd();
+  // Live text ends without the blank that its next word brings along.
+  const bool is_behind_live_word =
+      is_live && !edit.typing.is_typist_here && edit.document().TakesLiveStrokes();
   const bool was_behind_word =
-      IsWordChar(edit.cursor.GetPreviousChar()) && GoesOnBehindLetter(edit);
+      IsWordChar(edit.cursor.GetPreviousChar()) && !is_behind_live_word && GoesOnBehindLetter(edit);
   edit.Change([&] {
     const bool is_behind_new_word = !was_behind_word && IsWordChar(edit.cursor.GetPreviousChar());
     TypedText& typed = edit.document().Get<TypedText>();
