@@ -234,7 +234,9 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kBeginCaption:
       GoOnWithBroadcast();
       said_.EndWord();
-      return BeginCaption();
+      BeginCaption();
+      if (ShowsWholeCaptions()) caption_begins_ = said_.last_number() + 1;
+      return;
     case OutputEvent::kFlushCaption:
       FlushWord();
       return FlushCaption();

@@ -105,6 +105,9 @@ class COutReal {
   /// Whether there are words that the receiver is still to get. Adds what has changed with them
   /// since the last call, or all of them; `index` is the output's place in the list.
   bool FindHeldWords(int index, bool all, std::vector<HeldChange>& changes);
+  /// Tells an output that shows whole captions where the text begins that stands in none yet. Its
+  /// receiver is still to get all of that.
+  void SetNextCaption(const std::optional<CDocHandle>& at);
   /// Gets text again that the output had when the program died. A function gives it with events and
   /// returns its last paragraph.
   void TakeUpText(const std::function<int()>& give);
@@ -275,6 +278,8 @@ class COutReal {
   void SendSaid(std::string_view letters);
   /// The same for a row that is sent again since they have joined it.
   void SendSaidWithRow(std::string_view row);
+  /// The same for a caption that is shown whole.
+  void SendWholeCaption(std::string_view caption);
   /// To be called before something is sent that erases text: readers get the time for what they
   /// haven't read yet, unless the captioner wants it to go.
   void AwaitReaders() {
@@ -371,6 +376,7 @@ class COutReal {
     int next = 0;  ///< the first word that hasn't left; 0 when all have
     int last = 0;
     std::string word;
+    const CDocHandle* waiting = nullptr;  ///< where the first text stands that hasn't been sent on
     const CEngDoc* document = nullptr;
     std::uint64_t revision = 0;
 
@@ -407,6 +413,8 @@ class COutReal {
   int saying_ = 0;  ///< the number of the word or record that is just being sent
   std::optional<CDocHandle> next_place_;     ///< of the text that comes next
   std::optional<CDocHandle> waiting_place_;  ///< of `line_.word`
+  std::optional<CDocHandle> next_caption_;   ///< see `SetNextCaption`
+  int caption_begins_ = 0;                   ///< the first word of one that hasn't been sent yet
   Time next_look_{};                         ///< for words that were redacted
   KeptWords kept_words_;
   HeldState kept_state_;

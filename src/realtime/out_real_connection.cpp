@@ -340,6 +340,12 @@ void COutReal::SendSaidWithRow(std::string_view row) {
   if (open_ && wire_ && saying_ != 0) wire_->queue().AddWordWithin(saying_);
 }
 
+void COutReal::SendWholeCaption(std::string_view caption) {
+  HandOver(caption, 0);
+  const int first = std::exchange(caption_begins_, 0);
+  if (open_ && wire_ && first != 0) wire_->queue().AddWordWithin(first);
+}
+
 void COutReal::HandOver(std::string_view bytes, int word) {
   if (!open_) return;
   if (lesson_) {

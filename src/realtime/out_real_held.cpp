@@ -2,6 +2,7 @@
 // place.
 
 #include <algorithm>
+#include <utility>
 
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
@@ -32,21 +33,33 @@ const CDocHandle* COutReal::GetWaitingPlace() const {
 }
 
 COutReal::HeldState COutReal::GetHeldState() const {
-  if (!wire_ || ShowsWholeCaptions()) return {};
+  if (!wire_) return {};
   // Rather a viewer gets a line twice than never, but nobody reads captions twice: these have gone
   // once a line has taken them, unless it gathers them or has stopped, or the program waits for it
   // to the end.
   const bool may_lose = CatchesUp() || awaits_return_ || wire_->link().GathersText() ||
                         wire_->IsStuck(Clock::Get().Steady());
   const auto waiting = may_lose ? wire_->GetNextUnconfirmedWord() : wire_->queue().GetNextWord();
-  const int next = waiting.value_or(0);
+  int next = waiting.value_or(caption_begins_);
   if (!open_) return {.next = awaits_return_ ? next : 0};
-  const CDocHandle* const place = GetWaitingPlace();
+  const bool has_next = next_caption_ && next_caption_->paragraph();
+  const CDocHandle* const next_caption = has_next ? &*next_caption_ : nullptr;
+  const CDocHandle* place = ShowsWholeCaptions() ? next_caption : GetWaitingPlace();
   const CDocHandle* const at = place ? place : DocumentPosition();
   if (!at || (next == 0 && !place)) return {};
   const CEngDoc& document = at->GetDocument();
-  return {next, said_.last_number(), place ? line_.word : std::string(), &document,
-          document.revision()};
+  if (ShowsWholeCaptions() && next != 0) {
+    // Its receiver lacks all from one place on. Numbers don't tell which: the live words of a
+    // caption that was seen may have come later, since they waited to be corrected.
+    if (!wire_->IsConnected()) {
+      next = std::max(next, said_.FindLastLetters(CountColumns() * caption_.rows));
+    }
+    const auto lacking = said_.FindWords(document, std::exchange(next, 0), said_.last_number());
+    if (!lacking.empty()) place = lacking.front().at;
+    if (!place) return {};
+  }
+  return {next,  said_.last_number(), place ? line_.word : std::string(),
+          place, &document,           document.revision()};
 }
 
 bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& changes) {
@@ -75,10 +88,14 @@ bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& chang
   if (open_) from = said_.FindNextWord(from);  // the transcript may have been closed since
   // Captions begin on an empty screen after a crash.
   const bool has_head = from > said_.last_number() && !ShowsCaptions();
-  const CDocHandle* const waiting = state.word.empty() ? nullptr : GetWaitingPlace();
   const HeldChange now_held{.output = index, .type = type(), .has_head = has_head, .from = from};
-  kept_words_.FindChanges(said_, now_held, state.document, waiting, is_due, changes);
+  kept_words_.FindChanges(said_, now_held, state.document, state.waiting, is_due, changes);
   return holds_words;
+}
+
+void COutReal::SetNextCaption(const std::optional<CDocHandle>& at) {
+  next_caption_ = at;
+  KeepHeldWords();
 }
 
 void COutReal::TakeUpText(const std::function<int()>& give) {

@@ -22,6 +22,7 @@
 #include "realtime/air_lines.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
 #include "support/random_runs.h"
 #include "translation/crash.h"
@@ -1620,6 +1621,58 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
     for (std::size_t i = 0; i < receivers.size(); ++i) {
       EXPECT_EQ(shown[i], expected) << "receiver " << i << log;
     }
+  }
+}
+
+/// Each sentence waits until it is complete, and until the one before it can have been read. What
+/// others show of it meanwhile is no matter, whichever of them comes first.
+TEST_F(OffTheRecord, ACrashTakesNoWholeCaption) {
+  const OutputSettings pop_on{.output_type = kOutTT, .caption_mode = kPopOn};
+  OutputSettings encoder;
+  ChooseOutputType(encoder, kOutCC);
+  for (const unsigned seed : RandomSeeds(12)) {
+    if (HasFailure()) break;
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    StartAgain();
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    const std::size_t whole = seed % 2;
+    for (const std::size_t number : {0, 1}) Add(number == whole ? pop_on : encoder);
+    road.user.settings.translation.word_buffer = seed % 3 == 0 ? 3 : 0;
+    const auto pass_time = [&](unsigned tenths) {
+      log += " /" + std::to_string(tenths);
+      for (; tenths > 0; --tenths) {
+        road.Wait(100ms);
+        outputs.Pump();
+      }
+    };
+    road.Begin();
+    for (int sentence = 0; sentence < 12; ++sentence) {
+      road.Write(sentence % 2 == 0 ? "STKPWHR" : "-FRPBLGTS");
+      log += " P";
+      const unsigned length = 1 + random() % 5, crash = random() % 8;
+      for (unsigned word = 0; word < length; ++word) {
+        road.Write(NextWord());
+        pass_time(random() % 4 == 0 ? random() % 30 : random() % 4);
+        if (word != crash) continue;
+        log += " CRASH";
+        Crash(Log());
+        road.Begin();
+      }
+      road.Write("-FPLT");
+      if (random() % 4 == 0) pass_time(random() % 60);
+    }
+    pass_time(600);
+    road.End();
+    pass_time(100);
+    std::vector<std::vector<std::string>> captions, sentences;
+    for (const auto& line : ReadShownLines(pop_on, receivers[whole]->received)) {
+      if (const auto words = FindWords(line); !words.empty()) captions.push_back(words);
+    }
+    for (const auto& paragraph : road.Paragraphs()) sentences.push_back(FindWords(paragraph));
+    EXPECT_EQ(captions, sentences) << log;
+    EXPECT_EQ(FindShownWords(receivers[1 - whole]->received), ReadWords()) << log;
   }
 }
 

@@ -141,7 +141,7 @@ void COutTT::EndOfCaption(Window window) {
   shown_ = window;
   ShowInPreview(window);
   while (!window.empty() && window.back().empty()) window.pop_back();
-  Send(TeletextPopOnPacket(std::max(caption_.top_row - 2 * extra_rows, 1), window));
+  SendWholeCaption(TeletextPopOnPacket(std::max(caption_.top_row - 2 * extra_rows, 1), window));
 }
 
 // The caption window ------------------------------------------------------------------------------

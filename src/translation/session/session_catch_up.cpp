@@ -304,14 +304,9 @@ void CTranThread::EndRepeating() {
   if (phase_ == Phase::kRunning) stage_.GiveBackHeldWords();
 }
 
-/// A session that has written text before the crash has sent it, too. Of a caption that is only
-/// shown whole nothing may have been seen.
-bool CTranThread::HasSentMissedText() const {
-  const RealtimeOutputs* const outputs = host_.outputs();
-  const bool shows_whole_captions =
-      outputs != nullptr && !outputs->empty() && (*outputs)[0].ShowsWholeCaptions();
-  return missed_mark_ != AirMark::kUnknown && !shows_whole_captions;
-}
+/// A session that has written text before the crash has sent it, too, and outputs know what they
+/// still held of it.
+bool CTranThread::HasSentMissedText() const { return missed_mark_ != AirMark::kUnknown; }
 
 /// Translates strokes that would otherwise wait for the writer to go on with them. They were never
 /// typed into a window, whatever mode is on now.

@@ -108,7 +108,8 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
 
 void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
   OutputLines& lines = parts_->writer.lines();
-  if (auto& captions = parts_->whole_captions; captions && !lines.HasOpenWords()) {
+  if (auto& captions = parts_->whole_captions;
+      captions && !lines.HasOpenWords() && !lines.IsRepeating()) {
     captions->Send(*host_.outputs(),
                    !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
   }
@@ -176,6 +177,9 @@ void CTranInfo::GiveBackHeldWords() {
   auto typed = std::exchange(document.Get<UnfinishedText>().texts, {});
   CDocHandle limit = FindEndBeforeLiveText(parts_->writer.lines().FindSent());
   limit.SetCharIndex(limit.GetCharIndex() + 1);
+  CDocHandle end(at_);
+  end.MoveToDocumentEnd();
+  bool lacks_captions = false;
   for (auto& [index, held] : host_.outputs()->TakeHeldWords(document)) {
     COutReal& output = (*host_.outputs())[index];
     if (const auto mark = TakeFirstMark(held)) {
@@ -187,6 +191,12 @@ void CTranInfo::GiveBackHeldWords() {
       }
     }
     const AirMarksAside aside(document);
+    if (output.ShowsWholeCaptions()) {  // also of words that wait to be corrected elsewhere
+      const std::optional<CDocHandle> shown = MarkHeldWords(document, held, end);
+      if (shown) parts_->whole_captions->GoBackBehind(*shown);
+      lacks_captions |= shown.has_value();
+      continue;
+    }
     const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
     if (!before) continue;
     parts_->writer.SetFollowsBreak(false);  // somebody reads the end of that sentence only now
@@ -205,6 +215,7 @@ void CTranInfo::GiveBackHeldWords() {
     });
   }
   document.Get<UnfinishedText>().texts = std::move(typed);
+  if (lacks_captions) parts_->whole_captions->Send(*host_.outputs(), false);
 }
 
 void CTranInfo::BeginRepeating() { parts_->writer.lines().BeginRepeating(); }
@@ -224,6 +235,7 @@ void CTranInfo::EndRepeating(bool was_on) {
     if (sent.IsBefore(held)) sent = held;
   }
   lines.EndRepeating(sent);
+  if (parts_->whole_captions) parts_->whole_captions.emplace(at_);  // they know what they lack
 }
 
 const CDocHandle* CTranInfo::GetSentPosition() const {

@@ -90,7 +90,7 @@ WholeCaptions::WholeCaptions(const CDocHandle& writing)
     : writing_(writing), next_(writing), typed_(writing.GetDocument().Get<UnfinishedText>().begun) {
   next_.SetBeforeParagraphStart();
   typed_.clear();
-  IsNew();
+  TakeNew();
 }
 
 void WholeCaptions::SkipToEnd() {
@@ -99,7 +99,33 @@ void WholeCaptions::SkipToEnd() {
   SetRest(next_.GetParagraph().GetTextLength());
 }
 
+void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
+  if (lacking_to_ && !shown.IsBefore(HasShownPart() ? *rest_ : next_)) return;
+  lacking_to_.emplace(writing_);
+  next_.MoveTo(shown.GetParagraph(), -1);
+  shown_to_.reset();
+  SetRest(shown.GetParagraph().text().NextText(shown.index()));
+  if (shown.IsBeforeParagraphStart()) rest_.reset();
+  names_again_ = true;
+}
+
 void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
+  ShowDue(outputs, to_the_end);
+  TellNext(outputs);
+}
+
+/// A crash mustn't take what still waits for its caption.
+void WholeCaptions::TellNext(RealtimeOutputs& outputs) const {
+  if (!FindRoom(outputs)) return;
+  std::optional<CDocHandle> next;
+  const std::vector<AirCharacter> rest = ReadRest();
+  if (IsNew(ReadUnmarked())) next.emplace(next_.GetDocument(), next_.GetParagraph(), rest[0].index);
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (outputs[i].ShowsWholeCaptions()) outputs[i].SetNextCaption(next);
+  }
+}
+
+void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end) {
   // Text was taken back into an earlier caption: it is shown again when it has changed.
   if (!next_.IsBeforeParagraphStart()) {
     next_.SetParagraphId(shown_paragraph_);
@@ -189,8 +215,9 @@ bool WholeCaptions::HasPaused(const RealtimeOutputs& outputs) {
 }
 
 void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
-  Send(outputs, true);
+  ShowDue(outputs, true);
   SetRest(next_.GetParagraph().GetTextLength());
+  TellNext(outputs);
 }
 
 /// Shows a long paragraph in windows full. Its last word stays for the next one: it may still grow.
@@ -205,7 +232,7 @@ void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
     const auto end = rest.begin() + static_cast<std::ptrdiff_t>(cut);
     const bool has_ended = next_.paragraph() != writing_.paragraph();
     if (end == rest.begin() || IsInWork(next_, has_ended, end->index)) return;
-    Show(outputs, {MakeLine(next_, {rest.begin(), end}, HasShownPart())});
+    Show(outputs, {MakeLine(next_, {rest.begin(), end}, GoesOn())});
     SetRest(end->index);
   }
 }
@@ -237,10 +264,11 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
   if (is_later(shown_to_) && !shown_to_->IsAtParagraphTextStart()) rest_ = shown_to_;
   if (is_later(rest_)) return;
   ShowFullWindows(outputs);
-  if (!CountsOnPage(next_.GetDocument(), next_.GetParagraph()) || !IsNew()) return;
+  if (!CountsOnPage(next_.GetDocument(), next_.GetParagraph()) || !TakeNew()) return;
   const CDocHandle start(next_.GetDocument(), next_.GetParagraph());
-  Show(outputs, HasShownPart() ? std::vector{MakeLine(next_, ReadRest(), true)}
-                               : ScriptLine::Read(start, true, AirScope::kLiveText));
+  const bool goes_on = GoesOn();
+  Show(outputs, HasShownPart() ? std::vector{MakeLine(next_, ReadRest(), goes_on)}
+                               : ScriptLine::Read(start, true, GetScope()));
   shown_to_.emplace(
       CDocHandle(start.GetDocument(), start.GetParagraph(), start.GetParagraph().GetTextLength()));
 }
@@ -249,9 +277,21 @@ bool WholeCaptions::HasShownPart() const {
   return rest_ && rest_->paragraph() == next_.paragraph();
 }
 
+/// Whether the caption needs no label, since the one before it has that.
+bool WholeCaptions::GoesOn() {
+  const bool names_again = std::exchange(names_again_, false);
+  return HasShownPart() && !names_again;
+}
+
+AirScope WholeCaptions::GetScope() const {
+  const bool is_lacking =
+      lacking_to_ && lacking_to_->paragraph() && next_.IsAtOrBefore(*lacking_to_);
+  return is_lacking ? AirScope::kAllOnAir : AirScope::kLiveText;
+}
+
 std::vector<AirCharacter> WholeCaptions::ReadRest() const {
   return ReadAirText(next_.GetDocument(), next_.GetParagraph(), HasShownPart() ? rest_->index() : 0,
-                     CParagraph::kEverything, AirScope::kLiveText);
+                     CParagraph::kEverything, GetScope());
 }
 
 std::u16string WholeCaptions::ReadWords() const {
@@ -260,15 +300,27 @@ std::u16string WholeCaptions::ReadWords() const {
   return words;
 }
 
-/// Whether the caption has words that weren't shown yet, which counts as showing them. A mark that
-/// has ended its sentence since doesn't make it new.
-bool WholeCaptions::IsNew() {
+/// The words of the caption without the mark at their end: one that has ended its sentence since
+/// doesn't make it new.
+std::u16string WholeCaptions::ReadUnmarked() const {
   std::u16string words = ReadWords();
   words.erase(words.find_last_not_of(u" .?") + 1);
+  return words;
+}
+
+/// Whether these words of the caption weren't shown yet.
+bool WholeCaptions::IsNew(const std::u16string& words) const {
   const bool is_shown = next_.GetParagraphId() == shown_paragraph_ && words == shown_words_;
+  return !is_shown && !words.empty();
+}
+
+/// Whether the caption has words that weren't shown yet, which counts as showing them.
+bool WholeCaptions::TakeNew() {
+  std::u16string words = ReadUnmarked();
+  const bool is_new = IsNew(words);
   shown_paragraph_ = next_.GetParagraphId();
   shown_words_ = std::move(words);
-  return !is_shown && !shown_words_.empty();
+  return is_new;
 }
 
 }  // namespace quorvex

@@ -28,6 +28,9 @@ class WholeCaptions {
   /// What stands there already counts as shown. `writing` is where the live text ends.
   explicit WholeCaptions(const CDocHandle& writing);
 
+  /// To be called after a crash. Outputs lack what stands behind this character of an earlier
+  /// session.
+  void GoBackBehind(const CDocHandle& shown);
   /// `to_the_end`: also the paragraph that is being written.
   void Send(RealtimeOutputs& outputs, bool to_the_end);
   /// Shows words once more that have become others since, by themselves.
@@ -40,21 +43,29 @@ class WholeCaptions {
   void EndCaption(RealtimeOutputs& outputs);
 
  private:
+  void ShowDue(RealtimeOutputs& outputs, bool to_the_end);
+  void TellNext(RealtimeOutputs& outputs) const;
   bool ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end);
   void ShowFullWindows(RealtimeOutputs& outputs);
   void ShowRest(RealtimeOutputs& outputs);
   void SkipShownWords();
   void SetRest(int index);
   bool HasShownPart() const;
+  bool GoesOn();
+  AirScope GetScope() const;
   std::vector<AirCharacter> ReadRest() const;
   std::u16string ReadWords() const;
-  bool IsNew();
+  std::u16string ReadUnmarked() const;
+  bool IsNew(const std::u16string& words) const;
+  bool TakeNew();
 
   const CDocHandle& writing_;
   CDocHandle next_;                          ///< before the paragraph that comes next
   std::vector<CDocHandle>& typed_;           ///< see `UnfinishedText::begun`
   std::optional<StayingPosition> rest_;      ///< what is left to show of it, once a part was shown
   std::optional<StayingPosition> shown_to_;  ///< the end of the last caption that isn't full
+  std::optional<StayingPosition> lacking_to_;  ///< where live text went on behind what is lacking
+  bool names_again_ = false;  ///< whoever speaks where the next caption begins in mid-speech
   int shown_paragraph_ = 0;
   std::u16string shown_words_;
   std::u16string last_words_;  ///< what the pass before has found
