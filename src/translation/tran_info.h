@@ -107,8 +107,9 @@ class CTranInfo {
   std::optional<int> TakeBackEntry(const WriteRest& write_rest = {});
   /// The same for a paragraph behind which somebody has begun another.
   std::optional<int> TakeBackFrom(CParagraph& left, const WriteRest& write_rest);
-  /// Holds back again what the last Flush has written, unless somebody has typed into it since.
-  void TakeBackFlush();
+  /// Holds back again what the last Flush has written. False when there is nothing, or somebody has
+  /// changed the text there since.
+  bool TakeBackFlush();
   /// To be called when that has gone out before a break, so nobody lacks it.
   void NoteHeldAsSent() {
     if (state_.held.IsNumber()) state_.held.air_mark = AirMark::kOnAirBefore;

@@ -460,9 +460,9 @@ void CTranThread::RejoinEarlyWords() {
     const bool was_switched = last != now && !was_sent_before;
     // Strokes that wrote a paragraph would do so as it was.
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
-    if (!was_switched && !early->is_history_lost) stage_.TakeBackFlush();
+    const bool is_held = !was_switched && !early->is_history_lost && stage_.TakeBackFlush();
     if (was_sent_before) stage_.NoteHeldAsSent();
-    if (!was_switched && early->is_history_lost && looks_same) TakeBackHeldWords(early->held);
+    if (!was_switched && !is_held && looks_same) TakeBackHeldWords(early->held);
   } else if (early->held > 0) {
     held_before_others_ = early->held;
   }
@@ -474,8 +474,8 @@ void CTranThread::RejoinEarlyWords() {
   }
 }
 
-/// Where the stage has forgotten what it held, since words before that have changed, its strokes
-/// wait again themselves. A number would lack the point that it ended with.
+/// Where the stage can't hold its words again, since others before them have changed, their strokes
+/// wait themselves. A number would lack the point that it ended with.
 void CTranThread::TakeBackHeldWords(int held) {
   while (held > 0) {
     const AirMark mark = stage_.GetLastAirMark();

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <random>
+#include <regex>
 #include <set>
 
 #include <gmock/gmock.h>
@@ -128,6 +129,12 @@ constexpr std::string_view kDictionary = R"(
     TKOG = dog
     TPAOEUF = five
     HUPB = hundred
+    TWEPB = twenty
+    THEURT = thirty
+    PHAEU = May
+    PHAEU/TPAOEUF = May five
+    AOEPB = 2014
+    UPB = {un^}
     PERS = percent
     -G = {^ing}
     -FL = {^ful}
@@ -655,7 +662,8 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
       {"TKOG KAT _so * TKOG", "Q    Cat cat dog so dog"},
       // What has gone out before it went on follows whole, unless the ending can stand there.
       {"TKOG RE _so <Pause> TKOG KAT", "Q    Cat cat dog redog so cat"},
-      {"TKOG RE <Pause> _so <Pause> TKOG KAT", "Q    Cat cat dog redog so cat"},
+      {"TKOG RE <Pause> _so TKOG KAT", "Q    Cat cat dog redog so cat"},
+      {"TKOG RE <Pause> _so <Pause> TKOG KAT", "Q    Cat cat dog re so dog cat"},
       {"TKOG <Pause> <Bottom> <Paren> -G (exhibit) TKOG",
        "Q    Cat cat dogging. | (exhibit) | Dog"},
       {"TKOG <Pause> <Bottom> <Paren> H-PB KAT (exhibit) TKOG",
@@ -1919,9 +1927,13 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       {"TKOG PAEUPBLG <Moment> <Bottom> . <Moment> TPAOEUF KAT", "Dog page.  Five cat"},
       {"TKOG KAT <Moment> <Bottom> , <Moment> HROG TKOG", "Dog cat, HROG dog"},
       {"TKOG EU <Moment> <Bottom> _acme <Moment> TKOG", "Dog an acme dog"},
-      {"TKOG RE <Moment> <Bottom> _so <Moment> TKOG KAT", "Dog redog so cat"},
+      {"TKOG RE <Moment> <Bottom> _so <Moment> TKOG KAT", "Dog re so dog cat"},
       {"TKOG TPAOEUF <Pause> <Bottom> . HUPB KAT", "Dog five.  Hundred cat"},
       {"TKOG KAT <Bottom> <Q> TPAOEUF HUPB KAT", "Dog cat. | Q 500 cat"},
+      // Her mark goes with the stroke that she has typed it behind, and somebody else's stays.
+      {"TKOG PAEUPBLG 2- 1- <Moment> <Bottom> . <Moment> * 2- KAT", "Dog page 22 cat"},
+      {"TKOG PAEUPBLG 2- 1- <Bottom> . * 2- KAT", "Dog page 22.  Cat"},
+      {"TKOG TWEPB TPAOEUF <Moment> <Bottom> . <Moment> * KAT", "Dog 20 cat"},
       // A period behind an abbreviation's own one only leaves the gap of a sentence.
       {"TKOG TPAOEUF PH-PL <Moment> <Bottom> . <Moment> KAT", "Dog 5:00 p.m.  Cat"},
       // A pause ends it, with or without keys.
@@ -1930,6 +1942,45 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       {"TKOG KAT <Bottom> <Bksp> r HROG TKOG", "Dog car HROG dog"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+}
+
+/// A number goes on behind words that somebody mends before it, and joins no other number.
+TEST(LiveEditing, NobodyMakesNumbersThatWerentSaid) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"TKOG TWEPB <Bottom> <WordLeft> about_ <Bottom> TPAOEUF KAT", "Dog about 25 cat"},
+      {"TKOG TPAOEUF HUPB <Bottom> <WordLeft> about_ <Bottom> TWEPB KAT", "Dog about 520 cat"},
+      {"TKOG TWEPB <Bottom> <WordLeft> about_ <Bottom> KAT KAT", "Dog about 20 cat cat"},
+      {"TKOG TWEPB <Bottom> <WordLeft> <DelWord> TPAOEUF KAT", "Dog five cat"},
+      {"TKOG PHAEU 5- <Bottom> <WordLeft> <WordLeft> <DelWord> <Left> _June <Bottom> AOEPB KAT",
+       "Dog June 5, 2014, cat"},
+      {"TKOG TPAOEUF THEURT <Bottom> <WordLeft> about_ <Bottom> PH-PL KAT",
+       "Dog about 5:30 p.m. cat"},
+      // A prefix has got its word.
+      {"TKOG UPB <Bottom> happy TKOG KAT", "Dog unhappy dog cat"},
+      {"TKOG UPB <Bottom> <WordLeft> so_ <Bottom> TKOG KAT", "Dog so undog cat"},
+  };
+  for (const auto& [steps, text] : cases) {
+    ExpectEnd(text, steps);
+    std::string slowly;
+    for (const std::string& step : SplitString(steps, ' ')) slowly += "<Moment> " + step + ' ';
+    slowly.pop_back();
+    ExpectEnd(text, slowly.c_str());
+  }
+}
+
+/// The key before the global has written it out, so it is finished.
+TEST(LiveEditing, NoDigitJoinsANumberThatWasDefinedAsTheNewestWord) {
+  Courtroom room("STKPWHR KAT KWREFD");
+  room.Do("<Moment>");
+  room.Do("<Top>");
+  room.road.Wait(3s);
+  const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "KWREFD"), .text = "twenty"};
+  room.road.dictionary().StoreEntry(entry);
+  RunGlobalTask(room.road.document(), StenoGlobal(entry));
+  room.outputs.Pump();
+  for (const char* const step : {"<Bottom>", "<Moment>", "TPAOEUF", "KAT"}) room.Do(step);
+  room.End();
+  EXPECT_EQ(room.road.Text(), "Q Cat 20 5 cat");
 }
 
 using Steps = std::vector<std::string>;
@@ -1953,6 +2004,47 @@ std::pair<Steps, Steps> TypeBetween(std::mt19937& random, const Steps& typed,
     keys.erase(keys.begin());
   }
   return {said, steps};
+}
+
+/// Whoever types before, behind or in numbers and prefixes, each word that was said stands there
+/// once, and no number that wasn't.
+TEST(LiveEditing, NumbersAndPrefixesStandWholeAmongTypedWords) {
+  const std::vector<Steps> phrases = {{"KAT"},
+                                      {"TWEPB", "TPAOEUF", "KAT"},
+                                      {"UPB", "KAT"},
+                                      {"TPAOEUF", "HUPB", "KAT"},
+                                      {"TWEPB", "KAT"}};
+  const Steps typed = {"_so", "so", ",", "<WordLeft>|so_|<Bottom>", "<Left>|x|<Bottom>"};
+  const std::regex word("(un)?(cat|five|hundred|20|25|100|500)?(so)*");
+  const std::regex cats("cat"), twenties("20|25"), fives("25|five|500");
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    Steps phrase;
+    const auto [said, steps] = TypeBetween(random, typed, [&] {
+      if (phrase.empty()) phrase = phrases[random() % phrases.size()];
+      const std::string stroke = phrase.front();
+      phrase.erase(phrase.begin());
+      return stroke;
+    });
+    SCOPED_TRACE(std::to_string(seed) + ": " + JoinStrings(steps, ' '));
+    Courtroom room("TKOG");
+    const bool is_slow = random() % 2 == 0;
+    for (const std::string& step : steps) room.Do(step, is_slow ? 600ms : 150ms);
+    room.End();
+    std::string text = ToLowerCase(room.road.Text()).substr(3);
+    std::erase_if(text, [](char c) { return c == 'x' || c == ','; });
+    SCOPED_TRACE(text);
+    for (const std::string& each : SplitString(text, ' ')) {
+      EXPECT_TRUE(std::regex_match(each, word)) << each;
+    }
+    const auto count = [&text](const std::regex& form) {
+      return std::distance(std::sregex_iterator(text.begin(), text.end(), form),
+                           std::sregex_iterator());
+    };
+    EXPECT_EQ(count(cats), std::ranges::count(said, "KAT"));
+    EXPECT_EQ(count(twenties), std::ranges::count(said, "TWEPB"));
+    EXPECT_EQ(count(fives), std::ranges::count(said, "TPAOEUF"));
+  }
 }
 
 /// Whatever somebody does over lunch, the next sitting goes on as behind the same in a pause, also

@@ -718,7 +718,7 @@ TEST_F(OffTheRecord, NotesJoinWhatLiveTextHasJoinedOverLunch) {
     road.Write("AEUGT -FPLT");
     road.End();
     const std::string live = road.Text();
-    EXPECT_EQ(live, is_off ? "Q Cat 308." : "Q Cat 38.");
+    EXPECT_EQ(live, is_off ? "Q Cat 30 8." : "Q Cat 38.");
     road.Retranslate();
     road.Begin(TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), live) << "from the notes";

@@ -301,7 +301,7 @@ bool CTranThread::GoOnBeforeOthersText(int entries) {
 }
 
 /// Writes what these strokes mean in the place of the last entries, which have written the first of
-/// them. False when somebody has changed their words.
+/// them. False when somebody has changed their words, or typed on in the last one.
 bool CTranThread::JoinWritten(const std::string& keys, int entries) {
   const int written = static_cast<int>(StrokeCount(written_.GetKeys(entries)));
   const std::optional<Translation> last = FindLastTranslation();
@@ -310,10 +310,14 @@ bool CTranThread::JoinWritten(const std::string& keys, int entries) {
   CParagraph& paragraph = *last->paragraph;
   if (!keys.starts_with(ReadKeys(paragraph, {first, written}))) return false;
   const Translation begin = TranslationOfStroke(&paragraph, first);
-  const bool is_theirs = begin.strokes.first == first && last->IsVisible() &&
+  const Stretch words = StretchOf(document_, begin, *last);
+  CDocHandle behind = words.end;
+  behind.SkipToTextChar();
+  const bool goes_on = !behind.IsAtParagraphEnd() && IsWordChar(behind.GetChar());
+  const bool is_theirs = begin.strokes.first == first && last->IsVisible() && !goes_on &&
                          !IsCorrectedByHand(document_, begin, *last);
   if (!is_theirs) return false;
-  const std::u16string before = GetPlainText(StretchOf(document_, begin, *last));
+  const std::u16string before = GetPlainText(words);
   const int added = static_cast<int>(StrokeCount(keys)) - written;
   pending_.MoveTo(paragraph, added);
   AddStrokesTo(*last, added);
@@ -326,12 +330,14 @@ bool CTranThread::JoinWritten(const std::string& keys, int entries) {
 }
 
 /// Takes the last stroke out of an outline behind which others have written: the word that is left
-/// stays in front of theirs. False when there is none.
+/// stays in front of theirs. False when there is none. A mark that the reporter has typed behind
+/// the whole of it goes with that stroke, so that she can write on.
 bool CTranThread::ShortenBeforeOthersText() {
   const std::optional<Translation> last = FindLastTranslation();
   const bool is_outline = last && last->paragraph == at_.paragraph() && last->strokes.count > 1 &&
                           IsFollowedByOthersText() && !IsCorrectedByHand(document_, *last, *last);
   if (!is_outline) return false;
+  if (typed_herself_ && HoldsOnlyMarks(StretchOf(document_, *last, *last).end, at_)) return false;
   CParagraph& paragraph = *last->paragraph;
   const int first = last->strokes.first;
   ParagraphUnit deleted = paragraph.GetStrokeUnit(last->strokes.end() - 1);
@@ -391,8 +397,9 @@ bool CTranThread::FinishWordBeforeOthersText(const DictionaryMatch& match) {
     words.back().text_type = kAutoSelected;
     RewriteWords({last->paragraph, first, strokes}, words);
   }
-  // A number ends where its writer types on, and her next ending belongs to the word she has typed.
-  if (typed_herself_ && (is_ending ? follows_typed_word : continuation.stands_apart)) return false;
+  // Her number or prefix ends where she types on, and her next ending belongs to what she has
+  // typed.
+  if (typed_herself_ && (!is_ending || follows_typed_word)) return false;
   // A mark that stood there already has ended the word without any text: the strokes differ then.
   const std::string keys = written_.GetKeys(entries) + pending_.BuildStrokeKey(0, count);
   if (!continuation.is_same_word || !JoinWritten(keys, entries)) return false;

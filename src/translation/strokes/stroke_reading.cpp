@@ -96,7 +96,7 @@ Continuation ReadContinuation(CEngDoc& document, const Translation& begin, Writi
   if (first == -1) {
     // Numbers are written together, also where they stay two: "five five".
     const std::string both = ReadLetters(cells, 0, static_cast<int>(cells.size()));
-    return {.is_same_word = !both.starts_with(read_alone() + ' '), .stands_apart = true};
+    return {.is_same_word = !both.starts_with(read_alone() + ' ')};
   }
   const auto is_blank = [](const Cell& cell) { return cell.letter == u' '; };
   if (!is_blank(cells[first - 1])) {
@@ -104,8 +104,7 @@ Continuation ReadContinuation(CEngDoc& document, const Translation& begin, Writi
     const auto end = std::find_if(cells.begin() + first, cells.end(), is_blank);
     const auto is_of_word = [](const Cell& cell) { return IsWordCharNotHyphen(cell.letter); };
     const bool joins_next = !scratch.state().previous.space_after;
-    return {.is_same_word = joins_next || std::any_of(cells.begin() + first, end, is_of_word),
-            .stands_apart = cells[first - 1].letter == kLockSpace};
+    return {.is_same_word = joins_next || std::any_of(cells.begin() + first, end, is_of_word)};
   }
   const TranslatedEntry& last = old.back();
   if (last.text.starts_with('\\')) {
@@ -115,7 +114,7 @@ Continuation ReadContinuation(CEngDoc& document, const Translation& begin, Writi
   // "Five" becomes "5" before "percent", but "March 5" only gets a comma before its year.
   const std::string alone = read_alone();
   const std::string written = ReadLetters(cells, 0, first);
-  return {.is_same_word = written != alone && written != alone + ',', .stands_apart = true};
+  return {.is_same_word = written != alone && written != alone + ','};
 }
 
 }  // namespace quorvex

@@ -21,7 +21,6 @@ std::vector<TranslatedEntry> ReadWithoutWaiting(CEngDoc& document, const Diction
 /// What entries are to those that have written the words before them.
 struct Continuation {
   bool is_same_word = false;  ///< or number: "'s", a hyphen or "hundred"
-  bool stands_apart = false;  ///< as "hundred" does, or the "3" of "page 3"
   std::string choice = {};    ///< which text of a conflict before them they ask for; else empty
 };
 

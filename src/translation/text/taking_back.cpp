@@ -117,16 +117,17 @@ std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& wr
   return strokes;
 }
 
-void CTranInfo::TakeBackFlush() {
+bool CTranInfo::TakeBackFlush() {
   OutputWriter& writer = parts_->writer;
   EntryHistory& history = writer.history();
-  if (history.empty() || history.CountUpToStrokes() == 1) return;
+  if (history.empty() || history.CountUpToStrokes() == 1) return false;
   writer.MoveToWritingPlace();
   const bool is_changed = history.IsLastChanged() || history.HoldsChangedParagraph(1);
-  if (is_changed || !CanTakeBackText()) return;
+  if (is_changed || !CanTakeBackText()) return false;
   std::optional<int> strokes;
   TakeBackLast(strokes);
   writer.lines().Update(true);
+  return true;
 }
 
 CTranInfo::TakenText CTranInfo::TakeBackLast(std::optional<int>& strokes) {

@@ -257,6 +257,9 @@ void UnitWriter::JoinGlue(CTranEntry& unit) {
   }
   const CTranEntry& previous = state_.previous;
   if (!previous.glue || previous.code == TranCode::kOrdinalDigits || !unit.glue) return;
+  // Digits that belong together have come as one number: what follows a finished one is another.
+  const bool are_numbers = previous.code != TranCode::kGlue && unit.code != TranCode::kGlue;
+  if (are_numbers && settings().numbers.use_number_rules && !state_.glue) return;
   if (unit.dash != 0 && unit.dash != writer_.GetPreviousChar()) {
     pending_ = unit.dash;
   } else {
