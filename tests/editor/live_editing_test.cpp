@@ -38,6 +38,7 @@
 #include "translation/globals/global_task.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
+#include "translation/session/session_start.h"
 
 namespace quorvex {
 namespace {
@@ -230,6 +231,11 @@ struct Courtroom {
       road.Begin();
     } else if (step == "<Kill>") {
       Kill();
+    } else if (step == "<KillAndOpen>") {
+      Kill(true);
+    } else if (step == "<Close>") {
+      road.document().Get<Saving>().Finish(false);
+      OpenAgain();
     } else if (step == "<Click>") {  // right behind the newest word
       edit->TakeInWaitingWords();
       CDocHandle end(road.document());
@@ -278,16 +284,24 @@ struct Courtroom {
     road.document().Get<Saving>().Finish(false);
     outputs.KeepHeldWordsIn(held_words);
   }
-  /// The program is killed in the midst of realtime, and goes on with what its files hold.
-  void Kill() {
-    road.document().SetCursor(nullptr);
-    edit.reset();
+  /// The program is killed in the midst of realtime. Realtime goes on with what its files hold, or
+  /// somebody opens the job before that.
+  void Kill(bool is_opened = false) {
     road.Crash();
-    road.OpenAgain();
+    OpenAgain();
     std::vector<std::reference_wrapper<std::shared_ptr<TestReceiver>>> all{receiver, terminal};
     for (auto& [output, screen] : captions) all.emplace_back(screen);
     BeginOutputsAnew(outputs, held_words, all);
-    road.Begin();
+    if (is_opened) {
+      TranslateInterrupted(road.document(), road.notes_path(), road.host);
+    } else {
+      road.Begin();
+    }
+  }
+  void OpenAgain() {
+    road.document().SetCursor(nullptr);
+    edit.reset();
+    road.OpenAgain();
     edit.emplace(road.document());
     road.document().SetCursor(&edit->cursor);
   }
@@ -1936,6 +1950,8 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       {"TKOG TWEPB TPAOEUF <Moment> <Bottom> . <Moment> * KAT", "Dog 20 cat"},
       // A period behind an abbreviation's own one only leaves the gap of a sentence.
       {"TKOG TPAOEUF PH-PL <Moment> <Bottom> . <Moment> KAT", "Dog 5:00 p.m.  Cat"},
+      {"TKOG TPAOEUF <Bottom> <Paren> (pause.) PH-PL KAT", "Dog 5:00 p.m. | (pause.) | Cat"},
+      {"TKOG TPAOEUF <Bottom> <Paren> (pause.) PH-PL -FPLT KAT", "Dog 5:00 p.m. | (pause.) | Cat"},
       // A pause ends it, with or without keys.
       {"TKOG KAT <Bottom> _so <Pause> HROG TKOG", "Dog cat so HROG dog"},
       // Nobody else's word is written anew.
@@ -2048,7 +2064,7 @@ TEST(LiveEditing, NumbersAndPrefixesStandWholeAmongTypedWords) {
 }
 
 /// Whatever somebody does over lunch, the next sitting goes on as behind the same in a pause, also
-/// when he has closed the job meanwhile. So do the notes.
+/// when he has closed the job meanwhile, or the program has died before it. So do the notes.
 TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
   const std::pair<const char*, const char*> cases[] = {
       {"KAT <Stop> <Bottom> <A> STPH TKOG", "Q Cat dog cat? | A Dog"},
@@ -2057,22 +2073,20 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
       {"KAT <Stop> <Bottom> <Paren> (recess.) <Return> STPH -FRPBLGTS KAT",
        "Q Cat dog cat? | (recess.) | A Cat"},
       {"PAR KAT <Stop> <Bottom> <Return> TKOG", "Q Cat dog. | Cat. | Dog"},
+      {"TPAOEUF <Stop> <Bottom> . HUPB", "Q Cat dog five.  Hundred"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "STKPWHR KAT TKOG");
 
-  enum Way { kPauses, kStops, kCloses };
+  enum Way { kPauses, kStops, kCloses, kDies, kDiesUnsaved };
   const auto play = [](const std::vector<std::string>& steps, Way way) {
     Courtroom room("STKPWHR KAT TKOG");
-    if (way == kCloses) room.KeepFiles();
+    if (way >= kDies) room.KeepFiles();
     for (const std::string& step : steps) {
-      room.Do(step == "<Stop>" && way == kPauses ? "<Pause>" : step);
-      if (step != "<Stop>" || way != kCloses) continue;
-      room.Log();
-      room.road.document().SetCursor(nullptr);
-      room.edit.reset();
-      room.road.OpenAgain();
-      room.edit.emplace(room.road.document());
-      room.road.document().SetCursor(&room.edit->cursor);
+      const bool is_stop = step == "<Stop>";
+      if (is_stop && way == kDies) room.Log();
+      room.Do(!is_stop ? step : way == kPauses ? "<Pause>" : way >= kDies ? "<KillAndOpen>" : step);
+      const bool is_closed = way == kCloses ? is_stop : way >= kDies && step == "<Pause>";
+      if (is_closed) room.Do("<Close>");
     }
     room.End();
     const std::string day = testing::PrintToString(room.road.MarkedParagraphs());
@@ -2083,9 +2097,9 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
     room.road.End();
     return day + "\nfrom the notes: " + room.road.Text();
   };
-  const Steps words = SplitString("KAT TKOG KAR", ' ');
+  const Steps words = SplitString("KAT TKOG KAR TPAOEUF HUPB", ' ');
   const Steps strokes = SplitString(
-      "KAT TKOG KAT TKOG KAR TPAOEUF HUPB EU AP RE -G AES -FPLT -RBGS STPH STKPWHR -FRPBLGTS "
+      "KAT TKOG KAT TKOG KAR TPAOEUF HUPB PH-PL EU AP RE -G AES -FPLT -RBGS STPH STKPWHR -FRPBLGTS "
       "STHORT PAR * * *",
       ' ');
   const Steps above = SplitString(
@@ -2111,8 +2125,45 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
     }
     steps.emplace_back("<Pause>");
     for (unsigned i = 1 + random() % 6; i > 0; --i) steps.push_back(pick(strokes));
-    EXPECT_EQ(play(steps, seed % 2 ? kStops : kCloses), play(steps, kPauses))
-        << seed << ": " << JoinStrings(steps, ' ');
+    const Way way = std::array{kStops, kCloses, kDies, kDiesUnsaved}[seed % 4];
+    EXPECT_EQ(play(steps, way), play(steps, kPauses))
+        << seed << ": " << way << ' ' << JoinStrings(steps, ' ');
+  }
+}
+
+/// Whoever opens a job behind a crash reads its last words, which nobody else has got yet. They
+/// stay in front of what he types, and reach everybody when the job goes on.
+TEST(LiveEditing, WordsStayBeforeWhatSomebodyTypesBehindACrash) {
+  constexpr struct {
+    const char* steps;
+    const char* text;
+    const char* said;
+  } kCases[] = {
+      {"<Paren> (recess.) <Close> TKOG", "Q Cat dog car. | (recess.) | Dog", "Q Cat dog car dog"},
+      {"<Q> why? <Close> -FRPBLGTS TKOG", "Q Cat dog car. | Q Why? | A Dog", "Q Cat dog car A dog"},
+      {"_so <Close> TKOG", "Q Cat dog car so dog", "Q Cat dog car dog"},
+      {"<Close> TKOG KAR", "Q Cat dog carnival", "Q Cat dog carnival"},
+  };
+  for (const auto& [steps, text, said] : kCases) {
+    for (const bool is_logged : {false, true}) {
+      SCOPED_TRACE(testing::Message() << steps << is_logged);
+      Courtroom room("STKPWHR KAT TKOG");
+      room.KeepFiles();
+      room.Do("KAR");
+      if (is_logged) room.Log();
+      room.Do("<KillAndOpen>");
+      room.Do("<Bottom>");
+      for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+      room.End();
+      room.GiveReadersTime();
+      EXPECT_EQ(room.road.Text(), text);
+      EXPECT_EQ(SortWords(room.GetTerminalLines()), SortWords(said)) << room.GetTerminalLines();
+      Viewer viewer;
+      viewer.Read(room.receiver->received);
+      std::vector<std::string> page = PageOf(room.road.document());
+      std::erase(page, "");
+      EXPECT_EQ(viewer.Page(), page);
+    }
   }
 }
 

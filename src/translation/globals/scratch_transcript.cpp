@@ -196,10 +196,14 @@ void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
     InsertTypedText(at_, stage_->state().previous.separator, kPlainText);
   }
   InsertStrokeCountCode(at_, piece.entry.strokes);
-  WriteLetters(piece.letters, piece.font_before, piece.font_behind);
+  Excerpt letters = piece.letters;
+  // A period that was put behind "3" is that of "3 p.m." now.
+  const bool has_period = !stands_as_it_did_ && !letters.empty() && letters[0].letter == u'.' &&
+                          at_.GetPreviousChar() == u'.';
+  if (has_period) letters.erase(letters.begin());
+  WriteLetters(letters, piece.font_before, piece.font_behind);
   ReadLastWord(piece.blanks_behind);
   // "May 5, 2019," has its last comma only until a mark follows.
-  const Excerpt& letters = piece.letters;
   stage_->EditState().previous.takes_comma_away = piece.entry.strokes > 0 && letters.size() > 1 &&
                                                   letters.back().letter == u',' &&
                                                   IsDigitChar(letters[letters.size() - 2].letter);

@@ -158,15 +158,18 @@ bool CTranThread::RecallState() {
   ended_mode_ = state->ended_mode;
   is_mode_chosen_ = state->is_mode_chosen;
   look_back_ = state->looks_back;
-  if (is_unchanged && interrupted_ && state->steps_for_reader) {
+  // What somebody has typed behind stays as he has read it, and a number is over.
+  typed_herself_ = IsFollowedByOthersText();
+  const bool is_last = is_unchanged && !typed_herself_;
+  if (is_last && interrupted_ && state->steps_for_reader) {
     TakeBackTextForReader(*state);
-  } else if (is_unchanged && state->wrote_held_text) {
+  } else if (is_last && state->wrote_held_text) {
     early_words_.emplace();
     NoteEarlyText();
     const AirMark last = GetLastAirMark(document_);
     if (last == AirMark::kOnAir && !WasOnAirToday(document_)) early_words_->air_mark = last;
   }
-  return is_unchanged || state->steps_for_reader.value_or(0) == 0;
+  return is_last || state->steps_for_reader.value_or(0) == 0;
 }
 
 /// Takes back text that was only written for somebody who has opened the interrupted transcript.
