@@ -1189,6 +1189,9 @@ TEST(LiveEditing, WhoTakesNoCorrectionsKeepsMendedWordsWhole) {
       // A longer outline takes the place of the word behind it.
       {"KAR KAT <Click> <WordLeft> <Left> <Bksp> HROG <Moment> r TKOG", "car catalog dog"},
       {"KAR RE <Click> <WordLeft> <Left> <Bksp> HROG <Moment> r TKOG", "car relic dog"},
+      // Whoever mends what they have had for long doesn't speak to them.
+      {"KAR KAT <Pause> <Top> <WordRight> <WordRight> so_ <Bottom> TKOG <Pause> KAR",
+       "car cat dog car"},
   };
   for (const auto& [steps, shown] : kCases) {
     SCOPED_TRACE(steps);

@@ -136,7 +136,7 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
     text->is_finished = is_closed || (text->may_be_sent && !first.IsAtOrBefore(last));
     if (parts_word) {
       const bool may_be_sent = text->may_be_sent;
-      text->may_be_sent &= !IsTyped(text->first);  // that one is new
+      if (is_live) text->may_be_sent &= !IsTyped(text->first);  // that one is new
       texts.push_back({.first = end,
                        .last = end,
                        .user = user,
