@@ -1545,6 +1545,26 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
 
+/// Neither a delete stroke nor a longer entry that might begin with it writes a word again that
+/// somebody has deleted or corrected.
+TEST(LiveEditing, StrokesBringNoDeletedWordBack) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"KAR <Pause> TKOG * TKOG KAR", "cat.  Carnival"},
+      {"KAR <Pause> <Bottom> <WordLeft> <DelWord> TKOG * TKOG", "cat.  Dog"},
+      {"KAR <Pause> <Bottom> <WordLeft> <DelWord> TKOG KAT * * TKOG", "cat.  Dog"},
+      {"KAR <Pause> <Bottom> <WordLeft> <DelWord> <Stop> TKOG * TKOG", "cat.  Dog"},
+      {"KAR <Stop> <Bottom> <WordLeft> <DelWord> TKOG * TKOG", "cat.  Dog"},
+      {"KAR <Pause> <Bottom> <Bksp> TKOG * TKOG", "cat.  Ca dog"},
+      {"KAT KAR TKOG <Pause> <Bottom> <WordLeft> <WordLeft> <DelWord> * TKOG", "cat.  Cat dog"},
+      // Nothing is left of an outline either.
+      {"KAT HROG <Pause> * TKOG", "cat.  Cat dog"},
+      {"KAT HROG <Pause> <Bottom> <WordLeft> <DelWord> * TKOG", "cat.  Dog"},
+      {"KAT HROG <Pause> <Bottom> <WordLeft> <DelWord> <Stop> * TKOG", "cat.  Dog"},
+      {"KAT HROG <Pause> <Bottom> <WordLeft> <DelWord> <Q> * TKOG", "cat. | Q Dog"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+}
+
 /// Nobody sees a speaker whom a stroke has named before he says something.
 TEST(LiveEditing, WhatIsTypedBehindTheLastWordIsNoneOfTheNextSpeaker) {
   const std::pair<const char*, const char*> cases[] = {

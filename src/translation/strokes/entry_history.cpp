@@ -395,7 +395,10 @@ std::uint32_t EntryHistory::DescribeText(const WrittenEntry& entry) const {
 }
 
 bool EntryHistory::IsLastChanged() {
-  WrittenEntry& entry = entries_.back();
+  // Whatever ended the text there without a stroke, as a stop does, has written nothing.
+  auto last = entries_.rbegin();
+  while (last->strokes == 0 && !last->has_text && std::next(last) != entries_.rend()) ++last;
+  WrittenEntry& entry = *last;
   if (!entry.has_text || entry.text == DescribeText(entry)) return false;
   // Whoever deletes the letter before it pushes its start behind its codes.
   const std::u16string& text = entry.start.GetParagraph().GetText();

@@ -82,6 +82,19 @@ bool HoldsOnlyMarks(const CDocHandle& from, const CDocHandle& to) {
   return !typed.empty() && typed.find_first_not_of(u".,;:?!") == typed.npos;
 }
 
+/// Whether nothing is left of what the last strokes before the position have written.
+bool FollowsErasedWords(const CDocHandle& end) {
+  const std::optional<Translation> last = TranslationAt(end);
+  return last && !last->IsVisible();
+}
+
+/// Whether somebody has deleted or corrected what was written last. When the stage doesn't remember
+/// that, the text tells whether it's gone.
+bool IsLastChanged(CTranInfo& stage) {
+  if (!stage.history().empty()) return stage.history().IsLastChanged();
+  return !stage.IsHolding() && FollowsErasedWords(stage.position());
+}
+
 }  // namespace
 
 void WrittenEntries::Add(Step step) {
@@ -158,8 +171,11 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
   if (ShortenBeforeOthersText()) return;
   const AirMark mark = stage_.GetLastAirMark();
+  // Nothing comes back of words that somebody has deleted.
+  const bool is_deleted = FollowsErasedWords(at_) && IsLastChanged(stage_);
   std::vector<std::string> written_again;
   const auto write_rest = [&](const std::vector<ParagraphUnit>& strokes) {
+    if (is_deleted) return stage_.ApplyEntry({.strokes = static_cast<int>(strokes.size())});
     auto stroke = strokes.begin();
     for (const TranslatedEntry& entry : ReadWithoutWaiting(document_, search_, strokes)) {
       stage_.ApplyEntry(entry);
@@ -186,7 +202,7 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
     written_.Add(std::move(keys), {stroke_mode_, stroke_mode_});
   }
   if (const int back = pending_.PutBack(*freed); back > 0) {
-    int last = back - 1;
+    int last = is_deleted ? 0 : back - 1;
     while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
     pending_.Discard(last, back - last, PendingStrokes::kCancelled);
     returned_.PutBack(last, mark);
@@ -222,6 +238,7 @@ bool CTranThread::LookBack() {
     return GoOnBeforeOthersText(entries);
   }
   for (; entries > 0 && !stage_.IsCutOff(); --entries) {
+    if (IsLastChanged(stage_)) return false;
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return false;
