@@ -404,7 +404,10 @@ void CTranThread::WriteWaitingWords() {
   if (!pending_.empty()) early_words_->open_outline = source_.FindLastNote();
   stage_.BeginOpenWords();
   FlushPending();
-  if (IsRunning()) early_words_->held = stage_.GetHeldStrokes();
+  if (IsRunning()) {
+    early_words_->held = stage_.GetHeldStrokes();
+    early_words_->held_number = stage_.state().held.IsNumber();
+  }
   SettleText();
   stage_.EndOpenWords();
   if (!IsRunning()) return;
@@ -462,7 +465,8 @@ void CTranThread::RejoinEarlyWords() {
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
     const bool is_held = !was_switched && !early->is_history_lost && stage_.TakeBackFlush();
     if (was_sent_before) stage_.NoteHeldAsSent();
-    if (!was_switched && !is_held && looks_same) TakeBackHeldWords(early->held);
+    const bool is_lost = early->is_history_lost || (!is_held && early->held_number);
+    if (!was_switched && is_lost && looks_same) TakeBackHeldWords(early->held);
   } else if (early->held > 0) {
     held_before_others_ = early->held;
   }

@@ -395,6 +395,7 @@ class CTranThread final : public TranslationSink,
     int paragraphs = 0;               ///< how many there were
     std::u16string text;              ///< of theirs, from the last words on
     int held = 0;                     ///< how many strokes had waited for the next word
+    bool held_number = false;         ///< that was a number, which may still go on
     bool is_history_lost = false;     ///< a global before them has made the stage forget these
     std::u16string words;             ///< the last ones, as strokes have written them
     ParagraphAttributes attributes;   ///< of their paragraph
