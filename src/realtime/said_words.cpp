@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/nearest_letters.h"
 #include "document/model/redaction.h"
 
@@ -17,6 +18,8 @@ namespace {
 constexpr std::size_t kKeptWords = 1000;
 /// How many words, or pieces of them, may come again before the one that was taken back.
 constexpr int kReach = 16;
+
+bool IsSentenceMark(char c) { return IsOneOf(ByteToWide(c), u".,?!:;"); }
 
 /// Whether this is a code that stands between letters, as for capitals.
 bool IsCode(char c) { return c >= 0 && c < ' '; }
@@ -88,7 +91,7 @@ std::size_t SaidWords::FindTakenBack() const {
 }
 
 /// Only letters have to agree: rows may have left blanks away, and marks may have changed between
-/// the words.
+/// the words, or at the end.
 std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHandle>& place) {
   const std::size_t first = FindTakenBack();
   std::size_t entry = first, at = first < words_.size() ? words_[first].left : 0, used = 0;
@@ -100,7 +103,8 @@ std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHan
   bool has_begun = false;
   while (used < text.size() && skip_ended()) {
     const char wanted = text[used], shown = words_[entry].text[at];
-    const bool is_same = ToLowerChar(wanted) == ToLowerChar(shown);
+    const bool is_same = ToLowerChar(wanted) == ToLowerChar(shown) ||
+                         (IsSentenceMark(wanted) && IsSentenceMark(shown));
     if (!is_same && IsOfWord(wanted) && IsOfWord(shown)) return 0;
     const bool skips_wanted = !IsOfWord(wanted) && (wanted == ' ' || has_begun);
     if (!is_same && !skips_wanted && IsOfWord(shown)) return 0;

@@ -704,6 +704,23 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
   }
 }
 
+/// Those that wait for corrections go out one by one, and an outline may go on after a while.
+TEST(LiveEditing, NoLateWordStandsAmongThoseOfOneOutline) {
+  for (const int buffer : {0, 1, 2}) {
+    for (const std::string said : {"HAR TKOG <Pause>", "PHAEU <Moment> <Moment> TPAOEUF TKOG"}) {
+      Courtroom room("");
+      room.road.Define("HAR = 12 Harbor Street");
+      room.road.user.settings.translation.word_buffer = buffer;
+      for (const char* const step : {"STKPWHR", "KAT", "<Bottom>", "_now"}) room.Do(step);
+      for (const std::string& step : SplitString(said, ' ')) room.Do(step, 90ms);
+      for (const char* const step : {"KAT", "KAT", "KAT"}) room.Do(step, 500ms);
+      room.End();
+      EXPECT_THAT(room.GetTerminalLines(), testing::ContainsRegex("12 Harbor Street|May five"))
+          << buffer;
+    }
+  }
+}
+
 /// What stands beside a word in the text may be hidden from them, or gone there and still on their
 /// screen.
 TEST(LiveEditing, WhoTakesNoCorrectionsReadsWordsApart) {
@@ -998,6 +1015,22 @@ TEST(LiveEditing, EverybodyGetsHeldWordsWhereverTheyArePut) {
   }
 }
 
+/// They can't take it back any more when the sentence gets another mark.
+TEST(LiveEditing, CaptionsKeepTheCommaBehindWhichSomebodyIsInterrupted) {
+  Courtroom room("");
+  OutputSettings captions;
+  ChooseOutputType(captions, kOutCC);
+  captions.connection_type = kFirstModem;
+  room.outputs.CreateOutput(captions);
+  room.road.WriteEntries({"{Q}", "no", "{,}"});
+  for (int i = 0; i < 2; ++i) room.Do("<Pause>");
+  room.road.WriteEntries({"{A}", "yes"});
+  room.End();
+  room.GiveReadersTime();
+  const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+  EXPECT_THAT(rows, testing::ElementsAre(testing::EndsWith("NO,"), testing::EndsWith("YES")));
+}
+
 /// These have a paragraph begin for each caption, also in the midst of what somebody types.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsEveryWordOnceBesidePopOnCaptions) {
   ExpectEveryWordOnce(60, false, true);
@@ -1189,6 +1222,8 @@ TEST(LiveEditing, WhoTakesNoCorrectionsKeepsMendedWordsWhole) {
       // A longer outline takes the place of the word behind it.
       {"KAR KAT <Click> <WordLeft> <Left> <Bksp> HROG <Moment> r TKOG", "car catalog dog"},
       {"KAR RE <Click> <WordLeft> <Left> <Bksp> HROG <Moment> r TKOG", "car relic dog"},
+      // Its mark comes behind it.
+      {"KAR <Click> <Moment> <Moment> <Moment> <Left> x <Pause> -FPLT KAT", "caxr.  Cat"},
       // Whoever mends what they have had for long doesn't speak to them.
       {"KAR KAT <Pause> <Top> <WordRight> <WordRight> so_ <Bottom> TKOG <Pause> KAR",
        "car cat dog car"},

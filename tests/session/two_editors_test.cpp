@@ -599,6 +599,42 @@ TEST(TwoEditors, MendTheNewestWordBehindWhichTheyHaveClicked) {
   }
 }
 
+/// The scopist doesn't see yet what the reporter has written behind the word.
+TEST(TwoEditors, PutOneMarkBehindAWord) {
+  constexpr struct {
+    const char* said;
+    char typed;
+    const char* end;
+    bool is_written = false;  ///< and not only said
+  } cases[] = {
+      {"p.m.", '.', " p.m.  Cat"},  {"p.m.", ',', " p.m., cat"},
+      {"p.m.", '?', " p.m.?  Cat"}, {"p.m.", '"', " p.m.\" cat"},
+      {"{?}", '.', "4:30?  Cat"},   {"{?}", '.', "4:30?  Cat", true},
+      {"{,}", '.', "4:30.  Cat"},   {"{,}", '.', "4:30.  Cat", true},
+  };
+  for (const auto& [said, typed, end, is_written] : cases) {
+    SCOPED_TRACE(testing::Message() << said << typed << is_written);
+    TwoEditors two(0);
+    two.network.longest_delay = 1ms;
+    two.road.WriteEntries({"{Q}", "\"dog", "4:30"});
+    two.road.session()->FlushPending();
+    two.network.Run(1s);
+    EditSession& scopist = *two.editors[1];
+    CDocHandle at(two.copy);
+    at.MoveToDocumentEnd();
+    scopist.Move([&] { scopist.PlaceCursor(at); });
+    two.road.WriteEntries({said});
+    if (is_written) two.road.session()->FlushPending();
+    TypeChar(scopist, typed);
+    two.network.Run(1s);
+    two.road.WriteEntries({"cat"});
+    two.road.session()->FlushPending();
+    two.network.Run(12s);
+    EXPECT_THAT(two.road.Text(), testing::EndsWith(end));
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+  }
+}
+
 TEST(TwoEditors, TypeOnInAParagraphThatTheOtherMoves) {
   const struct {
     int from;

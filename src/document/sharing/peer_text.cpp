@@ -16,6 +16,7 @@
 #include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
+#include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "document/model/redaction.h"
 #include "document/notes/redacted_strokes.h"
@@ -212,13 +213,11 @@ char16_t GetClosingMark(const TextChange& change) {
   return is_auto && is_at_end && (erased.empty() || erased == u",") ? mark.front() : u'\0';
 }
 
-/// Whether a change adds words at the end of the transcript. A mark belongs to the sentence that
-/// its author has read.
-bool AddsWordsAtEnd(const ChangedPlace& change) {
+/// Whether a change adds text at the end of the transcript.
+bool AddsToEnd(const ChangedPlace& change) {
   const auto& [at, added] = change;
-  const auto is_of_word = [](char16_t c) { return c == u' ' || (IsText(c) && IsWordChar(c)); };
   return at.IsLastParagraph() && added.erased == 0 && added.index == at.GetParagraphLength() &&
-         std::ranges::any_of(added.text, is_of_word);
+         std::ranges::any_of(added.text, IsText);
 }
 
 /// Its author means the speaker whose words he reads, and not the next one, who has spoken already.
@@ -238,6 +237,30 @@ void PutBehindWaitingWords(ChangedPlace& change) {
   if (GoesOnAsWord(at.GetParagraph().GetText(), *first)) {
     added.InsertBlank(first - added.text.begin());
   }
+}
+
+/// Lets a word have one mark where the reporter has written his before that of a peer comes who
+/// hasn't read it. Only a comma gives way.
+void KeepOneMark(ChangedPlace& place, const TextChange& change) {
+  auto& [at, added] = place;
+  const auto is_mark = [](char16_t c) { return IsOneOf(c, u".,?!:;"); };
+  const auto mark = std::ranges::find_if(added.text, IsText);
+  const bool was_at_end = added.erased == 0 && change.behind.empty();
+  if (!was_at_end || mark == added.text.end() || !is_mark(*mark)) return;
+  const CodedText& text = at.GetParagraph().text();
+  const int next = text.SkipCodes(added.index);
+  const bool precedes_mark = is_mark(text.At(next)) && !IsWordChar(text.At(text.NextText(next)));
+  const int last = precedes_mark ? next : text.PreviousText(added.index);
+  const std::u16string in_front = change.before + change.old_text;
+  const auto seen = std::ranges::find_if(in_front.rbegin(), in_front.rend(), IsText);
+  const bool has_seen_it = !precedes_mark && seen != in_front.rend() && *seen == text.At(last);
+  if (!is_mark(text.At(last)) || has_seen_it) return;
+  const bool gives_way = text.At(last) == u',';
+  added.index = gives_way ? last : last + 1;
+  added.erased = gives_way;
+  at.SetIndex(added.index);
+  const bool may_follow = IsOfAbbreviation(text, last) && *mark != u'.';
+  if (!gives_way && !may_follow) added.EraseLetter(mark - added.text.begin());
 }
 
 /// Where to make a change in a copy that others have changed. Empty when it doesn't fit there.
@@ -334,7 +357,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     found = {*named, FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
                                     change.new_letters)};
     found->second.index += named->index();
-    if (!change.GoesOn() && AddsWordsAtEnd(*found)) PutBehindWaitingWords(*found);
+    if (!change.GoesOn() && AddsToEnd(*found)) PutBehindWaitingWords(*found);
   } else {
     std::optional<TextChange> joined;
     if (last && last.mapped().paragraph == place.paragraph) {
@@ -347,6 +370,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     if (!found || found->second.IsNothing()) open[place.user] = {place.paragraph, whole};
   }
   if (!found) return {.in_step = named && named->IsLastParagraph(), .goes_on = goes_on};
+  KeepOneMark(*found, change);
   const auto& [at, replacement] = *found;
   if (replacement.IsNothing()) return {.is_done = true, .goes_on = goes_on};
   if (holds_up(at)) return {};

@@ -84,6 +84,13 @@ void TextReplacement::InsertBlank(std::size_t at) {
   text.insert(at, 1, u' ');
 }
 
+void TextReplacement::EraseLetter(std::size_t at) {
+  if (!letters.empty()) {
+    letters.erase(letters.begin() + CountLetters(std::u16string_view(text).substr(0, at)));
+  }
+  text.erase(at, 1);
+}
+
 TextChange DescribePlace(std::u16string_view text, int index, std::size_t length,
                          const LetterIds& letters) {
   const std::size_t start = std::clamp<std::ptrdiff_t>(index, 0, std::ssize(text));

@@ -66,6 +66,7 @@ struct TextReplacement {
   bool IsNothing() const { return erased == 0 && text.empty(); }
   /// Parts the text by a blank of its own at an index.
   void InsertBlank(std::size_t at);
+  void EraseLetter(std::size_t at);
 };
 
 /// The part in which two texts differ. Only that is replaced, so that positions in the text around

@@ -64,6 +64,18 @@ bool BeginsWord(const LivePiece& piece) {
   return before == -1 || IsSpaceOrLockspace(piece.paragraph->GetCharAt(before));
 }
 
+/// Whether the next words belong to a translation whose first ones have gone out.
+bool GoesOnWithOutline(std::span<const LivePiece> live) {
+  const auto word = std::ranges::find_if(live, &LivePiece::IsLetter);
+  if (word == live.end() || word->paragraph != live.front().paragraph) return false;
+  const CParagraph& paragraph = *word->paragraph;
+  const int last = paragraph.text().PreviousText(live.front().index);
+  return last != -1 &&
+         paragraph.GetRunAttributesAt(last).type ==
+             paragraph.GetRunAttributesAt(word->index).type &&
+         paragraph.GetStrokeNumberAt(last) == paragraph.GetStrokeNumberAt(word->index);
+}
+
 /// Headings, parentheticals and the like that somebody is typing, and those right above and below
 /// them. They go out together: the by-line of a heading belongs below it.
 std::vector<const CParagraph*> FindUnfinishedAsides(
@@ -200,11 +212,13 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
   const auto is_waiting = [&sent](const auto& text) {
     return text.first.IsAtOrBefore(sent) && !text.may_be_sent;
   };
-  if (goes_on && live.front().IsBlank()) {
+  if (goes_on) {
+    const bool begins_word = live.front().IsBlank() && !GoesOnWithOutline(live);
+    const int before = line->text().PreviousText(live.front().index);
     Take(
         [&](const auto& text) {
           return is_waiting(text) && !text.IsInWork() && text.first.paragraph() == line &&
-                 !text.IsParagraph();
+                 !text.IsParagraph() && (begins_word || text.FindLast().index() == before);
         },
         line, arranged);
   }

@@ -13,9 +13,10 @@ namespace quorvex {
 
 /// What receivers show that take no corrections. Half a word would stay there for good, so live
 /// text goes out without what somebody is typing (`UnfinishedText`), and that follows whole when
-/// it's finished. Words go behind the next one. Those in whose midst somebody is when another
-/// person begins to speak follow him before the next paragraph, under their own speaker's label. So
-/// do headings and parentheticals, and those right below each other together.
+/// it's finished. Words go behind the next one, but never among those of one outline. Those in
+/// whose midst somebody is when another person begins to speak follow him before the next
+/// paragraph, under their own speaker's label. So do headings and parentheticals, and those right
+/// below each other together.
 class UncorrectedPieces : public SentPieces {
  public:
   explicit UncorrectedPieces(const CDocHandle& writing)
