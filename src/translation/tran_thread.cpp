@@ -404,10 +404,7 @@ void CTranThread::WriteWaitingWords() {
   if (!pending_.empty()) early_words_->open_outline = source_.FindLastNote();
   stage_.BeginOpenWords();
   FlushPending();
-  if (IsRunning()) {
-    early_words_->held = stage_.GetHeldStrokes();
-    early_words_->held_number = stage_.state().held.IsNumber();
-  }
+  if (IsRunning()) early_words_->held = FindHeldWords().value_or(FlushedWords());
   SettleText();
   stage_.EndOpenWords();
   if (!IsRunning()) return;
@@ -430,6 +427,13 @@ bool CTranThread::HasEarlyText() const {
   return early_words_ && at_.GetParagraphId() == early_words_->paragraph &&
          document_.GetParagraphCount() == early_words_->paragraphs &&
          ReadEnd() == early_words_->text;
+}
+
+/// Words that wait for the next one, or have been written before that.
+std::optional<FlushedWords> CTranThread::FindHeldWords() const {
+  if (HasEarlyText()) return early_words_->held;
+  if (!stage_.IsHolding()) return {};
+  return FlushedWords{stage_.GetHeldStrokes(), stage_.state().held.IsNumber()};
 }
 
 void CTranThread::Rewrite(const std::function<void()>& change) {
@@ -465,10 +469,10 @@ void CTranThread::RejoinEarlyWords() {
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
     const bool is_held = !was_switched && !early->is_history_lost && stage_.TakeBackFlush();
     if (was_sent_before) stage_.NoteHeldAsSent();
-    const bool is_lost = early->is_history_lost || (!is_held && early->held_number);
-    if (!was_switched && is_lost && looks_same) TakeBackHeldWords(early->held);
-  } else if (early->held > 0) {
-    held_before_others_ = early->held;
+    const bool is_lost = early->is_history_lost || (!is_held && early->held.is_number);
+    if (!was_switched && is_lost && looks_same) TakeBackHeldWords(early->held.strokes);
+  } else if (early->held.strokes > 0) {
+    held_before_others_ = early->held.strokes;
   }
   if (!early->open_outline) return;
   if (!has_paused && has_same_words && !typed_herself_) {

@@ -19,6 +19,7 @@
 #include "realtime/moved_lines.h"
 #include "translation/globals/translations.h"
 #include "translation/session/division.h"
+#include "translation/session/live_state.h"
 #include "translation/session/recording_watch.h"
 #include "translation/session/session_external_text.h"
 #include "translation/session/session_host.h"
@@ -210,7 +211,7 @@ class CTranThread final : public TranslationSink,
 
   // session_catch_up.cpp
   void FindWhereToGoOn();
-  struct LiveState GetState() const;
+  LiveState GetState() const;
   void KeepState();
   void LeaveState();
   bool RecallState();
@@ -278,6 +279,7 @@ class CTranThread final : public TranslationSink,
   void SettleText();
   void GiveTimeToEnd();
   void RejoinEarlyWords();
+  std::optional<FlushedWords> FindHeldWords() const;
   void TakeBackHeldWords(int held);
   bool HasEarlyText() const;
   void NoteEarlyText();
@@ -394,8 +396,7 @@ class CTranThread final : public TranslationSink,
     int paragraph = 0;                ///< the id of theirs
     int paragraphs = 0;               ///< how many there were
     std::u16string text;              ///< of theirs, from the last words on
-    int held = 0;                     ///< how many strokes had waited for the next word
-    bool held_number = false;         ///< that was a number, which may still go on
+    FlushedWords held;                ///< those of them that had waited for the next one
     bool is_history_lost = false;     ///< a global before them has made the stage forget these
     std::u16string words;             ///< the last ones, as strokes have written them
     ParagraphAttributes attributes;   ///< of their paragraph

@@ -2155,6 +2155,19 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
     room.road.End();
     return day + "\nfrom the notes: " + room.road.Text();
   };
+  // A number goes on though somebody has mended the words before it.
+  for (const char* const steps : {
+           "TPAOEUF THEURT <Stop> <Bottom> <WordLeft> <WordLeft> about_ <Pause> PH-PL KAT",
+           "TPAOEUF THEURT <Stop> <Bottom> <WordLeft> about_ <Pause> PH-PL KAT",
+           "KAR TWEPB TPAOEUF <Stop> <Top> <DelWord> <Pause> HUPB KAT",
+           "KAT TPAOEUF <Stop> <Bottom> <WordLeft> so_ <Pause> PERS",
+       }) {
+    for (const Way way : {kStops, kCloses, kDies, kDiesUnsaved}) {
+      const Steps all = SplitString(steps, ' ');
+      EXPECT_EQ(play(all, way), play(all, kPauses)) << way << ' ' << steps;
+    }
+  }
+
   const Steps words = SplitString("KAT TKOG KAR TPAOEUF HUPB", ' ');
   const Steps strokes = SplitString(
       "KAT TKOG KAT TKOG KAR TPAOEUF HUPB PH-PL EU AP RE -G AES -FPLT -RBGS STPH STKPWHR -FRPBLGTS "

@@ -93,6 +93,9 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, EntryHistory::KeptEntry>) {
     auto& [entry, paragraphs, last_paragraphs, start, length, text] = value;
     archive(entry, paragraphs, last_paragraphs, start, length, text);
+  } else if constexpr (std::same_as<T, FlushedWords>) {
+    auto& [strokes, is_number] = value;
+    archive(strokes, is_number);
   } else if constexpr (std::same_as<T, StenoKeys>) {
     archive(value.bytes);
   } else if constexpr (std::same_as<T, HiddenPlaces::Kind>) {
@@ -128,9 +131,9 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else {
     static_assert(std::same_as<T, LiveState>);
     auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-           wrote_held_text, steps_for_reader, notes, unsent, late, text_end] = value;
+           early, last_words, steps_for_reader, notes, unsent, late, text_end] = value;
     archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-            wrote_held_text, steps_for_reader, notes, unsent, late, text_end);
+            early, last_words, steps_for_reader, notes, unsent, late, text_end);
   }
 }
 

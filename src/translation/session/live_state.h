@@ -17,6 +17,12 @@ namespace quorvex {
 class CEngDoc;
 class RealtimeOutputs;
 
+/// Words that have waited for the next one.
+struct FlushedWords {
+  int strokes = 0;
+  bool is_number = false;  ///< which may still go on
+};
+
 /// What a live session knows beside the text: that the next word gets a capital, that a quotation
 /// is open, that letters are being spelled. The transcript keeps it, and the next session goes on
 /// as if this one had not ended, whether by a stop or a crash.
@@ -29,9 +35,9 @@ struct LiveState {
   bool is_mode_chosen = false;  ///< by hand, with no stroke since
   bool looks_back = false;
   std::vector<WrittenEntries::Step> written;
-  std::vector<AirMark> returned;  ///< see `ReturnedStrokes`
-  /// Whether text that waited for the next word was written before that came.
-  bool wrote_held_text = false;
+  std::vector<AirMark> returned;      ///< see `ReturnedStrokes`
+  std::optional<FlushedWords> early;  ///< those that were written before the next one came
+  std::u16string last_words;          ///< with their codes, and all that stands behind them
   /// When somebody opens an interrupted transcript, its last strokes are translated for him to
   /// read, and that text was written for him, too. This is how many of the last steps in `written`
   /// did that; none when nothing was written for anybody. Realtime that goes on takes all of it

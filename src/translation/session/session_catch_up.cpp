@@ -76,7 +76,8 @@ LiveState CTranThread::GetState() const {
           .looks_back = look_back_,
           .written = written_.GetLast(),
           .returned = returned_.marks(),
-          .wrote_held_text = HasEarlyText(),
+          .early = HasEarlyText() ? std::optional(early_words_->held) : std::nullopt,
+          .last_words = ReadEnd(),
           .notes = notes()->GetStrokeCount(),
           .unsent = stage_.GetUnsentText(),
           .late = stage_.GetWaitingText()};
@@ -110,7 +111,7 @@ void CTranThread::KeepStateNow() {
 /// Writes what waits for the next word, since the session ends, and keeps all that it knows. The
 /// next one goes on as behind a pause.
 void CTranThread::LeaveState() {
-  const bool writes_held_text = stage_.IsHolding() || HasEarlyText();
+  const std::optional<FlushedWords> early = FindHeldWords();
   {
     const PassGuard pass(*this);
     stage_.Flush();
@@ -120,7 +121,7 @@ void CTranThread::LeaveState() {
   LiveState state = GetState();
   state.mode = StrokeMode::kNormal;
   state.is_mode_chosen = false;
-  state.wrote_held_text = writes_held_text;
+  state.early = early;
   state.unsent = {};
   state.late = {};
   KeepLiveState(document_, std::move(state));
@@ -158,13 +159,15 @@ bool CTranThread::RecallState() {
   ended_mode_ = state->ended_mode;
   is_mode_chosen_ = state->is_mode_chosen;
   look_back_ = state->looks_back;
-  // What somebody has typed behind stays as he has read it, and a number is over.
-  typed_herself_ = IsFollowedByOthersText();
+  // What somebody has changed or typed behind stays as he has read it, and a number is over.
+  typed_herself_ = IsFollowedByOthersText() || ReadEnd() != state->last_words;
   const bool is_last = is_unchanged && !typed_herself_;
   if (is_last && interrupted_ && state->steps_for_reader) {
     TakeBackTextForReader(*state);
-  } else if (is_last && state->wrote_held_text) {
-    early_words_.emplace();
+  } else if (state->early && typed_herself_) {
+    held_before_others_ = state->early->strokes;
+  } else if (state->early) {
+    early_words_.emplace().held = *state->early;
     NoteEarlyText();
     const AirMark last = GetLastAirMark(document_);
     if (last == AirMark::kOnAir && !WasOnAirToday(document_)) early_words_->air_mark = last;
@@ -177,7 +180,7 @@ bool CTranThread::RecallState() {
 void CTranThread::TakeBackTextForReader(const LiveState& state) {
   const PassGuard pass(*this);
   const EarlierAirMark earlier(document_, missed_mark_);
-  if (state.wrote_held_text) stage_.TakeBackFlush();
+  if (state.early) stage_.TakeBackFlush();
   for (int i = 0; i < *state.steps_for_reader; ++i) {
     if (const auto command = written_.LastCommand()) {
       if (command->wrote_held_text) stage_.TakeBackFlush();
@@ -208,6 +211,7 @@ bool CTranThread::TranslateForReader() {
   CatchUp();
   const int caught_up = written_.CountNew();
   FinishMissed();
+  const std::optional<FlushedWords> early = FindHeldWords();
   const bool holds_text = stage_.IsHolding();
   if (holds_text) {
     const PassGuard pass(*this);
@@ -226,7 +230,8 @@ bool CTranThread::TranslateForReader() {
                         .is_mode_chosen = is_mode_chosen_,
                         .looks_back = look_back_ && steps == 0,
                         .written = written,
-                        .wrote_held_text = holds_text || HasEarlyText(),
+                        .early = early,
+                        .last_words = ReadEnd(),
                         .steps_for_reader = writes_text ? std::optional(steps) : std::nullopt,
                         .notes = notes()->GetStrokeCount(),
                         .unsent = stage_.GetUnsentText(),
