@@ -125,10 +125,13 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
   const std::optional<CDocHandle> word = std::exchange(next_word_, std::nullopt);
   const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
   // Behind a name it's his own text, whatever he begins with.
-  const bool is_named = has_words || (!pieces_.empty() && HasLabel(pieces_.back().text));
+  Piece* const name = !pieces_.empty() && HasLabel(pieces_.back().text) ? &pieces_.back() : nullptr;
+  const bool is_named = has_words || name;
   // The mark of what stands above would end another sentence.
   const bool is_lone_mark = follows_others_ && lacks_speaker_ && !is_named;
   const bool is_here = !is_lone_mark && (word ? !IsMissed(*word) : is_on_);
+  // Where labels only go out with words, this one does now, and may be taken back with them.
+  if (name && is_here) name->names_anew |= lacks_speaker_;
   const auto last_here = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), &Piece::is_here);
   const bool follows_missed_words = last_here != pieces_.rbegin() && last_here != pieces_.rend() &&
                                     last_here->event != OutputEvent::kText &&

@@ -183,12 +183,13 @@ int FindTimeOfGone(const LineTimes& times, const CParagraph& paragraph,
     if (const int time = times.CountStart(*at); time > 0) earliest = std::min(earliest, time);
   }
   if (!earlier_days) {
-    // Text that was moved in front of all other leaves the first strokes behind, with whose time
-    // viewers had a line before.
-    const CParagraph* first = times.first_paragraph();
-    while (first && first->GetUnitCount() == 0) first = first->Next();
-    const int stroke = first ? times.Count(first->GetUnit(0).time) : 0;
-    return stroke > 0 ? std::min(earliest, stroke) : earliest;
+    // The first strokes may stand further below now, with whose time viewers had a line before:
+    // something was moved in front of them, or their text was moved itself.
+    for (const CParagraph* at = times.first_paragraph(); at; at = at->Next()) {
+      const int stroke = at->GetUnitCount() > 0 ? times.Count(at->GetUnit(0).time) : 0;
+      if (stroke > 0) earliest = std::min(earliest, stroke);
+    }
+    return earliest;
   }
   // Today's first paragraphs may have been removed. They were begun later than all text of before,
   // unless that ended at a later time of day.

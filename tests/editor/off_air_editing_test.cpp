@@ -240,8 +240,10 @@ TEST_F(OffAirEditing, ViewersKeepWordsThatAreMovedOffTheRecord) {
 /// At lunch nothing is translated. Viewers get what has changed when the job goes on.
 TEST_F(OffAirEditing, ViewersShowAMovedParagraphAtItsNewPlace) {
   for (const bool is_at_lunch : {false, true}) {
-    for (const char* const to : {"<Top>", "<PghUp>"}) {
-      SCOPED_TRACE(std::string(to) + (is_at_lunch ? " at lunch" : ""));
+    constexpr const char* kFifth = "<PghDown><PghDown><PghDown><PghDown>";
+    for (const auto& [from, to] :
+         {std::pair(kFifth, "<Top>"), {kFifth, "<PghUp>"}, {"", "<PghDown>"}, {"", kFifth}}) {
+      SCOPED_TRACE(std::string(from) + " to " + to + (is_at_lunch ? " at lunch" : ""));
       bool is_quiet = false;
       Begin();
       // Longer than a line.
@@ -250,7 +252,7 @@ TEST_F(OffAirEditing, ViewersShowAMovedParagraphAtItsNewPlace) {
       road.Wait(20s);
       if (is_at_lunch) road.End();
       outputs.Pump();
-      Press("<PghDown><PghDown><PghDown><PghDown><Home><Mark><PghDown><Left><Cut>");
+      Press(std::string(from) + "<Home><Mark><PghDown><Left><Cut>");
       Press(to);
       Press("<Paste>");
       if (is_at_lunch) road.Begin();

@@ -49,6 +49,25 @@ std::string DescribeAir(const CParagraph& paragraph) {
   return line + (is_off ? "]" : "");
 }
 
+/// The words outside brackets, or those of a viewer's lines.
+std::vector<std::string> FindWordsOnAir(const std::vector<std::string>& lines) {
+  std::vector<std::string> words;
+  for (const std::string& line : lines) {
+    bool is_off = false;
+    std::string word;
+    for (const char letter : ToLowerCase(line) + ' ') {
+      if (letter == '[' || letter == ']') is_off = letter == '[';
+      if (IsLetter(static_cast<unsigned char>(letter))) {
+        if (!is_off) word += letter;
+      } else if (!word.empty()) {
+        if (word != "q" && word != "a") words.push_back(word);
+        word.clear();
+      }
+    }
+  }
+  return words;
+}
+
 class FollowedDesk {
  public:
   explicit FollowedDesk(bool is_guest, int output = kOutLaw, int held_words = 0) {
@@ -123,6 +142,9 @@ class FollowedDesk {
           network_.Run(20ms);
         }
       }
+    } else if (name == "Wait") {
+      road_.Wait(15s);
+      outputs_.Pump();
     } else if (name == "On" || name == "Off") {
       road_.session()->SetSendingOutput(name == "On");
     } else if (name == "Copy") {
@@ -184,6 +206,7 @@ std::string MakeKeys(std::mt19937& random) {
   std::string keys;
   for (auto deeds = 1 + random() % 5; deeds > 0; --deeds) {
     if (random() % 4 == 0) keys += pick({"<On>", "<Off>"});
+    if (random() % 3 == 0) keys += "<Wait>";
     const auto go = [&] {
       keys += pick({"<To alpha>", "<To bravo>", "<To charlie>", "<To delta>", "<To echo>",
                     "<To golf>", "<To xab>", "<To xeb>", "<To xib>", "<To xob>", "<To xub>",
@@ -198,6 +221,7 @@ std::string MakeKeys(std::mt19937& random) {
         keys += pick({"<MarkWord><Copy>", "<MarkWord><Cut>", "<MarkWord><MarkWord><Cut>",
                       "<MarkDown><Cut>", "<Home><MarkDown><Cut>"});
         if (random() % 4 == 0) keys += pick({"<On>", "<Off>"});
+        if (random() % 3 == 0) keys += "<Wait>";
         go();
         go_beside();
         keys += pick({"<Paste>", "<Paste>", "<Paste>", "<Paste><Undo>"});
@@ -220,7 +244,12 @@ TEST(OffAirGuest, DoesWhatTheReporterWouldDo) {
   for (const unsigned seed : RandomSeeds(30)) {
     std::mt19937 random(seed);
     const std::string keys = MakeKeys(random);
-    EXPECT_EQ(PressAs(true, keys), PressAs(false, keys)) << seed << ": " << keys;
+    const Picture own = PressAs(false, keys);
+    EXPECT_EQ(PressAs(true, keys), own) << seed << ": " << keys;
+    // Whatever was moved, the viewer has each word where it stands now, and once.
+    std::vector<std::string> words = FindWordsOnAir(own.transcript);
+    words.emplace_back("last");
+    EXPECT_EQ(FindWordsOnAir(own.viewer), words) << seed << ": " << keys << '\n' << own;
   }
 }
 
@@ -258,6 +287,11 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            "<Off><To bravo><MarkWord><Cut><To lima><Paste><On><To bravo><By other>",
            "<Off><To delta><MarkDown><Cut><To kilo><Home><Paste>",
            "<Off><To bravo>new <On><To charlie>more ",
+           "<Off><To echo><MarkWord><MarkWord><MarkWord>new words ",
+           "<Off><To golf><MarkWord><Cut><To delta><DelWord><MarkWord><MarkWord>new words ",
+           // Whoever comes back to a place replaces no more of what he has cut out there.
+           "<To golf><Home><MarkDown><Cut><To alpha><Paste><To xab>(new) ",
+           "<To golf><Home><MarkDown><Cut><To xab><Paste><To xab><DelWord>new ",
            // Behind an undone edit somebody types words of his own.
            "<Off><To bravo><MarkWord><Cut><To xac><Paste><Undo><To xac>(new) ",
            "<To xab><MarkWord><Cut><To echo><Paste><Undo><To echo>new ",

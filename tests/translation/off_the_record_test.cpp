@@ -125,6 +125,14 @@ class OffTheRecord : public testing::Test {
       outputs.Pump();
     }
   }
+  /// Gives outputs their turn every tenth of a second.
+  void PassTime(unsigned tenths) {
+    log += " /" + std::to_string(tenths);
+    for (; tenths > 0; --tenths) {
+      road.Wait(100ms);
+      outputs.Pump();
+    }
+  }
   void Switch(bool on) {
     if (!road.session()) road.Begin();
     road.session()->SetSendingOutput(is_on = on);
@@ -1562,13 +1570,6 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
     std::mt19937 random(seed);
     StartAgain();
     road.user.settings.translation.word_buffer = seed % 3 == 0 ? 3 : 0;
-    const auto pass_time = [this](int tenths) {
-      log += " /" + std::to_string(tenths);
-      for (; tenths > 0; --tenths) {
-        road.Wait(100ms);
-        outputs.Pump();
-      }
-    };
     std::vector<std::vector<std::string>> shown(receivers.size());
     for (auto& [number, received] : viewers) received.clear();
     const auto read = [&] {
@@ -1586,7 +1587,7 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
     };
     for (int crash = 0; crash < 4; ++crash) {
       road.Begin();
-      pass_time(30);  // encoders have been switched
+      PassTime(30);  // encoders have been switched
       std::string logged = Log();
       for (int strokes = random() % 12; strokes > 0; --strokes) {
         const bool has_switched = WriteOrSwitch(random);
@@ -1594,14 +1595,14 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
         for (const std::size_t receiver : leaving) {
           if (random() % 5 == 0) receivers[receiver]->reachable ^= true;
         }
-        pass_time(random() % 3 == 0 ? random() % 25 : random() % 3);
+        PassTime(random() % 3 == 0 ? random() % 25 : random() % 3);
       }
       const bool is_logout = random() % 4 == 0;
       log += is_logout ? " LOGOUT" : " CRASH";
       if (is_logout) {
         road.session()->AwaitReturn();
         road.End();
-        pass_time(random() % 2 == 0 ? 3 : 150);
+        PassTime(random() % 2 == 0 ? 3 : 150);
         logged = Log();
       }
       Crash(std::move(logged));
@@ -1609,12 +1610,12 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
     }
     for (const std::size_t receiver : leaving) receivers[receiver]->reachable = true;
     road.Begin();
-    pass_time(30);
+    PassTime(30);
     Switch(true);
     road.Write(NextWord());
-    pass_time(600);
+    PassTime(600);
     road.End();
-    pass_time(30);
+    PassTime(30);
     read();
     std::vector<std::string> expected = ReadWords();
     std::erase_if(expected, [this](const std::string& word) { return !is_for_them.at(word); });
@@ -1640,13 +1641,6 @@ TEST_F(OffTheRecord, ACrashTakesNoWholeCaption) {
     const std::size_t whole = seed % 2;
     for (const std::size_t number : {0, 1}) Add(number == whole ? pop_on : encoder);
     road.user.settings.translation.word_buffer = seed % 3 == 0 ? 3 : 0;
-    const auto pass_time = [&](unsigned tenths) {
-      log += " /" + std::to_string(tenths);
-      for (; tenths > 0; --tenths) {
-        road.Wait(100ms);
-        outputs.Pump();
-      }
-    };
     road.Begin();
     for (int sentence = 0; sentence < 12; ++sentence) {
       road.Write(sentence % 2 == 0 ? "STKPWHR" : "-FRPBLGTS");
@@ -1654,18 +1648,18 @@ TEST_F(OffTheRecord, ACrashTakesNoWholeCaption) {
       const unsigned length = 1 + random() % 5, crash = random() % 8;
       for (unsigned word = 0; word < length; ++word) {
         road.Write(NextWord());
-        pass_time(random() % 4 == 0 ? random() % 30 : random() % 4);
+        PassTime(random() % 4 == 0 ? random() % 30 : random() % 4);
         if (word != crash) continue;
         log += " CRASH";
         Crash(Log());
         road.Begin();
       }
       road.Write("-FPLT");
-      if (random() % 4 == 0) pass_time(random() % 60);
+      if (random() % 4 == 0) PassTime(random() % 60);
     }
-    pass_time(600);
+    PassTime(600);
     road.End();
-    pass_time(100);
+    PassTime(100);
     std::vector<std::vector<std::string>> captions, sentences;
     for (const auto& line : ReadShownLines(pop_on, receivers[whole]->received)) {
       if (const auto words = FindWords(line); !words.empty()) captions.push_back(words);
@@ -1688,13 +1682,6 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
     std::mt19937 random(seed);
     StartAgain();
     road.user.settings.translation.word_buffer = seed % 3 == 0 ? 3 : 0;
-    const auto pass_time = [&](unsigned tenths) {
-      log += " /" + std::to_string(tenths);
-      for (; tenths > 0; --tenths) {
-        road.Wait(100ms);
-        outputs.Pump();
-      }
-    };
     std::vector<std::size_t> had(receivers.size());  // before this sitting or connection
     const auto come_or_go = [&] {
       const std::size_t number = random() % receivers.size();
@@ -1731,18 +1718,18 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
         WriteOrSwitch(random);
         if (random() % 4 == 0) come_or_go();
         if (random() % 12 == 0) change_output();
-        pass_time(random() % 3 == 0 ? random() % 25 : random() % 3);
+        PassTime(random() % 3 == 0 ? random() % 25 : random() % 3);
       }
       const unsigned way = random() % 5;
       log += std::vector<std::string>{" CRASH", " LOGOUT", " QUIT", " END", " END"}[way];
       if (way == 1) road.session()->AwaitReturn();
       if (way != 0) road.End();
       if (way > 1) is_on = true;
-      if (way != 0 && random() % 2 == 0) pass_time(random() % 150);
+      if (way != 0 && random() % 2 == 0) PassTime(random() % 150);
       if (way < 3) Crash(Log());
       for (unsigned i = random() % 4; i > 0; --i) come_or_go();
       if (random() % 4 == 0) change_output();
-      if (way > 2 && random() % 2 == 0) pass_time(random() % 150);
+      if (way > 2 && random() % 2 == 0) PassTime(random() % 150);
     }
     for (const auto& receiver : receivers) {
       receiver->reachable = true;
@@ -1751,9 +1738,9 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
     road.Begin();
     Switch(true);
     road.Write(NextWord());
-    pass_time(60);
+    PassTime(60);
     road.End();
-    pass_time(30);
+    PassTime(30);
     std::vector<std::string> expected = ReadWords();
     std::erase_if(expected, [this](const std::string& word) { return !is_for_them.at(word); });
     EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), expected) << log;

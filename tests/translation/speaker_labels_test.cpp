@@ -226,8 +226,12 @@ std::map<std::string, std::string> FindSpeakers(std::string text) {
 /// rolled up.
 TEST_F(SpeakerLabels, ComeAgainBehindAWrongOneThatWasTakenBack) {
   road.user.settings.translation.answer_to_witness = false;
-  // Among these delete strokes reach the rows above a name that still waits for its first word.
-  for (const unsigned seed : RandomSeeds(40, 300)) {
+  // Among these delete strokes reach the rows above a name that still waits for its first word. In
+  // the last one that word has come, but is taken back before it goes out.
+  const auto usual = RandomSeeds(40, 300);
+  std::vector<unsigned> seeds(usual.begin(), usual.end());
+  seeds.push_back(50'609);
+  for (const unsigned seed : seeds) {
     if (HasFailure()) break;
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };

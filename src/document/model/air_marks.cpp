@@ -273,12 +273,9 @@ void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int b
 }
 
 void AirMarks::MoveEdit(int index, int erased, int inserted) {
-  if (index >= edit_.end) return;
-  if (index + erased > edit_.end || (index < edit_.start && index + erased > edit_.start)) {
-    return EndEdit();
+  for (int* const place : {&edit_.start, &edit_.end}) {
+    if (index < *place) *place = std::max(*place - erased, index) + inserted;
   }
-  if (index < edit_.start) edit_.start += inserted - erased;
-  edit_.end += inserted - erased;
 }
 
 void AirMarks::MarkNewWords(const CodedText& text, int from, int to) {
