@@ -1132,7 +1132,11 @@ TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
 /// Somebody clicks behind the newest word and changes it while people speak on. Whoever takes no
 /// corrections gets it as it was or as it is in the end, once, and apart from the others.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
-  for (const unsigned seed : RandomSeeds(100, 2300)) {
+  // In the first, somebody erases the last letter that they have when the next speaker's label has
+  // been written; in the second, he presses Backspace where an answer has no words yet.
+  std::vector<unsigned> seeds = {70187, 70258};
+  std::ranges::copy(RandomSeeds(100, 2300), std::back_inserter(seeds));
+  for (const unsigned seed : seeds) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
     auto make_word = [number = 0](char first) mutable {
@@ -1678,6 +1682,8 @@ TEST(LiveEditing, WhoeverChangesTheLastWordChangesTheOneHeSees) {
       {"KAT TKOG -FRPBLGTS <Pause> <Pause> <Bottom> <Bksp> <Bksp> KAT", "Cat dog.  Cat"},
       {"KAT TKOG -FRPBLGTS <Bottom> <Join> KAT", "Cat dog.  Cat"},
       {"KAT TKOG -FRPBLGTS <Click> <Bksp> <Bksp> KAT", "Cat dog.  Cat"},
+      // Where an answer has no words yet, the first one leaves him there.
+      {"KAT TKOG -FRPBLGTS <Pause> <Pause> <Click> <Bksp> KAT <Bksp> TKOG", "Cat dog. | A Cat dog"},
       // Words that came since he has placed his cursor are none that he goes on with.
       {"KAT <Bottom> <Q> KAT TKOG so", "Q Cat dog so"},
       {"KAT <Bottom> <Q> KAT STPH so", "Q Cat? so"},

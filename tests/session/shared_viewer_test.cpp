@@ -215,7 +215,7 @@ class FollowedJob {
 /// Strokes fall between their letters, and their words begin alike.
 TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
   // In these, both have the same text for a moment, with their first letters in another order.
-  std::vector<unsigned> seeds = {1155, 2166};
+  std::vector<unsigned> seeds = {315, 1155, 2166};
   std::ranges::copy(RandomSeeds(102, 205), std::back_inserter(seeds));
   for (const unsigned seed : seeds) {
     FollowedJob job(seed);

@@ -219,7 +219,9 @@ class PeerMerge {
   /// Whether this copy has what the author wants already, or a blank for a word to come.
   bool IsThere() const {
     const std::u16string_view wanted = GetWanted();
-    if (own_ == wanted) return true;
+    // At the live end two people may begin their words with the same letters.
+    const bool begins_own_word = is_live_end_ && from_ == to_ && HasWord(wanted);
+    if (own_ == wanted) return !begins_own_word;
     if (from_ < to_) return HasWord(wanted) && BeginsOrEndsWith(own_, wanted);
     const bool has_blank = wanted.find(u' ') != wanted.npos;
     if (wanted.empty() || (is_live_end_ && (has_blank || HasWord(wanted)))) return false;

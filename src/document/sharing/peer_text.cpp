@@ -166,12 +166,13 @@ bool HasLettersOf(const TextChange& change, const CDocHandle& at) {
 /// the end of the paragraph and the host doesn't have yet.
 ChangedPlace FindLiveChange(const CDocHandle& live, const TextChange& change) {
   CEngDoc& document = live.GetDocument();
-  std::optional<ChangedPlace> found = FindLiveEnd(live, change);
+  std::optional<ChangedPlace> found;
   const bool stands_here = StandsHere(live, change.old_text);
   // The same text may consist of letters that two people have typed in another order.
-  if (!found && stands_here && !HasLettersOf(change, live)) {
+  if (stands_here && !HasLettersOf(change, live)) {
     found = MergePeerChange(document, {.paragraph = live.GetParagraphId()}, change);
   }
+  if (!found) found = FindLiveEnd(live, change);
   if (!found && stands_here) {
     found.emplace(live, FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
                                        change.new_letters));

@@ -151,7 +151,9 @@ void PressBackspace(EditSession& edit) {
     return;
   }
   if (cursor.IsAtParagraphTextStart()) {
+    const bool is_live = edit.IsResting();
     MoveCursor(edit, CursorMove::kHome);
+    cursor.SetStaysAtEnd(is_live);
     return;
   }
   TypingState& typing = edit.typing;

@@ -76,7 +76,7 @@ void OutputLines::GoOnBehind(const CDocHandle& sent) {
 
 /// In the midst of what an interrupted session has written.
 void OutputLines::BeginBehindSent() {
-  StayInText();
+  StayInText(*sent_);
   SkipEarlierText();
   const CParagraph& paragraph = sent_->GetParagraph();
   const int end = sent_->GetCharIndex() + 1;
@@ -88,11 +88,11 @@ void OutputLines::BeginBehindSent() {
   ForgetSplit();
 }
 
-/// The last character that has gone out may have been taken back. What is written there next
-/// hasn't gone out.
-void OutputLines::StayInText() {
-  const CodedText& text = sent_->GetParagraph().text();
-  sent_->SetCharIndex(std::min(sent_->GetCharIndex(), text.PreviousText(text.size())));
+/// The last character that has gone out may have been taken back, and left codes. What is written
+/// there next hasn't gone out.
+void OutputLines::StayInText(CDocHandle& last) {
+  const CodedText& text = last.GetParagraph().text();
+  last.SetCharIndex(text.PreviousText(std::min(last.GetCharIndex(), text.size() - 1) + 1));
 }
 
 /// Somebody may have typed in place of the last character that has gone out, and begun a paragraph
@@ -103,7 +103,7 @@ void OutputLines::LeaveNewParagraph() {
                       paragraph.text().PreviousText(sent_->GetCharIndex() + 1) == -1;
   if (!is_new) return;
   sent_->MoveTo(*paragraph.Previous(), CParagraph::kEverything);
-  StayInText();
+  StayInText(*sent_);
 }
 
 /// Receivers have what earlier sessions have written, up to the next live text.
@@ -262,6 +262,7 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
   LeaveNewParagraph();
   CEngDoc& document = writing_.GetDocument();
   // Others get them before anything changes that they have.
+  if (open_words_) StayInText(open_words_->sent);
   const bool is_open =
       open_words_ &&
       (change_ || open_words_->sent.IsBefore({document, paragraph, std::max(index, 0)}));
@@ -306,7 +307,7 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
 
 void OutputLines::Update(bool can_take_back) {
   if (!IsOn() || !change_) return;
-  StayInText();
+  StayInText(*sent_);
   const bool is_paused = sender_.IsPaused();
   CParagraph& paragraph = writing_.GetParagraph();
   // The label of a paragraph goes out before any word of it, unless an earlier session has sent it.

@@ -139,7 +139,7 @@ class OutputLines {
   void BeginBehindSent();
   void ForgetSent();
   void ForgetSplit();
-  void StayInText();
+  static void StayInText(CDocHandle& last);
   void LeaveNewParagraph();
   void SkipEarlierText();
 
