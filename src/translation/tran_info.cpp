@@ -83,8 +83,10 @@ CTranInfo::~CTranInfo() = default;
 void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   EntryHistory& history = parts_->writer.history();
   parts_->writer.MoveToWritingPlace();
-  // The next speaker's number is his own. His first word may have decided a conflict before it.
+  // The next speaker's number is his own. His first word may have decided a conflict before it. A
+  // paragraph waits for what fills it: a text that is included brings its own.
   if (earlier_paragraphs_ && !state_.conflict.IsWaiting() &&
+      state_.held.kind != UnitKind::kParagraph &&
       earlier_paragraphs_->WasCutBefore(at_.GetParagraph(), FindNextStroke())) {
     Flush();
   }

@@ -2132,6 +2132,8 @@ TEST(LiveEditing, NumbersAndPrefixesStandWholeAmongTypedWords) {
 TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
   const std::pair<const char*, const char*> cases[] = {
       {"KAT <Stop> <Bottom> <A> STPH TKOG", "Q Cat dog cat? | A Dog"},
+      {"KAT <Bottom> <A> <Stop> STPH TKOG", "Q Cat dog cat? | A Dog"},
+      {"KAT <Bottom> <A> <Stop> -RBGS TKOG", "Q Cat dog cat? | A Dog"},
       {"KAT <Stop> <Bottom> <A> -G TKOG", "Q Cat dog catting? | A Dog"},
       {"KAT <Stop> <Bottom> <Paren> (recess.) * * TKOG", "Q Cat. | (recess.) | Dog"},
       {"KAT <Stop> <Bottom> <Paren> (recess.) <Return> STPH -FRPBLGTS KAT",
@@ -2194,15 +2196,18 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
     for (unsigned i = random() % 8; i > 0; --i) steps.push_back(pick(strokes));
     // Only while people speak, a speaker's label waits for his first word.
     steps.push_back(pick(words));
-    steps.emplace_back("<Stop>");
+    const bool is_before = seed % 3 == 0;  // while people still speak
+    if (!is_before) steps.emplace_back("<Stop>");
     for (const Steps* const edits : {&above, &at_end}) {
       if (random() % 3 == 0) continue;
       if (edits == &at_end) steps.emplace_back("<Bottom>");
       for (const std::string& key : SplitString(pick(*edits), '|')) steps.push_back(key);
     }
-    steps.emplace_back("<Pause>");
+    steps.emplace_back(is_before ? "<Stop>" : "<Pause>");
     for (unsigned i = 1 + random() % 6; i > 0; --i) steps.push_back(pick(strokes));
-    const Way way = std::array{kStops, kCloses, kDies, kDiesUnsaved}[seed % 4];
+    // What somebody has typed right before a crash may be lost.
+    const Way dies = is_before ? kDies : kDiesUnsaved;
+    const Way way = std::array{kStops, kCloses, kDies, dies}[seed % 4];
     EXPECT_EQ(play(steps, way), play(steps, kPauses))
         << seed << ": " << way << ' ' << JoinStrings(steps, ' ');
   }

@@ -160,6 +160,8 @@ TEST(OutputText, Capitals) {
   Check({
       {{"{CAPON}", "the", "cat", "{CAPOFF}", "sat"}, "The Cat sat"},
       {{"so", "{ALLCAPS}", "the", "cat", "{CAPOFF}", "sat"}, "So THE CAT sat"},
+      {{"{ALLCAPS}", "at", "nine", "o'clock", "{,}", "or", "nine", "fifteen", "so"},
+       "AT NINE O'CLOCK, OR 9:15 SO"},
       {{"so", "{-|}", "cat", "sat"}, "So Cat sat"},
       {{"so", "cat", "{|-}", "sat"}, "So Cat sat"},
       {{"see", "{-|}", "the", "end", "{?}{-|}", "{b}", "a", "Dr.", "of", "law"},

@@ -1357,6 +1357,52 @@ TEST_F(Blocks, LeaveOpenWhoSpeaksBehindThem) {
   }
 }
 
+/// Whatever has ended a sentence, the next entry doesn't end it again. Nor is a line left over from
+/// a paragraph that a block has filled.
+TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
+  road.user.settings.translation.init_block = road.user.settings.translation.final_block = "";
+  SaveBlock("certificate", "(Back on the record.)", false);
+  SaveBlock("heading", "Proceedings", false);
+  SaveBlock("oath", "Do you swear", false);
+  auto oath = road.registry.transcripts.Open(road.user.ResolveFolder("INCLUDE", "oath.qvx"));
+  CDocHandle at(*oath);
+  ApplyFormat(at, kQuestionFormat);
+  road.registry.transcripts.Close(oath);
+  road.Define(R"(
+      -P = {.}{P}
+      -B = {.}{C}
+      -L = {?}{A}
+      -T = {.}{A}
+      -S = {!}
+      -D = Thank you.
+      -Z = with Fox, Jr.
+      -R = {<heading}
+      -F = {<oath}
+  )");
+  for (const auto& [strokes, shown] : std::vector<std::pair<std::string, std::string>>{
+           {"STKPWHR RED STPH -P KAT", "Q Red? | Cat"},
+           {"STKPWHR RED RAO -P KAT", "Q Red -- | Cat"},
+           {"STKPWHR RED -S -T KAT", "Q Red! | A Cat"},
+           {"STKPWHR RED KW KAT STPH KW -T KAT", "Q Red \"cat?\" | A Cat"},
+           {"STKPWHR RED -P KAT", "Q Red. | Cat"},
+           {"STKPWHR RED -D -FRPBLGTS KAT", "Q Red Thank you. | A Cat"},
+           {"STKPWHR RED -Z -FRPBLGTS KAT", "Q Red with Fox, Jr.? | A Cat"},
+           {"STKPWHR RED PWHROBG -L KAT", "Q Red. | (Back on the record.) | A Cat"},
+           {"STKPWHR RED PWHROBG -T KAT", "Q Red. | (Back on the record.) | A Cat"},
+           {"STKPWHR RED PWHROBG STPH KAT", "Q Red. | (Back on the record.) | Cat"},
+           {"STKPWHR RED -R -L KAT", "Q Red. | Proceedings | A Cat"},
+           {"-FRPBLGTS RED -F -L KAT", "A Red. | Q Do you swear? | A Cat"},
+           {"-FRPBLGTS RED -P PWHROBG -FRPBLGTS KAT", "A Red. | (Back on the record.) | A Cat"},
+           {"-FRPBLGTS RED -B PWHROBG -FRPBLGTS KAT", "A Red. | (Back on the record.) | A Cat"}}) {
+    SCOPED_TRACE(strokes);
+    const std::string live = Live(InPieces(strokes));
+    EXPECT_EQ(road.Text(), shown);
+    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
+    road.earlier_paragraphs = nullptr;
+  }
+}
+
 /// Those that end with a label keep it, and whoever has the last word in one speaks on.
 TEST_F(Blocks, MayEndWithSomebodysName) {
   road.user.settings.translation.init_block = road.user.settings.translation.final_block = "";
@@ -1522,6 +1568,8 @@ TEST_F(Roads, AutoBlocksComeAgainFromTheNotes) {
   road.Write("AUB TKOG");
   road.End();
   EXPECT_EQ(road.Text(), "Dog cat dog red is what they said. dog");
+  Live(InPieces("STKPWHR TKOG KAT TKOG RED AUB -FRPBLGTS TKOG"));
+  EXPECT_EQ(road.Text(), "Q Dog cat dog red is what they said. | A Dog");
 }
 
 /// A reporter defines words while she writes, some of them only for this session.

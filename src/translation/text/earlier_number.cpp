@@ -388,7 +388,7 @@ std::string ReadSecondHour(std::string_view before, std::string_view number) {
     return may_be_hour ? hour : std::string();
   }
   if (!hour.ends_with("15") && !hour.ends_with("30") && !hour.ends_with("45")) return {};
-  const bool has_name = words[1] == "o'clock";
+  const bool has_name = IsAmong(words[1], " o'clock ");
   const PlainNumber first(words[has_name ? 2 : 1]);
   const BigNumber second = ValueOfWords(hour.substr(0, hour.size() - 3));
   const bool is_near = second == first.value || second == first.value % kLastHour + 1;

@@ -84,10 +84,16 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
       state_.aside = at.GetParagraphId();
       unit.strokes += std::exchange(state_.held, {}).strokes;
     }
-    if (HoldsTestimony(at.GetDocument(), at.GetParagraph())) GoOnWithIncluded(unit);
   }
   writer_.WriteStrokeCount(unit.strokes);
-  if (included) return;
+  if (included) {
+    if (HoldsTestimony(at.GetDocument(), at.GetParagraph())) {
+      GoOnWithIncluded(unit);
+    } else if (!is_auto_block) {
+      unit.capitalize_next = !AwaitsWords(at);  // no mark is due behind "(Recess.)"
+    }
+    return;
+  }
   if (is_auto_block && stage_.aids()) stage_.aids()->MissAutoBlock(number);
   // Without a text to put in, the next word follows the previous unit.
   const int strokes = unit.strokes;

@@ -11,6 +11,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
@@ -183,6 +184,28 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   return mark;
 }
 
+/// Whether a mark, a paragraph or an included text has ended the sentence, or an entry such as
+/// "Thank you.", but not "Mr. Fox, Jr."
+bool UnitWriter::HasEnded() const {
+  const CTranEntry& previous = state_.previous;
+  const bool is_whole = previous.code == TranCode::kText && previous.text.ends_with('.') &&
+                        previous.text.find(' ') != std::string::npos &&
+                        !FollowsAbbreviation(writer_.at());
+  return state_.sentence_begins || previous.code == TranCode::kTerminalMark || is_whole;
+}
+
+/// Whether a mark only makes sure that the sentence ends before what follows in its entry, as in
+/// "{.}{P}", and it has ended already. So it has behind an included text.
+bool UnitWriter::EndsAgain(const CTranEntry& unit, bool in_entry) const {
+  const bool makes_sure = in_entry || state_.previous.code == TranCode::kInclude;
+  if (unit.code != TranCode::kTerminalMark || unit.text.size() != 1 || !makes_sure) return false;
+  if (HasEnded()) return true;
+  std::u16string text =
+      writer_.at().GetParagraph().GetPlainText(0, std::max(writer_.at().index(), 0));
+  text.resize(text.find_last_not_of(u" \"'\u2019\u201D") + 1);
+  return !text.empty() && IsOneOf(text.back(), unit.text == "?" ? u"?!:;-" : u".?!:;-");
+}
+
 /// Ends the sentence of the paragraph unless it has an end already.
 void UnitWriter::ClosePunctuation(std::string mark) {
   while (!writer_.IsAtTextStart()) {
@@ -190,8 +213,7 @@ void UnitWriter::ClosePunctuation(std::string mark) {
     if (last != ' ' && !(last == ',' && state_.previous.takes_comma_away)) break;
     writer_.EraseChar();
   }
-  const bool has_ended = state_.sentence_begins || state_.previous.code == TranCode::kTerminalMark;
-  if (mark.empty() || has_ended) return;
+  if (mark.empty() || HasEnded()) return;
 
   // Closing quotation marks and brackets are looked through: what counts is the text inside.
   // Only the text before the position counts: in the middle of a transcript other text stands

@@ -374,7 +374,9 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
   for (std::string& word : SplitString(text, ' ')) {
     if (word.size() > 1 && word.ends_with(',')) word.pop_back();
     if (word.empty()) continue;
-    if (ToLowerCase(word) == "at") {
+    // In a stretch of capitals, "OR" joins hours, too.
+    if (!IsMonth(word) && !NamesPerson(word)) word = ToLowerCase(word);
+    if (word == "at") {
       place = FollowAt(place, before, state.topic);
     } else if (state.topic == SentenceTopic::kTellsHour && place != DatePlace::kBehindPronoun &&
                IsAmong(word, kFormsOfBe)) {

@@ -42,7 +42,10 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   if (unit.strokes > 0) stage_.AdjustDocCounter(DocInfoKey::kEntries, 1);
   unit.kind = UnitKind::kPlain;
   if (MarkLeftSentence(unit, in_entry)) return Finish(unit);
-  if (FollowsOthersText()) GoOnWithText();
+  // A command leaves the sentence to the mark that may still come.
+  const bool leaves_open = IsStateCommand(unit.code) && HasLeftSentence();
+  if (!leaves_open && FollowsOthersText()) GoOnWithText();
+  if (EndsAgain(unit, in_entry)) unit.text.clear();
   pending_ = state_.previous.separator;
   const bool replaces = !unit.lead_text.empty() && !pending_.empty();
   if (unit.space_before && (replaces || unit.lead_text.starts_with('^'))) pending_ = unit.lead_text;
@@ -144,8 +147,8 @@ void UnitWriter::Finish(CTranEntry& unit) {
   if (!unit.IsParagraph() && unit.HasWord()) state_.guessed_paragraph = false;
   unit.number_format = state_.number_format = CTranEntry::kNoNumberFormat;
   ChooseClosingMark(unit);
-  const bool ends_sentence =
-      unit.IsParagraph() || unit.code == TranCode::kTerminalMark || unit.code == TranCode::kInclude;
+  const bool ends_sentence = unit.IsParagraph() || unit.code == TranCode::kTerminalMark ||
+                             unit.code == TranCode::kInclude || unit.code == TranCode::kAutoBlock;
   state_.sentence_begins =
       unit.capitalize_next && (ends_sentence || (state_.sentence_begins && !unit.HasWord()));
   state_.topic = FollowTopic(state_, unit);
