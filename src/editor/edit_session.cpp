@@ -118,7 +118,7 @@ void EditSession::Run(Kind kind, const Work& work) {
   if (is_at_live_end || (kind != Kind::kTyping && cursor.IsAtDocumentEnd())) TypeOnInAside(*this);
   if (document().revision() != revision) {
     // Going somewhere is no edit of that place, though it may finish one or bring a capital.
-    if (kind != Kind::kMove) document().Get<EditPlaces>().OnChanged(cursor.GetParagraph());
+    if (kind != Kind::kMove) document().Get<EditPlaces>().OnChanged(cursor);
     EditWatch::Tell(*this, &EditObserver::OnTextChanged);
   }
   if (kind != Kind::kTyping) NoteStandingPlace(*this);

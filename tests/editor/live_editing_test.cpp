@@ -836,6 +836,51 @@ TEST(LiveEditing, PopOnCaptionsShowAsidesAndWhatStandsAboveThemWhole) {
   }
 }
 
+/// Whoever has erased a word or its ending types another one, though somebody else speaks
+/// meanwhile.
+TEST(LiveEditing, PopOnCaptionsShowAnswersAsSomebodyHasMendedThem) {
+  const OutputSettings captions = MakePopOnCaptions();
+  for (const unsigned seed : RandomSeeds(50)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    auto make_word = [number = 0](char first) mutable {
+      ++number;
+      return std::string{first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15]};
+    };
+    std::vector<std::pair<int, std::string>> steps;
+    for (int turn = 0, time = 0, mended = 0; turn < 8; ++turn) {
+      steps.emplace_back(time += 300, turn % 2 ? "{A}" : "{Q}");
+      const int words = 2 + pick(pick(3) ? 6 : 20);
+      for (int i = 0; i < words; ++i)
+        steps.emplace_back(time += 250 + pick(150), make_word('z') + 'u');
+      steps.emplace_back(time += 300, turn % 2 ? "{.}" : "{?}");
+      if (pick(3) == 0) continue;
+      time = std::max(time + 100, mended + 100);
+      const auto press = [&](const std::string& key, int count) {
+        for (; count > 0; --count) steps.emplace_back(time += 60, key);
+      };
+      press("<Bottom>", 1);
+      const bool takes_word = words < 9 && pick(2);  // a long answer is shown in parts
+      press(takes_word ? "<WordLeft>" : "<Left>", takes_word ? 1 + pick(std::min(words, 4)) : 1);
+      press(takes_word ? "<DelWord>" : "<Bksp>", takes_word ? 1 : 1 + pick(3));
+      mended = time + 300 + pick(2200);
+      for (const char letter : make_word('x') + (takes_word ? "_" : ""))
+        steps.emplace_back(mended += 80 + pick(120), std::string{letter});
+      if (pick(2)) steps.emplace_back(mended += 300, "<Bottom>");
+    }
+    std::ranges::stable_sort(steps, {}, &std::pair<int, std::string>::first);
+    Courtroom room("");
+    room.road.user.settings.translation.word_buffer = seed % 3 ? 0 : pick(9);
+    room.outputs.CreateOutput(captions);
+    const std::string story = room.DoInTime(steps);
+    room.End();
+    room.GiveReadersTime();
+    const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+    const auto read = [](const std::string& text) { return JoinStrings(ReadWords(text), ' '); };
+    EXPECT_EQ(read(JoinStrings(rows, ' ')), read(room.road.Text())) << seed << ": " << story;
+  }
+}
+
 /// The first output decides whether text can be taken back.
 TEST(LiveEditing, TerminalsBesidePopOnCaptionsBeginALineBehindAMarkThatWasReplaced) {
   Courtroom room("");
@@ -958,6 +1003,8 @@ TEST(LiveEditing, EverybodyGetsHeldWordsWhereverTheyArePut) {
       "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Off> <Cut> <Top> <WordRight> <Paste> <On>",
       "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Cut> <Off> <Home> <Paste> <Pause> <On>",
       "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Cut> <Home> <Paste> <Off> <Pause> <On>",
+      "<Bottom> <MarkBack> <MarkBack> <Cut> <Off> <Paste> <On>",
+      "<Bottom> <MarkBack> <MarkBack> <MarkBack> <Cut> <Pause> <Off> <Paste> <Pause> <On>",
       // A whole line.
       "{Q} zoru zosu <Bottom> <Home> <MarkDown> <Cut> <Top> <Paste>",
       "<Bottom> <WordLeft> <WordLeft> <WordLeft> <NewPgh> <Top> <Down> <Down> <MarkDown> <Cut> "
@@ -976,7 +1023,7 @@ TEST(LiveEditing, EverybodyGetsHeldWordsWhereverTheyArePut) {
       for (const int mode : {kRollUp, kPopOn}) {
         if (is_killed && mode == kPopOn) continue;  // a caption that isn't complete is lost
         OutputSettings captions;
-        ChooseOutputType(captions, kOutCC);
+        ChooseOutputType(captions, mode == kPopOn ? kOutTT : kOutCC);
         captions.caption_mode = mode;
         captions.connection_type = kFirstModem;
         room.outputs.CreateOutput(captions);

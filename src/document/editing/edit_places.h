@@ -1,34 +1,62 @@
 #pragma once
 
+#include <algorithm>
+#include <chrono>
 #include <map>
 #include <set>
 #include <string>
 
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
 
 namespace quorvex {
 
-/// Remembers in which paragraph each member of a session has last changed text. What somebody types
-/// where he had deleted a word replaces that for live readers, but not any more once he has worked
-/// elsewhere: `document.Get<EditPlaces>()`.
+/// Remembers where each member of a session has last changed text. What somebody types where he had
+/// deleted a word replaces that for live readers, but not any more once he has worked elsewhere:
+/// `document.Get<EditPlaces>()`.
 class EditPlaces {
+  /// Whoever has erased a word listens to the audio or thinks before he types another one.
+  static constexpr std::chrono::seconds kRest{3};
+
  public:
   explicit EditPlaces(CEngDoc& /*document*/) {}
 
   /// To be called before a change. The user at this computer has no name.
   void OnChanging(CParagraph& paragraph, const std::u16string& user = {}) {
     const auto last = last_.find(user);
-    if (last == last_.end() || last->second != paragraph.GetId()) paragraph.EndAirEdit();
+    if (last == last_.end() || last->second.paragraph != paragraph.GetId()) paragraph.EndAirEdit();
   }
-  void OnChanged(const CParagraph& paragraph, const std::u16string& user = {}) {
-    last_[user] = paragraph.GetId();
+  void OnChanged(const CDocHandle& at, const std::u16string& user = {}) {
+    last_.insert_or_assign(user,
+                           Place{at.GetParagraphId(), StayingPosition(at), Clock::Get().Steady()});
+  }
+  /// To be called when somebody has moved the cursor. Elsewhere he has finished his work.
+  void OnCursorMoved(const CDocHandle& at, const std::u16string& user) {
+    const auto last = last_.find(user);
+    if (last == last_.end()) return;
+    const bool is_at_end = user.empty() && at.IsAtDocumentEnd();
+    if (is_at_end || at.paragraph() != last->second.at.paragraph()) last->second.time = {};
+  }
+  /// Whether somebody works there, so that a word or a part of one may be missing for now.
+  bool IsInWork(const CParagraph& paragraph, int from, int to) const {
+    return std::ranges::any_of(last_, [&](const auto& each) {
+      const Place& place = each.second;
+      return place.at.paragraph() == &paragraph && place.at.index() >= from &&
+             place.at.index() <= to && Clock::Get().Steady() - place.time <= kRest;
+    });
   }
   /// To be called when an edit is undone. What is typed there next replaces none of its words.
   void OnUndone(const CParagraph& paragraph) { undone_.insert(paragraph.GetId()); }
   bool TakeUndone(const CParagraph& paragraph) { return undone_.erase(paragraph.GetId()) > 0; }
 
  private:
-  std::map<std::u16string, int> last_;  ///< paragraph ids
+  struct Place {
+    int paragraph;  ///< its id
+    StayingPosition at;
+    std::chrono::steady_clock::time_point time;
+  };
+
+  std::map<std::u16string, Place> last_;
   std::set<int> undone_;
 };
 

@@ -4,6 +4,7 @@
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
+#include "document/editing/edit_places.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/recent_strokes.h"
 #include "document/editing/typing_gap.h"
@@ -177,6 +178,7 @@ UnfinishedText::Text* UnfinishedText::FindBegunAt(const CDocHandle& first) {
 }
 
 void UnfinishedText::OnCursorMoved(const CDocHandle& at, const std::u16string& user) {
+  at.GetDocument().Get<EditPlaces>().OnCursorMoved(at, user);
   Text* const text = FindLast(user);
   if (!text || text->IsGone()) return;
   if (user.empty() && at.IsAtDocumentEnd()) {

@@ -381,7 +381,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   EditPlaces& places = document.Get<EditPlaces>();
   places.OnChanging(paragraph, place.user);
   ReplaceText(*found);
-  places.OnChanged(paragraph, place.user);
+  places.OnChanged({document, paragraph, replacement.index}, place.user);
   if (place.is_undone) paragraph.EndAirEdit();
   if (in_step && OnlyRedacts(change)) {
     document.Get<UrgentCorrections>().paragraphs.insert(paragraph.GetId());

@@ -65,18 +65,18 @@ void MovedWords::PassSent(CDocHandle& sent) const {
   }
 }
 
-void MovedWords::Follow(CDocHandle& sent) {
+std::vector<Stretch> MovedWords::TakeAbove(CDocHandle& sent) {
   const LetterIds noted = std::exchange(waiting_, {});
   const bool have_edited =
       std::exchange(is_others_turn_, false) && document_.revision() != revision_;
-  if (!have_edited || (noted.empty() && gone_.empty())) return;
+  if (!have_edited || (noted.empty() && gone_.empty())) return {};
   if (!noted.empty()) PassSent(sent);
   const LetterIds now = ReadWaiting(sent);
   const std::unordered_set<LetterId> waiting(now.begin(), now.end());
   std::ranges::copy(noted, std::back_inserter(gone_));
   std::erase_if(gone_, [&waiting](LetterId id) { return waiting.contains(id); });
   if (std::ssize(gone_) > kMostGone) gone_.erase(gone_.begin(), gone_.end() - kMostGone);
-  if (gone_.empty()) return;
+  if (gone_.empty()) return {};
   std::vector<Letters::Place> places = document_.Get<Letters>().FindMoved(gone_);
   LetterIds still_gone;
   for (std::size_t i = 0; i < places.size(); ++i) {
@@ -87,19 +87,31 @@ void MovedWords::Follow(CDocHandle& sent) {
   std::ranges::sort(places, [](const Letters::Place& a, const Letters::Place& b) {
     return a.paragraph == b.paragraph ? a.index < b.index : a.paragraph->IsBefore(*b.paragraph);
   });
-  UnfinishedText& unfinished = document_.Get<UnfinishedText>();
+  std::vector<Stretch> words;
   for (const auto& [paragraph, index] : places) {
     const CDocHandle letter(document_, *paragraph, index);
     if (!letter.IsAtOrBefore(sent)) continue;
     CDocHandle first(letter);
     while (IsWordChar(first.GetPreviousChar())) first = LetterBefore(first);
+    if (!words.empty() && words.back().start == first) {
+      words.back().end = letter;
+    } else {
+      words.push_back({first, letter});
+    }
+  }
+  return words;
+}
+
+void MovedWords::Follow(CDocHandle& sent) {
+  UnfinishedText& unfinished = document_.Get<UnfinishedText>();
+  for (const auto& [first, last] : TakeAbove(sent)) {
     if (UnfinishedText::Text* const begun = unfinished.FindBegunAt(first)) {
-      if (begun->last.IsBefore(letter)) begun->last = letter;
+      if (begun->last.IsBefore(last)) begun->last = last;
       continue;
     }
     // Strokes may have written it.
     unfinished.texts.push_back(
-        {.first = first, .last = letter, .user = {}, .is_finished = true, .mends_word = true});
+        {.first = first, .last = last, .user = {}, .is_finished = true, .mends_word = true});
     unfinished.begun.push_back(first);
   }
 }

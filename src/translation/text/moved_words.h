@@ -2,8 +2,10 @@
 
 #include <cstdint>
 #include <utility>
+#include <vector>
 
 #include "document/model/doc_handle.h"
+#include "document/model/stretch.h"
 #include "document/sharing/letter_ids.h"
 
 namespace quorvex {
@@ -22,7 +24,10 @@ class MovedWords {
   /// To be called before anything else goes out. `sent` goes on to the last letter of its paragraph
   /// that receivers have, since somebody may have put that behind others.
   void Follow(CDocHandle& sent);
-  /// To be called when a global replaces words: the new ones stand where the old ones did.
+  /// The same without letting the words follow. Returns the first and last letter of each.
+  std::vector<Stretch> TakeAbove(CDocHandle& sent);
+  /// To be called when a global replaces words, since the new ones stand where the old ones did, or
+  /// when what was waiting has gone out in another way.
   void Forget() {
     waiting_.clear();
     gone_.clear();

@@ -5,6 +5,8 @@
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
+#include "document/editing/edit_places.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/paragraph_label.h"
 #include "realtime/outputs.h"
@@ -62,10 +64,14 @@ ScriptLine MakeLine(const CDocHandle& paragraph, const std::vector<AirCharacter>
   return line;
 }
 
-/// Whether somebody is still typing in the position's paragraph, in text that begins before `end`.
+/// Whether somebody is still typing in the position's paragraph, in text that begins before `end`,
+/// or has changed what was said between the two and may go on with that.
 bool IsInWork(const CDocHandle& at, bool others_speak = true, int end = CParagraph::kEverything) {
+  CEngDoc& document = at.GetDocument();
+  const EditPlaces& places = document.Get<EditPlaces>();
+  if (TakesTestimony(at) && places.IsInWork(at.GetParagraph(), at.index(), end)) return true;
   return std::ranges::any_of(
-      at.GetDocument().Get<UnfinishedText>().texts, [&](const UnfinishedText::Text& text) {
+      document.Get<UnfinishedText>().texts, [&](const UnfinishedText::Text& text) {
         return text.first.paragraph() == at.paragraph() && text.first.index() < end &&
                !text.IsGone() && !text.is_finished && text.IsInWork(others_speak);
       });
@@ -87,7 +93,10 @@ std::size_t FindClause(std::u16string_view text) {
 }
 
 WholeCaptions::WholeCaptions(const CDocHandle& writing)
-    : writing_(writing), next_(writing), typed_(writing.GetDocument().Get<UnfinishedText>().begun) {
+    : writing_(writing),
+      next_(writing),
+      typed_(writing.GetDocument().Get<UnfinishedText>().begun),
+      moved_(writing.GetDocument()) {
   next_.SetBeforeParagraphStart();
   typed_.clear();
   TakeNew();
@@ -95,12 +104,13 @@ WholeCaptions::WholeCaptions(const CDocHandle& writing)
 
 void WholeCaptions::SkipToEnd() {
   typed_.clear();
+  moved_.Forget();
   next_.MoveTo(writing_.GetParagraph(), -1);
   SetRest(next_.GetParagraph().GetTextLength());
 }
 
 void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
-  if (lacking_to_ && !shown.IsBefore(HasShownPart() ? *rest_ : next_)) return;
+  if (lacking_to_ && !shown.IsBefore(GetStart())) return;
   lacking_to_.emplace(writing_);
   next_.MoveTo(shown.GetParagraph(), -1);
   shown_to_.reset();
@@ -111,12 +121,14 @@ void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
 
 void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
   ShowDue(outputs, to_the_end);
-  TellNext(outputs);
+  NoteWaiting(outputs);
 }
 
-/// A crash mustn't take what still waits for its caption.
-void WholeCaptions::TellNext(RealtimeOutputs& outputs) const {
+/// What still waits for its caption comes after a crash, too, and wherever somebody puts it.
+void WholeCaptions::NoteWaiting(RealtimeOutputs& outputs) {
   if (!FindRoom(outputs)) return;
+  const CDocHandle last = FindLastShown();
+  if (!moved_.IsNoted(last)) moved_.Note(last);
   std::optional<CDocHandle> next;
   const std::vector<AirCharacter> rest = ReadRest();
   if (IsNew(ReadUnmarked())) next.emplace(next_.GetDocument(), next_.GetParagraph(), rest[0].index);
@@ -131,9 +143,11 @@ void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end) {
     next_.SetParagraphId(shown_paragraph_);
     next_.SetBeforeParagraphStart();
   }
+  GoBackToLastShown();
+  FollowMoved();
   if (!ShowTypedAbove(outputs, to_the_end)) return;
   while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
-    if (!to_the_end && IsInWork(next_)) return;
+    if (!to_the_end && IsInWork(GetStart())) return;
     ShowRest(outputs);
     std::erase_if(typed_, [this](const CDocHandle& letter) {
       return letter.paragraph() == next_.paragraph();
@@ -147,9 +161,7 @@ void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end) {
 /// empty or not there when its turn came. False while the next caption has to wait for that.
 bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
   std::erase_if(typed_, [](const CDocHandle& letter) { return !letter.paragraph(); });
-  const auto is_above = [this](const CDocHandle& letter) {
-    return letter.GetParagraph().IsBefore(next_.GetParagraph());
-  };
+  const auto is_above = [this](const CDocHandle& letter) { return letter.IsBefore(GetStart()); };
   const bool is_in_work = std::ranges::any_of(
       typed_, [&](const CDocHandle& letter) { return is_above(letter) && IsInWork(letter); });
   if (is_in_work && !to_the_end) return HasShownPart();
@@ -195,7 +207,7 @@ bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
 }
 
 void WholeCaptions::ShowChanged(RealtimeOutputs& outputs, const Stretch& words) {
-  if (words.start.IsAtOrAfter(HasShownPart() ? *rest_ : next_)) return;
+  if (words.start.IsAtOrAfter(GetStart())) return;
   const std::vector<AirCharacter> text =
       ReadAirText(next_.GetDocument(), words.start.GetParagraph(), words.start.index(),
                   words.end.index() + 1, AirScope::kLiveText);
@@ -211,13 +223,13 @@ bool WholeCaptions::HasPaused(const RealtimeOutputs& outputs) {
   last_words_ = std::move(words);
   const std::size_t last = last_words_.find_last_not_of(u' ');
   const bool has_ended = last != last_words_.npos && last == last_words_.find_last_of(u".?!");
-  return has_ended && now - last_change_ >= kPause;
+  return has_ended && now - last_change_ >= kPause && !IsInWork(GetStart());
 }
 
 void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
   ShowDue(outputs, true);
   SetRest(next_.GetParagraph().GetTextLength());
-  TellNext(outputs);
+  NoteWaiting(outputs);
 }
 
 /// Shows a long paragraph in windows full. Its last word stays for the next one: it may still grow.
@@ -231,7 +243,7 @@ void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
     const std::size_t cut = clause > 0 ? clause : words.rfind(u' ') + 1;
     const auto end = rest.begin() + static_cast<std::ptrdiff_t>(cut);
     const bool has_ended = next_.paragraph() != writing_.paragraph();
-    if (end == rest.begin() || IsInWork(next_, has_ended, end->index)) return;
+    if (end == rest.begin() || IsInWork(GetStart(), has_ended, end->index)) return;
     Show(outputs, {MakeLine(next_, {rest.begin(), end}, GoesOn())});
     SetRest(end->index);
   }
@@ -251,9 +263,14 @@ void WholeCaptions::SkipShownWords() {
 }
 
 void WholeCaptions::SetRest(int index) {
-  rest_.emplace(CDocHandle(next_.GetDocument(), next_.GetParagraph(), index));
+  CParagraph& paragraph = next_.GetParagraph();
+  rest_.emplace(CDocHandle(next_.GetDocument(), paragraph, index));
+  last_shown_.emplace(next_.GetDocument(), paragraph, paragraph.text().PreviousText(index));
   shown_paragraph_ = next_.GetParagraphId();
   shown_words_.clear();
+  std::erase_if(typed_, [this](const CDocHandle& letter) {
+    return letter.paragraph() == rest_->paragraph() && letter.IsBefore(*rest_);
+  });
 }
 
 void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
@@ -272,6 +289,30 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
   shown_to_.emplace(
       CDocHandle(start.GetDocument(), start.GetParagraph(), start.GetParagraph().GetTextLength()));
 }
+
+/// Takes in what somebody has put right behind the last letter that was shown.
+void WholeCaptions::GoBackToLastShown() {
+  if (!HasShownPart() || !last_shown_ || last_shown_->paragraph() != rest_->paragraph()) return;
+  const int next = rest_->GetParagraph().text().NextText(last_shown_->index());
+  if (next < rest_->index()) rest_->SetIndex(next);
+}
+
+/// Takes in words that somebody has put above the next caption before they were shown.
+void WholeCaptions::FollowMoved() {
+  CDocHandle last = FindLastShown();
+  for (const Stretch& word : moved_.TakeAbove(last)) {
+    if (word.start.IsBefore(GetStart())) typed_.push_back(word.start);
+  }
+}
+
+CDocHandle WholeCaptions::FindLastShown() const {
+  CDocHandle last(GetStart());
+  if (last.index() >= 0) last.SetIndex(last.GetParagraph().text().PreviousText(last.index()));
+  return last;
+}
+
+/// Where that begins which is left to show.
+const CDocHandle& WholeCaptions::GetStart() const { return HasShownPart() ? *rest_ : next_; }
 
 bool WholeCaptions::HasShownPart() const {
   return rest_ && rest_->paragraph() == next_.paragraph();

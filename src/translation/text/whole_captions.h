@@ -10,6 +10,7 @@
 #include "document/model/doc_handle.h"
 #include "document/model/stretch.h"
 #include "realtime/air_lines.h"
+#include "translation/text/moved_words.h"
 
 namespace quorvex {
 
@@ -44,12 +45,16 @@ class WholeCaptions {
 
  private:
   void ShowDue(RealtimeOutputs& outputs, bool to_the_end);
-  void TellNext(RealtimeOutputs& outputs) const;
+  void NoteWaiting(RealtimeOutputs& outputs);
+  void FollowMoved();
   bool ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end);
   void ShowFullWindows(RealtimeOutputs& outputs);
   void ShowRest(RealtimeOutputs& outputs);
   void SkipShownWords();
   void SetRest(int index);
+  void GoBackToLastShown();
+  CDocHandle FindLastShown() const;
+  const CDocHandle& GetStart() const;
   bool HasShownPart() const;
   bool GoesOn();
   AirScope GetScope() const;
@@ -60,9 +65,11 @@ class WholeCaptions {
   bool TakeNew();
 
   const CDocHandle& writing_;
-  CDocHandle next_;                          ///< before the paragraph that comes next
-  std::vector<CDocHandle>& typed_;           ///< see `UnfinishedText::begun`
+  CDocHandle next_;                 ///< before the paragraph that comes next
+  std::vector<CDocHandle>& typed_;  ///< see `UnfinishedText::begun`
+  MovedWords moved_;
   std::optional<StayingPosition> rest_;      ///< what is left to show of it, once a part was shown
+  std::optional<CDocHandle> last_shown_;     ///< the letter before that
   std::optional<StayingPosition> shown_to_;  ///< the end of the last caption that isn't full
   std::optional<StayingPosition> lacking_to_;  ///< where live text went on behind what is lacking
   bool names_again_ = false;  ///< whoever speaks where the next caption begins in mid-speech
