@@ -73,7 +73,12 @@ struct LineState {
     return std::exchange(is_row_free, false);
   }
   bool HoldsLetters() const { return word.find_first_not_of(' ') != word.npos; }
-  void TrimWord() { word.erase(word.find_last_not_of(kBlanks) + 1); }
+  /// Returns how many blanks have stood behind it.
+  int TrimWord() {
+    const std::size_t with_blanks = word.size();
+    word.erase(word.find_last_not_of(kBlanks) + 1);
+    return static_cast<int>(with_blanks - word.size());
+  }
 
   static constexpr const char* kBlanks = " \t\r\n\v\f";
 };

@@ -171,10 +171,9 @@ void COutReal::EndLine(std::string_view end) {
   line_.is_row_due =
       end != line_end::kScript && !line_.at_start && !line_before_refresh_ && KeepsTakenBackText();
   if (line_.is_row_due) return line_.line_ends.push_back(0);
-  const std::size_t with_blanks = line_.word.size();
   // Viewers and terminals get back to a line by erasing the blank at its end.
-  if (end != line_end::kInside || ShowsCaptions()) line_.TrimWord();
-  line_.line_ends.push_back(static_cast<signed char>(with_blanks - line_.word.size()));
+  const bool is_trimmed = end != line_end::kInside || ShowsCaptions();
+  line_.line_ends.push_back(static_cast<signed char>(is_trimmed ? line_.TrimWord() : 0));
   if (line_.at_start && line_.word.size() == 1 && IsClosingPunctuation(line_.word.front())) {
     line_.word.clear();
   }
@@ -218,7 +217,7 @@ void COutReal::BeginParagraph(std::string_view text) {
   }
   if (!line_.held) RestoreCaps();
   LeaveTextAbove();
-  if (settings_.force_margins) line_.TrimWord();
+  const int blanks = settings_.force_margins ? line_.TrimWord() : 0;
   const bool was_row_due = std::exchange(line_.is_row_due, !has_label && KeepsTakenBackText());
   if (line_.is_row_due) return said_.EndWord();
   if (!settings_.force_margins) {
@@ -226,7 +225,9 @@ void COutReal::BeginParagraph(std::string_view text) {
     said_.AddHead(std::string(text), position_);
     return WriteText(text, true);
   }
+  line_.characters -= blanks;  // they count behind the word, which may begin a row
   FlushWord();
+  line_.characters += blanks;
   said_.AddHead(std::string(text), position_);
   // The row of a paragraph that was taken back is still there, and empty.
   if (!line_.TakeFreeRow()) NewLine();

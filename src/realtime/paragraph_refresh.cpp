@@ -51,9 +51,6 @@ int FindLastSent(const CDocHandle& paragraph, const CDocHandle* sent_to) {
 void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
   CDocHandle at(paragraph);
   const AirMarks& air = at.GetParagraph().air();
-  const auto waits = [&](const AirCharacter& shown) {
-    return shown.index > last && !HasEarlierText(at.GetParagraph(), shown.index, shown.index + 1);
-  };
   MissedText& missed = output.live_switch().missed();
   const auto is_missed = [&](const CParagraph& of, int index) {
     if (index == -1) return missed.HoldsStart(of.GetId());
@@ -62,8 +59,20 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
     if (is_held && IsWordChar(at.GetCharAt(index))) missed.NoteWordsOf(at.GetParagraphId());
     return is_held;
   };
-  for (AirLine& line :
-       ReadAirLines(at.GetDocument(), at.GetParagraph(), AirScope::kAllOnAir, 0, is_missed)) {
+  std::vector<AirLine> lines =
+      ReadAirLines(at.GetDocument(), at.GetParagraph(), AirScope::kAllOnAir, 0, is_missed);
+  // Live text brings a blank together with the word behind it.
+  int last_letter = -1;
+  for (const AirLine& line : lines) {
+    for (const AirCharacter& shown : line.text) {
+      if (shown.character != u' ' && shown.index <= last) last_letter = shown.index;
+    }
+  }
+  const auto waits = [&](const AirCharacter& shown) {
+    return shown.index > last_letter &&
+           !HasEarlierText(at.GetParagraph(), shown.index, shown.index + 1);
+  };
+  for (AirLine& line : lines) {
     const bool is_label = line.text.empty() && !air.has_begun();
     std::erase_if(line.text, waits);
     // Live text may still go on behind a label whose words were all missed.

@@ -1179,6 +1179,36 @@ TEST_F(OffTheRecord, AnAnswerThatIsRetransmittedIsOnAirFromThenOn) {
   EXPECT_EQ(FindWords(receivers[2]->received), pick({0, 3, 4}));
 }
 
+/// The next word is on the record, whatever it would mean together with that of the sidebar.
+TEST_F(OffTheRecord, AnOutlineThatEndsASittingOffTheRecordGoesOnInNone) {
+  for (const int type : {kOutLaw, kOutAnsi}) Add({.output_type = type});
+  DefineLongerEntries();
+  for (const bool is_retransmitted : {false, true}) {
+    for (const bool is_interrupted : {false, true}) {
+      SCOPED_TRACE(testing::Message() << is_retransmitted << is_interrupted);
+      StartAgain();
+      road.Write("STKPWHR " + words[2].first);
+      Switch(false);
+      road.Write(words[5].first + " -FPLT");
+      road.End();
+      Crash(Log());
+      road.Begin();
+      if (is_retransmitted) road.session()->RetransmitParagraph(CDocHandle(road.document()));
+      road.Write("*");
+      if (is_interrupted) {
+        Crash(Log());
+        road.Begin();
+      }
+      road.Write(words[6].first);
+      Wait();
+      std::vector<std::string> shown{words[2].second, words[6].second};
+      EXPECT_EQ(FindWordsOnTerminal(receivers[1]->received), shown);
+      if (is_retransmitted) shown.insert(shown.begin() + 1, words[5].second);
+      EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), shown);
+    }
+  }
+}
+
 TEST_F(OffTheRecord, ADeleteStrokeTakesNothingOfASidebarThatWasRetransmitted) {
   const TestReceiver& viewer = Add({.output_type = kOutLaw});
   for (const std::string& last : {words[3].first, std::string("-FPLT")}) {

@@ -249,6 +249,8 @@ TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
            // The label that stands at the break is begun anew, at a later time.
            "STKPWHR TKOG -FPLT -FRPBLGTS PWHROBG | -FRPBLGTS KAT STKPWHR KAT",
            "midnight STKPWHR TKOG KAT TKOG TPH | HED KAT TKOG -FRPBLGTS KAT TKOG",
+           // The line with the number is corrected before what follows the sidebar.
+           "STKPWHR zanu | #T off zapu on zatu",
        }) {
     Follow(day);
     EXPECT_EQ(ReadViewer(), ReadTranscript()) << day;

@@ -289,6 +289,24 @@ TEST_F(SpeakerLabels, ComeAgainBehindAWrongOneThatWasTakenBack) {
   }
 }
 
+/// The first word of a row went out when the next speaker began.
+TEST_F(SpeakerLabels, LeaveAWordAboveThemToTheDeleteStrokes) {
+  while (!outputs.empty()) outputs.Remove(0);
+  receivers.clear();
+  Add(kOutCO, [](OutputSettings& settings) {
+    settings.allow_backspaces = 1;
+    settings.flush_word_delay = 2000;
+  });
+  for (const char* const entry : {"{A}", "wfco", "wgco", "whco", "wjco", "wkco", "wlco", "{A}",
+                                  "wnco", "", "*", "*", "*", "wrco"}) {
+    if (*entry != 0) road.WriteEntries({entry});
+    Wait(*entry != 0 ? 200ms : 3s);
+  }
+  road.End();
+  Wait(20s);
+  EXPECT_THAT(TakeShown().back(), HasSubstr("AWfcowgcowhcowjcowkco|wrco|"));
+}
+
 /// In the text, in one that is translated again, in parts of the job and on the receivers' screens.
 TEST_F(SpeakerLabels, AreTheSameWhereverWordsAreRead) {
   road.user.settings.translation.answer_to_witness = false;

@@ -379,6 +379,12 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
     if (interrupted_ && host_.outputs()) SwitchOffAgain(*host_.outputs(), document_);
     StartOutputs();
     if (output_was_off_) stage_.SetSendingOutput(false);
+    // As when output is switched on in a session, no longer entry reaches over that moment.
+    const bool was_off = !interrupted_ && GetLastAirMark(document_) == AirMark::kOffAir;
+    if (was_off && stage_.IsSendingOutput()) {
+      written_ = {};
+      early_words_ = {};
+    }
     if (user_.settings.translation.division_interval != 0) {
       division_.Start(at_, interrupted_ && !BeginsSitting(document_, source_.CountNotes()));
     }
