@@ -42,6 +42,15 @@ RunAttributes RunAtEnd(const ParagraphContent& paragraph) {
   return text.RunAt(text.size(), paragraph.attributes.font);
 }
 
+/// Whether live text goes on alike behind two texts: with a blank or a capital, or without.
+bool EndAlike(const ParagraphContent& one, const ParagraphContent& other) {
+  const auto get_end = [](const ParagraphContent& paragraph) {
+    const auto last = std::ranges::find_if(paragraph.text.rbegin(), paragraph.text.rend(), IsText);
+    return last == paragraph.text.rend() ? u'\0' : IsWordChar(*last) ? u'a' : *last;
+  };
+  return get_end(one) == get_end(other);
+}
+
 /// The font and kind of the first letter from an index on.
 RunAttributes RunBehind(const ParagraphContent& paragraph, int index) {
   const CodedText text = TextOf(paragraph);
@@ -77,7 +86,7 @@ std::ptrdiff_t CountSameText(const ParagraphContent& then, const ParagraphConten
 std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
                                                  const ParagraphContent& then,
                                                  const ParagraphContent& now) {
-  if (now.attributes != then.attributes) return {};
+  if (now.attributes != then.attributes || !EndAlike(other, then)) return {};
   const int all = static_cast<int>(other.text.size());
   if (now.text.starts_with(then.text) && now.text != then.text) {
     // The new words rely on the font and kind of the text behind which they were written, so codes

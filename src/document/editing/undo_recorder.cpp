@@ -11,7 +11,6 @@
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
 #include "document/sharing/letters.h"
-#include "document/sharing/peer_text.h"
 
 namespace quorvex {
 
@@ -21,6 +20,10 @@ bool UndoRecorder::IsPeersOwn() const {
 
 SessionSink* UndoRecorder::peers() const {
   return IsPeersOwn() ? nullptr : document().GetSendingSession();
+}
+
+bool UndoRecorder::FollowsLetters() const {
+  return !IsPeersOwn() && (document().IsRealtimeAttached() || peers());
 }
 
 void UndoRecorder::Start() {
@@ -46,7 +49,7 @@ void UndoRecorder::Stop() {
     const CParagraph* const paragraph = document().GetParagraphById(id);
     if (!paragraph) return;
     after_[id] = paragraph->revision();
-    if (peers())
+    if (FollowsLetters())
       left_[id] = {paragraph->GetContent(), paragraph->revision(), GetLetters(*paragraph)};
   };
   for (const auto& [id, before] : before_) remember(id);
@@ -108,7 +111,7 @@ void UndoRecorder::OnChanging(const CParagraph& paragraph) {
 }
 
 LetterIds UndoRecorder::GetLetters(const CParagraph& paragraph) const {
-  return peers() ? document().Get<Letters>().Get(paragraph) : LetterIds();
+  return FollowsLetters() ? document().Get<Letters>().Get(paragraph) : LetterIds();
 }
 
 void UndoRecorder::OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous) {
@@ -156,9 +159,7 @@ ParagraphContent UndoRecorder::GetEarlierContent(int id) const {
 /// The only paragraph in which others have worked since the step ended, as it was then.
 const ParagraphContent* UndoRecorder::FindWorkedOn() const {
   if (!peers()) return live_ ? &*live_ : nullptr;
-  // In a shared session restored paragraphs are new ones, in which the translation would lose its
-  // place.
-  if (live_ || was_at_live_end_ || !HasOtherParagraphs()) return nullptr;
+  if (WasAtLiveEnd() || !HasOtherParagraphs()) return nullptr;
   const auto found =
       std::ranges::find_if(left_, [this](const auto& each) { return !IsAsLeft(each.first); });
   if (found == left_.end()) return nullptr;
@@ -184,39 +185,6 @@ bool UndoRecorder::KeepLaterWork() {
   return content.has_value();
 }
 
-// Text of others ----------------------------------------------------------------------------------
-
-bool UndoRecorder::TakeBackAmongOthers() {
-  if (!peers() || HasOtherParagraphs()) return false;
-  std::vector<ChangedPlace> places;
-  std::set<int> changed;
-  for (const auto& [id, before] : before_) {
-    if (IsAsLeft(id)) continue;
-    const auto left = left_.find(id);
-    const CParagraph* const paragraph = document().GetParagraphById(id);
-    if (left == left_.end() || !paragraph) return false;
-    const ParagraphContent& content = left->second.content;
-    const bool is_text =
-        content.attributes == before.content.attributes && content.units == before.content.units;
-    if (!is_text) return false;
-    const auto place =
-        MergePeerChange(document(), {.paragraph = id, .next = paragraph->GetNextId()},
-                        {.old_text = content.text,
-                         .new_text = before.content.text,
-                         .letters = left->second.letters,
-                         .new_letters = before.letters});
-    if (!place || place->second.IsNothing()) return false;
-    places.push_back(*place);
-    changed.insert(id);
-  }
-  for (const ChangedPlace& each : places) ReplaceText(each);
-  std::erase_if(before_, [&](const auto& each) { return changed.contains(each.first); });
-  std::erase_if(events_, [&](const auto& event) {
-    return changed.contains(std::get<TextMove>(event).paragraph);
-  });
-  return true;
-}
-
 // Taking a step back ------------------------------------------------------------------------------
 
 bool UndoRecorder::Undo() {
@@ -226,7 +194,13 @@ bool UndoRecorder::Undo() {
   if (!HasPlaceForRemoved() || !(day_on_air_.empty() || is_of_today)) return false;
   const bool is_empty = events_.empty() && before_.empty() && take_backs_.empty();
   if (is_empty) return false;
-  if (!IsUntouched() && !KeepLaterWork() && !TakeBackAmongOthers()) return false;
+  // In a shared session restored paragraphs are new ones, in which the translation would lose its
+  // place.
+  const bool is_untouched = IsUntouched() && !(peers() && HasOtherParagraphs() && WasAtLiveEnd());
+  // Without peers each paragraph can come back as it was, if live text has only gone on behind it.
+  const bool can_undo = is_untouched || (!peers() && KeepLaterWork()) || TakeBackAmongOthers() ||
+                        (peers() && KeepLaterWork());
+  if (!can_undo) return false;
 
   std::vector<std::pair<std::set<int>, SentText>> sent;
   if (sent_by_hand_ != document().Get<SentByHand>().times) {

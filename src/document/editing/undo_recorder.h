@@ -75,12 +75,23 @@ class UndoRecorder {
   int FindEarlierOwnerOfEnd(int id) const;
   ParagraphContent GetEarlierContent(int id) const;
   const ParagraphContent* FindWorkedOn() const;
+  /// Whether live text goes on in a paragraph of the step.
+  bool WasAtLiveEnd() const { return live_ || was_at_live_end_; }
   /// Adds to the content that will be restored what a translation has written since the step, or
   /// others in a session have corrected beside a cut or a seam. False when that isn't possible.
   bool KeepLaterWork();
-  /// Takes the step's own letters back in the paragraphs in which other members of a session have
-  /// worked since. False, without any change, when they have changed the same words.
+  // undo_among_others.cpp
+  /// Takes the step's own letters back in the paragraphs in which others have worked since, and
+  /// parts those that it has joined. False, without any change, when they have changed the same
+  /// words.
   bool TakeBackAmongOthers();
+  struct Restoration;
+  std::vector<int> FindJoined() const;
+  std::optional<Restoration> Plan(std::vector<int> ids) const;
+  void Restore(const Restoration& plan);
+
+  /// Whether others may write among what the step changes, a running translation or peers.
+  bool FollowsLetters() const;
   LetterIds GetLetters(const CParagraph& paragraph) const;
   void Forget();
   void MoveBack(const TextMove& move);
@@ -100,7 +111,7 @@ class UndoRecorder {
   int sent_by_hand_ = 0;       ///< how often text had been sent by hand
   std::map<int, CUndoData> before_;
   std::map<int, std::uint64_t> after_;  ///< revisions of the paragraphs when recording ended
-  std::map<int, CUndoData> left_;       ///< in a session, the same paragraphs at that time
+  std::map<int, CUndoData> left_;  ///< the same paragraphs at that time, if letters are followed
   /// The paragraph in which a translation was writing, as it was when the step ended.
   std::optional<ParagraphContent> live_;
   bool was_at_live_end_ = false;  ///< the same in a guest's copy, where the host writes

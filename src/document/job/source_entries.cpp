@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/files/transcript_data.h"

@@ -11,6 +11,7 @@
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
 #include "document/sharing/letters.h"
+#include "document/sharing/peer_edits.h"
 #include "document/sharing/peer_typing.h"
 
 namespace quorvex {
@@ -63,6 +64,12 @@ CDocHandle FindCutAtEnd(const CDocHandle& at) {
   return awaits_word ? CDocHandle(at.GetDocument(), last, last.GetTextLength()) : end;
 }
 
+/// Lets the outputs have a paragraph when the peer's whole step is done, which may go on to change
+/// its text and speaker.
+void RefreshSoon(const CParagraph& paragraph, CEngDoc& document) {
+  document.Get<UrgentCorrections>().paragraphs.insert(paragraph.GetId());
+}
+
 struct PeerCut {
   CDocHandle at;
   const CParagraph* second_half = nullptr;  ///< if somebody has made the cut already
@@ -95,6 +102,23 @@ std::optional<PeerCut> FindCut(CEngDoc& document, const PeerPlace& place,
 }
 
 }  // namespace
+
+void PartFromNewSpeech(const CDocHandle& at, const PeerPlace& place, const TextChange& change) {
+  CEngDoc& document = at.GetDocument();
+  CParagraph& paragraph = at.GetParagraph();
+  const bool was_last = place.next == 0 && document.TakesLiveStrokes();
+  if (place.look.empty() || !was_last || document.IsSessionGuest()) return;
+  ParagraphAttributes seen = ReadAttributes(paragraph, place.look);
+  const bool was_empty = std::ranges::none_of(change.GetTextBefore(), IsText);
+  if (!was_empty || seen.time == paragraph.GetTimeStamp()) return;
+  CDocHandle begun(document, paragraph);
+  begun.SetBeforeParagraphStart();
+  SplitParagraph(begun);
+  const ChangeScope scope(document, ChangeOrigin::kTranslator);
+  seen.strokes = paragraph.GetStrokes();
+  paragraph.SetAttributes(seen);
+  SendPendingChanges(CDocHandle(document, paragraph));
+}
 
 PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, const TextChange& cut,
                      bool back_over_codes) {
@@ -145,8 +169,8 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
   if (is_behind_all) BeginLike(seen, at->GetParagraph());
   if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());
   if (at->IsAtDocumentEnd()) document.Get<PeerTyping>().OnBegun(*at);
-  RefreshOutputs(*at);
-  RefreshOutputs(CDocHandle(document, first_half));
+  RefreshSoon(first_half, document);
+  RefreshSoon(at->GetParagraph(), document);
   return {in_step, at->GetParagraphId()};
 }
 
@@ -162,7 +186,7 @@ bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view te
   if (!in_step && place.hash != 0 && !has_text) return at->IsLastParagraph();
   const PeerChange change(document);
   AppendToPreviousParagraph(*at, false);
-  RefreshOutputs(*at);
+  RefreshSoon(at->GetParagraph(), document);
   return in_step;
 }
 

@@ -16,6 +16,9 @@ struct PeerSplit {
 /// paragraph an id of its own, but also finds it by the peer's.
 PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, const TextChange& cut,
                      bool back_over_codes);
+/// Parts what somebody has begun to say in a paragraph that a peer had emptied from what he brings
+/// back there.
+void PartFromNewSpeech(const CDocHandle& at, const PeerPlace& place, const TextChange& change);
 /// Appends a paragraph to the one before it. `text` is the beginning of its text in the peer's
 /// copy.
 bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text);

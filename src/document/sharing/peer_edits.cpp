@@ -20,17 +20,6 @@ namespace {
 
 constexpr int kUnitBytes = sizeof(ParagraphUnit);
 
-/// The attributes that a peer sends. Numbers that no paragraph can have are corrected, since they
-/// could keep the layout from ever finishing.
-ParagraphAttributes ReadAttributes(const CParagraph& paragraph, std::u16string_view properties) {
-  constexpr int kMostStrokes = 100'000;
-  constexpr std::uint16_t kWidestSpacing = 100;
-  ParagraphAttributes attributes = ReadPropertyString(properties, paragraph.attributes());
-  attributes.strokes = std::clamp(attributes.strokes, 0, kMostStrokes);
-  attributes.spacing = std::min(attributes.spacing, kWidestSpacing);
-  return attributes;
-}
-
 /// The time of a paragraph that a guest has given another one. What he has begun stands behind
 /// strokes that he didn't have yet, and viewers find lines by their times. So it becomes as much
 /// later here as in his copy, but not later than the next one.
@@ -115,6 +104,15 @@ void SetUnitBytes(CParagraph& paragraph, std::string_view units) {
 }
 
 }  // namespace
+
+ParagraphAttributes ReadAttributes(const CParagraph& paragraph, std::u16string_view properties) {
+  constexpr int kMostStrokes = 100'000;
+  constexpr std::uint16_t kWidestSpacing = 100;
+  ParagraphAttributes attributes = ReadPropertyString(properties, paragraph.attributes());
+  attributes.strokes = std::clamp(attributes.strokes, 0, kMostStrokes);
+  attributes.spacing = std::min(attributes.spacing, kWidestSpacing);
+  return attributes;
+}
 
 bool ApplyWhole(CEngDoc& document, bool moves_strokes, const std::function<bool()>& apply) {
   const PeerChange change(document);

@@ -16,6 +16,9 @@ namespace quorvex {
 /// when a join is undone, but none may be added or lost.
 bool ApplyWhole(CEngDoc& document, bool moves_strokes, const std::function<bool()>& apply);
 
+/// The attributes that a peer sends. Numbers that no paragraph can have are corrected, since they
+/// could keep the layout from ever finishing.
+ParagraphAttributes ReadAttributes(const CParagraph& paragraph, std::u16string_view properties);
 /// A paragraph's attributes, as property strings.
 struct PropertyChange {
   std::u16string_view before;  ///< as the peer's copy had them; empty when that isn't known

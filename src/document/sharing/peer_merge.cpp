@@ -96,6 +96,7 @@ class PeerMerge {
         goes_on_(first_ > 0 && change.GoesOn()),
         has_start_(change.index <= std::ssize(change.before)),
         has_all_(change.behind.size() < TextChange::kMostAround),
+        is_undone_(place.is_undone),
         places_(document.Get<Letters>().Find(change.letters)) {
     FindChangedWords();
     FindOwn(document.GetParagraphById(place.paragraph));
@@ -309,10 +310,15 @@ class PeerMerge {
     CodedText theirs;
     theirs.Replace(0, 0, base_.text);
     const bool is_of_same_kind = theirs.RunAt(codes, 0).type == text.RunAt(at.index, 0).type;
-    if (ends_alike && is_of_same_kind &&
-        std::u16string_view(text.units()).substr(at.index, next - at.index) ==
-            std::u16string_view(base_.text).substr(codes, base_.GetCodesEnd(end_) - codes)) {
+    const auto here = std::u16string_view(text.units()).substr(at.index);
+    const auto was = std::u16string_view(base_.text).substr(codes, base_.GetCodesEnd(end_) - codes);
+    if (ends_alike && is_of_same_kind && here.substr(0, next - at.index) == was) {
       placed.index += at.index - codes;
+    } else if (is_undone_ && is_of_same_kind && end_ == base_.CountLetters() && has_all_ &&
+               here.starts_with(was)) {
+      // Somebody has written on behind the end of what was deleted.
+      placed.index += at.index - codes;
+      placed.text += GetCodesBack();
     } else {
       placed.index = IsInsertion() ? at.index : first_here;
       placed.erased = end_here - placed.index;
@@ -322,6 +328,19 @@ class PeerMerge {
     }
     PartFromOthers(*at.paragraph, at.index, next, placed);
     return std::pair(CDocHandle(document_, *at.paragraph, placed.index), placed);
+  }
+
+  /// The codes that text behind the author's needs to keep its font and kind.
+  std::u16string GetCodesBack() const {
+    const auto get_run = [](const std::u16string& text) {
+      CodedText all;
+      all.Replace(0, 0, text);
+      return all.RunAt(all.size(), 0);
+    };
+    const RunAttributes was = get_run(base_.text);
+    const RunAttributes is = get_run(theirs_.text);
+    return (was.type == is.type ? u"" : EncodeCode(kTypeCode, was.type)) +
+           (was.font == is.font ? u"" : EncodeCode(kFontCode, was.font));
   }
 
   /// The kind of the author's new letters. `here` is the one at their place, which he also has if
@@ -376,6 +395,7 @@ class PeerMerge {
   // Whether the base has the start and the end of the author's paragraph.
   const bool has_start_;
   const bool has_all_;
+  const bool is_undone_;
   const std::vector<Where> places_;  ///< of all letters of the base
   // The changed words in the base, and what this copy has there.
   int from_ = 0;

@@ -24,6 +24,7 @@ struct PeerPlace {
   int next = 0;
   bool is_typed_live = false;  ///< a guest has typed there at the live end
   bool is_undone = false;      ///< he has taken back an edit
+  std::u16string look = {};    ///< the paragraph's properties in his copy, if he has done that
   bool begins_speech = false;  ///< the paragraph that he splits off is somebody's who speaks
 };
 

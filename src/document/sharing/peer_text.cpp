@@ -22,6 +22,7 @@
 #include "document/notes/redacted_strokes.h"
 #include "document/sharing/kept_air_marks.h"
 #include "document/sharing/letters.h"
+#include "document/sharing/peer_cuts.h"
 #include "document/sharing/peer_merge.h"
 #include "document/sharing/peer_redaction.h"
 #include "document/sharing/peer_typing.h"
@@ -340,6 +341,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
 
   // What somebody moves can't come while it still stands where it was: it would be there twice.
   if (letters.AreHere(GetNewLetters(change))) return {};
+  if (named) PartFromNewSpeech(*named, place, change);
   const bool in_step = IsInStep(named, place) && StandsHere(*named, change.old_text);
   auto& open = document.Get<OpenChanges>().by_user;
   const auto last = open.extract(place.user);

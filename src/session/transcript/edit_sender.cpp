@@ -194,7 +194,11 @@ void EditSender::SendText(CParagraph& paragraph) {
     PutTextChange(change, message);
     message[kNextParagraph] = IntToWideText(paragraph.GetNextId());
     if (is_typed_live) message[kTypedLive] = u"1";
-    if (is_undone) message[kUndone] = u"1";
+    if (is_undone) {
+      message[kUndone] = u"1";
+      message[kProperties] = paragraph.BuildPropertyString();
+      message[kLabel] = document_.GetPghLabel(paragraph.GetLabel());
+    }
     Send(u"mod", paragraph, GetTextHashToSend(paragraph), std::move(message));
   } else if (change.HasLetters()) {
     letters.NameAll(paragraph, sent_letters);  // they were written anew as they were

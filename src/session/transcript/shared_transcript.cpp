@@ -75,6 +75,15 @@ std::u16string FindNewProperties(const std::vector<SessionMessage>& step,
   return {};
 }
 
+/// Whether a step gives a look to a paragraph that it has split off itself.
+bool NamesNewParagraph(const std::vector<SessionMessage>& step, const SessionMessage& header) {
+  return TextIn(header, kType) == u"header" &&
+         std::ranges::any_of(step, [&](const SessionMessage& edit) {
+           return TextIn(edit, kType) == u"split" &&
+                  TextIn(edit, kNewParagraph) == TextIn(header, kParagraph);
+         });
+}
+
 /// Shows the host what a guest has done: nothing of hers changes unseen.
 void TellOfGuest(const SharedSession& session, const SharedSession::User& guest,
                  const std::u16string& line) {
@@ -287,6 +296,7 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   bool goes_on = edits.size() == 1;
   const auto apply = [&](SessionMessage edit) {
     if (TextIn(edit, kType) == u"split") edit[kProperties] = FindNewProperties(edits, edit);
+    if (NamesNewParagraph(edits, edit)) edit.erase(kOldData);  // it needn't be found by its text
     RenumberLabel(edit, kOldProperties, kOldLabel);
     const bool has_other_number = RenumberLabel(edit, kProperties, kLabel);
     sender_.takes_split = TextIn(edit, kType) == u"split";
@@ -360,7 +370,8 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
                   NumberIn(message, kPosition, kAbsentPosition),
                   NumberIn(message, kNextParagraph),
                   message.contains(kTypedLive),
-                  message.contains(kUndone)};
+                  message.contains(kUndone),
+                  message.contains(kUndone) ? TextIn(message, kProperties) : u""};
   const auto for_strokes = [](bool fitted) { return PeerResult{fitted, fitted}; };
   if (type == u"mod") return ApplyTextChange(document_, place, GetTextChange(message));
   if (type == u"addsteno") {

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "document/model/paragraph_content.h"
+#include "document/sharing/letter_ids.h"
+
+namespace quorvex {
+
+/// What one paragraph would be if others had been appended to it.
+struct JoinedText {
+  struct Part {
+    ParagraphContent content;
+    LetterIds letters;
+  };
+  explicit JoinedText(const std::vector<Part>& parts);
+
+  ParagraphContent content;
+  LetterIds letters;
+  std::vector<int> cuts;  ///< where each part begins but the first
+};
+
+}  // namespace quorvex
