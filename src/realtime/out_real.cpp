@@ -52,7 +52,8 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   if (is_live && event == OutputEvent::kWord && !line_.is_of_script) {
     if (!TakesRefreshes()) TellAll(switch_.TakeOtherSpeaker());
     TellAll(switch_.TakeMissedStart());
-    if (switch_.was_named()) named_again_at_ = line_.characters;
+    named_again_at_ =
+        switch_.was_named() ? line_.characters : std::min(named_again_at_, line_.characters);
   }
   Take(event, text, position);
 }

@@ -107,8 +107,10 @@ void COutReal::TakeBackParagraph(std::string_view text) {
   if (line_.taken_up_in != 0 && !line_before_refresh_) return;  // it was begun before the crash
   const std::string head = MakeHead(text);
   EraseTextAbove();
-  const bool has_gone_out = !IsHeadWaiting(head);
-  if (!has_gone_out) TakeBackWaitingHead();
+  const bool is_waiting = IsHeadWaiting(head);
+  if (is_waiting) TakeBackWaitingHead();
+  // The one that waits may have come again below text that has been taken back since.
+  const bool has_gone_out = !is_waiting || line_.characters < named_again_at_;
   if (has_gone_out && HasText(text) && (!settings_.allow_backspaces || IsRowEmpty())) {
     shows_wrong_name_ = true;  // it stays, and whoever goes on would speak under it
     switch_.ForgetSpeaker();

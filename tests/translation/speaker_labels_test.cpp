@@ -246,6 +246,7 @@ TEST_F(SpeakerLabels, ComeAgainBehindAWrongOneThatWasTakenBack) {
         settings.flush_word_delay = 1000 * pick(3);
       });
     }
+    Add(kOutTT, [](OutputSettings& settings) { settings.allow_backspaces = 0; });
     std::vector<std::string> right;
     std::string written;
     const auto write = [&](const std::string& entry, bool pauses) {
@@ -305,6 +306,39 @@ TEST_F(SpeakerLabels, LeaveAWordAboveThemToTheDeleteStrokes) {
   road.End();
   Wait(20s);
   EXPECT_THAT(TakeShown().back(), HasSubstr("AWfcowgcowhcowjcowkco|wrco|"));
+}
+
+/// An output that can't erase shows the answer still. A name that only waits for its word is
+/// another thing: it may have come again below, or be as long as that answer.
+TEST_F(SpeakerLabels, ComeAgainBehindAnAnswerThatCantBeErased) {
+  road.user.settings.translation.answer_to_witness = false;
+  const std::vector<std::string> cases[] = {
+      {"{Q}", "wgco", "{A}", "whco", "wjco", "", "*", "*", "*", "wlco", "", "*", "*", "*", "wkco"},
+      {"{A}", "whco", "{N}", "wjco", "{A}", "", "*", "*", "wlco", "", "*", "*", "*", "*", "wkco"},
+  };
+  for (const std::vector<std::string>& entries : cases) {
+    road.StartAgain();
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    // The first one decides what delete strokes reach.
+    for (const int type : {kOutLaw, kOutCC, kOutTT}) {
+      Add(type, [type](OutputSettings& settings) {
+        settings.allow_backspaces = type == kOutLaw;
+        settings.flush_word_delay = 2000;
+      });
+    }
+    Write({"{Q}", "wfco"});
+    for (const std::string& entry : entries) {
+      if (!entry.empty()) road.WriteEntries({entry});
+      Wait(entry.empty() ? 3s : 200ms);
+    }
+    road.End();
+    outputs.Close();
+    Wait(20s);
+    EXPECT_EQ(road.Text(), "Q Wfco wkco");
+    const std::vector<std::string> shown = TakeShown();
+    for (const int i : {1, 2}) EXPECT_THAT(shown[i], ContainsRegex("AWhco.*[|]Qwkco"));
+  }
 }
 
 /// In the text, in one that is translated again, in parts of the job and on the receivers' screens.

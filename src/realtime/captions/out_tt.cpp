@@ -22,6 +22,13 @@ std::string Printable(std::string_view text) {
   return shown;
 }
 
+/// What a line begins with, as its row holds it.
+std::string MakeRowStart(std::string_view text) {
+  std::string start = Printable(text);
+  std::fill_n(start.begin(), std::min(start.find_first_not_of(' '), start.size()), kTeletextIndent);
+  return start;
+}
+
 }  // namespace
 
 COutTT::Window COutTT::GetWindow() const { return rows_.GetWindow(std::max(caption_.rows, 1)); }
@@ -50,9 +57,7 @@ void COutTT::WriteText(std::string_view text, bool /*always*/) {
   if (text.empty()) return;
   // Now is the time for this: later it would clear the screen, and the speaker's name with it.
   if (settings().auto_block) SetCaptionMode(kBlockMode);
-  std::string head = Printable(text);
-  std::fill_n(head.begin(), std::min(head.find_first_not_of(' '), head.size()), kTeletextIndent);
-  rows_.Append(head);
+  rows_.Append(MakeRowStart(text));
   ShowRollUpInPreview();
 }
 
@@ -68,11 +73,11 @@ void COutTT::TakeBackNewLine() {
 
 /// A row goes out with its first word: one that only has a speaker's name can still be taken back.
 bool COutTT::IsHeadWaiting(std::string_view head) const {
-  return rows_.CountLetters() == static_cast<int>(head.size());
+  return rows_.GetLetters() == MakeRowStart(head);
 }
 
 void COutTT::TakeBackWaitingHead() {
-  for (int i = rows_.CountLetters(); i > 0; --i) rows_.Erase();
+  for (std::size_t i = rows_.GetLetters().size(); i > 0; --i) rows_.Erase();
   TakeBackNewLine();
 }
 

@@ -118,9 +118,10 @@ void TeletextRows::PutOnTop(std::string_view name, int rows) {
   top.insert(start, name);
 }
 
-int TeletextRows::CountLetters() const {
-  return static_cast<int>(
-      std::ranges::count_if(rows_.back().text, [](char c) { return !IsTeletextCode(c); }));
+std::string TeletextRows::GetLetters() const {
+  std::string letters = rows_.back().text;
+  std::erase_if(letters, IsTeletextCode);
+  return letters;
 }
 
 std::vector<std::string> TeletextRows::GetWindow(int count) const {

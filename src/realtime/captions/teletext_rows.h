@@ -29,8 +29,8 @@ class TeletextRows {
   /// Puts a name above the last rows, or in front of their first words if there is no room.
   void PutOnTop(std::string_view name, int rows);
 
-  /// The length of the last row, without its codes.
-  int CountLetters() const;
+  /// The last row without its codes.
+  std::string GetLetters() const;
   int size() const { return static_cast<int>(rows_.size()); }
   /// The last rows, with empty ones above them if there are too few.
   std::vector<std::string> GetWindow(int count) const;
