@@ -840,7 +840,10 @@ TEST(LiveEditing, PopOnCaptionsShowAsidesAndWhatStandsAboveThemWhole) {
 /// meanwhile.
 TEST(LiveEditing, PopOnCaptionsShowAnswersAsSomebodyHasMendedThem) {
   const OutputSettings captions = MakePopOnCaptions();
-  for (const unsigned seed : RandomSeeds(50)) {
+  // In the first, somebody begins a word in front of one that is held back and goes out then.
+  std::vector<unsigned> seeds = {1128};
+  std::ranges::copy(RandomSeeds(50), std::back_inserter(seeds));
+  for (const unsigned seed : seeds) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
     auto make_word = [number = 0](char first) mutable {
@@ -878,6 +881,36 @@ TEST(LiveEditing, PopOnCaptionsShowAnswersAsSomebodyHasMendedThem) {
     const auto rows = ReadShownLines(captions, room.captions.front().second->received);
     const auto read = [](const std::string& text) { return JoinStrings(ReadWords(text), ' '); };
     EXPECT_EQ(read(JoinStrings(rows, ' ')), read(room.road.Text())) << seed << ": " << story;
+    // Terminals keep what they got before somebody has changed it, but no half of a word.
+    std::set<std::string> whole;
+    for (const std::string& word : ReadWords(room.road.Text())) whole.insert(word);
+    for (const auto& [time, step] : steps) whole.insert(step);
+    std::vector<std::string> halves = ReadWords(room.GetTerminalLines());
+    std::erase_if(halves, [&](const std::string& word) { return whole.contains(word); });
+    EXPECT_THAT(halves, testing::IsEmpty()) << seed << ": " << story << '\n'
+                                            << room.GetTerminalLines() << '\n'
+                                            << room.road.Text();
+  }
+}
+
+/// Their readers can't wait until he has finished.
+TEST(LiveEditing, PopOnCaptionsComeThoughSomebodyWorksOnAnAnswerForLong) {
+  const OutputSettings captions = MakePopOnCaptions();
+  for (const std::vector<std::string>& next :
+       {std::vector<std::string>{}, {"{Q}", "zafu"}, {"{Q}", "zafu", "{?}", "{A}", "zagu"}}) {
+    Courtroom room("");
+    room.outputs.CreateOutput(captions);
+    room.road.WriteEntries({"{A}", "zabu", "zadu", "{.}"});
+    for (const char* const key : {"<Bottom>", "<WordLeft>", "x"}) room.Do(key);
+    room.road.WriteEntries(next);
+    const auto shows_answer = [&] {
+      const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+      return JoinStrings(rows, ' ').find("abu") != std::string::npos;
+    };
+    int seconds = 0;
+    for (; seconds < 30 && !shows_answer(); ++seconds) room.Do("x", 1s);
+    room.End();
+    EXPECT_THAT(seconds, testing::AllOf(testing::Ge(9), testing::Le(12))) << next.size();
   }
 }
 

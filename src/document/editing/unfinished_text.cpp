@@ -93,9 +93,12 @@ bool UnfinishedText::Text::IsInWork(bool others_speak) const {
                                           !IsClosingBracket(FindLast().GetChar()));
   if (!may_go_on) return false;
   const bool is_aside = IsOpeningBracket(first.GetChar()) || IsParagraph();
-  // Whoever has erased a letter looks at the word before he types on.
-  const milliseconds in_word(!others_speak ? 2000 : mends_word ? 1000 : 500);
-  if (rest > (is_aside ? milliseconds(10'000) : in_word)) return false;
+  const milliseconds in_word(others_speak ? 500 : 2000);
+  const CParagraph& paragraph = first.GetParagraph();
+  const bool is_mended =
+      mends_word && first.GetDocument().Get<EditPlaces>().IsInWork(
+                        paragraph, first.index(), paragraph.text().NextText(FindLast().index()));
+  if (!is_mended && rest > (is_aside ? milliseconds(10'000) : in_word)) return false;
   // Whoever types a word herself and writes on has finished it.
   const RecentStrokes& strokes = first.GetDocument().Get<RecentStrokes>();
   return !user.empty() || is_of_colleague ||

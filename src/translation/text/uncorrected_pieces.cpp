@@ -184,6 +184,16 @@ void UncorrectedPieces::AddWordStart(LivePieces& live) const {
   if (letter == live.end() || !IsWordChar(letter->character)) return;
   CParagraph& paragraph = *letter->paragraph;
   const int last = FindShownBefore(paragraph, letter->index);
+  const bool is_typed_before = std::ranges::any_of(
+      document_.Get<UnfinishedText>().texts, [&](const UnfinishedText::Text& text) {
+        return !text.mends_word && text.first.paragraph() == &paragraph &&
+               text.first.index() <= last && text.FindLast().index() >= letter->index &&
+               text.IsInWork();
+      });
+  if (is_typed_before) {  // somebody puts another word there, whose blank is still to come
+    if (!EndInBlank()) live.insert(letter, {LivePiece::kCharacter, &paragraph, last, u' '});
+    return;
+  }
   int start = letter->index;
   for (int at = last; at != -1 && IsWordChar(paragraph.GetCharAt(at));
        at = FindShownBefore(paragraph, at)) {

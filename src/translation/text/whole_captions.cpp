@@ -19,6 +19,8 @@ namespace {
 /// Rows end at blanks, so they are seldom full.
 constexpr int kUsualRow = 30;
 constexpr std::chrono::seconds kPause{2};
+/// Readers wait no longer for what somebody is typing or correcting.
+constexpr std::chrono::seconds kLongestEdit{10};
 /// How far from the end of a caption that is full the end of a clause is looked for.
 constexpr std::size_t kLookBack = 24;
 
@@ -66,7 +68,7 @@ ScriptLine MakeLine(const CDocHandle& paragraph, const std::vector<AirCharacter>
 
 /// Whether somebody is still typing in the position's paragraph, in text that begins before `end`,
 /// or has changed what was said between the two and may go on with that.
-bool IsInWork(const CDocHandle& at, bool others_speak = true, int end = CParagraph::kEverything) {
+bool IsInWork(const CDocHandle& at, bool others_speak, int end) {
   CEngDoc& document = at.GetDocument();
   const EditPlaces& places = document.Get<EditPlaces>();
   if (TakesTestimony(at) && places.IsInWork(at.GetParagraph(), at.index(), end)) return true;
@@ -124,6 +126,16 @@ void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
   NoteWaiting(outputs);
 }
 
+/// Whether captions have to wait for what somebody changes there.
+bool WholeCaptions::AwaitsEdit(const CDocHandle& at, bool others_speak, int end) {
+  if (!IsInWork(at, others_speak, end)) {
+    due_.erase(at.GetParagraphId());
+    return false;
+  }
+  const auto now = Clock::Get().Steady();
+  return now - due_.try_emplace(at.GetParagraphId(), now).first->second < kLongestEdit;
+}
+
 /// What still waits for its caption comes after a crash, too, and wherever somebody puts it.
 void WholeCaptions::NoteWaiting(RealtimeOutputs& outputs) {
   if (!FindRoom(outputs)) return;
@@ -145,10 +157,15 @@ void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end) {
   }
   GoBackToLastShown();
   FollowMoved();
+  for (const CParagraph* at = next_.paragraph(); at && at->IsBefore(writing_.GetParagraph());
+       at = at->Next()) {
+    due_.try_emplace(at->GetId(), Clock::Get().Steady());
+  }
   if (!ShowTypedAbove(outputs, to_the_end)) return;
   while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
-    if (!to_the_end && IsInWork(GetStart())) return;
+    if (!to_the_end && AwaitsEdit(GetStart())) return;
     ShowRest(outputs);
+    due_.erase(next_.GetParagraphId());
     std::erase_if(typed_, [this](const CDocHandle& letter) {
       return letter.paragraph() == next_.paragraph();
     });
@@ -163,7 +180,7 @@ bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
   std::erase_if(typed_, [](const CDocHandle& letter) { return !letter.paragraph(); });
   const auto is_above = [this](const CDocHandle& letter) { return letter.IsBefore(GetStart()); };
   const bool is_in_work = std::ranges::any_of(
-      typed_, [&](const CDocHandle& letter) { return is_above(letter) && IsInWork(letter); });
+      typed_, [&](const CDocHandle& letter) { return is_above(letter) && AwaitsEdit(letter); });
   if (is_in_work && !to_the_end) return HasShownPart();
   std::optional<CDocHandle> shown;
   std::vector<CDocHandle> waiting;
@@ -223,7 +240,9 @@ bool WholeCaptions::HasPaused(const RealtimeOutputs& outputs) {
   last_words_ = std::move(words);
   const std::size_t last = last_words_.find_last_not_of(u' ');
   const bool has_ended = last != last_words_.npos && last == last_words_.find_last_of(u".?!");
-  return has_ended && now - last_change_ >= kPause && !IsInWork(GetStart());
+  if (!has_ended || AwaitsEdit(GetStart())) return false;
+  // What he changes from now on can wait as long.
+  return due_.erase(next_.GetParagraphId()) > 0 || now - last_change_ >= kPause;
 }
 
 void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
@@ -243,9 +262,10 @@ void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
     const std::size_t cut = clause > 0 ? clause : words.rfind(u' ') + 1;
     const auto end = rest.begin() + static_cast<std::ptrdiff_t>(cut);
     const bool has_ended = next_.paragraph() != writing_.paragraph();
-    if (end == rest.begin() || IsInWork(GetStart(), has_ended, end->index)) return;
+    if (end == rest.begin() || AwaitsEdit(GetStart(), has_ended, end->index)) return;
     Show(outputs, {MakeLine(next_, {rest.begin(), end}, GoesOn())});
     SetRest(end->index);
+    if (!has_ended) due_.erase(next_.GetParagraphId());
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstddef>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -46,6 +47,8 @@ class WholeCaptions {
  private:
   void ShowDue(RealtimeOutputs& outputs, bool to_the_end);
   void NoteWaiting(RealtimeOutputs& outputs);
+  bool AwaitsEdit(const CDocHandle& at, bool others_speak = true,
+                  int end = CParagraph::kEverything);
   void FollowMoved();
   bool ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end);
   void ShowFullWindows(RealtimeOutputs& outputs);
@@ -77,6 +80,8 @@ class WholeCaptions {
   std::u16string shown_words_;
   std::u16string last_words_;  ///< what the pass before has found
   std::chrono::steady_clock::time_point last_change_;
+  /// When paragraphs were ready to be shown, by their ids, but for what somebody changes there.
+  std::map<int, std::chrono::steady_clock::time_point> due_;
 };
 
 }  // namespace quorvex
