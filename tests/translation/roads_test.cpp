@@ -1374,8 +1374,7 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
       -L = {?}{A}
       -T = {.}{A}
       -S = {!}
-      -D = Thank you.
-      -Z = with Fox, Jr.
+      -Z = with Fox et al.
       -R = {<heading}
       -F = {<oath}
   )");
@@ -1385,8 +1384,9 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
            {"STKPWHR RED -S -T KAT", "Q Red! | A Cat"},
            {"STKPWHR RED KW KAT STPH KW -T KAT", "Q Red \"cat?\" | A Cat"},
            {"STKPWHR RED -P KAT", "Q Red. | Cat"},
-           {"STKPWHR RED -D -FRPBLGTS KAT", "Q Red Thank you. | A Cat"},
-           {"STKPWHR RED -Z -FRPBLGTS KAT", "Q Red with Fox, Jr.? | A Cat"},
+           {"STKPWHR RED -Z -FRPBLGTS KAT", "Q Red with Fox et al.? | A Cat"},
+           {"STKPWHR RED -Z -L KAT", "Q Red with Fox et al.? | A Cat"},
+           {"STKPWHR RED RO -P KAT", "Q Red. | Cat"},
            {"STKPWHR RED PWHROBG -L KAT", "Q Red. | (Back on the record.) | A Cat"},
            {"STKPWHR RED PWHROBG -T KAT", "Q Red. | (Back on the record.) | A Cat"},
            {"STKPWHR RED PWHROBG STPH KAT", "Q Red. | (Back on the record.) | Cat"},

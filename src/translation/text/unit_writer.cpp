@@ -45,7 +45,12 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   // A command leaves the sentence to the mark that may still come.
   const bool leaves_open = IsStateCommand(unit.code) && HasLeftSentence();
   if (!leaves_open && FollowsOthersText()) GoOnWithText();
-  if (EndsAgain(unit, in_entry)) unit.text.clear();
+  if (EndsAgain(unit, in_entry)) {
+    unit.text.clear();
+  } else if (in_entry && unit.code == TranCode::kTerminalMark && !writer_.IsAtTextStart() &&
+             writer_.GetPreviousChar() == ',') {
+    writer_.EraseChar();  // whoever spoke was interrupted, as behind "{Q}" alone
+  }
   pending_ = state_.previous.separator;
   const bool replaces = !unit.lead_text.empty() && !pending_.empty();
   if (unit.space_before && (replaces || unit.lead_text.starts_with('^'))) pending_ = unit.lead_text;
