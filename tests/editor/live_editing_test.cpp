@@ -193,6 +193,7 @@ const std::map<std::string_view, int> kKeys = {
     {"<MarkWord>", cmd::kBlockWordRight},
     {"<NewPgh>", cmd::kContinuationStyle},
     {"<MarkBack>", cmd::kBlockWordLeft},
+    {"<MarkUp>", cmd::kBlockUp},
 };
 
 constexpr std::string_view kHearing = "STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -FPLT";
@@ -890,6 +891,40 @@ TEST(LiveEditing, PopOnCaptionsShowAnswersAsSomebodyHasMendedThem) {
     EXPECT_THAT(halves, testing::IsEmpty()) << seed << ": " << story << '\n'
                                             << room.GetTerminalLines() << '\n'
                                             << room.road.Text();
+  }
+}
+
+/// Somebody deletes what was said last, with captions that were shown, and takes that back.
+TEST(LiveEditing, PopOnCaptionsShowWhatWasDeletedAndBroughtBackOnce) {
+  const OutputSettings captions = MakePopOnCaptions();
+  const std::string said = "{Q} zabu zadu {?} {A} zafu zagu {.} {Q} zahu zaku {?} {A} zalu zamu";
+  const std::string more = " zebu zedu zefu zegu zehu zeku zelu zemu zenu zepu zeru zesu zetu";
+  for (const std::string& speech : {said + " {.}", said + more + " {.}", said}) {
+    for (const std::string deed : {"<Del>", "<Cut>", "x"}) {
+      for (const std::string rest :
+           {"<Moment>", "<Pause> KAT <Pause> -FPLT <Pause>", "STKPWHR KAT",
+            // This question is shown before the answer above it has come back.
+            "STKPWHR KAT STPH -FRPBLGTS TKOG -FPLT STKPWHR KAT"}) {
+        for (const int lines : {1, 3}) {
+          Courtroom room("");
+          room.outputs.CreateOutput(captions);
+          room.road.WriteEntries(SplitString(speech, ' '));
+          room.Do("<Bottom>");
+          for (int i = 0; i < lines; ++i) room.Do("<MarkUp>");
+          room.Do(deed);
+          for (const std::string& step : SplitString(rest, ' ')) room.Do(step);
+          for (const char* const step : {"<Undo>", "<Bottom>"}) room.Do(step);
+          room.road.WriteEntries({"{Q}", "zanu", "{?}", "{A}", "zapu", "{.}"});
+          room.End();
+          room.GiveReadersTime();
+          const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+          EXPECT_THAT(ReadWords(JoinStrings(rows, ' ')),
+                      testing::UnorderedElementsAreArray(ReadWords(room.road.Text())))
+              << speech << ' ' << deed << ' ' << rest << ' ' << lines << '\n'
+              << JoinStrings(rows, '|');
+        }
+      }
+    }
   }
 }
 

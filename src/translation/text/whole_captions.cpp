@@ -7,8 +7,10 @@
 #include "core/time/clock.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/paragraph_label.h"
+#include "document/sharing/letters.h"
 #include "realtime/outputs.h"
 #include "realtime/scripts/script_captions.h"
 
@@ -66,6 +68,12 @@ ScriptLine MakeLine(const CDocHandle& paragraph, const std::vector<AirCharacter>
   return line;
 }
 
+/// A mark that has ended the sentence of a caption since doesn't make it new.
+std::u16string WithoutMark(std::u16string words) {
+  words.erase(words.find_last_not_of(u" .?") + 1);
+  return words;
+}
+
 /// Whether somebody is still typing in the position's paragraph, in text that begins before `end`,
 /// or has changed what was said between the two and may go on with that.
 bool IsInWork(const CDocHandle& at, bool others_speak, int end) {
@@ -118,6 +126,7 @@ void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
   shown_to_.reset();
   SetRest(shown.GetParagraph().text().NextText(shown.index()));
   if (shown.IsBeforeParagraphStart()) rest_.reset();
+  shown_whole_.clear();
   names_again_ = true;
 }
 
@@ -154,6 +163,7 @@ void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end) {
   if (!next_.IsBeforeParagraphStart()) {
     next_.SetParagraphId(shown_paragraph_);
     next_.SetBeforeParagraphStart();
+    shown_to_.reset();  // whoever brings back what was erased there puts that in front of it
   }
   GoBackToLastShown();
   FollowMoved();
@@ -164,7 +174,8 @@ void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end) {
   if (!ShowTypedAbove(outputs, to_the_end)) return;
   while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
     if (!to_the_end && AwaitsEdit(GetStart())) return;
-    ShowRest(outputs);
+    if (!WasShownWhole(next_.GetParagraph())) ShowRest(outputs);
+    NoteShownWhole(outputs);
     due_.erase(next_.GetParagraphId());
     std::erase_if(typed_, [this](const CDocHandle& letter) {
       return letter.paragraph() == next_.paragraph();
@@ -308,6 +319,21 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
                                : ScriptLine::Read(start, true, GetScope()));
   shown_to_.emplace(
       CDocHandle(start.GetDocument(), start.GetParagraph(), start.GetParagraph().GetTextLength()));
+  NoteShownWhole(outputs);
+}
+
+void WholeCaptions::NoteShownWhole(const RealtimeOutputs& outputs) {
+  if (!FindRoom(outputs)) return;
+  const CParagraph& paragraph = next_.GetParagraph();
+  const LetterIds letters = next_.GetDocument().Get<Letters>().Get(paragraph);
+  if (!letters.empty()) shown_whole_[letters[0]] = WithoutMark(paragraph.GetPlainText());
+}
+
+bool WholeCaptions::WasShownWhole(const CParagraph& paragraph) const {
+  if (shown_whole_.empty()) return false;
+  const LetterIds letters = next_.GetDocument().Get<Letters>().Get(paragraph);
+  const auto shown = letters.empty() ? shown_whole_.end() : shown_whole_.find(letters[0]);
+  return shown != shown_whole_.end() && shown->second == WithoutMark(paragraph.GetPlainText());
 }
 
 /// Takes in what somebody has put right behind the last letter that was shown.
@@ -321,7 +347,17 @@ void WholeCaptions::GoBackToLastShown() {
 void WholeCaptions::FollowMoved() {
   CDocHandle last = FindLastShown();
   for (const Stretch& word : moved_.TakeAbove(last)) {
-    if (word.start.IsBefore(GetStart())) typed_.push_back(word.start);
+    if (!word.start.IsBefore(GetStart())) continue;
+    CParagraph& paragraph = word.start.GetParagraph();
+    if (!IsStrokeText(word.start.GetTextType()) || WasShownWhole(paragraph)) {
+      typed_.push_back(word.start);
+      continue;
+    }
+    // Somebody has deleted what was said and brought it back.
+    next_.MoveTo(paragraph, -1);
+    shown_to_.reset();
+    rest_.reset();
+    if (LetterBefore(word.start).index() >= 0) SetRest(word.start.index());
   }
 }
 
@@ -361,13 +397,7 @@ std::u16string WholeCaptions::ReadWords() const {
   return words;
 }
 
-/// The words of the caption without the mark at their end: one that has ended its sentence since
-/// doesn't make it new.
-std::u16string WholeCaptions::ReadUnmarked() const {
-  std::u16string words = ReadWords();
-  words.erase(words.find_last_not_of(u" .?") + 1);
-  return words;
-}
+std::u16string WholeCaptions::ReadUnmarked() const { return WithoutMark(ReadWords()); }
 
 /// Whether these words of the caption weren't shown yet.
 bool WholeCaptions::IsNew(const std::u16string& words) const {

@@ -6,10 +6,12 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "document/model/doc_handle.h"
 #include "document/model/stretch.h"
+#include "document/sharing/letter_ids.h"
 #include "realtime/air_lines.h"
 #include "translation/text/moved_words.h"
 
@@ -56,6 +58,8 @@ class WholeCaptions {
   void SkipShownWords();
   void SetRest(int index);
   void GoBackToLastShown();
+  void NoteShownWhole(const RealtimeOutputs& outputs);
+  bool WasShownWhole(const CParagraph& paragraph) const;
   CDocHandle FindLastShown() const;
   const CDocHandle& GetStart() const;
   bool HasShownPart() const;
@@ -78,6 +82,9 @@ class WholeCaptions {
   bool names_again_ = false;  ///< whoever speaks where the next caption begins in mid-speech
   int shown_paragraph_ = 0;
   std::u16string shown_words_;
+  /// The words of each paragraph that was shown to its end, by its first letter, which is the same
+  /// when somebody deletes captions and brings them back.
+  std::unordered_map<LetterId, std::u16string> shown_whole_;
   std::u16string last_words_;  ///< what the pass before has found
   std::chrono::steady_clock::time_point last_change_;
   /// When paragraphs were ready to be shown, by their ids, but for what somebody changes there.
