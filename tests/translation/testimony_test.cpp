@@ -69,6 +69,19 @@ TEST(Testimony, ReadsTheSameInOtherPeoplesIdioms) {
   EXPECT_THAT(road.Paragraphs(), testing::ElementsAreArray(expected));
 }
 
+TEST(Testimony, BeginsOnTheFirstLineThoughTheWriterIsTriedWithAPeriod) {
+  const std::vector<std::vector<std::string>> beginnings = {
+      {"{.}", "{Q}"}, {"{.}{Q}"}, {"{?}{Q}"}, {"{.}", "{N}", "{Q}"}};
+  for (std::vector<std::string> entries : beginnings) {
+    SCOPED_TRACE(testing::PrintToString(entries));
+    Road road;
+    entries.insert(entries.end(), {"where", "{A}", "here"});
+    road.WriteEntries(entries);
+    road.End();
+    EXPECT_THAT(road.Paragraphs(), testing::ElementsAre("Q Where?", "A Here"));
+  }
+}
+
 // The stroke's own entry comes first, since "-GS" is often another ending.
 TEST(Testimony, ReadsEndingsInsideTheStrokeOfAWord) {
   Road road("HE = he\nWAUBG = walk\nSTAEUG = stag\nSTAEUGS = station");

@@ -81,13 +81,13 @@ void UnitWriter::NameAgain(CTranEntry& unit, const CParagraph& speaker) {
 
 /// An empty question becomes an answer, but the empty paragraph of a speaker stays, and so does a
 /// blank line. So does one that was guessed, or nothing would tell of its stroke, which may have
-/// been a word. A new transcript has an empty paragraph that nobody has asked for.
+/// been a word. Nobody has asked for the empty paragraph that a new transcript has, not even who
+/// tries the writer with a period.
 bool UnitWriter::CanReuseParagraph() const {
   const CDocHandle& at = writer_.at();
   if (state_.guessed_paragraph) return false;
   if (!writer_.IsParagraphEmpty() || at.GetLabelText().size() >= kShortLabel) return false;
-  const bool is_new_transcript = at.IsFirstParagraph() && at.IsLastParagraph() &&
-                                 at.GetParagraphLength() == 0 && at.GetParagraphStrokes() == 0;
+  const bool is_new_transcript = at.IsFirstParagraph() && at.IsLastParagraph();
   return is_new_transcript || at.GetFormatDefinition().base != kPghFixed;
 }
 
