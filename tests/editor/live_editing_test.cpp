@@ -2255,6 +2255,8 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
        "Q Cat dog cat? | (recess.) | A Cat"},
       {"PAR KAT <Stop> <Bottom> <Return> TKOG", "Q Cat dog. | Cat. | Dog"},
       {"TPAOEUF <Stop> <Bottom> . HUPB", "Q Cat dog five.  Hundred"},
+      {"-FPLT -FRPBLGTS KAR <Stop> <Bottom> <Join> <Bottom> <Centered> recess <Return> -G KAT",
+       "Q Cat dog.  Carring. | recess | Cat"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "STKPWHR KAT TKOG");
 

@@ -101,6 +101,8 @@ TEST(OutputText, SoftMarksGiveWay) {
       {{"go", "{,?}", "{,?}", "{,?}", "on"}, "Go, on"},
       {{"go", "{;?}", "{.}", "on", "{,?}", "{;}", "so", "{,?}", "{:}"}, "Go.  On; so:"},
       {{"Acme Inc.", "{,?}", "{.}"}, "Acme Inc."},
+      {{"yes,", "{.}", "no", "{,}", "{?}"}, "Yes.  No,?"},
+      {{"with", "Acme Inc.", "{,?}sir{,?}", "{.}"}, "With Acme Inc., sir."},
       {{"go", "{--}", "{,?}sir{,?}", "{(}", "{,?}now{,?}", "{)}"}, "Go~-- sir, (now)"},
       {{"go", "{,?}", "{DECIMAL}", "5"}, "Go, .5"},
       {{"go", "{,}", "{?}"}, "Go,?"},
@@ -217,6 +219,10 @@ TEST(OutputText, Numbers) {
       {{"at", "that", "point", "five", "men", "{.}", "first", "point", "two"},
        "At that point five men.  First point two"},
       {{"in", "{#DY}", "20", "19", "{.}", "on", "{#DY}", "5", "20", "19"}, "In~2019.  On~5, 2019"},
+      {{"on", "{#DY}", "3", "1", "20", "18", "{.}", "on", "{#DY}", "2", "2"},
+       "On~31, 2018.  On~22"},
+      {{"in", "{#DY}", "19", "7", "6", "{.}", "in", "{#DY}", "2", "0", "2", "1"},
+       "In~1976.  In~2021"},
   });
   Check({{{"five", "hundred", "and", "twenty", "cows"}, "500 and 20 cows"}},
         [](UserSettings& settings) { settings.numbers.process_group_word = false; });

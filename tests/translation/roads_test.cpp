@@ -1375,6 +1375,8 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
       -T = {.}{A}
       -S = {!}
       -Z = with Fox et al.
+      -Z/-Z = Fox Univ.
+      -D = Thank you.
       -R = {<heading}
       -F = {<oath}
   )");
@@ -1386,6 +1388,9 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
            {"STKPWHR RED -P KAT", "Q Red. | Cat"},
            {"STKPWHR RED -Z -FRPBLGTS KAT", "Q Red with Fox et al.? | A Cat"},
            {"STKPWHR RED -Z -L KAT", "Q Red with Fox et al.? | A Cat"},
+           {"STKPWHR RED -Z/-Z -L KAT", "Q Red Fox Univ.? | A Cat"},
+           {"STKPWHR -D -FRPBLGTS KAT", "Q Thank you. | A Cat"},
+           {"STKPWHR -D -L KAT", "Q Thank you. | A Cat"},
            {"STKPWHR RED RO -P KAT", "Q Red. | Cat"},
            {"STKPWHR RED PWHROBG -L KAT", "Q Red. | (Back on the record.) | A Cat"},
            {"STKPWHR RED PWHROBG -T KAT", "Q Red. | (Back on the record.) | A Cat"},

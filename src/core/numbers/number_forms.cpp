@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <optional>
 #include <span>
 
 #include "core/text/strings.h"
@@ -80,6 +81,28 @@ std::vector<std::string> CutToPlaces(std::string digits, const std::vector<Place
     digits.resize(digits.size() - size);
   }
   return parts;
+}
+
+bool IsRecentYear(std::string_view digits) {
+  return digits.size() == 4 && digits >= "1900" && digits < "2050";
+}
+
+/// Digits of "31" and "1976" may each have a stroke of their own, so what can be a day and a year
+/// tells where the day ends. None when it doesn't.
+std::optional<DayAndYear> SplitWrittenDigits(std::span<const DigitGroup> groups) {
+  if (groups.size() < 2 || std::ranges::any_of(groups, &DigitGroup::from_words)) return {};
+  if (const std::string all = Join(groups); IsRecentYear(all)) return DayAndYear{"", all};
+  for (const std::size_t year_size : {4, 2, 0}) {
+    for (std::size_t i = 1; i <= groups.size(); ++i) {
+      const std::string day = WithoutZeros(Join(groups.first(i)));
+      const std::string year = Join(groups.subspan(i));
+      const int number = StringToInt(day);
+      if (day.size() <= 2 && number >= 1 && number <= 31 && year.size() == year_size) {
+        return DayAndYear{day, year};
+      }
+    }
+  }
+  return {};
 }
 
 }  // namespace
@@ -177,6 +200,7 @@ std::string ClockTime(const std::vector<DigitGroup>& groups, const NumberRules& 
 
 DayAndYear SplitDayAndYear(const std::vector<DigitGroup>& groups) {
   if (groups.empty()) return {};
+  if (const auto date = SplitWrittenDigits(groups)) return *date;
   std::string first = groups[0].digits;
   std::string rest = Join(std::span(groups).subspan(1));
   // "twenty" and "two thousand four" were read as one number, 22004: the 20th, 2004.
@@ -185,9 +209,7 @@ DayAndYear SplitDayAndYear(const std::vector<DigitGroup>& groups) {
     return {std::string{first[0], '0'}, first.substr(1) + rest};
   }
   // "twenty nineteen" is the year 2019, not the 20th and a 19.
-  const bool is_year =
-      groups.size() == 2 && rest.size() == 2 && (first == "19" || (first == "20" && rest < "50"));
-  if (is_year) return {"", first + rest};
+  if (groups.size() == 2 && IsRecentYear(first + rest)) return {"", first + rest};
   if (first.size() > 2) {
     first += rest;
     if (first.size() <= 4) return {"", first};

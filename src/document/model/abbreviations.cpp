@@ -12,9 +12,10 @@ namespace {
 
 /// Abbreviations that aren't words or names at the same time, as "No.", "Mass." and "Jan." are.
 constexpr std::u16string_view kAbbreviations[] = {
-    u"approx", u"apt", u"assn", u"ave", u"blvd", u"bros", u"capt", u"co",  u"corp",
-    u"dept",   u"dr",  u"esq",  u"etc", u"inc",  u"jr",   u"lt",   u"ltd", u"mr",
-    u"mrs",    u"ms",  u"prof", u"rd",  u"sgt",  u"sr",   u"st",   u"vs"};
+    u"approx", u"apt",  u"assn", u"ave", u"blvd", u"bros", u"capt", u"cit", u"co",
+    u"corp",   u"dept", u"dr",   u"esq", u"etc",  u"ft",   u"ibid", u"inc", u"jr",
+    u"lb",     u"lbs",  u"lt",   u"ltd", u"mr",   u"mrs",  u"ms",   u"oz",  u"prof",
+    u"rd",     u"rel",  u"seq",  u"sgt", u"sr",   u"st",   u"ux",   u"vs"};
 
 /// Whether the word consists of letters with periods: "p.m", "F.B.I" and "Ph.D", but not
 /// "example.com".
@@ -33,7 +34,7 @@ bool IsOfAbbreviation(const CodedText& text, int index) {
     word.insert(word.begin(), text.At(index));
   }
   if (word.empty() || word.back() == u'.' || IsWordChar(text.At(index))) return false;  // "1st."
-  return IsLettersWithPeriods(word) ||
+  return IsLettersWithPeriods(word) || word == u"al" ||  // "Al" is a name
          std::ranges::find(kAbbreviations, ToLowerW(word)) != std::end(kAbbreviations);
 }
 

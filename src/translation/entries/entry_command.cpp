@@ -13,6 +13,7 @@
 #include "core/time/moment_text.h"
 #include "core/time/time_text.h"
 #include "dictionary/entry_pieces.h"
+#include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "document/model/text_codes.h"
 #include "settings/user_set.h"
@@ -420,9 +421,12 @@ class CommandReading {
              (is_mark && condition.front() != '-' && state_.held.kind == UnitKind::kParagraph);
     }
     const std::string before = TextBefore();
-    if (before.ends_with(condition)) return true;
-    if (!is_mark) return false;
     const bool is_soft_mark = text.find(',') != std::string::npos;
+    // A comma stands behind "Inc.", too.
+    const bool is_of_word =
+        is_soft_mark && condition == "." && reader_.at && FollowsAbbreviation(*reader_.at);
+    if (!is_of_word && before.ends_with(condition)) return true;
+    if (!is_mark) return false;
     if (is_soft_mark && !FollowsWords(before)) return true;
     return reader_.at && IsWithoutText(reader_.at->GetParagraph().text());
   }

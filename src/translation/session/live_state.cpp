@@ -86,10 +86,10 @@ void ExchangeMembers(Archive& archive, Value& value) {
     auto& [time, strokes, format, label, font, label_font, spacing, print_command] = value;
     archive(time, strokes, format, label, font, label_font, spacing, print_command);
   } else if constexpr (std::same_as<T, EntryHistory::Entry>) {
-    auto& [number, strokes, before, has_text, text, erased, attributes, paragraph_strokes, counts,
-           starts] = value;
-    archive(number, strokes, before, has_text, text, erased, attributes, paragraph_strokes, counts,
-            starts);
+    auto& [number, strokes, before, has_text, text, erased, attributes, paragraph_strokes, begun,
+           counts, starts] = value;
+    archive(number, strokes, before, has_text, text, erased, attributes, paragraph_strokes, begun,
+            counts, starts);
   } else if constexpr (std::same_as<T, EntryHistory::KeptEntry>) {
     auto& [entry, paragraphs, last_paragraphs, start, length, text] = value;
     archive(entry, paragraphs, last_paragraphs, start, length, text);
@@ -275,18 +275,16 @@ std::uint32_t DescribeEnd(CEngDoc& document) {
   std::optional<Translation> last = TranslationBefore(end);
   while (last && !last->IsVisible()) last = PreviousTranslation(*last);
   if (!last) return 0;
-  const CParagraph& paragraph = *last->paragraph;
   std::u16string words;
-  if (!paragraph.IsPrintCommand()) words += document.GetPghLabel(paragraph.GetLabel());
   int from = std::max(last->start, 0);
-  for (const CParagraph* each = &paragraph; each; each = each->Next(), from = 0) {
+  for (const CParagraph* each = last->paragraph; each; each = each->Next(), from = 0) {
     const CodedText& text = each->text();
     for (int i = text.SkipCodes(from); i < text.size(); i = text.NextText(i)) {
       const bool is_own = text.At(i) != u' ' && IsStrokeText(each->GetRunAttributesAt(i).type);
       if (is_own) words += text.At(i);
     }
   }
-  return HashBytes(WideToUtf8(ToLowerW(words)) + std::to_string(paragraph.GetFormat()));
+  return HashBytes(WideToUtf8(ToLowerW(words)));
 }
 
 void WriteState(CEngDoc& document, const LiveState& state) {

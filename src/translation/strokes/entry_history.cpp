@@ -281,8 +281,6 @@ EntryHistory::WrittenEntry EntryHistory::Restore(KeptEntry kept, const CDocHandl
   WrittenEntry entry{std::move(kept.entry), start};
   entry.last_paragraph = last ? last->GetId() : 0;
   PlaceStart(entry, start.GetCharIndex());
-  const bool has_begun_it = entry.attributes || start.paragraph() != last;
-  if (last && has_begun_it) entry.begun = last->attributes();
   return entry;
 }
 

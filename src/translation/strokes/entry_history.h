@@ -36,7 +36,8 @@ class EntryHistory {
     std::uint32_t text = 0;  ///< a hash of all that stood from its start on when it was written
     std::u16string erased;   ///< the text that it replaced
     std::optional<ParagraphAttributes> attributes;  ///< of the paragraph, before it changed them
-    int paragraph_strokes = 0;  ///< how many it has added to the paragraph's own
+    int paragraph_strokes = 0;                 ///< how many it has added to the paragraph's own
+    std::optional<ParagraphAttributes> begun;  ///< of the one in which it ended, if it began that
     std::vector<std::pair<DocInfoKey, int>> counts;
     /// Where earlier entries, by their numbers, began in the erased text. Somebody may since have
     /// changed what stands before it.
@@ -116,8 +117,7 @@ class EntryHistory {
  private:
   struct WrittenEntry : Entry {
     CDocHandle start;
-    int last_paragraph = 0;                         ///< the one in which it ended
-    std::optional<ParagraphAttributes> begun = {};  ///< that one, if the entry has begun it
+    int last_paragraph = 0;  ///< the one in which it ended
     AirMarks erased_air = {};
     std::optional<std::vector<SpeakerEntry>> speakers = {};  ///< before it named one
     std::vector<SpeakerEntry> speakers_after = {};

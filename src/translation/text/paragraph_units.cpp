@@ -11,6 +11,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
@@ -183,10 +184,15 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   return mark;
 }
 
-/// Whether a mark, a paragraph or an included text has ended the sentence. The period of other text
-/// may be that of an abbreviation, behind which a question still needs its mark.
+/// Whether a mark, a paragraph or an included text has ended the sentence, or an entry such as
+/// "Thank you.". Behind "with Fox Corp." or "Fox et al." a question still needs its mark.
 bool UnitWriter::HasEnded() const {
-  return state_.sentence_begins || state_.previous.code == TranCode::kTerminalMark;
+  const CTranEntry& previous = state_.previous;
+  const std::size_t last_word = previous.text.rfind(' ') + 1;
+  const bool is_whole = previous.code == TranCode::kText && previous.text.ends_with('.') &&
+                        last_word > 0 && IsLowerLetter(previous.text[last_word]) &&
+                        !FollowsAbbreviation(writer_.at());
+  return state_.sentence_begins || previous.code == TranCode::kTerminalMark || is_whole;
 }
 
 /// Whether a mark only makes sure that the sentence ends before what follows in its entry, as in

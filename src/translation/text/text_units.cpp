@@ -13,6 +13,7 @@
 #include "core/time/clock.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/abbreviations.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
@@ -139,14 +140,16 @@ void UnitWriter::NoteQuotationMark(const CTranEntry& unit) {
 }
 
 /// A comma that was only wanted where no other mark stands gives way to one: "Did you, sir?"
-void UnitWriter::EraseSoftMark(const CTranEntry& unit) {
+void UnitWriter::EraseSoftMark(CTranEntry& unit) {
   constexpr std::string_view kStrongerMarks = ".?!,;:)]";
   const CTranEntry& previous = state_.previous;
   if (!previous.takes_comma_away || writer_.IsAtTextStart()) return;
   if (writer_.GetPreviousChar() != ',' && previous.text != ";") return;
   const bool is_mark = !unit.space_before && !unit.HasWord() &&
                        unit.text.find_first_of(kStrongerMarks) != std::string::npos;
-  if (is_mark || unit.code == TranCode::kDashMark) writer_.EraseChar();
+  if (!is_mark && unit.code != TranCode::kDashMark) return;
+  writer_.EraseChar();
+  if (unit.text == "." && FollowsAbbreviation(writer_.at())) unit.text.clear();
 }
 
 /// "a 6-mile walk" has its hyphen, until a stroke for the plural makes it "6 miles", or inches

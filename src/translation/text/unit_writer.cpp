@@ -47,9 +47,10 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   if (!leaves_open && FollowsOthersText()) GoOnWithText();
   if (EndsAgain(unit, in_entry)) {
     unit.text.clear();
-  } else if (in_entry && unit.code == TranCode::kTerminalMark && !writer_.IsAtTextStart() &&
+  } else if (unit.code == TranCode::kTerminalMark &&
+             (in_entry || state_.previous.code == TranCode::kText) && !writer_.IsAtTextStart() &&
              writer_.GetPreviousChar() == ',') {
-    writer_.EraseChar();  // whoever spoke was interrupted, as behind "{Q}" alone
+    writer_.EraseChar();  // of "yes," and not one with a stroke of its own
   }
   pending_ = state_.previous.separator;
   const bool replaces = !unit.lead_text.empty() && !pending_.empty();

@@ -59,7 +59,7 @@ class UnitWriter {
   bool JoinsRedacted(const CTranEntry& unit) const;
   void Toggle(CTranEntry& unit);
   void NoteQuotationMark(const CTranEntry& unit);
-  void EraseSoftMark(const CTranEntry& unit);
+  void EraseSoftMark(CTranEntry& unit);
   void UnhyphenateMeasure(const CTranEntry& unit);
   void MatchNumbers(CTranEntry& unit);
   void FollowWords(CTranEntry& unit);
