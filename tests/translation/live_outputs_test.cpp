@@ -17,6 +17,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
+#include "document/model/translation_moves.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/shown_lines.h"
@@ -274,6 +275,9 @@ TEST_F(LiveOutputs, AFullTeletextCaptionEndsBehindItsComma) {
   Add({.output_type = kOutTT, .right_margin = 20, .caption_mode = kPopOn});
   Write("STKPWHR KAT TKOG KAT TKOG KPHA KAT TKOG KAT TKOG KAT");
   EXPECT_EQ(road.Text(), "Q Cat dog cat dog,  | cat dog cat dog cat");
+  // A global on its first word means that one.
+  const CDocHandle next(road.document(), road.document().GetLastParagraph());
+  EXPECT_EQ(GetSteno(next).keys, EncodeStenoText(kStandardLayout, "KAT"));
 }
 
 /// The sentence goes on in the next caption, so nothing but the break is new.

@@ -55,6 +55,7 @@ void UnitWriter::BreakTeletextLine() {
   int cut = text.SkipCodes(line_start);
   for (std::size_t i = FindClause(line); i > 0; --i) cut = text.NextText(cut);
   if (cut == 0 || text.PreviousText(cut) == -1) return;
+  cut = text.BackOverCodes(cut);  // the next word goes with its strokes
   const CDocHandle next(at.GetDocument(), at.GetParagraph(), cut);
   const auto is_within = [&next](const UnfinishedText::Text& typed) {
     return typed.first.IsBefore(next) && next.IsAtOrBefore(typed.FindLast());
