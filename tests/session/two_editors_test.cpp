@@ -673,11 +673,12 @@ TEST(TwoEditors, UndoWhatStandsBesideACorrectionOfTheOther) {
     int steps;      ///< to be undone
     int corrected;  ///< the word that the other one replaces then; the deed was at word 3
     int paragraph = 2;
-  } cases[] = {{Deed::kType, 2, 2},     {Deed::kType, 2, 4},    {Deed::kType, 2, 6},
-               {Deed::kDelete, 1, 2},   {Deed::kDelete, 1, 3},  {Deed::kReplace, 3, 2},
-               {Deed::kReplace, 3, 4},  {Deed::kReplace, 3, 0}, {Deed::kSplit, 1, 1, 3},
-               {Deed::kSplit, 1, 2, 3}, {Deed::kSplit, 1, 0},   {Deed::kSplit, 1, 2},
-               {Deed::kJoin, 1, 0, 1},  {Deed::kJoin, 1, 9, 1}, {Deed::kJoin, 1, 11, 1}};
+  } cases[] = {{Deed::kType, 2, 2},     {Deed::kType, 2, 4},     {Deed::kType, 2, 6},
+               {Deed::kDelete, 1, 2},   {Deed::kDelete, 1, 3},   {Deed::kReplace, 3, 2},
+               {Deed::kReplace, 3, 4},  {Deed::kReplace, 3, 0},  {Deed::kSplit, 1, 1, 3},
+               {Deed::kSplit, 1, 0, 3}, {Deed::kSplit, 1, 2, 3}, {Deed::kSplit, 1, 0},
+               {Deed::kSplit, 1, 2},    {Deed::kJoin, 1, 0, 1},  {Deed::kJoin, 1, 9, 1},
+               {Deed::kJoin, 1, 11, 1}};
   for (const int who : {0, 1}) {
     for (const auto& [kind, steps, corrected, paragraph] : cases) {
       SCOPED_TRACE(testing::Message() << who << " kind " << kind << ' ' << corrected);

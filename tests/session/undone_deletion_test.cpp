@@ -27,11 +27,14 @@ enum Who { kReporterAlone, kReporter, kGuest };
 enum Deed { kDelete, kDeleteWord, kCut, kTypeOver, kPasteOver, kDeeds };
 
 /// What is said, and what somebody does to it. Of two hearings with one seed, one has nobody who
-/// edits.
+/// edits. In some, the last speakers are off the record until they go on.
 class Hearing {
  public:
-  Hearing(unsigned seed, Who who, bool is_edited)
-      : random_(seed), is_shared_(who != kReporterAlone), is_edited_(is_edited) {
+  Hearing(unsigned seed, Who who, bool is_edited, bool has_sidebar)
+      : random_(seed),
+        is_shared_(who != kReporterAlone),
+        is_edited_(is_edited),
+        has_sidebar_(has_sidebar) {
     outputs_.host().open_modem = [this](const OutputSettings&) {
       return std::make_unique<TestLink>(viewer_);
     };
@@ -39,7 +42,9 @@ class Hearing {
     road_.host.live_outputs = &outputs_;
     road_.user.settings.edit.insert_mode = true;
     const int paragraphs = 3 + Pick(3);
+    const int sidebar = has_sidebar ? 1 + Pick(paragraphs - 1) : paragraphs;
     for (int i = 0; i < paragraphs; ++i) {
+      if (i == sidebar) road_.session()->SetSendingOutput(false);
       if (i > 0) road_.WriteEntries({"{.}"});
       BeginParagraph();
       for (int words = (i + 1 == paragraphs ? 0 : 1) + Pick(5); words > 0; --words) WriteWord();
@@ -86,7 +91,9 @@ class Hearing {
   }
 
   void GoOn() {
+    const int end_of_sidebar = has_sidebar_ ? Pick(5) : -1;
     for (int i = Pick(5); i > 0; --i) {
+      if (i == end_of_sidebar) road_.session()->SetSendingOutput(true);
       network_.Run(std::chrono::milliseconds(Pick(300)));
       const int act = Pick(8);
       if (act < 2) road_.WriteEntries({"{.}"});
@@ -94,13 +101,18 @@ class Hearing {
       if (act == 2) road_.session()->FlushPending();
       if (act != 0 && act != 2) WriteWord();
     }
-    if (Pick(5) == 0) road_.End();
+    if (has_sidebar_) {
+      road_.session()->SetSendingOutput(true);
+    } else if (Pick(5) == 0) {
+      road_.End();
+    }
     network_.Run(std::chrono::milliseconds(Pick(600)));
   }
 
   void Undo() { was_refused_ = !edit_->Undo(); }
 
-  /// Who has said which letters, and what a viewer has of them.
+  /// Who has said which letters, with brackets around those off the record, and what a viewer has
+  /// of them.
   std::string Finish() {
     const bool is_live = road_.session();  // otherwise the viewer gets corrections another time
     for (int i = is_live ? Pick(3) : 0; i > 0; --i) WriteWord();
@@ -114,8 +126,15 @@ class Hearing {
     std::string all;
     const CEngDoc& document = road_.document();
     for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-      std::string letters = ToLowerCase(WideToUtf8(at->GetPlainText()));
-      std::erase_if(letters, [](char letter) { return letter < 'a' || letter > 'z'; });
+      std::string letters;
+      bool is_off = false;
+      for (int i = 0; i < at->GetTextLength(); ++i) {
+        const char16_t letter = at->GetText()[i];
+        if (!IsText(letter) || IsSpaceOrLockspace(letter)) continue;
+        const bool was_off = std::exchange(is_off, at->air().At(i) < AirMark::kOnAir);
+        if (was_off != is_off) letters += is_off ? '[' : ']';
+        if (IsWordChar(letter)) letters += ToLowerChar(static_cast<char>(letter));
+      }
       if (letters.empty()) continue;
       all += std::to_string(at->GetFormat()) + '/' + std::to_string(at->GetLabel()) + ' ' +
              letters + '\n';
@@ -125,13 +144,19 @@ class Hearing {
     screen.Take(viewer_->received);
     for (const std::string& line : screen.Text()) {
       std::istringstream words(ToLowerCase(line));
+      bool is_bare = true;
       for (std::string word; words >> word;) {
         std::erase_if(word, [](char letter) { return letter < 'a' || letter > 'z'; });
-        if (word.size() >= kWord) all += word;
+        if (word.size() < kWord) continue;
+        all += word;
+        is_bare = false;
       }
+      bare_names += is_bare;
     }
     return all;
   }
+
+  int bare_names = 0;  ///< that the viewer has at the end, without a word of whoever spoke there
 
   /// What was pasted at the end stays when the reporter has closed its sentence. The user is told.
   bool IsForgiven() const {
@@ -180,6 +205,7 @@ class Hearing {
   std::mt19937 random_;
   const bool is_shared_;
   const bool is_edited_;
+  const bool has_sidebar_;
   int deed_ = 0;
   bool was_refused_ = false;
   int words_ = 0;
@@ -193,10 +219,10 @@ class Hearing {
   std::optional<EditSession> edit_;
 };
 
-void CheckUndo(unsigned seed) {
+void CheckUndo(unsigned seed, bool has_sidebar = false) {
   for (const Who who : {kReporterAlone, kReporter, kGuest}) {
-    Hearing plain(seed, who, false);
-    Hearing edited(seed, who, true);
+    Hearing plain(seed, who, false, has_sidebar);
+    Hearing edited(seed, who, true, has_sidebar);
     for (Hearing* const each : {&plain, &edited}) {
       each->DeleteUpToLiveText();
       each->GoOn();
@@ -207,11 +233,21 @@ void CheckUndo(unsigned seed) {
     EXPECT_TRUE(edited.IsForgiven() || text == wanted) << seed << ", " << who << "\n"
                                                        << text << "\ninstead of\n"
                                                        << wanted;
+    EXPECT_TRUE(!has_sidebar || edited.bare_names <= plain.bare_names) << seed << ", " << who;
   }
 }
 
 TEST(UndoneDeletion, BringsEveryWordBackBesideWhatWasWrittenMeanwhile) {
   for (const unsigned seed : RandomSeeds(15)) CheckUndo(seed);
+}
+
+TEST(UndoneDeletion, OpensNothingOfASidebar) {
+  constexpr unsigned kUndoneBeforeTheHostHasIt = 1156;
+  constexpr unsigned kSpeakerWithoutWords = 1084;
+  for (const unsigned seed : {kUndoneBeforeTheHostHasIt, kSpeakerWithoutWords}) {
+    CheckUndo(seed, true);
+  }
+  for (const unsigned seed : RandomSeeds(15)) CheckUndo(seed, true);
 }
 
 TEST(UndoneDeletion, CrossesWithWhatTheReporterWrites) {
@@ -221,9 +257,12 @@ TEST(UndoneDeletion, CrossesWithWhatTheReporterWrites) {
   constexpr unsigned kTypedOver = 2202;
   constexpr unsigned kSpeakerWithoutWords = 9149;
   constexpr unsigned kBeforeViewersHaveTheDeletion = 1100;
+  constexpr unsigned kPastedBeforeTheNextWord = 5255;
+  constexpr unsigned kAfterTheLastWord = 60085;
   for (const unsigned seed :
        {kNewParagraphOfSameSpeaker, kNewSpeakerInEmptiedParagraph, kNothingSaidThereYet, kTypedOver,
-        kSpeakerWithoutWords, kBeforeViewersHaveTheDeletion}) {
+        kSpeakerWithoutWords, kBeforeViewersHaveTheDeletion, kPastedBeforeTheNextWord,
+        kAfterTheLastWord}) {
     CheckUndo(seed);
   }
 }

@@ -2489,7 +2489,7 @@ TEST_F(OffTheRecord, AHiddenWordThatUndoBringsBackStaysHiddenThoughAllBesideItWa
   road.Write(NextWord());
   Wait();
   CDocHandle at(road.document(), road.document().GetLastParagraph());
-  at.SetCharIndex(static_cast<int>(at.GetParagraphText().find(u"qcbq")));
+  at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(u"qcbq")));
   CUndo step(at);
   {
     const auto recording = step.Record();

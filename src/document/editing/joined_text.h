@@ -14,6 +14,9 @@ struct JoinedText {
     LetterIds letters;
   };
   explicit JoinedText(const std::vector<Part>& parts);
+  /// The paragraphs into which the text would be cut if each letter stood where it does in others.
+  /// What these don't have stays with the letters before it.
+  std::vector<Part> CutLike(const std::vector<Part>& others) const;
 
   ParagraphContent content;
   LetterIds letters;

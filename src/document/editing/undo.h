@@ -46,10 +46,9 @@ class CUndo {
   bool HasChanged() const;
   /// Whether nobody else has worked on the step's paragraphs since.
   bool IsUntouched() const;
-  /// Takes the step back. False, without any change, when somebody else (a translation, a peer) has
-  /// worked on the same paragraphs since, whose text and strokes would be lost. Text that a
-  /// translation has only added at the end is kept and doesn't prevent it. Also false when called
-  /// again.
+  /// Takes the step back. What somebody else (a translation, a peer) has written among its text
+  /// since stays. False, without any change, when he has changed the same words. Also false when
+  /// called again.
   bool Undo();
 
  private:

@@ -10,6 +10,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/undo_recorder.h"
 #include "document/eng_doc.h"
+#include "document/sharing/kept_air_marks.h"
 #include "document/sharing/letters.h"
 #include "document/sharing/peer_text.h"
 
@@ -27,105 +28,208 @@ void SetLook(CParagraph& paragraph, ParagraphAttributes attributes) {
   paragraph.SetAttributes(attributes);
 }
 
+/// Lets a paragraph that was joined to another one begin as it did before: the strokes in front of
+/// its text are its own, and no code says that the text is plain.
+void GiveBackStart(CParagraph& paragraph, const ParagraphContent& was) {
+  const CodedText& text = paragraph.text();
+  const auto take = [&](char16_t code) {
+    const int index = text.FindCode(0, code);
+    if (index == -1 || index >= text.SkipCodes(0)) return;
+    const TextCode found = ReadCode(text.units(), static_cast<std::size_t>(index));
+    const bool is_strokes = code == kStrokesCode;
+    if (is_strokes ? std::max(found.value, 1) != was.attributes.strokes : found.value != kPlainText)
+      return;
+    paragraph.EraseText(index, found.length);
+    if (is_strokes) paragraph.SetStrokes(was.attributes.strokes);
+  };
+  take(kTypeCode);
+  if (paragraph.GetStrokes() == 0) take(kStrokesCode);
+}
+
+int CountBlanksBefore(std::u16string_view text, int index) {
+  int count = 0;
+  for (const char16_t unit : text.substr(0, index) | std::views::reverse) {
+    if (IsText(unit) && unit != u' ') break;
+    count += unit == u' ';
+  }
+  return count;
+}
+
 /// Others have written on where another text ended. What they wrote begins a sentence now, or goes
 /// on with a word, or closes a sentence that was closed before.
 void MendSeam(CDocHandle seam) {
   seam.SkipToTextChar();
   const bool is_start = seam.IsAtParagraphTextStart();
-  while (!seam.IsAtParagraphEnd() && seam.GetChar() == u' ' &&
-         (is_start || seam.GetPreviousChar() == u' ')) {
-    DeleteChars(seam, 1);
-  }
+  const auto is_end = [](char16_t letter) { return IsOneOf(letter, u".?!"); };
+  const auto is_left_over = [&] {
+    const char16_t letter = seam.GetChar();
+    return letter == u' ' ? is_start || seam.GetPreviousChar() == u' ' : is_start && is_end(letter);
+  };
+  while (!seam.IsAtParagraphEnd() && is_left_over()) DeleteChars(seam, 1);
   if (seam.IsAtParagraphEnd()) return;
   if (is_start) return CapitalizeSentenceStart(seam);
-  const auto is_end = [](char16_t letter) { return IsOneOf(letter, u".?!"); };
   if (is_end(seam.GetChar()) && is_end(seam.GetPreviousChar())) return DeleteChars(seam, 1);
   SpaceSeam(seam);
 }
 
 }  // namespace
 
-/// What becomes of one paragraph, in which others may have worked.
+/// Paragraphs below each other, between which a step has moved text.
+struct UndoRecorder::Run {
+  std::vector<int> before;  ///< those that it has found
+  std::vector<int> left;    ///< those that it has left
+};
+
+/// What becomes of a run in which others may have worked.
 struct UndoRecorder::Restoration {
-  std::vector<int> ids;                 ///< of the paragraphs before the step, which joined them
-  std::vector<JoinedText::Part> parts;  ///< what they were; the last one may be somebody else's
+  Run run;
+  std::vector<JoinedText::Part> parts;  ///< what it was; the last one may be somebody else's
   JoinedText joined;
-  std::optional<ChangedPlace> place;
+  std::vector<ChangedPlace> places;
+  std::vector<int> blanks;  ///< where the paragraphs that the step has left become one
   bool has_other_look = false;
   bool has_other_end = false;
 };
 
-/// The paragraphs that have become one, in their order. None if the step has done something else.
-std::vector<int> UndoRecorder::FindJoined() const {
-  std::vector<int> joined;
-  for (const auto& event : events_ | std::views::reverse) {
-    if (std::holds_alternative<Created>(event)) return {};
-    const auto* const removed = std::get_if<Removed>(&event);
-    if (!removed) continue;
-    if (joined.empty()) joined.push_back(removed->previous);
-    const auto previous = std::ranges::find(joined, removed->previous);
-    if (previous == joined.end()) return {};
-    joined.insert(previous + 1, removed->paragraph->GetId());
+std::vector<UndoRecorder::Run> UndoRecorder::FindRuns() const {
+  std::vector<Run> runs;
+  const auto find = [&runs](int id) {
+    auto found = std::ranges::find_if(
+        runs, [id](const Run& run) { return std::ranges::count(run.left, id) > 0; });
+    return found == runs.end() ? runs.insert(found, {{id}, {id}}) : found;
+  };
+  for (const auto& event : events_) {
+    if (const auto* const created = std::get_if<Created>(&event)) {
+      std::vector<int>& left = find(created->previous)->left;
+      left.insert(std::ranges::find(left, created->previous) + 1, created->id);
+    } else if (const auto* const removed = std::get_if<Removed>(&event)) {
+      const int id = removed->paragraph->GetId();
+      const auto lower = find(id);
+      std::erase(lower->left, id);
+      if (std::ranges::count(lower->left, removed->previous) > 0) continue;
+      const Run below = std::move(*lower);
+      runs.erase(lower);
+      Run& run = *find(removed->previous);
+      run.before.insert(run.before.end(), below.before.begin(), below.before.end());
+      run.left.insert(run.left.end(), below.left.begin(), below.left.end());
+    }
   }
-  return joined;
+  for (const int id : after_ | std::views::keys) find(id);
+  return runs;
 }
 
-std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(std::vector<int> ids) const {
-  const auto found = ids.empty() ? left_.end() : left_.find(ids[0]);
-  CParagraph* const paragraph = ids.empty() ? nullptr : document().GetParagraphById(ids[0]);
-  if (found == left_.end() || !paragraph) return {};
-  const auto& [left, revision, letters] = found->second;
-
-  std::vector<JoinedText::Part> parts;
-  for (const int id : ids) {
-    const auto changed = before_.find(id);
-    const auto removed = std::ranges::find_if(events_, [id](const auto& event) {
-      const auto* const each = std::get_if<Removed>(&event);
-      return each && each->paragraph->GetId() == id;
-    });
-    parts.push_back({GetEarlierContent(id), changed != before_.end()
-                                                ? changed->second.letters
-                                                : std::get<Removed>(*removed).letters});
+/// A paragraph before the step and behind it. One that it hasn't changed is as it is now.
+JoinedText::Part UndoRecorder::GetBefore(int id) const {
+  if (const auto changed = before_.find(id); changed != before_.end()) {
+    return {changed->second.content, changed->second.letters};
   }
-  Restoration plan{.ids = std::move(ids), .parts = parts, .joined = JoinedText(parts)};
+  for (const auto& event : events_) {
+    const auto* const removed = std::get_if<Removed>(&event);
+    if (!removed || removed->paragraph->GetId() != id) continue;
+    return {removed->paragraph->GetContent(), removed->letters};
+  }
+  return GetLeft(id);
+}
+
+JoinedText::Part UndoRecorder::GetLeft(int id) const {
+  if (const auto left = left_.find(id); left != left_.end()) return left->second;
+  const CParagraph& paragraph = *document().GetParagraphById(id);
+  return {paragraph.GetContent(), GetLetters(paragraph)};
+}
+
+std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
+  std::vector<CParagraph*> paragraphs;
+  std::vector<JoinedText::Part> left_parts;
+  std::vector<ParagraphUnit> units;
+  for (const int id : run.left) {
+    CParagraph* const paragraph = document().GetParagraphById(id);
+    const bool is_next =
+        paragraphs.empty() || (paragraph && paragraph->Previous() == paragraphs.back());
+    if (!paragraph || !is_next) return {};
+    paragraphs.push_back(paragraph);
+    left_parts.push_back(GetLeft(id));
+    const std::vector<ParagraphUnit>& own = paragraph->units().all();
+    units.insert(units.end(), own.begin(), own.end());
+  }
+  std::vector<JoinedText::Part> parts;
+  for (const int id : run.before) parts.push_back(GetBefore(id));
+  Restoration plan{.run = std::move(run), .parts = parts, .joined = JoinedText(parts)};
   const ParagraphContent& wanted = plan.joined.content;
-  if (wanted.units != left.units) return {};
+  const JoinedText left(left_parts);
+  // Its letters aren't known if it began before others could write there.
+  const bool has_letters = std::ssize(plan.joined.letters) == CountLetters(wanted.text);
+  if (!has_letters || wanted.units != left.content.units) return {};
   // A word whose stroke the reporter has taken back since stays away. Whole paragraphs come back
   // all the same, or they would be lost for one stroke.
-  const std::vector<ParagraphUnit>& units = paragraph->units().all();
-  const bool has_lost_strokes = std::ranges::mismatch(left.units, units).in1 != left.units.end();
-  if (!peers() && plan.ids.size() == 1 && has_lost_strokes) return {};
-  plan.has_other_look = wanted.attributes != left.attributes;
-  plan.has_other_end = letters.empty() || plan.joined.letters.empty() ||
-                       letters.back() != plan.joined.letters.back();
-  if (letters.empty() && paragraph->GetTimeStamp() != left.attributes.time) {
+  const bool has_lost_strokes =
+      std::ranges::mismatch(left.content.units, units).in1 != left.content.units.end();
+  const bool is_one = plan.run.before.size() == 1 && left_parts.size() == 1;
+  if (!peers() && is_one && has_lost_strokes) return {};
+
+  plan.has_other_look = wanted.attributes != left.content.attributes;
+  plan.has_other_end = left.letters.empty() || plan.joined.letters.empty() ||
+                       left.letters.back() != plan.joined.letters.back();
+  const auto is_somebody_elses = [&](std::size_t i) {
+    const ParagraphAttributes& was = left_parts[i].content.attributes;
+    return paragraphs[i]->GetTimeStamp() != was.time ||
+           !HaveOneSpeaker(paragraphs[i]->attributes(), was);
+  };
+  for (std::size_t i = 1; i < paragraphs.size(); ++i) {
+    if (is_somebody_elses(i)) return {};
+  }
+  if (left.letters.empty() && paragraphs[0]->GetTimeStamp() != left.content.attributes.time) {
     // Where nothing was left, somebody has begun to speak.
     plan.joined.cuts.push_back(static_cast<int>(wanted.text.size()));
-    plan.parts.push_back({paragraph->GetContent()});
+    plan.parts.push_back({paragraphs[0]->GetContent()});
     plan.has_other_look = true;
-  } else if (plan.has_other_look && !HaveOneSpeaker(paragraph->attributes(), left.attributes)) {
+  } else if (plan.has_other_look &&
+             !HaveOneSpeaker(paragraphs[0]->attributes(), left.content.attributes)) {
     return {};
   }
-  if (left.text == wanted.text) return plan;
-  // What was written behind live text is never another form of it.
-  const int next = WasAtLiveEnd() ? 0 : paragraph->GetNextId();
-  plan.place =
-      MergePeerChange(document(), {.paragraph = plan.ids[0], .next = next, .is_undone = true},
-                      {.old_text = left.text,
-                       .new_text = wanted.text,
-                       .letters = letters,
-                       .new_letters = plan.joined.letters});
-  if (!plan.place || plan.place->second.IsNothing()) return {};
-  return plan;
+
+  // What comes back goes where its neighbours are.
+  const std::vector<JoinedText::Part> pieces = plan.joined.CutLike(left_parts);
+  for (std::size_t i = 0; i < paragraphs.size(); ++i) {
+    const std::u16string& piece = pieces[i].content.text;
+    plan.blanks.push_back(CountBlanksBefore(piece, static_cast<int>(piece.size())));
+    const auto& [then, letters] = left_parts[i];
+    if (then.text == piece) continue;
+    // What was written behind live text is never another form of it.
+    const std::optional<ChangedPlace> place =
+        MergePeerChange(document(),
+                        {.paragraph = paragraphs[i]->GetId(),
+                         .next = was_at_live_end_ ? 0 : paragraphs[i]->GetNextId(),
+                         .is_undone = true,
+                         .was_live_end = was_at_live_end_},
+                        {.old_text = then.text,
+                         .new_text = piece,
+                         .letters = letters,
+                         .new_letters = pieces[i].letters});
+    if (!place) return {};
+    if (!place->second.IsNothing()) plan.places.push_back(*place);
+  }
+  const bool does_nothing = is_one && plan.places.empty() && left.content.text != wanted.text;
+  return does_nothing ? std::nullopt : std::optional(std::move(plan));
 }
 
 void UndoRecorder::Restore(const Restoration& plan) {
   CEngDoc& doc = document();
-  CParagraph& paragraph = *doc.GetParagraphById(plan.ids[0]);
-  if (plan.place) {
-    ReplaceText(*plan.place);
-    if (peers()) doc.Get<EditPlaces>().OnUndone(plan.place->first.GetParagraph());
+  const std::vector<int>& ids = plan.run.before;
+  for (const ChangedPlace& place : plan.places | std::views::reverse) {
+    BringBackText(place);
+    if (peers()) doc.Get<EditPlaces>().OnUndone(place.first.GetParagraph());
   }
+  for (std::size_t i = plan.run.left.size() - 1; i > 0; --i) {
+    CDocHandle at(doc, *doc.GetParagraphById(plan.run.left[i]));
+    JoinWithPreviousParagraph(at);
+    at.SkipToTextChar();
+    while (CountBlanksBefore(at.GetParagraph().GetText(), at.index()) > plan.blanks[i - 1]) {
+      at.MoveChars(-1);
+      DeleteChars(at, 1);
+    }
+    SpaceSeam(at);
+  }
+  CParagraph& paragraph = *doc.GetParagraphById(plan.run.left[0]);
   const JoinedText& joined = plan.joined;
   CodedText text;
   text.Replace(0, 0, joined.content.text);
@@ -142,47 +246,61 @@ void UndoRecorder::Restore(const Restoration& plan) {
     seam = find(text.size());
     seam->SkipToTextChar();
   }
-  int began = plan.ids[0];
+  int began = plan.run.left[0];
   for (std::size_t i = plan.parts.size() - 1; i > 0; --i) {
     CDocHandle at = find(joined.cuts[i - 1]);
     SplitParagraph(at, false);
+    if (!peers()) GiveBackStart(at.GetParagraph(), plan.parts[i].content);
     ParagraphAttributes look = plan.parts[i].content.attributes;
-    if (i == plan.ids.size()) look.time = at.GetParagraph().GetTimeStamp();
+    if (i == ids.size()) look.time = at.GetParagraph().GetTimeStamp();
     SetLook(at.GetParagraph(), look);
     at.GetParagraph().SetLabelAirMark(plan.parts[i].content.air.label());
-    if (i < plan.ids.size() && began_.paragraph == plan.ids[i]) began = at.GetParagraphId();
+    if (i < ids.size() && began_.paragraph == ids[i]) began = at.GetParagraphId();
   }
-  if (plan.has_other_look) {
-    SetLook(paragraph, plan.parts[0].content.attributes);
-    paragraph.SetLabelAirMark(plan.parts[0].content.air.label());
+  const ParagraphContent& first = plan.parts[0].content;
+  if (plan.has_other_look) SetLook(paragraph, first.attributes);
+  // Of an empty one, live readers may have got the label since.
+  if (plan.has_other_look || CountLetters(first.text) > 0) {
+    paragraph.SetLabelAirMark(first.air.label());
   }
-  if (seam) MendSeam(*seam);
-  if (std::ranges::count(plan.ids, began_.paragraph) == 0) return;
+  if (seam) {
+    MendSeam(*seam);
+    // A name without words is as known as it was, whatever mark was taken away behind it.
+    CParagraph& last = seam->GetParagraph();
+    if (plan.parts.size() == ids.size() && CountLetters(last.GetText()) == 0) {
+      last.SetLabelAirMark(plan.parts.back().content.air.label());
+    }
+    const CDocHandle end = find(text.size());
+    MarkEndLikeText(end.GetParagraph(), end.GetCharIndex());
+  }
+  if (std::ranges::count(ids, began_.paragraph) == 0) return;
   CParagraph& beginning = *doc.GetParagraphById(began);
   position.MoveTo(beginning, std::min(began_.index, beginning.GetTextLength()));
 }
 
 bool UndoRecorder::TakeBackAmongOthers() {
+  if (left_.empty()) return false;
   std::vector<Restoration> plans;
   std::set<int> changed;
-  const auto add = [&](std::vector<int> ids) {
-    std::optional<Restoration> plan = Plan(std::move(ids));
+  for (Run& run : FindRuns()) {
+    const bool is_moved = run.before != run.left;
+    const bool is_as_left = std::ranges::all_of(
+        run.left, [this](int id) { return !after_.contains(id) || IsAsLeft(id); });
+    if (is_as_left && !(is_moved && peers() && was_at_live_end_)) continue;
+    std::optional<Restoration> plan = Plan(std::move(run));
     if (!plan) return false;
-    changed.insert(plan->ids.begin(), plan->ids.end());
+    changed.insert(plan->run.before.begin(), plan->run.before.end());
+    changed.insert(plan->run.left.begin(), plan->run.left.end());
     plans.push_back(std::move(*plan));
-    return true;
-  };
-  const bool has_joined = HasOtherParagraphs();
-  if (has_joined && !add(FindJoined())) return false;
-  for (const int id : after_ | std::views::keys) {
-    if (changed.contains(id) || IsAsLeft(id)) continue;
-    if (has_joined || !add({id})) return false;
   }
   for (const Restoration& each : plans) Restore(each);
   std::erase_if(before_, [&](const auto& each) { return changed.contains(each.first); });
   std::erase_if(events_, [&](const auto& event) {
-    const auto* const move = std::get_if<TextMove>(&event);
-    return !move || changed.contains(move->paragraph);
+    if (const auto* const created = std::get_if<Created>(&event))
+      return changed.contains(created->previous);
+    if (const auto* const removed = std::get_if<Removed>(&event))
+      return changed.contains(removed->previous);
+    return changed.contains(std::get<TextMove>(event).paragraph);
   });
   return true;
 }

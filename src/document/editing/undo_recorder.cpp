@@ -4,7 +4,6 @@
 #include <ranges>
 
 #include "document/editing/edit_places.h"
-#include "document/editing/live_tail.h"
 #include "document/editing/sent_text.h"
 #include "document/editing/split_join.h"
 #include "document/editing/typing_gap.h"
@@ -49,8 +48,7 @@ void UndoRecorder::Stop() {
     const CParagraph* const paragraph = document().GetParagraphById(id);
     if (!paragraph) return;
     after_[id] = paragraph->revision();
-    if (FollowsLetters())
-      left_[id] = {paragraph->GetContent(), paragraph->revision(), GetLetters(*paragraph)};
+    if (FollowsLetters()) left_[id] = {paragraph->GetContent(), GetLetters(*paragraph)};
   };
   for (const auto& [id, before] : before_) remember(id);
   for (const auto& event : events_) {
@@ -58,12 +56,11 @@ void UndoRecorder::Stop() {
   }
   const TranslationSink* const translation = document().translation();
   const CDocHandle* const writing = translation ? translation->GetWritingPosition() : nullptr;
-  live_.reset();
-  if (writing && after_.contains(writing->GetParagraphId())) {
-    live_ = writing->GetParagraph().GetContent();
+  const CParagraph* live = writing ? writing->paragraph() : nullptr;
+  if (document().IsSessionGuest() && document().TakesLiveStrokes()) {
+    live = &document().GetLastParagraph();  // where the host writes
   }
-  was_at_live_end_ = document().IsSessionGuest() && document().TakesLiveStrokes() &&
-                     after_.contains(document().GetLastParagraph().GetId());
+  was_at_live_end_ = live && after_.contains(live->GetId());
 }
 
 void UndoRecorder::Forget() {
@@ -72,7 +69,6 @@ void UndoRecorder::Forget() {
   left_.clear();
   events_.clear();
   take_backs_.clear();
-  live_.reset();
 }
 
 bool UndoRecorder::IsAsLeft(int id) const {
@@ -124,67 +120,6 @@ void UndoRecorder::OnUndo(CEngDoc& document, std::function<void()> take_back) {
   if (document.undo_) document.undo_->take_backs_.push_back(std::move(take_back));
 }
 
-// Live text ---------------------------------------------------------------------------------------
-
-/// The id of the paragraph whose end, before the step, was the present end of paragraph `id`; 0
-/// when the step has written that end itself.
-int UndoRecorder::FindEarlierOwnerOfEnd(int id) const {
-  for (const auto& event : events_ | std::views::reverse) {
-    if (const auto* created = std::get_if<Created>(&event); created && created->id == id) return 0;
-    const auto* move = std::get_if<TextMove>(&event);
-    if (!move || move->kind != TextMove::kCarriedOver) continue;
-    if (move->paragraph == id) return 0;
-    if (move->to == id) id = move->paragraph;
-  }
-  // The host may have renumbered a paragraph that a guest's step has begun.
-  const bool was_there =
-      before_.contains(id) || std::ranges::any_of(events_, [id](const auto& event) {
-        const auto* removed = std::get_if<Removed>(&event);
-        return removed && removed->paragraph->GetId() == id;
-      });
-  return was_there ? id : 0;
-}
-
-/// The content of a paragraph before the step changed or removed it.
-ParagraphContent UndoRecorder::GetEarlierContent(int id) const {
-  if (const auto changed = before_.find(id); changed != before_.end())
-    return changed->second.content;
-  const auto removed = std::ranges::find_if(events_, [id](const auto& event) {
-    return std::holds_alternative<Removed>(event) &&
-           std::get<Removed>(event).paragraph->GetId() == id;
-  });
-  return std::get<Removed>(*removed).paragraph->GetContent();
-}
-
-/// The only paragraph in which others have worked since the step ended, as it was then.
-const ParagraphContent* UndoRecorder::FindWorkedOn() const {
-  if (!peers()) return live_ ? &*live_ : nullptr;
-  if (WasAtLiveEnd() || !HasOtherParagraphs()) return nullptr;
-  const auto found =
-      std::ranges::find_if(left_, [this](const auto& each) { return !IsAsLeft(each.first); });
-  if (found == left_.end()) return nullptr;
-  const bool is_live =
-      document().TakesLiveStrokes() && found->first == document().GetLastParagraph().GetId();
-  return is_live ? nullptr : &found->second.content;
-}
-
-bool UndoRecorder::KeepLaterWork() {
-  const ParagraphContent* const then = FindWorkedOn();
-  if (!then) return false;
-  const auto is_kept = [&](int id) { return id == then->id || IsAsLeft(id); };
-  const CParagraph* const now = document().GetParagraphById(then->id);
-  if (!now || !std::ranges::all_of(after_ | std::views::keys, is_kept)) return false;
-  int owner = FindEarlierOwnerOfEnd(then->id);
-  std::optional<ParagraphContent> content;
-  if (owner != 0) content = WithSameLiveTail(GetEarlierContent(owner), *then, now->GetContent());
-  if (!content && peers() && before_.contains(then->id)) {
-    owner = then->id;  // no step moves the start of a paragraph that was there before
-    content = WithSameStart(before_[owner].content, *then, now->GetContent());
-  }
-  if (content) before_[owner] = {std::move(*content), std::nullopt};
-  return content.has_value();
-}
-
 // Taking a step back ------------------------------------------------------------------------------
 
 bool UndoRecorder::Undo() {
@@ -196,11 +131,8 @@ bool UndoRecorder::Undo() {
   if (is_empty) return false;
   // In a shared session restored paragraphs are new ones, in which the translation would lose its
   // place.
-  const bool is_untouched = IsUntouched() && !(peers() && HasOtherParagraphs() && WasAtLiveEnd());
-  // Without peers each paragraph can come back as it was, if live text has only gone on behind it.
-  const bool can_undo = is_untouched || (!peers() && KeepLaterWork()) || TakeBackAmongOthers() ||
-                        (peers() && KeepLaterWork());
-  if (!can_undo) return false;
+  const bool is_untouched = IsUntouched() && !(peers() && HasOtherParagraphs() && was_at_live_end_);
+  if (!is_untouched && !TakeBackAmongOthers()) return false;
 
   std::vector<std::pair<std::set<int>, SentText>> sent;
   if (sent_by_hand_ != document().Get<SentByHand>().times) {
@@ -288,7 +220,7 @@ void UndoRecorder::RestoreContents() {
     if (!paragraph) continue;
     paragraph->SetContent(before.content);
     if (!before.letters.empty()) document().Get<Letters>().NameAll(*paragraph, before.letters);
-    if (before.revision) paragraph->revision_ = *before.revision;
+    paragraph->revision_ = before.revision;
     if (session) document().Get<EditPlaces>().OnUndone(*paragraph);
     if (session) session->SendParagraphChange(CDocHandle(document(), *paragraph));
     if (IsPeersOwn()) paragraph->SetFlags(kAllParts);

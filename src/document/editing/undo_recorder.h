@@ -10,6 +10,7 @@
 #include <variant>
 #include <vector>
 
+#include "document/editing/joined_text.h"
 #include "document/model/doc_handle.h"
 #include "document/sharing/letter_ids.h"
 
@@ -36,7 +37,9 @@ class UndoRecorder {
   // Called by the document while the step is recording.
   void OnChanging(const CParagraph& paragraph);
   void OnTextMoved(const TextMove& move) { events_.emplace_back(move); }
-  void OnCreated(const CParagraph& paragraph) { events_.emplace_back(Created{paragraph.GetId()}); }
+  void OnCreated(const CParagraph& paragraph) {
+    events_.emplace_back(Created{paragraph.GetId(), paragraph.GetPreviousId()});
+  }
   void OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous);
   /// Adds a change outside the paragraphs, which only its maker can take back. Does nothing while
   /// no step is recording.
@@ -47,8 +50,8 @@ class UndoRecorder {
  private:
   struct CUndoData {
     ParagraphContent content;
-    std::optional<std::uint64_t> revision;  ///< as the step left it; none: has later live text
-    LetterIds letters = {};                 ///< of a shared transcript
+    std::uint64_t revision;
+    LetterIds letters;  ///< if they are followed
   };
   struct Place {
     int paragraph;
@@ -56,6 +59,7 @@ class UndoRecorder {
   };
   struct Created {
     int id;
+    int previous;
   };
   struct Removed {
     std::unique_ptr<CParagraph> paragraph;
@@ -72,22 +76,17 @@ class UndoRecorder {
   /// before it.
   bool HasPlaceForRemoved() const;
   bool IsAsLeft(int id) const;
-  int FindEarlierOwnerOfEnd(int id) const;
-  ParagraphContent GetEarlierContent(int id) const;
-  const ParagraphContent* FindWorkedOn() const;
-  /// Whether live text goes on in a paragraph of the step.
-  bool WasAtLiveEnd() const { return live_ || was_at_live_end_; }
-  /// Adds to the content that will be restored what a translation has written since the step, or
-  /// others in a session have corrected beside a cut or a seam. False when that isn't possible.
-  bool KeepLaterWork();
   // undo_among_others.cpp
-  /// Takes the step's own letters back in the paragraphs in which others have worked since, and
-  /// parts those that it has joined. False, without any change, when they have changed the same
-  /// words.
+  /// Takes the step's own letters back in the paragraphs in which others have worked since, parts
+  /// those that it has joined and joins those that it has cut. False, without any change, when they
+  /// have changed the same words.
   bool TakeBackAmongOthers();
+  struct Run;
   struct Restoration;
-  std::vector<int> FindJoined() const;
-  std::optional<Restoration> Plan(std::vector<int> ids) const;
+  std::vector<Run> FindRuns() const;
+  JoinedText::Part GetBefore(int id) const;
+  JoinedText::Part GetLeft(int id) const;
+  std::optional<Restoration> Plan(Run run) const;
   void Restore(const Restoration& plan);
 
   /// Whether others may write among what the step changes, a running translation or peers.
@@ -111,10 +110,9 @@ class UndoRecorder {
   int sent_by_hand_ = 0;       ///< how often text had been sent by hand
   std::map<int, CUndoData> before_;
   std::map<int, std::uint64_t> after_;  ///< revisions of the paragraphs when recording ended
-  std::map<int, CUndoData> left_;  ///< the same paragraphs at that time, if letters are followed
-  /// The paragraph in which a translation was writing, as it was when the step ended.
-  std::optional<ParagraphContent> live_;
-  bool was_at_live_end_ = false;  ///< the same in a guest's copy, where the host writes
+  /// The same paragraphs at that time, if letters are followed.
+  std::map<int, JoinedText::Part> left_;
+  bool was_at_live_end_ = false;  ///< whether live text went on in one of them
   std::vector<std::variant<TextMove, Created, Removed>> events_;
   std::vector<std::function<void()>> take_backs_;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/sharing/letters.h"
 
@@ -28,6 +29,23 @@ void KeptAirMarks::Set(int index) const {
   if (marks.empty()) return;
   paragraph_.KeepAirMarks(marks);
   if (begins_paragraph_) paragraph_.SetLabelAirMark(AirMark::kUnknown);
+}
+
+void MarkEndLikeText(CParagraph& paragraph, int index) {
+  const CodedText& text = paragraph.text();
+  int last = text.PreviousText(index);
+  while (last != -1 && !IsWordChar(text.At(last))) last = text.PreviousText(last);
+  const AirMark mark = paragraph.air().At(last);
+  if (mark == AirMark::kUnknown) return;
+  std::map<int, AirMark> marks;
+  bool has_blank = false;
+  for (int i = text.NextText(last); i < text.size(); i = text.NextText(i)) {
+    const bool is_blank = IsSpaceOrLockspace(text.At(i));
+    if (IsWordChar(text.At(i)) || (has_blank && !is_blank)) break;
+    has_blank = is_blank;
+    if (paragraph.air().IsKnownAt(i) != paragraph.air().IsKnownAt(last)) marks[i] = mark;
+  }
+  if (!marks.empty()) paragraph.KeepAirMarks(marks);
 }
 
 }  // namespace quorvex

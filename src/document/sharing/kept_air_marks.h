@@ -26,4 +26,8 @@ class KeptAirMarks {
   std::optional<EarlierAirMark> off_air_;
 };
 
+/// Gives the punctuation and blanks where text has come back, which ends at this index, the air
+/// mark of its last word. They may have been written while it was gone.
+void MarkEndLikeText(CParagraph& paragraph, int index);
+
 }  // namespace quorvex

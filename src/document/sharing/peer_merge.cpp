@@ -97,11 +97,13 @@ class PeerMerge {
         has_start_(change.index <= std::ssize(change.before)),
         has_all_(change.behind.size() < TextChange::kMostAround),
         is_undone_(place.is_undone),
+        keeps_letters_(KeepsLetters(change)),
         places_(document.Get<Letters>().Find(change.letters)) {
     FindChangedWords();
     FindOwn(document.GetParagraphById(place.paragraph));
     const bool was_last = end_here_.paragraph && (!end_here_.paragraph->Next() || place.next == 0);
-    is_live_end_ = was_last && to_ == base_.count() && document.TakesLiveStrokes();
+    is_live_end_ =
+        was_last && to_ == base_.count() && (place.was_live_end || document.TakesLiveStrokes());
   }
 
   std::optional<ChangedPlace> Make() const {
@@ -109,6 +111,11 @@ class PeerMerge {
     if (base_.letters == theirs_.letters) return KeepCodes();
     if (goes_on_ && places_[first_ - 1].paragraph) return IsTypedHere() ? Nothing() : Place();
     if (!start_.paragraph) return {};
+    if (is_undone_ && TakesBackOwnLetters()) {
+      const int end = GetStandingEnd();
+      if (end == first_) return Nothing();
+      if (StandTogether(first_, end)) return Place();
+    }
     const bool is_as_it_was = own_ == base_.Get(from_, to_) && StandTogether(first_, end_);
     if (is_as_it_was) return Place();
     if (IsThere()) return Nothing();
@@ -137,6 +144,14 @@ class PeerMerge {
       }
     }
     return true;
+  }
+
+  /// The end of the replaced letters without those that others have deleted, such as a blank in
+  /// front of a mark.
+  int GetStandingEnd() const {
+    int end = end_;
+    while (end > first_ && !places_[end - 1].paragraph) --end;
+    return end;
   }
 
   /// Whether nobody has written where the author has, wherever that is now.
@@ -229,6 +244,20 @@ class PeerMerge {
     return BeginsOrEndsWith(own_, wanted) || wanted.find_first_not_of(u' ') == wanted.npos;
   }
 
+  /// Whether the author has the same letters as before, such as one that has lost its capital.
+  bool KeepsLetters(const TextChange& change) const {
+    if (!change.HasLetters()) return false;
+    const LetterIds after = change.GetLettersAfter();
+    const auto added = end_ - first_ + theirs_.CountLetters() - base_.CountLetters();
+    const auto is_same = [](LetterId one, LetterId other) { return one == other && one != 0; };
+    return std::equal(change.letters.begin() + first_, change.letters.begin() + end_,
+                      after.begin() + first_, after.begin() + first_ + added, is_same);
+  }
+  /// Whether the author takes back what he has added. A mark may have stood there before.
+  bool TakesBackOwnLetters() const {
+    return !IsInsertion() && (keeps_letters_ || !HasWord(WordsOfText(difference_.text).letters));
+  }
+
   bool Contradicts() const {
     if (!StandTogether(first_, end_)) return true;
     const bool is_torn = is_wider_ || (first_ > 0 && !places_[first_ - 1].paragraph);
@@ -257,7 +286,7 @@ class PeerMerge {
 
   /// Whether the author has only put new words between others, of which some are still there.
   bool AddsWholeWords() const {
-    const bool is_all_changed = from_ == 0 && to_ == base_.count();
+    const bool is_all_changed = from_ == 0 && to_ == base_.count() && !is_undone_;
     if (!IsInsertion() || is_all_changed) return false;
     const std::u16string_view letters = theirs_.letters;
     const std::size_t added = theirs_.CountLetters() - base_.CountLetters();
@@ -300,7 +329,7 @@ class PeerMerge {
     if (!at.paragraph) return {};
     const CodedText& text = at.paragraph->text();
     const int first_here = text.SkipCodes(at.index);
-    const int end_here = IsInsertion() ? at.index : places_[end_ - 1].index + 1;
+    const int end_here = IsInsertion() ? at.index : places_[GetStandingEnd() - 1].index + 1;
     const int next = text.SkipCodes(end_here);
     const int codes = base_.GetCodesStart(first_);
     TextReplacement placed = difference_;
@@ -396,6 +425,7 @@ class PeerMerge {
   const bool has_start_;
   const bool has_all_;
   const bool is_undone_;
+  const bool keeps_letters_;
   const std::vector<Where> places_;  ///< of all letters of the base
   // The changed words in the base, and what this copy has there.
   int from_ = 0;

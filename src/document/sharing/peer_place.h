@@ -26,6 +26,7 @@ struct PeerPlace {
   bool is_undone = false;      ///< he has taken back an edit
   std::u16string look = {};    ///< the paragraph's properties in his copy, if he has done that
   bool begins_speech = false;  ///< the paragraph that he splits off is somebody's who speaks
+  bool was_live_end = false;   ///< live text went on behind what he takes back
 };
 
 /// What has become of a peer's change.

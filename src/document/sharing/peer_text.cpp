@@ -75,15 +75,17 @@ void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
   std::u16string letters = change.text;
   std::erase_if(letters, [](char16_t unit) { return !IsText(unit); });
   const KeptAirMarks marks(start.GetDocument(), start.GetParagraph(), change);
+  CDocHandle written(behind);
   if (!letters.empty()) {
     InsertTypedText(behind, letters, type);
     int first = behind.index();
     for (std::size_t i = 0; i < letters.size(); ++i) first = paragraph.text().PreviousText(first);
     start.GetDocument().Get<Letters>().Name(paragraph, first, change.letters);
-    marks.Set(first);
     start.GetParagraph().PassAirMarkOn(start.index(), first, first, behind.index());
+    written.SetCharIndex(first);
   }
   if (count > 0) DeleteChars(start, count);
+  marks.Set(written.index());
 }
 
 /// Notes that the peers have this change. If the paragraph also has changes of this side that
@@ -285,6 +287,19 @@ void ReplaceText(const ChangedPlace& change) {
   replacement.type ? ReplaceLetters(at, replacement) : ReplaceText(at, replacement);
 }
 
+void BringBackText(const ChangedPlace& change) {
+  CParagraph& paragraph = change.first.GetParagraph();
+  const TextReplacement& replacement = change.second;
+  const int behind = paragraph.GetTextLength() - replacement.index - replacement.erased;
+  ReplaceText(change);
+  MarkEndLikeText(paragraph, paragraph.GetTextLength() - behind);
+  // The name in front of the first words is as known as these.
+  const bool is_start = paragraph.text().SkipCodes(0) >= replacement.index;
+  if (is_start && CountLetters(replacement.text) > 0) {
+    paragraph.SetLabelAirMark(AirMark::kUnknown);
+  }
+}
+
 void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
   CParagraph& paragraph = at.GetParagraph();
   const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
@@ -382,7 +397,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   const std::u16string text_before = paragraph.GetText();
   EditPlaces& places = document.Get<EditPlaces>();
   places.OnChanging(paragraph, place.user);
-  ReplaceText(*found);
+  place.is_undone ? BringBackText(*found) : ReplaceText(*found);
   places.OnChanged({document, paragraph, replacement.index}, place.user);
   if (place.is_undone) paragraph.EndAirEdit();
   if (in_step && OnlyRedacts(change)) {

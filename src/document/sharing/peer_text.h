@@ -15,5 +15,8 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
 void ReplaceText(const CDocHandle& at, const TextReplacement& change);
 /// The same at a place where the codes may be others than the author's.
 void ReplaceText(const ChangedPlace& change);
+/// The same for an edit that is undone. Whatever has been written behind the text meanwhile ends
+/// it now, on air or off.
+void BringBackText(const ChangedPlace& change);
 
 }  // namespace quorvex
