@@ -928,6 +928,136 @@ TEST(LiveEditing, PopOnCaptionsShowWhatWasDeletedAndBroughtBackOnce) {
   }
 }
 
+/// Somebody deletes, mends, types, moves and brings back words while people speak on.
+TEST(LiveEditing, PopOnCaptionsShowEveryWordOnceWhateverIsEdited) {
+  const OutputSettings captions = MakePopOnCaptions();
+  for (const unsigned seed : RandomSeeds(50)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    auto make_word = [number = 0](char first) mutable {
+      ++number;
+      return std::string{first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15],
+                         "uo"[number / 75 % 2]};
+    };
+    std::vector<std::pair<int, std::string>> steps;
+    int time = 0;
+    for (int turn = 0; turn < 14; ++turn) {
+      steps.emplace_back(time += pick(4) ? 300 : 2500, turn % 2 ? "{A}" : "{Q}");
+      for (int words = 1 + pick(pick(4) ? 6 : 20); words > 0; --words) {
+        steps.emplace_back(time += 250 + pick(150), make_word('z'));
+      }
+      if (pick(5)) steps.emplace_back(time += 300, turn % 2 ? "{.}" : "{?}");
+    }
+    const int end = std::exchange(time, 3000 + pick(3000));
+    const auto press = [&](const std::string& key, int count = 1) {
+      for (; count > 0; --count) steps.emplace_back(time += 60, key);
+    };
+    const auto type = [&](const std::string& text) {
+      for (const char letter : text)
+        steps.emplace_back(time += 80 + pick(120), std::string{letter});
+    };
+    while (time < end) {
+      press("<Bottom>");
+      switch (pick(5)) {
+        case 0:  // a long deletion
+          press("<MarkUp>", 1 + pick(4));
+          press(pick(2) ? "<Del>" : "<Cut>");
+          time += pick(5000);
+          press("<Undo>");
+          break;
+        case 1:
+          press("<WordLeft>", 1 + pick(5));
+          press("<DelWord>", 1 + pick(2));
+          time += pick(6000);
+          type(make_word('x') + '_');
+          if (pick(2)) type(make_word('x') + '_');
+          break;
+        case 2:
+          type('_' + make_word('y'));
+          if (pick(2)) time += pick(3000);
+          if (pick(2)) type('_' + make_word('y'));
+          break;
+        case 3:
+          press("<WordLeft>", 2 + pick(4));
+          press("<MarkWord>", 1 + pick(2));
+          press("<Cut>");
+          time += pick(2000);
+          press(pick(2) ? "<WordLeft>" : "<WordRight>", pick(5));
+          press("<Paste>");
+          break;
+        default:
+          press("<WordLeft>", 1 + pick(5));
+          press("<DelWord>", 1 + pick(3));
+          time += pick(5000);
+          press("<Undo>", 3);
+          break;
+      }
+      press("<Bottom>");
+      time += pick(4000);
+    }
+    std::ranges::stable_sort(steps, {}, &std::pair<int, std::string>::first);
+    Courtroom room("");
+    room.outputs.CreateOutput(captions);
+    const std::string story = room.DoInTime(steps);
+    room.End();
+    room.GiveReadersTime();
+    const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+    // Each word has four letters. Whoever joins two has made another one of them.
+    std::string faults;
+    std::set<std::string> joined;
+    const auto count = [&](std::string text) {
+      std::ranges::replace_if(
+          text, [](char c) { return !IsLetter(ByteToWide(c)); }, ' ');
+      std::map<std::string, int> words;
+      for (const std::string& each : ReadWords(text)) {
+        if (each.size() % 4 > 0) continue;  // a label, or half a word that somebody has left
+        for (std::size_t i = 0; i < each.size(); i += 4) {
+          ++words[each.substr(i, 4)];
+          if (each.size() > 4) joined.insert(each.substr(i, 4));
+        }
+      }
+      return words;
+    };
+    std::map<std::string, int> shown = count(JoinStrings(rows, ' '));
+    for (const auto& [word, times] : count(room.road.Text())) {
+      // What replaces a word that was shown is a correction.
+      if (shown[word] == 0 && !word.starts_with('x')) faults += " missing:" + word;
+    }
+    for (const auto& [word, times] : shown) {
+      if (times > 1 && !joined.contains(word)) faults += " twice:" + word;
+    }
+    EXPECT_EQ(faults, "") << seed << ": " << story << '\n'
+                          << JoinStrings(rows, '|') << '\n'
+                          << room.road.Text();
+  }
+}
+
+/// The answer was shown without the word that he has deleted, and others speak.
+TEST(LiveEditing, PopOnCaptionsShowAWordThatIsTypedLongAfterItsDeletion) {
+  const OutputSettings captions = MakePopOnCaptions();
+  for (const int rest : {1000, 4000, 8000}) {
+    Courtroom room("");
+    room.outputs.CreateOutput(captions);
+    std::vector<std::pair<int, std::string>> steps = {
+        {0, "{A}"},           {300, "zabu"},        {600, "zadu"},       {900, "zafu"},
+        {1000, "<WordLeft>"}, {1100, "<WordLeft>"}, {1200, "<DelWord>"}, {1500, "{.}"},
+        {1800, "{Q}"},        {2100, "zagu"}};
+    for (int time = 2500; time < 12'000; time += 500) steps.emplace_back(time, "zahu");
+    for (const char* const key : {"x", "a", "k", "u", "_"}) {
+      steps.emplace_back(1250 + rest + 10 * std::ssize(steps), key);
+    }
+    std::ranges::stable_sort(steps, {}, &std::pair<int, std::string>::first);
+    const std::string story = room.DoInTime(steps);
+    room.End();
+    room.GiveReadersTime();
+    const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+    EXPECT_EQ(std::ranges::count(ReadWords(JoinStrings(rows, ' ')), "xaku"), 1)
+        << story << '\n'
+        << JoinStrings(rows, '|') << '\n'
+        << room.road.Text();
+  }
+}
+
 /// Their readers can't wait until he has finished.
 TEST(LiveEditing, PopOnCaptionsComeThoughSomebodyWorksOnAnAnswerForLong) {
   const OutputSettings captions = MakePopOnCaptions();

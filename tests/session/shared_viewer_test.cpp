@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <random>
 #include <utility>
 
@@ -18,7 +19,9 @@
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
+#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
 #include "session/peer/simulated_network.h"
 #include "support/random_runs.h"
@@ -31,10 +34,11 @@ namespace {
 class FollowedJob {
  public:
   explicit FollowedJob(unsigned seed) : random_(seed) {
-    outputs_.host().open_modem = [this](const OutputSettings&) {
-      return std::make_unique<TestLink>(viewer_);
+    outputs_.host().open_modem = [this](const OutputSettings& output) {
+      return std::make_unique<TestLink>(output.output_type == kOutLaw ? viewer_ : captions_);
     };
     outputs_.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+    outputs_.CreateOutput(pop_on_);
     road.host.live_outputs = &outputs_;
     road.clock.SetTimeOfDay(9, 0);
     road.WriteEntries({"{Q}", MakeWord(), MakeWord(), "{?}", "{A}", MakeWord(), MakeWord()});
@@ -113,6 +117,27 @@ class FollowedJob {
     }
   }
 
+  /// Somebody changes what was said last. What he deletes comes back, or gets others in its place.
+  void WorkAtTheEnd(EditSession& edit) {
+    GoToEnd(edit);
+    const int deed = Pick(3);
+    if (deed == 0) {
+      for (int lines = 1 + Pick(4); lines > 0; --lines) RunEditCommand(edit, cmd::kBlockUp);
+      Press(edit, cmd::kDelete);
+    } else if (deed == 1) {
+      for (int words = 1 + Pick(5); words > 0; --words) RunEditCommand(edit, cmd::kWordLeft);
+      Press(edit, cmd::kDeleteWord);
+    }
+    for (int moments = Pick(20); moments > 0; --moments) GoOn();
+    if (deed == 2) {
+      Type(edit, " " + MakeWord() + " " + MakeWord());
+    } else {
+      Press(edit, cmd::kUndo);
+    }
+    GoToEnd(edit);
+    for (int moments = Pick(20); moments > 0; --moments) GoOn();
+  }
+
   void TypeAtTheEndTogether() {
     std::string texts[2];
     for (const int who : {0, 1}) {
@@ -140,6 +165,13 @@ class FollowedJob {
     ViewerScreen screen;
     screen.Take(viewer_->Take());
     return FindWords(screen.Text());
+  }
+  std::vector<std::string> ReadCaptions() {
+    for (int i = 0; i < 20; ++i) {
+      road.Wait(500ms);
+      outputs_.Pump();
+    }
+    return FindWords(ReadShownLines(pop_on_, captions_->received));
   }
   /// The same of the transcript. A label without words is that of whoever goes on below it.
   std::vector<std::string> ReadTranscript() const {
@@ -207,7 +239,15 @@ class FollowedJob {
 
   std::mt19937 random_;
   int made_ = 0;
+  const OutputSettings pop_on_ = [] {
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutTT);
+    captions.caption_mode = kPopOn;
+    captions.connection_type = kFirstModem;
+    return captions;
+  }();
   std::shared_ptr<TestReceiver> viewer_ = std::make_shared<TestReceiver>();
+  std::shared_ptr<TestReceiver> captions_ = std::make_shared<TestReceiver>();
   RealtimeOutputs outputs_{road.user};
   CEngDoc copy_;
 };
@@ -245,6 +285,30 @@ TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
     }
     const std::vector<std::string> shown = job.ReadViewer();
     EXPECT_EQ(shown, job.ReadTranscript()) << seed << ": " << job.road.Text();
+  }
+}
+
+TEST(SharedViewer, HasCaptionsThatShowEveryWordOnce) {
+  for (const unsigned seed : RandomSeeds(30, 20)) {
+    FollowedJob job(seed);
+    job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
+    for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {
+      job.WorkAtTheEnd(*job.editors[job.Pick(3) ? 1 : 0]);
+    }
+    job.ReadViewer();
+    std::map<std::string, int> shown;
+    std::string faults;
+    // A stroke may have parted what somebody was typing.
+    const auto is_whole = [](const std::string& word) {
+      return word.size() > 2 && word.starts_with('w') && word.ends_with('o');
+    };
+    for (const std::string& word : job.ReadCaptions()) {
+      if (++shown[word] == 2 && is_whole(word)) faults += " twice:" + word;
+    }
+    for (const std::string& word : job.ReadTranscript()) {
+      if (shown[word] == 0 && is_whole(word)) faults += " missing:" + word;
+    }
+    EXPECT_EQ(faults, "") << seed << ": " << job.road.Text();
   }
 }
 

@@ -8,6 +8,24 @@
 
 namespace quorvex {
 
+void LetterSet::Add(LetterId id) {
+  if (Holds(id)) return;
+  const auto next = runs_.lower_bound(id);
+  const bool joins_next = next != runs_.end() && next->first == id + 1;
+  const LetterId end = joins_next ? next->second : id + 1;
+  const auto behind = joins_next ? runs_.erase(next) : next;
+  if (behind != runs_.begin() && std::prev(behind)->second == id) {
+    std::prev(behind)->second = end;
+  } else {
+    runs_.emplace_hint(behind, id, end);
+  }
+}
+
+bool LetterSet::Holds(LetterId id) const {
+  const auto next = runs_.upper_bound(id);
+  return next != runs_.begin() && id < std::prev(next)->second;
+}
+
 int CountLetters(std::u16string_view text) {
   return static_cast<int>(std::ranges::count_if(text, IsText));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,6 +17,16 @@ using LetterIds = std::vector<LetterId>;
 inline constexpr int kWriterShift = 32;
 /// Tells the ids of written letters from those that are known by their paragraph and place.
 inline constexpr LetterId kWritten = LetterId{1} << 63;
+
+/// Any number of letters. Those that were written one after the other take no more room than one.
+class LetterSet {
+ public:
+  void Add(LetterId id);
+  bool Holds(LetterId id) const;
+
+ private:
+  std::map<LetterId, LetterId> runs_;  ///< the first of each run, and the id behind its last
+};
 
 /// How many letters there are between the codes of a text.
 int CountLetters(std::u16string_view text);

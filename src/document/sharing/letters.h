@@ -61,6 +61,9 @@ class Letters {
   /// Whether any of these letters are here.
   bool AreHere(const LetterIds& ids);
 
+  /// Whether somebody has erased this letter by hand, though he may have brought it back.
+  bool WasErased(LetterId id) const { return erased_air_.contains(id); }
+
   /// Notes from which letters others were copied; 0 where it isn't known.
   void NoteOriginals(const LetterIds& copies, const LetterIds& originals);
   /// From which letters these were copied; empty if none were.

@@ -108,10 +108,12 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
 
 void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
   OutputLines& lines = parts_->writer.lines();
-  if (auto& captions = parts_->whole_captions;
-      captions && !lines.HasOpenWords() && !lines.IsRepeating()) {
-    captions->Send(*host_.outputs(),
-                   !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
+  if (auto& captions = parts_->whole_captions; captions && !lines.IsRepeating()) {
+    captions->TakeInEdits(*host_.outputs());
+    if (!lines.HasOpenWords()) {
+      captions->Send(*host_.outputs(),
+                     !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
+    }
   }
   if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
   const TranslationSettings& settings = at_.GetDocument().user().settings.translation;

@@ -1,15 +1,17 @@
 #include "translation/text/whole_captions.h"
 
 #include <algorithm>
+#include <iterator>
+#include <unordered_set>
 #include <utility>
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/paragraph_style.h"
-#include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/text_codes.h"
 #include "document/sharing/letters.h"
 #include "realtime/outputs.h"
 #include "realtime/scripts/script_captions.h"
@@ -23,6 +25,8 @@ constexpr int kUsualRow = 30;
 constexpr std::chrono::seconds kPause{2};
 /// Readers wait no longer for what somebody is typing or correcting.
 constexpr std::chrono::seconds kLongestEdit{10};
+/// Whoever has typed words for captions, or erased some before theirs, may go on so much later.
+constexpr std::chrono::seconds kLongestThought{30};
 /// How far from the end of a caption that is full the end of a clause is looked for.
 constexpr std::size_t kLookBack = 24;
 
@@ -35,22 +39,6 @@ std::optional<int> FindRoom(const RealtimeOutputs& outputs) {
     room = std::min(room.value_or(its_room), its_room);
   }
   return room;
-}
-
-void Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines) {
-  if (lines.empty()) return;
-  ScriptLine& first = lines.front();
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (!outputs[i].ShowsWholeCaptions()) continue;
-    const MissedText& missed = outputs[i].live_switch().missed();
-    const CEngDoc& document = first.start.GetDocument();
-    // A label without words is no caption.
-    const auto is_missed = [&](const CParagraph& above, int) {
-      return missed.HoldsStart(above.GetId()) || !HoldsWordsOnAir(document, above);
-    };
-    first.live_label = &FindLabelOnAir(document, first.start.GetParagraph(), is_missed);
-    ScriptCaptions(outputs[i]).SendCaption(lines, kPopOn);
-  }
 }
 
 /// One line, which its receivers break by themselves. A `bare` one has no label.
@@ -68,10 +56,29 @@ ScriptLine MakeLine(const CDocHandle& paragraph, const std::vector<AirCharacter>
   return line;
 }
 
-/// A mark that has ended the sentence of a caption since doesn't make it new.
-std::u16string WithoutMark(std::u16string words) {
-  words.erase(words.find_last_not_of(u" .?") + 1);
-  return words;
+struct Letter {
+  CParagraph* paragraph;
+  int index;
+  LetterId id;
+  LetterId original;  ///< of which it is a copy; 0 if it is none
+};
+
+std::vector<Letter> ReadLetters(CEngDoc& document, CParagraph& paragraph) {
+  const LetterIds ids = document.Get<Letters>().Get(paragraph);
+  const LetterIds originals = document.Get<Letters>().GetOriginals(ids);
+  std::vector<Letter> letters;
+  int index = paragraph.text().SkipCodes(0);
+  for (std::size_t i = 0; i < ids.size(); ++i) {
+    letters.push_back({&paragraph, index, ids[i], originals.empty() ? 0 : originals[i]});
+    index = paragraph.text().NextText(index);
+  }
+  return letters;
+}
+
+std::u16string ReadCharacters(const std::vector<AirCharacter>& text) {
+  std::u16string characters;
+  for (const AirCharacter& shown : text) characters += shown.character;
+  return characters;
 }
 
 /// Whether somebody is still typing in the position's paragraph, in text that begins before `end`,
@@ -105,28 +112,42 @@ std::size_t FindClause(std::u16string_view text) {
 WholeCaptions::WholeCaptions(const CDocHandle& writing)
     : writing_(writing),
       next_(writing),
-      typed_(writing.GetDocument().Get<UnfinishedText>().begun),
-      moved_(writing.GetDocument()) {
-  next_.SetBeforeParagraphStart();
-  typed_.clear();
-  TakeNew();
+      last_(writing),
+      typed_(writing.GetDocument().Get<UnfinishedText>().begun) {
+  SkipToEnd();
 }
 
 void WholeCaptions::SkipToEnd() {
   typed_.clear();
-  moved_.Forget();
+  waiting_.clear();
+  for (CParagraph* at = next_.paragraph(); at; at = at->Next()) {
+    for (const Letter& letter : ReadLetters(next_.GetDocument(), *at)) {
+      if (ReadsOnAir(*at, letter.index)) shown_.Add(letter.id);
+    }
+  }
   next_.MoveTo(writing_.GetParagraph(), -1);
-  SetRest(next_.GetParagraph().GetTextLength());
+  last_ = writing_;
+  open_.reset();
 }
 
 void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
-  if (lacking_to_ && !shown.IsBefore(GetStart())) return;
+  if (lacking_to_) {  // another output may lack more
+    const std::vector<AirCharacter> rest = ReadRest(next_.GetParagraph());
+    const int start = rest.empty() ? next_.GetParagraphLength() : rest.front().index;
+    if (!shown.IsBefore({next_.GetDocument(), next_.GetParagraph(), start})) return;
+  }
   lacking_to_.emplace(writing_);
   next_.MoveTo(shown.GetParagraph(), -1);
-  shown_to_.reset();
-  SetRest(shown.GetParagraph().text().NextText(shown.index()));
-  if (shown.IsBeforeParagraphStart()) rest_.reset();
-  shown_whole_.clear();
+  last_ = shown;
+  open_.reset();
+  shown_ = {};
+  waiting_.clear();
+  for (CParagraph* at = shown.paragraph(); at; at = at->Next()) {
+    for (const Letter& letter : ReadLetters(shown.GetDocument(), *at)) {
+      waiting_[letter.id] = at->GetId();
+    }
+  }
+  SkipTo(shown.GetParagraph(), shown.index() + 1);
   names_again_ = true;
 }
 
@@ -135,283 +156,325 @@ void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
   NoteWaiting(outputs);
 }
 
-/// Whether captions have to wait for what somebody changes there.
-bool WholeCaptions::AwaitsEdit(const CDocHandle& at, bool others_speak, int end) {
-  if (!IsInWork(at, others_speak, end)) {
-    due_.erase(at.GetParagraphId());
-    return false;
-  }
-  const auto now = Clock::Get().Steady();
-  return now - due_.try_emplace(at.GetParagraphId(), now).first->second < kLongestEdit;
+// Letters -----------------------------------------------------------------------------------------
+
+void WholeCaptions::TakeInEdits(const RealtimeOutputs& outputs) {
+  const CEngDoc& document = next_.GetDocument();
+  if (revision_ == document.revision() && typed_.empty()) return;
+  revision_ = document.revision();
+  next_.SetBeforeParagraphStart();  // its paragraph may have been joined to the one above
+  GoBackToWaiting(FindRoom(outputs).has_value());
+  SortLetters();
 }
 
-/// What still waits for its caption comes after a crash, too, and wherever somebody puts it.
-void WholeCaptions::NoteWaiting(RealtimeOutputs& outputs) {
-  if (!FindRoom(outputs)) return;
-  const CDocHandle last = FindLastShown();
-  if (!moved_.IsNoted(last)) moved_.Note(last);
-  std::optional<CDocHandle> next;
-  const std::vector<AirCharacter> rest = ReadRest();
-  if (IsNew(ReadUnmarked())) next.emplace(next_.GetDocument(), next_.GetParagraph(), rest[0].index);
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (outputs[i].ShowsWholeCaptions()) outputs[i].SetNextCaption(next);
+/// Captions go on wherever somebody has put text that nobody was shown yet.
+void WholeCaptions::GoBackToWaiting(bool shows_captions) {
+  CEngDoc& document = next_.GetDocument();
+  Letters& letters = document.Get<Letters>();
+  const auto go_back = [this](CParagraph* paragraph) {
+    if (paragraph && paragraph->IsBefore(next_.GetParagraph())) next_.MoveTo(*paragraph, -1);
+  };
+  std::erase_if(typed_, [](const CDocHandle& letter) { return !letter.paragraph(); });
+  const auto now = Clock::Get().Steady();
+  for (const CDocHandle& letter : typed_) worked_on_[letter.GetParagraphId()] = now;
+  typed_.clear();
+
+  std::unordered_set<LetterId> here;
+  for (CParagraph* at = next_.paragraph(); at; at = at->Next()) {
+    for (const LetterId id : letters.Get(*at)) here.insert(id);
+  }
+  LetterIds gone;
+  for (auto letter = waiting_.begin(); letter != waiting_.end();) {
+    auto& [id, paragraph] = *letter;
+    const bool is_gone = !here.contains(id);
+    if (is_gone && paragraph != 0 && document.GetParagraphById(paragraph)) {
+      if (!letters.WasErased(id)) {  // live text has replaced it by itself
+        letter = waiting_.erase(letter);
+        continue;
+      }
+      worked_on_[paragraph] = now;
+    }
+    if (is_gone) {
+      gone.push_back(id);
+      paragraph = 0;
+    }
+    ++letter;
+  }
+  std::erase_if(worked_on_,
+                [now](const auto& each) { return now - each.second > kLongestThought; });
+  for (const auto& [paragraph, time] : worked_on_) go_back(document.GetParagraphById(paragraph));
+  if (gone.empty() || !shows_captions) return;
+  for (const Letters::Place& place : letters.FindMoved(gone)) go_back(place.paragraph);
+}
+
+/// Finds out which of the letters that are new need a caption.
+void WholeCaptions::SortLetters() {
+  CEngDoc& document = next_.GetDocument();
+  std::vector<Letter> letters;
+  for (CParagraph* at = next_.paragraph(); at; at = at->Next()) {
+    std::ranges::copy_if(
+        ReadLetters(document, *at), std::back_inserter(letters),
+        [this](const Letter& letter) { return ReadsOnAir(*letter.paragraph, letter.index); });
+  }
+  const auto is_shown = [this](const Letter& letter) { return shown_.Holds(letter.id); };
+  // Whatever somebody puts above what was shown corrects that.
+  const auto last_shown = std::find_if(letters.rbegin(), letters.rend(), is_shown).base();
+  const auto is_in_word = [](const Letter& letter) {
+    return IsWordChar(letter.paragraph->GetCharAt(letter.index));
+  };
+  const auto is_typed = [](const Letter& letter) {
+    return IsTypedText(letter.paragraph->GetRunAttributesAt(letter.index).type);
+  };
+  // Whether somebody mends a word that was shown, and doesn't just go on typing it.
+  const auto mends_shown = [&](auto letter) {
+    const auto is_outside = [&](const Letter& other) {
+      return other.paragraph != letter->paragraph || !is_in_word(other);
+    };
+    const auto end = std::find_if(letter, letters.end(), is_outside);
+    const auto start =
+        std::find_if(std::reverse_iterator(letter), letters.rend(), is_outside).base();
+    const bool goes_on = worked_on_.contains(letter->paragraph->GetId()) && is_typed(*start);
+    return std::any_of(goes_on ? letter : start, end, is_shown);
+  };
+  for (auto letter = letters.begin(); letter != letters.end(); ++letter) {
+    const auto& [paragraph, index, id, original] = *letter;
+    if (is_shown(*letter)) continue;
+    bool waits = letter >= last_shown || waiting_.contains(id) || waiting_.contains(original);
+    if (!waiting_.contains(id) && is_typed(*letter)) {
+      // He may be about to type a word in front of this one.
+      if (mends_shown(letter)) continue;
+      waits |= worked_on_.contains(paragraph->GetId());
+    }
+    waits ? void(waiting_[id] = paragraph->GetId()) : shown_.Add(id);
   }
 }
+
+/// Whether whoever reads captions gets the character.
+bool WholeCaptions::ReadsOnAir(const CParagraph& paragraph, int index) const {
+  return GetScope(paragraph) == AirScope::kAllOnAir ? paragraph.air().IsKnownAt(index)
+                                                    : paragraph.air().At(index) == AirMark::kOnAir;
+}
+
+/// What waits up to this index of a paragraph was shown.
+void WholeCaptions::SkipTo(CParagraph& paragraph, int end) {
+  for (const Letter& letter : ReadLetters(next_.GetDocument(), paragraph)) {
+    if (letter.index >= end || waiting_.erase(letter.id) == 0) continue;
+    shown_.Add(letter.id);
+    if (IsTypedText(paragraph.GetRunAttributesAt(letter.index).type)) {
+      worked_on_[paragraph.GetId()] = Clock::Get().Steady();
+    }
+  }
+}
+
+// Captions ----------------------------------------------------------------------------------------
 
 void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end) {
-  // Text was taken back into an earlier caption: it is shown again when it has changed.
-  if (!next_.IsBeforeParagraphStart()) {
-    next_.SetParagraphId(shown_paragraph_);
-    next_.SetBeforeParagraphStart();
-    shown_to_.reset();  // whoever brings back what was erased there puts that in front of it
-  }
-  GoBackToLastShown();
-  FollowMoved();
+  TakeInEdits(outputs);
+  const auto now = Clock::Get().Steady();
   for (const CParagraph* at = next_.paragraph(); at && at->IsBefore(writing_.GetParagraph());
        at = at->Next()) {
-    due_.try_emplace(at->GetId(), Clock::Get().Steady());
+    due_.try_emplace(at->GetId(), now);
   }
-  if (!ShowTypedAbove(outputs, to_the_end)) return;
   while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
-    if (!to_the_end && AwaitsEdit(GetStart())) return;
-    if (!WasShownWhole(next_.GetParagraph())) ShowRest(outputs);
-    NoteShownWhole(outputs);
+    if (!to_the_end && MayLackWords() && AwaitsEdit()) return;
+    ShowRest(outputs);
     due_.erase(next_.GetParagraphId());
-    std::erase_if(typed_, [this](const CDocHandle& letter) {
-      return letter.paragraph() == next_.paragraph();
-    });
     next_.MoveTo(*next_.GetParagraph().Next(), -1);
   }
   to_the_end ? ShowRest(outputs) : ShowFullWindows(outputs);
 }
 
-/// Somebody may type a heading above the words that others say meanwhile, in a paragraph that was
-/// empty or not there when its turn came. False while the next caption has to wait for that.
-bool WholeCaptions::ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end) {
-  std::erase_if(typed_, [](const CDocHandle& letter) { return !letter.paragraph(); });
-  const auto is_above = [this](const CDocHandle& letter) { return letter.IsBefore(GetStart()); };
-  const bool is_in_work = std::ranges::any_of(
-      typed_, [&](const CDocHandle& letter) { return is_above(letter) && AwaitsEdit(letter); });
-  if (is_in_work && !to_the_end) return HasShownPart();
-  std::optional<CDocHandle> shown;
-  std::vector<CDocHandle> waiting;
-  for (const CDocHandle& letter : typed_) {
-    if (!is_above(letter)) continue;
-    if (shown && letter.paragraph() == shown->paragraph() && letter.IsAtOrBefore(*shown)) continue;
-    CDocHandle start(letter.GetDocument(), letter.GetParagraph());
-    start.SkipToTextChar();
-    UnfinishedText::Text text{.first = start, .last = start, .user = {}, .lacks_head = true};
-    text.last.MoveToParagraphEnd();
-    shown = text.last;
-    if (!CountsOnPage(start.GetDocument(), start.GetParagraph())) continue;
-    if (text.IsParagraph()) {
-      Show(outputs, ScriptLine::Read(start, true, AirScope::kLiveText));
-      continue;
-    }
-    // What was said there isn't shown again for a word that somebody adds. Behind the words of
-    // another speaker it has a label, and waits until nothing follows that belongs to them.
-    const CParagraph& last =
-        HasShownPart() ? next_.GetParagraph() : *next_.GetParagraph().Previous();
-    const CEngDoc& document = start.GetDocument();
-    const CParagraph& speaker = FindLabelOnAir(document, start.GetParagraph());
-    const bool goes_on = &speaker == &FindLabelOnAir(document, last);
-    if (!goes_on && HasShownPart()) {
-      waiting.push_back(letter);
-      shown.reset();
-      continue;
-    }
-    text.first = letter;
-    if (text.IsGone()) continue;
-    while (IsWordChar(text.first.GetPreviousChar())) text.first.MoveChars(-1);
-    shown = text.FindLast();
-    const std::vector<AirCharacter> words =
-        ReadAirText(document, start.GetParagraph(), text.first.index(), shown->index() + 1,
-                    AirScope::kLiveText);
-    if (!words.empty()) Show(outputs, {MakeLine(start, words, goes_on)});
+/// Whether something of the next paragraph waits, or was erased before its caption.
+bool WholeCaptions::MayLackWords() const {
+  const std::vector<Letter> letters = ReadLetters(next_.GetDocument(), next_.GetParagraph());
+  return worked_on_.contains(next_.GetParagraphId()) ||
+         std::ranges::any_of(letters,
+                             [this](const Letter& each) { return waiting_.contains(each.id); });
+}
+
+/// Whether captions have to wait for what somebody changes in the next paragraph before `end`.
+bool WholeCaptions::AwaitsEdit(int end) {
+  const CParagraph& paragraph = next_.GetParagraph();
+  int start = -1;  // behind what was shown
+  for (const Letter& letter : ReadLetters(next_.GetDocument(), next_.GetParagraph())) {
+    if (waiting_.contains(letter.id)) break;
+    if (shown_.Holds(letter.id)) start = paragraph.text().NextText(letter.index);
   }
-  std::erase_if(typed_, is_above);
-  typed_.insert(typed_.begin(), waiting.begin(), waiting.end());
-  return true;
+  const bool others_speak = next_.paragraph() != writing_.paragraph();
+  if (!IsInWork({next_.GetDocument(), next_.GetParagraph(), start}, others_speak, end)) {
+    due_.erase(paragraph.GetId());
+    return false;
+  }
+  const auto now = Clock::Get().Steady();
+  return now - due_.try_emplace(paragraph.GetId(), now).first->second < kLongestEdit;
+}
+
+/// What still waits for its caption comes after a crash, too.
+void WholeCaptions::NoteWaiting(RealtimeOutputs& outputs) {
+  if (!FindRoom(outputs)) return;
+  std::optional<CDocHandle> next;
+  for (CParagraph* at = next_.paragraph(); at && !next; at = at->Next()) {
+    const std::vector<AirCharacter> rest = ReadRest(*at);
+    if (!rest.empty()) next.emplace(next_.GetDocument(), *at, rest[0].index);
+  }
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (outputs[i].ShowsWholeCaptions()) outputs[i].SetNextCaption(next);
+  }
 }
 
 void WholeCaptions::ShowChanged(RealtimeOutputs& outputs, const Stretch& words) {
-  if (words.start.IsAtOrAfter(GetStart())) return;
+  CParagraph& paragraph = words.start.GetParagraph();
+  TakeInEdits(outputs);
+  for (const LetterId id : next_.GetDocument().Get<Letters>().Get(words)) {
+    if (waiting_.contains(id)) return;
+  }
   const std::vector<AirCharacter> text =
-      ReadAirText(next_.GetDocument(), words.start.GetParagraph(), words.start.index(),
-                  words.end.index() + 1, AirScope::kLiveText);
+      ReadAirText(next_.GetDocument(), paragraph, words.start.index(), words.end.index() + 1,
+                  AirScope::kLiveText);
   if (!text.empty()) Show(outputs, {MakeLine(words.start, text, true)});
 }
 
 /// The next paragraph may be an hour away, or never come.
 bool WholeCaptions::HasPaused(const RealtimeOutputs& outputs) {
-  if (!FindRoom(outputs) || next_.paragraph() != writing_.paragraph()) return false;
+  if (!FindRoom(outputs)) return false;
+  TakeInEdits(outputs);
+  if (next_.paragraph() != writing_.paragraph()) return false;
   const auto now = Clock::Get().Steady();
-  std::u16string words = ReadWords();
+  std::u16string words = ReadCharacters(ReadRest(next_.GetParagraph()));
   if (words != last_words_) last_change_ = now;
   last_words_ = std::move(words);
   const std::size_t last = last_words_.find_last_not_of(u' ');
   const bool has_ended = last != last_words_.npos && last == last_words_.find_last_of(u".?!");
-  if (!has_ended || AwaitsEdit(GetStart())) return false;
+  if (!has_ended || AwaitsEdit()) return false;
   // What he changes from now on can wait as long.
   return due_.erase(next_.GetParagraphId()) > 0 || now - last_change_ >= kPause;
 }
 
 void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
   ShowDue(outputs, true);
-  SetRest(next_.GetParagraph().GetTextLength());
+  open_.reset();
   NoteWaiting(outputs);
 }
 
 /// Shows a long paragraph in windows full. Its last word stays for the next one: it may still grow.
 void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
   const std::optional<int> room = FindRoom(outputs);
-  if (!room || !CountsOnPage(next_.GetDocument(), next_.GetParagraph())) return;
-  if (std::ssize(ReadRest()) > *room) SkipShownWords();
-  for (std::vector<AirCharacter> rest = ReadRest(); std::ssize(rest) > *room; rest = ReadRest()) {
-    const std::u16string words = ReadWords().substr(0, static_cast<std::size_t>(*room));
+  CParagraph& paragraph = next_.GetParagraph();
+  if (!room || !CountsOnPage(next_.GetDocument(), paragraph)) return;
+  for (std::vector<AirCharacter> rest = ReadRest(paragraph); std::ssize(rest) > *room;
+       rest = ReadRest(paragraph)) {
+    const std::u16string words = ReadCharacters(rest).substr(0, static_cast<std::size_t>(*room));
     const std::size_t clause = FindClause(words);
     const std::size_t cut = clause > 0 ? clause : words.rfind(u' ') + 1;
     const auto end = rest.begin() + static_cast<std::ptrdiff_t>(cut);
-    const bool has_ended = next_.paragraph() != writing_.paragraph();
-    if (end == rest.begin() || AwaitsEdit(GetStart(), has_ended, end->index)) return;
+    if (end == rest.begin() || AwaitsEdit(end->index)) return;
     Show(outputs, {MakeLine(next_, {rest.begin(), end}, GoesOn())});
-    SetRest(end->index);
-    if (!has_ended) due_.erase(next_.GetParagraphId());
+    SkipTo(paragraph, end->index);
+    if (next_.paragraph() == writing_.paragraph()) due_.erase(paragraph.GetId());
   }
-}
-
-/// A caption that was shown in a pause grows with what follows. When that needs the next one, this
-/// begins with the first word that is new, also when it has taken the place of another.
-void WholeCaptions::SkipShownWords() {
-  if (next_.GetParagraphId() != shown_paragraph_ || shown_words_.empty()) return;
-  const std::u16string words = ReadWords();
-  const auto same =
-      static_cast<std::size_t>(std::ranges::mismatch(words, shown_words_).in1 - words.begin());
-  const std::size_t next = std::min(words.find_first_not_of(u" .,;:?!", same), words.size());
-  const bool is_in_word = next == same;
-  const std::size_t first = is_in_word ? words.rfind(u' ', same) + 1 : next;
-  if (first > 0 && first < words.size()) SetRest(ReadRest()[first].index);
-}
-
-void WholeCaptions::SetRest(int index) {
-  CParagraph& paragraph = next_.GetParagraph();
-  rest_.emplace(CDocHandle(next_.GetDocument(), paragraph, index));
-  last_shown_.emplace(next_.GetDocument(), paragraph, paragraph.text().PreviousText(index));
-  shown_paragraph_ = next_.GetParagraphId();
-  shown_words_.clear();
-  std::erase_if(typed_, [this](const CDocHandle& letter) {
-    return letter.paragraph() == rest_->paragraph() && letter.IsBefore(*rest_);
-  });
 }
 
 void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
-  const auto is_later = [this](const std::optional<StayingPosition>& place) {
-    return place && place->paragraph() && next_.GetParagraph().IsBefore(place->GetParagraph());
-  };
-  // The line was broken, so that all that is left to show stands in a later paragraph.
-  if (is_later(shown_to_) && !shown_to_->IsAtParagraphTextStart()) rest_ = shown_to_;
-  if (is_later(rest_)) return;
   ShowFullWindows(outputs);
-  if (!CountsOnPage(next_.GetDocument(), next_.GetParagraph()) || !TakeNew()) return;
-  const CDocHandle start(next_.GetDocument(), next_.GetParagraph());
-  const bool goes_on = GoesOn();
-  Show(outputs, HasShownPart() ? std::vector{MakeLine(next_, ReadRest(), goes_on)}
-                               : ScriptLine::Read(start, true, GetScope()));
-  shown_to_.emplace(
-      CDocHandle(start.GetDocument(), start.GetParagraph(), start.GetParagraph().GetTextLength()));
-  NoteShownWhole(outputs);
-}
-
-void WholeCaptions::NoteShownWhole(const RealtimeOutputs& outputs) {
-  if (!FindRoom(outputs)) return;
-  const CParagraph& paragraph = next_.GetParagraph();
-  const LetterIds letters = next_.GetDocument().Get<Letters>().Get(paragraph);
-  if (!letters.empty()) shown_whole_[letters[0]] = WithoutMark(paragraph.GetPlainText());
-}
-
-bool WholeCaptions::WasShownWhole(const CParagraph& paragraph) const {
-  if (shown_whole_.empty()) return false;
-  const LetterIds letters = next_.GetDocument().Get<Letters>().Get(paragraph);
-  const auto shown = letters.empty() ? shown_whole_.end() : shown_whole_.find(letters[0]);
-  return shown != shown_whole_.end() && shown->second == WithoutMark(paragraph.GetPlainText());
-}
-
-/// Takes in what somebody has put right behind the last letter that was shown.
-void WholeCaptions::GoBackToLastShown() {
-  if (!HasShownPart() || !last_shown_ || last_shown_->paragraph() != rest_->paragraph()) return;
-  const int next = rest_->GetParagraph().text().NextText(last_shown_->index());
-  if (next < rest_->index()) rest_->SetIndex(next);
-}
-
-/// Takes in words that somebody has put above the next caption before they were shown.
-void WholeCaptions::FollowMoved() {
-  CDocHandle last = FindLastShown();
-  for (const Stretch& word : moved_.TakeAbove(last)) {
-    if (!word.start.IsBefore(GetStart())) continue;
-    CParagraph& paragraph = word.start.GetParagraph();
-    if (!IsStrokeText(word.start.GetTextType()) || WasShownWhole(paragraph)) {
-      typed_.push_back(word.start);
-      continue;
+  CEngDoc& document = next_.GetDocument();
+  CParagraph& paragraph = next_.GetParagraph();
+  std::vector<AirCharacter> text = ReadRest(paragraph);
+  if (CountsOnPage(document, paragraph) && !text.empty()) {
+    const CDocHandle start(document, paragraph);
+    UnfinishedText::Text typed{.first = start, .last = start, .user = {}, .lacks_head = true};
+    typed.first.SkipToTextChar();
+    Open caption{
+        {document, paragraph, text.front().index}, {}, typed.IsParagraph() || !HasShownPart()};
+    if (open_ && open_->start.paragraph() == &paragraph) {
+      // It goes on growing when there is room and nothing else has changed.
+      const std::vector<AirCharacter> all = ReadAirText(
+          document, paragraph, open_->start.index(), CParagraph::kEverything, GetScope(paragraph));
+      const std::u16string words = ReadCharacters(all);
+      const std::size_t next = words.find_first_not_of(u' ', open_->text.size());
+      if (std::ssize(all) <= FindRoom(outputs).value_or(0) && words.starts_with(open_->text) &&
+          next != words.npos && words.substr(next) == ReadCharacters(text)) {
+        text = all;
+        caption = *open_;
+      }
     }
-    // Somebody has deleted what was said and brought it back.
-    next_.MoveTo(paragraph, -1);
-    shown_to_.reset();
-    rest_.reset();
-    if (LetterBefore(word.start).index() >= 0) SetRest(word.start.index());
+    Show(outputs, caption.is_whole ? ScriptLine::Read(start, true, GetScope(paragraph))
+                                   : std::vector{MakeLine(next_, text, GoesOn())});
+    caption.text = ReadCharacters(text);
+    open_ = std::move(caption);
+  }
+  SkipTo(paragraph, CParagraph::kEverything);
+}
+
+void WholeCaptions::Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines) {
+  if (lines.empty()) return;
+  ScriptLine& first = lines.front();
+  last_ = first.start;
+  open_.reset();
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (!outputs[i].ShowsWholeCaptions()) continue;
+    const MissedText& missed = outputs[i].live_switch().missed();
+    const CEngDoc& document = first.start.GetDocument();
+    // A label without words is no caption.
+    const auto is_missed = [&](const CParagraph& above, int) {
+      return missed.HoldsStart(above.GetId()) || !HoldsWordsOnAir(document, above);
+    };
+    first.live_label = &FindLabelOnAir(document, first.start.GetParagraph(), is_missed);
+    ScriptCaptions(outputs[i]).SendCaption(lines, kPopOn);
   }
 }
 
-CDocHandle WholeCaptions::FindLastShown() const {
-  CDocHandle last(GetStart());
-  if (last.index() >= 0) last.SetIndex(last.GetParagraph().text().PreviousText(last.index()));
-  return last;
-}
-
-/// Where that begins which is left to show.
-const CDocHandle& WholeCaptions::GetStart() const { return HasShownPart() ? *rest_ : next_; }
-
+/// Whether an earlier caption has shown something of the next paragraph.
 bool WholeCaptions::HasShownPart() const {
-  return rest_ && rest_->paragraph() == next_.paragraph();
+  return std::ranges::any_of(
+      ReadLetters(next_.GetDocument(), next_.GetParagraph()), [&](const Letter& letter) {
+        return shown_.Holds(letter.id) && ReadsOnAir(*letter.paragraph, letter.index);
+      });
 }
 
 /// Whether the caption needs no label, since the one before it has that.
 bool WholeCaptions::GoesOn() {
+  const CEngDoc& document = next_.GetDocument();
   const bool names_again = std::exchange(names_again_, false);
-  return HasShownPart() && !names_again;
+  return HasShownPart() && !names_again &&
+         &FindLabelOnAir(document, next_.GetParagraph()) ==
+             &FindLabelOnAir(document, last_.GetParagraph());
 }
 
-AirScope WholeCaptions::GetScope() const {
+AirScope WholeCaptions::GetScope(const CParagraph& paragraph) const {
   const bool is_lacking =
-      lacking_to_ && lacking_to_->paragraph() && next_.IsAtOrBefore(*lacking_to_);
+      lacking_to_ && lacking_to_->paragraph() && !lacking_to_->GetParagraph().IsBefore(paragraph);
   return is_lacking ? AirScope::kAllOnAir : AirScope::kLiveText;
 }
 
-std::vector<AirCharacter> WholeCaptions::ReadRest() const {
-  return ReadAirText(next_.GetDocument(), next_.GetParagraph(), HasShownPart() ? rest_->index() : 0,
-                     CParagraph::kEverything, GetScope());
-}
-
-std::u16string WholeCaptions::ReadWords() const {
-  std::u16string words;
-  for (const AirCharacter& shown : ReadRest()) words += shown.character;
-  return words;
-}
-
-std::u16string WholeCaptions::ReadUnmarked() const { return WithoutMark(ReadWords()); }
-
-/// Whether these words of the caption weren't shown yet.
-bool WholeCaptions::IsNew(const std::u16string& words) const {
-  const bool is_shown = next_.GetParagraphId() == shown_paragraph_ && words == shown_words_;
-  return !is_shown && !words.empty();
-}
-
-/// Whether the caption has words that weren't shown yet, which counts as showing them.
-bool WholeCaptions::TakeNew() {
-  std::u16string words = ReadUnmarked();
-  const bool is_new = IsNew(words);
-  shown_paragraph_ = next_.GetParagraphId();
-  shown_words_ = std::move(words);
-  return is_new;
+/// The words of a paragraph that nobody was shown yet, or all that has changed in them.
+std::vector<AirCharacter> WholeCaptions::ReadRest(const CParagraph& paragraph) const {
+  std::vector<AirCharacter> rest;
+  if (waiting_.empty()) return rest;
+  const LetterIds ids = next_.GetDocument().Get<Letters>().Get(paragraph);
+  std::unordered_set<int> waiting;
+  int index = paragraph.text().SkipCodes(0);
+  for (const LetterId id : ids) {
+    if (waiting_.contains(id)) waiting.insert(index);
+    index = paragraph.text().NextText(index);
+  }
+  const std::vector<AirCharacter> all =
+      ReadAirText(next_.GetDocument(), paragraph, 0, CParagraph::kEverything, GetScope(paragraph));
+  // A word takes along the marks around it, and the blanks in front of these.
+  const auto is_of_word = [](const AirCharacter& each) { return IsWordChar(each.character); };
+  const auto is_blank = [](const AirCharacter& each) { return each.character == u' '; };
+  for (auto start = all.begin(), end = start; start != all.end(); start = end) {
+    const auto first = std::find_if_not(start, all.end(), is_blank);
+    const auto word = std::find_if(first, all.end(), is_of_word);
+    end = std::find_if_not(word, all.end(), is_of_word);
+    end = std::find_if(end, all.end(), [&](const AirCharacter& each) {
+      return is_blank(each) || is_of_word(each);
+    });
+    const auto waits = [&](const AirCharacter& each) {
+      return waiting.contains(each.index) && is_of_word(each);
+    };
+    if (std::any_of(word, end, waits)) rest.insert(rest.end(), rest.empty() ? first : start, end);
+  }
+  return rest;
 }
 
 }  // namespace quorvex

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstddef>
+#include <cstdint>
 #include <map>
 #include <optional>
 #include <string>
@@ -13,7 +14,6 @@
 #include "document/model/stretch.h"
 #include "document/sharing/letter_ids.h"
 #include "realtime/air_lines.h"
-#include "translation/text/moved_words.h"
 
 namespace quorvex {
 
@@ -35,6 +35,8 @@ class WholeCaptions {
   /// To be called after a crash. Outputs lack what stands behind this character of an earlier
   /// session.
   void GoBackBehind(const CDocHandle& shown);
+  /// To be called before others may edit: whatever waits now follows wherever they put it.
+  void TakeInEdits(const RealtimeOutputs& outputs);
   /// `to_the_end`: also the paragraph that is being written.
   void Send(RealtimeOutputs& outputs, bool to_the_end);
   /// Shows words once more that have become others since, by themselves.
@@ -47,44 +49,45 @@ class WholeCaptions {
   void EndCaption(RealtimeOutputs& outputs);
 
  private:
+  /// The last caption, if it goes on growing.
+  struct Open {
+    CDocHandle start;
+    std::u16string text;
+    bool is_whole;  ///< it has begun with the paragraph
+  };
+
+  void GoBackToWaiting(bool shows_captions);
+  void SortLetters();
+  bool ReadsOnAir(const CParagraph& paragraph, int index) const;
+  void SkipTo(CParagraph& paragraph, int end);
+
   void ShowDue(RealtimeOutputs& outputs, bool to_the_end);
-  void NoteWaiting(RealtimeOutputs& outputs);
-  bool AwaitsEdit(const CDocHandle& at, bool others_speak = true,
-                  int end = CParagraph::kEverything);
-  void FollowMoved();
-  bool ShowTypedAbove(RealtimeOutputs& outputs, bool to_the_end);
   void ShowFullWindows(RealtimeOutputs& outputs);
   void ShowRest(RealtimeOutputs& outputs);
-  void SkipShownWords();
-  void SetRest(int index);
-  void GoBackToLastShown();
-  void NoteShownWhole(const RealtimeOutputs& outputs);
-  bool WasShownWhole(const CParagraph& paragraph) const;
-  CDocHandle FindLastShown() const;
-  const CDocHandle& GetStart() const;
+  void Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines);
+  void NoteWaiting(RealtimeOutputs& outputs);
+  bool AwaitsEdit(int end = CParagraph::kEverything);
+  bool MayLackWords() const;
   bool HasShownPart() const;
   bool GoesOn();
-  AirScope GetScope() const;
-  std::vector<AirCharacter> ReadRest() const;
-  std::u16string ReadWords() const;
-  std::u16string ReadUnmarked() const;
-  bool IsNew(const std::u16string& words) const;
-  bool TakeNew();
+  AirScope GetScope(const CParagraph& paragraph) const;
+  std::vector<AirCharacter> ReadRest(const CParagraph& paragraph) const;
 
   const CDocHandle& writing_;
-  CDocHandle next_;                 ///< before the paragraph that comes next
+  CDocHandle next_;                 ///< before the first paragraph that may lack a caption
+  CDocHandle last_;                 ///< in the paragraph of the last caption
   std::vector<CDocHandle>& typed_;  ///< see `UnfinishedText::begun`
-  MovedWords moved_;
-  std::optional<StayingPosition> rest_;      ///< what is left to show of it, once a part was shown
-  std::optional<CDocHandle> last_shown_;     ///< the letter before that
-  std::optional<StayingPosition> shown_to_;  ///< the end of the last caption that isn't full
+  std::optional<Open> open_;
+  /// The letters that nobody was shown yet, and in which paragraph each of them stands; 0 when
+  /// somebody has erased it.
+  std::unordered_map<LetterId, int> waiting_;
+  LetterSet shown_;  ///< also those that need no caption
+  /// When somebody has changed what captions were to show, by paragraph. What he types there later
+  /// is no correction.
+  std::map<int, std::chrono::steady_clock::time_point> worked_on_;
+  std::uint64_t revision_ = 0;                 ///< of the transcript, when they were sorted
   std::optional<StayingPosition> lacking_to_;  ///< where live text went on behind what is lacking
-  bool names_again_ = false;  ///< whoever speaks where the next caption begins in mid-speech
-  int shown_paragraph_ = 0;
-  std::u16string shown_words_;
-  /// The words of each paragraph that was shown to its end, by its first letter, which is the same
-  /// when somebody deletes captions and brings them back.
-  std::unordered_map<LetterId, std::u16string> shown_whole_;
+  bool names_again_ = false;   ///< whoever speaks where the next caption begins in mid-speech
   std::u16string last_words_;  ///< what the pass before has found
   std::chrono::steady_clock::time_point last_change_;
   /// When paragraphs were ready to be shown, by their ids, but for what somebody changes there.
