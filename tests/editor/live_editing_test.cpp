@@ -728,7 +728,7 @@ TEST(LiveEditing, WhoTakesNoCorrectionsReadsWordsApart) {
   constexpr std::pair<const char*, const char*> kCases[] = {
       {"<Off> zafu <Top> <MarkWord> <Cut> <Bottom> <Paste> <Top> <MarkWord> <Del> <Bottom> <On> "
        "zagu",
-       "Zabu zadu Zabu zagu"},
+       "Zabu zadu zagu"},
       {"{,} <Pause> <Bottom> <MarkBack> <MarkBack> <Del> <Bottom> <Pause> zagu", "Zabu zadu, Zagu"},
       // An ending joins no word but its own.
       {"<Pause> <Bottom> <MarkBack> <Del> {^ful} zagu", "Zabu zadu Zabuful zagu"},

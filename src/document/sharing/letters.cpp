@@ -344,6 +344,13 @@ LetterIds Letters::GetOriginals(const LetterIds& copies) const {
   return is_any ? originals : LetterIds();
 }
 
+bool Letters::WasTakenAway(LetterId id) {
+  const auto original = originals_.find(id);
+  return erased_air_.contains(id) ||
+         (original != originals_.end() && erased_air_.contains(original->second) &&
+          !AreHere({original->second}));
+}
+
 std::vector<AirMark> Letters::FindAirMarks(const CParagraph& paragraph, std::u16string_view text,
                                            const LetterIds& ids) {
   const std::u16string letters = ToLowerW(WordsOfText(text).letters);

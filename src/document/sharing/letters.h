@@ -68,6 +68,8 @@ class Letters {
   void NoteOriginals(const LetterIds& copies, const LetterIds& originals);
   /// From which letters these were copied; empty if none were.
   LetterIds GetOriginals(const LetterIds& copies) const;
+  /// Whether somebody has taken a letter away, though it may be back by now, also as a copy.
+  bool WasTakenAway(LetterId id);
   /// The air marks that letters are to keep when a peer puts them into a paragraph: those of the
   /// same letters before he took them away. A copy only stays hidden. kUnknown where there is none.
   std::vector<AirMark> FindAirMarks(const CParagraph& paragraph, std::u16string_view text,

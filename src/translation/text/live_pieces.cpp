@@ -9,6 +9,7 @@
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/pages/pagination.h"
+#include "document/sharing/letters.h"
 #include "realtime/air_lines.h"
 
 namespace quorvex {
@@ -98,6 +99,29 @@ LivePieces ReadBeginning(const CEngDoc& document, CParagraph& paragraph, int sta
   const bool blank_line = document.header().layout.military && paragraph.GetSpacing() > 1;
   return {{LivePiece::kParagraphBreak, &paragraph, start, 0, 0, blank_line ? " " : ""},
           {LivePiece::kHead, &paragraph, start, 0, 0, std::move(head)}};
+}
+
+LetterIds GetLetters(CEngDoc& document, std::span<const LivePiece> pieces) {
+  LetterIds letters, ids;
+  const CParagraph* paragraph = nullptr;
+  std::size_t number = 0;
+  int index = 0;
+  for (const LivePiece& piece : pieces) {
+    if (!piece.IsLetter()) {
+      letters.push_back(0);
+      continue;
+    }
+    if (piece.paragraph != paragraph) ids = document.Get<Letters>().Get(*piece.paragraph);
+    if (piece.paragraph != std::exchange(paragraph, piece.paragraph) || piece.index < index) {
+      number = 0;
+      index = 0;
+    }
+    const std::u16string_view text = paragraph->GetText();
+    number += CountLetters(text.substr(index, piece.index - index));
+    index = piece.index;
+    letters.push_back(ids[number]);
+  }
+  return letters;
 }
 
 LiveLine FindLineBefore(const CEngDoc& document, CParagraph& paragraph, int index) {

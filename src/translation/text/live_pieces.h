@@ -1,11 +1,13 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "document/editing/unfinished_text.h"
 #include "document/model/paragraph.h"
+#include "document/sharing/letter_ids.h"
 
 namespace quorvex {
 
@@ -22,6 +24,7 @@ struct LivePiece {
   int font = 0;
   std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
   bool is_hidden = false;  ///< redacted, though it may have been sent before that
+  LetterId letter = 0;     ///< of what was sent to receivers that keep it
   /// What it belongs to when it was sent behind what was written after it.
   std::shared_ptr<const UnfinishedText::Text> late;
 
@@ -35,6 +38,9 @@ struct LivePiece {
   bool MayBe(const LivePiece& sent) const;
 };
 using LivePieces = std::vector<LivePiece>;
+
+/// The ids of their letters, as the transcript has them now; 0 for all else.
+LetterIds GetLetters(CEngDoc& document, std::span<const LivePiece> pieces);
 
 struct LiveLine {
   CParagraph* paragraph;

@@ -18,7 +18,28 @@ namespace quorvex {
 namespace {
 
 /// Far more than anybody holds back and cuts out.
-constexpr std::ptrdiff_t kMostGone = 1000;
+constexpr std::ptrdiff_t kMostGone = 5000;
+
+/// Adds those of the letters that aren't among the others.
+void AddOthers(const LetterIds& letters, const LetterIds& others, LetterIds& to) {
+  const std::unordered_set<LetterId> known(others.begin(), others.end());
+  std::ranges::copy_if(letters, std::back_inserter(to),
+                       [&known](LetterId id) { return id != 0 && !known.contains(id); });
+}
+
+/// The marks behind a word go with it: nothing else brings them.
+CDocHandle TakeInMarks(CDocHandle last, const CDocHandle& sent) {
+  const CParagraph& paragraph = last.GetParagraph();
+  for (int i = paragraph.text().NextText(last.index());
+       i < paragraph.GetTextLength() && IsClosingPunctuation(paragraph.GetCharAt(i));
+       i = paragraph.text().NextText(i)) {
+    CDocHandle mark(last);
+    mark.SetCharIndex(i);
+    if (!mark.IsAtOrBefore(sent)) break;
+    last = mark;
+  }
+  return last;
+}
 
 }  // namespace
 
@@ -35,6 +56,41 @@ LetterIds MovedWords::ReadWaiting(const CDocHandle& sent) const {
     }
   }
   return waiting;
+}
+
+LetterIds MovedWords::ReadLetters(const UnfinishedText::Text& text) const {
+  CDocHandle end(text.FindLast());
+  end.SetCharIndex(end.index() + 1);
+  return document_.Get<Letters>().Get({text.first, end});
+}
+
+LetterIds MovedWords::ReadLate(const CDocHandle& sent) const {
+  LetterIds late;
+  for (const UnfinishedText::Text& text : document_.Get<UnfinishedText>().texts) {
+    if (text.IsGone() || text.may_be_sent || !text.first.IsAtOrBefore(sent)) continue;
+    std::ranges::copy(ReadLetters(text), std::back_inserter(late));
+  }
+  return late;
+}
+
+/// The place of a late word that somebody has deleted is that of another one.
+void MovedWords::LeaveDeletedLate() {
+  std::unordered_set<LetterId> lacking(late_.begin(), late_.end());
+  lacking.insert(waiting_.begin(), waiting_.end());
+  std::erase_if(document_.Get<UnfinishedText>().texts, [&](const UnfinishedText::Text& text) {
+    return text.mends_word && !text.may_be_sent &&
+           std::ranges::none_of(ReadLetters(text),
+                                [&lacking](LetterId id) { return lacking.contains(id); });
+  });
+}
+
+void MovedWords::OnErased(const LivePieces& erased, const LivePieces& now) {
+  LetterIds gone;
+  for (const LivePiece& piece : erased) {
+    if (piece.letter == 0 || piece.late || !IsWordChar(piece.character)) continue;
+    if (document_.Get<Letters>().WasTakenAway(piece.letter)) gone.push_back(piece.letter);
+  }
+  if (!gone.empty()) AddOthers(gone, GetLetters(document_, now), gone_);
 }
 
 void MovedWords::Note(const CDocHandle& sent) {
@@ -65,10 +121,33 @@ void MovedWords::PassSent(CDocHandle& sent) const {
   }
 }
 
+/// Receivers keep what somebody deletes, so they have it when he undoes that.
+void MovedWords::PassReturned(CDocHandle& sent) const {
+  Letters& letters = document_.Get<Letters>();
+  std::unordered_set<LetterId> lacking(gone_.begin(), gone_.end());
+  lacking.insert(waiting_.begin(), waiting_.end());
+  CDocHandle end(sent);
+  end.MoveToDocumentEnd();
+  for (CParagraph* at = end.paragraph(); at && !at->IsBefore(sent.GetParagraph());
+       at = at->Previous()) {
+    const int from = at == sent.paragraph() ? sent.GetCharIndex() + 1 : 0;
+    if (!HoldsLiveText(*at, from, CParagraph::kEverything)) continue;
+    const LetterIds ids = letters.Get(*at);
+    std::size_t letter = ids.size();
+    for (int i = at->text().PreviousText(at->text().size()); i >= from;
+         i = at->text().PreviousText(i)) {
+      const LetterId id = ids[--letter];
+      const bool is_sent = at->air().At(i) == AirMark::kOnAir && IsWordChar(at->GetCharAt(i)) &&
+                           !lacking.contains(id) && letters.WasTakenAway(id);
+      if (is_sent) return sent.MoveTo(*at, i);
+    }
+  }
+}
+
 std::vector<Stretch> MovedWords::TakeAbove(CDocHandle& sent) {
   const LetterIds noted = std::exchange(waiting_, {});
-  const bool have_edited =
-      std::exchange(is_others_turn_, false) && document_.revision() != revision_;
+  const bool have_edited = HaveOthersEdited();
+  is_others_turn_ = false;
   if (!have_edited || (noted.empty() && gone_.empty())) return {};
   if (!noted.empty()) PassSent(sent);
   const LetterIds now = ReadWaiting(sent);
@@ -103,8 +182,17 @@ std::vector<Stretch> MovedWords::TakeAbove(CDocHandle& sent) {
 }
 
 void MovedWords::Follow(CDocHandle& sent) {
+  if (HaveOthersEdited()) {
+    LeaveDeletedLate();
+    std::erase_if(late_, [this](LetterId id) {
+      return !document_.Get<Letters>().WasTakenAway(id);  // it still stands there
+    });
+    AddOthers(late_, ReadLate(sent), gone_);
+    PassReturned(sent);
+  }
   UnfinishedText& unfinished = document_.Get<UnfinishedText>();
-  for (const auto& [first, last] : TakeAbove(sent)) {
+  for (const auto& [first, letter] : TakeAbove(sent)) {
+    const CDocHandle last = TakeInMarks(letter, sent);
     if (UnfinishedText::Text* const begun = unfinished.FindBegunAt(first)) {
       if (begun->last.IsBefore(last)) begun->last = last;
       continue;

@@ -7,6 +7,7 @@
 #include "document/model/doc_handle.h"
 #include "document/model/stretch.h"
 #include "document/sharing/letter_ids.h"
+#include "translation/text/live_pieces.h"
 
 namespace quorvex {
 
@@ -19,29 +20,44 @@ class MovedWords {
 
   /// To be called before others may edit. `sent` is the last character that all receivers have.
   void Note(const CDocHandle& sent);
+  /// The same of words before it that still have to follow.
+  void NoteLate(const CDocHandle& sent) { late_ = ReadLate(sent); }
   /// Whether nothing has changed since.
   bool IsNoted(const CDocHandle& sent) const;
-  /// To be called before anything else goes out. `sent` goes on to the last letter of its paragraph
-  /// that receivers have, since somebody may have put that behind others.
+  /// Whether something has.
+  bool HaveOthersEdited() const { return is_others_turn_ && document_.revision() != revision_; }
+  /// To be called before anything else goes out. `sent` goes on to the last letter that receivers
+  /// have, since somebody may have put that behind others, or have brought back what he had
+  /// deleted.
   void Follow(CDocHandle& sent);
   /// The same without letting the words follow. Returns the first and last letter of each.
   std::vector<Stretch> TakeAbove(CDocHandle& sent);
+  /// To be called when receivers have erased what they keep otherwise. `now` is what they get next:
+  /// whatever else comes back, they lack.
+  void OnErased(const LivePieces& erased, const LivePieces& now);
   /// To be called when a global replaces words, since the new ones stand where the old ones did, or
   /// when what was waiting has gone out in another way.
   void Forget() {
     waiting_.clear();
+    late_.clear();
     gone_.clear();
+    is_others_turn_ = false;
   }
 
  private:
   void PassSent(CDocHandle& sent) const;
+  void PassReturned(CDocHandle& sent) const;
+  void LeaveDeletedLate();
   LetterIds ReadWaiting(const CDocHandle& sent) const;
+  LetterIds ReadLetters(const UnfinishedText::Text& text) const;
+  LetterIds ReadLate(const CDocHandle& sent) const;
 
   CEngDoc& document_;
   std::uint64_t revision_ = 0;   ///< of the transcript, when they were noted
   std::pair<int, int> end_;      ///< the paragraph and index of `sent` then
   bool is_others_turn_ = false;  ///< since then, so whatever has changed is theirs
   LetterIds waiting_;
+  LetterIds late_;  ///< before `sent`, and still to follow
   LetterIds sent_;  ///< those before them, in the same paragraph
   LetterIds gone_;  ///< those that somebody has cut out, or erased for good
 };

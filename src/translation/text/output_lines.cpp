@@ -391,13 +391,15 @@ std::size_t OutputLines::EraseWhatIsWrong(const Change& before, const LivePieces
     wanted = kept;
     kept = KeepWholeWords(before.on_others, KeepWholeWords(before.on_viewers, kept));
   } while (kept < wanted);
-  EraseBehind(before, kept, word_moves ? "w" : "");
+  EraseBehind(before, now, kept, word_moves ? "w" : "");
   return kept;
 }
 
-void OutputLines::EraseBehind(const Change& before, std::size_t kept, std::string_view reason) {
+void OutputLines::EraseBehind(const Change& before, const LivePieces& now, std::size_t kept,
+                              std::string_view reason) {
   const LivePieces on_viewers = on_viewers_.TakeBehind(before.on_viewers, kept);
   const LivePieces on_others = on_others_.TakeBehind(before.on_others, kept);
+  moved_.OnErased(on_others, now);
   if (IsRepeating()) return;
   const auto erase = [&](const LivePieces& wrong, Receivers receivers) {
     for (const LivePiece& piece : std::views::reverse(wrong)) {
@@ -494,13 +496,20 @@ void OutputLines::NoteWaiting() {
   if (!IsOn() || IsRepeating() || moved_.IsNoted(FindSentToAll())) return;
   FollowMoved();
   moved_.Note(FindSentToAll());
+  moved_.NoteLate(FindSentToAll());
 }
 
 void OutputLines::FollowMoved() {
   CDocHandle sent = FindSentToAll();
+  if (moved_.HaveOthersEdited()) on_others_.FindReturned();
   moved_.Follow(sent);
-  if (open_words_ && open_words_->sent.IsBefore(sent)) open_words_->sent.SetIndex(sent.index());
-  if (sent_->IsBefore(sent)) sent_->SetIndex(sent.index());
+  const auto go_on = [&sent](CDocHandle& last, Beginning& beginning) {
+    if (!last.IsBefore(sent)) return;
+    last.MoveTo(sent.GetParagraph(), sent.GetCharIndex());
+    beginning = Beginning::kHead;
+  };
+  if (open_words_) go_on(open_words_->sent, open_words_->beginning);
+  go_on(*sent_, beginning_);
 }
 
 void OutputLines::SendOpenWords() {

@@ -144,7 +144,8 @@ class OutputLines {
   void SkipEarlierText();
 
   std::size_t EraseWhatIsWrong(const Change& before, const LivePieces& now);
-  void EraseBehind(const Change& before, std::size_t kept, std::string_view reason);
+  void EraseBehind(const Change& before, const LivePieces& now, std::size_t kept,
+                   std::string_view reason);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
   std::size_t SendEnding(const LivePieces& pieces, std::size_t first);
   void SendFrom(const LivePieces& pieces, std::size_t first);

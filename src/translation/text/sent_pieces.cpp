@@ -146,7 +146,10 @@ void SentPieces::LetStay() {
 
 void SentPieces::PassOn(const NewReading& reading) {
   std::optional<int> last;
+  bool is_in_word = false;
   for (Piece& piece : pieces_) {
+    if (piece.place) is_in_word = reading.Holds(*piece.place);
+    if (is_in_word) piece.sent.letter = 0;  // it stands for others now
     if (!piece.place || !reading.Holds(*piece.place)) continue;
     const std::optional<int> now = reading.FindStart(piece.place->index());
     if (!now || now == last) {

@@ -59,18 +59,20 @@ class SentPieces {
   /// To be called when receivers show the paragraph as it is now, whatever was sent.
   void OnResent(CParagraph& paragraph);
 
- private:
+ protected:
   struct Piece {
     LivePiece sent;
     std::unique_ptr<CDocHandle> place;  ///< of the first letter of a word, and of a paragraph
     bool stays = false;                 ///< see `LetStay`
   };
 
+  std::vector<Piece> pieces_;
+
+ private:
   void Insert(std::size_t at, std::span<const LivePiece> pieces);
   bool HasAllParagraphs() const;
 
   const CDocHandle& writing_;
-  std::vector<Piece> pieces_;
 };
 
 }  // namespace quorvex

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <functional>
 #include <iterator>
+#include <ranges>
 #include <utility>
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/paragraph_label.h"
+#include "document/sharing/letters.h"
 #include "realtime/air_lines.h"
 
 namespace quorvex {
@@ -267,7 +269,13 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
     blank.character = u' ';
     arranged.insert(arranged.begin(), std::move(blank));
   }
-  Add(arranged);
+  // Its paragraph may have been begun before what somebody has deleted there.
+  if (follows_text && !arranged.empty() && arranged.front().kind == LivePiece::kHead) {
+    const LivePiece& head = arranged.front();
+    const LivePieces beginning = ReadBeginning(document_, *head.paragraph, head.index, head.text);
+    arranged.insert(arranged.begin(), beginning.front());
+  }
+  AddNamed(arranged);
   return arranged;
 }
 
@@ -277,7 +285,7 @@ LivePieces UncorrectedPieces::AddWaiting(const CDocHandle& sent) {
   LivePieces pieces;
   Take([&sent](const auto& text) { return text.first.IsAtOrBefore(sent); }, sent.paragraph(),
        pieces);
-  Add(pieces);
+  AddNamed(pieces);
   return pieces;
 }
 
@@ -289,8 +297,47 @@ LivePieces UncorrectedPieces::AddAgain(const Stretch& words, const CDocHandle& s
   } else if (!again.empty()) {
     AddLate(std::move(again), {words.start, words.end}, pieces);
   }
-  Add(pieces);
+  AddNamed(pieces);
   return pieces;
+}
+
+void UncorrectedPieces::AddNamed(LivePieces& pieces) {
+  const LetterIds letters = GetLetters(document_, pieces);
+  for (std::size_t i = 0; i < pieces.size(); ++i) pieces[i].letter = letters[i];
+  Add(pieces);
+}
+
+void UncorrectedPieces::FindReturned() {
+  Letters& letters = document_.Get<Letters>();
+  LetterIds ids;
+  std::vector<std::size_t> returned;
+  for (std::size_t i = 0; i < pieces_.size(); ++i) {
+    const LetterId id = pieces_[i].sent.letter;
+    if (!pieces_[i].place || id == 0 || !letters.WasTakenAway(id)) continue;
+    ids.push_back(id);
+    returned.push_back(i);
+  }
+  if (ids.empty()) return;
+  const std::vector<Letters::Place> places = letters.Find(ids);
+  const CDocHandle* before = nullptr;
+  std::size_t next = 0;
+  for (std::size_t i = 0; i < pieces_.size(); ++i) {
+    Piece& piece = pieces_[i];
+    if (!piece.place || piece.sent.kind != LivePiece::kCharacter) continue;
+    if (next < returned.size() && returned[next] == i) {
+      const auto& [paragraph, index] = places[next++];
+      if (!paragraph) continue;
+      const CDocHandle now(document_, *paragraph, index);
+      if (before && now.IsBefore(*before)) continue;  // somebody has put it above
+      *piece.place = now;
+      // The break in front of its paragraph.
+      for (std::size_t at = i; at-- > 0 && pieces_[at].sent.kind != LivePiece::kCharacter;) {
+        if (pieces_[at].sent.kind != LivePiece::kParagraphBreak) continue;
+        if (pieces_[at].place) pieces_[at].place->MoveTo(*paragraph, -1);
+      }
+    }
+    before = piece.place.get();
+  }
 }
 
 void UncorrectedPieces::AddLate(LivePieces late, const UnfinishedText::Text& text,
@@ -324,13 +371,36 @@ void UncorrectedPieces::Take(const IsDue& is_due, const CParagraph* line, LivePi
   }
 }
 
+std::size_t UncorrectedPieces::FindFirstToGo(const ShownPieces& shown, std::size_t kept) const {
+  std::size_t first = pieces_.size();
+  for (std::size_t i = kept; i < shown.size(); ++i) {
+    if (shown[i].IsLetter()) first = std::min(first, shown[i].sent_before.value_or(0));
+  }
+  Letters& letters = document_.Get<Letters>();
+  while (first > 0 && !letters.WasTakenAway(pieces_[first - 1].sent.letter)) --first;
+  return first;
+}
+
 LivePieces UncorrectedPieces::TakeBehind(const ShownPieces& shown, std::size_t kept) {
-  LivePieces taken = SentPieces::TakeBehind(shown, kept);
+  ShownPieces later(shown);
+  const std::size_t first = FindFirstToGo(shown, kept);
+  for (ShownPiece& piece : later | std::views::drop(kept)) {
+    if (first > 0) piece.sent_before = std::max(piece.sent_before.value_or(0), first);
+  }
+  LivePieces taken = SentPieces::TakeBehind(later, kept);
   UnfinishedText& unfinished = document_.Get<UnfinishedText>();
+  LetterIds late;
+  for (const LivePiece& piece : taken) late.push_back(piece.late ? piece.letter : 0);
+  const bool is_any = std::ranges::any_of(late, [](LetterId id) { return id != 0; });
+  const std::vector<Letters::Place> places =
+      is_any ? document_.Get<Letters>().Find(late) : std::vector<Letters::Place>(late.size());
   std::ptrdiff_t place = 0;
-  for (const LivePiece& piece : taken) {
-    if (!piece.late || unfinished.FindBegunAt(piece.late->first)) continue;
-    unfinished.texts.insert(unfinished.texts.begin() + place++, *piece.late);
+  for (std::size_t i = 0; i < taken.size(); ++i) {
+    if (!places[i].paragraph) {
+      taken[i].late.reset();  // somebody has deleted it
+    } else if (!unfinished.FindBegunAt(taken[i].late->first)) {
+      unfinished.texts.insert(unfinished.texts.begin() + place++, *taken[i].late);
+    }
   }
   return taken;
 }

@@ -30,6 +30,9 @@ class UncorrectedPieces : public SentPieces {
   /// The same of words that have become others above what was written last. Where these receivers
   /// have nothing behind a word that goes on, its ending is enough.
   LivePieces AddAgain(const Stretch& words, const CDocHandle& sent);
+  /// To be called when others have edited. Words that somebody has deleted and brought back stand
+  /// in another paragraph then.
+  void FindReturned();
   /// Late text goes with the words before it, and comes again behind those that follow.
   LivePieces TakeBehind(const ShownPieces& shown, std::size_t kept);
 
@@ -43,6 +46,10 @@ class UncorrectedPieces : public SentPieces {
   LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
   /// Whether text waits in this paragraph.
   bool HasUnfinished(const CParagraph& paragraph) const;
+  /// Which of the pieces goes first when what is shown behind `kept` does. What somebody has
+  /// deleted stays, unless words before it change.
+  std::size_t FindFirstToGo(const ShownPieces& shown, std::size_t kept) const;
+  void AddNamed(LivePieces& pieces);
   /// `line`: see `ReadPieces`.
   void Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces);
 
