@@ -2393,6 +2393,7 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
   enum Way { kPauses, kStops, kCloses, kDies, kDiesUnsaved };
   const auto play = [](const std::vector<std::string>& steps, Way way) {
     Courtroom room("STKPWHR KAT TKOG");
+    room.road.Define("WRES = {?}{A}Yes{,}");
     if (way >= kDies) room.KeepFiles();
     for (const std::string& step : steps) {
       const bool is_stop = step == "<Stop>";
@@ -2410,12 +2411,14 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
     room.road.End();
     return day + "\nfrom the notes: " + room.road.Text();
   };
-  // A number goes on though somebody has mended the words before it.
+  // A number goes on though somebody has mended the words before it, and nobody else's speaker
+  // comes again.
   for (const char* const steps : {
            "TPAOEUF THEURT <Stop> <Bottom> <WordLeft> <WordLeft> about_ <Pause> PH-PL KAT",
            "TPAOEUF THEURT <Stop> <Bottom> <WordLeft> about_ <Pause> PH-PL KAT",
            "KAR TWEPB TPAOEUF <Stop> <Top> <DelWord> <Pause> HUPB KAT",
            "KAT TPAOEUF <Stop> <Bottom> <WordLeft> so_ <Pause> PERS",
+           "KAT WRES <Stop> <Bottom> <Q> <Pause> KAT",
        }) {
     for (const Way way : {kStops, kCloses, kDies, kDiesUnsaved}) {
       const Steps all = SplitString(steps, ' ');

@@ -1376,7 +1376,9 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
       -S = {!}
       -Z = with Fox et al.
       -Z/-Z = Fox Univ.
-      -D = Thank you.
+      -D = Thank you, Your Honor.
+      -D/-D = {.}{P}(Recess taken.)
+      -G = {,?}Inc.{,?}
       -R = {<heading}
       -F = {<oath}
   )");
@@ -1389,8 +1391,10 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
            {"STKPWHR RED -Z -FRPBLGTS KAT", "Q Red with Fox et al.? | A Cat"},
            {"STKPWHR RED -Z -L KAT", "Q Red with Fox et al.? | A Cat"},
            {"STKPWHR RED -Z/-Z -L KAT", "Q Red Fox Univ.? | A Cat"},
-           {"STKPWHR -D -FRPBLGTS KAT", "Q Thank you. | A Cat"},
-           {"STKPWHR -D -L KAT", "Q Thank you. | A Cat"},
+           {"STKPWHR -D -FRPBLGTS KAT", "Q Thank you, Your Honor. | A Cat"},
+           {"STKPWHR -D -L KAT", "Q Thank you, Your Honor. | A Cat"},
+           {"STKPWHR RED -D/-D -T KAT", "Q Red. | (Recess taken.) | A Cat"},
+           {"-FRPBLGTS RED -G -T KAT", "A Red, Inc. | A Cat"},
            {"STKPWHR RED RO -P KAT", "Q Red. | Cat"},
            {"STKPWHR RED PWHROBG -L KAT", "Q Red. | (Back on the record.) | A Cat"},
            {"STKPWHR RED PWHROBG -T KAT", "Q Red. | (Back on the record.) | A Cat"},

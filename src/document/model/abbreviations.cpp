@@ -12,10 +12,14 @@ namespace {
 
 /// Abbreviations that aren't words or names at the same time, as "No.", "Mass." and "Jan." are.
 constexpr std::u16string_view kAbbreviations[] = {
-    u"approx", u"apt",  u"assn", u"ave", u"blvd", u"bros", u"capt", u"cit", u"co",
-    u"corp",   u"dept", u"dr",   u"esq", u"etc",  u"ft",   u"ibid", u"inc", u"jr",
-    u"lb",     u"lbs",  u"lt",   u"ltd", u"mr",   u"mrs",  u"ms",   u"oz",  u"prof",
-    u"rd",     u"rel",  u"seq",  u"sgt", u"sr",   u"st",   u"ux",   u"vs"};
+    u"approx", u"apt",   u"ariz", u"assn", u"assoc", u"aug",  u"ave",  u"bldg", u"blvd", u"bros",
+    u"calif",  u"capt",  u"cert", u"cir",  u"cit",   u"cmdr", u"co",   u"colo", u"conn", u"corp",
+    u"ct",     u"dept",  u"dist", u"dr",   u"esq",   u"etc",  u"exch", u"feb",  u"fed",  u"fla",
+    u"ft",     u"gov",   u"hwy",  u"ibid", u"inc",   u"intl", u"jr",   u"lb",   u"lbs",  u"lt",
+    u"ltd",    u"maj",   u"mfg",  u"mich", u"minn",  u"misc", u"mr",   u"mrs",  u"ms",   u"natl",
+    u"nos",    u"nov",   u"oct",  u"oz",   u"pkwy",  u"pp",   u"prof", u"pvt",  u"rd",   u"rel",
+    u"sen",    u"sept",  u"seq",  u"sgt",  u"sq",    u"sr",   u"st",   u"ste",  u"supp", u"tel",
+    u"tenn",   u"thurs", u"tues", u"univ", u"ux",    u"vol",  u"vs",   u"wis"};
 
 /// Whether the word consists of letters with periods: "p.m", "F.B.I" and "Ph.D", but not
 /// "example.com".

@@ -297,7 +297,8 @@ bool EntryHistory::Recall(std::vector<KeptEntry> last) {
   // Entries without strokes are taken back together with the one before them. When that is missing,
   // the text itself tells what they did.
   while (!entries_.empty() && entries_.front().strokes == 0) entries_.pop_front();
-  return is_unchanged && entries_.size() == last.size();
+  const int count = static_cast<int>(std::ssize(entries_));
+  return is_unchanged && count == std::ssize(last) && !HoldsChangedParagraph(count);
 }
 
 /// The first of the entries that have written the last strokes, or the end when none began there.

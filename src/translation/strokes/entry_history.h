@@ -101,7 +101,7 @@ class EntryHistory {
   /// As many of the last entries as it takes for `count` of them to stand for strokes.
   std::vector<KeptEntry> GetLast(int count) const;
   /// Takes over the last entries of an earlier session. False when somebody has changed some of
-  /// their text since.
+  /// their text or paragraphs since.
   bool Recall(std::vector<KeptEntry> last);
 
   /// The state before the entry that wrote the first of the last `strokes` strokes. None when it

@@ -185,14 +185,13 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
 }
 
 /// Whether a mark, a paragraph or an included text has ended the sentence, or an entry such as
-/// "Thank you.". Behind "with Fox Corp." or "Fox et al." a question still needs its mark.
+/// "Thank you." or "(Recess taken.)". Behind "Fox et al." a question still needs its mark.
 bool UnitWriter::HasEnded() const {
-  const CTranEntry& previous = state_.previous;
-  const std::size_t last_word = previous.text.rfind(' ') + 1;
-  const bool is_whole = previous.code == TranCode::kText && previous.text.ends_with('.') &&
-                        last_word > 0 && IsLowerLetter(previous.text[last_word]) &&
-                        !FollowsAbbreviation(writer_.at());
-  return state_.sentence_begins || previous.code == TranCode::kTerminalMark || is_whole;
+  const auto& [code, text] = std::tie(state_.previous.code, state_.previous.text);
+  const bool is_aside = text.starts_with('(') && text.ends_with(".)");
+  const bool is_whole = code == TranCode::kText &&
+                        (is_aside || (text.ends_with('.') && !FollowsAbbreviation(writer_.at())));
+  return state_.sentence_begins || code == TranCode::kTerminalMark || is_whole;
 }
 
 /// Whether a mark only makes sure that the sentence ends before what follows in its entry, as in

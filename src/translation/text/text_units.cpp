@@ -139,6 +139,12 @@ void UnitWriter::NoteQuotationMark(const CTranEntry& unit) {
   if (unit.space_before && !unit.space_after) state_.open_toggles.insert(0, kQuotationMark);
 }
 
+/// Makes room for the unit's mark. The period of "Inc." is enough.
+void UnitWriter::EraseComma(CTranEntry& unit) {
+  writer_.EraseChar();
+  if (unit.text.starts_with('.') && FollowsAbbreviation(writer_.at())) unit.text.erase(0, 1);
+}
+
 /// A comma that was only wanted where no other mark stands gives way to one: "Did you, sir?"
 void UnitWriter::EraseSoftMark(CTranEntry& unit) {
   constexpr std::string_view kStrongerMarks = ".?!,;:)]";
@@ -147,9 +153,7 @@ void UnitWriter::EraseSoftMark(CTranEntry& unit) {
   if (writer_.GetPreviousChar() != ',' && previous.text != ";") return;
   const bool is_mark = !unit.space_before && !unit.HasWord() &&
                        unit.text.find_first_of(kStrongerMarks) != std::string::npos;
-  if (!is_mark && unit.code != TranCode::kDashMark) return;
-  writer_.EraseChar();
-  if (unit.text == "." && FollowsAbbreviation(writer_.at())) unit.text.clear();
+  if (is_mark || unit.code == TranCode::kDashMark) EraseComma(unit);
 }
 
 /// "a 6-mile walk" has its hyphen, until a stroke for the plural makes it "6 miles", or inches

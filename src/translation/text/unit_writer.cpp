@@ -48,9 +48,10 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   if (EndsAgain(unit, in_entry)) {
     unit.text.clear();
   } else if (unit.code == TranCode::kTerminalMark &&
-             (in_entry || state_.previous.code == TranCode::kText) && !writer_.IsAtTextStart() &&
-             writer_.GetPreviousChar() == ',') {
-    writer_.EraseChar();  // of "yes," and not one with a stroke of its own
+             (in_entry || state_.previous.code == TranCode::kText ||
+              state_.previous.strokes == 0) &&
+             !writer_.IsAtTextStart() && writer_.GetPreviousChar() == ',') {
+    EraseComma(unit);  // of "yes," and not one with a stroke of its own
   }
   pending_ = state_.previous.separator;
   const bool replaces = !unit.lead_text.empty() && !pending_.empty();

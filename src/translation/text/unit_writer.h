@@ -59,6 +59,7 @@ class UnitWriter {
   bool JoinsRedacted(const CTranEntry& unit) const;
   void Toggle(CTranEntry& unit);
   void NoteQuotationMark(const CTranEntry& unit);
+  void EraseComma(CTranEntry& unit);
   void EraseSoftMark(CTranEntry& unit);
   void UnhyphenateMeasure(const CTranEntry& unit);
   void MatchNumbers(CTranEntry& unit);
