@@ -1803,7 +1803,10 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT <Bottom> _so_ -FPLT TKOG", "Cat so.  Dog"},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> TKOG", "Cat dog"},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT so TKOG", "Cat so cat dog"},
-      {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT <Pause> so TKOG", "Cat cat so dog"},
+      {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT <Pause> so TKOG", "Cat so cat dog"},
+      // After so long, who may have written it anew herself goes on behind that.
+      {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT <Pause> <Pause> so TKOG",
+       "Cat cat so dog"},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <Del> <Del> <Del> KAT so TKOG", "Cat so cat dog"},
       {"KAT TKOG -FPLT <Pause> <Bottom> <WordLeft> <A> * TKOG", "Cat?  | A Dog dog"},
       {"KAR KAT TKOG <Pause> <Bottom> <WordLeft> <A> <Bottom> * KAR", "Car cat?  | A Car"},

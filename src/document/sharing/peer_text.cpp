@@ -267,6 +267,18 @@ void KeepOneMark(ChangedPlace& place, const TextChange& change) {
   if (!gives_way && !may_follow) added.EraseLetter(mark - added.text.begin());
 }
 
+/// Leaves out a blank that a peer has typed at the end of what he reads, where the reporter has
+/// written on by now: her next word has its own, and a mark stands right behind the word.
+void KeepOneBlank(ChangedPlace& place, const TextChange& change) {
+  auto& [at, added] = place;
+  const auto last = std::ranges::find_if(added.text.rbegin(), added.text.rend(), IsText);
+  if (!change.behind.empty() || last == added.text.rend() || *last != u' ') return;
+  const CodedText& text = at.GetParagraph().text();
+  const int next = text.SkipCodes(added.index + added.erased);
+  if (next >= text.size() || !IsOneOf(text.At(next), u" .,?!:;")) return;
+  added.EraseLetter(added.text.rend() - last - 1);
+}
+
 /// Where to make a change in a copy that others have changed. Empty when it doesn't fit there.
 std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace& place,
                                              const std::optional<CDocHandle>& named,
@@ -389,6 +401,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   }
   if (!found) return {.in_step = named && named->IsLastParagraph(), .goes_on = goes_on};
   KeepOneMark(*found, change);
+  if (!in_step && place.is_typed_live) KeepOneBlank(*found, change);
   const auto& [at, replacement] = *found;
   if (replacement.IsNothing()) return {.is_done = true, .goes_on = goes_on};
   if (holds_up(at)) return {};

@@ -5,6 +5,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "document/model/word_moves.h"
+#include "editor/typing/live_typing.h"
 #include "editor/typing/typing_together.h"
 #include "string_ids/editor.h"
 
@@ -133,6 +134,7 @@ bool DropLostBlock(EditSession& edit) {
 bool DeleteBlock(EditSession& edit) {
   if (!ConfirmBlockDeletion(edit)) return false;
   edit.EraseBlock();
+  TypeOnWhereErased(edit);
   return true;
 }
 

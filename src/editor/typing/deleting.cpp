@@ -167,7 +167,7 @@ void PressBackspace(EditSession& edit) {
       DeleteBefore(cursor, 1);
     }
   });
-  NoteTypingPlace(edit);
+  NoteErasedPlace(edit);
 }
 
 void PressDelete(EditSession& edit) {

@@ -34,9 +34,10 @@ struct TypingPlace {
   explicit TypingPlace(EditSession&) {}
 
   std::optional<StayingPosition> at;
-  bool is_live = false;              ///< the cursor was at the end of the transcript
-  bool was_live = false;             ///< it was when the user began to type in this paragraph
-  bool is_mending = false;           ///< he had clicked there, and has only erased since
+  bool is_live = false;   ///< the cursor was at the end of the transcript
+  bool was_live = false;  ///< it was when the user began to type in this paragraph
+  /// The letter before a word that he has erased, while he has typed nothing in its place.
+  std::optional<EndOfText> before_erased;
   char16_t character = 0;            ///< the character before the place
   std::optional<CDocHandle> letter;  ///< the same: others may write between it and the place
   std::chrono::steady_clock::time_point time;
@@ -50,8 +51,22 @@ bool IsBehindTyped(const EditSession& edit, char16_t character, const CDocHandle
   return ToLowerW(before).ends_with(ToLowerW(edit.typing.word));
 }
 
+/// Where the erased text behind a letter has stood, whatever strokes have written there since.
+CDocHandle FindErased(const CDocHandle& letter, bool has_blank) {
+  CDocHandle at(letter);
+  letter.index() < 0 ? at.MoveToParagraphStart()
+                     : at.SetIndex(at.GetParagraph().text().NextText(letter.index()));
+  at.SkipToTextChar();
+  if (has_blank && at.GetChar() == u' ') at.MoveChars(1);
+  return at;
+}
+
 /// Moves the place back behind what the user has typed, if words of others have pushed it away.
 void FollowTyped(const EditSession& edit, TypingPlace& place) {
+  if (place.before_erased) {
+    place.at.emplace(FindErased(*place.before_erased, place.character == u' '));
+    return;
+  }
   if (!place.letter) return;
   CDocHandle behind(*place.letter);
   behind.SetIndex(behind.GetParagraph().text().NextText(std::max(behind.index(), 0)));
@@ -97,14 +112,15 @@ void ReturnToTypingPlace(EditSession& edit, const TypingPlace& place) {
   // A typed blank goes when the paragraph ends behind it, or with the word before it that a delete
   // stroke takes back. The word after it brings it back.
   const bool lacks_blank = !is_whole && place.character == u' ' && !at.IsAtParagraphTextStart();
-  if (!is_whole && !lacks_blank) return;
+  if (!is_whole && !lacks_blank && !place.before_erased) return;
   edit.PlaceCursor(at);
-  if (lacks_blank) return edit.Type([&] { InsertTypedText(cursor, u" ", kTypedText); });
+  if (lacks_blank) edit.Type([&] { InsertTypedText(cursor, u" ", kTypedText); });
 
   // Live text has used the typed blank as its own, so another one is typed.
   CDocHandle next(cursor);
   next.SkipToTextChar();
-  if (place.character != u' ' || !IsWordChar(next.GetChar())) return;
+  const bool parts_words = place.character == u' ' || at.IsAtParagraphTextStart();
+  if (!parts_words || !IsWordChar(next.GetChar())) return;
   edit.Type([&] {
     InsertTypedText(cursor, u" ", kTypedText);
     cursor.MoveChars(-1);
@@ -127,13 +143,17 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
   const TypingPlace& place = edit.Get<TypingPlace>();
   // Nobody leaves a heading or "(Exhibit 5 marked.)" by thinking about it.
   if (IsInAside(edit, place) && !IsClosingBracket(place.character)) return true;
-  // Behind a Return there's nothing yet to go on with.
-  if (edit.typing.begins_line || place.at->IsAtParagraphTextStart()) return false;
+  if (edit.typing.begins_line) return false;
   const auto pause = Clock::Get().Steady() - place.time;
-  if (place.is_mending) return pause <= kPauseInMending;
-  const bool is_one_word = in_word && IsWordChar(place.character);
-  const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
-  if (pause > longest && !AwaitsNextSpeaker(*place.at)) return false;
+  if (place.before_erased) {  // he may think about another word as long as he likes
+    if (pause <= kPauseInMending) return true;
+  } else {
+    // Behind a Return there's nothing yet to go on with.
+    if (place.at->IsAtParagraphTextStart()) return false;
+    const bool is_one_word = in_word && IsWordChar(place.character);
+    const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
+    if (pause > longest && !AwaitsNextSpeaker(*place.at)) return false;
+  }
   CEngDoc& document = edit.document();
   return document.IsSessionGuest() || !document.Get<RecentStrokes>().MayBeOfTypist(place.time);
 }
@@ -180,6 +200,7 @@ void NotePlace(EditSession& edit) {
   place.at.emplace(cursor);
   place.character = cursor.GetPreviousChar();
   place.letter = LetterBefore(cursor);
+  place.before_erased.reset();
   place.time = Clock::Get().Steady();
   edit.typing.is_typist_here = true;
   cursor.SetStaysAtEnd(false);
@@ -189,6 +210,14 @@ void NotePlace(EditSession& edit) {
   // He may go on with the rest of a word that he mends from within.
   IsWithinWord(cursor) ? cursor.SetStaysAtEnd(true) : cursor.MoveToDocumentEnd();
   edit.Show();
+}
+
+/// What is typed next takes the place of what the user has just erased.
+void NoteErased(EditSession& edit) {
+  TypingPlace& place = edit.Get<TypingPlace>();
+  CDocHandle letter = LetterBefore(*place.at);
+  while (letter.index() >= 0 && letter.GetChar() == u' ') letter = LetterBefore(letter);
+  place.before_erased.emplace(letter);
 }
 
 /// What is typed next belongs where the cursor is now, whatever is said meanwhile.
@@ -212,14 +241,12 @@ void TellOfTyping(const CDocHandle& at, bool is_live) {
 
 void FindTypingPlace(EditSession& edit) {
   ReturnToOwnParagraph(edit);
-  bool& is_mending = edit.Get<TypingPlace>().is_mending;
-  const bool mends = edit.IsResting() || (edit.typing.is_typist_here && is_mending);
+  const bool mends = edit.IsResting();
   FindPlace(edit, true);
-  is_mending = mends;
   if (edit.typing.is_typist_here) return;
   const bool is_at_end = edit.block.IsEmpty() && edit.cursor.IsAtDocumentEnd();
   GoBackToSeenEnd(edit);
-  is_mending |= !mends && is_at_end && GoBackOverNewParagraph(edit);
+  if (!mends && is_at_end) GoBackOverNewParagraph(edit);
 }
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
@@ -231,7 +258,6 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
   const bool is_behind_others = IsBehindWordOfOthers(edit);
   const int seen = cursor.GetParagraphId();
   FindPlace(edit, IsWordChar(character));
-  place.is_mending = false;
   // The next speaker's label shows only now: the user may mean him if he may have written it.
   const bool means_words_before = cursor.GetParagraphId() != seen &&
                                   (IsOneOf(character, u" .,?;:!") || !StandsBehindLetter(edit));
@@ -257,10 +283,7 @@ bool GoesOnBehindLetter(EditSession& edit) {
   return LetterBefore(edit.cursor) == LetterBefore(*edit.Get<TypingPlace>().at);
 }
 
-void NoteStandingPlace(EditSession& edit) {
-  NoteSeenEnd(edit);
-  edit.Get<TypingPlace>().is_mending = false;
-}
+void NoteStandingPlace(EditSession& edit) { NoteSeenEnd(edit); }
 
 void NoteTypingPlace(EditSession& edit) {
   const bool is_live = edit.Get<TypingPlace>().is_live && !IsWithinWord(edit.cursor);
@@ -268,11 +291,18 @@ void NoteTypingPlace(EditSession& edit) {
   NotePlace(edit);
 }
 
+void NoteErasedPlace(EditSession& edit) {
+  NoteTypingPlace(edit);
+  // Who takes back a slip goes on with his own word.
+  if (edit.typing.word.empty()) NoteErased(edit);
+}
+
 CDocHandle GetCaretPlace(EditSession& edit) {
   TypingPlace& place = edit.Get<TypingPlace>();
   FollowTyped(edit, place);
   const bool types = IsAtLiveEnd(edit, place) && GoesOnTyping(edit, true) &&
-                     (IsInAside(edit, place) || IsBehindTyped(edit, place.character, *place.at));
+                     (IsInAside(edit, place) || place.before_erased ||
+                      IsBehindTyped(edit, place.character, *place.at));
   return types ? CDocHandle(*place.at) : edit.cursor;
 }
 
@@ -320,7 +350,11 @@ void TypeOnInAside(EditSession& edit) {
 void TypeOnWhereErased(EditSession& edit, bool in_last_word) {
   TellOfTyping(edit.cursor, false);
   if (!in_last_word && !edit.cursor.IsAtDocumentEnd()) return;
-  if (!IsOnWord(edit.cursor)) return NoteLivePlace(edit);
+  if (edit.block.Exists()) return;
+  if (!IsOnWord(edit.cursor)) {
+    NoteLivePlace(edit);
+    return NoteErased(edit);
+  }
   NoteLastWord(edit);
   edit.cursor.SetStaysAtEnd(true);
 }

@@ -6,7 +6,8 @@ namespace quorvex {
 
 // Typing at the end of a live transcript. The cursor always stays behind the newest words, whatever
 // is typed there. A word that is being typed stays in one piece all the same, in front of the words
-// that arrive meanwhile; after a pause, the next one begins behind them.
+// that arrive meanwhile; after a pause, the next one begins behind them. But a word that is typed
+// where one was erased takes its place, however long the user thinks about it.
 
 /// To be called before each key that types at the cursor or erases before it: moves the cursor back
 /// to the word that the key belongs to. If there is none, all that was written so far comes first.
@@ -21,6 +22,8 @@ void NoteStandingPlace(EditSession& edit);
 /// To be called behind each such key: remembers the place, and lets the cursor go back to the end
 /// if it was there.
 void NoteTypingPlace(EditSession& edit);
+/// The same behind a key that has erased something: what is typed next takes its place.
+void NoteErasedPlace(EditSession& edit);
 /// Where the user sees his cursor: behind the word that he is typing, or else at the cursor.
 CDocHandle GetCaretPlace(EditSession& edit);
 

@@ -9,7 +9,8 @@ namespace quorvex {
 // Strokes and colleagues write at the live end while the user aims at a word there or presses a
 // key. He means the end as he has seen it.
 
-/// Whoever has erased a word behind which he had clicked may think this long about another.
+/// Whoever has mended or erased the last word is still at it for so long, though he may have had
+/// the time to write on himself.
 inline constexpr std::chrono::seconds kPauseInMending{5};
 
 /// To be called behind each command: the user sees what stands there.

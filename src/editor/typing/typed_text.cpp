@@ -59,11 +59,13 @@ void InsertTyped(EditSession& edit, std::u16string_view text) {
     CapitalizeSentenceStart(first);
   }
   cursor.SkipToTextChar();
+  CDocHandle next(cursor);
+  while (!next.IsAtParagraphEnd() && next.GetChar() == u' ') next.MoveChars(1);
   bool& took_capital = edit.typing.took_capital;
   if (took_capital) {
-    FollowsClosingMark(cursor) ? CapitalizeChar(cursor) : LowercaseChar(cursor);
+    FollowsClosingMark(next) ? CapitalizeChar(next) : LowercaseChar(next);
   } else if (was_sentence_start && !precedes_name && IsWordChar(text.front())) {
-    took_capital = LowercaseFormerStart(cursor);
+    took_capital = LowercaseFormerStart(next);
   }
 }
 
