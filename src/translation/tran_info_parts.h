@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <optional>
 
 #include "realtime/outputs.h"
@@ -27,6 +28,8 @@ struct CTranInfo::Parts {
   UnitWriter units;
   UnitPlacement placement;
   std::optional<WholeCaptions> whole_captions;  ///< while text is sent
+  /// By when the last caption has to be shown, though somebody corrects it. Output is off by now.
+  std::optional<std::chrono::steady_clock::time_point> caption_ends;
 };
 
 inline bool BeginsSentence(const CTranEntry& unit) {

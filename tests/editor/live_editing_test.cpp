@@ -1079,6 +1079,24 @@ TEST(LiveEditing, PopOnCaptionsComeThoughSomebodyWorksOnAnAnswerForLong) {
   }
 }
 
+/// Somebody replaces a word when the court goes off the record.
+TEST(LiveEditing, PopOnCaptionsAwaitTheRightWordThoughOutputIsSwitchedOff) {
+  const OutputSettings captions = MakePopOnCaptions();
+  for (const bool others_speak : {false, true}) {
+    Courtroom room("");
+    room.outputs.CreateOutput(captions);
+    room.road.WriteEntries({"{Q}", "zabu", "zadu", "zafu", "{?}"});
+    for (const char* const key : {"<Bottom>", "<WordLeft>", "<DelWord>"}) room.Do(key);
+    room.road.session()->SetSendingOutput(false);
+    if (others_speak) room.road.WriteEntries({"{A}", "zagu", "zahu"});
+    for (const char* const key : {"x", "e", "b"}) room.Do(key, 500ms);
+    for (int i = 0; i < 5; ++i) room.Do("<Left>", 1s);
+    const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+    EXPECT_THAT(JoinStrings(rows, ' '), testing::EndsWith("Zabu zadu xeb?")) << others_speak;
+    room.End();
+  }
+}
+
 /// The first output decides whether text can be taken back.
 TEST(LiveEditing, TerminalsBesidePopOnCaptionsBeginALineBehindAMarkThatWasReplaced) {
   Courtroom room("");

@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/language/language_rules.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/editing/text_edit.h"
@@ -71,6 +72,8 @@ std::vector<std::string> FindWordsOnAir(const std::vector<std::string>& lines) {
 class FollowedDesk {
  public:
   explicit FollowedDesk(bool is_guest, int output = kOutLaw, int held_words = 0) {
+    // A word that no longer begins its sentence loses its capital.
+    SetSpellChecker([](std::string_view) { return true; });
     outputs_.host().open_modem = [this](const OutputSettings&) {
       return std::make_unique<TestLink>(viewer_);
     };
@@ -97,6 +100,7 @@ class FollowedDesk {
   ~FollowedDesk() {
     edit_.reset();
     if (road_.session()) road_.End();
+    SetSpellChecker({});
   }
 
   void Press(std::string_view keys) {
@@ -142,6 +146,10 @@ class FollowedDesk {
           network_.Run(20ms);
         }
       }
+    } else if (name.starts_with("Say ")) {
+      road_.WriteEntries({std::string(name.substr(4))});
+      road_.session()->FlushPending();
+      network_.Run(200ms);
     } else if (name == "Wait") {
       road_.Wait(15s);
       outputs_.Pump();
@@ -230,7 +238,9 @@ std::string MakeKeys(std::mt19937& random) {
         keys += pick({"<DelWord>", "<DelWord><DelWord>", "<DelWord><Undo>", "<Del>", "<Bksp>"});
         break;
       case 3:
-        keys += pick({"new ", "(new) ", "<DelWord>new ", "<MarkWord><MarkWord>new words "});
+        keys += pick({"", "", "<DelWord>", "<MarkWord><MarkWord>"});
+        if (random() % 3 == 0) keys += pick({"<On>", "<Off>"});
+        keys += pick({"new ", "(new) ", "new words "});
         break;
       default:
         keys += pick({"<Flip>", "<Case>", "<Upper>", "<NewPgh>", "<Q>", "<A>", "<Join>", "<Undo>",
@@ -297,6 +307,60 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            "<To xab><MarkWord><Cut><To echo><Paste><Undo><To echo>new ",
        }) {
     EXPECT_EQ(PressAs(true, keys), PressAs(false, keys)) << keys;
+  }
+}
+
+/// However somebody deletes a word and types another one, and whenever output is switched
+/// meanwhile.
+TEST(OffAirGuest, AWordIsForWhoeverHadTheOneThatItReplaces) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](std::initializer_list<const char*> keys) {
+      return std::string(keys.begin()[random() % keys.size()]);
+    };
+    bool is_on = true;
+    const auto and_switch = [&](const std::string& key) {
+      if (random() % 3 > 0) return key;
+      is_on = !is_on;
+      return key + (is_on ? "<On>" : "<Off>");
+    };
+    const std::string word = pick({"alpha", "bravo", "delta", "echo", "xab", "xeb", "xob", "xub",
+                                   "hotel", "india", "kilo", "lima", "papa", "xid"});
+    const bool is_hidden = word.front() == 'x';
+    std::string keys = is_hidden ? "<Off><Say oscar><Say xid><On>" : "<Say oscar><Say papa>";
+    keys += and_switch("") + "<To " + word + ">";
+    const bool is_last = word == "papa" || word == "xid";
+    const auto way = random() % (is_last ? 2 : 4);
+    if (way == 0) {
+      keys += and_switch("<DelWord>");
+    } else if (way == 1) {
+      keys += and_switch("<MarkWord>");
+    } else {
+      if (way == 2) keys += "<WordRight>";
+      for (std::size_t i = 0; i <= word.size(); ++i)
+        keys += and_switch(way == 2 ? "<Bksp>" : "<Del>");
+    }
+    if (is_last && way == 0) {
+      // The reporter goes on meanwhile.
+      const std::string said =
+          pick({"", "<Say sierra>", "<Say {.}>", "<Say {.}><Say {A}><Say hall>"});
+      if (!said.empty()) keys += and_switch(said);
+      if (said.ends_with("sierra>")) keys += "<To sierra>";
+      if (said.starts_with("<Say {.}>")) keys += "<To november><End><Left> ";
+    }
+    for (const char* const key : {"n", "e", "w", " "}) keys += and_switch(key);
+    const bool is_more_on = is_on;
+    keys += "more " + and_switch("");
+    const Picture own = PressAs(false, keys);
+    EXPECT_EQ(PressAs(true, keys), own) << seed << ": " << keys;
+    std::vector<std::string> words = FindWordsOnAir(own.transcript);
+    EXPECT_EQ(std::ranges::count(words, "new"), !is_hidden) << seed << ": " << keys << '\n' << own;
+    if (!is_hidden) {
+      EXPECT_EQ(std::ranges::count(words, "more"), is_more_on) << seed << ": " << keys << '\n'
+                                                               << own;
+    }
+    words.emplace_back("last");
+    EXPECT_EQ(FindWordsOnAir(own.viewer), words) << seed << ": " << keys << '\n' << own;
   }
 }
 

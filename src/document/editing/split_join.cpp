@@ -166,8 +166,9 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   marks.TakeLabel(cut == -1 ? first.air().label() : first.air().At(letter));
   second.SetAirMarks(std::move(marks));
   first.CarryPlaces(cut, second, start);
+  // Behind a last word that somebody is replacing, the next speaker only begins.
+  if (from < first.GetTextLength()) first.EndAirEdit();
   first.SetText(first.GetText().substr(0, from));
-  first.EndAirEdit();
   if (cut == -1) first.SetLabelAirMark(AirMark::kUnknown);  // it stands new above the other one
   first.RemoveUnitsFrom(stroke);
   if (all_strokes) first.SetStrokes(0);

@@ -51,8 +51,9 @@ bool IsWord(const MarkedLetters& text) {
 /// also have replaced some of the `hidden` ones that he has put there himself.
 class FreePlaces {
  public:
-  FreePlaces(std::vector<MarkedLetters> words, int hidden)
-      : words_(std::move(words)), hidden_(hidden) {
+  FreePlaces(std::vector<MarkedLetters> words, const AirEdit& edit)
+      : words_(std::move(words)), hidden_(edit.hidden_words) {
+    words_.insert(words_.end(), edit.free.begin(), edit.free.end());
     // A full stop hides no other, and words would stick together without it.
     std::erase_if(words_, [](const MarkedLetters& word) {
       return !IsWord(word) && LeastOf(word) == AirMark::kOffAir;
@@ -77,6 +78,18 @@ class FreePlaces {
     return true;
   }
 
+  /// The same when it isn't known what the word was written for: viewers have lost nothing hidden.
+  void TakeFor(const MarkedLetters& word) {
+    if (LeastOf(word) == AirMark::kOffAir) {
+      TakeFormer(word);
+      return;
+    }
+    const auto place = std::ranges::find_if(words_, [&](const MarkedLetters& each) {
+      return IsWord(each) == IsWord(word) && LeastOf(each) != AirMark::kOffAir;
+    });
+    if (place != words_.end()) words_.erase(place);
+  }
+
   /// The mark for a word that replaces one of them. If some were hidden, nobody can tell which it
   /// is, so these go last.
   std::optional<AirMark> TakeAny(const MarkedLetters& word) {
@@ -98,6 +111,8 @@ class FreePlaces {
     }
     return least;
   }
+
+  const std::vector<MarkedLetters>& words() const { return words_; }
 
  private:
   static std::u16string Read(const MarkedLetters& word) {
@@ -128,6 +143,7 @@ class EditedWords {
 
   void JudgeJoined(std::vector<MarkedLetters>& replaced);
   void LeavePlacesToFormer(FreePlaces& places);
+  void LeavePlacesToAll(FreePlaces& places) const;
   void JudgeReturned(FreePlaces& places);
   void JudgeOthers(FreePlaces& places);
   const MarkedLetters& judged() const { return judged_; }
@@ -211,6 +227,12 @@ void EditedWords::LeavePlacesToFormer(FreePlaces& places) {
   });
 }
 
+void EditedWords::LeavePlacesToAll(FreePlaces& places) const {
+  for (const MarkedLetters& word : words_) {
+    if (!places.TakeOwn(word)) places.TakeFor(word);
+  }
+}
+
 /// Words that somebody has only put back.
 void EditedWords::JudgeReturned(FreePlaces& places) {
   std::erase_if(words_, [&](const MarkedLetters& word) {
@@ -283,11 +305,21 @@ MarkedLetters JudgeNewWords(AirEdit& edit, const CodedText& text, const std::vec
   EditedWords words(edit, text, marks, from, to);
   std::vector<MarkedLetters> replaced = CutIntoWords(edit.old);
   words.JudgeJoined(replaced);
-  FreePlaces places(std::move(replaced), edit.hidden_words);
+  FreePlaces places(std::move(replaced), edit);
   words.LeavePlacesToFormer(places);
   words.JudgeReturned(places);
   words.JudgeOthers(places);
   return words.judged();
+}
+
+std::vector<MarkedLetters> FindFreePlaces(AirEdit edit, const CodedText& text,
+                                          const std::vector<AirMark>& marks) {
+  EditedWords words(edit, text, marks, edit.end, edit.end);
+  std::vector<MarkedLetters> replaced = CutIntoWords(edit.old);
+  words.JudgeJoined(replaced);
+  FreePlaces places(std::move(replaced), edit);
+  words.LeavePlacesToAll(places);
+  return places.words();
 }
 
 }  // namespace quorvex

@@ -46,10 +46,12 @@ struct AirEdit {
   int start = -1;
   int end = -1;
   MarkedLetters old = {};
-  AirMark mark = AirMark::kUnknown;  ///< when output is switched, another edit begins
+  AirMark mark = AirMark::kUnknown;  ///< for what is written now
   AirMark mark_for_more = mark;      ///< for words that replace none
   bool moves_words = false;
   int hidden_words = 0;  ///< that replace none and are only hidden since they stand among others
+  /// The words whose places were still free when output was switched and another edit began.
+  std::vector<MarkedLetters> free = {};
 };
 
 /// The mark at an index. What stands behind the last one is unknown.
@@ -72,5 +74,9 @@ AirMark LeastOf(const MarkedLetters& text, AirMark least = AirMark::kOnAir);
 /// the letters that it is about, with the marks that they are to have.
 MarkedLetters JudgeNewWords(AirEdit& edit, const CodedText& text, const std::vector<AirMark>& marks,
                             int from, int to);
+
+/// The deleted words that none of those replaces which an edit has put there.
+std::vector<MarkedLetters> FindFreePlaces(AirEdit edit, const CodedText& text,
+                                          const std::vector<AirMark>& marks);
 
 }  // namespace quorvex

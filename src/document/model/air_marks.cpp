@@ -163,7 +163,17 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
   }
   if (goes_on && At(before) == AirMark::kOffAir) mark = AirMark::kOffAir;
   if (goes_on && At(before) != AirMark::kUnknown) mark = mark.After(At(before).switchings);
-  if (index <= edit_.end) EndEdit();
+  // Whoever has deleted the last word may still replace it, though a period has come since, which
+  // takes the blank away.
+  const MarkedLetters gone = ReadLetters(text, marks_, index, index + erased);
+  const bool takes_gap = !gone.empty() && inserted.empty() && index + erased == edit_.start &&
+                         std::ranges::all_of(gone, IsSpaceOrLockspace, &MarkedLetter::character);
+  if (takes_gap) {
+    edit_.old.insert(edit_.old.begin(), gone.begin(), gone.end());
+    MoveEdit(index, erased, 0);
+  } else if (index < edit_.end) {
+    EndEdit();
+  }
   Replace(index, erased, inserted, mark);
   FindBeginning();
 }
@@ -180,7 +190,8 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
   }
   // Codes between two letters don't keep the changes there apart.
   const auto place = [&text](int at) { return text.BackOverCodes(at); };
-  const bool is_known = edit_.start != -1 && edit_.mark.IsSameAs(mark);
+  if (!edit_.mark.IsSameAs(mark)) SwitchEdit(text, place(index), place(end), mark);
+  const bool is_known = edit_.start != -1;
   const bool goes_on =
       is_known && place(edit_.start) <= place(index) && place(end) <= place(edit_.end);
   const bool grows =
@@ -194,9 +205,10 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
       old.insert(old.end(), edit_.old.begin(), edit_.old.end());
       std::ranges::copy(ReadLetters(text, marks_, edit_.end, end), std::back_inserter(old));
     }
-    const int hidden_words = grows ? edit_.hidden_words : 0;
+    const AirEdit before = grows ? std::move(edit_) : AirEdit();
     edit_ = {index, end, std::move(old), mark};
-    edit_.hidden_words = hidden_words;
+    edit_.hidden_words = before.hidden_words;
+    edit_.free = before.free;
   }
   edit_.end += size - erased;
   Replace(index, erased, inserted, mark);
@@ -214,6 +226,18 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
     MarkNewWords(changed, index, index + size);
   }
   FindBeginning();
+}
+
+void AirMarks::SwitchEdit(const CodedText& text, int index, int end, AirMark mark) {
+  const auto place = [&text](int at) { return text.BackOverCodes(at); };
+  const bool touches = edit_.start != -1 && index <= place(edit_.end) && place(edit_.start) <= end;
+  if (!touches) return EndEdit();
+  const MarkedLetters written = ReadLetters(text, marks_, edit_.start, edit_.end);
+  if (!written.empty()) {
+    std::vector<MarkedLetters> free = FindFreePlaces(edit_, text, marks_);
+    edit_ = {.start = index, .end = index, .free = std::move(free)};
+  }
+  edit_.mark = mark;
 }
 
 void AirMarks::BeginMoves(const CodedText& text, int from, int to, AirMark mark) {

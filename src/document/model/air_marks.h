@@ -70,6 +70,9 @@ class AirMarks {
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);
   /// To be called when marks have changed.
   void FindBeginning();
+  /// Output has been switched since the last change. Words that the edit has put there belong to
+  /// the text now, but those that were deleted may still be replaced.
+  void SwitchEdit(const CodedText& text, int index, int end, AirMark mark);
   /// Keeps the edit at its place when something else changes.
   void MoveEdit(int index, int erased, int inserted);
   /// Marks what the edit has just put between two places, word for word like the old text.

@@ -62,6 +62,24 @@ void KeepStrokesOfRedacted(const CDocHandle& at, const TextReplacement& change) 
   if (HoldsRedacted(start, end)) RedactedStrokes::KeepDeleted(start, end);
 }
 
+/// A letter that has only got a capital or lost it stays where it is. As a new one it would belong
+/// to the edit in front of it.
+void ChangeCase(CParagraph& paragraph, const TextReplacement& change, const LetterIds& old) {
+  const std::u16string letters = WordsOfText(change.text).letters;
+  if (letters.size() != change.letters.size()) return;
+  int index = change.index;
+  for (const LetterId id : old) {
+    index = paragraph.text().SkipCodes(index);
+    const auto same = std::ranges::find(change.letters, id);
+    if (id != 0 && same != change.letters.end()) {
+      const char16_t letter = letters[same - change.letters.begin()];
+      const bool is_same = ToLowerChar(letter) == ToLowerChar(paragraph.GetCharAt(index));
+      if (is_same) paragraph.SetCharAt(index, letter);
+    }
+    ++index;
+  }
+}
+
 /// Replaces letters as the user here would, when the codes between them are others than the peer's.
 /// Whoever is about to write in front of them stays there.
 void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
@@ -314,12 +332,13 @@ void BringBackText(const ChangedPlace& change) {
 
 void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
   CParagraph& paragraph = at.GetParagraph();
-  const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
   const KeptAirMarks marks(at.GetDocument(), paragraph, change);
   LetterIds old_letters;
   if (!change.letters.empty()) {
     old_letters = GetLetters(at, change.index, change.index + change.erased);
+    ChangeCase(paragraph, change, old_letters);
   }
+  const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
   std::vector<TextReplacement> differences =
       FindEachDifference(old_text, change.text, old_letters, change.letters);
   for (TextReplacement& each : differences | std::views::reverse) {

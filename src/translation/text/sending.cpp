@@ -1,8 +1,12 @@
 // What the output stage writes goes to the realtime outputs.
 
+#include <chrono>
+#include <optional>
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/time/clock.h"
+#include "document/editing/edit_places.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/word_moves.h"
 #include "realtime/air_lines.h"
@@ -17,6 +21,8 @@ namespace {
 
 /// How long a paragraph must be before an output's request to release all of it counts.
 constexpr std::size_t kWorthReleasing = 10;
+/// The last caption before a break waits no longer for somebody who corrects it.
+constexpr std::chrono::seconds kLongestEdit{10};
 
 /// Moves back over the words that are held back. Nobody gets half of "$5.50": a crash might cut it
 /// there for good.
@@ -27,6 +33,22 @@ void MoveBackOverHeldWords(CDocHandle& at, int words) {
   }
 }
 
+/// Whether somebody is changing what was said, and may have deleted a word to type another one.
+bool IsBeingCorrected(CEngDoc& document) {
+  const EditPlaces& places = document.Get<EditPlaces>();
+  for (const CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {
+    if (places.IsInWork(*at, -1, CParagraph::kEverything)) return true;
+  }
+  return false;
+}
+
+/// Whether the last caption before a break has to be shown now.
+bool TakeDue(std::optional<std::chrono::steady_clock::time_point>& latest, CEngDoc& document) {
+  if (!latest || (Clock::Get().Steady() < *latest && IsBeingCorrected(document))) return false;
+  latest.reset();
+  return true;
+}
+
 }  // namespace
 
 void CTranInfo::BeginBehindBreak() { parts_->writer.SetFollowsBreak(true); }
@@ -34,9 +56,11 @@ void CTranInfo::BeginBehindBreak() { parts_->writer.SetFollowsBreak(true); }
 void CTranInfo::SetSendingOutput(bool on) {
   // Some outputs already show the first words of an incomplete caption, so those that show only
   // whole ones get it now. Words that still wait to be corrected have gone nowhere yet.
+  if (on) parts_->caption_ends.reset();
   if (!on && sending_output_ && !GetUnsentStart()) {
-    parts_->whole_captions->EndCaption(*host_.outputs());
+    parts_->caption_ends = Clock::Get().Steady() + kLongestEdit;
   }
+  if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
   sending_output_ = on && host_.outputs();
   at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
   OutputLines& lines = parts_->writer.lines();
@@ -102,6 +126,7 @@ bool CTranInfo::CanTakeBackText() const {
 void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
 
 void CTranInfo::ReleaseText(const CDocHandle* cursor) {
+  if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
   if (sending_output_) ReleaseDue(cursor);
   parts_->writer.lines().NoteWaiting();
 }
