@@ -416,7 +416,8 @@ class CommandReading {
   bool MatchesBefore(const std::string& condition, const std::string& text) const {
     if (state_.conflict.IsWaiting()) return false;
     const bool is_mark = !condition.empty() && IsClosingPunctuation(condition.front());
-    if (state_.held.IsWaiting()) {
+    const bool awaits_number = state_.held.text.empty() && !state_.held.IsParagraph();  // "No."
+    if (state_.held.IsWaiting() && !awaits_number) {
       return state_.held.text.ends_with(condition) ||
              (is_mark && condition.front() != '-' && state_.held.kind == UnitKind::kParagraph);
     }

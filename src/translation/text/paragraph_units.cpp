@@ -188,16 +188,19 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
 /// "Thank you." or "(Recess taken.)". Behind "Fox et al." a question still needs its mark.
 bool UnitWriter::HasEnded() const {
   const auto& [code, text] = std::tie(state_.previous.code, state_.previous.text);
+  CDocHandle end(writer_.at());
   const bool is_aside = text.starts_with('(') && text.ends_with(".)");
-  const bool is_whole = code == TranCode::kText &&
-                        (is_aside || (text.ends_with('.') && !FollowsAbbreviation(writer_.at())));
+  if (is_aside) end.MoveChars(-1);
+  const bool is_whole =
+      code == TranCode::kText && (is_aside || text.ends_with('.')) && !FollowsAbbreviation(end);
   return state_.sentence_begins || code == TranCode::kTerminalMark || is_whole;
 }
 
 /// Whether a mark only makes sure that the sentence ends before what follows in its entry, as in
 /// "{.}{P}", and it has ended already. So it has behind an included text.
 bool UnitWriter::EndsAgain(const CTranEntry& unit, bool in_entry) const {
-  const bool makes_sure = in_entry || state_.previous.code == TranCode::kInclude;
+  const bool makes_sure = in_entry || state_.previous.code == TranCode::kInclude ||
+                          state_.previous.text.ends_with(".)");
   if (unit.code != TranCode::kTerminalMark || unit.text.size() != 1 || !makes_sure) return false;
   if (HasEnded()) return true;
   std::u16string text =

@@ -45,13 +45,14 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   // A command leaves the sentence to the mark that may still come.
   const bool leaves_open = IsStateCommand(unit.code) && HasLeftSentence();
   if (!leaves_open && FollowsOthersText()) GoOnWithText();
-  if (EndsAgain(unit, in_entry)) {
+  // The comma of "yes," is enough, or gives way. One with a stroke of its own stays.
+  const bool has_comma =
+      (in_entry || state_.previous.code == TranCode::kText || state_.previous.strokes == 0) &&
+      !writer_.IsAtTextStart() && writer_.GetPreviousChar() == ',';
+  if (EndsAgain(unit, in_entry) || (has_comma && unit.text == ",")) {
     unit.text.clear();
-  } else if (unit.code == TranCode::kTerminalMark &&
-             (in_entry || state_.previous.code == TranCode::kText ||
-              state_.previous.strokes == 0) &&
-             !writer_.IsAtTextStart() && writer_.GetPreviousChar() == ',') {
-    EraseComma(unit);  // of "yes," and not one with a stroke of its own
+  } else if (has_comma && unit.code == TranCode::kTerminalMark) {
+    EraseComma(unit);
   }
   pending_ = state_.previous.separator;
   const bool replaces = !unit.lead_text.empty() && !pending_.empty();
