@@ -1,3 +1,4 @@
+#include <cmath>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -6,6 +7,7 @@
 #include "core/language/language_rules.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "support/random_runs.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -357,6 +359,47 @@ TEST(Numbers, InAnyRowKeepTheirDigits) {
   for (std::size_t i = 0; i < said.size(); ++i) {
     EXPECT_EQ(SaidDigits(written[i]), SaidDigits(said[i])) << said[i] << '\n' << written[i];
   }
+}
+
+// The number bar has its keys in one order, so a number takes a stroke for every few digits.
+TEST(Numbers, InDigitsAreTheSameInAnyStrokes) {
+  const std::vector<std::string> before = {"it rose to", "by",      "from",         "through",
+                                           "since",      "on",      "see page",     "after",
+                                           "we saw",     "in July", "in July{#DY}", "until July"};
+  Road road;
+  std::vector<std::string> expected;
+  for (const unsigned seed : RandomSeeds(400)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int first, int last) {
+      return std::uniform_int_distribution(first, last)(random);
+    };
+    const std::string& context = before[seed % before.size()];
+    std::string digits = IntToString(pick(11, static_cast<int>(std::pow(10, pick(2, 8))) - 1));
+    std::string text = digits;
+    if (context.find("July") != context.npos) {
+      const std::string day = IntToString(pick(1, 31));
+      const std::string year = IntToString(pick(1900, 2049));
+      digits = day + year;
+      text = day + ", " + year;
+    }
+    std::vector<std::string> entries = SplitString(context, ' ');
+    bool ends = true;
+    for (const char digit : digits) {
+      constexpr std::string_view kKeys = "1234506789";
+      if (ends || kKeys.find(digit) <= kKeys.find(entries.back().back())) entries.emplace_back();
+      entries.back() += digit;
+      ends = pick(0, 2) == 0;
+    }
+    road.WriteEntries({"{A}"});
+    road.WriteEntries(entries);
+    road.WriteEntries({"{.}"});
+    expected.push_back("A " + context.substr(0, context.find('{')) + ' ' + text + '.');
+    expected.back()[2] = ToUpperChar(expected.back()[2]);
+  }
+  road.End();
+  const std::vector<std::string> written = road.Paragraphs();
+  ASSERT_EQ(written.size(), expected.size());
+  for (std::size_t i = 0; i < written.size(); ++i) EXPECT_EQ(written[i], expected[i]);
 }
 
 }  // namespace

@@ -229,6 +229,11 @@ TEST(OutputText, Numbers) {
        "On~31, 2018.  On~22"},
       {{"in", "{#DY}", "19", "7", "6", "{.}", "in", "{#DY}", "2", "0", "2", "1"},
        "In~1976.  In~2021"},
+      {{"on", "{#DY}", "14", "two", "of", "us"}, "On~14, 2 of us"},
+      {{"on", "{#DY}", "2", "5", "twenty", "nineteen"}, "On~25, 2019"},
+      {{"on", "June", "5", "to", "12", "20", "20"}, "On June 5 to 12, 2020"},
+      {{"Bates", "2", "1", "15", "through", "2", "1", "18"}, "Bates 2115 through 2118"},
+      {{"on", "{#D}", "6", "18", "98"}, "On~June 18, '98"},
   });
   Check({{{"five", "hundred", "and", "twenty", "cows"}, "500 and 20 cows"}},
         [](UserSettings& settings) { settings.numbers.process_group_word = false; });

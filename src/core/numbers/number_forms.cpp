@@ -90,9 +90,16 @@ bool IsRecentYear(std::string_view digits) {
 /// Digits of "31" and "1976" may each have a stroke of their own, so what can be a day and a year
 /// tells where the day ends. None when it doesn't.
 std::optional<DayAndYear> SplitWrittenDigits(std::span<const DigitGroup> groups) {
-  if (groups.size() < 2 || std::ranges::any_of(groups, &DigitGroup::from_words)) return {};
-  if (const std::string all = Join(groups); IsRecentYear(all)) return DayAndYear{"", all};
-  for (const std::size_t year_size : {4, 2, 0}) {
+  constexpr std::size_t kYear = 4;
+  if (groups.size() < 2 || groups[0].from_words) return {};
+  const std::string all = Join(groups);
+  if (IsRecentYear(all)) return DayAndYear{"", all};
+  if (all.size() > kYear && all.size() <= kYear + 2) {
+    const std::size_t day_size = all.size() - kYear;
+    const std::string year = all.substr(day_size);
+    if (year >= "1800" && year < "2100") return DayAndYear{all.substr(0, day_size), year};
+  }
+  for (const std::size_t year_size : {2, 0}) {
     for (std::size_t i = 1; i <= groups.size(); ++i) {
       const std::string day = WithoutZeros(Join(groups.first(i)));
       const std::string year = Join(groups.subspan(i));

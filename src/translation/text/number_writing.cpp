@@ -181,9 +181,9 @@ int FitToContext(int form, const CNumStr& number, std::string_view words, const 
   return is_code ? CNumStr::kGeneric : form;
 }
 
-/// Where the year ends that a larger number follows: "in nineteen ninety | two hundred people";
-/// npos for other numbers.
-std::size_t FindEndOfYear(std::string_view words, DatePlace place) {
+/// Where the year ends that a larger number follows, or one in digits that counts something: "in
+/// nineteen ninety | two hundred people", "in 19 92 | 2 men"; npos for other numbers.
+std::size_t FindEndOfYear(std::string_view words, DatePlace place, const CTranEntry& next) {
   constexpr BigNumber kLowestMagnitude = 100;
   const auto count_groups = [](const NumberReading& reading) {
     return reading.amounts.size() == 1 ? reading.amounts[0].groups.size() : 0;
@@ -195,10 +195,16 @@ std::size_t FindEndOfYear(std::string_view words, DatePlace place) {
     if (rest.starts_with(link)) return words.npos;
     if (TakesGroupWord(rest.substr(0, rest.find(' ')))) continue;  // "twenty sixteen hundred"
     const NumberReading year = ReadNumber(start);
-    if (count_groups(year) != 0 && MayBeYear(year.amounts[0].Digits(), place) &&
-        count_groups(ReadNumber(rest)) == 1 && ValueOfWords(rest) >= kLowestMagnitude) {
-      return blank;
-    }
+    if (count_groups(year) == 0 || !MayBeYear(year.amounts[0].Digits(), place)) continue;
+    // "it fell by 19 36 47 points"
+    const bool is_count = NamesSeveral(next) || FindCurrency(rest.substr(rest.rfind(' ') + 1)) >= 0;
+    const bool is_surely_year =
+        place != DatePlace::kBeforeYearOrAmount && place != DatePlace::kBeforeHourOrYear;
+    const bool begins_number =
+        GoesOnInDigits(start, rest)
+            ? is_count && is_surely_year
+            : count_groups(ReadNumber(rest)) == 1 && ValueOfWords(rest) >= kLowestMagnitude;
+    if (begins_number) return blank;
   }
   return words.npos;
 }
@@ -267,7 +273,8 @@ class HeldNumbers {
       return date;
     }
     std::string text;
-    const auto end = IsDayWithYear(words, state_) ? words.npos : FindEndOfYear(words, state_.date);
+    const auto end =
+        IsDayWithYear(words, state_) ? words.npos : FindEndOfYear(words, state_.date, next_);
     if (end != words.npos) {
       text = DigitsOf(ValueOfWords(words.substr(0, end))) + ' ';
       words.remove_prefix(end + 1);

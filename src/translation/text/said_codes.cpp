@@ -91,6 +91,13 @@ std::string JoinDigits(std::string_view words) {
   return joined;
 }
 
+bool GoesOnInDigits(std::string_view said, std::string_view next) {
+  constexpr std::string_view kFirstInOneStroke = "2067";
+  const bool is_whole_year = said.size() == kFirstInOneStroke.size() && said < kFirstInOneStroke;
+  const auto is_written = [](char c) { return IsDigitChar(c) || c == ' '; };
+  return IsDigitChar(next.front()) && std::ranges::all_of(said, is_written) && !is_whole_year;
+}
+
 std::size_t FindEndOfCode(std::string_view words, const CTranEntry& next, const TranState& state) {
   const NumberReading reading = ReadNumber(words);
   const auto blank = words.find(' ');

@@ -11,6 +11,11 @@ namespace quorvex {
 /// "two 5 0 0" as "two 500": digits that were written one by one are one number.
 std::string JoinDigits(std::string_view words);
 
+/// Whether `next` has more digits of the number, which takes a stroke for every few of them. Only a
+/// year that one entry has written ends by itself, since no stroke of the number bar has all of its
+/// digits: "in 1993 | 2 men", but "by 20 47 3".
+bool GoesOnInDigits(std::string_view said, std::string_view next);
+
 /// Where the code ends that something counted follows: "nine one one | five times", "405 | two
 /// miles"; npos for other numbers.
 std::size_t FindEndOfCode(std::string_view words, const CTranEntry& next, const TranState& state);

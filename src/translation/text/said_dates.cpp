@@ -12,6 +12,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "translation/text/said_codes.h"
 #include "translation/text/said_quantities.h"
 #include "translation/text/said_rows.h"
 #include "translation/text/tran_state.h"
@@ -472,10 +473,13 @@ bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& ne
     const NumberReading longer = ReadNumber(std::string(said).append(" ").append(next.text));
     const DayAndYear date = SplitDayAndYear(longer.amounts[0].groups);
     if (!date.day.empty() && IsYear(date.year)) return false;
-    return IsYear(SplitDayAndYear(amount.groups).year);
+    // "20 19" may be the beginning of "20 1993".
+    const DayAndYear now = SplitDayAndYear(amount.groups);
+    const bool may_have_day = now.day.empty() && amount.groups.size() > 1 &&
+                              IsDigitChar(said.back()) && IsDigitChar(next.text.front());
+    return IsYear(now.year) && !may_have_day;
   }
-  const bool is_spelled = amount.groups[0].digits.size() == 1 && IsDigitChar(next.text.front());
-  return MayBeYear(amount.Digits(), place) && !is_spelled;
+  return MayBeYear(amount.Digits(), place) && !GoesOnInDigits(said, next.text);
 }
 
 bool IsSaidYear(std::string_view number, const CTranEntry& next, const TranState& state) {
@@ -512,6 +516,8 @@ std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,
   const std::vector<DigitGroup>& groups = amount.groups;
   if (!amount.decimals.empty() || amount.currency >= 0 || amount.unit != 1) return {};
   if (groups.size() < kFewestGroups || groups.size() > kMostGroups) return {};
+  // Digits are no date: "through 2118" has a stroke for each of 2, 1 and 18.
+  if (std::ranges::none_of(groups, &DigitGroup::from_words)) return {};
   const std::string& month = groups[0].digits;
   const std::string& day = groups[1].digits;
   const std::string year = amount.Digits().substr(month.size() + day.size());
