@@ -2329,6 +2329,17 @@ TEST(LiveEditing, NoDigitJoinsANumberThatWasDefinedAsTheNewestWord) {
   EXPECT_EQ(room.road.Text(), "Q Cat 20 5 cat");
 }
 
+/// Each deletion takes a part of what the one before it has left.
+TEST(LiveEditing, DeletionsUpToTheLiveEndAreUndoneOneAfterTheOther) {
+  const std::string deletion = "<Bottom> <MarkUp> <MarkUp> <Del> ";
+  for (const std::string& steps :
+       {deletion + "KAT <Pause> " + deletion + "TKOG <Pause> <Undo> <Undo>",
+        deletion + "KAT <Pause> <Undo> " + deletion + "TKOG <Pause> <Undo>"}) {
+    ExpectEnd("Q Cat dog? | A Dog cat. | Q Car? | A Car car cat dog", steps.c_str(),
+              "STKPWHR KAT TKOG STPH -FRPBLGTS TKOG KAT -FPLT STKPWHR KAR STPH -FRPBLGTS KAR KAR");
+  }
+}
+
 using Steps = std::vector<std::string>;
 
 /// What is said, without and with what somebody types at the live end meanwhile: now and then one

@@ -249,7 +249,9 @@ void UndoRecorder::Restore(const Restoration& plan) {
   int began = plan.run.left[0];
   for (std::size_t i = plan.parts.size() - 1; i > 0; --i) {
     CDocHandle at = find(joined.cuts[i - 1]);
-    SplitParagraph(at, false);
+    // Earlier steps know it by its old id. For peers, it is a new paragraph.
+    const bool has_id = !peers() && i < ids.size() && !doc.GetParagraphById(ids[i]);
+    SplitParagraph(at, false, has_id ? ids[i] : 0);
     if (!peers()) GiveBackStart(at.GetParagraph(), plan.parts[i].content);
     ParagraphAttributes look = plan.parts[i].content.attributes;
     if (i == ids.size()) look.time = at.GetParagraph().GetTimeStamp();
