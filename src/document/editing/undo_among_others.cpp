@@ -70,6 +70,15 @@ void MendSeam(CDocHandle seam) {
   if (is_start) return CapitalizeSentenceStart(seam);
   if (is_end(seam.GetChar()) && is_end(seam.GetPreviousChar())) return DeleteChars(seam, 1);
   SpaceSeam(seam);
+  while (!seam.IsAtParagraphEnd() && seam.GetChar() == u' ') seam.MoveChars(1);
+  IsSentenceStart(seam) ? CapitalizeSentenceStart(seam) : LowercaseWordStart(seam);
+}
+
+/// The next speaker has begun while the end of the sentence was gone.
+void CloseLeftSentence(const CParagraph& paragraph, CDocHandle end) {
+  const PghFormatData& format = end.GetDocument().GetPghFormat(paragraph.GetFormat());
+  if (!paragraph.Next() || (format.flags & kPghAutoPunctuate) == 0) return;
+  CloseSentence(end, format.base == kPghQuestion ? u'?' : u'.');
 }
 
 }  // namespace
@@ -267,6 +276,7 @@ void UndoRecorder::Restore(const Restoration& plan) {
   }
   if (seam) {
     MendSeam(*seam);
+    if (was_at_live_end_) CloseLeftSentence(seam->GetParagraph(), *seam);
     // A name without words is as known as it was, whatever mark was taken away behind it.
     CParagraph& last = seam->GetParagraph();
     if (plan.parts.size() == ids.size() && CountLetters(last.GetText()) == 0) {
