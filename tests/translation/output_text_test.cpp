@@ -233,6 +233,10 @@ TEST(OutputText, Numbers) {
       {{"on", "{#DY}", "2", "5", "twenty", "nineteen"}, "On~25, 2019"},
       {{"on", "June", "5", "to", "12", "20", "20"}, "On June 5 to 12, 2020"},
       {{"Bates", "2", "1", "15", "through", "2", "1", "18"}, "Bates 2115 through 2118"},
+      {{"3", "thousand", "4", "12", "people", "or", "1", "hundred", "2", "0"},
+       "3,412 people or 120"},
+      {{"in", "19", "93", "3", "of", "them"}, "In 1993 three of them"},
+      {{"in", "2013", "{,}", "he", "went"}, "In 2013, he went"},
       {{"on", "{#D}", "6", "18", "98"}, "On~June 18, '98"},
   });
   Check({{{"five", "hundred", "and", "twenty", "cows"}, "500 and 20 cows"}},

@@ -306,10 +306,12 @@ std::optional<EarlierNumber> FindYearBeforeSubject(const WordsBefore& words) {
   const bool begins_clause =
       words[2] == "In" || (words[2] == "in" && (words[3].ends_with(',') ||
                                                 IsAmong(words[3], " and but so because that ")));
-  const PlainNumber year(words[1]);
+  std::string_view number = words[1];
+  if (number.ends_with(',')) number.remove_suffix(1);
+  const PlainNumber year(number);
   const bool is_year = begins_clause && year.is_one && year.currency < 0 && year.value >= kFirst &&
                        year.value <= kLast;
-  return is_year ? words.Replace(words[1], DigitsOf(year.value)) : std::nullopt;
+  return is_year ? words.Replace(number, DigitsOf(year.value)) : std::nullopt;
 }
 
 /// The first number of a range, whose second one follows: "ten to", "between 50 and", "ten-", "from

@@ -258,13 +258,34 @@ std::string SignBefore(const CTranEntry& previous) {
              : std::string();
 }
 
+/// "12 thousand 50 0" as "12 thousand 500": the number bar takes a stroke for every few digits.
+std::string JoinBehindMagnitude(std::string_view words) {
+  constexpr BigNumber kHundred = 100;
+  std::string joined;
+  std::size_t room = 0;  // for digits of the same amount
+  bool goes_on = false;
+  for (const std::string& word : SplitString(words, ' ')) {
+    const bool is_digits = std::ranges::all_of(word, [](char c) { return IsDigitChar(c); });
+    const bool joins = is_digits && goes_on && word.size() <= room;
+    if (!joined.empty() && !joins) joined += ' ';
+    joined += word;
+    const BigNumber value = is_digits ? BigNumber(0) : ValueOfWords(word);
+    if (!is_digits) room = value == kHundred ? 2 : value > kHundred ? 3 : 0;
+    goes_on = is_digits && room > 0;
+    room -= std::min(room, is_digits ? word.size() : 0);
+  }
+  return joined;
+}
+
 /// Writes out the numbers that the held words make.
 class HeldNumbers {
  public:
   HeldNumbers(const CTranEntry& next, const TranState& state, const UserSettings& settings)
       : next_(next), state_(state), settings_(settings), sign_(SignBefore(state.previous)) {}
 
-  std::string Write(std::string_view words) {
+  std::string Write(std::string_view held) {
+    const std::string amounts = JoinBehindMagnitude(held);
+    std::string_view words = amounts;
     const bool is_open =
         state_.number_style == CNumStr::kByRange &&
         (state_.number_format == kNone || state_.number_format == CNumStr::kQuantity);

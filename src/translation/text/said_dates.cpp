@@ -479,7 +479,10 @@ bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& ne
                               IsDigitChar(said.back()) && IsDigitChar(next.text.front());
     return IsYear(now.year) && !may_have_day;
   }
-  return MayBeYear(amount.Digits(), place) && !GoesOnInDigits(said, next.text);
+  const bool goes_on = place == DatePlace::kBeforeYear
+                           ? amount.groups[0].digits.size() == 1 && IsDigitChar(next.text.front())
+                           : GoesOnInDigits(said, next.text);
+  return MayBeYear(amount.Digits(), place) && !goes_on;
 }
 
 bool IsSaidYear(std::string_view number, const CTranEntry& next, const TranState& state) {
