@@ -2329,6 +2329,14 @@ TEST(LiveEditing, NoDigitJoinsANumberThatWasDefinedAsTheNewestWord) {
   EXPECT_EQ(room.road.Text(), "Q Cat 20 5 cat");
 }
 
+/// The next speaker would have ended his sentence if it had been there.
+TEST(LiveEditing, AnUndoneDeletionBringsNoOpenSentenceBack) {
+  ExpectEnd(
+      "Q Car? | A Cat car. | Q Dog",
+      "<Bottom> <MarkBack> <MarkBack> <MarkBack> <MarkBack> <Del> STKPWHR TKOG <Pause> <Undo>",
+      "STKPWHR KAR STPH -FRPBLGTS KAT KAR");
+}
+
 /// Each deletion takes a part of what the one before it has left.
 TEST(LiveEditing, DeletionsUpToTheLiveEndAreUndoneOneAfterTheOther) {
   const std::string deletion = "<Bottom> <MarkUp> <MarkUp> <Del> ";

@@ -75,10 +75,11 @@ void MendSeam(CDocHandle seam) {
 }
 
 /// The next speaker has begun while the end of the sentence was gone.
-void CloseLeftSentence(const CParagraph& paragraph, CDocHandle end) {
-  const PghFormatData& format = end.GetDocument().GetPghFormat(paragraph.GetFormat());
-  if (!paragraph.Next() || (format.flags & kPghAutoPunctuate) == 0) return;
-  CloseSentence(end, format.base == kPghQuestion ? u'?' : u'.');
+void CloseLeftSentence(const CDocHandle& end) {
+  const CParagraph& paragraph = end.GetParagraph();
+  const int base = end.GetFormatDefinition().base;
+  if (!paragraph.Next() || base == kPghFixed || base == kPghParenthetical) return;
+  CloseSentence(end, base == kPghQuestion ? u'?' : u'.');
 }
 
 }  // namespace
@@ -276,13 +277,13 @@ void UndoRecorder::Restore(const Restoration& plan) {
   }
   if (seam) {
     MendSeam(*seam);
-    if (was_at_live_end_) CloseLeftSentence(seam->GetParagraph(), *seam);
     // A name without words is as known as it was, whatever mark was taken away behind it.
     CParagraph& last = seam->GetParagraph();
     if (plan.parts.size() == ids.size() && CountLetters(last.GetText()) == 0) {
       last.SetLabelAirMark(plan.parts.back().content.air.label());
     }
     const CDocHandle end = find(text.size());
+    if (was_at_live_end_) CloseLeftSentence(end);
     MarkEndLikeText(end.GetParagraph(), end.GetCharIndex());
   }
   if (std::ranges::count(ids, began_.paragraph) == 0) return;

@@ -95,6 +95,7 @@ void MovedWords::OnErased(const LivePieces& erased, const LivePieces& now) {
 
 void MovedWords::Note(const CDocHandle& sent) {
   waiting_ = ReadWaiting(sent);
+  late_ = ReadLate(sent);
   sent_.clear();
   if (!waiting_.empty()) {
     sent_ = document_.Get<Letters>().Get(sent.GetParagraph());

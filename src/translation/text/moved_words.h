@@ -20,8 +20,6 @@ class MovedWords {
 
   /// To be called before others may edit. `sent` is the last character that all receivers have.
   void Note(const CDocHandle& sent);
-  /// The same of words before it that still have to follow.
-  void NoteLate(const CDocHandle& sent) { late_ = ReadLate(sent); }
   /// Whether nothing has changed since.
   bool IsNoted(const CDocHandle& sent) const;
   /// Whether something has.
@@ -30,8 +28,6 @@ class MovedWords {
   /// have, since somebody may have put that behind others, or have brought back what he had
   /// deleted.
   void Follow(CDocHandle& sent);
-  /// The same without letting the words follow. Returns the first and last letter of each.
-  std::vector<Stretch> TakeAbove(CDocHandle& sent);
   /// To be called when receivers have erased what they keep otherwise. `now` is what they get next:
   /// whatever else comes back, they lack.
   void OnErased(const LivePieces& erased, const LivePieces& now);
@@ -45,6 +41,8 @@ class MovedWords {
   }
 
  private:
+  /// The first and last letter of each word that has to follow.
+  std::vector<Stretch> TakeAbove(CDocHandle& sent);
   void PassSent(CDocHandle& sent) const;
   void PassReturned(CDocHandle& sent) const;
   void LeaveDeletedLate();

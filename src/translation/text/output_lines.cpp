@@ -496,7 +496,6 @@ void OutputLines::NoteWaiting() {
   if (!IsOn() || IsRepeating() || moved_.IsNoted(FindSentToAll())) return;
   FollowMoved();
   moved_.Note(FindSentToAll());
-  moved_.NoteLate(FindSentToAll());
 }
 
 void OutputLines::FollowMoved() {

@@ -21,8 +21,6 @@ namespace {
 
 /// How long a paragraph must be before an output's request to release all of it counts.
 constexpr std::size_t kWorthReleasing = 10;
-/// The last caption before a break waits no longer for somebody who corrects it.
-constexpr std::chrono::seconds kLongestEdit{10};
 
 /// Moves back over the words that are held back. Nobody gets half of "$5.50": a crash might cut it
 /// there for good.

@@ -23,8 +23,6 @@ namespace {
 /// Rows end at blanks, so they are seldom full.
 constexpr int kUsualRow = 30;
 constexpr std::chrono::seconds kPause{2};
-/// Readers wait no longer for what somebody is typing or correcting.
-constexpr std::chrono::seconds kLongestEdit{10};
 /// Whoever has typed words for captions, or erased some before theirs, may go on so much later.
 constexpr std::chrono::seconds kLongestThought{30};
 /// How far from the end of a caption that is full the end of a clause is looked for.

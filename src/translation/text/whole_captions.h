@@ -20,6 +20,9 @@ namespace quorvex {
 class RealtimeOutputs;
 struct ScriptLine;
 
+/// Readers of whole captions wait no longer for what somebody is typing or correcting.
+inline constexpr std::chrono::seconds kLongestEdit{10};
+
 /// Where a caption that is full goes on best in the next one: near its end, behind a comma or
 /// before a word that joins clauses. 0 when there is no such place.
 std::size_t FindClause(std::u16string_view text);
