@@ -109,6 +109,8 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"name\\'09address", "name address"},
       {"\\par", "{N}"},
       {"\\par \\tab ", "{N}"},
+      {"\\par >> \\cxfc ", "{N}>>{-|}"},
+      {"{\\cxp .}\\par\\s4 >> \\cxfc ", "{.}{N}>>{-|}"},
       {",", "{,}"},
       {"john_smith ._", "john__smith ."},
       {".", "{.}"},

@@ -383,7 +383,7 @@ void CreEntry::TakeCharacter(const RtfToken& token) {
 }
 
 void CreEntry::Append(std::u16string_view text) {
-  if (std::exchange(is_behind_par_, false) && !text_.empty() && text != u" " &&
+  if (std::exchange(is_behind_par_, false) && text != u" " &&
       !text_.ends_with(u'}') && !text_.ends_with(kSpeaker)) {
     text_ += u"{N}";
   }
