@@ -2315,18 +2315,20 @@ TEST(LiveEditing, NobodyMakesNumbersThatWerentSaid) {
 }
 
 /// The key before the global has written it out, so it is finished.
-TEST(LiveEditing, NoDigitJoinsANumberThatWasDefinedAsTheNewestWord) {
-  Courtroom room("STKPWHR KAT KWREFD");
-  room.Do("<Moment>");
-  room.Do("<Top>");
-  room.road.Wait(3s);
+TEST(LiveEditing, ANumberGoesOnBehindAWordThatWasDefinedAsTheNewest) {
   const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "KWREFD"), .text = "twenty"};
-  room.road.dictionary().StoreEntry(entry);
-  RunGlobalTask(room.road.document(), StenoGlobal(entry));
-  room.outputs.Pump();
-  for (const char* const step : {"<Bottom>", "<Moment>", "TPAOEUF", "KAT"}) room.Do(step);
-  room.End();
-  EXPECT_EQ(room.road.Text(), "Q Cat 20 5 cat");
+  for (const bool is_known : {true, false}) {
+    Courtroom room(is_known ? "STKPWHR KAT" : "STKPWHR KAT KWREFD");
+    room.road.dictionary().StoreEntry(entry);
+    if (is_known) room.Do("KWREFD");
+    for (const char* const step : {"<Moment>", "<Top>"}) room.Do(step);
+    room.road.Wait(3s);
+    RunGlobalTask(room.road.document(), StenoGlobal(entry));
+    room.outputs.Pump();
+    for (const char* const step : {"<Bottom>", "<Moment>", "TPAOEUF", "KAT"}) room.Do(step);
+    room.End();
+    EXPECT_EQ(room.road.Text(), "Q Cat 25 cat") << is_known;
+  }
 }
 
 /// The next speaker would have ended his sentence if it had been there.

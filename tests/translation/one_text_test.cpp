@@ -119,13 +119,14 @@ class Sentences : public OneText {
 
 TEST_F(Sentences, GoOnAlikeBehindAWordThatWasSaidDefinedOrTyped) {
   constexpr const char* kStroke = "TPH-S";
+  constexpr const char* kBetween[] = {"{.}", "{Q}", "{S:MS. ROE}"};
   DixEntry entry{.key = EncodeStenoText(kStandardLayout, kStroke)};
   for (const unsigned seed : RandomSeeds(40)) {
     std::mt19937 random(seed);
     ChooseSettings(random);
     Entries before = sentences[random() % sentences.size()];
     Entries after = sentences[random() % sentences.size()];
-    before.emplace_back("{.}");
+    before.emplace_back(kBetween[seed % std::size(kBetween)]);
     after.emplace_back("{.}");
     const auto place = static_cast<std::ptrdiff_t>(random() % (after.size() - 1));
     entry.text = after[static_cast<std::size_t>(place)];
@@ -161,7 +162,10 @@ TEST_F(Sentences, GoOnAlikeBehindAWordThatWasSaidDefinedOrTyped) {
     if (!with_word.starts_with(start) || !said.starts_with(with_word)) continue;
     Begin(before);
     WriteOut();
-    Type(with_word.substr(start.size()));
+    std::string typed = with_word.substr(start.size());
+    const bool begins_paragraph = road.document().GetLastParagraph().GetPlainText().empty();
+    if (begins_paragraph) typed.erase(0, typed.find_first_not_of(' '));
+    Type(typed);
     road.WriteEntries(after);
     EXPECT_EQ(Finish(), said) << "typed";
   }

@@ -375,6 +375,7 @@ bool Neighbourhood::ReproducesState() const {
   if (!is_state_known_) return true;
   TranState state = session_->stage().state();
   state.last_text_time = old_->state().last_text_time;
+  state.aside = old_->state().aside;  // a paragraph, which has another number in each transcript
   return state == old_->state();
 }
 
