@@ -115,6 +115,23 @@ TEST(OutputText, SoftMarksGiveWay) {
   });
 }
 
+/// Quotation marks and brackets may stand behind the mark, whatever entries have written them.
+TEST(OutputText, SentencesHaveOneMark) {
+  Check({
+      {{"{P}(Exhibit{#N}", "9", "marked for identification.)", "{.}{Q}", "so"},
+       "(Exhibit~9 marked for identification.)\n[Q]So"},
+      {{"{P}", "{(}", "recess", "taken", "{)}", "{.}{Q}", "so"}, "(Recess taken)\n[Q]So"},
+      {{"{A}", "he", "(for Acme", "Inc.)", "{.}", "so"}, "[A]He (for Acme Inc.)  So"},
+      {{"{Q}", "is", "he", "(with Acme", "Inc.)", "{A}", "no"},
+       "[Q]Is he (with Acme Inc.)?\n[A]No"},
+      {{"{A}", "he", "seen", "[sic]", "{Q}", "so"}, "[A]He seen [sic].\n[Q]So"},
+      {{"{Q}", "What?", "{?}", "{A}", "no"}, "[Q]What?\n[A]No"},
+      {{"{Q}", "say", "{\"}", "go", "{?}", "{\"}", "{?}", "so"}, "[Q]Say \"go?\"  So"},
+      {{"{A}", "say", "\"go", "on.\"", "{.}", "so", "{!}"}, "[A]Say \"go on.\"  So!"},
+      {{"so", "{!}", "{?}", "so", "{?}", "{?}"}, "So!?  So??"},  // as the reporter means it
+  });
+}
+
 TEST(OutputText, NoCommandOfAnImportedDictionaryIsWrittenAsAWord) {
   std::vector<std::string> commands = SplitString(
       "{NULL};{$};{l1};{l0};{#M};{#T};{#D};{DELETE};{BLANK};{FLUSH};{M:Make untran};{&};{&-};"

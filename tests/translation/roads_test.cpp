@@ -1379,6 +1379,9 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
       -D = Thank you, Your Honor.
       -D/-D = {.}{P}(Recess taken.)
       -G = {,?}Inc.{,?}
+      -G/-G = {P}(Exhibit{#N}
+      -G/-D = marked.)
+      -D/-G = What?
       -R = {<heading}
       -F = {<oath}
   )");
@@ -1395,6 +1398,8 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
            {"STKPWHR -D -L KAT", "Q Thank you, Your Honor. | A Cat"},
            {"STKPWHR RED -D/-D -T KAT", "Q Red. | (Recess taken.) | A Cat"},
            {"-FRPBLGTS RED -G -T KAT", "A Red, Inc. | A Cat"},
+           {"-FRPBLGTS RED -G/-G TPO -G/-D -T KAT", "A Red. | (Exhibit 5 marked.) | A Cat"},
+           {"STKPWHR -D/-G STPH -FRPBLGTS KAT", "Q What? | A Cat"},
            {"STKPWHR RED RO -P KAT", "Q Red. | Cat"},
            {"STKPWHR RED PWHROBG -L KAT", "Q Red. | (Back on the record.) | A Cat"},
            {"STKPWHR RED PWHROBG -T KAT", "Q Red. | (Back on the record.) | A Cat"},
@@ -1404,7 +1409,15 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
            {"-FRPBLGTS RED -P PWHROBG -FRPBLGTS KAT", "A Red. | (Back on the record.) | A Cat"},
            {"-FRPBLGTS RED -B PWHROBG -FRPBLGTS KAT", "A Red. | (Back on the record.) | A Cat"}}) {
     SCOPED_TRACE(strokes);
-    const std::string live = Live(InPieces(strokes));
+    const std::vector<std::string> pieces = InPieces(strokes);
+    const std::size_t stop = pieces.size() - 2;
+    road.StartAgain();
+    Write(std::span(pieces).first(stop));
+    road.End();
+    Write(std::span(pieces).subspan(stop));
+    road.End();
+    EXPECT_EQ(road.Text(), shown) << "with a stop";
+    const std::string live = Live(pieces);
     EXPECT_EQ(road.Text(), shown);
     road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
     EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);

@@ -47,4 +47,19 @@ bool FollowsAbbreviation(const CDocHandle& at) {
   return IsOfAbbreviation(text, text.PreviousText(at.GetCharIndex()));
 }
 
+int FindEndOfSentence(const CodedText& text, int index) {
+  do {
+    index = text.PreviousText(index);
+  } while (index != -1 && IsOneOf(text.At(index), u" )]\"'\u00BB\u2019\u201D"));
+  return index;
+}
+
+bool HasEndOfSentence(const CDocHandle& at, char16_t mark) {
+  const CodedText& text = at.GetParagraph().text();
+  const int last = FindEndOfSentence(text, at.GetCharIndex());
+  // "Inc." needs no other period, but a question mark.
+  return last == -1 ||
+         (IsClosingPunctuation(text.At(last)) && (mark == u'.' || !IsOfAbbreviation(text, last)));
+}
+
 }  // namespace quorvex

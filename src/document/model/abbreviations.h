@@ -11,4 +11,12 @@ bool IsOfAbbreviation(const CodedText& text, int index);
 /// there.
 bool FollowsAbbreviation(const CDocHandle& at);
 
+/// The place of the last letter or mark before an index that belongs to the sentence itself:
+/// closing quotation marks and brackets behind it are passed. -1 when there is none.
+int FindEndOfSentence(const CodedText& text, int index);
+
+/// Whether the sentence before the position has its end, so that `mark` would be a second one.
+/// Without words there is none to end.
+bool HasEndOfSentence(const CDocHandle& at, char16_t mark);
+
 }  // namespace quorvex

@@ -10,6 +10,7 @@
 #include "document/model/paragraph_label.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "translation/text/state_of_text.h"
 #include "translation/text/unit_writer.h"
 #include "translation/text/whole_captions.h"
 
@@ -100,7 +101,7 @@ void UnitWriter::LeaveScript(CTranEntry& unit) {
   }
   state_.before_script = 0;
   state_.previous = {.code = TranCode::kText};
-  const bool follows_end = IsOneOf(writer_.at().GetPreviousChar(), u".?!");
+  const bool follows_end = ReadLastUnit(writer_.at()).capitalize_next;
   state_.SetSentenceBegins(state_.sentence_begins || follows_end);
   writer_.BreakParagraph();
   writer_.BeforeAttributeChange();

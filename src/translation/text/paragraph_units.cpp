@@ -5,7 +5,6 @@
 #include "core/resources.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
-#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
@@ -184,29 +183,27 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   return mark;
 }
 
-/// Whether a mark, a paragraph or an included text has ended the sentence, or an entry such as
-/// "Thank you." or "(Recess taken.)". Behind "Fox et al." a question still needs its mark.
-bool UnitWriter::HasEnded() const {
-  const auto& [code, text] = std::tie(state_.previous.code, state_.previous.text);
-  CDocHandle end(writer_.at());
-  const bool is_aside = text.starts_with('(') && text.ends_with(".)");
-  if (is_aside) end.MoveChars(-1);
-  const bool is_whole =
-      code == TranCode::kText && (is_aside || text.ends_with('.')) && !FollowsAbbreviation(end);
-  return state_.sentence_begins || code == TranCode::kTerminalMark || is_whole;
+/// Whether a stroke has ended the sentence. It may have done so without a mark.
+bool UnitWriter::WasEnded() const {
+  return state_.sentence_begins || state_.previous.code == TranCode::kTerminalMark;
 }
 
-/// Whether a mark only makes sure that the sentence ends before what follows in its entry, as in
-/// "{.}{P}", and it has ended already. So it has behind an included text.
+/// Whether a mark would end the sentence once more. One that begins a longer entry, as in "{.}{P}",
+/// only makes sure that it ends, and so does any behind an included text. The same mark twice is
+/// meant, "What??", and "(Recess taken)" needs none.
 bool UnitWriter::EndsAgain(const CTranEntry& unit, bool in_entry) const {
-  const bool makes_sure = in_entry || state_.previous.code == TranCode::kInclude ||
-                          state_.previous.text.ends_with(".)");
-  if (unit.code != TranCode::kTerminalMark || unit.text.size() != 1 || !makes_sure) return false;
-  if (HasEnded()) return true;
-  std::u16string text =
-      writer_.at().GetParagraph().GetPlainText(0, std::max(writer_.at().index(), 0));
-  text.resize(text.find_last_not_of(u" \"'\u2019\u201D") + 1);
-  return !text.empty() && IsOneOf(text.back(), unit.text == "?" ? u"?!:;-" : u".?!:;-");
+  if (unit.code != TranCode::kTerminalMark || unit.text.size() != 1) return false;
+  const CDocHandle& at = writer_.at();
+  const bool is_aside = at.GetFormatDefinition().base == kPghParenthetical;
+  if (is_aside && IsClosingBracket(at.GetPreviousChar())) return true;
+  const char16_t mark = ByteToWide(unit.text.front());
+  if (in_entry || state_.previous.code == TranCode::kInclude) {
+    return WasEnded() || HasEndOfSentence(at, mark);
+  }
+  const CodedText& text = at.GetParagraph().text();
+  const char16_t last = text.At(FindEndOfSentence(text, at.GetCharIndex()));
+  return state_.previous.text != unit.text &&
+         (last == mark || (mark == u'.' && IsOneOf(last, u"?!")));
 }
 
 /// Ends the sentence of the paragraph unless it has an end already.
@@ -216,34 +213,13 @@ void UnitWriter::ClosePunctuation(std::string mark) {
     if (last != ' ' && !(last == ',' && state_.previous.takes_comma_away)) break;
     writer_.EraseChar();
   }
-  if (mark.empty() || HasEnded()) return;
-
-  // Closing quotation marks and brackets are looked through: what counts is the text inside.
-  // Only the text before the position counts: in the middle of a transcript other text stands
-  // behind.
-  const CDocHandle& at = writer_.at();
-  const std::string text =
-      ToNearestLetters(at.GetParagraph().GetPlainText(0, std::max(at.index(), 0)));
-  std::string_view rest = text;
-  const auto look_through = [&rest](std::string_view marks) {
-    if (rest.empty() || marks.find(rest.back()) == std::string_view::npos) return '\0';
-    const char passed = rest.back();
-    rest.remove_suffix(1);
-    return passed;
-  };
-  const bool tucks = settings().translation.quote_tuck && stage_.CanTakeBackText();
-  const char tucked = tucks ? look_through("\"'") : '\0';
-  look_through(settings().translation.quote_tuck ? ")" : ")\"");
-  look_through("\"");
-  const char last = rest.empty() ? ' ' : rest.back();
-
-  const bool asks = mark.front() == '?';
-  if (last == ',' && rest.size() == text.size()) writer_.EraseChar();
-  if (IsClosingPunctuation(last) && !(last == '.' && asks)) return;
-  if (tucked == '"' && !IsDigitChar(last) && !asks) {
-    writer_.EraseChar();
-    mark += '"';
-  }
+  if (mark.empty() || WasEnded()) return;
+  if (HasEndOfSentence(writer_.at(), ByteToWide(mark.front()))) return;
+  const char last = writer_.GetPreviousChar();
+  const bool tucks = settings().translation.quote_tuck && stage_.CanTakeBackText() && last == '"' &&
+                     mark.front() != '?' && !IsDigitChar(writer_.GetCharBeforePrevious());
+  if (last == ',' || tucks) writer_.EraseChar();
+  if (tucks) mark += last;
   writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
 }
 
@@ -337,13 +313,13 @@ void UnitWriter::MarkSpoken(CParagraph& spoken, const std::string& mark) {
   CDocHandle& at = writer_.at();
   if (mark.empty()) return at.MoveToDocumentEnd();
   at.MoveTo(spoken, spoken.GetTextLength());
-  const bool has_ended = state_.sentence_begins || state_.previous.code == TranCode::kTerminalMark;
   const CDocHandle last = LetterBefore(at);
   const bool is_closed = !last.IsBeforeParagraphStart() && last.GetTextType() == kAutoText;
-  const char16_t before = at.GetPreviousChar();
   const bool is_other =
       is_closed && mark.find_first_of(",;:") != 0 && last.GetChar() != ByteToWide(mark.front());
-  if (!has_ended && (is_other || (IsWordChar(before) && before != u'-'))) {
+  const bool goes_on =
+      at.GetPreviousChar() != u',' && !HasEndOfSentence(at, ByteToWide(mark.front()));
+  if (!WasEnded() && (is_other || goes_on)) {
     if (is_closed) writer_.EraseChar();
     const int type = mark.ends_with('-') ? kPlainText : kAutoText;  // dashes that somebody has said
     writer_.Write(mark, state_.redact ? int{kRedactedText} : type);

@@ -25,7 +25,6 @@ namespace quorvex {
 
 namespace {
 
-constexpr std::u16string_view kClosingMarks = u")]\"'\u2019\u201D";
 constexpr std::u16string_view kOpeners = u"([\u2018\u201C-/";
 
 bool IsColloquy(int base) { return base == kPghSpeaker || base == kPghParenthetical; }
@@ -204,9 +203,7 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
   const int before = text.PreviousText(last);
   const bool is_dash = text.At(last) == u'-' && before != -1 && text.At(before) == u'-';
   const bool opens = opens_quote || (kOpeners.find(text.At(last)) != kOpeners.npos && !is_dash);
-  while (text.PreviousText(last) != -1 && kClosingMarks.find(text.At(last)) != kClosingMarks.npos) {
-    last = text.PreviousText(last);
-  }
+  last = FindEndOfSentence(text, text.NextText(last));
   const std::optional<CTranEntry> written = ReadEndOfEntry(end);
   if (std::u16string_view(u".?!:;,").find(text.At(last)) != std::u16string_view::npos) {
     const std::string mark(1, static_cast<char>(text.At(last)));

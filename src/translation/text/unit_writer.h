@@ -87,7 +87,7 @@ class UnitWriter {
   std::string FindEndMark(const std::string& said, int next_base) const;
   std::string SetNextFormats(CTranEntry& unit);
   void ClosePunctuation(std::string mark);
-  bool HasEnded() const;
+  bool WasEnded() const;
   bool EndsAgain(const CTranEntry& unit, bool in_entry) const;
   void BeginParagraph(const CTranEntry& unit, bool is_new);
   void SetTime(const ParagraphTime& time);
