@@ -72,6 +72,9 @@ TEST_F(OneText, FollowsATypedWordAsOneThatWasSaid) {
       {{"we", "left", "at"}, " home.", {"two", "ten"}, "We left at home.  Two ten"},
       {{"I", "saw", "two"}, " --", {"no", "{,}", "three"}, "I saw two -- no, three"},
       {{"on", "January 1"}, ",", {"2020", "{.}"}, "On January 1, 2020."},
+      {{"a", "hundred", "and"}, ",", {"fifty", "dollars"}, "A hundred and, fifty dollars"},
+      {{"a", "hundred"}, ",", {"fifty", "dollars"}, "A hundred, fifty dollars"},
+      {{"a", "hundred"}, ".", {"200", "dollars"}, "A hundred.  $200"},
   };
   for (const auto& c : cases) {
     Begin(c.before);

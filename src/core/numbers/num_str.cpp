@@ -308,7 +308,9 @@ std::string CNumStr::Date() const {
 }
 
 std::string CNumStr::FollowingMonth(bool ordinal_day) const {
+  constexpr std::size_t kYear = 4;
   DayAndYear date = SplitDayAndYear(reading_->First().groups);
+  if (date.day.empty() && date.year.size() > kYear) return Quantity();  // "in June 12,019 men came"
   if (ordinal_day && !date.day.empty()) date.day += OrdinalSuffix(date.day);
   return date.day.empty() || date.year.empty() ? date.day + date.year : date.day + ", " + date.year;
 }

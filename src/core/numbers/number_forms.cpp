@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ctime>
-#include <optional>
 #include <span>
 
 #include "core/text/strings.h"
@@ -83,34 +82,12 @@ std::vector<std::string> CutToPlaces(std::string digits, const std::vector<Place
   return parts;
 }
 
-bool IsRecentYear(std::string_view digits) {
-  return digits.size() == 4 && digits >= "1900" && digits < "2050";
+bool IsBetween(std::string_view digits, int first, int last) {
+  const int value = StringToInt(digits);
+  return value >= first && value <= last;
 }
 
-/// Digits of "31" and "1976" may each have a stroke of their own, so what can be a day and a year
-/// tells where the day ends. None when it doesn't.
-std::optional<DayAndYear> SplitWrittenDigits(std::span<const DigitGroup> groups) {
-  constexpr std::size_t kYear = 4;
-  if (groups.size() < 2 || groups[0].from_words) return {};
-  const std::string all = Join(groups);
-  if (IsRecentYear(all)) return DayAndYear{"", all};
-  if (all.size() > kYear && all.size() <= kYear + 2) {
-    const std::size_t day_size = all.size() - kYear;
-    const std::string year = all.substr(day_size);
-    if (year >= "1800" && year < "2100") return DayAndYear{all.substr(0, day_size), year};
-  }
-  for (const std::size_t year_size : {2, 0}) {
-    for (std::size_t i = 1; i <= groups.size(); ++i) {
-      const std::string day = WithoutZeros(Join(groups.first(i)));
-      const std::string year = Join(groups.subspan(i));
-      const int number = StringToInt(day);
-      if (day.size() <= 2 && number >= 1 && number <= 31 && year.size() == year_size) {
-        return DayAndYear{day, year};
-      }
-    }
-  }
-  return {};
-}
+bool IsDay(std::string_view digits) { return digits.size() <= 2 && IsBetween(digits, 1, 31); }
 
 }  // namespace
 
@@ -206,28 +183,31 @@ std::string ClockTime(const std::vector<DigitGroup>& groups, const NumberRules& 
 }
 
 DayAndYear SplitDayAndYear(const std::vector<DigitGroup>& groups) {
+  constexpr std::size_t kYear = 4;
   if (groups.empty()) return {};
-  if (const auto date = SplitWrittenDigits(groups)) return *date;
-  std::string first = groups[0].digits;
-  std::string rest = Join(std::span(groups).subspan(1));
-  // "twenty" and "two thousand four" were read as one number, 22004: the 20th, 2004.
-  if (groups[0].from_words && first.size() == 5 && (first[0] == '2' || first[0] == '3') &&
-      first[1] == '2') {
-    return {std::string{first[0], '0'}, first.substr(1) + rest};
+  const std::string all = Join(groups);
+  const auto is_like_first = [&](const DigitGroup& group) {
+    return group.from_words == groups[0].from_words;
+  };
+  const auto end_of_first = std::ranges::find_if_not(groups, is_like_first);
+  // "twenty nineteen" is the year 2019, not the 20th and a 19. Nobody writes half of a year in
+  // digits: "20 twelve men".
+  const bool is_mixed = end_of_first != groups.end();
+  if (all.size() == kYear && !is_mixed && IsBetween(all, 1900, 2049)) return {"", all};
+  if (all.size() > kYear && IsBetween(all.substr(all.size() - kYear), 1500, 2099)) {
+    const std::string year = all.substr(all.size() - kYear);
+    std::string day = all.substr(0, all.size() - kYear);
+    const bool cuts_word = groups[0].from_words && groups[0].digits.size() > day.size();
+    // The "twenty" of "twenty two thousand four" was read as part of 22004. 12019 has no day.
+    if (cuts_word) day = year[0] == '2' && day != "1" ? day + '0' : "";
+    if (IsDay(day)) return {WithoutZeros(day), year};
   }
-  // "twenty nineteen" is the year 2019, not the 20th and a 19.
-  if (groups.size() == 2 && IsRecentYear(first + rest)) return {"", first + rest};
-  if (first.size() > 2) {
-    first += rest;
-    if (first.size() <= 4) return {"", first};
-    rest = first.substr(first.size() - 4);
-    first.resize(first.size() - 4);
-  } else if (rest.empty() || StringToInt(first) <= 31) {
-    // `first` is the day and `rest` the year, if there is one
-  } else {
-    return {"", first + rest};
-  }
-  return {WithoutZeros(first), rest};
+  // The digits of "31" may each have a stroke of their own.
+  std::size_t end = groups[0].from_words ? 1 : end_of_first - groups.begin();
+  while (end > 1 && !IsDay(Join(std::span(groups).first(end)))) --end;
+  const std::string day = Join(std::span(groups).first(end));
+  if (!IsDay(day)) return {"", all};
+  return {WithoutZeros(day), Join(std::span(groups).subspan(end))};
 }
 
 std::string DateWithMonth(const std::vector<DigitGroup>& groups) {

@@ -298,9 +298,7 @@ class CommandReading {
       if (!keeps_own) held.number_format = form;
       if (form != CTranEntry::kNoNumberFormat) state_.number_format = form;
       if (held.IsNumber()) {
-        if (held.text.empty()) {
-          held.separator = previous.separator;
-        } else {
+        if (!held.text.empty()) {
           if (settings_.translation.tie_related_items) unit_.separator += kTieSpace;
           held.separator.clear();
           unit_.space_before = false;

@@ -82,7 +82,7 @@ bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSe
 void FollowBareMagnitude(const CTranEntry& unit, TranState& state) {
   if (state.held.IsNumber() && !state.held.text.empty()) return;
   const bool goes_on = unit.code == TranCode::kGroupWord || unit.code == TranCode::kWrittenNumber ||
-                       unit.code == TranCode::kDigits;
+                       unit.code == TranCode::kDigits || unit.text == ",";
   state.number_began_in_words = (state.number_began_in_words && goes_on) ||
                                 (unit.code == TranCode::kMagnitude && !state.held.IsNumber());
 }
@@ -119,6 +119,13 @@ void NoteQuantity(TranState& state, std::string_view text, const UserSettings& s
     if (settings.translation.language == kFrench) flags = (flags | 1) & ~8;
   }
   if (settings.translation.language == kFrench && (text == "un" || text == "une")) flags &= ~7;
+}
+
+/// Whether the decimals of "5.5" have been written in digits, so that no number word joins them.
+bool HasWrittenDecimals(std::string_view held, const NumberSettings& numbers) {
+  const auto end = held.find_last_not_of("0123456789 ") + 1;  // of the mark
+  const std::string_view mark = LastWord(held.substr(0, end));
+  return end < held.size() && (mark == "." || mark == numbers.decimal_word);
 }
 
 /// Whether the minutes of "3:30" and "at 9 30" have both digits, so that no number word joins them.
@@ -234,13 +241,18 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
   CTranEntry& held = state.held;
   if (MakesCurrencyPlural(unit, state)) return true;
   if (state.number_closed) return false;
+  const bool is_date = state.number_format == CNumStr::kDayAndYear ||
+                       state.number_format == CNumStr::kOrdinalDayAndYear;
   const bool may_be_date =
-      state.number_format == kNone || state.number_format == CNumStr::kQuantity;
+      is_date || state.number_format == kNone || state.number_format == CNumStr::kQuantity;
   // "since seven twenty seven twenty" goes on with its year.
-  const DatePlace place = WordBefore(state) == "since" ? DatePlace::kBeforeYear : state.date;
+  const DatePlace place = is_date                        ? DatePlace::kBehindMonth
+                          : WordBefore(state) == "since" ? DatePlace::kBeforeYear
+                                                         : state.date;
   if (may_be_date && IsDateComplete(held.text, place, unit)) return false;
   // "At 3:30 two men came."
-  if (unit.code == TranCode::kWrittenNumber && HasWrittenMinutes(state)) return false;
+  const bool is_complete = HasWrittenMinutes(state) || HasWrittenDecimals(held.text, numbers);
+  if (unit.code == TranCode::kWrittenNumber && is_complete) return false;
   // "At one point two men came."
   if (IsDecimalWord(unit, numbers) && held.text == "one" && WordBefore(state) == "at") {
     return false;
@@ -339,7 +351,9 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
   // A fraction alone is a word of its own: "it was .08".
   const std::string& before = state.previous.text;
   merged.space_before |= held.text == "." && !before.empty() && !IsDigitChar(before.back());
-  if (held.text.empty()) {
+  if (held.text.empty() && unit.text.empty()) {
+    merged.separator = held.separator;  // one more command in front of the number
+  } else if (held.text.empty()) {
     merged.text = unit.text;
     // A command in front of the number has taken the space that was due.
     if (state.previous.separator.empty() && state.previous.space_after) {

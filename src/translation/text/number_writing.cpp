@@ -435,8 +435,8 @@ class HeldNumbers {
   std::string WriteOne(const std::string& words, const SaidRow* row = nullptr,
                        bool ends_row = true) {
     CNumStr number(words, BeginsSentence() && (row == nullptr || &words == &row->numbers.front()));
-    const bool in_words = state_.number_began_in_words ||
-                          (is_first_ && row == nullptr && EndsEstimate(words, state_));
+    const bool goes_on = state_.number_began_in_words && !quorvex::BeginsSentence(state_);
+    const bool in_words = goes_on || (is_first_ && row == nullptr && EndsEstimate(words, state_));
     number.style = HasSign()        ? CNumStr::kNumerals
                    : in_words       ? CNumStr::kWrittenOut
                    : row != nullptr ? StyleInRow(*row, ends_row)
@@ -470,13 +470,66 @@ class HeldNumbers {
   int first_form_ = kNone;
 };
 
+/// Where the day ends that an hour follows: "June fourteen | nine thirty", "June 2 | 2 30 a.m.";
+/// npos for other numbers.
+std::size_t FindEndOfDay(std::string_view words, const CTranEntry& next, const TranState& state) {
+  constexpr int kLastDay = 31, kLastHour = 12;
+  if (state.date != DatePlace::kBehindMonth || IsDayWithYear(words, state)) return words.npos;
+  const bool is_hour = state.number_format == CNumStr::kTime || next.text == "o'clock";
+  for (auto end = words.rfind(' '); end != words.npos; end = words.substr(0, end).rfind(' ')) {
+    const std::string_view rest = words.substr(end + 1);
+    const NumberReading day = ReadNumber(words.substr(0, end)), hour = ReadNumber(rest);
+    if (TakesGroupWord(FirstWord(rest))) continue;  // "sixteen | hundred"
+    if (day.amounts.size() != 1 || hour.amounts.size() != 1) continue;
+    const std::vector<DigitGroup>& days = day.amounts[0].groups;
+    const bool is_day = days.size() == 1 || std::ranges::none_of(days, &DigitGroup::from_words);
+    const int date = StringToInt(day.amounts[0].Digits());
+    const int time = StringToInt(ClockTime(hour.amounts[0].groups, GetLanguageRules().numbers));
+    if (!is_day || date < 1 || date > kLastDay || time < 1 || time > kLastHour) continue;
+    const bool has_minutes = hour.amounts[0].groups.size() > 1;
+    const bool is_counted = WhatIsCounted(hour.amounts[0], next, state) != Counted::kNothing;
+    if (is_hour || (has_minutes && !is_counted)) return end;
+  }
+  return words.npos;
+}
+
+/// Where the sum ends that a time follows: "I paid five thousand | two years ago"; npos for other
+/// numbers. Nobody says "5,002 years ago" of a payment, but "I paid him 102 days ago".
+std::size_t FindEndOfSum(std::string_view words, const CTranEntry& next, const TranState& state) {
+  constexpr BigNumber kThousand = 1000;
+  const auto end = words.rfind(' ');
+  if (state.date != DatePlace::kBehindSum || end == words.npos) return words.npos;
+  const std::string_view unit = FirstWord(next.text);
+  const bool is_too_long =
+      unit == "years" || (IsAmong(unit, " days weeks months ") && ValueOfWords(words) > kThousand);
+  const bool follows_magnitude =
+      TakesGroupWord(LastWord(words.substr(0, end))) && !TakesGroupWord(words.substr(end + 1));
+  return is_too_long && follows_magnitude ? end : words.npos;
+}
+
 }  // namespace
 
 WrittenNumbers WriteNumbers(std::string_view words, const CTranEntry& next, const TranState& state,
                             const UserSettings& settings) {
-  HeldNumbers numbers(next, state, settings);
-  std::string text = numbers.Write(words);
-  return {std::move(text), numbers.first_form()};
+  const auto end_of_day = FindEndOfDay(words, next, state);
+  const auto end = std::min(end_of_day, FindEndOfSum(words, next, state));
+  if (end == words.npos) {
+    HeldNumbers numbers(next, state, settings);
+    std::string text = numbers.Write(words);
+    return {std::move(text), numbers.first_form()};
+  }
+  const std::string_view first = words.substr(0, end);
+  const bool is_day = end == end_of_day;
+  TranState behind = state;
+  behind.previous = {};
+  behind.previous.text =
+      is_day ? DigitsOf(ValueOfWords(first)) : WriteNumbers(first, {}, state, settings).text;
+  behind.date = FollowDate(state, behind.previous);
+  behind.sentence_begins = false;
+  if (behind.number_format != CNumStr::kTime) behind.number_format = kNone;
+  WrittenNumbers rest = WriteNumbers(words.substr(end + 1), next, behind, settings);
+  rest.text.insert(0, behind.previous.text + (is_day ? ", " : " "));
+  return rest;
 }
 
 }  // namespace quorvex

@@ -100,7 +100,11 @@ bool GoesOnInDigits(std::string_view said, std::string_view next) {
 
 std::size_t FindEndOfCode(std::string_view words, const CTranEntry& next, const TranState& state) {
   const NumberReading reading = ReadNumber(words);
-  const auto blank = words.find(' ');
+  const auto behind_digits =
+      std::ranges::find_if_not(words, [](char c) { return IsDigitChar(c) || c == ' '; });
+  const auto blank = behind_digits == words.begin()
+                         ? words.find(' ')
+                         : words.rfind(' ', behind_digits - words.begin());
   const bool is_whole = reading.amounts.size() == 1 && reading.is_whole && !reading.is_ordinal &&
                         reading.amounts[0].decimals.empty() && reading.amounts[0].unit == 1;
   if (!is_whole || blank == words.npos) return words.npos;
@@ -111,7 +115,7 @@ std::size_t FindEndOfCode(std::string_view words, const CTranEntry& next, const 
   const bool is_count =
       counted != Counted::kNothing || begins_range || (counts_one && NamesThing(next));
   if (!is_count) return words.npos;
-  if (!AreDigits(first)) return FindEndOfReadOutCode(words, counted, state);
+  if (!IsDigitChar(first.front())) return FindEndOfReadOutCode(words, counted, state);
   return IsWrittenCode(first, rest, next, state) ? blank : words.npos;
 }
 

@@ -286,8 +286,6 @@ class Row {
     switch (state_.date) {
       case DatePlace::kBehindCode:
       case DatePlace::kBehindMeasure:
-      case DatePlace::kBehindMonth:
-      case DatePlace::kBehindDay:
       case DatePlace::kBeforeYear:
         return true;
       default:

@@ -228,8 +228,10 @@ void UnitPlacement::SettleNumber(CTranEntry& unit) {
   Agree(unit);
   if (form == CNumStr::kOrdinal) previous.glue = false;
   const bool is_date = form == CNumStr::kDayAndYear || form == CNumStr::kOrdinalDayAndYear;
-  constexpr std::size_t kLongestDay = 5;
-  ends_date |= is_date && previous.text.size() > kLongestDay;
+  // "June 5, 2019, he left", but not "June 14, 12 men"
+  const std::size_t year = LastWord(previous.text).size();
+  const bool has_year = year == 4 || (year == 2 && !NamesSeveral(unit));
+  ends_date |= is_date && has_year && year < previous.text.size();
   if (ends_date && IsWordLike(unit)) apply_({.text = "{,?}"});
 }
 
