@@ -687,6 +687,8 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
       {"_so -RBGS TKOG KAT", "Q    Cat cat, dog so cat"},
       // An ending stays behind the word that somebody has typed.
       {"TKOG _cross -G TKOG", "Q    Cat cat dog crossing dog"},
+      // They keep a word that was replaced, and only lose the next speaker's label for a moment.
+      {"<WordLeft> <DelWord> so -FRPBLGTS <Bottom> <Pause> TKOG", "Q    Cat cat so? | A    Dog"},
       // They keep the mark above what has gone out, and get nothing twice.
       {"<Paren> (exhibit) <Return> -RBGS -FRPBLGTS TKOG", "Q    Cat cat. | (exhibit) | A    Dog"},
       {"<Centered> cross -FPLT <Bottom> ,_so", "Q    Cat cat. | cross, so"},
@@ -1094,6 +1096,103 @@ TEST(LiveEditing, PopOnCaptionsAwaitTheRightWordThoughOutputIsSwitchedOff) {
     const auto rows = ReadShownLines(captions, room.captions.front().second->received);
     EXPECT_THAT(JoinStrings(rows, ' '), testing::EndsWith("Zabu zadu xeb?")) << others_speak;
     room.End();
+  }
+}
+
+/// Somebody replaces the newest word while people speak, and output is switched at any moment.
+/// Whoever takes no corrections gets each word that is on the record, or the one that it replaces,
+/// and nobody gets one that is off the record.
+TEST(LiveEditing, WhatReplacesAWordIsForWhoeverHadThatThoughOutputIsSwitched) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    Courtroom room("");
+    OutputSettings roll_up;
+    ChooseOutputType(roll_up, kOutCC);
+    roll_up.connection_type = kFirstModem;
+    for (const OutputSettings& captions : {roll_up, MakePopOnCaptions()}) {
+      room.outputs.CreateOutput(captions);
+    }
+    room.road.user.settings.translation.word_buffer = seed % 4 == 0 ? 1 : 0;
+    std::string story = std::to_string(seed) + ':';
+    const auto act = [&](const std::string& step) {
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      const int rest = pick(is_stroke ? 90 : pick(4) ? 150 : 1200);
+      story += ' ' + std::to_string(rest) + ':' + step;
+      if (!is_stroke) return room.Do(step, std::chrono::milliseconds(rest));
+      room.road.Wait(std::chrono::milliseconds(rest));
+      room.road.WriteEntries({step});
+      room.outputs.Pump();
+    };
+    auto make_word = [number = 0](char first) mutable {
+      ++number;
+      return std::string{first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], 'u'};
+    };
+    bool is_on = true;
+    std::set<std::string> off_the_record;
+    const auto speak = [&] {
+      const std::string word = pick(8) ? make_word('z') : pick(2) ? "{.}" : "{A}";
+      if (!is_on) off_the_record.insert(word);
+      act(word);
+    };
+    const auto type = [&](const std::string& word) {
+      for (const char letter : word) {
+        if (pick(12) == 0) act((is_on = !is_on) ? "<On>" : "<Off>");
+        if (pick(12) == 0) speak();
+        act({letter});
+      }
+    };
+    std::map<std::string, std::string> replaced;
+    act("{Q}");
+    for (int edits = 1 + pick(3); edits > 0; --edits) {
+      for (int words = 1 + pick(4); words > 0; --words) speak();
+      act("<Click>");
+      const std::string text = room.road.Text();
+      const std::string last = text.substr(text.rfind(' ') + 1);
+      if (last.size() != 4) continue;  // a mark or a label
+      for (const std::string key : {"<Bksp>", "<Bksp>", "<Bksp>", "<Bksp>"}) act(key);
+      const std::string word = make_word('x');
+      replaced[word] = ToLowerCase(last);
+      type(word);
+      if (pick(4) == 0) type('_' + make_word('y'));
+      if (pick(2)) act("<Bottom>");
+    }
+    if (pick(2)) act("<On>");
+    room.End();
+    room.GiveReadersTime();
+
+    std::string on_air, off_air;
+    const CEngDoc& document = room.road.document();
+    for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      for (int i = at->text().SkipCodes(0); i < at->GetTextLength(); i = at->text().NextText(i)) {
+        const char letter = static_cast<char>(at->GetCharAt(i));
+        const bool is_on_air = at->air().At(i) >= AirMark::kOnAir;
+        on_air += is_on_air ? letter : ' ';
+        off_air += is_on_air ? ' ' : letter;
+      }
+      on_air += ' ';
+      off_air += ' ';
+    }
+    for (const std::string& word : ReadWords(off_air)) off_the_record.insert(word);
+    const auto check = [&](const std::string& shown, bool is_corrected) {
+      SCOPED_TRACE(story + '\n' + shown + '\n' + room.road.Text());
+      const std::vector<std::string> words = ReadWords(shown);
+      const auto has = [&](const std::string& word) {
+        return std::ranges::find(words, word) != words.end();
+      };
+      for (const std::string& word : off_the_record) EXPECT_FALSE(word.size() == 4 && has(word));
+      for (std::string word : ReadWords(on_air)) {
+        while (!is_corrected && !has(word) && replaced.contains(word)) word = replaced[word];
+        EXPECT_TRUE(word.size() != 4 || has(word)) << word;
+      }
+    };
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    check(JoinStrings(viewer.Page(), ' '), true);
+    check(room.GetTerminalLines(), false);
+    for (const auto& [captions, screen] : room.captions) {
+      check(JoinStrings(ReadShownLines(captions, screen->received), ' '), false);
+    }
   }
 }
 

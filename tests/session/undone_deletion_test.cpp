@@ -244,7 +244,9 @@ TEST(UndoneDeletion, BringsEveryWordBackBesideWhatWasWrittenMeanwhile) {
 TEST(UndoneDeletion, OpensNothingOfASidebar) {
   constexpr unsigned kUndoneBeforeTheHostHasIt = 1156;
   constexpr unsigned kSpeakerWithoutWords = 1084;
-  for (const unsigned seed : {kUndoneBeforeTheHostHasIt, kSpeakerWithoutWords}) {
+  constexpr unsigned kNothingLeftForTheViewer = 2164;
+  for (const unsigned seed :
+       {kUndoneBeforeTheHostHasIt, kSpeakerWithoutWords, kNothingLeftForTheViewer}) {
     CheckUndo(seed, true);
   }
   for (const unsigned seed : RandomSeeds(15)) CheckUndo(seed, true);

@@ -112,9 +112,9 @@ UnfinishedText::Text* UnfinishedText::FindLast(const std::u16string& user) {
 
 void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
                              const std::u16string& user, bool is_live) {
-  if (end.GetDocument().GetAirMark() == AirMark::kOffAir) return;
-  std::erase_if(texts, [](const Text& text) { return text.IsGone(); });
   const CDocHandle last = BackOverBlanks(LetterBefore(end));
+  if (last.GetParagraph().air().At(last.index()) == AirMark::kOffAir) return;  // nobody gets it
+  std::erase_if(texts, [](const Text& text) { return text.IsGone(); });
   const auto now = Clock::Get().Steady();
   const bool is_closed = IsClosingBracket(last.GetChar());
   CDocHandle first(start);

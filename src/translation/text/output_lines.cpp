@@ -350,14 +350,16 @@ void OutputLines::ReplaceEarlierLines(const CParagraph& paragraph) {
   if (bears_gone_time) earlier_time_.reset();
 }
 
-/// A paragraph that has its label at most may be begun anew, at a later time. Viewers go by the
-/// time when they look for the lines of a correction.
+/// A paragraph of which receivers have the label alone may be begun anew, at a later time. Viewers
+/// go by the time when they look for the lines of a correction. Where they are to have nothing of
+/// it, their last line is still what somebody has deleted, and keeps its time until that goes.
 void OutputLines::CorrectTime() {
   const CParagraph& paragraph = sent_->GetParagraph();
   const int end = sent_->GetCharIndex() + 1;
-  const bool has_no_text = beginning_ != Beginning::kNothing && !HoldsLiveText(paragraph, 0, end) &&
-                           !HasEarlierText(paragraph, 0, end);
-  if (!has_no_text || sender_.IsPaused() || IsRepeating()) return;
+  const bool has_label_alone =
+      beginning_ != Beginning::kNothing && IsOnAir(writing_.GetDocument(), paragraph) &&
+      !HoldsLiveText(paragraph, 0, end) && !HasEarlierText(paragraph, 0, end);
+  if (!has_label_alone || sender_.IsPaused() || IsRepeating()) return;
   sender_.TellTime(paragraph);
   line_time_ = paragraph.GetTimeStamp().time;
 }

@@ -80,7 +80,8 @@ void SentPieces::Insert(std::size_t at, std::span<const LivePiece> pieces) {
   bool is_in_word = false;
   for (const LivePiece& piece : pieces) {
     Piece& sent = added.emplace_back(piece);
-    const bool was_in_word = std::exchange(is_in_word, piece.IsLetter());
+    // Late text has no place, so the mark behind it needs one of its own.
+    const bool was_in_word = std::exchange(is_in_word, piece.IsLetter() && !piece.late);
     if (!HasPlace(piece) || (is_in_word && was_in_word)) continue;
     sent.place =
         std::make_unique<CDocHandle>(writing_.GetDocument(), *piece.paragraph, GetPlace(piece));
