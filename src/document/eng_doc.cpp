@@ -160,6 +160,7 @@ CParagraph& CEngDoc::CreateParagraph(CParagraph& after, int id) {
   content.attributes.spacing = header_.layout.double_space ? 2 : 1;
   CParagraph& created = chain_.Insert(&after, std::move(content));
   if (undo_) undo_->OnCreated(created);
+  if (Letters* const letters = Find<Letters>()) letters->OnCreated(created);
   OnLinked(created);
   return created;
 }

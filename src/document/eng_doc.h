@@ -65,6 +65,8 @@ class CEngDoc final : private ParagraphKeeper {
   /// Makes an empty paragraph behind another. Its id is the next free one unless `id` gives a free
   /// one.
   CParagraph& CreateParagraph(CParagraph& after, int id = 0);
+  /// Whether a paragraph with this id may have been here, as one that an undone edit brings back.
+  bool HadParagraph(int id) const { return id < chain_.next_id(); }
   int TakeParagraphId() { return chain_.TakeNextId(); }
   /// Removes a paragraph. Positions in it move to the start of the next one or, from the last
   /// paragraph, to the end of the previous. The first paragraph of a document stays and only loses

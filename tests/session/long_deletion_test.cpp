@@ -9,6 +9,7 @@
 
 #include "command_ids.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "document/model/word_moves.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
@@ -23,16 +24,22 @@ namespace {
 
 using namespace std::chrono_literals;
 
-std::map<std::string, int> CountWords(const std::string& text) {
-  std::map<std::string, int> words;
+std::vector<std::string> FindWords(const std::string& text) {
+  std::vector<std::string> words;
   std::string word;
   for (const char letter : ToLowerCase(text) + ' ') {
     if (letter >= 'a' && letter <= 'z') {
       word += letter;
     } else if (!word.empty()) {
-      ++words[std::exchange(word, {})];
+      words.push_back(std::exchange(word, {}));
     }
   }
+  return words;
+}
+
+std::map<std::string, int> CountWords(const std::string& text) {
+  std::map<std::string, int> words;
+  for (const std::string& word : FindWords(text)) ++words[word];
   return words;
 }
 
@@ -41,7 +48,7 @@ std::map<std::string, int> CountWords(const std::string& text) {
 ///   Q A S .  she begins a paragraph, or ends a sentence
 ///   0 1      she switches output off and on
 ///   d21 D21  she, or a guest, deletes from two paragraphs above on, behind their first word
-///   u U      she, or the guest, undoes that
+///   u        whoever has deleted last undoes that
 ///   , ;      a moment and some seconds pass
 class HearingOnTerminal {
  public:
@@ -73,6 +80,23 @@ class HearingOnTerminal {
     }
   }
 
+  /// Who has said what, in both copies.
+  std::pair<std::string, std::string> ReadCopies() {
+    Wait(4s, 8s);
+    const auto read = [](const CEngDoc& document) {
+      std::string text;
+      for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+        text += WStringToStdString(document.GetPghLabel(at->GetLabel())) + ':';
+        for (const std::string& word : FindWords(WStringToStdString(at->GetPlainText()))) {
+          text += ' ' + word;
+        }
+        text += '\n';
+      }
+      return text;
+    };
+    return {read(road_.document()), read(copy_)};
+  }
+
   /// The words that the terminal lacks, has twice or mustn't have.
   std::string FindWrongWords() {
     Wait(4s, 4s);
@@ -95,13 +119,11 @@ class HearingOnTerminal {
       const int most = is_public ? 1 : 0;
       if (read[word] < least || read[word] > most) wrong += word + ' ';
     }
-    // Where others have changed the same words, nothing can be undone.
-    return wrong.empty() || was_refused_ ? "" : wrong + '\n' + transcript + '\n' + shown;
+    return wrong.empty() ? "" : wrong + '\n' + transcript + '\n' + shown;
   }
 
  private:
   void Do(const std::string& act) {
-    EditSession& edit = act[0] == 'D' || act[0] == 'U' ? *guest_ : *own_;
     switch (act[0]) {
       case 'w':
         return WriteWord();
@@ -120,15 +142,20 @@ class HearingOnTerminal {
       case ';':
         return Wait(4s, 4s);
       case 'u':
-      case 'U':
-        was_refused_ |= !edit.Undo();
-        return;
+        return Undo();
       default:
-        return Delete(edit, act[1] - '0', act[2] - '0');
+        return Delete(act[0] == 'D' ? *guest_ : *own_, act[1] - '0', act[2] - '0');
     }
   }
 
-  static void Delete(EditSession& edit, int paragraphs, int words) {
+  void Undo() {
+    if (deletions_.empty()) return;
+    const auto [edit, is_live] = deletions_.back();
+    deletions_.pop_back();
+    EXPECT_TRUE(edit->Undo() || is_live);
+  }
+
+  void Delete(EditSession& edit, int paragraphs, int words) {
     CDocHandle end(edit.document());
     end.MoveToDocumentEnd();
     CDocHandle start(end);
@@ -137,6 +164,7 @@ class HearingOnTerminal {
     start.SkipToTextChar();
     for (int i = 0; i < words; ++i) MoveWord(start, true);
     if (!start.IsBefore(end)) return;
+    deletions_.push_back({&edit, start.paragraph() == end.paragraph()});
     edit.Move([&] {
       edit.PlaceCursor(end);
       edit.Select(start, end);
@@ -171,7 +199,11 @@ class HearingOnTerminal {
   std::optional<EditSession> own_, guest_;
   std::map<std::string, bool> words_;  ///< and whether they are for the terminal
   bool is_on_ = true;
-  bool was_refused_ = false;
+  struct Deletion {
+    EditSession* edit;
+    bool is_live;  ///< wholly in the paragraph being written, where it is for good
+  };
+  std::vector<Deletion> deletions_;  ///< those that aren't undone yet
 };
 
 std::string MakeActs(unsigned seed) {
@@ -192,7 +224,7 @@ std::string MakeActs(unsigned seed) {
     acts += static_cast<char>('0' + random() % 3);
     acts += random() % 2 == 0 ? " , " : " ";
     talk(6);
-    acts += is_guest ? "U , " : "u ";
+    acts += is_guest ? "u , " : "u ";
   }
   talk(6);
   return acts;
@@ -201,18 +233,53 @@ std::string MakeActs(unsigned seed) {
 TEST(LongDeletion, LeavesEachWordOnceOnATerminalWhenItIsUndone) {
   std::vector<std::string> days{
       "w 0 d32 w w u",                        // private words in between
-      "w w , D31 , U",                        // a guest's
+      "w w , D31 , u",                        // a guest's
       "w d10 u d10 u",                        // of a word that still waits
       "w w d10 A w w u",                      // another speaker in the emptied paragraph
-      "w w w w d21 Q w w u , D12 U",          // a late word beside others
-      "w Q w Q w d32 u A w Q , D30 , . w U",  // the same of what has followed late
-      "w w Q w A w w , D21 U , d10 A w",      // one that stands
+      "w w w w d21 Q w w u , D12 u",          // a late word beside others
+      "w Q w Q w d32 u A w Q , D30 , . w u",  // the same of what has followed late
+      "w w Q w A w w , D21 u , d10 A w",      // one that stands
   };
   for (const unsigned seed : RandomSeeds(25)) days.push_back(MakeActs(seed));
   for (const std::string& acts : days) {
     HearingOnTerminal hearing;
     hearing.Play(acts);
     EXPECT_EQ(hearing.FindWrongWords(), "") << acts;
+  }
+}
+
+/// Whoever deletes, and whatever is said meanwhile.
+TEST(LongDeletion, IsUndoneBehindAnotherOne) {
+  for (const unsigned seed : RandomSeeds(25)) {
+    std::mt19937 random(seed);
+    std::string said = "w w . Q w w . A w w . Q w . A w w . Q w w . A w w . Q w . A w w . Q w w ";
+    std::string acts = said;
+    const auto talk = [&] {
+      constexpr const char* kActs[] = {"0 ", "1 ", ", ", "; ", ". Q w ", ". A w ", ". S w "};
+      for (auto count = random() % 5; count > 0; --count) {
+        const std::string act = random() % 5 < 3 ? "w " : kActs[random() % std::size(kActs)];
+        said += act;
+        acts += act;
+      }
+    };
+    const auto deletions = 2 + random() % 2;
+    for (auto i = deletions; i > 0; --i) {
+      talk();
+      acts += random() % 2 == 0 ? "d" : ", D";
+      acts += std::to_string(1 + random() % 3) + std::to_string(random() % 2) + " , ";
+    }
+    for (auto i = deletions; i > 0; --i) {
+      talk();
+      acts += ", u , ";
+    }
+    HearingOnTerminal undisturbed, hearing;
+    undisturbed.Play(said);
+    hearing.Play(acts);
+    const std::string expected = undisturbed.ReadCopies().first;
+    const auto& [here, there] = hearing.ReadCopies();
+    EXPECT_EQ(here, expected) << seed << ": " << acts;
+    EXPECT_EQ(there, expected) << seed << ": " << acts;
+    EXPECT_EQ(hearing.FindWrongWords(), "") << seed << ": " << acts;
   }
 }
 

@@ -96,8 +96,10 @@ ParagraphTime GetTimeBelow(const CParagraph* above, ParagraphTime time) {
 
 void SplitParagraph(CDocHandle& at, bool back_over_codes, int id) {
   CEngDoc& document = at.GetDocument();
-  if (SessionSink* const session = document.GetSendingSession(); session && id == 0) {
-    id = document.IsSessionGuest() ? RandomParagraphId(document) : document.TakeParagraphId();
+  if (SessionSink* const session = document.GetSendingSession()) {
+    if (id == 0 || document.GetParagraphById(id)) {
+      id = document.IsSessionGuest() ? RandomParagraphId(document) : document.TakeParagraphId();
+    }
     SendPendingChanges(at);
     session->SendSplit(at, id, back_over_codes);
   }

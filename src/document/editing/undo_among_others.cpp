@@ -249,7 +249,10 @@ void UndoRecorder::Restore(const Restoration& plan) {
     if (count == 0) return CDocHandle(doc, paragraph, index);
     const Letters::Place last = doc.Get<Letters>().Find({joined.letters[count - 1]})[0];
     if (!last.paragraph) return CDocHandle(doc, paragraph, index);
-    return CDocHandle(doc, *last.paragraph, last.index + index - text.PreviousText(index));
+    // The codes that stood behind it may be gone.
+    const int behind = last.index + index - text.PreviousText(index);
+    const int next = last.paragraph->text().SkipCodes(last.index + 1);
+    return CDocHandle(doc, *last.paragraph, std::min(behind, next));
   };
   std::optional<CDocHandle> seam;
   if (plan.has_other_end) {
@@ -259,9 +262,8 @@ void UndoRecorder::Restore(const Restoration& plan) {
   int began = plan.run.left[0];
   for (std::size_t i = plan.parts.size() - 1; i > 0; --i) {
     CDocHandle at = find(joined.cuts[i - 1]);
-    // Earlier steps know it by its old id. For peers, it is a new paragraph.
-    const bool has_id = !peers() && i < ids.size() && !doc.GetParagraphById(ids[i]);
-    SplitParagraph(at, false, has_id ? ids[i] : 0);
+    // Earlier steps, also those of peers, know it by its old id.
+    SplitParagraph(at, false, i < ids.size() ? ids[i] : 0);
     if (!peers()) GiveBackStart(at.GetParagraph(), plan.parts[i].content);
     ParagraphAttributes look = plan.parts[i].content.attributes;
     if (i == ids.size()) look.time = at.GetParagraph().GetTimeStamp();

@@ -240,40 +240,28 @@ void UndoRecorder::ReturnToBeginning() {
 /// changes.
 void UndoRecorder::UndoWithPeers() {
   CEngDoc& doc = document();
-  std::map<int, int> new_ids;  // of restored paragraphs, by their old ids
-  const auto find = [&](int id) {
-    const auto back = new_ids.find(id);
-    return doc.GetParagraphById(back == new_ids.end() ? id : back->second);
-  };
   for (auto& event : events_ | std::views::reverse) {
     if (const auto* created = std::get_if<Created>(&event)) {
-      if (CParagraph* const paragraph = find(created->id)) {
+      if (CParagraph* const paragraph = doc.GetParagraphById(created->id)) {
         // The step may not have changed the paragraph before, so that is recorded now.
         if (paragraph->Previous()) OnChanging(*paragraph->Previous());
         CDocHandle at(doc, *paragraph);
         JoinWithPreviousParagraph(at);
       }
     } else if (const auto* removed = std::get_if<Removed>(&event)) {
-      CParagraph* const previous = find(removed->previous);
+      CParagraph* const previous = doc.GetParagraphById(removed->previous);
       if (!previous) continue;
       OnChanging(*previous);
-      const int id = removed->paragraph->GetId();
       // What is left of its text goes along: no letter stands in two places.
       int index = previous->GetTextLength();
       for (const Letters::Place& place : doc.Get<Letters>().Find(removed->letters)) {
         if (place.paragraph == previous) index = std::min(index, place.index);
       }
       CDocHandle at(doc, *previous, index);
-      SplitParagraph(at, false);
+      SplitParagraph(at, false, removed->paragraph->GetId());
       at.GetParagraph().SetContent(removed->paragraph->GetContent());
       // The next split sends them. Of words that stand several times, others might come back here.
       doc.Get<Letters>().NameAll(at.GetParagraph(), removed->letters);
-      // For peers, the restored paragraph has a new id.
-      new_ids[id] = at.GetParagraphId();
-      if (auto node = before_.extract(id)) {
-        node.key() = at.GetParagraphId();
-        before_.insert(std::move(node));
-      }
     }
   }
 }

@@ -23,6 +23,8 @@ class Letters {
 
   // The document tells of each change of text, whoever makes it.
 
+  /// One with its id may have been there before, with letters that stand elsewhere now.
+  void OnCreated(const CParagraph& paragraph) { known_[paragraph.GetId()] = {}; }
   void OnChanging(const CParagraph& paragraph);
   void OnTextMoved(const TextMove& move);
   void OnRenumbered(int id, int new_id);

@@ -165,7 +165,8 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
   const bool is_behind_all = in_step && !is_guest && at->IsAtDocumentEnd();
   if (is_behind_all) at = FindCutAtEnd(*at);
   CParagraph& first_half = at->GetParagraph();
-  SplitParagraphAt(*at, back_over_codes, is_guest ? peer_id : 0);
+  const bool has_id = is_guest || document.HadParagraph(peer_id);
+  SplitParagraphAt(*at, back_over_codes, has_id ? peer_id : 0);
   if (is_behind_all) BeginLike(seen, at->GetParagraph());
   if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());
   if (at->IsAtDocumentEnd()) document.Get<PeerTyping>().OnBegun(*at);
