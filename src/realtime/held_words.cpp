@@ -170,7 +170,10 @@ AirMarksAside::AirMarksAside(CEngDoc& document) {
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     marks_.emplace_back(at, at->air());
     AirMarks aside;
-    if (at->air().IsKnown()) aside.TakeLabel(AirMark::kOnAirBefore);
+    if (at->air().IsKnown()) {  // another day's text isn't, but what is off the record stays that
+      aside = at->air();
+      aside.EndLines(0, CParagraph::kEverything);
+    }
     at->SetAirMarks(std::move(aside));
   }
 }

@@ -339,6 +339,7 @@ class COutReal {
   std::string MakeHead(std::string_view text) const;
   void LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place);
   bool IsTextAbove(std::string_view text) const;
+  bool IsMarkAbove(std::string_view text) const;
   void LeaveTextAbove();
   void EraseTextAbove();
   bool KeepsTakenBackText() const;

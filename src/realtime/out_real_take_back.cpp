@@ -143,8 +143,9 @@ void COutReal::CheckNameAbove() {
 // What the receiver shows already -----------------------------------------------------------------
 
 void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place) {
-  if (IsTextAbove(text)) {
-    line_.left_above.erase(0, text.size());
+  const bool is_above = IsTextAbove(text);
+  if (is_above || IsMarkAbove(text)) {
+    line_.left_above.erase(0, is_above ? text.size() : std::string::npos);
     line_.characters += LineState::CountCharacters(text);
     said_.Add(std::exchange(text, {}), place);  // it may still be redacted
     return;
@@ -158,6 +159,14 @@ bool COutReal::IsTextAbove(std::string_view text) const {
   const std::string_view above = line_.left_above;
   if (!above.starts_with(text)) return false;
   return above.size() == text.size() || !IsOfWord(above[text.size()]) || !IsOfWord(text.back());
+}
+
+/// Whether the text is a mark that would stand alone: the words that were taken back in front of it
+/// are still to be read, and have theirs.
+bool COutReal::IsMarkAbove(std::string_view text) const {
+  if (text.size() != 1 || !IsClosingPunctuation(text.front())) return false;
+  if (KeepsTakenBackText()) return IsClosingPunctuation(said_.GetLastLetter());
+  return !line_.left_above.empty() && IsClosingPunctuation(line_.left_above.back());
 }
 
 /// To be called when something else follows than what was taken back above.
@@ -181,6 +190,12 @@ bool COutReal::KeepsTakenBackText() const {
 /// Leaves away what the receiver shows already. A word that has become another one is sent whole.
 void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& place) {
   if (text.find_first_not_of(' ') == text.npos) return;
+  // The blank before what was taken back is that of the next word.
+  if (text.front() != ' ' &&
+      (TakeLast(line_.skipped_blanks, line_.characters) || said_.TakeBackBlank())) {
+    text.insert(0, 1, ' ');
+    --line_.characters;
+  }
   const bool is_row_due = std::exchange(line_.is_row_due, false);
   if (const std::size_t shown = said_.TakeUp(text, place); shown > 0) {
     line_.characters += LineState::CountCharacters(text.substr(0, shown));

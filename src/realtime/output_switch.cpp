@@ -257,9 +257,11 @@ std::vector<OutputSwitch::Piece>::iterator OutputSwitch::FindNamed() {
   return last == pieces_.rend() ? FindLast(OutputEvent::kParagraph) : std::prev(last.base());
 }
 
-std::u16string OutputSwitch::FindSpeakerAbove() {
-  const auto last = FindNamed();
-  return lacks_speaker_ || last == pieces_.end() ? std::u16string() : last->speaker;
+std::u16string OutputSwitch::FindSpeakerAbove() const {
+  // Nobody reads the name of whoever has begun while the output was off.
+  const auto is_named = [](const Piece& piece) { return !piece.speaker.empty() && !piece.place; };
+  const auto last = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), is_named);
+  return lacks_speaker_ || last == pieces_.rend() ? std::u16string() : last->speaker;
 }
 
 void OutputSwitch::GoOnUnder(std::u16string speaker) {

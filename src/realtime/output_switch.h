@@ -56,7 +56,7 @@ class OutputSwitch {
   /// The same for a receiver that only shows so many characters of the live text.
   void ForgetAllBut(int shown);
   /// Under whose name people read what comes next. Empty when nobody knows.
-  std::u16string FindSpeakerAbove();
+  std::u16string FindSpeakerAbove() const;
   /// To be called when a job goes on and the receiver still has its last text, with what
   /// `FindSpeakerAbove` said then.
   void GoOnUnder(std::u16string speaker);

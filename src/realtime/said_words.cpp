@@ -74,11 +74,21 @@ void SaidWords::TakeBackHead(bool has_gone_out) {
   if (!has_gone_out) words_.erase(std::next(last).base());
 }
 
-char SaidWords::TakeBackCharacter() {
+SaidWords::Entry* SaidWords::FindLastSaid() {
   const auto last = std::ranges::find_if(std::views::reverse(words_), [](const Entry& entry) {
     return entry.kind == kRunning && entry.left > 0;
   });
-  return last == std::views::reverse(words_).end() ? '\0' : last->text[--last->left];
+  return last == std::views::reverse(words_).end() ? nullptr : &*last;
+}
+
+char SaidWords::TakeBackCharacter() {
+  Entry* const last = FindLastSaid();
+  return last ? last->text[--last->left] : '\0';
+}
+
+bool SaidWords::TakeBackBlank() {
+  const Entry* const last = FindLastSaid();
+  return last && last->text[last->left - 1] == ' ' && TakeBackCharacter() != '\0';
 }
 
 /// The index of the first of the last words that were taken back, whole or in part.
@@ -90,10 +100,26 @@ std::size_t SaidWords::FindTakenBack() const {
   return first;
 }
 
-/// Only letters have to agree: rows may have left blanks away, and marks may have changed between
-/// the words, or at the end.
+char SaidWords::GetLastLetter() const {
+  for (const Entry& entry : std::views::reverse(words_)) {
+    if (!entry.IsBlank()) return entry.text[entry.text.find_last_not_of(' ')];
+  }
+  return '\0';
+}
+
 std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHandle>& place) {
   const std::size_t first = FindTakenBack();
+  if (const std::size_t shown = TakeUpFrom(first, text, place); shown > 0) return shown;
+  // The last word may come again without those before it.
+  std::size_t last = words_.size();
+  while (last > first && (last == words_.size() || !words_[last].begins_word)) --last;
+  return last > first ? TakeUpFrom(last, text, place) : 0;
+}
+
+/// Only letters have to agree: rows may have left blanks away, and marks may have changed between
+/// the words, or at the end.
+std::size_t SaidWords::TakeUpFrom(std::size_t first, std::string_view text,
+                                  const std::optional<CDocHandle>& place) {
   std::size_t entry = first, at = first < words_.size() ? words_[first].left : 0, used = 0;
   std::size_t taken_up = 0;  // without marks that are new at the end
   const auto skip_ended = [&] {

@@ -30,8 +30,12 @@ class SaidWords {
   /// To be called when the last character was taken back, and returns it. What comes next takes the
   /// place of a word that has gone.
   char TakeBackCharacter();
+  /// The same if it's a blank. Returns whether it was.
+  bool TakeBackBlank();
   /// For receivers that can't erase: whether they still show text at the end that was taken back.
   bool EndsInTakenBack() const { return FindTakenBack() < words_.size(); }
+  /// The same: the last letter or mark that they show. 0 when there is none.
+  char GetLastLetter() const;
   /// How many characters of the text that comes next the receiver shows already. They count as said
   /// again.
   std::size_t TakeUp(std::string_view text, const std::optional<CDocHandle>& place);
@@ -106,7 +110,10 @@ class SaidWords {
     }
   };
 
+  Entry* FindLastSaid();
   std::size_t FindTakenBack() const;
+  std::size_t TakeUpFrom(std::size_t first, std::string_view text,
+                         const std::optional<CDocHandle>& place);
   std::size_t FindLastOnes() const;
   static Look LookUp(const Entry& entry, int next, const HiddenText& hidden);
   std::vector<std::string> GetReadings(std::size_t piece) const;

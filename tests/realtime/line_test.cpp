@@ -166,6 +166,19 @@ TEST_F(LineHandling, TurnsEventsIntoLines) {
   }
 }
 
+/// Words before it were struck where nothing can be erased, and what somebody has typed behind them
+/// comes again each time.
+TEST_F(LineHandling, AWordIsReadOnceThoughOthersGoBeforeIt) {
+  const auto receiver = Add(kPlain, [](auto& s) { s.allow_backspaces = 0; });
+  for (const char* const word : {"Go", " on", " up", " now"}) Text(word);
+  for (int strokes = 0; strokes < 2; ++strokes) {
+    for (int i = 0; i < 6; ++i) Say(E::kBackspace);
+    Text("now");
+  }
+  Text(" then");
+  EXPECT_EQ(receiver->Take(), "Go on up now then");
+}
+
 TEST_F(LineHandling, HeldWordsGoOutInTime) {
   const auto receiver = Add(kPlain, [](auto& s) { s.flush_word_delay = 500; });
   Text("one two");

@@ -64,10 +64,11 @@ void ViewerScreen::Command(char command, std::string_view content) {
   if (command == 'N') shown().push_back({{}, page_, static_cast<unsigned char>(content[0]), {}});
   if (command == 'T' && !shown().empty()) shown().back().time = content;
   if (command == 'D') {
-    // Erasing on an empty line goes back to the line above and deletes its last character.
     std::vector<Line>& lines = shown();
-    if (lines.back().text.empty() && lines.size() > 1) lines.pop_back();
-    if (!lines.back().text.empty()) lines.back().text.pop_back();
+    const bool goes_back = lines.back().text.empty() && lines.size() > 1;
+    if (goes_back) lines.pop_back();
+    const bool is_kept = goes_back && keeps_line_above_;
+    if (!is_kept && !lines.back().text.empty()) lines.back().text.pop_back();
   }
   if (command == 'R') {
     is_refresh_ = true;

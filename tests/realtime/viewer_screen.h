@@ -17,6 +17,11 @@ class ViewerScreen {
     std::string text;
   };
 
+  ViewerScreen() = default;
+  /// Erasing on an empty line goes back to the line above. It also deletes the last character
+  /// there, unless the viewer keeps that.
+  explicit ViewerScreen(bool keeps_line_above) : keeps_line_above_(keeps_line_above) {}
+
   void Take(std::string_view bytes);
   /// The lines that aren't empty, without blanks at their ends.
   std::vector<std::string> Text() const;
@@ -26,6 +31,7 @@ class ViewerScreen {
   void Command(char command, std::string_view content);
   std::vector<Line>& shown() { return is_refresh_ ? refresh_ : lines_; }
 
+  bool keeps_line_above_ = false;
   std::vector<Line> lines_{{}};
   std::vector<Line> refresh_;
   std::string refresh_begin_, refresh_end_;

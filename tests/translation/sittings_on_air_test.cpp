@@ -136,9 +136,9 @@ class SittingsOnAir : public testing::Test {
   }
 
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
-  /// "on" switch output, "..." is a pause. "LEE:" corrects who speaks, and "again" sends the first
-  /// line once more. With "key" somebody is about to type. Words in small letters and those in
-  /// braces are written as they stand.
+  /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause. "LEE:"
+  /// corrects who speaks, and "again" sends the first line once more. With "key" somebody is about
+  /// to type. Words in small letters and those in braces are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
@@ -152,6 +152,10 @@ class SittingsOnAir : public testing::Test {
       } else if (step == "off" || step == "on") {
         if (!road.session()) road.Begin();
         road.session()->SetSendingOutput(step == "on");
+      } else if (step == "out" || step == "in") {
+        for (int i = 1; i < outputs.size(); ++i) {
+          road.session()->SwitchOutput(outputs[i], step == "in");
+        }
       } else if (step == "key") {
         road.session()->WriteWaitingWords();
       } else if (step == "again") {
@@ -192,8 +196,8 @@ class SittingsOnAir : public testing::Test {
     return road.Text();
   }
 
-  std::string ReadViewer() const {
-    ViewerScreen screen;
+  std::string ReadViewer(bool keeps_line_above = false) const {
+    ViewerScreen screen(keeps_line_above);
     screen.Take(receivers[0]->received);
     return JoinStrings(screen.Text(), '\n');
   }
@@ -368,6 +372,8 @@ TEST_F(SittingsOnAir, GoOnUnderTheNameOfWhoeverSpeaks) {
              {"STKPWHR zabu STPH -FRPBLGTS zadu -FPLT SKWRAO zafu -FPLT ... * * *", ""},
              {"STKPWHR zabu STPH -FRPBLGTS zadu -FPLT", "clerk"},
              {"STKPWHR zabu STPH -FRPBLGTS zadu", ""},
+             {"STKPWHR zabu STPH SKWRAO zadu -FPLT out -FRPBLGTS zafu in", ""},
+             {"-FRPBLGTS zabu STPH SKWRAO zadu ... off STKPWHR zafu on | zagu RO", ""},
          }) {
       road.user.settings.translation.final_block = block;
       const std::string day = before + (' ' + break_in) + " zagu zahu -FPLT";
@@ -445,6 +451,42 @@ TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
     EXPECT_EQ(ReadWords(ReadTerminal(receivers[1]->received)), words);
     OutputSettings captions = outputs[2].settings();
     EXPECT_EQ(ReadWords(JoinStrings(ReadShownLines(captions, receivers[2]->received), ' ')), words);
+  }
+}
+
+/// Whoever reads along follows speakers that come and go, also while output is off.
+TEST_F(SittingsOnAir, FollowSpeakersThatAreTakenBack) {
+  static const std::vector<std::string> kSpeakers{"STKPWHR", "-FRPBLGTS", "SKWRAO"};
+  for (const unsigned seed : RandomSeeds(40, 5000)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    std::string day = "STKPWHR zabu zadu";
+    int word = 0;
+    bool is_on = true;
+    for (int turn = 0; turn < 8; ++turn) {
+      if (pick(3) == 0) day += (is_on = !is_on) ? " on" : " off";
+      if (pick(3) == 0) {
+        for (int i = 1 + pick(5); i > 0; --i) day += " *";
+      }
+      if (pick(4) == 0) day += " ...";
+      if (pick(4)) day += ' ' + kSpeakers[pick(3)];
+      for (int i = 1 + pick(2); i > 0; --i, ++word) {
+        day += std::string(" z") + "aeiou"[word / 15 % 5] + "bdfghklmnprstvj"[word % 15] + "u";
+      }
+      if (pick(3) == 0) day += " -FPLT";
+      if (pick(4) == 0) day += " ...";
+    }
+    day += is_on ? " ..." : " on ...";
+    SCOPED_TRACE(testing::Message() << seed << ':' << day);
+    Follow(day);
+    EXPECT_EQ(ReadViewer(), ReadTranscript());
+    EXPECT_EQ(ReadViewer(true), ReadTranscript());
+    static const std::regex kLoneMark("(^|\n) *[.?]|[.?] *[.?]");
+    for (std::size_t i = 1; i < receivers.size(); ++i) {
+      const std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), '\n');
+      EXPECT_FALSE(std::regex_search(shown, kLoneMark)) << shown;
+    }
   }
 }
 

@@ -130,11 +130,19 @@ void CTranThread::SendCorrections(bool all) {
 /// the wrong place.
 void CTranThread::ResendWrittenLine(const CDocHandle* sent, bool is_due) {
   const int split = stage_.GetSplitParagraph();
+  if (split == 0 && !is_due) return;
   CDocHandle at(sent != nullptr ? *sent : at_);
-  if ((split == 0 && !is_due) || ResendLine(*host_.outputs(), at, sent).empty()) return;
+  // What was written off the record since is no line of theirs.
+  const auto skip_missed = [&at] {
+    while (!at.GetParagraph().air().IsKnown() && at.StepParagraph(false)) {
+    }
+  };
+  skip_missed();
+  if (ResendLine(*host_.outputs(), at, sent).empty()) return;
   document_.Get<UrgentCorrections>().paragraphs.erase(at.GetParagraphId());
   document_.ForgetCorrection(at.GetParagraph());
   while (split != 0 && at.GetParagraphId() != split && at.StepParagraph(false)) {
+    skip_missed();
     ResendLine(*host_.outputs(), at, sent);
     if (document_.GetParagraphById(split) == nullptr) break;
   }
