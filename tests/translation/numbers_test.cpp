@@ -1,10 +1,12 @@
 #include <cmath>
+#include <map>
 #include <random>
 
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
 #include "core/language/language_rules.h"
+#include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "support/random_runs.h"
@@ -26,25 +28,56 @@ std::vector<std::string> SplitEntries(std::string_view line) {
   return entries;
 }
 
+std::vector<std::string> ReadLines(const std::string& path) {
+  std::string data;
+  EXPECT_TRUE(ReadWholeFile(path, data)) << path;
+  return SplitString(data, '\n');
+}
+
+/// Words that ask for the form of the number behind them in every new user's dictionary, with their
+/// entries: "May{#DY}", "page{#N}".
+std::map<std::string, std::string> ReadStarterLabels() {
+  std::map<std::string, std::string> labels;
+  for (const std::string& line : ReadLines(TEST_DATA "/../../resources/dictionary/starter.txt")) {
+    const auto text = line.find('\t') + 1, command = line.find("{#", text);
+    if (command == line.npos || command == text) continue;
+    labels[line.substr(text, command - text)] = line.substr(text);
+  }
+  return labels;
+}
+
 // Testimony with numbers of every kind. The expected text was written by hand before the code.
 TEST(Numbers, ReadAsAClerkTypesThem) {
-  std::string data;
-  ASSERT_TRUE(ReadWholeFile(TEST_DATA "/numbers/english.txt", data));
-  Road road;
-  std::vector<std::string> expected;
-  for (const std::string& line : SplitString(data, '\n')) {
-    const auto equals = line.find(" = ");
-    if (line.starts_with("//") || equals == std::string::npos) continue;
-    road.WriteEntries({"{A}"});
-    road.WriteEntries(SplitEntries(std::string_view(line).substr(0, equals)));
-    expected.push_back("A " + line.substr(equals + 3));
+  std::vector<std::string> lines = ReadLines(TEST_DATA "/numbers/english.txt");
+  std::ranges::copy(ReadLines(TEST_DATA "/numbers/spoken.txt"), std::back_inserter(lines));
+  const std::map<std::string, std::string> starter = ReadStarterLabels();
+  ASSERT_GT(starter.size(), 12U);
+  for (const auto& labels : {std::map<std::string, std::string>(), starter}) {
+    Road road;
+    std::vector<std::string> expected;
+    for (const std::string& line : lines) {
+      const auto equals = line.find(" = ");
+      if (line.starts_with("//") || equals == std::string::npos) continue;
+      std::vector<std::string> entries = SplitEntries(std::string_view(line).substr(0, equals));
+      for (std::size_t i = 0; i < entries.size(); ++i) {
+        // "{#DY}" makes "May 3" of "May third".
+        const std::vector<std::string> next(entries.begin() + i + 1,
+                                            entries.begin() + std::min(i + 3, entries.size()));
+        const bool is_before_order = ReadNumber(JoinStrings(next, ' ')).is_ordinal;
+        const auto label = labels.find(entries[i]);
+        if (label != labels.end() && !is_before_order) entries[i] = label->second;
+      }
+      road.WriteEntries({"{A}"});
+      road.WriteEntries(entries);
+      expected.push_back("A " + line.substr(equals + 3));
+    }
+    ASSERT_GT(expected.size(), 300U);
+    road.WriteEntries({"{A}"});  // makes the last paragraph end too
+    road.End();
+    const std::vector<std::string> written = road.Paragraphs();
+    ASSERT_EQ(written.size(), expected.size() + 1);
+    for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_EQ(written[i], expected[i]);
   }
-  ASSERT_GT(expected.size(), 300U);
-  road.WriteEntries({"{A}"});  // makes the last paragraph end too
-  road.End();
-  const std::vector<std::string> written = road.Paragraphs();
-  ASSERT_EQ(written.size(), expected.size() + 1);
-  for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_EQ(written[i], expected[i]);
 }
 
 TEST(Numbers, AnswerWhatTimeItWas) {

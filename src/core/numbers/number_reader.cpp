@@ -32,6 +32,7 @@ class Composer {
           word.value > last_power_ ? (total_ + count) * word.value : total_ + count * word.value;
       last_power_ = room_ = word.value;
       chunk_ = 0;
+      may_lack_hundred_ = true;
     } else {
       TakeValue(word.value, groups);
     }
@@ -48,6 +49,7 @@ class Composer {
       return;
     }
     const auto value = ValueOf(digits);
+    if (value && !last_was_digits_) AddMissingHundred(*value);
     if (value && is_open_ && !last_was_digits_ && *value != 0 && *value < room_) {
       if (room_ >= 100 && digits.size() == 1) added_digits_ = digits;
       room_for_digits_ = room_;
@@ -64,6 +66,9 @@ class Composer {
     is_open_ = true;
     last_was_digits_ = true;
   }
+
+  /// "four thousand and two fifty" are two amounts.
+  void TakeGroupWord() { may_lack_hundred_ = false; }
 
   void Close(std::vector<DigitGroup>& groups) {
     if (is_open_) {
@@ -129,7 +134,18 @@ class Composer {
     TakeDigits(longer, groups);
   }
 
+  /// Behind a thousand, a digit in front of a number of two digits counts hundreds: "two thousand
+  /// one fifty".
+  void AddMissingHundred(BigNumber value) {
+    const bool may_count_hundreds =
+        may_lack_hundred_ && last_power_ == 1000 && chunk_ > 0 && chunk_ < 10;
+    if (!may_count_hundreds || value < 10 || value >= 100) return;
+    chunk_ *= 100;
+    room_ = 100;
+  }
+
   void TakeValue(BigNumber value, std::vector<DigitGroup>& groups) {
+    AddMissingHundred(value);
     const bool is_digit = value < 10;
     if (is_digit && digit_behind_hundred_ != 0) ReadOutDigit(groups);
     if (is_open_ && (value == 0 || value >= room_)) Close(groups);
@@ -145,6 +161,7 @@ class Composer {
   BigNumber room_ = 0;                  ///< only a smaller value can still be added
   BigNumber digit_behind_hundred_ = 0;  ///< the last word, if it was a digit behind a hundred
   bool is_open_ = false;
+  bool may_lack_hundred_ = true;
   bool last_was_digits_ = false;
   std::string written_;
   std::string added_digits_;  ///< digits that were added to words
@@ -181,7 +198,11 @@ class Reader {
   void TakePiece(std::string piece) {
     while (piece.ends_with(',')) piece.pop_back();
     TakeCurrencySymbol(piece);
-    if (piece.empty() || EqualsWord(piece, rules_.group_word)) return;
+    if (piece.empty()) return;
+    if (EqualsWord(piece, rules_.group_word)) {
+      composer_.TakeGroupWord();
+      return;
+    }
     if (IsDecimalMark(piece)) {
       BeginDecimals();
     } else if (IsDigitChar(piece.front()) || piece.front() == rules_.decimal_symbol) {

@@ -10,6 +10,7 @@
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
 #include "translation/text/said_dates.h"
+#include "translation/text/said_rows.h"
 
 namespace quorvex {
 
@@ -138,9 +139,9 @@ std::string WriteLike(std::string_view second, const std::string& first) {
   if (is_word && low.value >= kLowestMagnitude) return {};  // "a hundred to 150"
   CNumStr number(first);
   if (IsLetter(second.front())) {
-    // "forty to fifty thousand"
-    if (low.value >= kLowestMagnitude || high.value < kLowestMagnitude) return {};
-    number.style = CNumStr::kWrittenOut;
+    // "forty to fifty thousand", but "page 3 or" only changes when "four times" follows
+    if (low.value >= kLowestMagnitude) return {};
+    number.style = high.value < kLowestMagnitude ? CNumStr::kByRange : CNumStr::kWrittenOut;
     return number.Convert(CNumStr::kQuantity);
   }
   number.style = CNumStr::kNumerals;
@@ -150,6 +151,12 @@ std::string WriteLike(std::string_view second, const std::string& first) {
   if (!are_near) return {};  // "200 to $300,000"
   number.currency = high.currency;
   return number.Convert(CNumStr::kMoney);
+}
+
+/// Digits that turn out to count something, as they are written elsewhere: "six of them".
+std::optional<EarlierNumber> WriteCount(const WordsBefore& words, std::string_view digits) {
+  if (digits.empty() || !std::ranges::all_of(digits, IsDigitChar)) return {};
+  return words.Replace(digits, CNumStr(digits).Convert(CNumStr::kQuantity));
 }
 
 constexpr std::string_view kPersons = " him her them me us ";
@@ -314,12 +321,15 @@ std::optional<EarlierNumber> FindYearBeforeSubject(const WordsBefore& words) {
   return is_year ? words.Replace(number, DigitsOf(year.value)) : std::nullopt;
 }
 
-/// The first number of a range, whose second one follows: "ten to", "between 50 and", "ten-", "from
-/// 2:30 until".
+/// The first number of a range, whose second one follows: "ten to", "between 50 and", "ten-",
+/// "15,", "from 2:30 until".
 std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::string_view second) {
-  if (words[0].ends_with('-')) {
-    const std::string_view first = words[0].substr(0, words[0].size() - 1);
-    return words.Replace(first, WriteLike(second, std::string(first)));
+  const std::string_view unmarked = words[0].substr(0, words[0].size() - 1);
+  // "ten-", or the "15," in front of "twenty thousand"
+  const bool is_estimate =
+      words[0].ends_with(',') && IsLetter(second.front()) && MakeEstimate(unmarked, second);
+  if (words[0].ends_with('-') || is_estimate) {
+    return words.Replace(unmarked, WriteLike(second, std::string(unmarked)));
   }
   const bool is_between = words[0] == "and" && IsAmong(words[2], " between ");
   const bool is_range = IsClockTime(second) ? IsAmong(words[0], kHourLinks)
@@ -348,7 +358,9 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
       PlainNumber(words[2]).is_one ||
       (words[1] == "one" && IsAmong(words[2], " that this the no any each every "));
   if (is_part) return {};
-  return words.Replace(words[1], WriteLike(second, std::string(words[1])));
+  std::string_view low = words[1];
+  if (low.ends_with(',')) low.remove_suffix(1);  // "one or two, or five"
+  return words.Replace(low, WriteLike(second, std::string(low)));
 }
 
 }  // namespace
@@ -368,6 +380,8 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
   if (words[0] == "in" && IsAmong(last, kMoneyNouns)) {
     return IsClockTime(words[1]) ? MakeAmount(words, words[1]) : std::nullopt;
   }
+  // "by June 6 of" before "them"
+  if (words[0] == "of" && IsAmong(next, " them us you ")) return WriteCount(words, words[1]);
   const bool has_event = IsVerbOfEvent(next);
   if (has_event || IsAmong(next, " was is had has ")) return FindHourOfEvent(words, has_event);
   if (!IsAmong(last, kTimesOfDay) && last != "o'clock") return FindFirstOfRange(words, next);

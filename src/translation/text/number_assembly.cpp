@@ -87,6 +87,10 @@ void FollowBareMagnitude(const CTranEntry& unit, TranState& state) {
                                 (unit.code == TranCode::kMagnitude && !state.held.IsNumber());
 }
 
+bool IsDayAndYear(int format) {
+  return format == CNumStr::kDayAndYear || format == CNumStr::kOrdinalDayAndYear;
+}
+
 /// A form that has been asked for gives way only to one that says more.
 void OfferNumberFormat(TranState& state, int format) {
   const bool says_more = format == CNumStr::kMoney || format == CNumStr::kOrdinal;
@@ -186,6 +190,33 @@ std::string TakeOffOrdinaryPoint(const CTranEntry& next, TranState& state,
   return point;
 }
 
+/// "May" and "page" ask for the form of what follows. It isn't meant for what is counted: "in May
+/// two men came", "they changed the number two years ago".
+void KeepFormFromQuantity(const CTranEntry& next, TranState& state) {
+  const NumberReading reading = ReadNumber(state.held.text);
+  if (reading.is_ordinal || reading.amounts.empty()) return;
+  const Amount& amount = reading.amounts[0];
+  const bool is_one = amount.groups.size() == 1 && amount.groups[0].from_words;
+  if (is_one && state.number_style == CNumStr::kNumerals &&
+      IsSurelyCounted(state.held.text, next)) {
+    state.number_style = CNumStr::kByRange;
+  }
+  if (!IsDayAndYear(state.number_format)) return;
+  // "on May 15 two weeks later", but "June 20, 12 men" needs its comma.
+  const bool is_clear = amount.groups.size() == 1 || CNumStr(LastWord(state.held.text)).IsInRange();
+  const bool is_counted =
+      is_clear && next.text != "of" && WhatIsCounted(amount, next, state) != Counted::kNothing;
+  if (is_counted || state.date == DatePlace::kWithinMonth) state.number_format = kNone;
+}
+
+/// "with two T's", but not "apartment three B"
+bool CountsLetters(const CTranEntry& letter, const TranState& state) {
+  const CNumStr number(state.held.text);
+  return letter.text.size() == 1 && IsLetter(letter.text.front()) && !number.IsBareDigits() &&
+         number.IsInRange() && state.number_style == CNumStr::kByRange && !BearsDigits(state) &&
+         !IsAmong(WordBefore(state), " a an the ");
+}
+
 }  // namespace
 
 bool ApplyNumberRules(CTranEntry& unit, TranState& state, const UserSettings& settings) {
@@ -241,8 +272,7 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
   CTranEntry& held = state.held;
   if (MakesCurrencyPlural(unit, state)) return true;
   if (state.number_closed) return false;
-  const bool is_date = state.number_format == CNumStr::kDayAndYear ||
-                       state.number_format == CNumStr::kOrdinalDayAndYear;
+  const bool is_date = IsDayAndYear(state.number_format);
   const bool may_be_date =
       is_date || state.number_format == kNone || state.number_format == CNumStr::kQuantity;
   // "since seven twenty seven twenty" goes on with its year.
@@ -311,7 +341,8 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
       state.number_format = CNumStr::kOrdinal;
       return false;
     default:
-      if (unit.glue && state.number_format == kNone && held.code != TranCode::kDecimalPoint) {
+      if (unit.glue && state.number_format == kNone && held.code != TranCode::kDecimalPoint &&
+          !CountsLetters(unit, state)) {
         state.number_format = CNumStr::kGeneric;
       }
       return false;
@@ -385,6 +416,7 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
   CTranEntry& held = state.held;
   const std::string ordinary_word = TakeOffOrdinaryWord(next, state, numbers);
   const std::string ordinary_start = TakeOffOrdinaryPoint(next, state, numbers);
+  KeepFormFromQuantity(next, state);
   int form = state.number_format;
   if (!held.text.empty()) {
     WrittenNumbers written = WriteNumbers(held.text, next, state, settings);

@@ -27,7 +27,7 @@ bool BeginsSentence(const TranState& state) {
 
 /// Whether the words are a day with its year in one breath: "March fifteen, two thousand nine".
 bool IsDayWithYear(std::string_view words, const TranState& state) {
-  if (state.date != DatePlace::kBehindMonth) return false;
+  if (!IsBehindMonth(state.date)) return false;
   const NumberReading reading = ReadNumber(words);
   if (reading.amounts.size() != 1 || !reading.amounts[0].decimals.empty()) return false;
   const DayAndYear date = SplitDayAndYear(reading.amounts[0].groups);
@@ -73,13 +73,17 @@ bool IsBoundTo(const CTranEntry& next) {
 /// words become digits beside marks that only numbers have, such as ":" and "%".
 bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranState& state) {
   const CTranEntry& previous = state.previous;
+  // "Section 340.5 (c) (3)"
+  const bool is_part_of_code =
+      state.date == DatePlace::kBehindCode && previous.text == "(" && next.text == ")";
+  if (is_part_of_code) return true;
   const bool is_bound_before =
       !previous.IsParagraph() && !previous.space_after && previous.separator.empty() &&
       (IsBond(previous.text) || IsSpaceDeleted(previous) || IsBracketOfRule(previous));
   if (number.IsBareDigits()) {
     const bool are_feet = next.text == "'" && !next.space_before;  // "6' tall"
     return is_bound_before || IsBoundTo(next) || are_feet || IsDayOfMonth(next) ||
-           state.date == DatePlace::kBehindMonth;
+           IsBehindMonth(state.date);
   }
   const auto belongs_to_numbers = [](std::string_view text) {
     return text.find_first_of(":/%0123456789") != std::string_view::npos;
@@ -102,7 +106,9 @@ bool AreInches(const CNumStr& number, const CTranEntry& next, const TranState& s
 bool IsPlaceOrHour(const CNumStr& number, std::string_view words, const CTranEntry& next,
                    const TranState& state) {
   const NumberRules& rules = GetLanguageRules().numbers;
-  if (number.digits().size() != 4 || number.IsBareDigits()) return false;
+  constexpr std::size_t kFewestDigits = 4, kMostDigits = 5;
+  const std::size_t size = number.digits().size();
+  if (size < kFewestDigits || size > kMostDigits || number.IsBareDigits()) return false;
   if (words.ends_with(rules.words[NumberRules::kHundred])) {
     return IsName(next) || next.text == "block" ||
            (next.text == "hours" && MayBeBeforeHour(state.date));
@@ -126,6 +132,13 @@ bool EndsEstimate(std::string_view said, const TranState& state) {
   // In "ninety to one hundred" the first number has a magnitude of its own.
   return magnitude != words.begin() && magnitude != words.end() && ValueOfWords(words[0]) > 1 &&
          std::all_of(magnitude + 1, words.end(), is_unit);
+}
+
+/// "in March ten, in April twelve", where "April 12" would be a day
+bool LooksLikeDay(const CNumStr& number, const CTranEntry& next, const TranState& state) {
+  constexpr BigNumber kLastDay = 31;
+  return state.date == DatePlace::kWithinMonth && !number.IsBareDigits() && !NamesSeveral(next) &&
+         !NamesMeasure(next) && ValueOf(number.digits()) <= kLastDay;
 }
 
 /// The form of a number for which none was asked.
@@ -233,18 +246,29 @@ std::vector<SaidNumber> SplitBetween(std::string_view words, const CTranEntry& n
   return {{"", std::string(low)}, {link, std::string(high)}};
 }
 
-/// "twenty five thousand dollars" with its number in words; what is counted stays as it was said.
+/// "twenty five thousand dollars" with its numbers in words; what is counted stays as it was said.
 std::string WriteInWords(std::string_view said) {
-  constexpr BigNumber kLowestMagnitude = 100;
-  std::string count;
+  std::string text, count;
+  const auto write = [&](std::string_view words) {
+    if (!text.empty() && !words.empty()) text += ' ';
+    text += words;
+  };
+  const auto write_count = [&] {
+    CNumStr number(count);
+    number.style = CNumStr::kWrittenOut;
+    write(ValueOfWords(count) == 0 ? count : number.Convert(CNumStr::kQuantity));  // "oh"
+    count.clear();
+  };
   for (const std::string& word : SplitString(said, ' ')) {
-    if (FindCurrency(word) >= 0 || ValueOfWords(word) >= kLowestMagnitude) break;
-    count += (count.empty() ? "" : " ") + word;
+    if (TakesGroupWord(word)) {
+      write_count();
+      write(word);
+    } else {
+      count += (count.empty() ? "" : " ") + word;
+    }
   }
-  if (ValueOfWords(count) == 0) return std::string(said);  // "oh"
-  CNumStr number(count);
-  number.style = CNumStr::kWrittenOut;
-  return number.Convert(CNumStr::kQuantity).append(said.substr(count.size()));
+  write_count();
+  return text;
 }
 
 /// The "$" that somebody has written in front of the number; empty when there is none.
@@ -436,7 +460,8 @@ class HeldNumbers {
                        bool ends_row = true) {
     CNumStr number(words, BeginsSentence() && (row == nullptr || &words == &row->numbers.front()));
     const bool goes_on = state_.number_began_in_words && !quorvex::BeginsSentence(state_);
-    const bool in_words = goes_on || (is_first_ && row == nullptr && EndsEstimate(words, state_));
+    const bool in_words = goes_on || (is_first_ && row == nullptr && EndsEstimate(words, state_)) ||
+                          (IsOnly() && LooksLikeDay(number, next_, state_));
     number.style = HasSign()        ? CNumStr::kNumerals
                    : in_words       ? CNumStr::kWrittenOut
                    : row != nullptr ? StyleInRow(*row, ends_row)
@@ -474,7 +499,7 @@ class HeldNumbers {
 /// npos for other numbers.
 std::size_t FindEndOfDay(std::string_view words, const CTranEntry& next, const TranState& state) {
   constexpr int kLastDay = 31, kLastHour = 12;
-  if (state.date != DatePlace::kBehindMonth || IsDayWithYear(words, state)) return words.npos;
+  if (!IsBehindMonth(state.date) || IsDayWithYear(words, state)) return words.npos;
   const bool is_hour = state.number_format == CNumStr::kTime || next.text == "o'clock";
   for (auto end = words.rfind(' '); end != words.npos; end = words.substr(0, end).rfind(' ')) {
     const std::string_view rest = words.substr(end + 1);

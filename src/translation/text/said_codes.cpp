@@ -47,7 +47,7 @@ bool IsWrittenCode(std::string_view digits, std::string_view rest, const CTranEn
   const std::string_view next = rest.substr(0, rest.find(' '));
   if (IsDigitChar(next.front()) || TakesGroupWord(next) || ValueOfWords(next) == 0) return false;
   const bool bears_number = BearsDigits(state) || IsBehindLabel(next_unit, state);
-  if (bears_number || state.date == DatePlace::kBehindMonth) return true;
+  if (bears_number || IsBehindMonth(state.date)) return true;
   return digits.size() >= kFewestDigits && !digits.ends_with("00");
 }
 

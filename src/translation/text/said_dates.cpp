@@ -194,10 +194,11 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
       return DatePlace::kBeforeHour;
     }
     if (place == DatePlace::kBehindCount) return DatePlace::kWithinEstimate;
-    if (place == DatePlace::kBehindCode) return place;  // "210 through 220"
+    // "210 through 220", "6/15/21 and"
+    if (place == DatePlace::kBehindCode || place == DatePlace::kBehindDateName) return place;
   }
   // "March the third"
-  if (place == DatePlace::kBehindMonth && word == "the") return place;
+  if (IsBehindMonth(place) && word == "the") return place;
   // "The time on the monitor is ten oh two."
   if (place == DatePlace::kBehindTime && IsAmong(word, kFormsOfBe)) return DatePlace::kBeforeHour;
   if (IsBehindBe(place) && IsOneOf(word, kWithinHeights)) return place;
@@ -214,8 +215,11 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
   }
   if (IsClockTime(word)) return DatePlace::kBehindHour;
   if (place == DatePlace::kBeforeYear && IsOneOf(word, kAboutYears)) return place;
-  if (place == DatePlace::kBehindMonth && IsDay(word)) return DatePlace::kBehindDay;
+  if (IsBehindMonth(place) && IsDay(word)) return DatePlace::kBehindDay;
   if (word == "," && place == DatePlace::kBehindHour) return DatePlace::kBeforeHourOrAmount;
+  // "two, three hundred", "ten, maybe fifteen thousand"
+  if (place == DatePlace::kBehindCount && word == ",") return DatePlace::kWithinEstimate;
+  if (place == DatePlace::kWithinEstimate && IsAmong(word, " or maybe probably ")) return place;
   if (word == "," || word == "of") {
     return place == DatePlace::kBehindCount ? DatePlace::kBehindOther : place;
   }
@@ -230,6 +234,7 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
   if (IsAmong(word, kFormsOfBe)) {
     return place == DatePlace::kBehindPronoun ? DatePlace::kBehindPronounBe : DatePlace::kBehindBe;
   }
+  if (std::ranges::count(word, '/') == 2) return DatePlace::kBehindDateName;  // "6/15/21"
   if (IsCount(word)) return DatePlace::kBehindCount;
   return IsDigitChar(word.front()) ? DatePlace::kBehindCode : DatePlace::kBehindOther;
 }
@@ -282,8 +287,7 @@ bool IsForeignMonth(std::string_view word) {
 bool IsSurelyYear(const std::string& digits, const TranState& state) {
   constexpr BigNumber kFirst = 2001, kLast = 2049;
   const BigNumber value = ValueOf(digits).value_or(0);
-  const bool is_behind_date =
-      state.date == DatePlace::kBehindMonth || state.date == DatePlace::kBehindDay;
+  const bool is_behind_date = IsBehindMonth(state.date) || state.date == DatePlace::kBehindDay;
   return value >= kFirst && value <= kLast &&
          (is_behind_date || IsAmong(WordBefore(state), " since year "));
 }
@@ -302,6 +306,16 @@ bool IsNumberOfName(const CTranEntry& next, DatePlace place, std::string_view be
   if (!IsName(next) || BelongsToHour(name)) return false;
   return NeedsQuarter(place) || NamesStreet(name.substr(name.rfind(' ') + 1)) ||
          (CountsPeople(name) && before != "at");
+}
+
+/// Whether a number behind "in two thousand one" is no "one fifty" without its hundred.
+bool BeginsBehindYear(std::string_view said, DatePlace place, const CTranEntry& next) {
+  const BigNumber value = ValueOfWords(next.text);
+  const BigNumber last = ValueOfWords(LastWord(said));
+  const bool may_lack_hundred = last > 0 && last < 10 && value >= 10 && value < 100;
+  if (!may_lack_hundred || place == DatePlace::kBeforeYearOrAmount) return false;
+  const NumberReading reading = ReadNumber(said);
+  return reading.amounts.size() == 1 && IsYear(reading.amounts[0].groups.back().digits);
 }
 
 }  // namespace
@@ -377,7 +391,12 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
     if (word.empty()) continue;
     // In a stretch of capitals, "OR" joins hours, too.
     if (!IsMonth(word) && !NamesPerson(word)) word = ToLowerCase(word);
-    if (word == "at") {
+    if (IsMonth(word) && IsAmong(before, " in early mid late ")) {
+      place = DatePlace::kWithinMonth;
+    } else if (place == DatePlace::kBehindCode &&
+               (word.front() == '(' || word == ")" || before == "(")) {
+      place = DatePlace::kBehindCode;  // "Section 340.5 (c)"
+    } else if (word == "at") {
       place = FollowAt(place, before, state.topic);
     } else if (state.topic == SentenceTopic::kTellsHour && place != DatePlace::kBehindPronoun &&
                IsAmong(word, kFormsOfBe)) {
@@ -410,7 +429,7 @@ bool IsEvent(const std::string& word) {
 bool BelongsToHour(std::string_view name) {
   const std::string first(name.substr(0, name.find(' ')));
   const DatePlace place = OpenDate(first);
-  return place == DatePlace::kBehindDayName || place == DatePlace::kBehindMonth ||
+  return place == DatePlace::kBehindDayName || IsBehindMonth(place) ||
          IsAmong(first,
                  " am pm a.m. p.m. eastern central mountain pacific est edt et cst cdt ct mst mdt "
                  "mt pst pdt pt gmt utc ");
@@ -439,6 +458,7 @@ bool IsDayOfMonth(const CTranEntry& next) {
 bool MayBeYear(std::string_view digits, DatePlace place) {
   switch (place) {
     case DatePlace::kBehindMonth:
+    case DatePlace::kWithinMonth:
     case DatePlace::kBehindDay:
     case DatePlace::kBeforeYear:
     case DatePlace::kBeforeYearOrAmount:
@@ -456,7 +476,9 @@ bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& ne
   const bool is_money = FindCurrency(next.text, &is_singular) >= 0;
   if (is_money && (is_singular || place != DatePlace::kBeforeYear)) return false;
   // Zeros go on with digits: "2000" "000".
-  if (next.text.front() == '0' || (!is_money && ContinuesNumber(said, next.text))) return false;
+  if (next.text.front() == '0') return false;
+  const bool continues = ContinuesNumber(said, next.text) && !BeginsBehindYear(said, place, next);
+  if (!is_money && continues) return false;
   // "between two thousand and three" goes on with "thousand".
   constexpr BigNumber kLowestMagnitude = 100;
   if (!IsDigitChar(next.text.front()) && ValueOfWords(next.text) >= kLowestMagnitude) return false;
@@ -468,7 +490,7 @@ bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& ne
   if (IsSaidHour(said, place, next)) {
     return amount.groups.size() == 2 && amount.groups[1].digits.size() == 2;
   }
-  if (place == DatePlace::kBehindMonth) {
+  if (IsBehindMonth(place)) {
     // "June twenty nineteen" goes on with "ninety".
     const NumberReading longer = ReadNumber(std::string(said).append(" ").append(next.text));
     const DayAndYear date = SplitDayAndYear(longer.amounts[0].groups);
@@ -510,9 +532,13 @@ std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,
   constexpr std::size_t kFewestGroups = 3, kMostGroups = 4;
   constexpr std::string_view kOpeners =
       " on from to until till through since by before after effective ";
-  const bool is_date =
-      IsAmong(WordBefore(state), kOpeners) || state.date == DatePlace::kBehindDateName;
-  if (!is_date || IsName(next) || NamesSeveral(next) || NamesMeasure(next)) return {};
+  // "the letter of six fifteen twenty one", but not "a code of" and "a total of"
+  const bool is_of_date = IsAmong(WordBefore(state), " of between ") && !IsOfAmounts(state.topic) &&
+                          !BearsDigits(state);
+  const bool is_date = IsAmong(WordBefore(state), kOpeners) || is_of_date ||
+                       state.date == DatePlace::kBehindDateName ||
+                       state.date == DatePlace::kBehindEvent;
+  if (!is_date || IsName(next) || IsSurelyCounted(number, next)) return {};
   const NumberReading reading = ReadNumber(number);
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return {};
   const Amount& amount = reading.amounts[0];

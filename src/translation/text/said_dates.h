@@ -14,6 +14,7 @@ struct TranState;
 enum class DatePlace {
   kNone,  ///< nothing but "and" or "yes" in this sentence
   kBehindMonth,
+  kWithinMonth,  ///< "in March", which no day follows
   kBehindDay,
   kBehindYear,
   kBeforeYear,          ///< "in", "since", "the year", or "to" behind another year
@@ -24,7 +25,7 @@ enum class DatePlace {
   kBeforeHourOrAmount,  ///< "it was about", or "at" in front of a sentence
   kBehindHour,          ///< "4:15"
   kBehindCount,         ///< "two"
-  kWithinEstimate,      ///< "two or", behind which "three hundred" stays in words
+  kWithinEstimate,      ///< "two or" and "two,", behind which "three hundred" stays in words
   kBehindOther,         ///< any other word
   kBehindOpenEvent,     ///< "it was", "we arrived"
   kBehindDayName,       ///< "Monday", "that morning"
@@ -61,6 +62,10 @@ enum class YearQuestion { kNone, kAsked, kAnswered };
 /// Whether the sentence speaks of amounts, so that the number behind "at" may be no hour.
 constexpr bool IsOfAmounts(SentenceTopic topic) {
   return topic == SentenceTopic::kAmount || topic == SentenceTopic::kPrice;
+}
+
+constexpr bool IsBehindMonth(DatePlace place) {
+  return place == DatePlace::kBehindMonth || place == DatePlace::kWithinMonth;
 }
 
 /// Whether a height may stand there: "five ten".

@@ -106,6 +106,14 @@ Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranSt
   return NamesSeveral(next) || word == "of" ? Counted::kThings : Counted::kNothing;
 }
 
+bool IsSurelyCounted(std::string_view number, const CTranEntry& next) {
+  if (next.code != TranCode::kText) return false;
+  const std::string_view word = FirstWord(next.text);
+  if (number == "one") return NamesMeasure(next) || IsAmong(word, " time word more ");
+  return (word.ends_with('s') && NamesMeasure(next)) ||
+         IsAmong(word, " people men women children times words more ");
+}
+
 bool IsBehindNoun(const TranState& state) {
   constexpr std::size_t kShortestPlural = 5;
   std::string word = WordBefore(state);
@@ -113,11 +121,15 @@ bool IsBehindNoun(const TranState& state) {
   return GuessWordClass(word) == kNoun;
 }
 
-bool BearsDigits(const TranState& state) {
-  const std::string before = WordBefore(state);
+bool IsBehindCodeName(const TranState& state) {
   return state.date == DatePlace::kBehindCode ||
-         IsAmong(before, " highway interstate freeway route flight unit engine channel cell ") ||
-         (IsBehindNoun(state) && !IsAmong(before, " score vote count record lead "));
+         IsAmong(WordBefore(state),
+                 " highway interstate freeway route flight unit engine channel cell room ");
+}
+
+bool BearsDigits(const TranState& state) {
+  return IsBehindCodeName(state) ||
+         (IsBehindNoun(state) && !IsAmong(WordBefore(state), " score vote count record lead "));
 }
 
 }  // namespace quorvex

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "core/numbers/number_reader.h"
 #include "translation/entries/tran_entry.h"
@@ -33,8 +34,15 @@ enum class Counted {
 
 Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranState& state);
 
+/// Whether the number in front of `next` counts something even behind "page" and "exhibit". Other
+/// words in "s" may be verbs there: "exhibit two shows".
+bool IsSurelyCounted(std::string_view number, const CTranEntry& next);
+
 /// Whether a number stands behind "room" or "units".
 bool IsBehindNoun(const TranState& state);
+
+/// Whether a number stands behind "his badge number is" or "Highway".
+bool IsBehindCodeName(const TranState& state);
 
 /// Whether the text before a number names something that has digits: "unit five six" and "Highway
 /// five two", but not "the motion passed five two" and "copy, ten four".

@@ -25,6 +25,7 @@ struct Part {
     if (words.size() > 1 && FindCurrency(words.back()) >= 0) words.pop_back();
     const BigNumber unit = ValueOfWords(words.back());
     if (words.size() > 1 && unit >= kHundred) count = value / unit;
+    goes_on_behind_magnitude = !HasMagnitude() && std::ranges::any_of(words, TakesGroupWord);
   }
 
   bool HasMagnitude() const { return count != value; }
@@ -33,7 +34,8 @@ struct Part {
   bool IsRoundTen() const { return HasTwoDigits() && value % 10 == 0; }
 
   BigNumber value;
-  BigNumber count;  ///< of "five hundred" the five
+  BigNumber count;                        ///< of "five hundred" the five
+  bool goes_on_behind_magnitude = false;  ///< "five hundred ten"
 };
 
 /// "two, three", "ten, fifteen", "four, five hundred", but not "sixteen thirty"
@@ -136,6 +138,14 @@ class Row {
            !IsBehindArticle() && before_ != "the";
   }
 
+  /// "it was ten oh five" and "I paid ten oh five", which may be an hour, 10.05 or 1005
+  bool IsUnclearWithZero() const {
+    constexpr BigNumber kLastHour = 12;
+    return parts_.size() == 3 && parts_[0].value >= 1 && parts_[0].value <= kLastHour &&
+           parts_[1].value == 0 && high().IsDigit() && !IsCounted() &&
+           (state_.date == DatePlace::kBehindOpenEvent || IsBehindSum());
+  }
+
   bool IsDayOfAttacks() const {
     constexpr BigNumber kMonth = 9, kDay = 11;
     return !IsLong() && low().value == kMonth && high().value == kDay &&
@@ -184,6 +194,13 @@ class Row {
     }
   }
 
+  /// "three hundred forty nine ninety five" may have cents, and "one million two fifty" thousands.
+  bool IsUnclearAmount() const {
+    const bool are_years = AreYears() && !IsCounted();
+    return counted_ != Counted::kSize && high().HasTwoDigits() && !are_years &&
+           std::ranges::any_of(parts_, &Part::goes_on_behind_magnitude);
+  }
+
   bool AreHeights() const {
     if (parts_.size() % 2 != 0 || IsBeforeName()) return false;
     for (std::size_t i = 0; i < parts_.size(); i += 2) {
@@ -201,16 +218,14 @@ class Row {
            high().HasTwoDigits();
   }
 
-  /// "Four nine twenty one" alone may be a date, and so it may in "on or about" and "my last day
-  /// was".
-  bool MayAnswerWhen() const {
+  /// "Four nine twenty one" may be a date wherever it is no code.
+  bool MayBeDate() const {
     constexpr BigNumber kLastMonth = 12, kLastDay = 31;
     constexpr std::size_t kFewest = 3, kMost = 4;
-    const bool may_be_date = state_.date == DatePlace::kNone ||
-                             state_.date == DatePlace::kBehindBe || before_ == "about";
-    return may_be_date && parts_.size() >= kFewest && parts_.size() <= kMost &&
-           parts_[0].value != 0 && parts_[0].value <= kLastMonth && parts_[1].value <= kLastDay &&
-           !high().IsDigit();
+    const bool is_code =
+        IsBehindCodeName(state_) || IsBeforeName() || state_.number_style != CNumStr::kByRange;
+    return !is_code && parts_.size() >= kFewest && parts_.size() <= kMost && parts_[0].value != 0 &&
+           parts_[0].value <= kLastMonth && parts_[1].value <= kLastDay && !high().IsDigit();
   }
 
   bool IsRoundTheClock() const {
@@ -324,17 +339,19 @@ class Row {
 };
 
 const Row::Rule Row::kRules[] = {
-    {&Row::CountsUp, SaidRow::kEstimate},       // "one two three times"
-    {&Row::IsReadOut, SaidRow::kOneNumber},     // "two oh five", "five five five"
-    {&Row::IsDayOfAttacks, SaidRow::kUnclear},  // "after nine eleven", but not "at nine eleven"
-    {&Row::IsYear, SaidRow::kOneNumber},        // "the twenty twenty five elections"
-    {&Row::GuessesCount, SaidRow::kEstimate},   // "thirty forty people"
-    {&Row::CountsLast, SaidRow::kCount},        // "two fifty milligram tablets"
-    {&Row::IsCounted, SaidRow::kOneNumber},     // "two fifty dollars"
-    {&Row::AreHeights, SaidRow::kHeights},      // "he was about five ten five eleven"
-    {&Row::HasCents, SaidRow::kUnclear},        // "I paid one twenty nine ninety nine"
-    {&Row::MayAnswerWhen, SaidRow::kUnclear},   // "four nine twenty one"
-    {&Row::IsLong, SaidRow::kOneNumber},        // "my code is forty one twelve nine"
+    {&Row::CountsUp, SaidRow::kEstimate},          // "one two three times"
+    {&Row::IsUnclearWithZero, SaidRow::kUnclear},  // "it was ten oh five"
+    {&Row::IsReadOut, SaidRow::kOneNumber},        // "two oh five", "five five five"
+    {&Row::IsDayOfAttacks, SaidRow::kUnclear},     // "after nine eleven", but not "at nine eleven"
+    {&Row::IsYear, SaidRow::kOneNumber},           // "the twenty twenty five elections"
+    {&Row::GuessesCount, SaidRow::kEstimate},      // "thirty forty people"
+    {&Row::IsUnclearAmount, SaidRow::kUnclear},    // "three hundred forty nine ninety five"
+    {&Row::CountsLast, SaidRow::kCount},           // "two fifty milligram tablets"
+    {&Row::IsCounted, SaidRow::kOneNumber},        // "two fifty dollars"
+    {&Row::AreHeights, SaidRow::kHeights},         // "he was about five ten five eleven"
+    {&Row::HasCents, SaidRow::kUnclear},           // "I paid one twenty nine ninety nine"
+    {&Row::MayBeDate, SaidRow::kUnclear},          // "four nine twenty one"
+    {&Row::IsLong, SaidRow::kOneNumber},           // "my code is forty one twelve nine"
     // From here on there are two numbers, and nothing that is counted follows.
     {&Row::AreYears, SaidRow::kYears},             // "two thousand twelve thirteen"
     {&Row::IsRoundTheClock, SaidRow::kUnclear},    // "open twenty four seven"

@@ -235,7 +235,11 @@ int UnitWriter::JoinSuffix(CTranEntry& unit) {
     tucked = '"';
   }
   int replaced = 0;
-  std::string word = TakesSuffix(state_.previous.code) ? writer_.GetWordBefore() : std::string();
+  // "two twenty" and "s": a number of several words may end in one.
+  const bool follows_word =
+      TakesSuffix(before.code) ||
+      (before.code == TranCode::kDigits && !before.text.empty() && IsLetter(before.text.back()));
+  std::string word = follows_word ? writer_.GetWordBefore() : std::string();
   if (!word.empty() && unit.text != "^") {
     const bool had_capital = IsUpperLetter(word.front());
     const std::string lower = ToLowerCase(word);

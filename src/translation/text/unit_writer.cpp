@@ -159,9 +159,12 @@ void UnitWriter::Finish(CTranEntry& unit) {
                              unit.code == TranCode::kInclude || unit.code == TranCode::kAutoBlock;
   state_.sentence_begins =
       unit.capitalize_next && (ends_sentence || (state_.sentence_begins && !unit.HasWord()));
-  state_.topic = FollowTopic(state_, unit);
-  state_.year_question = FollowYearQuestion(state_, unit);
-  state_.date = FollowDate(state_, unit);
+  CTranEntry word = unit;
+  // "date" and "ed" are "dated".
+  if (unit.code == TranCode::kSuffix) word.text = writer_.GetWordBefore();
+  state_.topic = FollowTopic(state_, word);
+  state_.year_question = FollowYearQuestion(state_, word);
+  state_.date = FollowDate(state_, word);
   state_.hyphen_behind_number = state_.previous.separator == "-" && writer_.writes_at_end();
   state_.previous = unit;
   unit.word_class = 0;
