@@ -159,6 +159,10 @@ TEST(TranscriptXml, WhatLiveReadersHaveComesBackOrIsUnknown) {
   for (const auto& [stored, understood] : kCases) {
     EXPECT_EQ(AirMarks(stored, text).Describe(text), understood) << WideToUtf8(stored);
   }
+  // Of a label without text it says only whether they have that.
+  for (const std::u16string_view stored : {u"", u"0", u"0 0"}) {
+    EXPECT_EQ(AirMarks(stored, {}).Describe({}), stored) << WideToUtf8(stored);
+  }
   TranscriptData data;
   data.paragraphs.push_back({.content = {.id = 1, .text = text}});
   EXPECT_THAT(WriteTranscriptXml(data, XmlKind::kTranscript), Not(HasSubstr("air")));

@@ -171,6 +171,7 @@ TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
             "<Paste>",
             {}},
            {"xa xb <Home><MarkWord><Copy><Top><Paste><PghDown><Paste>", {}},
+           {"<Home><MarkWord><Cut><Paste>xa xb ", {}},
            {"<By xa xb>", {"xa"}},
            {"<Redact><Plain><WordRight>xa ", {}},
            // Words that change places.
@@ -209,7 +210,7 @@ TEST_F(OffAirEditing, CorrectionsOffTheRecordShowNoLabel) {
   for (const std::string keys :
        {"<Right>x", "<By other>", "<DelWord>other ", "other ", "<DelWord><Undo>",
         "<MarkWord><Cut><Undo>", "<Q><Undo>", "<NewPgh><Undo>", "<Join><Undo>", "<Question>",
-        "<Dash>", "<End><Bksp>!", "<DelEndPgh>other words"}) {
+        "<Dash>", "<End><Bksp>!", "<DelEndPgh>other words", "<Home><MarkWord><Copy><Paste>--"}) {
     SCOPED_TRACE(keys);
     Begin();
     Switch(false);
@@ -225,6 +226,25 @@ TEST_F(OffAirEditing, CorrectionsOffTheRecordShowNoLabel) {
     const std::vector<std::string> shown = ReadViewer();
     EXPECT_EQ(std::ranges::count(shown, "q"), 4) << testing::PrintToString(shown);
     EXPECT_EQ(std::ranges::count(shown, "a"), 3) << testing::PrintToString(shown);
+  }
+}
+
+/// What somebody types among the rest of a sidebar, on the record, names nobody who has spoken
+/// there.
+TEST_F(OffAirEditing, NothingBesideHiddenWordsNamesTheirSpeaker) {
+  for (const std::string keys :
+       {"<NewPgh><PghUp><NewPgh>--", "<NewPgh><PghUp><NewPgh>9<Undo>", "<Mark><Bottom><Del>",
+        "<PghUp><MarkWord><Cut><MarkWord><Cut><MarkWord><Cut><MarkWord><Cut>7."}) {
+    Begin();
+    Switch(false);
+    road.WriteEntries({"{S:MR. ZIZZ}", "secret", "{.}", "{S:MR. ZIZZ}", "hidden", "{.}"});
+    Switch(true);
+    road.WriteEntries({"{Q}", "mike", "{.}"});
+    while (GetWordAt(edit->cursor) != u"Secret") ASSERT_TRUE(edit->cursor.MoveChars(1));
+    edit->cursor.SkipToTextChar();
+    Press(keys);
+    EXPECT_THAT(ReadViewer(), testing::Not(testing::Contains("zizz")))
+        << keys << testing::PrintToString(road.Paragraphs());
   }
 }
 
@@ -334,6 +354,7 @@ TEST_F(OffAirEditing, ViewersGetNoMoreWordsThanTheyHaveLost) {
     RandomKeys keys(random);
     std::string log = std::to_string(seed);
     std::set<std::string> had;            // by viewers
+    std::set<std::string> made;           // of such words and others, while output was on
     std::set<std::string> gone;           // at least for a while: pasted words are new ones
     std::set<std::string> may_be_hidden;  // for they replace hidden words or stand among them
     bool has_moved = false;
@@ -362,8 +383,11 @@ TEST_F(OffAirEditing, ViewersGetNoMoreWordsThanTheyHaveLost) {
       // A word may stand there twice, pasted, and lose one of its places.
       for (const std::string& word : words) {
         const bool is_gone = std::ranges::count(now, word) < std::ranges::count(words, word);
-        if (is_gone && had.contains(word)) gone.insert(word);
+        if (is_gone && (had.contains(word) || made.contains(word))) gone.insert(word);
       }
+      std::ranges::copy_if(now, std::inserter(made, made.end()), [&](const std::string& word) {
+        return is_on && !WasTypedOff(word) && std::ranges::find(words, word) == words.end();
+      });
       words = now;
       if (is_on) had.insert(keys.typed.begin(), keys.typed.end());
       const auto is_other = [&](const std::string& word) {
@@ -398,7 +422,7 @@ bool IsAlnum(char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; 
 
 /// A viewer's line, or a paragraph, without its label.
 std::string WithoutLabel(std::string line) {
-  line.erase(0, line.find_first_not_of(' '));
+  line.erase(0, line.find_first_not_of(" \""));
   for (const std::string_view label : {"Q", "A", "MR. ZIZZ:", "MS. ZAZZ:"}) {
     if ((line + ' ').starts_with(std::string(label) + ' ')) return line.substr(label.size());
   }

@@ -288,6 +288,7 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            "<Off><To bravo><MarkWord><Cut><To charlie><Paste>",
            "<Off><To bravo><MarkWord><Cut><To lima><Paste>",
            "<Off><To bravo><MarkWord><Copy><To lima><Paste>",
+           "<To india><NewPgh><Join><Off><To india><MarkWord><Copy><To juliet><Paste>",
            "<Off><To bravo><Flip>",
            "<Off><To bravo><By other>",
            "<Off><To bravo><DelWord>other ",

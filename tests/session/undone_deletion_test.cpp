@@ -245,8 +245,9 @@ TEST(UndoneDeletion, OpensNothingOfASidebar) {
   constexpr unsigned kUndoneBeforeTheHostHasIt = 1156;
   constexpr unsigned kSpeakerWithoutWords = 1084;
   constexpr unsigned kNothingLeftForTheViewer = 2164;
-  for (const unsigned seed :
-       {kUndoneBeforeTheHostHasIt, kSpeakerWithoutWords, kNothingLeftForTheViewer}) {
+  constexpr unsigned kPastedByAGuest = 2226;
+  for (const unsigned seed : {kUndoneBeforeTheHostHasIt, kSpeakerWithoutWords,
+                              kNothingLeftForTheViewer, kPastedByAGuest}) {
     CheckUndo(seed, true);
   }
   for (const unsigned seed : RandomSeeds(15)) CheckUndo(seed, true);

@@ -220,6 +220,10 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
       KeepAirMarks(at, *copied, text, is_moved);
       if (own_paragraph) at.GetParagraph().SetLabelAirMark(AirMark::kUnknown);
     }
+    // Whoever spoke off the record stays unnamed there, though his words are gone.
+    const bool hides_label =
+        copied->air().label() == AirMark::kOffAir && std::ranges::none_of(text, IsText);
+    if (own_paragraph && hides_label) at.GetParagraph().SetLabelAirMark(AirMark::kOffAir);
     // The text behind the inserted one keeps its font.
     if (as_typed && at.GetRunAttributes().font != font_here) InsertFontCode(at, font_here);
     if (with_steno) {

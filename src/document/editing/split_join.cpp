@@ -168,9 +168,12 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   marks.TakeLabel(cut == -1 ? first.air().label() : first.air().At(letter));
   second.SetAirMarks(std::move(marks));
   first.CarryPlaces(cut, second, start);
-  // Behind a last word that somebody is replacing, the next speaker only begins.
-  if (from < first.GetTextLength()) first.EndAirEdit();
-  first.SetText(first.GetText().substr(0, from));
+  // Behind a last word that somebody is replacing, the next speaker only begins. What has gone
+  // into the second half isn't deleted, so nothing replaces it.
+  if (from < first.GetTextLength()) {
+    first.SetText(first.GetText().substr(0, from));
+    first.EndAirEdit();
+  }
   if (cut == -1) first.SetLabelAirMark(AirMark::kUnknown);  // it stands new above the other one
   first.RemoveUnitsFrom(stroke);
   if (all_strokes) first.SetStrokes(0);
@@ -241,7 +244,9 @@ void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
     attributes.font = attributes.label_font = 0;
     first.SetAttributes(attributes);
   }
-  if (take_attributes || begins_here) first.SetLabelAirMark(second.air().label());
+  // Whoever has spoken off the record is only named in front of words that are on it.
+  const bool takes_mark = begins_here && first.air().label() != AirMark::kOffAir;
+  if (take_attributes || takes_mark) first.SetLabelAirMark(second.air().label());
   document.RemoveParagraph(second);
   if (document.GetSendingSession()) first.SetFlags(kTextPart | kUnitsPart);
 }

@@ -15,6 +15,16 @@ namespace {
 
 /// Stands in files between the length of a run and the number of switchings before it.
 constexpr char16_t kSwitchings = u':';
+/// Stands in files for a label off air that has no text.
+constexpr std::u16string_view kLabelOffAir = u"0 0";
+
+bool HoldsKnownWord(const CodedText& text, const std::vector<AirMark>& marks) {
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    const bool is_of_word = IsLetter(text.At(i)) || IsDigitChar(text.At(i));
+    if (is_of_word && GetMarkAt(marks, i) >= AirMark::kOnAir) return true;
+  }
+  return false;
+}
 
 }  // namespace
 
@@ -36,12 +46,16 @@ AirMarks::AirMarks(std::u16string_view lengths, std::u16string_view text)
     mark = mark == AirMark::kOffAir ? AirMark::kOnAirBefore : AirMark::kOffAir;
   }
   FindBeginning();
-  if (!IsKnown()) TakeLabel(AirMark::kOnAirBefore);  // nothing but the label
+  // Nothing but the label.
+  if (!IsKnown()) TakeLabel(lengths == kLabelOffAir ? AirMark::kOffAir : AirMark::kOnAirBefore);
   if (Describe(text) != lengths) *this = AirMarks({}, text);
 }
 
 std::u16string AirMarks::Describe(std::u16string_view text) const {
-  if (!IsKnown()) return {};
+  if (!IsKnown()) {
+    const bool is_lone_label = label_ == AirMark::kOffAir && std::ranges::none_of(text, IsText);
+    return std::u16string(is_lone_label ? kLabelOffAir : u"");
+  }
   std::u16string lengths;
   int length = 0;
   int switchings = 0;
@@ -304,8 +318,15 @@ void AirMarks::MoveEdit(int index, int erased, int inserted) {
 
 void AirMarks::MarkNewWords(const CodedText& text, int from, int to) {
   marks_.resize(std::max(marks_.size(), static_cast<std::size_t>(edit_.end)));
-  for (const auto& [index, character, mark] : JudgeNewWords(edit_, text, marks_, from, to)) {
+  const MarkedLetters judged = JudgeNewWords(edit_, text, marks_, from, to);
+  for (const auto& [index, character, mark] : judged) {
     marks_[static_cast<std::size_t>(index)] = mark;
+  }
+  if (label_ != AirMark::kOffAir || HoldsKnownWord(text, marks_)) return;
+  // A full stop or a dash would show nothing but who has spoken off the record, whatever it
+  // replaces.
+  for (const auto& [index, character, mark] : judged) {
+    marks_[static_cast<std::size_t>(index)] = AirMark::kOffAir.After(mark.switchings);
   }
 }
 

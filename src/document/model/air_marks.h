@@ -21,7 +21,7 @@ class AirMarks {
   /// is everything when the two don't fit together.
   AirMarks(std::u16string_view lengths, std::u16string_view text);
   /// The marks as files keep them: how many characters are on air, how many of the next ones
-  /// aren't, and so on. Empty when the paragraph never was on air.
+  /// aren't, and so on. Empty when the paragraph never was on air, unless it's nothing but a label.
   std::u16string Describe(std::u16string_view text) const;
 
   AirMark At(int index) const { return GetMarkAt(marks_, index); }

@@ -104,22 +104,30 @@ std::u16string CParagraph::GetPlainText(int from, int to) const {
 /// a transcript may be off air, too.
 bool CParagraph::IsAmongTextOffAir(int from, int to) const {
   const bool is_at_end = !next_ && text_.SkipCodes(to) >= GetTextLength();
-  if (!air_.IsKnown() && air_.label() == AirMark::kOffAir && !is_at_end) return true;
+  const auto is_hidden = [](const CParagraph& paragraph) {
+    return !paragraph.air_.IsKnown() && paragraph.air_.label() == AirMark::kOffAir;
+  };
+  if (is_hidden(*this) && !is_at_end) return true;
   const auto is_word = [](const CParagraph& paragraph, int index) {
     return IsLetter(paragraph.text_.At(index)) || IsDigitChar(paragraph.text_.At(index));
   };
+  // Whoever spoke off the record still did when his words are gone.
+  const auto is_emptied = [&](const CParagraph& paragraph) {
+    return &paragraph != this && is_hidden(paragraph);
+  };
   const CParagraph* before = this;
   int last = text_.PreviousText(from);
-  while (before && !is_word(*before, last)) {
+  while (before && !is_word(*before, last) && !(last == -1 && is_emptied(*before))) {
     if (last == -1) before = before->previous_;
     if (before) last = before->text_.PreviousText(last == -1 ? before->GetTextLength() : last);
   }
-  const bool follows_hidden = before && before->air_.At(last) == AirMark::kOffAir;
+  const bool follows_hidden = before && (last == -1 || before->air_.At(last) == AirMark::kOffAir);
   if (!follows_hidden && !keeper_.EndsOffAir()) return false;
   const CParagraph* behind = this;
   int next = text_.SkipCodes(to);
   while (behind && !is_word(*behind, next)) {
     const bool ends = next >= behind->GetTextLength();
+    if (ends && is_emptied(*behind)) return follows_hidden;
     if (ends) behind = behind->next_;
     if (behind) next = ends ? behind->text_.SkipCodes(0) : behind->text_.NextText(next);
   }
@@ -141,6 +149,10 @@ void CParagraph::MarkForAir(int index, int erased, std::u16string_view inserted)
 void CParagraph::SetLabelAirMark(AirMark mark) {
   if (air_.label() == mark) return;
   Change(kAttributesPart, kNoLineChange, [&] { air_.TakeLabel(mark); });
+}
+
+void CParagraph::KeepAirMarks(const std::map<int, AirMark>& marks) {
+  Change(kAttributesPart, kNoLineChange, [&] { air_.Keep(marks); });
 }
 
 void CParagraph::InsertText(std::u16string_view text, int index) {

@@ -154,7 +154,7 @@ class CParagraph {
   /// To be called before the words of a stretch change places.
   void BeginWordMoves(int from, int to) { air_.BeginMoves(text_, from, to, keeper_.GetAirMark()); }
   /// Gives characters the air marks that they had before they came here, by their indexes.
-  void KeepAirMarks(const std::map<int, AirMark>& marks) { air_.Keep(marks); }
+  void KeepAirMarks(const std::map<int, AirMark>& marks);
   /// Gives text that was moved here or restored the air marks that it had before.
   void TakeAirMarks(const AirMarks& marks, int from, int count, int to) {
     air_.Take(marks, from, count, to);

@@ -122,7 +122,7 @@ void Letters::Replace(int paragraph, Known& known, int index, int erased,
   LetterIds ids = NumberLetters(inserted, writer_ + last_);
   last_ += CountLetters(inserted);
   if (erased > 0) Erase(paragraph, known, index, erased);
-  if (document_.GetChangeOrigin() != ChangeOrigin::kTranslator) TakeBack(inserted, ids);
+  if (document_.GetChangeOrigin() != ChangeOrigin::kTranslator) TakeBack(known, inserted, ids);
   known.text.insert(index, inserted);
   known.ids.insert(known.ids.begin() + index, ids.begin(), ids.end());
 }
@@ -167,7 +167,7 @@ void Letters::Erase(int paragraph, Known& known, int index, int count) {
 
 /// Gives text that comes as a whole the ids that it had before it was erased, by a cut or an edit
 /// that is undone. Whoever types the same words again does so letter by letter, and means others.
-void Letters::TakeBack(std::u16string_view text, LetterIds& ids) {
+void Letters::TakeBack(const Known& beside, std::u16string_view text, LetterIds& ids) {
   const std::u16string letters = ToLowerW(WordsOfText(text).letters);
   const std::size_t first = std::min(letters.find_first_not_of(u' '), letters.size());
   const std::u16string words = letters.substr(first, letters.find_last_not_of(u' ') + 1 - first);
@@ -176,7 +176,8 @@ void Letters::TakeBack(std::u16string_view text, LetterIds& ids) {
     const std::size_t found = each.letters.find(words);
     if (found == words.npos) continue;
     const LetterIds old(each.ids.begin() + found, each.ids.begin() + found + words.size());
-    if (AnyIsHere(Locate(old))) continue;  // this is a copy
+    const bool is_beside = std::ranges::find_first_of(beside.ids, old) != beside.ids.end();
+    if (is_beside || AnyIsHere(Locate(old))) continue;  // this is a copy
     std::fill_n(each.letters.begin() + found, words.size(), kNoLetter);
     std::size_t letter = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {

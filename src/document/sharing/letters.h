@@ -109,7 +109,7 @@ class Letters {
   std::vector<Place> Locate(const LetterIds& ids, int only = 0) const;
   void Replace(int paragraph, Known& known, int index, int erased, std::u16string_view inserted);
   void Erase(int paragraph, Known& known, int index, int count);
-  void TakeBack(std::u16string_view text, LetterIds& ids);
+  void TakeBack(const Known& beside, std::u16string_view text, LetterIds& ids);
 
   CEngDoc& document_;
   const LetterId writer_;

@@ -70,7 +70,11 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
     const int from = is_first && !begins_paragraph ? start.GetCharIndex() : 0;
     parts.push_back(
         CopyPart(*paragraph, from, is_last ? end.GetCharIndex() : paragraph->GetTextLength()));
-    if (is_first && !begins_paragraph) ForgetFormat(parts.back(), start);
+    if (is_first && !begins_paragraph) {
+      ForgetFormat(parts.back(), start);
+    } else {
+      parts.back().air.TakeLabel(paragraph->air().label());
+    }
     if (is_last) break;
   }
   return parts;

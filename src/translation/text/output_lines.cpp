@@ -312,8 +312,10 @@ void OutputLines::Update(bool can_take_back) {
   CParagraph& paragraph = writing_.GetParagraph();
   // The label of a paragraph goes out before any word of it, unless an earlier session has sent it.
   const bool is_off_air = is_paused || writing_.GetDocument().GetAirMark() == AirMark::kOffAir;
-  const bool has_earlier_label = paragraph.air().label() == AirMark::kOnAirBefore;
-  if (!is_off_air && !has_earlier_label && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
+  // That of somebody who has spoken off the record only goes with his next words.
+  const bool has_own_label = paragraph.air().label() == AirMark::kOnAirBefore ||
+                             paragraph.air().label() == AirMark::kOffAir;
+  if (!is_off_air && !has_own_label && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
   if (is_paused) HideChangedLabel(paragraph);
   if (is_paused) can_take_back = takes_back_in_pause_;
   const Change before = *std::exchange(change_, {});
