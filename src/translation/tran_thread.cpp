@@ -464,7 +464,7 @@ void CTranThread::RejoinEarlyWords() {
     const AirMark last = early->air_mark.value_or(stage_.GetLastAirMark());
     const AirMark now = document_.GetAirMark();
     const bool was_sent_before = last == AirMark::kOnAirBefore && now == AirMark::kOnAir;
-    const bool was_switched = last != now && !was_sent_before;
+    const bool was_switched = (last < AirMark::kOnAir) != (now < AirMark::kOnAir);
     // Strokes that wrote a paragraph would do so as it was.
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
     const bool is_held = !was_switched && !early->is_history_lost && stage_.TakeBackFlush();

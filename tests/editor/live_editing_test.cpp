@@ -2560,12 +2560,16 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
            "KAR TWEPB TPAOEUF <Stop> <Top> <DelWord> <Pause> HUPB KAT",
            "KAT TPAOEUF <Stop> <Bottom> <WordLeft> so_ <Pause> PERS",
            "KAT WRES <Stop> <Bottom> <Q> <Pause> KAT",
+           "-FRPBLGTS KAR TKOG <Stop> <Bottom> <Join> <Bottom> <Return> <Pause> * KAT",
        }) {
     for (const Way way : {kStops, kCloses, kDies, kDiesUnsaved}) {
       const Steps all = SplitString(steps, ' ');
       EXPECT_EQ(play(all, way), play(all, kPauses)) << way << ' ' << steps;
     }
   }
+  // Whoever presses a key ends the outline that waits, for the notes as well.
+  const Steps key_in_outline = SplitString("KAR <Bottom> <Stop> TKOG KAR KAT", ' ');
+  EXPECT_EQ(play(key_in_outline, kDies), play(key_in_outline, kPauses));
 
   const Steps words = SplitString("KAT TKOG KAR TPAOEUF HUPB", ' ');
   const Steps strokes = SplitString(

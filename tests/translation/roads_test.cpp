@@ -1042,6 +1042,16 @@ TEST_F(Roads, NotesThatHaveGrownAddWhatIsNew) {
   }
 }
 
+/// The last word of a sitting was a number, and the machine has kept what belongs to it.
+TEST_F(Roads, NotesThatHaveGrownGoOnWithANumber) {
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  road.Write("KAT TPHO");
+  road.End();
+  road.AddNotes("TPHAO KAT");
+  road.Begin(TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "Cat 40-foot cat");
+}
+
 TEST_F(Roads, NotesThatWereEditedAddOnlyWhatIsNew) {
   road.user.SetNamedFolder("NOT", road.folder.path());
   road.Write("RED KAT TKOG KAT");

@@ -48,12 +48,12 @@ void CTranThread::FindWhereToGoOn() {
   source_.CheckTranslated();
   source_.GoOnFrom(missed);
   if (interrupted_) ReadUntranslatedAgain();
-  if (interrupted_ && !is_recalled) {
-    // Without the old state, new strokes join nothing that was written before the crash. The notes
-    // are marked so that another translation of them does the same.
-    source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
-    is_mode_chosen_ = true;
-  }
+  // Without the old state, or behind an outline that was written early, new strokes join nothing
+  // that stood there before the crash. The notes are marked so that another translation of them
+  // does the same.
+  const bool goes_on = is_recalled && (look_back_ || CountUntranslated() > 0);
+  if (interrupted_ && !goes_on) source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
+  if (interrupted_ && !is_recalled) is_mode_chosen_ = true;
   // State and mark reach the disk together, since the next crash may come before the first stroke.
   KeepState();
   source_.MarkAsLive(source_.next_note());

@@ -416,8 +416,9 @@ CParagraph* EntryHistory::FindLeftParagraph() const {
   // Undo, or a cut in front of it, may have moved its text and strokes into another paragraph.
   const CParagraph& here = writing_.GetParagraph();
   if (here.GetStrokeNumberAt(here.GetTextLength()).end() > 0) return nullptr;
-  CParagraph* const paragraph =
-      writing_.GetDocument().GetParagraphById(entries_.back().last_paragraph);
+  const WrittenEntry& last = entries_.back();
+  CParagraph* paragraph = writing_.GetDocument().GetParagraphById(last.last_paragraph);
+  if (!paragraph) paragraph = last.start.paragraph();  // somebody has joined it to the one before
   return paragraph == writing_.paragraph() ? nullptr : paragraph;
 }
 
