@@ -1466,7 +1466,10 @@ std::string Compare(const std::set<std::string>& shown, const std::set<std::stri
 }
 
 TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
-  for (const unsigned seed : RandomSeeds(100)) {
+  // In the first, the first letter of a word falls right behind a stroke, and the next one is late.
+  std::vector<unsigned> seeds = {810100};
+  std::ranges::copy(RandomSeeds(100), std::back_inserter(seeds));
+  for (const unsigned seed : seeds) {
     const Examination examination(seed);
     Courtroom room("");
     OutputSettings captions;

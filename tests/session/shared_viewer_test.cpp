@@ -289,7 +289,10 @@ TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
 }
 
 TEST(SharedViewer, HasCaptionsThatShowEveryWordOnce) {
-  for (const unsigned seed : RandomSeeds(30, 20)) {
+  // In the first, a guest deletes a word and brings it back that he got while he was typing.
+  std::vector<unsigned> seeds = {11};
+  std::ranges::copy(RandomSeeds(30, 20), std::back_inserter(seeds));
+  for (const unsigned seed : seeds) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {

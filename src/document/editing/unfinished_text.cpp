@@ -116,6 +116,8 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
   if (last.GetParagraph().air().At(last.index()) == AirMark::kOffAir) return;  // nobody gets it
   std::erase_if(texts, [](const Text& text) { return text.IsGone(); });
   const auto now = Clock::Get().Steady();
+  const RecentStrokes& strokes = end.GetDocument().Get<RecentStrokes>();
+  const bool follows_stroke = strokes.CountUnseen({}) > 0;  // too soon for the same hand
   const bool is_closed = IsClosingBracket(last.GetChar());
   CDocHandle first(start);
   first.SkipToTextChar();
@@ -135,7 +137,7 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
     const bool parts_word = until.IsBefore(text->last) && end.IsAtOrBefore(text->last) &&
                             end.GetChar() != u' ' && !IsTyped(end);
     text->last = until.IsBefore(last) ? last : until;
-    text->is_of_colleague |= end.GetDocument().Get<RecentStrokes>().IsOfOtherHand(text->time);
+    text->is_of_colleague |= follows_stroke || strokes.IsOfOtherHand(text->time);
     text->time = now;
     text->is_finished = is_closed || (text->may_be_sent && !first.IsAtOrBefore(last));
     if (parts_word) {
@@ -157,6 +159,7 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
   texts.push_back({first, last, user, now, is_closed});
   texts.back().last = texts.back().FindLast();
   texts.back().may_be_sent = !is_live || !IsTyped(texts.back().last);
+  texts.back().is_of_colleague = follows_stroke;
   if (is_live) begun.push_back(first);
 }
 

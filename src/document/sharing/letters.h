@@ -87,6 +87,9 @@ class Letters {
   /// Redacts such letters in a paragraph to which they may have come. False if there are none.
   bool HideSealed(CParagraph& paragraph);
 
+  /// The ids of paragraphs' letters as the peers have them, where changes are still to be sent.
+  std::unordered_map<int, LetterIds> sent;
+
  private:
   struct Known {
     std::u16string text;

@@ -108,11 +108,20 @@ void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
 
 /// Notes that the peers have this change. If the paragraph also has changes of this side that
 /// weren't sent yet, they stay marked as such.
-void NoteAsSent(CParagraph& paragraph, std::u16string_view old_text, std::u16string_view new_text) {
+void NoteAsSent(CParagraph& paragraph, const TextChange& change, Letters& letters) {
   if (!IsPending(paragraph)) return paragraph.TakeSentSnapshot();
   std::u16string sent = paragraph.GetSentText();
-  const std::size_t found = sent.rfind(old_text);
-  if (found != sent.npos) paragraph.SetSentText(sent.replace(found, old_text.size(), new_text));
+  const std::size_t all = sent.rfind(change.GetTextBefore());
+  const std::size_t found =
+      all != sent.npos ? all + change.before.size() : sent.rfind(change.old_text);
+  if (found == sent.npos) return;
+  LetterIds& ids = letters.sent[paragraph.GetId()];
+  if (std::ssize(ids) == CountLetters(sent)) {
+    const auto first = ids.begin() + CountLetters(std::u16string_view(sent).substr(0, found));
+    const auto behind = ids.erase(first, first + CountLetters(change.old_text));
+    ids.insert(behind, change.new_letters.begin(), change.new_letters.end());
+  }
+  paragraph.SetSentText(sent.replace(found, change.old_text.size(), change.new_text));
 }
 
 /// The last changes of the peers that weren't made here, since this copy already had them or had
@@ -380,7 +389,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     const ChangedPlace found = FindLiveChange(live, change);
     if (found.second.IsNothing()) return done;
     ReplaceText(found);
-    NoteAsSent(found.first.GetParagraph(), change.old_text, change.new_text);
+    NoteAsSent(found.first.GetParagraph(), change, letters);
     document.UpdateAllViews(UpdateHint::kFollow);
     return done;
   }
@@ -396,7 +405,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     // Others may have gone on with the sentence, or have closed it: it ends once, and at its end.
     if (const char16_t mark = GetClosingMark(change); named && mark != 0) {
       CloseSentence(*named, mark);
-      NoteAsSent(named->GetParagraph(), change.old_text, change.new_text);
+      NoteAsSent(named->GetParagraph(), change, letters);
       return {.is_done = true};
     }
   }
@@ -437,7 +446,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   }
   const bool hides_more = !document.IsSessionGuest() && letters.HideSealed(paragraph);
   NotePeerTyping(place, at, replacement, text_before);
-  NoteAsSent(paragraph, change.old_text, change.new_text);
+  NoteAsSent(paragraph, change, letters);
   return {.in_step = !hides_more && (in_step || at.IsLastParagraph()),
           .is_done = true,
           .goes_on = goes_on};

@@ -124,7 +124,8 @@ void EditSender::OnChanging(const CParagraph& paragraph, int part) {
   }
   if (!paragraph.TestFlags(part)) return;
   if (part == kTextPart) {
-    sent_letters_[paragraph.GetId()] = document_.Get<Letters>().Get(paragraph);
+    Letters& letters = document_.Get<Letters>();
+    letters.sent[paragraph.GetId()] = letters.Get(paragraph);
   }
   if (part == kUnitsPart) sent_units_[paragraph.GetId()] = paragraph.GetUnitBytes();
   if (part == kAttributesPart) {
@@ -153,7 +154,7 @@ void EditSender::SendPending() {
     if (CParagraph* const paragraph = document_.GetParagraphById(id)) SendChanges(*paragraph);
   }
   sent_units_.clear();
-  sent_letters_.clear();
+  document_.Get<Letters>().sent.clear();
   sent_properties_.clear();
 }
 
@@ -186,7 +187,7 @@ void EditSender::SendText(CParagraph& paragraph) {
   const bool is_typed_live = typed_live_.erase(paragraph.GetId()) != 0;
   const bool is_undone = document_.Get<EditPlaces>().TakeUndone(paragraph);
   Letters& letters = document_.Get<Letters>();
-  const LetterIds& sent_letters = sent_letters_[paragraph.GetId()];
+  const LetterIds& sent_letters = letters.sent[paragraph.GetId()];
   TextChange change = DescribeChange(paragraph, sent_letters, letters.Get(paragraph));
   change.originals = letters.GetOriginals(change.new_letters);
   if (change.old_text != change.new_text) {

@@ -107,7 +107,6 @@ class EditSender final : public SessionSink {
   std::set<int> typed_live_;       ///< those in which he has typed at the live end
   // As the others have them, where they have changed.
   std::map<int, std::string> sent_units_;
-  std::map<int, LetterIds> sent_letters_;
   struct Properties {
     std::u16string all;
     std::u16string label;
