@@ -87,9 +87,9 @@ class HearingOnTerminal {
       std::string text;
       for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
         text += WStringToStdString(document.GetPghLabel(at->GetLabel())) + ':';
-        for (const std::string& word : FindWords(WStringToStdString(at->GetPlainText()))) {
-          text += ' ' + word;
-        }
+        const std::string plain = WStringToStdString(at->GetPlainText());
+        EXPECT_THAT(plain, testing::Not(testing::ContainsRegex("[a-z]  [A-Za-z]")));
+        for (const std::string& word : FindWords(plain)) text += ' ' + word;
         text += '\n';
       }
       return text;
@@ -248,38 +248,57 @@ TEST(LongDeletion, LeavesEachWordOnceOnATerminalWhenItIsUndone) {
   }
 }
 
+std::string MakeDeletions(unsigned seed) {
+  std::mt19937 random(seed);
+  std::string acts = "w w . Q w w . A w w . Q w . A w w . Q w w . A w w . Q w . A w w . Q w w ";
+  const auto talk = [&] {
+    constexpr const char* kActs[] = {"0 ", "1 ", ", ", "; ", ". Q w ", ". A w ", ". S w "};
+    for (auto count = random() % 5; count > 0; --count) {
+      acts += random() % 5 < 3 ? "w " : kActs[random() % std::size(kActs)];
+    }
+  };
+  const auto deletions = 2 + random() % 2;
+  for (auto i = deletions; i > 0; --i) {
+    talk();
+    acts += random() % 2 == 0 ? "d" : ", D";
+    acts += std::to_string(1 + random() % 3) + std::to_string(random() % 2) + " , ";
+  }
+  for (auto i = deletions; i > 0; --i) {
+    talk();
+    acts += ", u , ";
+  }
+  return acts;
+}
+
+std::string WithoutDeletions(const std::string& acts) {
+  std::string said;
+  std::istringstream all(acts);
+  for (std::string act; all >> act;) {
+    if (!IsOneOf(act[0], "dDu")) said += act + ' ';
+  }
+  return said;
+}
+
 /// Whoever deletes, and whatever is said meanwhile.
 TEST(LongDeletion, IsUndoneBehindAnotherOne) {
-  for (const unsigned seed : RandomSeeds(25)) {
-    std::mt19937 random(seed);
-    std::string said = "w w . Q w w . A w w . Q w . A w w . Q w w . A w w . Q w . A w w . Q w w ";
-    std::string acts = said;
-    const auto talk = [&] {
-      constexpr const char* kActs[] = {"0 ", "1 ", ", ", "; ", ". Q w ", ". A w ", ". S w "};
-      for (auto count = random() % 5; count > 0; --count) {
-        const std::string act = random() % 5 < 3 ? "w " : kActs[random() % std::size(kActs)];
-        said += act;
-        acts += act;
-      }
-    };
-    const auto deletions = 2 + random() % 2;
-    for (auto i = deletions; i > 0; --i) {
-      talk();
-      acts += random() % 2 == 0 ? "d" : ", D";
-      acts += std::to_string(1 + random() % 3) + std::to_string(random() % 2) + " , ";
-    }
-    for (auto i = deletions; i > 0; --i) {
-      talk();
-      acts += ", u , ";
-    }
+  std::vector<std::string> days{
+      // A guest's, whose letters the host has with other codes.
+      "w w . Q w w . A w w . Q w . A w w . Q w w . A w w . Q w . A w w . Q w w "
+      ", D21 , , D20 , , , D20 , , u , w w . Q w w , u , , u , ",
+      // What was said behind a whole sentence goes on with another one.
+      "w w . Q w w . A w w . Q w . A w w . Q w w . A w w . Q w . A w w . Q w w "
+      "d21 , d30 , w w w , u , , u , ",
+  };
+  for (const unsigned seed : RandomSeeds(25)) days.push_back(MakeDeletions(seed));
+  for (const std::string& acts : days) {
     HearingOnTerminal undisturbed, hearing;
-    undisturbed.Play(said);
+    undisturbed.Play(WithoutDeletions(acts));
     hearing.Play(acts);
     const std::string expected = undisturbed.ReadCopies().first;
     const auto& [here, there] = hearing.ReadCopies();
-    EXPECT_EQ(here, expected) << seed << ": " << acts;
-    EXPECT_EQ(there, expected) << seed << ": " << acts;
-    EXPECT_EQ(hearing.FindWrongWords(), "") << seed << ": " << acts;
+    EXPECT_EQ(here, expected) << acts;
+    EXPECT_EQ(there, expected) << acts;
+    EXPECT_EQ(hearing.FindWrongWords(), "") << acts;
   }
 }
 

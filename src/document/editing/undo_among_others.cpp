@@ -62,8 +62,13 @@ void MendSeam(CDocHandle seam) {
   const bool is_start = seam.IsAtParagraphTextStart();
   const auto is_end = [](char16_t letter) { return IsOneOf(letter, u".?!"); };
   const auto is_left_over = [&] {
-    const char16_t letter = seam.GetChar();
-    return letter == u' ' ? is_start || seam.GetPreviousChar() == u' ' : is_start && is_end(letter);
+    if (seam.GetChar() != u' ') return is_start && is_end(seam.GetChar());
+    // Two blanks have parted it from a sentence that stood there meanwhile.
+    const CodedText& text = seam.GetParagraph().text();
+    const int next = text.NextText(text.SkipCodes(seam.GetCharIndex()));
+    const bool has_second = next < text.size() && text.At(next) == u' ';
+    const char16_t last = seam.GetPreviousChar();
+    return is_start || last == u' ' || (has_second && IsWordChar(last));
   };
   while (!seam.IsAtParagraphEnd() && is_left_over()) DeleteChars(seam, 1);
   if (seam.IsAtParagraphEnd()) return;

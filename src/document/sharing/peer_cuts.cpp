@@ -183,7 +183,7 @@ bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view te
   if (!at || at->IsFirstParagraph()) return false;
   if (WouldHoldUpTheHost(*at, 0, at->GetParagraph().Previous()->GetTextLength())) return false;
   const bool in_step = place.hash == 0 ? !IsPending(at->GetParagraph()) : IsInStep(at, place);
-  const bool has_text = at->GetParagraph().GetText().find(text) != std::u16string::npos;
+  const bool has_text = HoldsLetters(at->GetParagraph(), text);
   if (!in_step && place.hash != 0 && !has_text) return at->IsLastParagraph();
   const PeerChange change(document);
   AppendToPreviousParagraph(*at, false);

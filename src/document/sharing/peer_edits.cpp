@@ -153,7 +153,7 @@ PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
   paragraph.SetAttributes(wanted);
   if (GiveWayToStroke(paragraph, place, document)) return {.is_done = true};
   const bool in_step = place.hash == 0 || IsInStep(at, place);
-  if (in_step || paragraph.GetText().find(text) != std::u16string::npos) {
+  if (in_step || HoldsLetters(paragraph, text)) {
     const ChangeScope scope(document, ChangeOrigin::kUser);  // guests and viewers get it, too
     if (own_time) paragraph.SetTimeStamp(*own_time);
     return {.in_step = in_step, .is_done = true};

@@ -5,6 +5,7 @@
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/sharing/user_positions.h"
+#include "document/sharing/words_of_text.h"
 
 namespace quorvex {
 
@@ -39,6 +40,10 @@ bool IsInStep(const std::optional<CDocHandle>& at, const PeerPlace& place) {
 bool StandsHere(const CDocHandle& at, std::u16string_view text) {
   const std::u16string_view all = at.GetParagraph().GetText();
   return all.substr(std::clamp<int>(at.index(), 0, std::ssize(all))).starts_with(text);
+}
+
+bool HoldsLetters(const CParagraph& paragraph, std::u16string_view text) {
+  return paragraph.GetPlainText().find(WordsOfText(text).letters) != std::u16string::npos;
 }
 
 CDocHandle FindEndBehindWaitingWords(CEngDoc& document) {

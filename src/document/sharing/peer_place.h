@@ -57,6 +57,9 @@ bool IsPending(const CParagraph& paragraph);
 /// Whether the paragraph is like the peer's.
 bool IsInStep(const std::optional<CDocHandle>& at, const PeerPlace& place);
 bool StandsHere(const CDocHandle& at, std::u16string_view text);
+/// Whether a paragraph has these letters somewhere. The codes between them may be others than the
+/// peer's.
+bool HoldsLetters(const CParagraph& paragraph, std::u16string_view text);
 
 /// To be called when a peer writes at the end of this copy as it stands. What the reporter has
 /// written before that stands before it, also words that still wait: they are written now. Returns
