@@ -1,10 +1,12 @@
 #include <map>
 #include <set>
+#include <unordered_map>
 
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
 #include "core/language/language_rules.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_options.h"
 #include "translation/road.h"
@@ -118,6 +120,30 @@ TEST(StarterDictionary, HasNoOutlineThatIsOtherWordsInARow) {
   }
   ASSERT_FALSE(words.empty());
   for (const auto& [outline, word] : words) EXPECT_FALSE(IsRowOfWords(outline, words)) << word;
+}
+
+/// If "little" began with the stroke of "-ly", "my own little girl" would read "my only ...".
+TEST(StarterDictionary, ReadsTwoCommonWordsInARowAsThese) {
+  constexpr std::size_t kCommonWords = 600;
+  std::unordered_map<std::string, std::string> words;
+  std::vector<std::string> common;
+  for (const std::string& line : SplitString(TrimBlanks(StarterLines()), '\n')) {
+    const auto equals = line.find(" = ");
+    const std::string outline = line.substr(0, equals);
+    words[outline] = line.substr(equals + 3);
+    if (common.size() < kCommonWords && IsLetter(line[equals + 3])) common.push_back(outline);
+  }
+  ASSERT_EQ(common.size(), kCommonWords);
+  for (const std::string& first : common) {
+    for (const std::string& second : common) {
+      const std::string both = first + '/' + second + '/';
+      for (auto end = both.find('/', first.size() + 1); end != both.npos;
+           end = both.find('/', end + 1)) {
+        const auto other = words.find(both.substr(0, end));
+        EXPECT_EQ(other, words.end()) << words[first] << ' ' << words[second] << ": " << end;
+      }
+    }
+  }
 }
 
 }  // namespace
