@@ -160,6 +160,8 @@ void PressBackspace(EditSession& edit) {
   if (!typing.typed_word.empty()) typing.typed_word.pop_back();
   if (!typing.word.empty()) typing.word.pop_back();
 
+  const bool mends_last_word =
+      IsOnWord(cursor) && IsWordChar(cursor.GetPreviousChar()) && IsInLastWord(edit);
   edit.Type([&] {
     if (IsOnWord(cursor)) {
       DeleteGapBefore(cursor);
@@ -167,7 +169,9 @@ void PressBackspace(EditSession& edit) {
       DeleteBefore(cursor, 1);
     }
   });
-  NoteErasedPlace(edit);
+  // Whoever mends the first letter of the last word goes on with the rest of it.
+  const bool is_at_start = cursor.IsAtParagraphTextStart() || !IsWordChar(cursor.GetPreviousChar());
+  mends_last_word&& is_at_start ? TypeOnWhereErased(edit, true) : NoteErasedPlace(edit);
 }
 
 void PressDelete(EditSession& edit) {
