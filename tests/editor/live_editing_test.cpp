@@ -2085,7 +2085,8 @@ TEST(LiveEditing, WhoeverClicksBehindTheNewestWordMendsThatOne) {
       {"TKOG KAT <Click> <Left> KAR x <Return> <A> TKOG", "Dog cax car? | A Dog"},
       {"TKOG KAT <Click> <Left> <Left> KAR x <Del> TKOG <Pause> s", "Dog cxst car dog"},
       {"TKOG KAT <Bottom> <WordLeft> KAR <Del> b <A> TKOG", "Dog bat car? | A Dog"},
-      {"KAT <Pause> <Bottom> <Home> <Right> <Bksp> b TKOG", "Bat dog"},
+      // Without a speller, the second letter keeps the capital that it had for a moment.
+      {"-FRPBLGTS KAT <Pause> <Bottom> <Home> <Right> <Bksp> b TKOG", "| A BAt dog"},
       {"TKOG KAT <Bottom> <Left> <Left> <Left> KAR so <Pause> _ a _ TKOG", "Dog so a cat car dog"},
       {"TKOG KAT <Bottom> <WordLeft> <WordLeft> <Right> <Del> KAR i <A> TKOG",
        "Di? | A G cat car dog"},
