@@ -442,6 +442,21 @@ void MoveStart(std::string& low, std::string& high) {
   high = all.substr(start);
 }
 
+/// "ten thousand" and "twenty five thousand dollars"
+bool AreRoundAmounts(std::string_view low, std::string_view high) {
+  constexpr double kMostTimes = 10;
+  const auto last = high.rfind(' ');
+  const bool has_unit = last != high.npos && FindCurrency(high.substr(last + 1)) >= 0;
+  if (has_unit) high.remove_suffix(high.size() - last);
+  const auto is_round = [](std::string_view number) {
+    return CountGroups(number) == 1 && IsMagnitude(number.substr(number.rfind(' ') + 1));
+  };
+  if (!is_round(low) || !is_round(high)) return false;
+  const auto first = static_cast<double>(ValueOfWords(low));
+  const auto second = static_cast<double>(ValueOfWords(high));
+  return first < second && second < kMostTimes * first;
+}
+
 }  // namespace
 
 bool ContinuesNumber(std::string_view number, std::string_view more) {
@@ -456,7 +471,17 @@ std::vector<std::string> SplitGroups(std::string_view text) {
 
 std::vector<SaidNumber> SplitNumbers(std::string_view text) {
   const std::string link = GetLanguageRules().numbers.group_word + ' ';
-  const std::size_t second = CountGroups(text) > 1 ? FindSecondNumber(text) : text.npos;
+  const bool are_several = CountGroups(text) > 1;
+  const auto linked = text.find(' ' + link);
+  if (are_several && linked != text.npos) {
+    const std::string_view low = text.substr(0, linked);
+    const std::string_view high = text.substr(linked + link.size() + 1);
+    // Nobody means 10,020 and 5,000.
+    if (AreRoundAmounts(low, high)) {
+      return {{"", std::string(low)}, {' ' + link, std::string(high)}};
+    }
+  }
+  const std::size_t second = are_several ? FindSecondNumber(text) : text.npos;
   if (second != text.npos) {
     return {{"", std::string(text.substr(0, second - 1))}, {" ", std::string(text.substr(second))}};
   }

@@ -236,8 +236,11 @@ std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words, bool has_
   constexpr std::size_t kLongestSubject = 3;
   std::size_t i = 1;
   while (i < kLongestSubject && AsHour(words.NumberAt(i)).empty() && words[i] != "when") ++i;
-  const bool has_street = IsCapitalized(words[i - 1]) && i > 1 && NamesStreet(words[i - 2]);
-  if (has_street) return {};
+  // "at 220 Elm Street. It was"
+  const auto names_street = [](std::string_view word) {
+    return NamesStreet(word) || NamesStreet(word.substr(0, word.find_last_not_of(".,?!") + 1));
+  };
+  if (IsCapitalized(words[i - 1]) && i > 1 && names_street(words[i - 2])) return {};
   if (words[i] == "when") ++i;
   const std::string_view number = words.NumberAt(i);
   std::string hour = AsHour(number);

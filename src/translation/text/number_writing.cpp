@@ -111,7 +111,7 @@ bool IsPlaceOrHour(const CNumStr& number, std::string_view words, const CTranEnt
   if (size < kFewestDigits || size > kMostDigits || number.IsBareDigits()) return false;
   if (words.ends_with(rules.words[NumberRules::kHundred])) {
     return IsName(next) || next.text == "block" ||
-           (next.text == "hours" && MayBeBeforeHour(state.date));
+           (IsAmong(next.text, " hour hours ") && MayBeBeforeHour(state.date));
   }
   return IsName(next) && !number.digits().ends_with("00") && !next.text.ends_with('s');
 }

@@ -97,7 +97,7 @@ Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranSt
   // "at 2030 hours", but "at five two hours later"
   constexpr std::size_t kDigitsOfHour = 4;
   const bool has_all_digits = amount.Digits().size() == kDigitsOfHour;
-  if (word == "hours" && may_be_hour && has_all_digits) return Counted::kNothing;
+  if (IsAmong(word, " hour hours ") && may_be_hour && has_all_digits) return Counted::kNothing;
   if (IsUnitOfMeasure(word) || word.starts_with("wheeler")) return Counted::kSize;
   if (IsAmong(word, " square cubic ")) return Counted::kMeasure;
   if (word.ends_with('s') && IsUnitOfMeasure(word.substr(0, word.size() - 1))) {
