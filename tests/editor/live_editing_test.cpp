@@ -844,9 +844,7 @@ TEST(LiveEditing, PopOnCaptionsShowAsidesAndWhatStandsAboveThemWhole) {
 TEST(LiveEditing, PopOnCaptionsShowAnswersAsSomebodyHasMendedThem) {
   const OutputSettings captions = MakePopOnCaptions();
   // In the first, somebody begins a word in front of one that is held back and goes out then.
-  std::vector<unsigned> seeds = {1128};
-  std::ranges::copy(RandomSeeds(50), std::back_inserter(seeds));
-  for (const unsigned seed : seeds) {
+  for (const unsigned seed : KnownAndRandomSeeds({1128}, 50)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
     auto make_word = [number = 0](char first) mutable {
@@ -1467,9 +1465,7 @@ std::string Compare(const std::set<std::string>& shown, const std::set<std::stri
 
 TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
   // In the first, the first letter of a word falls right behind a stroke, and the next one is late.
-  std::vector<unsigned> seeds = {810100};
-  std::ranges::copy(RandomSeeds(100), std::back_inserter(seeds));
-  for (const unsigned seed : seeds) {
+  for (const unsigned seed : KnownAndRandomSeeds({810100}, 100)) {
     const Examination examination(seed);
     Courtroom room("");
     OutputSettings captions;
@@ -1499,9 +1495,7 @@ TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
   // In the first, somebody erases the last letter that they have when the next speaker's label has
   // been written; in the second, he presses Backspace where an answer has no words yet.
-  std::vector<unsigned> seeds = {70187, 70258};
-  std::ranges::copy(RandomSeeds(100, 2300), std::back_inserter(seeds));
-  for (const unsigned seed : seeds) {
+  for (const unsigned seed : KnownAndRandomSeeds({70187, 70258}, 100, 2300)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
     auto make_word = [number = 0](char first) mutable {

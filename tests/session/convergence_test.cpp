@@ -248,10 +248,9 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
 }
 
 TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
-  // In 44, a delete stroke follows a guest's global at the live end.
-  std::vector<unsigned> seeds = {138, 147};  // he takes back a deletion of several paragraphs
-  std::ranges::copy(RandomSeeds(14, 37), std::back_inserter(seeds));
-  for (const unsigned seed : seeds) {
+  // In the first two, he takes back a deletion of several paragraphs. In 44, a delete stroke
+  // follows a guest's global at the live end.
+  for (const unsigned seed : KnownAndRandomSeeds({138, 147}, 14, 37)) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
     ASSERT_FALSE(HasFailure()) << "by the host";

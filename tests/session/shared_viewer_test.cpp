@@ -255,9 +255,7 @@ class FollowedJob {
 /// Strokes fall between their letters, and their words begin alike.
 TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
   // In these, both have the same text for a moment, with their first letters in another order.
-  std::vector<unsigned> seeds = {315, 1155, 2166};
-  std::ranges::copy(RandomSeeds(102, 205), std::back_inserter(seeds));
-  for (const unsigned seed : seeds) {
+  for (const unsigned seed : KnownAndRandomSeeds({315, 1155, 2166}, 102, 205)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     job.TypeAtTheEndTogether();
@@ -274,9 +272,7 @@ TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
   // In the first, text is moved in front of all other; in the second, a guest begins a paragraph
   // above one that a stroke has begun. In the third, that has only its label; in the last, the
   // label above an aside becomes another one.
-  std::vector<unsigned> seeds = {1156, 4976, 5037, 1554};
-  std::ranges::copy(RandomSeeds(40, 40), std::back_inserter(seeds));
-  for (const unsigned seed : seeds) {
+  for (const unsigned seed : KnownAndRandomSeeds({1156, 4976, 5037, 1554}, 40, 40)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {
@@ -290,9 +286,7 @@ TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
 
 TEST(SharedViewer, HasCaptionsThatShowEveryWordOnce) {
   // In the first, a guest deletes a word and brings it back that he got while he was typing.
-  std::vector<unsigned> seeds = {11};
-  std::ranges::copy(RandomSeeds(30, 20), std::back_inserter(seeds));
-  for (const unsigned seed : seeds) {
+  for (const unsigned seed : KnownAndRandomSeeds({11}, 30, 20)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <ranges>
+#include <vector>
 
 namespace quorvex {
 
@@ -17,6 +20,13 @@ inline std::ranges::iota_view<unsigned, unsigned> RandomSeeds(unsigned usual,
   const char* const wanted = std::getenv("QUORVEX_FIRST_ROUND");
   const unsigned first = wanted ? static_cast<unsigned>(std::atoi(wanted)) : usual_first;
   return {first, first + CountRandomRuns(usual)};
+}
+
+/// Seeds that have shown a fault, and behind them those of the random runs.
+inline std::vector<unsigned> KnownAndRandomSeeds(std::vector<unsigned> known, unsigned usual,
+                                                 unsigned usual_first = 0) {
+  std::ranges::copy(RandomSeeds(usual, usual_first), std::back_inserter(known));
+  return known;
 }
 
 }  // namespace quorvex

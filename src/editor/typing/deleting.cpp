@@ -171,7 +171,8 @@ void PressBackspace(EditSession& edit) {
   });
   // Whoever mends the first letter of the last word goes on with the rest of it.
   const bool is_at_start = cursor.IsAtParagraphTextStart() || !IsWordChar(cursor.GetPreviousChar());
-  mends_last_word&& is_at_start ? TypeOnWhereErased(edit, true) : NoteErasedPlace(edit);
+  if (mends_last_word && is_at_start) return TypeOnWhereErased(edit, true);
+  NoteErasedPlace(edit);
 }
 
 void PressDelete(EditSession& edit) {

@@ -153,6 +153,10 @@ std::string WriteLike(std::string_view second, const std::string& first) {
   return number.Convert(CNumStr::kMoney);
 }
 
+std::string_view WithoutComma(std::string_view word) {
+  return word.substr(0, word.size() - word.ends_with(','));
+}
+
 /// Digits that turn out to count something, as they are written elsewhere: "six of them".
 std::optional<EarlierNumber> WriteCount(const WordsBefore& words, std::string_view digits) {
   if (digits.empty() || !std::ranges::all_of(digits, IsDigitChar)) return {};
@@ -316,8 +320,7 @@ std::optional<EarlierNumber> FindYearBeforeSubject(const WordsBefore& words) {
   const bool begins_clause =
       words[2] == "In" || (words[2] == "in" && (words[3].ends_with(',') ||
                                                 IsAmong(words[3], " and but so because that ")));
-  std::string_view number = words[1];
-  if (number.ends_with(',')) number.remove_suffix(1);
+  const std::string_view number = WithoutComma(words[1]);
   const PlainNumber year(number);
   const bool is_year = begins_clause && year.is_one && year.currency < 0 && year.value >= kFirst &&
                        year.value <= kLast;
@@ -361,8 +364,7 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
       PlainNumber(words[2]).is_one ||
       (words[1] == "one" && IsAmong(words[2], " that this the no any each every "));
   if (is_part) return {};
-  std::string_view low = words[1];
-  if (low.ends_with(',')) low.remove_suffix(1);  // "one or two, or five"
+  const std::string_view low = WithoutComma(words[1]);  // "one or two, or five"
   return words.Replace(low, WriteLike(second, std::string(low)));
 }
 
