@@ -4,6 +4,7 @@
 
 #include "core/language/language_rules.h"
 #include "core/numbers/num_str.h"
+#include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
@@ -27,6 +28,26 @@ bool IsNumbered(std::string_view word, std::string_view next) {
   if (has_digit == std::ranges::any_of(next, IsDigitChar)) return false;
   const std::string_view other = has_digit ? next : word;
   return other == GetLanguageRules().numbers.group_word || !IsListedWord(other);
+}
+
+/// "twenty-five" is said like "twenty five", and goes on with the same numbers.
+void SplitHyphenatedNumbers(std::string& text, const CUserSet& user) {
+  const NumberSettings& numbers = user.settings.numbers;
+  const auto blank = text.rfind(' ');
+  const auto hyphen = text.rfind('-');
+  if (hyphen == text.npos || hyphen == 0 || (blank != text.npos && hyphen < blank)) return;
+  const bool are_read = numbers.use_number_rules && !numbers.ignore_written_numbers &&
+                        user.settings.translation.language == kEnglish;
+  if (!are_read) return;
+  const bool has_letters =
+      std::ranges::all_of(text, [](char c) { return c == ' ' || c == '-' || IsLetter(c); });
+  if (!has_letters || user.FindEntry(SettingsList::kEntryFormat, text) >= 0) return;
+  const std::string word = text.substr(blank == text.npos ? 0 : blank + 1);
+  const NumberReading number = ReadNumber(word);
+  const bool is_one = number.is_whole && number.amounts.size() == 1 &&
+                      number.amounts[0].groups.size() == 1 && number.amounts[0].currency < 0;
+  constexpr std::size_t kDigits = 2;
+  if (is_one && number.amounts[0].groups[0].digits.size() == kDigits) text[hyphen] = ' ';
 }
 
 /// A phrase of plain words becomes one unit for each word, so that each finds its own rules.
@@ -134,6 +155,7 @@ EntryPieces::EntryPieces(std::string text, const CUserSet& user)
     : user_(user), text_(std::move(text)) {
   FoldEnclosingMarks(text_);
   FoldQuestionMark(text_, user);
+  SplitHyphenatedNumbers(text_, user);
   SplitWords(text_, user);
 }
 

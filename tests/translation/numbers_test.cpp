@@ -91,6 +91,21 @@ TEST(Numbers, AnswerWhatTimeItWas) {
             "ten.");
 }
 
+TEST(Numbers, AnswerHowMuchItWas) {
+  Road road;
+  road.WriteEntries(
+      SplitEntries("{Q} how much was it {?} {A} I think it was about two fifty {.} "
+                   "{Q} what did he weigh {?} {A} it was about two fifteen {.} "
+                   "{Q} how many came {?} {A} two thousand ten {.} "
+                   "{Q} how much did you drink {?} {A} we left at two thirty {.} "
+                   "{Q} when did you pay him {?} {A} it was about two thirty {.}"));
+  road.End();
+  EXPECT_EQ(road.Text(),
+            "Q How much was it? | A I think it was about two fifty. | Q What did he weigh? | A It "
+            "was about two fifteen. | Q How many came? | A 2,010. | Q How much did you drink? | A "
+            "We left at 2:30. | Q When did you pay him? | A It was about 2:30.");
+}
+
 TEST(Numbers, AnswerWhatYearItWas) {
   Road road;
   road.WriteEntries(
@@ -106,16 +121,28 @@ TEST(Numbers, AnswerWhatYearItWas) {
 // Later words may change how a number is written. If they are taken back, the number must be as it
 // was.
 TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {
-  for (const char* const sentence :
-       {"it was two thirty in the afternoon", "from two thirty to four fifteen {,} sir",
-        "ten {-} fifteen people", "I paid fifty or sixty dollars {.} yes",
-        "he has forty to fifty thousand cars", "he is five foot eleven or so",
-        "it was point oh eight {,} sir", "at that point five men came", "around two twenty I left",
-        "it was two ten or two twenty when the police came",
-        "I saw between one sixty and two hundred people", "on four nine twenty one {,} sir",
-        "I called nine one one five times", "at 3 {^:^} 30 two men came",
-        "at nine thirty Oak Street {,} sir", "it was nine thirty Oak Street {,} sir",
-        "around two fifteen James was there", "in two thousand nine sales were down"}) {
+  for (const char* const sentence : {"it was two thirty in the afternoon",
+                                     "from two thirty to four fifteen {,} sir",
+                                     "ten {-} fifteen people",
+                                     "I paid fifty or sixty dollars {.} yes",
+                                     "he has forty to fifty thousand cars",
+                                     "he is five foot eleven or so",
+                                     "it was point oh eight {,} sir",
+                                     "at that point five men came",
+                                     "around two twenty I left",
+                                     "it was two ten or two twenty when the police came",
+                                     "I saw between one sixty and two hundred people",
+                                     "on four nine twenty one {,} sir",
+                                     "I called nine one one five times",
+                                     "at 3 {^:^} 30 two men came",
+                                     "at nine thirty Oak Street {,} sir",
+                                     "it was nine thirty Oak Street {,} sir",
+                                     "around two fifteen James was there",
+                                     "in two thousand nine sales were down",
+                                     "one twenty by two fifty feet",
+                                     "in nineteen eighty one of them left",
+                                     "at nine thirty twelfth Street {,} sir",
+                                     "between one forty and one fifty people"}) {
     const std::vector<std::string> entries = SplitEntries(sentence);
     std::vector<std::string> written;
     for (const std::string& entry : entries) {

@@ -217,6 +217,8 @@ bool CNumStr::IsInRangeOf(int number_kind) const {
       *reading_->value, number_kind == NumberRules::kOrdinal);
   if (IsBareDigits() && !has_word) return false;
   const auto& ranges = at_sentence_start_ ? Rules().write_out_at_start : Rules().write_out;
+  // "Zero." is an answer in words.
+  if (at_sentence_start_ && *reading_->value == 0) return ranges[number_kind] != 0;
   return LiesInRange(*reading_->value, ranges[number_kind]);
 }
 

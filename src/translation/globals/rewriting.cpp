@@ -590,7 +590,7 @@ std::optional<KeptText::States> Neighbourhood::TellTranslator() const {
   CarryChanges(old_->state(), new_->state(), state, &S::previous, &S::sentence_begins, &S::capitals,
                &S::glue, &S::redact, &S::open_toggles, &S::next_format, &S::after_colloquy,
                &S::speaker_seen, &S::question_examiner, &S::answer_examiner, &S::closing_mark,
-               &S::sentence, &S::number_style, &S::grammar, &S::topic, &S::year_question, &S::date);
+               &S::sentence, &S::number_style, &S::grammar, &S::topic, &S::question, &S::date);
   return KeptText::States{before, state};
 }
 

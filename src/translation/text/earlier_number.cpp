@@ -10,6 +10,7 @@
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
 #include "translation/text/said_dates.h"
+#include "translation/text/said_quantities.h"
 #include "translation/text/said_rows.h"
 
 namespace quorvex {
@@ -160,6 +161,16 @@ std::string_view WithoutComma(std::string_view word) {
 /// Digits that turn out to count something, as they are written elsewhere: "six of them".
 std::optional<EarlierNumber> WriteCount(const WordsBefore& words, std::string_view digits) {
   if (digits.empty() || !std::ranges::all_of(digits, IsDigitChar)) return {};
+  // "in nineteen eighty one of them left"
+  constexpr std::size_t kYear = 4;
+  const bool has_year = digits.size() == kYear && digits.back() != '0' &&
+                        (digits.starts_with("19") || digits.starts_with("20")) &&
+                        IsAmong(words[2], " in since by until ");
+  if (has_year) {
+    std::string year(digits.substr(0, kYear - 1));
+    return words.Replace(
+        digits, year + "0 " + CNumStr(digits.substr(kYear - 1)).Convert(CNumStr::kQuantity));
+  }
   return words.Replace(digits, CNumStr(digits).Convert(CNumStr::kQuantity));
 }
 
@@ -252,8 +263,10 @@ std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words, bool has_
   // "around 215 John", but not "around 215 people" or "around 215 Americans"
   const std::string_view subject = words[i - 1];
   const bool has_name = IsCapitalized(subject) && subject != "I";
+  // "by two thirty kids left"
+  const bool is_counted = NamesSeveral({.code = TranCode::kText, .text = std::string(subject)});
   const bool tells_hour =
-      has_name ? !MayBeCounted(subject, hour) : has_event && SizeInWords(number) > 1;
+      has_name ? !MayBeCounted(subject, hour) : has_event && SizeInWords(number) > 1 && !is_counted;
   const bool may_be_hour = tells_hour && !hour.empty() && ToLowerCase(number) != "nine eleven" &&
                            !words[before].empty() && MayStandBeforeHour(words, before);
   return may_be_hour ? words.Replace(number, std::move(hour)) : std::nullopt;
@@ -296,7 +309,8 @@ std::optional<EarlierNumber> FindHouseNumber(const WordsBefore& words, std::size
                                              bool hour_was_said) {
   if (IsAmong(words[0], kTitles)) return {};
   const auto is_name = [](std::string_view word) {
-    return IsCapitalized(word) && !word.ends_with(',') && !BelongsToHour(word);
+    const bool is_rank = !word.empty() && IsDigitChar(word.front()) && IsLetter(word.back());
+    return (IsCapitalized(word) || is_rank) && !word.ends_with(',') && !BelongsToHour(word);
   };
   std::size_t i = 0;
   while (i < longest_name && is_name(words[i]) && words.PairAt(i).empty()) ++i;
@@ -334,12 +348,17 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
   // "ten-", or the "15," in front of "twenty thousand"
   const bool is_estimate =
       words[0].ends_with(',') && IsLetter(second.front()) && MakeEstimate(unmarked, second);
+  // "about one fifty, two hundred dollars"
+  if (words[0].ends_with(',') && IsClockTime(unmarked) && PlainNumber(second).currency >= 0) {
+    return MakeAmount(words, unmarked);
+  }
   if (words[0].ends_with('-') || is_estimate) {
     return words.Replace(unmarked, WriteLike(second, std::string(unmarked)));
   }
-  const bool is_between = words[0] == "and" && IsAmong(words[2], " between ");
+  const std::size_t size_of_first = words.PairAt(1).empty() ? 1 : 2;
+  const bool is_between = words[0] == "and" && IsAmong(words[1 + size_of_first], " between ");
   const bool is_range = IsClockTime(second) ? IsAmong(words[0], kHourLinks)
-                                            : is_between || IsAmong(words[0], " to or ");
+                                            : is_between || IsAmong(words[0], " to or by ");
   if (!is_range) return {};
   // "we called between 1:50 and 200 people"
   constexpr BigNumber kLowestAmount = 100;
@@ -347,7 +366,7 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
     if (IsClockTime(words[1])) return MakeAmount(words, words[1]);
     // "between one fifty and 200"
     const std::string_view pair = words.PairAt(1);
-    if (!pair.empty() && ValueOfWords(pair) >= kLowestAmount) {
+    if (!pair.empty() && !IsLetter(second.front()) && ValueOfWords(pair) >= kLowestAmount) {
       return words.Replace(pair, DigitsOf(ValueOfWords(pair)));
     }
   }
@@ -364,7 +383,9 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
       PlainNumber(words[2]).is_one ||
       (words[1] == "one" && IsAmong(words[2], " that this the no any each every "));
   if (is_part) return {};
-  const std::string_view low = WithoutComma(words[1]);  // "one or two, or five"
+  // "one or two, or five", "two by three by four feet"
+  const bool is_third = words[0] == "by" && words[2] == "by" && HasDigit(words[1]);
+  const std::string_view low = WithoutComma(words[is_third ? 3 : 1]);
   return words.Replace(low, WriteLike(second, std::string(low)));
 }
 
@@ -398,10 +419,14 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
   return found && found->characters_before >= found->size ? found : std::nullopt;
 }
 
-std::string ReadSecondHour(std::string_view before, std::string_view number) {
+std::string ReadSecondNumber(std::string_view before, std::string_view number, bool is_amount) {
   const std::string hour = AsHour(number);
   if (hour.empty()) return {};
   const WordsBefore words(before);
+  const bool is_said = number.find(' ') != number.npos;
+  if (words[0] == "by" && is_said && !words.PairAt(1).empty())
+    return DigitsOf(ValueOfWords(number));
+  if (is_amount) return {};
   // "it was two ten or two twenty"
   if (SizeInWords(words.NumberAt(1)) > 1) {
     const bool may_be_hour =

@@ -20,7 +20,8 @@ struct EarlierNumber {
 std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next,
                                                bool hour_was_said);
 
-/// The second number of "eight or 830" and "from nine to 1030" as an hour; empty for others.
-std::string ReadSecondHour(std::string_view before, std::string_view number);
+/// The second number of "eight or 830" and "from nine to 1030" as an hour, unless it surely is an
+/// amount, and that of "one twenty by two fifty" as a length; empty for others.
+std::string ReadSecondNumber(std::string_view before, std::string_view number, bool is_amount);
 
 }  // namespace quorvex

@@ -55,7 +55,7 @@ bool IsSaidDigitByDigit(std::string_view words) {
   return !words.empty() &&
          std::ranges::all_of(SplitString(words, ' '), [](const std::string& word) {
            const BigNumber value = ValueOfWords(word);
-           return word == kSpokenZero || (value > 0 && value < kTen);
+           return word == kSpokenZero || word == "zero" || (value > 0 && value < kTen);
          });
 }
 
@@ -133,7 +133,7 @@ bool HasWrittenDecimals(std::string_view held, const NumberSettings& numbers) {
 }
 
 /// Whether the minutes of "3:30" and "at 9 30" have both digits, so that no number word joins them.
-bool HasWrittenMinutes(const TranState& state) {
+bool HasWrittenMinutes(const TranState& state, const CTranEntry& next) {
   constexpr std::size_t kDigits = 2;
   constexpr BigNumber kLastHour = 12;
   const std::string held = JoinDigits(state.held.text);
@@ -142,7 +142,21 @@ bool HasWrittenMinutes(const TranState& state) {
   if (minutes.size() != kDigits || !std::ranges::all_of(minutes, IsDigitChar)) return false;
   if (blank == held.npos) return state.previous.text == ":";
   const BigNumber hour = ValueOfWords(held.substr(0, blank));
-  return hour >= 1 && hour <= kLastHour && MayBeBeforeHour(PlaceOfNumber(state));
+  return hour >= 1 && hour <= kLastHour && MayBeBeforeHour(PlaceOfNumber(state, next));
+}
+
+/// Whether "thirty second" is no rank: "a thirty second clip" and "two thirty second clips", but
+/// not "the thirty second day" and "a twenty second floor apartment".
+bool IsLengthInSeconds(std::string_view said, const CTranEntry& next, const TranState& state) {
+  constexpr std::string_view kRanked =
+      " floor street avenue birthday anniversary day week year time district circuit century ";
+  const bool is_one = said.find(' ') == said.npos;
+  const bool is_counted = is_one ? IsAmong(WordBefore(state), " a an minute minutes ")
+                                 : ValueOfWords(said.substr(0, said.find(' '))) < 10 &&
+                                       (NamesSeveral(next) || said.starts_with("one ")) &&
+                                       WordBefore(state) != "the";
+  return is_counted && next.code == TranCode::kText && !IsName(next) &&
+         !IsAmong(FirstWord(next.text), kRanked);
 }
 
 /// Takes a word off the held number that the next unit shows to be no part of it: the "point" of
@@ -158,7 +172,14 @@ std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
     text.replace(blank + 1, std::string::npos, tens);
     return "s";
   }
-  const bool is_seconds = word == "second" && next.IsPluralEnding();
+  const std::string said = text.substr(0, blank);
+  const bool is_length = word == "second" && IsLengthInSeconds(said, next, state);
+  if (is_length && said.find(' ') != said.npos) {  // "two thirty-second clips"
+    state.number_format = kNone;
+    text = said.substr(0, said.find(' '));
+    return said.substr(said.find(' ')) + "-second";
+  }
+  const bool is_seconds = is_length || (word == "second" && next.IsPluralEnding());
   if (!is_seconds && word != numbers.decimal_word && word != kSpokenZero) return {};
   // "five five oh" is 550 and "four point oh" 4.0, while "at ten oh" is an hour and a surprise.
   const std::string_view before = std::string_view(text).substr(0, blank);
@@ -168,7 +189,7 @@ std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
   if (word == kSpokenZero && (has_digits || has_point)) return {};
   if (is_seconds) state.number_format = kNone;
   text.resize(blank);
-  return ' ' + word;
+  return (is_length ? '-' : ' ') + word;
 }
 
 /// Takes the "point " off "he made a point two men heard". "He blew a point one six" and "it tested
@@ -279,9 +300,12 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
   const DatePlace place = is_date                        ? DatePlace::kBehindMonth
                           : WordBefore(state) == "since" ? DatePlace::kBeforeYear
                                                          : state.date;
-  if (may_be_date && IsDateComplete(held.text, place, unit)) return false;
+  // "between two thousand and twenty ten"
+  const std::string century = ' ' + numbers.group_word + " twenty";
+  const bool ends_range = WordBefore(state) == "between" && held.text.ends_with(century);
+  if (may_be_date && !ends_range && IsDateComplete(held.text, place, unit)) return false;
   // "At 3:30 two men came."
-  const bool is_complete = HasWrittenMinutes(state) || HasWrittenDecimals(held.text, numbers);
+  const bool is_complete = HasWrittenMinutes(state, unit) || HasWrittenDecimals(held.text, numbers);
   if (unit.code == TranCode::kWrittenNumber && is_complete) return false;
   // "At one point two men came."
   if (IsDecimalWord(unit, numbers) && held.text == "one" && WordBefore(state) == "at") {
@@ -417,11 +441,20 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
   const std::string ordinary_word = TakeOffOrdinaryWord(next, state, numbers);
   const std::string ordinary_start = TakeOffOrdinaryPoint(next, state, numbers);
   KeepFormFromQuantity(next, state);
+  // "at 2 30 PM"
+  const bool is_hour_of_day = next.text == "PM" || next.text == "AM" || next.text == "pm" ||
+                              (next.text == "am" && MayBeBeforeHour(state.date));
+  if (is_hour_of_day && state.number_format == kNone) state.number_format = CNumStr::kTime;
   int form = state.number_format;
   if (!held.text.empty()) {
     WrittenNumbers written = WriteNumbers(held.text, next, state, settings);
     form = written.first_form;
-    state.hour_was_said = form == CNumStr::kTime && state.number_format == kNone;
+    const bool is_hour = form == CNumStr::kTime && state.number_format == kNone;
+    // "at nine thirty twelfth Street" is still to be mended.
+    const NumberSense sense = is_hour                                ? NumberSense::kHour
+                              : IsSaidAmount(held.text, next, state) ? NumberSense::kAmount
+                                                                     : NumberSense::kOpen;
+    if (form != CNumStr::kOrdinal) state.last_number = sense;
     if (form == CNumStr::kQuantity) NoteQuantity(state, held.text, settings);
     held.text = std::move(written.text);
   }

@@ -1,6 +1,7 @@
 #include "translation/text/number_writing.h"
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 #include "core/language/language_rules.h"
@@ -134,6 +135,42 @@ bool EndsEstimate(std::string_view said, const TranState& state) {
          std::all_of(magnitude + 1, words.end(), is_unit);
 }
 
+/// Whether it isn't certain which number the words of one make, so that they stay as they were
+/// said.
+bool StaysAsSaid(std::string_view said, const CTranEntry& next, const TranState& state) {
+  constexpr BigNumber kMillion = 1'000'000;
+  if (EndsEstimate(said, state)) return true;  // "ten to fifteen hundred"
+  if (GetLanguageRules().language != kEnglish) return false;
+  std::vector<std::string> words = SplitString(said, ' ');
+  if (NamesNumbers(next) && !IsDigitChar(said.front())) return true;  // "both thirty eights"
+  const bool is_sum = FindCurrency(words.back()) >= 0;
+  if (is_sum) words.pop_back();
+  if (words.size() < 2 || IsDigitChar(words.back().front())) return false;
+  const std::string& last = words.back();
+  const std::string& before = words[words.size() - 2];
+  const auto is_digit = [](const std::string& word) {
+    return ValueOfWords(word) >= 1 && ValueOfWords(word) <= 9;
+  };
+  // "two hundred dollar bills" are two.
+  const bool is_one = SplitGroups(said).size() == 1;
+  if (is_sum && is_one && state.singular_currency && IsAmong(next.text, " bill bills ")) {
+    static constexpr std::array<BigNumber, 7> kBills = {1, 2, 5, 10, 20, 50, 100};
+    return std::ranges::find(kBills, ValueOfWords(said)) == kBills.end();
+  }
+  // "two hundreds and three fifties", but not "in the low three hundreds"
+  if (next.IsPluralEnding() && last == "hundred") {
+    return words.size() == 2 && is_digit(before) &&
+           !IsAmong(WordBefore(state), " the low mid high upper ");
+  }
+  // "his vision is twenty one hundred"
+  const bool is_vision = state.topic == SentenceTopic::kVision || next.text == "vision";
+  if (is_vision && words[0] == "twenty") return true;
+  // "he counted one one thousand, two one thousand"
+  if (words.size() == 3 && is_digit(words[0]) && before == "one" && last == "thousand") return true;
+  // "two million five" is 2.5 million.
+  return ValueOfWords(before) >= kMillion && is_digit(last);
+}
+
 /// "in March ten, in April twelve", where "April 12" would be a day
 bool LooksLikeDay(const CNumStr& number, const CTranEntry& next, const TranState& state) {
   constexpr BigNumber kLastDay = 31;
@@ -187,7 +224,7 @@ int FitToContext(int form, const CNumStr& number, std::string_view words, const 
   // "he called from five oh three" names a place.
   const std::string before = WordBefore(state);
   const bool begins_no_range = before == "from" && !IsAmong(next.text, " to until till through ");
-  if (IsSaidHour(words, PlaceOfNumber(state), next, before) && !begins_no_range) {
+  if (IsSaidHour(words, PlaceOfNumber(state, next), next, before) && !begins_no_range) {
     return CNumStr::kTime;
   }
   const bool is_code = IsSaidYear(words, next, state) || IsPlaceOrHour(number, words, next, state);
@@ -235,6 +272,14 @@ std::string FindSharedMagnitude(std::string_view low, std::string_view high) {
   return is_shared ? ' ' + words.back() : std::string();
 }
 
+/// "two thousand" and "twenty ten"
+bool AreYears(std::string_view low, std::string_view high) {
+  const auto is_year = [](std::string_view words) {
+    return MayBeYear(DigitsOf(ValueOfWords(words)), DatePlace::kBeforeYear);
+  };
+  return is_year(low) && is_year(high) && SplitGroups(high).size() == 2;
+}
+
 /// Both numbers of "between five hundred and two thousand", which would be one elsewhere. "Between
 /// one hundred and fifty and two hundred" begins with one.
 std::vector<SaidNumber> SplitBetween(std::string_view words, const CTranEntry& next) {
@@ -243,6 +288,7 @@ std::vector<SaidNumber> SplitBetween(std::string_view words, const CTranEntry& n
   if (end == words.npos || next.code == TranCode::kGroupWord || next.text == "to") return {};
   const std::string_view low = words.substr(0, end), high = words.substr(end + link.size());
   if (ValueOfWords(low) >= ValueOfWords(high)) return {};
+  if (SplitNumbers(words).size() > 1 && !AreYears(low, high)) return {};
   return {{"", std::string(low)}, {link, std::string(high)}};
 }
 
@@ -334,7 +380,7 @@ class HeldNumbers {
     }
     std::vector<SaidNumber> said =
         is_one ? std::vector<SaidNumber>{{"", std::string(words)}} : SplitNumbers(words);
-    if (said.size() == 1 && WordBefore(state_) == "between") {
+    if (!is_one && WordBefore(state_) == "between") {
       if (std::vector<SaidNumber> both = SplitBetween(words, next_); !both.empty()) said = both;
     }
     if (said.size() == 2 && (said[1].before == " " || WordBefore(state_) == "between")) {
@@ -347,8 +393,13 @@ class HeldNumbers {
     for (const SaidNumber& one : said) {
       is_first_ = &one == &said.front();
       is_last_ = &one == &said.back();
-      const SaidRow row = is_one ? SaidRow{} : FindRow(one.text);
       text += one.before;
+      if (!is_one && is_first_ && HasOpenForm() && StaysAsSaid(one.text, next_, state_)) {
+        text += WriteInWords(one.text);
+        if (first_form_ == kNone) first_form_ = CNumStr::kQuantity;
+        continue;
+      }
+      const SaidRow row = is_one ? SaidRow{} : FindRow(one.text);
       text += row.kind == SaidRow::kOneNumber ? WriteOne(one.text) : WriteRow(row);
     }
     if (text.starts_with(sign_)) text.erase(0, sign_.size());
@@ -379,7 +430,9 @@ class HeldNumbers {
     const auto may_be_year = [&](const SaidNumber& one) {
       return is_year(one) || ValueOfWords(one.text) == kRoundYear;
     };
-    return std::ranges::any_of(said, is_year) && std::ranges::all_of(said, may_be_year);
+    return (std::ranges::any_of(said, is_year) && std::ranges::all_of(said, may_be_year)) ||
+           (said.size() == 2 && !NamesSeveral(next_) &&
+            quorvex::AreYears(said[0].text, said[1].text));
   }
 
   SaidRow FindRow(std::string_view words) const {
@@ -389,7 +442,8 @@ class HeldNumbers {
     if (!HasOpenForm()) return {};
     // "at ten fifteen shots were fired"
     const std::string before = WordBefore(state_);
-    if (IsOnly() && before == "at" && IsSaidHour(words, PlaceOfNumber(state_), next_, before)) {
+    if (IsOnly() && before == "at" &&
+        IsSaidHour(words, PlaceOfNumber(state_, next_), next_, before)) {
       return {};
     }
     CTranEntry number;
@@ -446,6 +500,9 @@ class HeldNumbers {
   }
 
   int StyleInRow(const SaidRow& row, bool is_last) const {
+    if (row.kind == SaidRow::kCount && BearsLabel(next_, state_)) {  // "on page 6 two names"
+      return is_last ? CNumStr::kByRange : CNumStr::kNumerals;
+    }
     // "8, 12 people"
     const bool are_alike = row.kind == SaidRow::kEstimate || row.kind == SaidRow::kShares;
     const auto is_in_range = [](const std::string& number) { return CNumStr(number).IsInRange(); };
@@ -460,8 +517,7 @@ class HeldNumbers {
                        bool ends_row = true) {
     CNumStr number(words, BeginsSentence() && (row == nullptr || &words == &row->numbers.front()));
     const bool goes_on = state_.number_began_in_words && !quorvex::BeginsSentence(state_);
-    const bool in_words = goes_on || (is_first_ && row == nullptr && EndsEstimate(words, state_)) ||
-                          (IsOnly() && LooksLikeDay(number, next_, state_));
+    const bool in_words = goes_on || (IsOnly() && LooksLikeDay(number, next_, state_));
     number.style = HasSign()        ? CNumStr::kNumerals
                    : in_words       ? CNumStr::kWrittenOut
                    : row != nullptr ? StyleInRow(*row, ends_row)
@@ -518,6 +574,21 @@ std::size_t FindEndOfDay(std::string_view words, const CTranEntry& next, const T
   return words.npos;
 }
 
+/// Where the house number ends that a numbered street follows: "twenty two fifteen | forty second
+/// Street"; npos for other numbers.
+std::size_t FindEndOfHouse(std::string_view words, const CTranEntry& next) {
+  constexpr BigNumber kLastStreet = 270;
+  if (!NamesStreet(LastWord(next.text)) || !ReadNumber(words).is_ordinal) return words.npos;
+  if (SplitGroups(words).size() < 2 && ValueOfWords(words) <= kLastStreet) return words.npos;
+  const auto end = words.rfind(' ');
+  if (end == words.npos) return end;
+  // "forty second" is one rank, "hundred twelfth" are two numbers here.
+  const auto tens = words.substr(0, end).rfind(' ');
+  const bool is_one = tens != words.npos && ContinuesNumber(words.substr(tens + 1, end - tens - 1),
+                                                            words.substr(end + 1));
+  return is_one && !TakesGroupWord(words.substr(tens + 1, end - tens - 1)) ? tens : end;
+}
+
 /// Where the sum ends that a time follows: "I paid five thousand | two years ago"; npos for other
 /// numbers. Nobody says "5,002 years ago" of a payment, but "I paid him 102 days ago".
 std::size_t FindEndOfSum(std::string_view words, const CTranEntry& next, const TranState& state) {
@@ -537,7 +608,8 @@ std::size_t FindEndOfSum(std::string_view words, const CTranEntry& next, const T
 WrittenNumbers WriteNumbers(std::string_view words, const CTranEntry& next, const TranState& state,
                             const UserSettings& settings) {
   const auto end_of_day = FindEndOfDay(words, next, state);
-  const auto end = std::min(end_of_day, FindEndOfSum(words, next, state));
+  const auto end_of_house = FindEndOfHouse(words, next);
+  const auto end = std::min({end_of_day, end_of_house, FindEndOfSum(words, next, state)});
   if (end == words.npos) {
     HeldNumbers numbers(next, state, settings);
     std::string text = numbers.Write(words);
@@ -547,11 +619,13 @@ WrittenNumbers WriteNumbers(std::string_view words, const CTranEntry& next, cons
   const bool is_day = end == end_of_day;
   TranState behind = state;
   behind.previous = {};
-  behind.previous.text =
-      is_day ? DigitsOf(ValueOfWords(first)) : WriteNumbers(first, {}, state, settings).text;
+  behind.previous.text = is_day || end == end_of_house
+                             ? DigitsOf(ValueOfWords(first))
+                             : WriteNumbers(first, {}, state, settings).text;
   behind.date = FollowDate(state, behind.previous);
   behind.sentence_begins = false;
-  if (behind.number_format != CNumStr::kTime) behind.number_format = kNone;
+  const bool is_asked_for = behind.number_format == CNumStr::kTime || end == end_of_house;
+  if (!is_asked_for) behind.number_format = kNone;
   WrittenNumbers rest = WriteNumbers(words.substr(end + 1), next, behind, settings);
   rest.text.insert(0, behind.previous.text + (is_day ? ", " : " "));
   return rest;

@@ -30,10 +30,13 @@ bool IsOneOf(std::string_view word, const std::array<std::string_view, N>& words
 }
 
 bool IsMonth(std::string_view word) {
+  static constexpr std::array<std::string_view, 12> kShortMonths = {
+      "Jan.", "Feb.", "Mar.",  "Apr.", "Jun.", "Jul.",
+      "Aug.", "Sep.", "Sept.", "Oct.", "Nov.", "Dec."};
   static constexpr std::array<std::string_view, 12> kMonths = {
       "January", "February", "March",     "April",   "May",      "June",
       "July",    "August",   "September", "October", "November", "December"};
-  return IsOneOf(word, kMonths);
+  return IsOneOf(word, kMonths) || IsOneOf(word, kShortMonths);
 }
 
 bool IsYear(std::string_view digits) {
@@ -62,16 +65,26 @@ bool IsCount(const std::string& word) {
 }
 
 /// Words of amounts. In a sentence with one, "at two ten" may be no hour.
-constexpr std::string_view kAmounts =
+constexpr std::string_view kMeasures =
     " clocked measured rated speed weight weigh weighs weighed temperature fever pressure sugar "
     "glucose pulse capped peaked stood topped maxed level levels average limit scale gauge needle "
-    "meter oven thermostat radar paced live lives lived living address ";
+    "meter oven thermostat radar paced ";
+constexpr std::string_view kDwellings = " live lives lived living address ";
 /// Words of prices. In a sentence with one, a number may have cents, too.
 constexpr std::string_view kPrices =
     " priced valued sold bought offered price prices rate rates stock stocks shares bid bids "
     "bidding estimate estimates estimated appraised assessed settled listed traded trading value "
     "total damage damages balance salary salaries wage wages rent fee fees bonus "
-    "bill bills fare premium payment payments deductible copay ";
+    "bill bills bail bond fare premium payment payments deductible copay ";
+
+/// Words whose sums may have cents.
+constexpr std::string_view kSums =
+    " pay pays paid paying earn earns earned earning cost costs charge charges charged charging "
+    "owe owes owed borrowed lent loaned spent saved donated invested deposited withdrew fined ";
+
+/// Things that have a price. As verbs, some have none.
+constexpr std::string_view kPaidThings =
+    " check invoice loan deposit paycheck fine tip ticket quote repair ";
 
 /// Whether a word like those is a person and no price: "I called Bill at two ten".
 bool NamesPerson(std::string_view word) { return word == "Bill" || word == "Price"; }
@@ -89,6 +102,7 @@ constexpr std::string_view kChanges =
     "divide divided ";
 constexpr std::string_view kMoves = " raise raised lower lowered ";
 
+constexpr std::string_view kDeterminers = " a an the my your his her our their this that ";
 constexpr std::string_view kFormsOfBe = " am is are was were be been ";
 constexpr std::string_view kShortFormsOfBe = " i'm he's she's it's we're you're they're ";
 
@@ -103,8 +117,9 @@ DatePlace OpenDate(const std::string& word) {
     std::string_view words;
     DatePlace place;
   } kOpeners[] = {
-      {" in year years summer winter spring autumn fall ", DatePlace::kBeforeYear},
-      {" from between by through during end beginning middle start "
+      {" in during throughout year years summer winter spring autumn fall ",
+       DatePlace::kBeforeYear},
+      {" from between by through end beginning middle start "
        "a the this that my your his her our their ",
        DatePlace::kBeforeYearOrAmount},
       {" since until till before after ", DatePlace::kBeforeHourOrYear},
@@ -115,15 +130,15 @@ DatePlace OpenDate(const std::string& word) {
       {" monday tuesday wednesday thursday friday saturday sunday "
        "yesterday today tomorrow tonight morning afternoon evening night ",
        DatePlace::kBehindDayName},
-      {kAmounts, DatePlace::kBehindMeasure},
+      {kMeasures, DatePlace::kBehindMeasure},
+      {kDwellings, DatePlace::kBehindMeasure},
       {kPrices, DatePlace::kBehindMeasure},
       {" number numbers code pin zip plate badge extension digits social account ",
        DatePlace::kBehindCode},
-      {" going driving running look looks looked looking ", DatePlace::kBehindMeasure},
+      {" going driving traveling running look looks looked looking ", DatePlace::kBehindMeasure},
       {" time ", DatePlace::kBehindTime},
-      {" pay pays paid paying earn earns earned earning cost costs make makes making charge "
-       "charges charged charging owe owes owed ",
-       DatePlace::kBehindSum},
+      {kSums, DatePlace::kBehindSum},
+      {" make makes making ", DatePlace::kBehindSum},
       {" date dated birth birthday birthdate born ", DatePlace::kBehindDateName},
       {" midnight noon o'clock ", DatePlace::kBehindHour},
   };
@@ -153,6 +168,7 @@ DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic
       }
       return before == "address" ? DatePlace::kBeforeHour : DatePlace::kBeforeUnclear;
     default:
+      if (topic == SentenceTopic::kPrice) return DatePlace::kBeforeUnclear;  // "bail was set at"
       if (IsOfAmounts(topic)) return DatePlace::kBeforeQuarter;
       if (!is_behind_be || speaks_of_event) return DatePlace::kBeforeHour;
       if (place == DatePlace::kBehindOpenEvent) return DatePlace::kBeforeReading;
@@ -168,10 +184,11 @@ bool OpensHour(DatePlace place, const std::string& word, const std::string& befo
   const bool may_differ = IsOfAmounts(topic) || topic == SentenceTopic::kDifference ||
                           topic == SentenceTopic::kMove ||
                           IsAmong(before, " down off short rose fell dropped grew won lost beat ");
-  const bool tells_deadline = ToLowerCase(word) == "by" && !may_differ && !IsCount(before);
+  const bool tells_deadline = word == "by" && !may_differ;
   const bool has_event =
       topic == SentenceTopic::kEvent || place == DatePlace::kBehindEvent || tells_deadline;
-  return has_event && !MayBeBeforeHour(place) &&
+  const bool tells_sum = before == "to";  // "it came to about two fifty"
+  return has_event && !tells_sum && !MayBeBeforeHour(place) &&
          IsAmong(word, " about around approximately from between by ");
 }
 
@@ -244,7 +261,7 @@ bool AnswersYear(const TranState& state) {
   const bool is_open =
       state.date == DatePlace::kNone || state.date == DatePlace::kBehindOpenEvent ||
       IsAmong(WordBefore(state), " think say guess believe maybe probably about around like was ");
-  return state.year_question == YearQuestion::kAnswered && is_open;
+  return state.question == Question::kAnswersYear && is_open;
 }
 
 /// "I think it was two thousand seven." Nobody counts that exactly without saying what, but for
@@ -256,13 +273,15 @@ bool IsYearByItself(std::string_view digits, const CTranEntry& next, const TranS
   constexpr std::string_view kCounted = " of square cubic more other ";
   const BigNumber value = ValueOf(digits).value_or(0);
   if (GetLanguageRules().language != kEnglish || value < kRound || value > kLast) return false;
+  if (state.question == Question::kAnswersAmount) return false;
   const bool follows_year = state.date == DatePlace::kBehindYear;  // "1999, 2000"
   if (value == kRound && !follows_year && !AnswersYear(state)) return false;
   const std::string before = WordBefore(state);
-  const bool is_sum = state.date == DatePlace::kBehindSum ||
-                      state.date == DatePlace::kBehindMeasure ||
-                      state.date == DatePlace::kBeforeUnclear ||
-                      (before == "for" && state.topic == SentenceTopic::kPrice);
+  const bool is_sum =
+      state.date == DatePlace::kBehindSum || state.date == DatePlace::kBehindMeasure ||
+      state.date == DatePlace::kBeforeUnclear ||
+      (before == "for" &&
+       (state.topic == SentenceTopic::kPrice || state.topic == SentenceTopic::kPaidThing));
   return !is_sum && !IsAmong(before, kCounting) && !NamesSeveral(next) && !NamesMeasure(next) &&
          !IsAmong(next.text.substr(0, next.text.find(' ')), kCounted);
 }
@@ -326,14 +345,10 @@ bool IsAmong(std::string_view word, std::string_view words) {
 
 SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
   SentenceTopic topic = state.topic;
-  const bool asks_hour = topic == SentenceTopic::kAsksHour;
-  if (written.IsParagraph()) return asks_hour ? SentenceTopic::kAnswersHour : SentenceTopic::kNone;
-  if (written.code == TranCode::kTerminalMark) return asks_hour ? topic : SentenceTopic::kNone;
+  if (written.IsParagraph() || written.code == TranCode::kTerminalMark) return SentenceTopic::kNone;
   std::string before = WordBefore(state);
   for (const std::string& word : SplitString(written.text, ' ')) {
-    if (word == "time" && before == "what") return SentenceTopic::kAsksHour;
     const std::string last = std::exchange(before, ToLowerCase(word));
-    if (asks_hour || topic == SentenceTopic::kAnswersHour) continue;
     if (topic == SentenceTopic::kSubject) {
       topic = word == "time" ? SentenceTopic::kTellsHour : SentenceTopic::kNone;
     }
@@ -342,8 +357,12 @@ SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
     if (before == "the" && begins_clause && !IsOfAmounts(topic)) {
       topic = SentenceTopic::kSubject;
     }
-    if (IsAmong(word, kAmounts)) return SentenceTopic::kAmount;
+    if (IsAmong(word, kMeasures) || IsAmong(word, kDwellings)) return SentenceTopic::kAmount;
     if (IsAmong(word, kPrices) && !NamesPerson(word)) topic = SentenceTopic::kPrice;
+    const bool is_open = topic == SentenceTopic::kNone || topic == SentenceTopic::kPaidThing;
+    if (is_open && IsAmong(word, kPaidThings) && IsAmong(last, kDeterminers)) {
+      topic = SentenceTopic::kPaidThing;
+    }
     const bool tells_change =
         IsAmong(word, kChanges) || (word == "up" && IsAmong(last, " go goes going gone went "));
     if (tells_change && !IsOfAmounts(topic)) topic = SentenceTopic::kDifference;
@@ -351,22 +370,60 @@ SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
     // "where were you at ten forty"
     const bool is_event =
         IsAmong(word, kEvents) || IsAmong(word, kOpenEvents) || IsAmong(word, " where ");
-    if (is_event && topic == SentenceTopic::kNone) topic = SentenceTopic::kEvent;
+    if (is_event && is_open) topic = SentenceTopic::kEvent;
+    if (IsAmong(word, " vision eyesight acuity hindsight ")) topic = SentenceTopic::kVision;
   }
   return topic;
 }
 
-YearQuestion FollowYearQuestion(const TranState& state, const CTranEntry& written) {
-  YearQuestion question = state.year_question;
-  const bool is_asked = question == YearQuestion::kAsked;
-  if (written.IsParagraph()) return is_asked ? YearQuestion::kAnswered : YearQuestion::kNone;
-  if (written.code == TranCode::kTerminalMark) return is_asked ? question : YearQuestion::kNone;
+Question FollowQuestion(const TranState& state, const CTranEntry& written) {
+  Question question = state.question;
+  if (written.IsParagraph()) {
+    switch (question) {
+      case Question::kAsksHour:
+        return Question::kAnswersHour;
+      case Question::kAsksYear:
+        return Question::kAnswersYear;
+      case Question::kAsksAmount:
+        return Question::kAnswersAmount;
+      case Question::kNamesAmount:
+        return Question::kFollowsAmount;
+      default:
+        return Question::kNone;
+    }
+  }
+  if (written.code == TranCode::kTerminalMark) {
+    const bool is_over = question == Question::kAnswersHour || question == Question::kAnswersYear ||
+                         (AwaitsAmount(question) && question != Question::kAsksAmount &&
+                          state.topic == SentenceTopic::kEvent);
+    return is_over ? Question::kNone : question;
+  }
+  constexpr std::string_view kSizes =
+      " much many far fast long tall high heavy deep wide big large hot ";
   std::string before = WordBefore(state);
   for (const std::string& word : SplitString(written.text, ' ')) {
-    const bool asks = (word == "year" && IsAmong(before, " what which ")) ||
-                      (before == "when" && IsAmong(word, " did was were "));
-    if (asks) question = YearQuestion::kAsked;
-    if (IsAmong(word, " how ")) question = YearQuestion::kNone;
+    const bool asks_year = (word == "year" && IsAmong(before, " what which ")) ||
+                           (before == "when" && IsAmong(word, " did was were "));
+    const bool names_amount =
+        (IsAmong(word, kMeasures) || IsAmong(word, kPrices) || IsAmong(word, kSums)) &&
+        !NamesPerson(word);
+    const bool is_open = question == Question::kNone || question == Question::kFollowsAmount;
+    if (before == "what" && word == "time") {
+      question = Question::kAsksHour;
+    } else if (asks_year) {
+      question = Question::kAsksYear;
+    } else if ((before == "how" && IsAmong(word, kSizes)) ||
+               (names_amount && question == Question::kAsksWhat)) {
+      question = Question::kAsksAmount;
+    } else if (names_amount && is_open) {
+      question = Question::kNamesAmount;
+    } else if (is_open && IsAmong(word, " what what's ")) {
+      question = Question::kAsksWhat;
+    } else if ((IsAmong(word, " how ") && question == Question::kAsksYear) ||
+               (before == "long" && IsAmong(word, " did do have has had were "))) {
+      // "how long were you there", from which hour or year to which
+      question = Question::kNone;
+    }
     before = ToLowerCase(word);
   }
   return question;
@@ -409,6 +466,8 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
       place = DatePlace::kBeforeYear;
     } else if (word == "than" && IsAmong(before, " earlier later sooner ")) {
       place = DatePlace::kBeforeHourOrYear;
+    } else if (word == "by" && (place == DatePlace::kBehindCount || HasDigit(before))) {
+      place = DatePlace::kWithinSize;
     } else if (OpensHour(place, word, before, state.topic)) {
       place = DatePlace::kBeforeHourOrYear;
     } else if (before == "clocked" && (word == "in" || word == "out")) {
@@ -517,9 +576,13 @@ bool IsSaidYear(std::string_view number, const CTranEntry& next, const TranState
   const std::string& digits = amount.groups[0].digits;
   if (next.IsPluralEnding()) return IsYear(digits);  // "the early 2000s"
   if (!MayBeYear(digits, state.date)) return IsYearByItself(digits, next, state);
-  // "from two thousand on", but not "from two thousand to three thousand"
+  // "from two thousand to three thousand"
   const bool is_doubtful = state.date == DatePlace::kBeforeYearOrAmount;
-  if (is_doubtful && digits.ends_with("00")) return IsAmong(next.text, " on onward forward ");
+  if (is_doubtful && digits.ends_with("00")) {
+    // "from two thousand on", "the end of two thousand"
+    return IsAmong(next.text, " on onward forward ") ||
+           (digits == "2000" && WordBefore(state) == "of" && !NamesSeveral(next));
+  }
   // "the 2018 and 2019 returns"
   const bool follows_year = state.date == DatePlace::kBeforeYear && !digits.ends_with("00") &&
                             IsAmong(WordBefore(state), " and or ");
@@ -576,9 +639,7 @@ bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next
   if (!are_minutes || !amount.decimals.empty() || amount.currency >= 0) return false;
   if (!std::ranges::all_of(amount.groups, &DigitGroup::from_words)) return false;
   // "about one forty over ninety", "at six fifty an ounce"
-  const bool is_amount = next.text == "over" || next.text == "per" || next.text == "a" ||
-                         next.text == "an" || next.code == TranCode::kArticleConflict;
-  if (is_amount) return false;
+  if (next.text == "over" || IsRate(next)) return false;
   const std::string& hour = amount.groups[0].digits;
   const std::string minutes = amount.Digits().substr(hour.size());
   const bool is_quarter = minutes == "15" || minutes == "30" || minutes == "45";

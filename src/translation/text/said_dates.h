@@ -26,6 +26,7 @@ enum class DatePlace {
   kBehindHour,          ///< "4:15"
   kBehindCount,         ///< "two"
   kWithinEstimate,      ///< "two or" and "two,", behind which "three hundred" stays in words
+  kWithinSize,          ///< "ten by", behind which "two thirty" may be a length or an hour
   kBehindOther,         ///< any other word
   kBehindOpenEvent,     ///< "it was", "we arrived"
   kBehindDayName,       ///< "Monday", "that morning"
@@ -45,19 +46,41 @@ enum class DatePlace {
 /// What a sentence speaks of, which tells hours from amounts: "we came in around two ten".
 enum class SentenceTopic {
   kNone,
-  kEvent,        ///< "came", "happened"
-  kAmount,       ///< "speed", "address"
-  kAsksHour,     ///< "what time"
-  kAnswersHour,  ///< the first sentence of the next paragraph
-  kPrice,        ///< "sold"
-  kDifference,   ///< "reduced"
-  kMove,         ///< "lowered", which may be said of an amount or of blinds
-  kSubject,      ///< "the", as the first word
-  kTellsHour,    ///< "the time" and what comes between it and "is"
+  kEvent,       ///< "came", "happened"
+  kAmount,      ///< "speed", "address"
+  kPrice,       ///< "sold"
+  kDifference,  ///< "reduced"
+  kMove,        ///< "lowered", which may be said of an amount or of blinds
+  kPaidThing,   ///< "the check", which may be for a sum
+  kVision,      ///< "his vision was twenty forty"
+  kSubject,     ///< "the", as the first word
+  kTellsHour,   ///< "the time" and what comes between it and "is"
 };
 
-/// Whether an answer names a year: "When did you leave?"
-enum class YearQuestion { kNone, kAsked, kAnswered };
+/// What was asked for, so that a number without any unit tells it: "How much was that?" "It was
+/// about two fifty."
+enum class Question {
+  kNone,
+  kAsksWhat,       ///< "what", until a word tells more
+  kAsksHour,       ///< "what time"
+  kAnswersHour,    ///< the first sentence of the next paragraph
+  kAsksYear,       ///< "when did you leave"
+  kAnswersYear,    ///< the same
+  kAsksAmount,     ///< "how much", "what did you pay"
+  kAnswersAmount,  ///< the next paragraph, until something has happened
+  kNamesAmount,    ///< "I paid him": what follows may speak of that
+  kFollowsAmount,  ///< the next paragraph
+};
+
+/// Whether "it was about two fifty" tells an amount, or may do so.
+constexpr bool AwaitsAmount(Question question) { return question >= Question::kAsksAmount; }
+
+/// What the words around a number have made it.
+enum class NumberSense {
+  kOpen,
+  kHour,    ///< "at nine thirty"
+  kAmount,  ///< "two fifty people", "two fifty a month"
+};
 
 /// Whether the sentence speaks of amounts, so that the number behind "at" may be no hour.
 constexpr bool IsOfAmounts(SentenceTopic topic) {
@@ -87,7 +110,8 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written);
 
 SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written);
 
-YearQuestion FollowYearQuestion(const TranState& state, const CTranEntry& written);
+/// What has been asked for. It looks at the sentence's topic before `written` has changed that.
+Question FollowQuestion(const TranState& state, const CTranEntry& written);
 
 /// Whether an hour may stand behind the word: "left", "there", "it".
 bool IsEvent(const std::string& word);

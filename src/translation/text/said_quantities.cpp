@@ -45,11 +45,16 @@ std::string WordBefore(const TranState& state) {
   return ToLowerCase(std::string_view(text).substr(text.rfind(' ') + 1));
 }
 
-DatePlace PlaceOfNumber(const TranState& state) {
+DatePlace PlaceOfNumber(const TranState& state, const CTranEntry& next) {
   const bool is_open = state.date == DatePlace::kNone || state.date == DatePlace::kBehindOther ||
                        state.date == DatePlace::kBehindOpenEvent;
-  const bool names_hour = state.topic == SentenceTopic::kAnswersHour && is_open;
-  return names_hour ? DatePlace::kBeforeHour : state.date;
+  if (state.question == Question::kAnswersHour && is_open) return DatePlace::kBeforeHour;
+  // "How fast?" "At one ten.", but "at one ten he left"
+  const bool ends = next.code == TranCode::kTerminalMark || next.IsParagraph() || next.text == ",";
+  const bool names_amount = AwaitsAmount(state.question) &&
+                            state.date == DatePlace::kBeforeHourOrAmount &&
+                            (ends || WordBefore(state) != "at");
+  return names_amount ? DatePlace::kNone : state.date;
 }
 
 bool IsName(const CTranEntry& unit) {
@@ -66,8 +71,8 @@ bool NamesMeasure(const CTranEntry& unit) {
 }
 
 bool NamesSeveral(const CTranEntry& unit) {
-  static constexpr std::array<std::string_view, 7> kWithoutEnding = {
-      "people", "men", "women", "children", "police", "percent", "feet"};
+  static constexpr std::array<std::string_view, 9> kWithoutEnding = {
+      "people", "men", "women", "children", "police", "percent", "feet", "square", "cubic"};
   if (unit.code == TranCode::kPluralMeasure || unit.code == TranCode::kSingularMeasure) return true;
   if (unit.code != TranCode::kText) return false;
   const std::string_view word = FirstWord(unit.text);
@@ -106,12 +111,39 @@ Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranSt
   return NamesSeveral(next) || word == "of" ? Counted::kThings : Counted::kNothing;
 }
 
+bool NamesNumbers(const CTranEntry& unit) {
+  const std::string_view word = unit.text;
+  return unit.code == TranCode::kText && word.size() > 2 && word.ends_with('s') &&
+         word != "seconds" && !IsDigitChar(word.front()) &&
+         ValueOfWords(word.substr(0, word.size() - 1)) > 0;
+}
+
+bool IsRate(const CTranEntry& next) {
+  return next.code == TranCode::kArticleConflict ||
+         IsAmong(FirstWord(next.text), " a an per each apiece plus total ");
+}
+
+bool IsSaidAmount(std::string_view number, const CTranEntry& next, const TranState& state) {
+  const NumberReading reading = ReadNumber(number);
+  if (reading.amounts.empty()) return false;
+  const bool follows_amount =
+      state.last_number == NumberSense::kAmount && IsAmong(WordBefore(state), " and or to by ") &&
+      (state.date == DatePlace::kWithinEstimate || state.date == DatePlace::kBehindCode);
+  return follows_amount || IsRate(next) || AwaitsAmount(state.question) ||
+         WhatIsCounted(reading.amounts[0], next, state) != Counted::kNothing;
+}
+
 bool IsSurelyCounted(std::string_view number, const CTranEntry& next) {
   if (next.code != TranCode::kText) return false;
   const std::string_view word = FirstWord(next.text);
   if (number == "one") return NamesMeasure(next) || IsAmong(word, " time word more ");
   return (word.ends_with('s') && NamesMeasure(next)) ||
          IsAmong(word, " people men women children times words more ");
+}
+
+bool BearsLabel(const CTranEntry& next, const TranState& state) {
+  return state.number_style == CNumStr::kNumerals && NamesSeveral(next) && !NamesMeasure(next) &&
+         !IsAmong(FirstWord(next.text), " times more ");
 }
 
 bool IsBehindNoun(const TranState& state) {

@@ -12,8 +12,9 @@ namespace quorvex {
 /// The last word before a number, in small letters.
 std::string WordBefore(const TranState& state);
 
-/// What has been said of a date before a number. Whoever was asked for the time names an hour.
-DatePlace PlaceOfNumber(const TranState& state);
+/// What has been said of a date before a number. Whoever was asked for the time names an hour, and
+/// whoever was asked for an amount doesn't, unless something has happened then.
+DatePlace PlaceOfNumber(const TranState& state, const CTranEntry& next);
 
 /// Whether it is a name: "Main", "Americans", but not "I".
 bool IsName(const CTranEntry& unit);
@@ -34,9 +35,22 @@ enum class Counted {
 
 Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranState& state);
 
+/// "nines" and "fourths"
+bool NamesNumbers(const CTranEntry& unit);
+
+/// "seventeen fifty an hour", "two fifty each"
+bool IsRate(const CTranEntry& next);
+
+/// Whether a number tells no hour, whatever it looks like: it counts something, is a price or
+/// stands beside such a number: "between one forty and one fifty people".
+bool IsSaidAmount(std::string_view number, const CTranEntry& next, const TranState& state);
+
 /// Whether the number in front of `next` counts something even behind "page" and "exhibit". Other
 /// words in "s" may be verbs there: "exhibit two shows".
 bool IsSurelyCounted(std::string_view number, const CTranEntry& next);
+
+/// Whether the first number behind "page" is that of the page, and another one counts what follows.
+bool BearsLabel(const CTranEntry& next, const TranState& state);
 
 /// Whether a number stands behind "room" or "units".
 bool IsBehindNoun(const TranState& state);

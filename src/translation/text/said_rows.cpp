@@ -116,11 +116,7 @@ class Row {
   bool IsCounted() const { return counted_ != Counted::kNothing; }
   bool IsBeforeName() const { return IsName(next_) && !BelongsToHour(next_.text); }
 
-  /// "seventeen fifty an hour", "two fifty each"
-  bool IsRate() const {
-    return next_.code == TranCode::kArticleConflict ||
-           IsAmong(next_.text.substr(0, next_.text.find(' ')), " a an per each apiece ");
-  }
+  bool IsRate() const { return quorvex::IsRate(next_); }
 
   bool LooksLikeHour() const {
     constexpr BigNumber kLastHour = 12, kLastMinute = 59;
@@ -141,21 +137,84 @@ class Row {
   /// "it was ten oh five" and "I paid ten oh five", which may be an hour, 10.05 or 1005
   bool IsUnclearWithZero() const {
     constexpr BigNumber kLastHour = 12;
+    const bool may_be_code = BearsDigits(state_) || IsBeforeName() ||
+                             state_.number_style != CNumStr::kByRange || before_ == "check" ||
+                             MayBeBeforeHour(PlaceOfNumber(state_, next_));
     return parts_.size() == 3 && parts_[0].value >= 1 && parts_[0].value <= kLastHour &&
            parts_[1].value == 0 && high().IsDigit() && !IsCounted() &&
-           (state_.date == DatePlace::kBehindOpenEvent || IsBehindSum());
+           (state_.date == DatePlace::kBehindOpenEvent || IsBehindSum() ||
+            (parts_[0].value >= 10 && !may_be_code));
+  }
+
+  bool CountsOnPage() const { return !IsLong() && BearsLabel(next_, state_); }
+
+  /// "that one twenty years ago", "no one ten feet away"
+  bool BeginsWithPronoun() const {
+    return !IsLong() && low().value == 1 && !low().HasMagnitude() &&
+           (counted_ == Counted::kMeasure || counted_ == Counted::kThings) &&
+           IsAmong(before_, " that this each every no the other another last next first ");
+  }
+
+  /// "he left two twenty years ago": nobody counts years without their hundred.
+  bool IsTime() const {
+    return counted_ == Counted::kMeasure && LeavesHundredOut() &&
+           IsAmong(FirstWord(next_.text), " years months weeks days minutes seconds percent ");
+  }
+
+  /// "by two thirty kids were out", "around six forty two shots rang out"
+  bool IsHourOrCount() const {
+    const bool is_exact = high().value % 5 != 0 && IsAmong(before_, " about around ");
+    return counted_ == Counted::kThings && LooksLikeHour() && MayBeBeforeHour(state_.date) &&
+           (is_exact || IsAmong(before_, " by before after until "));
+  }
+
+  /// "two five hundred page reports"
+  bool CountsHundreds() const {
+    const bool is_size = (high().HasMagnitude() && high().count < 10) ||
+                         MayBeYear(DigitsOf(high().value), DatePlace::kBeforeYear);
+    return !IsLong() && low().value > 1 && low().IsDigit() && is_size && !IsRising() &&
+           !BearsDigits(state_);
+  }
+
+  /// "two dogs, one forty pounds and one sixty pounds"
+  bool MayBeOneOfSeveral() const {
+    return !IsLong() && low().value == 1 && high().HasTwoDigits() &&
+           counted_ == Counted::kMeasure && IsAmong(before_, " , and ");
+  }
+
+  /// "two nine one one calls"
+  bool CountsCalls() const {
+    constexpr std::size_t kParts = 4;
+    return parts_.size() == kParts && digits_.ends_with("911") && IsCounted() &&
+           !BearsDigits(state_);
+  }
+
+  /// "three ten ninety nine forms"
+  bool IsLongCount() const {
+    return IsLong() && counted_ == Counted::kThings && !BearsDigits(state_);
+  }
+
+  /// "three fifty" in front of an "s"
+  bool IsPlural() const {
+    return (next_.IsPluralEnding() && low().IsDigit() && high().IsRoundTen()) ||
+           next_.text.starts_with("something");
+  }
+
+  bool IsShop() const {
+    return !IsLong() && low().value == 7 && high().value == 11 && before_ == "the";
   }
 
   bool IsDayOfAttacks() const {
     constexpr BigNumber kMonth = 9, kDay = 11;
     return !IsLong() && low().value == kMonth && high().value == kDay &&
-           (!MayBeBeforeHour(PlaceOfNumber(state_)) ||
+           (!MayBeBeforeHour(PlaceOfNumber(state_, next_)) ||
             IsAmong(before_, " before after until till "));
   }
 
   bool IsYear() const {
     const bool is_measured =
-        counted_ == Counted::kMeasure || (counted_ == Counted::kSize && IsRising());
+        counted_ == Counted::kMeasure ||
+        (counted_ == Counted::kSize && (IsRising() || FirstWord(next_.text) == "year"));
     return !is_measured && MayBeYear(digits_, state_.date);
   }
 
@@ -206,7 +265,8 @@ class Row {
     for (std::size_t i = 0; i < parts_.size(); i += 2) {
       if (!AreFeetAndInches(parts_[i], parts_[i + 1])) return false;
     }
-    return IsBehindBe(state_.date) || before_ == "," || IsBehindArticle();
+    return IsBehindBe(state_.date) || IsBehindArticle() ||
+           IsAmong(before_, " , stood stands measured measures ");
   }
 
   bool HasCents() const {
@@ -258,7 +318,7 @@ class Row {
   bool IsHour() const {
     constexpr BigNumber kLastHour = 12, kFirstFullMinute = 10;
     const bool may_be_price = IsOfPrice() && state_.date != DatePlace::kBeforeHour;
-    return MayBeBeforeHour(PlaceOfNumber(state_)) && low().value <= kLastHour &&
+    return MayBeBeforeHour(PlaceOfNumber(state_, next_)) && low().value <= kLastHour &&
            high().value >= kFirstFullMinute && !high().HasMagnitude() && !IsRate() && !may_be_price;
   }
 
@@ -286,11 +346,17 @@ class Row {
 
   bool IsNoSaidPair() const {
     const bool is_pair = low().value < kHundred && high().HasTwoDigits();
-    return !is_pair || state_.number_style != CNumStr::kByRange || IsAmong(next_.text, " over by ");
+    return !is_pair || state_.number_style != CNumStr::kByRange || next_.text == "over";
   }
 
   bool IsRateOfNoun() const { return IsRate() && IsBehindNoun(state_); }
   bool IsPriceFromHundred() const { return IsOfPrice() && low().value == 1; }
+
+  bool MayBePriceOrYear() const {
+    return state_.topic != SentenceTopic::kAmount &&
+           (state_.question == Question::kAnswersAmount || before_ == "for" ||
+            state_.date == DatePlace::kBehindBe);
+  }
 
   bool MayBeYearOrAmount() const {
     return state_.topic == SentenceTopic::kAmount ||
@@ -317,8 +383,13 @@ class Row {
     return IsAmong(before_, " a an the my your his her our their this that ");
   }
 
-  bool IsHourOfMove() const {
-    return state_.topic == SentenceTopic::kMove && before_ == "by" && LooksLikeHour();
+  bool IsHourOrAmount() const {
+    const bool is_quarter = high().value == 15 || high().value == 30 || high().value == 45;
+    const bool may_end_size =
+        state_.date == DatePlace::kWithinSize &&
+        (is_quarter || state_.number_style != CNumStr::kByRange);  // "on page 3 by two ten"
+    return (state_.topic == SentenceTopic::kMove || may_end_size) && before_ == "by" &&
+           LooksLikeHour();
   }
 
   bool IsHourOfThing() const {
@@ -339,14 +410,23 @@ class Row {
 };
 
 const Row::Rule Row::kRules[] = {
+    {&Row::CountsOnPage, SaidRow::kCount},         // "on page six two names"
+    {&Row::IsPlural, SaidRow::kUnclear},           // "three fifties", "two twenty somethings"
+    {&Row::BeginsWithPronoun, SaidRow::kCount},    // "that one twenty years ago"
     {&Row::CountsUp, SaidRow::kEstimate},          // "one two three times"
+    {&Row::MayBeOneOfSeveral, SaidRow::kUnclear},  // "and one sixty pounds"
+    {&Row::CountsCalls, SaidRow::kUnclear},        // "two nine one one calls"
     {&Row::IsUnclearWithZero, SaidRow::kUnclear},  // "it was ten oh five"
     {&Row::IsReadOut, SaidRow::kOneNumber},        // "two oh five", "five five five"
     {&Row::IsDayOfAttacks, SaidRow::kUnclear},     // "after nine eleven", but not "at nine eleven"
+    {&Row::IsShop, SaidRow::kUnclear},             // "the seven eleven"
     {&Row::IsYear, SaidRow::kOneNumber},           // "the twenty twenty five elections"
+    {&Row::IsHourOrCount, SaidRow::kUnclear},      // "by two thirty kids were out"
     {&Row::GuessesCount, SaidRow::kEstimate},      // "thirty forty people"
     {&Row::IsUnclearAmount, SaidRow::kUnclear},    // "three hundred forty nine ninety five"
     {&Row::CountsLast, SaidRow::kCount},           // "two fifty milligram tablets"
+    {&Row::IsTime, SaidRow::kUnclear},             // "he left two twenty years ago"
+    {&Row::IsLongCount, SaidRow::kUnclear},        // "three ten ninety nine forms"
     {&Row::IsCounted, SaidRow::kOneNumber},        // "two fifty dollars"
     {&Row::AreHeights, SaidRow::kHeights},         // "he was about five ten five eleven"
     {&Row::HasCents, SaidRow::kUnclear},           // "I paid one twenty nine ninety nine"
@@ -358,6 +438,7 @@ const Row::Rule Row::kRules[] = {
     {&Row::IsSumWithDigit, SaidRow::kUnclear},     // "I paid nineteen five", "he weighed six four"
     {&Row::GuessesDigit, SaidRow::kCount},         // "there were two three"
     {&Row::IsHourOrHouse, SaidRow::kUnclear},      // "it was nine thirty Mary"
+    {&Row::CountsHundreds, SaidRow::kUnclear},     // "two five hundred page reports"
     {&Row::IsBeforeName, SaidRow::kOneNumber},     // "forty fifty Elm Street"
     {&Row::IsCodeWithDigit, SaidRow::kOneNumber},  // "unit five two"
     {&Row::EndsInDigit, SaidRow::kUnclear},        // "the motion passed five two"
@@ -367,16 +448,17 @@ const Row::Rule Row::kRules[] = {
     {&Row::IsCodeWithTen, SaidRow::kOneNumber},    // "room five ten"
     {&Row::GuessesTen, SaidRow::kCount},           // "it was five ten"
     {&Row::GuessesAlone, SaidRow::kEstimate},      // "she is thirty five thirty six"
+    {&Row::IsHourOrAmount, SaidRow::kUnclear},     // "I lowered the blinds by eight thirty"
     {&Row::IsNoSaidPair, SaidRow::kOneNumber},     // "one forty over ninety"
     {&Row::IsRateOfNoun, SaidRow::kOneNumber},     // "room two fifty a man"
     {&Row::IsRate, SaidRow::kUnclear},             // "seventeen fifty an hour"
     {&Row::IsBehindSum, SaidRow::kUnclear},        // "I paid two fifty"
     {&Row::IsPriceFromHundred, SaidRow::kOneNumber},  // "it sold for one ten"
     {&Row::IsOfPrice, SaidRow::kUnclear},             // "it sold for two fifty"
+    {&Row::MayBePriceOrYear, SaidRow::kUnclear},      // "I got it for nineteen ninety nine"
     {&Row::MayBeYearOrAmount, SaidRow::kOneNumber},   // "nineteen ninety", "the speed was one ten"
     {&Row::IsBehindLabel, SaidRow::kOneNumber},       // "my badge number is twelve fourteen"
     {&Row::IsAlone, SaidRow::kUnclear},               // "seventeen fifty"
-    {&Row::IsHourOfMove, SaidRow::kUnclear},          // "I lowered the blinds by eight thirty"
     {&Row::IsHourOfThing, SaidRow::kUnclear},         // "a two fifteen appointment"
     {&Row::IsNumberOfThing, SaidRow::kOneNumber},     // "a seven thirty seven"
 };

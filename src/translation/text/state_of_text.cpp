@@ -122,8 +122,8 @@ void FollowSaidWords(const CDocHandle& at, TranState& state) {
   CTranEntry word;
   const auto follow = [&](TranCode code) {
     word.code = code;
+    state.question = FollowQuestion(state, word);
     state.topic = FollowTopic(state, word);
-    state.year_question = FollowYearQuestion(state, word);
     state.date = FollowDate(state, word);
     if (code != TranCode::kText && code != TranCode::kCommaMark) {
       state.closing_mark.clear();

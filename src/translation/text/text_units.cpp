@@ -174,12 +174,14 @@ void UnitWriter::MatchNumbers(CTranEntry& unit) {
   const bool is_wanted = settings().numbers.use_number_rules &&
                          settings().translation.language == kEnglish && writer_.writes_at_end();
   if (!is_wanted) return;
-  if (std::string hour = ReadSecondHour(writer_.GetTextBefore(), unit.text); !hour.empty()) {
-    unit.text = std::move(hour);
+  const bool is_amount = state_.last_number == NumberSense::kAmount;
+  if (std::string number = ReadSecondNumber(writer_.GetTextBefore(), unit.text, is_amount);
+      !number.empty()) {
+    unit.text = std::move(number);
   }
   if (!stage_.CanTakeBackText()) return;
-  while (const auto found =
-             FindEarlierNumber(writer_.GetTextBefore(), unit.text, state_.hour_was_said)) {
+  while (const auto found = FindEarlierNumber(writer_.GetTextBefore(), unit.text,
+                                              state_.last_number == NumberSense::kHour)) {
     if (!writer_.ReplaceText(found->characters_before, found->size, found->text)) return;
   }
 }

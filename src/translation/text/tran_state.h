@@ -80,12 +80,12 @@ struct TranState {
   bool number_closed = false;          ///< no further word joins the number
   bool number_began_in_words = false;  ///< it goes on with "a hundred"
   bool hyphen_behind_number = false;   ///< the last word is bound to a number: "6-mile"
-  bool hour_was_said = false;          ///< only the words around the last number made it "9:30"
-  int number_style = 0;                ///< a CNumStr::Style
+  NumberSense last_number = NumberSense::kOpen;
+  int number_style = 0;  ///< a CNumStr::Style
   bool month_names = true;
   DatePlace date = DatePlace::kNone;
   SentenceTopic topic = SentenceTopic::kNone;
-  YearQuestion year_question = YearQuestion::kNone;
+  Question question = Question::kNone;
 
   GrammarState grammar;
   int last_text_time = 0;  ///< milliseconds of the day

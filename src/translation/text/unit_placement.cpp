@@ -95,11 +95,12 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
     held.code = TranCode::kText;
     WriteHeld();
   }
-  // "at oh six hundred hours"
-  const bool may_begin_hour =
-      MayBeBeforeHour(state_.date) && IsAmong(WordBefore(state_), " at about around until by ");
+  // "at oh six hundred hours", "my code is oh one four six"
+  const bool may_begin_number =
+      state_.date == DatePlace::kBehindCode ||
+      (MayBeBeforeHour(state_.date) && IsAmong(WordBefore(state_), " at about around until by "));
   if (unit.text == "oh" && !held.IsWaiting() &&
-      (may_begin_hour || FollowsDigits(stage_.position()))) {
+      (may_begin_number || FollowsDigits(stage_.position()))) {
     unit.code = TranCode::kWrittenNumber;
     unit.kind = UnitKind::kNumber;
   }

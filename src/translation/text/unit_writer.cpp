@@ -140,7 +140,7 @@ void UnitWriter::GoOnWithText() {
     state_.hyphen_behind_number = false;
     state_.date = read.date;
     state_.topic = read.topic;
-    state_.year_question = read.year_question;
+    state_.question = read.question;
   }
   if (IsForTestimony(writer_.document(), read.next_format)) state_.next_format = read.next_format;
 }
@@ -162,8 +162,8 @@ void UnitWriter::Finish(CTranEntry& unit) {
   CTranEntry word = unit;
   // "date" and "ed" are "dated".
   if (unit.code == TranCode::kSuffix) word.text = writer_.GetWordBefore();
+  state_.question = FollowQuestion(state_, word);
   state_.topic = FollowTopic(state_, word);
-  state_.year_question = FollowYearQuestion(state_, word);
   state_.date = FollowDate(state_, word);
   state_.hyphen_behind_number = state_.previous.separator == "-" && writer_.writes_at_end();
   state_.previous = unit;
