@@ -134,7 +134,7 @@ bool COutReal::IsRowEmpty() const {
 
 /// The name that is read now may be one that was taken back when it couldn't be erased any more.
 void COutReal::CheckNameAbove() {
-  if (!settings_.allow_backspaces) return;
+  if (!settings_.allow_backspaces || TakesRefreshes()) return;
   const bool is_behind_name = line_.characters >= named_again_at_;
   if (!is_behind_name) named_again_at_ = 0;  // its letters were taken for those of the text
   if (!is_behind_name || (shows_wrong_name_ && IsRowEmpty())) switch_.ForgetSpeaker();

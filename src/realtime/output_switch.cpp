@@ -339,14 +339,15 @@ void OutputSwitch::OnResent(const CDocHandle& paragraph, int last) {
   const CEngDoc& document = paragraph.GetDocument();
   const int id = paragraph.GetParagraphId();
   auto behind = std::ranges::find(pieces_, id, &Piece::paragraph);
-  if (behind == pieces_.end()) {
+  const bool is_known = behind != pieces_.end();
+  if (!is_known) {
     // One that was split off goes behind what stands above it. No other was written that lately.
     const auto is_above = [&](const Piece& piece) {
       const CParagraph* const of = document.GetParagraphById(piece.paragraph);
-      return of && of->IsBefore(paragraph.GetParagraph());
+      return piece.event == OutputEvent::kDocument ||
+             (of && of->IsBefore(paragraph.GetParagraph()));
     };
     behind = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), is_above).base();
-    if (behind == pieces_.begin()) return;
   }
   std::vector<Piece> later(std::make_move_iterator(behind), std::make_move_iterator(pieces_.end()));
   pieces_.erase(behind, pieces_.end());
@@ -354,7 +355,8 @@ void OutputSwitch::OnResent(const CDocHandle& paragraph, int last) {
     return piece.paragraph == id || !document.GetParagraphById(piece.paragraph);
   };
   std::erase_if(later, is_old);
-  AddLines(paragraph, last);
+  // Live text may go on in one of an earlier session, when all behind that is gone.
+  if (is_known || !pieces_.empty() || later.empty()) AddLines(paragraph, last);
   std::ranges::move(later, std::back_inserter(pieces_));
 }
 
@@ -366,13 +368,17 @@ void OutputSwitch::AddLines(const CDocHandle& paragraph, int last) {
        ReadAirLines(document, paragraph.GetParagraph(), AirScope::kLiveText)) {
     const CDocHandle start(document, paragraph.GetParagraph(), line.start);
     const auto is_sent = [last](const AirCharacter& shown) { return shown.index <= last; };
+    const auto is_word = [&](const AirCharacter& shown) {
+      return is_sent(shown) && shown.character != u' ';
+    };
     const auto is_here = [&](const AirCharacter& shown) {
-      return is_sent(shown) && shown.character != u' ' &&
-             !missed_.Holds({document, paragraph.GetParagraph(), shown.index});
+      return is_word(shown) && !missed_.Holds({document, paragraph.GetParagraph(), shown.index});
     };
     if (!line.begins_paragraph && std::ranges::none_of(line.text, is_sent)) break;
-    const bool has_line =
-        line.text.empty() ? !missed_.HoldsStart(id) : std::ranges::any_of(line.text, is_here);
+    // The label stands alone while its words still wait.
+    const bool has_line = std::ranges::none_of(line.text, is_word)
+                              ? !missed_.HoldsStart(id)
+                              : std::ranges::any_of(line.text, is_here);
     const auto add_start = [&](OutputEvent event, std::string text) {
       Piece& piece = pieces_.emplace_back(event, has_line, id);
       piece.text = std::move(text);

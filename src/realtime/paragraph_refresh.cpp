@@ -124,6 +124,14 @@ void PutOnAir(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph
   }
 }
 
+/// Whether viewers have had lines of the transcript, and nothing in it is for them any more.
+bool IsAllGone(CEngDoc& document) {
+  if (document.Get<ToldPlaces>().all.empty()) return false;
+  const CParagraph* at = &document.GetFirstParagraph();
+  while (at && !at->air().IsKnown()) at = at->Next();
+  return at == nullptr;
+}
+
 /// `is_by_hand`: the reporter wants viewers to have all of the paragraph.
 ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
                              const CDocHandle* sent_to, bool is_by_hand = false) {
@@ -142,7 +150,8 @@ ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
   // along, of which the reporter can send them the rest.
   std::set<int>& urgent = document.Get<UrgentCorrections>().paragraphs;
   const bool has_to_leave = is_earlier && is_secret && urgent.contains(paragraph.GetId());
-  if (!paragraph.air().IsKnown() && !has_to_leave) return {};
+  const bool is_all_gone = !is_earlier && IsAllGone(document);
+  if (!paragraph.air().IsKnown() && !has_to_leave && !is_all_gone) return {};
   if (!is_by_hand) CorrectBeginningOfDay(document, paragraph);
   const auto [paragraphs, times, takes_others_along] =
       FindLinesOfViewers(document, paragraph, FindUnsent(sent_to), is_by_hand || is_secret);

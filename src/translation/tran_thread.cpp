@@ -94,6 +94,8 @@ bool CTranThread::TranslateStroke() {
   HoldBackOlder();
   if (!IsRunning() || in_pass_) return !pending_.empty();
   bool has_sent_open_words = false;
+  // Strokes change lines as viewers show them, so what somebody has just moved there goes first.
+  if (MaySendCorrections()) ResendWrittenLine(stage_.GetUnsentStart(), false);
   {
     const PassGuard pass(*this);
     // Somebody may have typed before the session, or at another computer.

@@ -32,6 +32,7 @@
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/shown_lines.h"
+#include "realtime/viewer_screen.h"
 #include "support/random_runs.h"
 #include "translation/crash.h"
 #include "translation/globals/global.h"
@@ -2605,6 +2606,104 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
     EXPECT_EQ(play(steps, way), play(steps, kPauses))
         << seed << ": " << way << ' ' << JoinStrings(steps, ' ');
   }
+}
+
+/// Whatever somebody deletes, moves and brings back at the live end, viewers show what is left,
+/// also behind a break.
+TEST(LiveEditing, ViewersShowWhatIsLeftOfADeletion) {
+  const auto check = [](const Steps& steps) {
+    Courtroom room("");
+    const bool is_killed = std::ranges::find(steps, "<Kill>") != steps.end();
+    if (is_killed) room.KeepFiles();
+    for (const std::string& step : steps) {
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      is_stroke ? room.road.WriteEntries({step}) : room.Do(step);
+      if (is_killed) room.Log();
+    }
+    room.End();
+    room.GiveReadersTime();
+    // Some keep the blank at a line's end that was erased.
+    static const std::regex kBlanks(" +");
+    const auto read = [](const std::vector<std::string>& page) {
+      return std::regex_replace(JoinStrings(page, '\n'), kBlanks, " ");
+    };
+    for (const bool keeps_line_above : {false, true}) {
+      ViewerScreen viewer(keeps_line_above);
+      viewer.Take(room.receiver->received);
+      EXPECT_EQ(read(viewer.Text()), read(PageOnAir(room.road.document())))
+          << JoinStrings(steps, ' ');
+    }
+  };
+  for (const char* const steps : {
+           // A typed blank stays behind the answer of before the break.
+           "{Q} zabu zadu {?} {A} zafu zagu zahu zaku {.} <Stop> {Q} zalu zamu <Bottom> _same_ "
+           "<MarkBack> <MarkBack> <MarkBack> <MarkBack> <Del> {S:SMITH} zanu {.}",
+           "zadu {A} zahu zaku <Stop> {S:SMITH} zalu zamu <MarkBack> <MarkBack> <MarkBack> "
+           "<MarkBack> <MarkBack> <Del> {S:SMITH}",
+           "{A} <Stop> zanu _yes_ <MarkBack> <MarkBack> <Del> {A}",
+           "{Q} zabu {?} {A} zafu zagu zahu {.} <Kill> {Q} zalu <Bottom> _same_ <MarkBack> "
+           "<MarkBack> <MarkBack> <MarkBack> <Del> {S:SMITH} zanu {.}",
+           // Nothing is left at all.
+           "{A} zabu <Click> <A> <MarkBack> <MarkBack> <Del> <Pause> {S:SMITH} zahu {?}",
+           "{A} _yes_ <A> <MarkBack> <MarkBack> <MarkBack> <Del> <Undo>",
+           // Words come back that were taken away from viewers, or stand elsewhere.
+           "zabu {S:SMITH} zagu _yes <WordLeft> <MarkBack> <MarkBack> <Del> <Undo>",
+           "zabu {A} zahu _yes_ <MarkBack> <MarkBack> <MarkBack> <Del> <Undo> {DELETE}",
+           "zabu {A} zamu {S:SMITH} zanu zapu zaru _yes <MarkBack> <MarkBack> <MarkBack> "
+           "<MarkBack> <MarkBack> <MarkBack> <Cut> <Paste> {Q}",
+           "{Q} zahu {A} zamu <Pause> <MarkBack> <MarkBack> <MarkBack> <Cut> <Paste> zanu zapu "
+           "<Bottom> _yes <MarkBack> <MarkBack> <MarkBack> <Del> {A}",
+           // Delete strokes go on there.
+           "zabu {A} zapu zaru _yes <Home> <MarkBack> <Del> {DELETE} {DELETE}",
+           "{S:SMITH} zaru {.} . <Return> {DELETE}",
+       }) {
+    check(SplitString(steps, ' '));
+  }
+
+  const Steps keys = SplitString(
+      "<WordLeft> <WordLeft> <Home> <Return> <Bksp> <DelWord> <Join> <A> <Paren> <Undo> x .", ' ');
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](std::size_t count) { return random() % count; };
+    Steps steps;
+    unsigned word = 0;
+    const auto speak = [&] {
+      steps.emplace_back(std::array{"{Q}", "{A}", "{S:SMITH}"}[pick(3)]);
+      for (auto words = 1 + pick(4); words > 0; --words, ++word) {
+        steps.push_back({'z', "aeiou"[word / 15 % 5], "bdfghklmnprstvj"[word % 15], 'u'});
+      }
+      if (pick(3) > 0) steps.emplace_back(pick(3) ? "{.}" : "{?}");
+    };
+    for (auto turns = 3 + pick(4); turns > 0; --turns) {
+      speak();
+      const std::array breaks{"<Stop>", "<Stop>", "<Pause>", "<Pause>", "<Kill>"};
+      if (pick(3) == 0) steps.emplace_back(breaks[pick(breaks.size())]);
+      if (pick(2) == 0) continue;
+      steps.emplace_back(pick(5) ? "<Bottom>" : "<Click>");
+      if (pick(2) == 0) steps.emplace_back(pick(2) ? "_yes_" : "_yes");
+      for (auto count = pick(3); count > 0; --count) steps.push_back(keys[pick(keys.size())]);
+      if (const auto marked = pick(7); marked > 0) {
+        steps.insert(steps.end(), marked, "<MarkBack>");
+        static const Steps kWays =
+            SplitString("<Del> <Del> <Del> <Del>|<Undo> <Cut>|<Paste> <Cut>|<Top>|<Paste>", ' ');
+        for (const std::string& key : SplitString(kWays[pick(kWays.size())], '|')) {
+          steps.push_back(key);
+        }
+      }
+      if (pick(4) == 0) steps.insert(steps.end(), 1 + pick(2), "{DELETE}");
+      if (pick(4) == 0) steps.emplace_back("<Pause>");
+    }
+    speak();
+    SCOPED_TRACE(seed);
+    check(steps);
+  }
+}
+
+/// What is taken back off the record goes from a terminal before the broadcast ends.
+TEST(LiveEditing, AWordThatIsTakenBackOffTheRecordLeavesTheTerminal) {
+  Courtroom room("STKPWHR KAT TKOG");
+  for (const char* const step : {"<Pause>", "<Off>", "*", "<Stop>"}) room.Do(step);
+  EXPECT_EQ(room.GetTerminalLines(), "Q    Cat");
 }
 
 /// Whoever opens a job behind a crash reads its last words, which nobody else has got yet. They

@@ -172,6 +172,7 @@ TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
             {}},
            {"xa xb <Home><MarkWord><Copy><Top><Paste><PghDown><Paste>", {}},
            {"<Home><MarkWord><Cut><Paste>xa xb ", {}},
+           {"<MarkWord><Cut>xa <Paste>", {}},
            {"<By xa xb>", {"xa"}},
            {"<Redact><Plain><WordRight>xa ", {}},
            // Words that change places.

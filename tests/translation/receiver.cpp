@@ -91,4 +91,18 @@ std::vector<std::string> PageOf(const CEngDoc& document) {
   return page;
 }
 
+std::vector<std::string> PageOnAir(const CEngDoc& document) {
+  std::vector<std::string> page;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    for (const AirLine& line : ReadAirLines(document, *at, AirScope::kAllOnAir)) {
+      std::string text = line.margin;
+      for (const AirCharacter& shown : line.text) text += static_cast<char>(shown.character);
+      ReplaceAll(text, "\x10", " ");
+      text = WithoutEndBlanks(text);
+      if (!text.empty()) page.push_back(text);
+    }
+  }
+  return page;
+}
+
 }  // namespace quorvex

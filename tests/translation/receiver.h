@@ -38,5 +38,8 @@ class ReceiverHost : public TranslationHost {
 
 /// The lines that a receiver has to show for this transcript.
 std::vector<std::string> PageOf(const CEngDoc& document);
+/// The same for a viewer that takes corrections: nothing that was off the record, and no empty
+/// line.
+std::vector<std::string> PageOnAir(const CEngDoc& document);
 
 }  // namespace quorvex

@@ -12,7 +12,6 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
-#include "realtime/air_lines.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/scripts/script_captions.h"
@@ -20,6 +19,7 @@
 #include "realtime/viewer_screen.h"
 #include "support/random_runs.h"
 #include "translation/crash.h"
+#include "translation/receiver.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -203,20 +203,7 @@ class SittingsOnAir : public testing::Test {
   }
 
   /// What a viewer has to show.
-  std::string ReadTranscript() const {
-    std::vector<std::string> lines;
-    const CEngDoc& document = road.document();
-    for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-      for (const AirLine& line : ReadAirLines(document, *at, AirScope::kAllOnAir)) {
-        std::string text = line.margin;
-        for (const AirCharacter& shown : line.text) text += static_cast<char>(shown.character);
-        ReplaceAll(text, "\x10", " ");
-        text.erase(text.find_last_not_of(' ') + 1);
-        if (!text.empty()) lines.push_back(text);
-      }
-    }
-    return JoinStrings(lines, '\n');
-  }
+  std::string ReadTranscript() const { return JoinStrings(PageOnAir(road.document()), '\n'); }
 
   /// The words of testimony in one, without those of blocks, which may come and go. One that goes
   /// on behind a break comes whole, and counts once.

@@ -144,7 +144,7 @@ class EditedWords {
   void JudgeJoined(std::vector<MarkedLetters>& replaced);
   void LeavePlacesToFormer(FreePlaces& places);
   void LeavePlacesToAll(FreePlaces& places) const;
-  void JudgeReturned(FreePlaces& places);
+  bool JudgeReturned(FreePlaces& places);
   void JudgeOthers(FreePlaces& places);
   const MarkedLetters& judged() const { return judged_; }
 
@@ -214,15 +214,22 @@ void EditedWords::JudgeJoined(std::vector<MarkedLetters>& replaced) {
 void EditedWords::LeavePlacesToFormer(FreePlaces& places) {
   const int first = text_.PreviousText(from_);
   const int last = text_.SkipCodes(to_);
+  const auto may_have_changed = [&](const MarkedLetters& word) {
+    return word.front().index <= last && word.back().index >= first;
+  };
   std::erase_if(words_, [&](const MarkedLetters& word) {
-    const bool may_have_changed = word.front().index <= last && word.back().index >= first;
-    if (may_have_changed) return false;
-    if (places.TakeOwn(word)) return true;
+    return !may_have_changed(word) && places.TakeOwn(word);
+  });
+  // One that is put back as a whole has its place again, whatever was written there meanwhile.
+  const bool has_returned = to_ - from_ > 1 && JudgeReturned(places);
+  std::erase_if(words_, [&](const MarkedLetters& word) {
+    if (may_have_changed(word)) return false;
     const bool may_have_place =
         IsAmongHidden() || !HaveSameReaders(LeastOf(word), edit_.mark_for_more);
     const bool has_place = may_have_place && places.TakeFormer(word);
     const bool is_remark = !has_place && IsWord(word) && edit_.mark == AirMark::kOffAir;
     if (is_remark) remark_ = std::min(remark_, word.front().index);
+    if (is_remark && has_returned) Judge(word, edit_.mark_for_more);
     return true;
   });
 }
@@ -233,13 +240,14 @@ void EditedWords::LeavePlacesToAll(FreePlaces& places) const {
   }
 }
 
-/// Words that somebody has only put back.
-void EditedWords::JudgeReturned(FreePlaces& places) {
-  std::erase_if(words_, [&](const MarkedLetters& word) {
+/// Words that somebody has only put back. Returns whether there are any.
+bool EditedWords::JudgeReturned(FreePlaces& places) {
+  const auto returned = std::erase_if(words_, [&](const MarkedLetters& word) {
     const std::optional<AirMark> own = places.TakeOwn(word);
     if (own) Judge(word, *own);
     return own.has_value();
   });
+  return returned > 0;
 }
 
 void EditedWords::JudgeOthers(FreePlaces& places) {

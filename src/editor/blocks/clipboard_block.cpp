@@ -201,7 +201,11 @@ void CopyBlock(EditSession& edit, const KeepCopy& keep) {
 }
 
 bool CutBlock(EditSession& edit, const KeepCopy& keep) {
-  return KeepBlock(edit, keep, true) && DeleteBlock(edit);
+  if (!KeepBlock(edit, keep, true)) return false;
+  // Its words may come back, whatever they had replaced themselves. Those who read along then get
+  // no other in their place.
+  edit.block.start().GetParagraph().EndAirEdit();
+  return DeleteBlock(edit);
 }
 
 void PasteBlock(EditSession& edit, const ClipboardBlock& block) {

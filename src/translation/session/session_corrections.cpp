@@ -141,6 +141,8 @@ void CTranThread::ResendWrittenLine(const CDocHandle* sent, bool is_due) {
   if (ResendLine(*host_.outputs(), at, sent).empty()) return;
   document_.Get<UrgentCorrections>().paragraphs.erase(at.GetParagraphId());
   document_.ForgetCorrection(at.GetParagraph());
+  // When nothing is left for them, the next text begins a line of its own.
+  if (!at.GetParagraph().air().IsKnown()) return stage_.KeepUnsentText();
   while (split != 0 && at.GetParagraphId() != split && at.StepParagraph(false)) {
     skip_missed();
     ResendLine(*host_.outputs(), at, sent);

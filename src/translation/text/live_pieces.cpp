@@ -79,8 +79,14 @@ void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, AirScope scop
                         .is_hidden = shown.is_hidden});
     }
   }
-  // A line only begins for receivers when there is something on it.
+  // A line only begins for receivers when there is something on it. Behind the lines of an earlier
+  // session its head is empty.
   while (!pieces.empty() && pieces.back().IsBetweenWords()) pieces.pop_back();
+  const bool is_bare = !pieces.empty() && pieces.back().kind == LivePiece::kHead &&
+                       pieces.back().paragraph == &paragraph;
+  if (is_bare && scope == AirScope::kLiveText && HasEarlierText(paragraph)) {
+    pieces.erase(pieces.end() - 2, pieces.end());
+  }
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "realtime/air_lines.h"
+#include "realtime/paragraph_refresh.h"
 #include "translation/text/new_reading.h"
 
 namespace quorvex {
@@ -88,11 +89,15 @@ void OutputLines::BeginBehindSent() {
   ForgetSplit();
 }
 
-/// The last character that has gone out may have been taken back, and left codes. What is written
-/// there next hasn't gone out.
+/// The last character that has gone out may have been taken back, and left codes or a blank. What
+/// is written there next hasn't gone out, and brings the blank along.
 void OutputLines::StayInText(CDocHandle& last) {
   const CodedText& text = last.GetParagraph().text();
-  last.SetCharIndex(text.PreviousText(std::min(last.GetCharIndex(), text.size() - 1) + 1));
+  int index = std::min(last.GetCharIndex(), text.size() - 1) + 1;
+  do {
+    index = text.PreviousText(index);
+  } while (index != -1 && text.At(index) == u' ');
+  last.SetCharIndex(index);
 }
 
 /// Somebody may have typed in place of the last character that has gone out, and begun a paragraph
@@ -259,6 +264,7 @@ const CParagraph& OutputLines::FindLastParagraph() const {
 void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
   FollowMoved();
+  StayInText(*sent_);
   LeaveNewParagraph();
   CEngDoc& document = writing_.GetDocument();
   // Others get them before anything changes that they have.
@@ -372,6 +378,11 @@ std::size_t OutputLines::EraseWhatIsWrong(const Change& before, const LivePieces
   const std::size_t common = std::min(shown.size(), now.size());
   std::size_t kept = 0;
   while (kept < common && shown[kept].LooksLike(now[kept])) ++kept;
+  // Another paragraph may take over a line that looks the same, with what somebody has deleted
+  // there.
+  if (kept > 0 && shown[kept - 1].paragraph != now[kept - 1].paragraph) {
+    writing_.GetDocument().AddCorrection(*now[kept - 1].paragraph);
+  }
   const bool grows = kept < now.size() && IsWordChar(now[kept].character);
   if (kept == shown.size() && grows && FollowsOther()) {
     while (kept > 0 && now[kept - 1].IsLetter()) --kept;
@@ -399,12 +410,27 @@ std::size_t OutputLines::EraseWhatIsWrong(const Change& before, const LivePieces
   return kept;
 }
 
+/// Where backspaces lead above a paragraph's beginning, viewers may keep a character. Something
+/// else goes when they lack what somebody has just put there, or have got the paragraph as a
+/// correction and its words were deleted since.
+void OutputLines::CorrectAbove(const Change& before, const LivePieces& now, std::size_t kept,
+                               const LivePieces& erased) {
+  const auto line = std::ranges::find(erased, LivePiece::kParagraphBreak, &LivePiece::kind);
+  if (line == erased.end()) return;
+  const bool is_known = kept < before.on_viewers.size() && before.on_viewers[kept].sent_before;
+  if (line == erased.begin() && is_known) return;
+  const CDocHandle above(writing_.GetDocument(),
+                         *(kept > 0 ? now[kept - 1].paragraph : before.from.paragraph));
+  MarkLastParagraphsDue(above, above.GetParagraphLength() + static_cast<int>(erased.size()));
+}
+
 void OutputLines::EraseBehind(const Change& before, const LivePieces& now, std::size_t kept,
                               std::string_view reason) {
   const LivePieces on_viewers = on_viewers_.TakeBehind(before.on_viewers, kept);
   const LivePieces on_others = on_others_.TakeBehind(before.on_others, kept);
   moved_.OnErased(on_others, now);
   if (IsRepeating()) return;
+  CorrectAbove(before, now, kept, on_viewers);
   const auto erase = [&](const LivePieces& wrong, Receivers receivers) {
     for (const LivePiece& piece : std::views::reverse(wrong)) {
       sender_.Erase(piece, reason, receivers);
@@ -581,6 +607,7 @@ void OutputLines::SetNothingSentFrom(const LiveLine& line) {
 void OutputLines::Release(const CDocHandle& limit) {
   if (!IsOn() || sender_.IsPaused() || IsRepeating() || !sent_->IsBefore(limit)) return;
   FollowMoved();
+  StayInText(*sent_);
   const CEngDoc& document = writing_.GetDocument();
   const LiveLine from = FindLineBefore(document, sent_->GetParagraph(), sent_->GetCharIndex());
   LivePieces pieces = ReadLivePieces(document, from, limit.GetParagraph(), limit.GetCharIndex());

@@ -58,6 +58,9 @@ class OutputLines {
   void Pause(bool can_take_back);
   /// Ends a pause, and sends what somebody has typed behind `sent`.
   void GoOn();
+  /// To be called before something else goes out in a pause: what was taken back can't be erased
+  /// behind that.
+  void SendErasures() { sender_.SendErasures(); }
   /// To be called when somebody else has sent what was added, and may have left the receivers in
   /// another font.
   void SkipToEnd(bool font_is_unknown);
@@ -146,6 +149,8 @@ class OutputLines {
   std::size_t EraseWhatIsWrong(const Change& before, const LivePieces& now);
   void EraseBehind(const Change& before, const LivePieces& now, std::size_t kept,
                    std::string_view reason);
+  void CorrectAbove(const Change& before, const LivePieces& now, std::size_t kept,
+                    const LivePieces& erased);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
   std::size_t SendEnding(const LivePieces& pieces, std::size_t first);
   void SendFrom(const LivePieces& pieces, std::size_t first);

@@ -21,6 +21,10 @@ void PieceSender::GoOnBehindOther(int font, Receivers receivers) {
 
 void PieceSender::GoOn() {
   is_paused_ = false;
+  SendErasures();
+}
+
+void PieceSender::SendErasures() {
   for (const auto& [event, text, receivers] : std::exchange(erasures_, {})) {
     send_(event, text, &writing_, receivers);
   }

@@ -40,6 +40,8 @@ class PieceSender {
   /// From now on what is taken back waits. Nothing may be sent.
   void Pause() { is_paused_ = true; }
   void GoOn();
+  /// Sends what was taken back since, before something else follows.
+  void SendErasures();
   bool IsPaused() const { return is_paused_; }
 
  private:

@@ -152,7 +152,7 @@ void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
 }
 
 void CTranInfo::ReleaseAllText() {
-  if (!sending_output_) return;
+  if (!sending_output_) return parts_->writer.lines().SendErasures();
   if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
   parts_->writer.lines().SendAllTyped();
   if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);

@@ -112,7 +112,7 @@ ShownPieces SentPieces::Find(const LiveLine& from, const LivePieces& pieces,
     shown.push_back({piece, goes_whole ? std::nullopt : before});
     const bool is_there = before && *before < pieces_.size() && piece.MayBe(pieces_[*before].sent);
     next = is_there ? std::optional(*before + 1) : std::nullopt;
-    if (own == places.end()) continue;
+    if (own == places.end() || own->second == 0) continue;
     // Lines may have been broken otherwise.
     std::size_t gap = shown.size() - 1, sent_gap = own->second;
     while (gap > 0 && shown[gap - 1].IsBetweenWords()) --gap;

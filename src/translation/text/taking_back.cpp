@@ -96,6 +96,7 @@ std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& wr
   CDocHandle last = LetterBefore(at_);
   if (!last.IsBeforeParagraphStart() && last.GetTextType() == kAutoText) {
     mark = last.GetChar();
+    parts_->writer.lines().Prepare(left, last.GetCharIndex());
     DeleteChars(last, 1);
     at_.MoveToParagraphEnd();
   }
