@@ -748,6 +748,29 @@ TEST(LiveEditing, WhoTakesNoCorrectionsReadsWordsApart) {
   }
 }
 
+TEST(LiveEditing, HeldWordsFollowInTheirOrderWhenADeletionIsUndone) {
+  for (int first = 0; first < 3; ++first) {
+    for (int count = 1; count < 6; ++count) {
+      Courtroom room("");
+      room.road.user.settings.translation.word_buffer = 3;
+      room.road.WriteEntries(SplitString("{Q} zabu zadu {?} {A} zafu {.} {Q} zagu zahu zaku", ' '));
+      room.Do("<Top>");
+      for (int i = 0; i < first; ++i) room.Do("<WordRight>");
+      for (int i = 0; i < count; ++i) room.Do("<MarkWord>");
+      for (const char* const key : {"<Del>", "<Undo>", "<Bottom>"}) room.Do(key);
+      room.road.WriteEntries({"zalu", "zamu", "zanu", "zapu"});
+      room.End();
+      const auto shown = [](const std::string& text) { return JoinStrings(ReadWords(text), ' '); };
+      EXPECT_EQ(shown(room.GetTerminalLines()),
+                "q zabu zadu a zafu q zagu zahu zaku zalu zamu zanu zapu")
+          << first << ' ' << count;
+      Viewer viewer;
+      viewer.Read(room.receiver->received);
+      EXPECT_EQ(viewer.Page(), PageOf(room.road.document())) << first << ' ' << count;
+    }
+  }
+}
+
 /// Strokes that come between two letters are soon followed by others, so it isn't the reporter who
 /// types.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsWhatSomebodyTypesSlowlyWhole) {
@@ -2446,6 +2469,15 @@ TEST(LiveEditing, DeletionsUpToTheLiveEndAreUndoneOneAfterTheOther) {
         deletion + "KAT <Pause> <Undo> " + deletion + "TKOG <Pause> <Undo>"}) {
     ExpectEnd("Q Cat dog? | A Dog cat. | Q Car? | A Car car cat dog", steps.c_str(),
               "STKPWHR KAT TKOG STPH -FRPBLGTS TKOG KAT -FPLT STKPWHR KAR STPH -FRPBLGTS KAR KAR");
+  }
+}
+
+TEST(LiveEditing, ParagraphsThatWereJoinedAtTheLiveEndArePartedAgain) {
+  for (const char* const steps : {"<Bottom> <Home> <Join> <Undo> <Bottom> KAR STKPWHR TKOG",
+                                  "<Bottom> <Join> KAR <Pause> <Undo> STKPWHR TKOG",
+                                  "<Bottom> <Join> KAR STKPWHR TKOG <Pause> <Undo>"}) {
+    ExpectEnd("Q Cat dog? | A Dog cat car. | Q Dog", steps,
+              "STKPWHR KAT TKOG STPH -FRPBLGTS TKOG KAT");
   }
 }
 

@@ -88,7 +88,7 @@ class HearingOnTerminal {
       for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
         text += WStringToStdString(document.GetPghLabel(at->GetLabel())) + ':';
         const std::string plain = WStringToStdString(at->GetPlainText());
-        EXPECT_THAT(plain, testing::Not(testing::ContainsRegex("[a-z]  [A-Za-z]")));
+        EXPECT_THAT(plain, testing::Not(testing::ContainsRegex("[a-z]  [A-Za-z]|[.?][A-Za-z]")));
         for (const std::string& word : FindWords(plain)) text += ' ' + word;
         text += '\n';
       }
@@ -288,8 +288,17 @@ TEST(LongDeletion, IsUndoneBehindAnotherOne) {
       // What was said behind a whole sentence goes on with another one.
       "w w . Q w w . A w w . Q w . A w w . Q w w . A w w . Q w . A w w . Q w w "
       "d21 , d30 , w w w , u , , u , ",
+      // Of a whole sentence, behind which the next speaker has begun.
+      "w w . Q w w . A w . w w . Q w w d11 , . Q w , u , ",
   };
-  for (const unsigned seed : RandomSeeds(25)) days.push_back(MakeDeletions(seed));
+  constexpr unsigned kCutInFrontOfTheFirstWord = 30693;
+  constexpr unsigned kHostHasWrittenOnBehindACut = 31620;
+  constexpr unsigned kMarkWhereNobodyHasSpoken = 32640;
+  for (const unsigned seed : KnownAndRandomSeeds(
+           {kCutInFrontOfTheFirstWord, kHostHasWrittenOnBehindACut, kMarkWhereNobodyHasSpoken},
+           25)) {
+    days.push_back(MakeDeletions(seed));
+  }
   for (const std::string& acts : days) {
     HearingOnTerminal undisturbed, hearing;
     undisturbed.Play(WithoutDeletions(acts));

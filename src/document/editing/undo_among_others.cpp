@@ -6,6 +6,7 @@
 #include "document/editing/edit_places.h"
 #include "document/editing/joined_text.h"
 #include "document/editing/letter_case.h"
+#include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/undo_recorder.h"
@@ -53,6 +54,24 @@ int CountBlanksBefore(std::u16string_view text, int index) {
     count += unit == u' ';
   }
   return count;
+}
+
+/// Parts what has come back from the words before it, as it was. The blanks there may have gone
+/// when nothing followed them.
+void SpaceStart(const ChangedPlace& place, const JoinedText& was) {
+  const auto& [paragraph, back] = place;
+  if (back.letters.empty()) return;
+  const auto first = std::ranges::find(was.letters, back.letters.front());
+  if (first == was.letters.end()) return;
+  int index = 0;
+  for (auto letter = was.letters.begin(); letter != first; ++index) {
+    letter += IsText(was.content.text[index]);
+  }
+  if (CountBlanksBefore(was.content.text, index) == 0) return;
+  CDocHandle start(paragraph);
+  start.SetCharIndex(back.index);
+  start.SkipToTextChar();
+  SpaceSeam(start);
 }
 
 /// Others have written on where another text ended. What they wrote begins a sentence now, or goes
@@ -192,7 +211,12 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
   for (std::size_t i = 1; i < paragraphs.size(); ++i) {
     if (is_somebody_elses(i)) return {};
   }
-  if (left.letters.empty() && paragraphs[0]->GetTimeStamp() != left.content.attributes.time) {
+  // A mark alone is no speech, and whoever others speak behind has said nothing there.
+  const bool has_speaker =
+      !paragraphs[0]->Next() ||
+      std::ranges::any_of(paragraphs[0]->GetPlainText(), [](char16_t c) { return IsWordChar(c); });
+  if (left.letters.empty() && has_speaker &&
+      paragraphs[0]->GetTimeStamp() != left.content.attributes.time) {
     // Where nothing was left, somebody has begun to speak.
     plan.joined.cuts.push_back(static_cast<int>(wanted.text.size()));
     plan.parts.push_back({paragraphs[0]->GetContent()});
@@ -232,6 +256,7 @@ void UndoRecorder::Restore(const Restoration& plan) {
   const std::vector<int>& ids = plan.run.before;
   for (const ChangedPlace& place : plan.places | std::views::reverse) {
     BringBackText(place);
+    SpaceStart(place, plan.joined);
     if (peers()) doc.Get<EditPlaces>().OnUndone(place.first.GetParagraph());
   }
   for (std::size_t i = plan.run.left.size() - 1; i > 0; --i) {
@@ -251,7 +276,9 @@ void UndoRecorder::Restore(const Restoration& plan) {
   // Finds a place by the letter in front of it, which may stand elsewhere now.
   const auto find = [&](int index) {
     const int count = CountLetters(joined.content.text.substr(0, index));
-    if (count == 0) return CDocHandle(doc, paragraph, index);
+    if (count == 0) {
+      return CDocHandle(doc, paragraph, std::min(index, paragraph.text().SkipCodes(0)));
+    }
     const Letters::Place last = doc.Get<Letters>().Find({joined.letters[count - 1]})[0];
     if (!last.paragraph) return CDocHandle(doc, paragraph, index);
     // The codes that stood behind it may be gone.
@@ -267,6 +294,10 @@ void UndoRecorder::Restore(const Restoration& plan) {
   int began = plan.run.left[0];
   for (std::size_t i = plan.parts.size() - 1; i > 0; --i) {
     CDocHandle at = find(joined.cuts[i - 1]);
+    if (peers()) {
+      SendPendingChanges(at);
+      doc.Get<EditPlaces>().OnUndone(at.GetParagraph());
+    }
     // Earlier steps, also those of peers, know it by its old id.
     SplitParagraph(at, false, i < ids.size() ? ids[i] : 0);
     if (!peers()) GiveBackStart(at.GetParagraph(), plan.parts[i].content);

@@ -134,16 +134,17 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
     const bool fits = cut.old_text.empty() ? at->IsAtParagraphEnd() : StandsHere(*at, cut.old_text);
     in_step = fits && !IsPending(at->GetParagraph());
     if (!fits) {
-      // Behind the host's last word is also behind what was typed there and she doesn't have yet.
+      // Behind the host's last word is also behind what was typed there and she doesn't have yet. A
+      // paragraph that comes back ends where it did.
       const std::optional<PeerCut> found =
-          is_at_end ? std::nullopt : FindCut(document, place, at, cut);
+          is_at_end && !place.is_undone ? std::nullopt : FindCut(document, place, at, cut);
       if (found) at = found->at;
       if (!found) at->MoveToParagraphEnd();
     }
   } else if (is_at_end && named && named->IsAtParagraphEnd() &&
              HasNewParagraphBehind(*named, place)) {
     return {};  // whether the two new paragraphs are the same one only their texts would tell
-  } else if (!in_step && named && is_at_end) {
+  } else if (!in_step && named && is_at_end && !place.is_undone) {
     at->MoveToParagraphEnd();  // also behind what this copy has there
   } else if (!in_step) {
     const std::optional<PeerCut> found = FindCut(document, place, named, cut);
@@ -162,7 +163,7 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
                                 IsAsideBeforeSpeech(*at) &&
                                 !document.GetLastParagraph().GetPlainText().empty();
   if (is_behind_speech) at->MoveToDocumentEnd();
-  const bool is_behind_all = in_step && !is_guest && at->IsAtDocumentEnd();
+  const bool is_behind_all = in_step && !is_guest && !place.is_undone && at->IsAtDocumentEnd();
   if (is_behind_all) at = FindCutAtEnd(*at);
   CParagraph& first_half = at->GetParagraph();
   const bool has_id = is_guest || document.HadParagraph(peer_id);

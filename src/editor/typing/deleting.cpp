@@ -267,13 +267,18 @@ void JoinParagraph(EditSession& edit) {
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsAtDocumentEnd()) edit.TakeInWaitingWords();
   GoBackToSeenEnd(edit);
-  const CParagraph* const previous = cursor.GetParagraph().Previous();
+  CParagraph* const previous = cursor.GetParagraph().Previous();
   if (!previous) return;
   if (IsLinelessFormat(edit.document(), *previous) && !cursor.IsLinelessFormat()) {
     // Joined to a header or footer, the text would disappear from the page.
     edit.window().Beep();
     return;
   }
+  ExpandTypedMacro(edit);
+  // What is deleted stands between two paragraphs, so Undo can part them though live text goes on.
+  CDocHandle end(edit.document(), *previous);
+  end.MoveToParagraphEnd();
+  if (!edit.typing.suggested) edit.block.Set(end, cursor);
   edit.Change([&] {
     // Whoever types a heading is back in it now.
     if (!cursor.GetParagraph().Previous()) return;

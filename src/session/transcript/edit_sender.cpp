@@ -255,6 +255,7 @@ void EditSender::SendSplit(const CDocHandle& at, int new_id, bool back_over_code
   message[kNewData] = back_over_codes ? u"1" : u"0";
   message[kNewParagraph] = IntToWideText(new_id);
   message[kNextParagraph] = IntToWideText(paragraph.GetNextId());
+  if (document_.Get<EditPlaces>().TakeUndone(paragraph)) message[kUndone] = u"1";
   Send(u"split", paragraph, GetTextHashToSend(paragraph), std::move(message));
 }
 

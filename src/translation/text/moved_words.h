@@ -24,6 +24,8 @@ class MovedWords {
   bool IsNoted(const CDocHandle& sent) const;
   /// Whether something has.
   bool HaveOthersEdited() const { return is_others_turn_ && document_.revision() != revision_; }
+  /// Whether receivers had text of the paragraph that was being written when they were noted.
+  bool IsEndInText() const { return end_.second >= 0; }
   /// To be called before anything else goes out. `sent` goes on to the last letter that receivers
   /// have, since somebody may have put that behind others, or have brought back what he had
   /// deleted.

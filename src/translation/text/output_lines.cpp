@@ -528,9 +528,30 @@ void OutputLines::NoteWaiting() {
   moved_.Note(FindSentToAll());
 }
 
+/// Words that are held back bring the blank or the label in front of them along. Where somebody has
+/// deleted what had gone out up to there, either is still to come with the next word.
+void OutputLines::GoBackToWord(CDocHandle& last, Beginning& beginning) {
+  StayInText(last);
+  while (!last.IsBeforeParagraphStart() && last.GetChar() == u' ') {
+    last.SetCharIndex(last.GetParagraph().text().PreviousText(last.GetCharIndex()));
+  }
+  if (!last.IsBeforeParagraphStart()) return;
+  while (last.IsBeforeParagraphStart() && last.GetParagraph().Previous()) {
+    last.MoveTo(*last.GetParagraph().Previous(), CParagraph::kEverything);
+    StayInText(last);
+  }
+  beginning = last.IsBeforeParagraphStart() ? Beginning::kNothing : Beginning::kHead;
+}
+
 void OutputLines::FollowMoved() {
+  if (moved_.HaveOthersEdited()) {
+    on_others_.FindReturned();
+    if (holds_words_ && moved_.IsEndInText()) {
+      GoBackToWord(*sent_, beginning_);
+      if (open_words_) GoBackToWord(open_words_->sent, open_words_->beginning);
+    }
+  }
   CDocHandle sent = FindSentToAll();
-  if (moved_.HaveOthersEdited()) on_others_.FindReturned();
   moved_.Follow(sent);
   const auto go_on = [&sent](CDocHandle& last, Beginning& beginning) {
     if (!last.IsBefore(sent)) return;

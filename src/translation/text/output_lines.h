@@ -131,6 +131,7 @@ class OutputLines {
   };
 
   void FollowMoved();
+  static void GoBackToWord(CDocHandle& last, Beginning& beginning);
   void SendOpenWords();
   static bool IsSent(const LivePiece& piece, const CDocHandle& last, Beginning beginning);
   bool IsSent(const LivePiece& piece) const { return IsSent(piece, *sent_, beginning_); }
