@@ -532,9 +532,6 @@ void OutputLines::NoteWaiting() {
 /// deleted what had gone out up to there, either is still to come with the next word.
 void OutputLines::GoBackToWord(CDocHandle& last, Beginning& beginning) {
   StayInText(last);
-  while (!last.IsBeforeParagraphStart() && last.GetChar() == u' ') {
-    last.SetCharIndex(last.GetParagraph().text().PreviousText(last.GetCharIndex()));
-  }
   if (!last.IsBeforeParagraphStart()) return;
   while (last.IsBeforeParagraphStart() && last.GetParagraph().Previous()) {
     last.MoveTo(*last.GetParagraph().Previous(), CParagraph::kEverything);
