@@ -431,11 +431,16 @@ bool CTranThread::HasEarlyText() const {
          ReadEnd() == early_words_->text;
 }
 
-/// Words that wait for the next one, or have been written before that.
+/// Words that wait for the next one, or have been written before that. A colleague may have typed
+/// behind these.
 std::optional<FlushedWords> CTranThread::FindHeldWords() const {
   if (HasEarlyText()) return early_words_->held;
-  if (!stage_.IsHolding()) return {};
-  return FlushedWords{stage_.GetHeldStrokes(), stage_.state().held.IsNumber()};
+  if (stage_.IsHolding()) {
+    return FlushedWords{stage_.GetHeldStrokes(), stage_.state().held.IsNumber()};
+  }
+  const bool goes_on = early_words_ && IsFollowedByOthersText() && !EndsInMark(at_) &&
+                       !document_.Get<RecentStrokes>().MayPrecede(early_words_->time);
+  return goes_on ? std::optional(early_words_->held) : std::nullopt;
 }
 
 void CTranThread::Rewrite(const std::function<void()>& change) {

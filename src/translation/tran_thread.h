@@ -287,6 +287,8 @@ class CTranThread final : public TranslationSink,
 
   // stroke_intake.cpp
   bool TakeStroke();
+  int FindTakenNote() const;
+  bool EndsOutline(int delete_stroke) const;
   std::optional<TimedStroke> ReadStroke();
   std::optional<TimedStroke> ReadLiveStroke();
   std::optional<TimedStroke> ReadNote();
@@ -318,6 +320,7 @@ class CTranThread final : public TranslationSink,
   void TakeBackStroke(int delete_strokes);
   void TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes);
   bool LookBack();
+  void EndOutlineBeforePending();
   bool IsFollowedByOthersText() const;
   bool GoOnBeforeOthersText(int entries);
   std::optional<Translation> FindLastTranslation() const;

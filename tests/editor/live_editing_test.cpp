@@ -1956,6 +1956,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"TKOG KAT <Pause> <Bottom> <MarkBack> TKOG KAT <Del>", "Dog  dog cat"},
       {"KAT TKOG <Pause> <Bottom> <MarkBack> -G KAT <Del>", "Cat cat"},
       {"KAT -RBGS <Pause> <Bottom> <MarkBack> STKPWHR TKOG KAT z", "Z. | Q Dog cat"},
+      {"KAT STKPWHR <Pause> <Bottom> <MarkBack> KAR TKOG z", "Cat.zCar dog"},
       // Whoever joins a paragraph that was begun by mistake before its first word.
       {"KAT STKPWHR <Bottom> <Join> TKOG", "Cat.  Dog"},
       // A command at the live end sees all that was written before it.
@@ -1988,6 +1989,22 @@ TEST(LiveEditing, StrokesBringNoDeletedWordBack) {
       {"KAT HROG <Pause> <Bottom> <WordLeft> <DelWord> <Q> * TKOG", "cat. | Q Dog"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+
+  // Nor do the notes join its strokes to those that have written other words since.
+  for (const char* const steps :
+       {"KAR <Pause> KAT * <Bottom> <WordLeft> <DelWord> TKOG KAR",
+        "KAR <Pause> KAT * <Bottom> <WordLeft> <DelWord> TKOG * TKOG KAR"}) {
+    SCOPED_TRACE(steps);
+    Courtroom room("TKOG");
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    room.road.document().SetCursor(nullptr);
+    room.edit.reset();
+    room.road.Retranslate();
+    room.road.Begin();
+    room.road.End();
+    EXPECT_EQ(room.road.Text(), "Dog car dog car");
+  }
 }
 
 /// Nobody sees a speaker whom a stroke has named before he says something.
@@ -2558,6 +2575,9 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
        "Q Cat dog cat? | (recess.) | A Cat"},
       {"PAR KAT <Stop> <Bottom> <Return> TKOG", "Q Cat dog. | Cat. | Dog"},
       {"TPAOEUF <Stop> <Bottom> . HUPB", "Q Cat dog five.  Hundred"},
+      {"TPAOEUF <Bottom> <Paren> (pause.) <Stop> HUPB TKOG", "Q Cat dog 500. | (pause.) | Dog"},
+      {"TPAOEUF <Bottom> . <Stop> HUPB", "Q Cat dog five.  Hundred"},
+      {"STHORT KAR TKOG KAR <Bottom> <Join> <Bottom> <A> <Stop> *", "Q Cat dog?  Car dog? | A"},
       {"-FPLT -FRPBLGTS KAR <Stop> <Bottom> <Join> <Bottom> <Centered> recess <Return> -G KAT",
        "Q Cat dog.  Carring. | recess | Cat"},
   };
@@ -2599,9 +2619,12 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
       EXPECT_EQ(play(all, way), play(all, kPauses)) << way << ' ' << steps;
     }
   }
-  // Whoever presses a key ends the outline that waits, for the notes as well.
-  const Steps key_in_outline = SplitString("KAR <Bottom> <Stop> TKOG KAR KAT", ' ');
-  EXPECT_EQ(play(key_in_outline, kDies), play(key_in_outline, kPauses));
+  // Whoever presses a key ends the outline that waits, for the notes as well, but no number.
+  for (const char* const steps :
+       {"KAR <Bottom> <Stop> TKOG KAR KAT", "TPAOEUF <Bottom> <Dash> <Stop> HUPB KAT"}) {
+    const Steps all = SplitString(steps, ' ');
+    EXPECT_EQ(play(all, kDies), play(all, kPauses));
+  }
 
   const Steps words = SplitString("KAT TKOG KAR TPAOEUF HUPB", ' ');
   const Steps strokes = SplitString(

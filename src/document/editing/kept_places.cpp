@@ -7,8 +7,18 @@
 
 namespace quorvex {
 
+namespace {
+
+int GetIdBefore(const CDocHandle& at) {
+  const CParagraph* const before = at.GetParagraph().Previous();
+  return before ? before->GetId() : 0;
+}
+
+}  // namespace
+
 KeptPlaces::Place::Place(const CDocHandle& at)
     : paragraph(at.GetParagraphId()),
+      paragraph_before(GetIdBefore(at)),
       letters(at.IsBeforeParagraphStart()
                   ? -1
                   : static_cast<int>(at.GetParagraph().GetPlainText(0, at.index()).size())),
@@ -34,7 +44,11 @@ void KeptPlaces::Restore() {
   for (const Entry& each : windows_) {
     if (!IsLost(each)) continue;
     std::vector<CDocHandle> places;
-    for (const Place& place : each.places) places.push_back(Find(place));
+    for (Place place : each.places) {
+      // Without a mark, whoever stands in a paragraph that is begun anew goes on to its end.
+      if (each.places.size() == 1) place.paragraph_before = -1;
+      places.push_back(Find(place));
+    }
     each.window->SetPlaces(places);
   }
 }
@@ -43,7 +57,8 @@ CDocHandle KeptPlaces::Find(const Place& place) const {
   CDocHandle at(document_);
   if (!at.SetParagraphId(place.paragraph)) {
     at.MoveToDocumentEnd();
-    return at;
+    // The stroke may have begun it anew.
+    if (GetIdBefore(at) != place.paragraph_before) return at;
   }
   if (place.letters < 0) {
     at.SetBeforeParagraphStart();

@@ -40,6 +40,7 @@ class KeptPlaces {
     bool operator==(const Place&) const = default;
 
     int paragraph;
+    int paragraph_before;  ///< 0 in front of the first one
     int letters;
     bool ends_word;
     bool is_at_end;  ///< of the transcript

@@ -17,6 +17,8 @@ class RecentStrokes {
   static constexpr std::chrono::seconds kKept{30};
   /// No hand comes from the keyboard to the writer, or back, in less time.
   static constexpr std::chrono::milliseconds kWay{300};
+  /// Nor finds a key there.
+  static constexpr std::chrono::milliseconds kSearch{400};
   /// Nobody who has been named takes so long to speak.
   static constexpr std::chrono::seconds kBreath{5};
 
@@ -42,10 +44,10 @@ class RecentStrokes {
   /// Whether the hand that has written the last stroke, and writes the next one now, may have
   /// pressed a key at that moment. To find one takes longer than the way alone.
   bool MayBeOfReporter(Moment key) const {
-    constexpr std::chrono::milliseconds kSearch{400};
-    const auto now = Clock::Get().Steady();
-    return !times_.empty() && key - times_.back() >= kSearch && now - key >= kSearch;
+    return MayPrecede(key) && Clock::Get().Steady() - key >= kSearch;
   }
+  /// Whether the hand that has written the last stroke may have pressed a key at that moment.
+  bool MayPrecede(Moment key) const { return !times_.empty() && key - times_.back() >= kSearch; }
   /// How many were written since the user has given a command, and so lately that whoever presses a
   /// key now does so without having seen their text.
   int CountUnseen(Moment last_command) const {

@@ -76,7 +76,7 @@ LiveState CTranThread::GetState() const {
           .looks_back = look_back_,
           .written = written_.GetLast(),
           .returned = returned_.marks(),
-          .early = HasEarlyText() ? std::optional(early_words_->held) : std::nullopt,
+          .early = stage_.IsHolding() ? std::nullopt : FindHeldWords(),
           .last_words = ReadEnd(),
           .notes = notes()->GetStrokeCount(),
           .unsent = stage_.GetUnsentText(),
@@ -159,16 +159,19 @@ bool CTranThread::RecallState() {
   ended_mode_ = state->ended_mode;
   is_mode_chosen_ = state->is_mode_chosen;
   look_back_ = state->looks_back;
-  // What somebody has changed or typed behind stays as he has read it, and a number is over.
-  typed_herself_ = IsFollowedByOthersText() || ReadEnd() != state->last_words;
-  const bool is_last = is_unchanged && !typed_herself_;
+  // What somebody has changed or typed behind stays as he has read it, and a number is over unless
+  // he has typed that while others spoke.
+  const bool is_followed = IsFollowedByOthersText();
+  const bool is_changed = ReadEnd() != state->last_words;
+  typed_herself_ = is_changed || (is_followed && !state->early);
+  const bool is_last = is_unchanged && !is_followed && !is_changed;
   if (is_last && interrupted_ && state->steps_for_reader) {
     TakeBackTextForReader(*state);
-  } else if (state->early && typed_herself_) {
+  } else if (state->early && is_changed) {
     held_before_others_ = state->early->strokes;
   } else if (state->early) {
     early_words_.emplace().held = *state->early;
-    NoteEarlyText();
+    if (!is_followed) NoteEarlyText();
     const AirMark last = GetLastAirMark(document_);
     if (last == AirMark::kOnAir && !WasOnAirToday(document_)) early_words_->air_mark = last;
   }

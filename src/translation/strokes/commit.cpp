@@ -241,10 +241,8 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   ReplaceTextKeys(entry);
   division_.StayBefore(at_);
   if (strokes > 0) {
-    const bool is_live = mode() == TranslationMode::kRealtime;
-    const int last_note = is_live ? source_.FindLastNote() : source_.next_note() - 1;
     // The notes may lack strokes that wait in the transcript.
-    document_.Get<LaterNames>().PassStrokes(std::max(last_note - pending_.size(), 0));
+    document_.Get<LaterNames>().PassStrokes(std::max(FindTakenNote() - pending_.size(), 0));
   }
   document_.Get<LaterNames>().Hear(entry.text);
   KeepWrittenNames(document_, entry.text);

@@ -1,6 +1,7 @@
 #include "translation/strokes/entry_history.h"
 
 #include <algorithm>
+#include <limits>
 #include <ranges>
 
 #include "document/editing/split_join.h"
@@ -14,6 +15,8 @@ namespace {
 constexpr std::size_t kMostEntries = 500;
 /// How many entries are kept in the transcript for the session that follows a crash.
 constexpr std::ptrdiff_t kMostKept = 50;
+/// Before all paragraphs: somebody has joined the one that is meant to another.
+constexpr int kNowhere = std::numeric_limits<int>::max();
 
 bool IsLabelUsed(const CEngDoc& document, int label) {
   for (const CParagraph* paragraph = &document.GetFirstParagraph(); paragraph;
@@ -235,7 +238,7 @@ std::vector<EntryHistory::KeptEntry> EntryHistory::GetLast(int count) const {
     const std::u16string text = ReadFrom(*paragraph, start);
     last.push_back({.entry = *first,
                     .paragraphs = CountBehind(paragraph) - behind_end,
-                    .last_paragraphs = CountBehind(end) - behind_end,
+                    .last_paragraphs = end ? CountBehind(end) - behind_end : kNowhere,
                     .start = FindLastTranslation(*paragraph) - start,
                     .length = static_cast<int>(text.size()),
                     .text = HashText(text)});

@@ -238,7 +238,10 @@ bool CTranThread::LookBack() {
     return GoOnBeforeOthersText(entries);
   }
   for (; entries > 0 && !stage_.IsCutOff(); --entries) {
-    if (IsLastChanged(stage_)) return false;
+    if (IsLastChanged(stage_)) {
+      EndOutlineBeforePending();
+      return false;
+    }
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return false;
@@ -246,6 +249,15 @@ bool CTranThread::LookBack() {
     returned_.PutBack(pending_.PutBack(*freed), mark);
   }
   return false;
+}
+
+/// Keeps the strokes that wait apart from those before them, as another translation of the notes is
+/// to do, too.
+void CTranThread::EndOutlineBeforePending() {
+  written_.EndOutline();
+  if (IsWrittenNow() && pending_.GetFirstNote() > 0) {
+    source_.MarkInNotes({pending_.GetFirstNote() - 1}, kPauseFollows);
+  }
 }
 
 /// Whether somebody has typed, or begun a paragraph, behind what was written last.
@@ -308,10 +320,7 @@ bool CTranThread::GoOnBeforeOthersText(int entries) {
       if (ends_here) source_.MarkInNotes({source_.FindLastNote()}, kPauseFollows);
       return true;
     }
-    // Another translation of the notes is to keep them apart, too.
-    if (IsWrittenNow() && pending_.GetFirstNote() > 0) {
-      source_.MarkInNotes({pending_.GetFirstNote() - 1}, kPauseFollows);
-    }
+    EndOutlineBeforePending();
     return false;
   }
   return false;

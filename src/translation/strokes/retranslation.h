@@ -49,6 +49,10 @@ class WrittenEntries {
   /// Letters that were spelled make no longer entry with anything.
   void AddSpelled(ModeChange mode) { Add({{}, mode, {}}); }
   void AddCommand(const Command& command, ModeChange mode) { Add({{}, mode, command}); }
+  /// Lets no longer entry begin with what was written so far.
+  void EndOutline() {
+    if (!steps_.empty()) steps_.back().keys.clear();
+  }
 
   /// The command that the last stroke was; none when it wrote text.
   std::optional<Command> LastCommand() const;

@@ -19,6 +19,7 @@ bool CTranThread::TakeStroke() {
   if (!stroke) return false;
   host_.KeepAwake();
   idle_ = false;
+  if (look_back_ && pending_.empty() && EndsOutline(FindTakenNote() - 1)) written_.EndOutline();
   RejoinEarlyWords();
 
   // Words of the text layout may take several strokes, which belong together.
@@ -31,6 +32,18 @@ bool CTranThread::TakeStroke() {
   if (IsWrittenNow()) document_.Get<RecentStrokes>().Add();
   if (HappensNow() && !sends_behind_older_) Broadcast(OutputEvent::kStroke, event);
   return true;
+}
+
+/// The number in the notes of the stroke that was read last.
+int CTranThread::FindTakenNote() const {
+  return mode() == TranslationMode::kRealtime ? source_.FindLastNote() : source_.next_note() - 1;
+}
+
+/// Whether nothing goes on over that note. An outline that is mended by a delete stroke does so
+/// over a pause, but not where somebody has changed its words.
+bool CTranThread::EndsOutline(int delete_stroke) const {
+  const std::optional<TimedStroke> noted = quorvex::ReadNote(*notes(), delete_stroke);
+  return noted && (noted->stroke.flags & kPauseFollows);
 }
 
 std::optional<TimedStroke> CTranThread::ReadStroke() {
