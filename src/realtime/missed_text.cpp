@@ -48,7 +48,8 @@ bool MissedText::Holds(const CDocHandle& at) const {
   }
   if (HoldsMark(paragraph, index)) return true;
   if (!IsTyped(paragraph, index)) return false;
-  // What is typed among missed words belongs to them.
+  // What is typed among missed words belongs to them, and so does what is added to a paragraph of
+  // which the receiver has nothing.
   const auto find_beside = [&](auto next) {
     int beside = next(index);
     while (beside >= 0 && beside < text.size() &&
@@ -59,10 +60,24 @@ bool MissedText::Holds(const CDocHandle& at) const {
   };
   const int before = find_beside([&](int i) { return text.PreviousText(i); });
   const int behind = find_beside([&](int i) { return text.NextText(i); });
-  if (before == -1 || behind >= text.size()) return false;
+  const bool is_at_edge = before == -1 || behind >= text.size();
   // A correction has the number of an earlier word, which the receiver had.
-  const bool is_new = paragraph.air().At(index).switchings >= paragraph.air().At(behind).switchings;
+  const int beside = behind < text.size() ? behind : before;
+  const bool is_new = paragraph.air().At(index).switchings >= paragraph.air().At(beside).switchings;
+  if (is_at_edge) return is_new && HoldsAllStrokesOf(paragraph);
   return is_new && HoldsMark(paragraph, before) && HoldsMark(paragraph, behind);
+}
+
+/// Whether the receiver has nothing of what strokes have written there.
+bool MissedText::HoldsAllStrokesOf(const CParagraph& paragraph) const {
+  const CodedText& text = paragraph.text();
+  bool has_words = false;
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    if (IsTyped(paragraph, i) || !IsWordChar(text.At(i))) continue;
+    if (!HoldsMark(paragraph, i)) return false;
+    has_words = true;
+  }
+  return has_words;
 }
 
 MissedText::Kept MissedText::GetKept() const {

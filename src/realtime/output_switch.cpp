@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/text_codes.h"
@@ -51,7 +52,7 @@ int CountSent(std::string_view text) {
 
 void OutputSwitch::Set(bool on) {
   if (!document_ || !document_->paragraph()) {
-    is_on_ = on;
+    Change(on);
     return;
   }
   CDocHandle end(*document_);
@@ -59,8 +60,14 @@ void OutputSwitch::Set(bool on) {
   SetFrom(end, on);
 }
 
+bool OutputSwitch::Change(bool on) {
+  if (std::exchange(is_on_, on) == on) return false;
+  switched_at_ = Clock::Get().Steady();
+  return true;
+}
+
 void OutputSwitch::SetFrom(const CDocHandle& at, bool on) {
-  if (std::exchange(is_on_, on) == on) return;
+  if (!Change(on)) return;
   on ? missed_.End(at.GetDocument()) : missed_.Begin(at.GetDocument());
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -18,6 +19,8 @@ class OutputSwitch {
  public:
   /// What the user has chosen, though the text may not have come to the place of the change yet.
   bool is_on() const { return is_on_; }
+  /// When that was last changed.
+  std::chrono::steady_clock::time_point switched_at() const { return switched_at_; }
 
   /// For all that is written from now on.
   void Set(bool on);
@@ -81,6 +84,7 @@ class OutputSwitch {
     bool names_anew = false;                 ///< whoever goes on, when the receiver lacked that
   };
 
+  bool Change(bool on);
   void BeginDocument(const CDocHandle* position);
   bool IsMissed(const CDocHandle& at) const;
   bool AddText(std::string_view& text, const CDocHandle* position, bool keeps_lines);
@@ -93,6 +97,7 @@ class OutputSwitch {
   std::string MakeHeadHere(const CDocHandle& paragraph, std::string_view text) const;
 
   bool is_on_ = true;
+  std::chrono::steady_clock::time_point switched_at_ = decltype(switched_at_)::min();
   bool hides_lone_labels_ = false;
   bool lacks_speaker_ = false;
   bool follows_others_ = false;         ///< see `GoOnBehindOthers`; until he has said a word

@@ -143,6 +143,9 @@ class CTranThread final : public TranslationSink,
   /// What the user has chosen. Nothing is sent even so while strokes come that may belong to
   /// another job.
   bool IsOutputWanted() const { return sends_behind_older_.value_or(IsSendingOutput()); }
+  /// How many strokes weren't sent to everybody, since the machine has kept them while the user was
+  /// switching output. Some may be off the record.
+  int CountKeptOverSwitching() const { return unsent_; }
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
   /// Sends all of a paragraph to viewers, as the reporter has asked. False if none gets it, or if
@@ -258,12 +261,16 @@ class CTranThread final : public TranslationSink,
   bool IsWrittenNow() const { return mode() == TranslationMode::kRealtime && HappensNow(); }
   /// Whether strokes run their commands. Those that may belong to another job don't.
   bool RunsCommands() const {
-    return HappensNow() && (mode() == TranslationMode::kVirtualRealtime || !sends_behind_older_);
+    return HappensNow() && (mode() == TranslationMode::kVirtualRealtime || !MayBeOthers());
   }
+  /// Whether the strokes that come now may belong to another job.
+  bool MayBeOthers() const { return sends_behind_older_ && !is_kept_over_switching_; }
   void TellOutputsWhatFollows();
   /// With `text_goes_on`, an outline or a number may reach over this moment. What that writes is
   /// for nobody then.
   void SwitchSending(bool on, bool text_goes_on = false);
+  void NoteSwitching();
+  void SwitchOneOutput(COutReal& output, bool on);
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
   bool RunSpokenSignal();
@@ -304,6 +311,8 @@ class CTranThread final : public TranslationSink,
   bool FinishesOutline() const;
   void HoldBackOlder();
   void HoldBack(bool is_older);
+  void BeginKeptOverSwitching(bool sends);
+  void EndKeptOverSwitching();
 
   // commit.cpp
   void CommitMatch(DictionaryMatch match);
@@ -387,6 +396,11 @@ class CTranThread final : public TranslationSink,
   std::optional<StrokeMode> ended_mode_;
   /// Whether output goes on behind strokes that are held back, as long as these come.
   std::optional<bool> sends_behind_older_;
+  bool is_kept_over_switching_ = false;       ///< what is held back: see `IsNextKeptOverSwitching`
+  std::optional<int> first_unsent_;           ///< the first of these strokes in the notes
+  int unsent_ = 0;                            ///< see `CountKeptOverSwitching`
+  std::set<const COutReal*> held_back_from_;  ///< as long as they come, though these are on
+  StrokeSource::Moment switched_at_ = StrokeSource::Moment::min();  ///< for all, by the user
   std::optional<EarlierAirMark> mark_of_read_in_;  ///< while strokes come that were read in
   ParagraphTime time_;                             ///< of the entry that is being written
   /// Words that were written before their time, since somebody was about to change the text behind

@@ -372,6 +372,17 @@ bool CWriter::IsNextOlder() const {
   return IsNextIn(older_range_);
 }
 
+std::optional<bool> CWriter::IsNextKept() const {
+  std::lock_guard lock(mutex_);
+  if (queue_.empty()) return std::nullopt;
+  return (queue_.front().stroke.flags & kReadIn) != 0;
+}
+
+std::optional<std::chrono::steady_clock::time_point> CWriter::FindLastTouch() const {
+  std::lock_guard lock(mutex_);
+  return queue_.empty() ? caught_up_ : std::nullopt;
+}
+
 std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {
   constexpr auto kUnknown = std::chrono::steady_clock::duration::max();
   if (state_ == State::kConnecting) return kUnknown;

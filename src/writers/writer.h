@@ -117,6 +117,10 @@ class CWriter {
   bool IsNextOlder() const;
   /// How many such strokes there are.
   std::int64_t older() const { return older_; }
+  /// Whether the machine has kept that stroke while it wasn't heard. Nothing while none is queued.
+  std::optional<bool> IsNextKept() const;
+  /// When the machine had no more strokes. Nothing while some are on their way here, as it seems.
+  std::optional<std::chrono::steady_clock::time_point> FindLastTouch() const;
   /// The number of the first stroke that was written since the machine answered. Nothing while that
   /// isn't known.
   std::optional<std::int64_t> FindFirstSinceLook() const;

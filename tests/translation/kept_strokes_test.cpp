@@ -11,6 +11,7 @@
 #include <gmock/gmock.h>
 
 #include "core/post.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
@@ -1311,6 +1312,83 @@ TEST_P(MachineWithNewFile, SendsItsFirstWords) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, MachineWithNewFile, testing::Values(kStentura), NameOf);
+
+/// One machine is asked for its strokes, and the other one sends them unasked.
+using KeptStrokesOfABreak = KeptStrokes;
+
+/// The cable is out while output is switched for all or for a single receiver. Nobody knows which
+/// strokes were written before that moment. Whatever may be off the record is "red", and the rest
+/// is "cat".
+TEST_P(KeptStrokesOfABreak, GoToNobodyWhoWasOffMeanwhile) {
+  constexpr struct {
+    const char* steps;
+    bool is_told;
+  } kCases[] = {{"out KAT back", false},
+                {"off out RED on back", true},
+                {"out RED off back on", true},
+                {"off out RED back on", false},
+                {"off on out KAT back", false},
+                {"off-alone out RED on-alone back", true},
+                {"off out RED on crash back", true}};
+  road.Define("RED = red\nKAT = cat\nKHROS = {M:Close}");
+  CMacro close;
+  close.name = "Close";
+  road.user.settings.keyboard.macros = {close};
+  ReceiverHost attorney;
+  attorney.Connect(road.user);
+  road.host.live_outputs = attorney.outputs();
+  const auto write = [&](const std::string& steno) {
+    machine.press(KeysAt(EncodeStenoText(kStandardLayout, steno), 0));
+  };
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  write("KAT");
+  std::string text = "cat";
+  const auto has_come = [&] {
+    return Pump([&] { return ToLowerCase(road.Text()).ends_with(text); });
+  };
+  ASSERT_TRUE(has_come());
+  int told = 0;
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.steps);
+    for (const std::string& step : SplitString(std::string(c.steps) + " KAT", ' ')) {
+      const bool is_on = step.starts_with("on"), is_switched = is_on || step.starts_with("off");
+      if (step == "out") {
+        machine.unplug();
+      } else if (step == "crash") {
+        road.Crash();
+        Begin();
+        told = 0;
+      } else if (step == "back") {
+        machine.plug_in();
+        ASSERT_TRUE(has_come()) << road.Text();
+      } else if (step.ends_with("-alone")) {
+        road.session()->SwitchOutput((*attorney.outputs())[0], is_on);
+      } else if (is_switched) {
+        road.session()->SetSendingOutput(is_on);
+      } else {
+        text += step == "KAT" ? " cat" : " red";
+        write(step);
+        if (step == "RED") write("KHROS");
+      }
+      // It takes a moment until a cable that goes out is noticed.
+      if (step != "RED" && step != "KAT") Wait(3s);
+    }
+    ASSERT_TRUE(has_come()) << road.Text();
+    told += c.is_told ? 2 : 0;
+    EXPECT_EQ(road.session()->CountKeptOverSwitching(), told);
+  }
+  EXPECT_EQ(road.host.commands.size(), 5) << "these strokes are the job's own";
+  EndAndFreePort();
+  std::string page;
+  for (const std::string& line : attorney.receiver.Page()) page += line + ' ';
+  EXPECT_THAT(
+      SplitString(ToLowerCase(std::string(TrimBlanks(page))), ' '),
+      testing::AllOf(testing::Each(testing::AnyOf("cat", "")), testing::Contains("cat").Times(10)));
+}
+
+INSTANTIATE_TEST_SUITE_P(, KeptStrokesOfABreak, testing::Values(kStentura, kPassport), NameOf);
 
 /// The cable goes to another machine of the same kind and back, while the session goes on.
 struct SpareOfTheSameKind : KeptStrokes {

@@ -1041,6 +1041,36 @@ TEST_F(OffTheRecord, ANewWordThatIsTypedWhileAViewerIsOffAloneNeverComesToIt) {
   EXPECT_EQ(FindWordsOnViewer(receivers[1]->Take()), read({0, 11, 10, 1, 12, 13, 3, 14, 4}));
 }
 
+/// It has nothing of that answer, so what is added there would stand as another one.
+TEST_F(OffTheRecord, WhatIsTypedIntoAnAnswerThatAViewerHasMissedNeverComesToIt) {
+  for (int i = 0; i < 2; ++i) Add({.output_type = kOutLaw});
+  road.Write("STKPWHR " + NextWord());
+  road.session()->SwitchOutput(outputs[0], false);
+  for (int i = 0; i < 3; ++i) {
+    road.Write("-FRPBLGTS " + NextWord());
+    road.Write(NextWord() + " -FPLT");
+  }
+  road.session()->SwitchOutput(outputs[0], true);
+  road.Write("STKPWHR " + NextWord());
+  Wait();
+  CDocHandle at(road.document());
+  at.StepParagraph(true);
+  InsertTypedText(at, "Front ", kTypedText);
+  at.StepParagraph(true);
+  at.MoveToParagraphEnd();
+  InsertTypedText(at, "  Behind him.", kTypedText);
+  at.StepParagraph(true);
+  at.MoveToParagraphEnd();
+  at.MoveChars(-1);
+  DeleteChars(at, 1);
+  InsertTypedText(at, ", sir.", kTypedText);
+  for (int i = 0; i < 3; ++i) Wait();
+  EXPECT_EQ(ReadViewer(receivers[0]->Take()), "     Q    Qabq?\n     Q    Qhbq\n");
+  EXPECT_EQ(ReadViewer(receivers[1]->Take()),
+            "     Q    Qabq?\n     A    Front Qbbq qcbq.\n     A    Qdbq qebq.  Behind him.\n"
+            "     A    Qfbq qgbq, sir.\n     Q    Qhbq\n");
+}
+
 /// Both words wait for corrections until they are one.
 TEST_F(OffTheRecord, AViewerThatIsSwitchedOnGetsAWordThatJoinsOneItHasMissed) {
   Add({.output_type = kOutLaw});

@@ -292,8 +292,11 @@ TEST_F(StenographWriter, ShowsABreakAndGoesOnBehindIt) {
     EXPECT_EQ(writer.state(), State::kLost);
     if (c.restarted) machine.Restart();
     const std::vector<int> meanwhile = Press(next += 1000, c.meanwhile);
+    if (c.unplugged) PumpFor(milliseconds(1100));  // what comes sooner is live
     c.unplugged ? machine.PlugIn() : machine.SetFaults({});
 
+    ASSERT_TRUE(PumpUntil([&] { return writer.HasStroke(); }));
+    if (c.unplugged) EXPECT_EQ(writer.IsNextKept(), true);
     EXPECT_EQ(Await(writer, c.meanwhile), meanwhile);
     EXPECT_TRUE(PumpUntil([&] { return writer.state() == State::kReady; }));
     EXPECT_EQ(writer.has_gap(), c.restarted);

@@ -46,7 +46,8 @@ struct LiveState {
   int notes = 0;                  ///< strokes that they held
   UnsentText unsent;              ///< found again though somebody has changed the end of the text
   std::vector<WaitingText> late;  ///< the same, of `UnfinishedText`
-  std::uint32_t text_end = 0;     ///< tells the end of the text to which all else belongs
+  bool is_switched_unheard = false;  ///< see `StrokeSource::IsSwitchedUnheard`
+  std::uint32_t text_end = 0;        ///< tells the end of the text to which all else belongs
 };
 
 /// Keeps the state in the transcript. It belongs to the text with which that ends now.

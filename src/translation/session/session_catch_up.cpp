@@ -80,7 +80,8 @@ LiveState CTranThread::GetState() const {
           .last_words = ReadEnd(),
           .notes = notes()->GetStrokeCount(),
           .unsent = stage_.GetUnsentText(),
-          .late = stage_.GetWaitingText()};
+          .late = stage_.GetWaitingText(),
+          .is_switched_unheard = source_.IsSwitchedUnheard()};
 }
 
 /// Keeps in the transcript all that the session knows, in case it has to go on after a crash.
@@ -124,6 +125,7 @@ void CTranThread::LeaveState() {
   state.early = early;
   state.unsent = {};
   state.late = {};
+  state.is_switched_unheard = false;
   KeepLiveState(document_, std::move(state));
 }
 
@@ -141,6 +143,10 @@ bool CTranThread::RecallState() {
     stage_.RecallUnsentText(state->unsent);
     RecallWaitingText(document_, state->late);
     returned_ = ReturnedStrokes(state->returned);
+    if (state->is_switched_unheard) {
+      source_.ForgetTouch();
+      NoteSwitching();
+    }
   }
   // Between two sittings, somebody may have corrected who asks the questions.
   const bool has_examiner =
@@ -238,7 +244,8 @@ bool CTranThread::TranslateForReader() {
                         .steps_for_reader = writes_text ? std::optional(steps) : std::nullopt,
                         .notes = notes()->GetStrokeCount(),
                         .unsent = stage_.GetUnsentText(),
-                        .late = stage_.GetWaitingText()};
+                        .late = stage_.GetWaitingText(),
+                        .is_switched_unheard = source_.IsSwitchedUnheard()};
   KeepLiveState(document_, state);
   source_.MarkAsLive(notes()->GetStrokeCount());
   phase_ = Phase::kEnded;

@@ -470,9 +470,16 @@ void CTranThread::StartOutputs() {
   if (!interrupted_ || phase_ == Phase::kRunning) stage_.GiveBackHeldWords();
 }
 
+void CTranThread::NoteSwitching() {
+  source_.NoteSwitching();
+  switched_at_ = Clock::Get().Steady();
+}
+
 void CTranThread::SetSendingOutput(bool on) {
+  if (on != IsOutputWanted()) NoteSwitching();
   if (!sends_behind_older_) return SwitchSending(on);
   sends_behind_older_ = on;
+  if (!on && IsSendingOutput()) return SwitchSending(false);  // strokes are held back from some
   KeepStateNow();
 }
 
@@ -494,6 +501,12 @@ void CTranThread::SwitchSending(bool on, bool text_goes_on) {
 
 /// The text is the same whoever reads along: an outline goes on, for those who have its beginning.
 void CTranThread::SwitchOutput(COutReal& output, bool on) {
+  source_.NoteSwitching();
+  held_back_from_.erase(&output);
+  SwitchOneOutput(output, on);
+}
+
+void CTranThread::SwitchOneOutput(COutReal& output, bool on) {
   const auto self = shared_from_this();
   WriteWaitingWords();
   stage_.SwitchOutput(output, on);

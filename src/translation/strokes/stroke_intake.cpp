@@ -30,7 +30,7 @@ bool CTranThread::TakeStroke() {
   pending_.EndWord();
   recording_.EndSilence();
   if (IsWrittenNow()) document_.Get<RecentStrokes>().Add();
-  if (HappensNow() && !sends_behind_older_) Broadcast(OutputEvent::kStroke, event);
+  if (HappensNow() && !MayBeOthers()) Broadcast(OutputEvent::kStroke, event);
   return true;
 }
 
@@ -204,7 +204,8 @@ bool CTranThread::FinishesOutline() const {
 }
 
 /// What may belong to another job gets into the text, but nobody is sent it unasked. Nor is anybody
-/// sent what was read in since a crash, or what was off the record on the day that is replayed.
+/// sent what was read in since a crash, what was off the record on the day that is replayed, or
+/// what may have been off the record while nobody heard the machine.
 void CTranThread::HoldBackOlder() {
   // What came before is written first.
   if (IsRunning() && !in_pass_ && !flush_due_ && IsOtherAge()) HoldBack(source_.IsNextHeldBack());
@@ -223,9 +224,42 @@ void CTranThread::HoldBack(bool is_older) {
   if (is_read_in) mark_of_read_in_.emplace(document_, AirMark::kOffAir);
   // She may begin her first outline before the machine has answered.
   const bool is_live = mode() == TranslationMode::kRealtime && !is_older && !mark_of_read_in_;
-  if (sends) SwitchSending(!is_older, is_live);
+  if (std::exchange(is_kept_over_switching_, false)) EndKeptOverSwitching();
+  is_kept_over_switching_ = is_older && source_.IsNextKeptOverSwitching();
+  if (is_kept_over_switching_) {
+    BeginKeptOverSwitching(sends);
+  } else if (sends && IsSendingOutput() == is_older) {
+    SwitchSending(!is_older, is_live);
+  }
   if (is_older || !mark_of_read_in_) return;
   mark_of_read_in_.reset();
+}
+
+/// Nobody knows which of the next strokes were written while output was off, for all or for a
+/// single receiver. Whoever was off at any moment gets none of them.
+void CTranThread::BeginKeptOverSwitching(bool sends) {
+  const int first = notes()->GetStrokeCount();
+  if (source_.IsNextKeptOver(switched_at_)) {
+    first_unsent_ = first;
+    if (sends) SwitchSending(false);
+    return;
+  }
+  for (int i = 0; sends && i < host_.outputs()->size(); ++i) {
+    COutReal& output = (*host_.outputs())[i];
+    if (!output.enabled() || !source_.IsNextKeptOver(output.live_switch().switched_at())) continue;
+    first_unsent_ = first;
+    held_back_from_.insert(&output);
+    SwitchOneOutput(output, false);
+  }
+}
+
+void CTranThread::EndKeptOverSwitching() {
+  if (first_unsent_) unsent_ += notes()->GetStrokeCount() - *std::exchange(first_unsent_, {});
+  const std::set<const COutReal*> held_back_from = std::exchange(held_back_from_, {});
+  for (int i = 0; !held_back_from.empty() && i < host_.outputs()->size(); ++i) {
+    COutReal& output = (*host_.outputs())[i];
+    if (held_back_from.contains(&output)) SwitchOneOutput(output, true);
+  }
 }
 
 }  // namespace quorvex

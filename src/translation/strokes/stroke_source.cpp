@@ -354,7 +354,38 @@ bool StrokeSource::IsNextHeldBack() const {
     return next && (next->stroke.flags & kReadIn);
   }
   const bool is_writers_turn = writer_ != nullptr && early_strokes_.empty();
-  return is_writers_turn && writer_->IsNextOlder();
+  return is_writers_turn && IsWriterHoldingBack();
+}
+
+bool StrokeSource::IsWriterHoldingBack() const {
+  return writer_->IsNextOlder() || IsNextKeptOver(switched_at_);
+}
+
+bool StrokeSource::IsNextKeptOver(Moment moment) const {
+  // Some machines send their strokes unasked. Only their silence to the next request shows that the
+  // cable is out.
+  constexpr std::chrono::seconds kUnnoticed{1};
+  return writer_ != nullptr && writer_->IsNextKept().value_or(follows_kept_) &&
+         moment > heard_at_ - kUnnoticed;
+}
+
+bool StrokeSource::IsNextKeptOverSwitching() const {
+  return !catching_up_ && early_strokes_.empty() && IsNextKeptOver(switched_at_) &&
+         !writer_->IsNextOlder();
+}
+
+bool StrokeSource::IsSwitchedUnheard() const {
+  // Between two answers of a machine that is heard.
+  constexpr std::chrono::seconds kLongestPause{2};
+  const bool is_lost = writer_ != nullptr && writer_->state() == CWriter::State::kLost;
+  return switched_at_ > heard_at_ + (is_lost ? std::chrono::seconds() : kLongestPause);
+}
+
+void StrokeSource::FollowTouch() {
+  const std::optional<Moment> touch = writer_->FindLastTouch();
+  if (!touch || *touch <= heard_at_) return;
+  heard_at_ = *touch;
+  follows_kept_ = false;
 }
 
 void StrokeSource::NoteLateStroke(const TimedStroke& stroke) {
@@ -369,7 +400,7 @@ std::optional<TimedStroke> StrokeSource::TakeEarlyStroke() {
 }
 
 /// Takes the writer's next stroke, and notes it before anything else happens to it.
-std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
+std::optional<TimedStroke> StrokeSource::FetchStroke(bool held_back) {
   if (writer_ == nullptr) return {};
   // The bookmark comes first, since a crash may follow the very first stroke. One that is queued
   // only meanwhile waits for the next call.
@@ -377,8 +408,12 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
   const bool is_practice = request_.make_writer != nullptr;
   const bool has_bookmark = notes_ != nullptr && !is_practice;
   if (has_bookmark && bookmark_.Follow(GetUserSet(), *writer_, *notes_)) doubtful_strokes_ = 0;
-  if (!has_stroke) writer_->StopKeeping();
-  if (!has_stroke || writer_->IsNextOlder() != older) return {};
+  if (!has_stroke) {
+    FollowTouch();
+    writer_->StopKeeping();
+    return {};
+  }
+  if (IsWriterHoldingBack() != held_back) return {};
   const bool is_doubtful = writer_->IsNextDoubtful();
   if (!is_doubtful) doubtful_strokes_ = 0;
   const std::optional<int> repeated =
@@ -393,7 +428,7 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool older) {
   const bool may_lack_strokes = std::exchange(is_exchanged_, false) || IsBehindGap(stroke);
   const bool is_behind_gap = follows ? !*follows : may_lack_strokes;
   if (is_behind_gap && notes_ != nullptr && notes_->GetStrokeCount() > 0) marks |= kBehindGap;
-  const bool was_kept = stroke.stroke.flags & kReadIn;
+  const bool was_kept = follows_kept_ = stroke.stroke.flags & kReadIn;
   stroke = NoteStroke(stroke, marks);
   document_.Get<LaterNames>().AddStroke(stroke, notes_->GetStrokeCount() - 1, was_kept);
   TimedStroke noted;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <deque>
 #include <filesystem>
@@ -10,6 +11,7 @@
 #include <string>
 #include <vector>
 
+#include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "translation/session/machine_bookmark.h"
 #include "writers/notes/note_doc.h"
@@ -85,10 +87,24 @@ class StrokeSource {
   void PutBack(const TimedStroke& stroke) { early_strokes_.push_front(stroke); }
   bool HasEarlyStroke() const { return !early_strokes_.empty(); }
   /// Whether nobody is to be sent the text of the next stroke unasked: it may be another job's
-  /// (`CWriter::IsNextOlder`), was read into the notes of an interrupted one, or is replayed and
-  /// was off the record. `FetchStroke` only takes a stroke of which the first is `older`.
+  /// (`CWriter::IsNextOlder`), was written while output was switched and nobody heard the machine,
+  /// was read into the notes of an interrupted job, or is replayed and was off the record.
   bool IsNextHeldBack() const;
-  std::optional<TimedStroke> FetchStroke(bool older);
+  /// Takes a stroke only if one of the first two is as true of it as `held_back` says.
+  std::optional<TimedStroke> FetchStroke(bool held_back);
+
+  using Moment = std::chrono::steady_clock::time_point;
+  /// To be called when the user switches output on or off, for all or for one receiver.
+  void NoteSwitching() { switched_at_ = Clock::Get().Steady(); }
+  /// Whether that was while the cable was out, and nobody has heard the machine since.
+  bool IsSwitchedUnheard() const;
+  /// To be called before `NoteSwitching` if it was so when the last session broke off.
+  void ForgetTouch() { heard_at_ = {}; }
+  /// Whether nobody knows if the next stroke was written before that moment or after it: the
+  /// machine has kept it since before then.
+  bool IsNextKeptOver(Moment moment) const;
+  /// Whether only that holds the next stroke back. It's certainly this job's.
+  bool IsNextKeptOverSwitching() const;
 
   // Strokes that only the notes hold ------------------------------------------------------------
 
@@ -139,6 +155,8 @@ class StrokeSource {
   std::filesystem::path FindNotes() const;
   TimedStroke NoteStroke(TimedStroke stroke, std::uint8_t marks = 0);
   bool ReachesBack(const StenoKeys& doubtful);
+  bool IsWriterHoldingBack() const;
+  void FollowTouch();
 
   CEngDoc& document_;
   const TranslationRequest& request_;
@@ -160,6 +178,9 @@ class StrokeSource {
   bool is_exchanged_ = false;     ///< the machine, since a lost one was heard last
   bool begins_sitting_ = false;   ///< with the next stroke, behind others in the notes
   int doubtful_strokes_ = 0;      ///< may be older than the session, so stars take them back first
+  Moment switched_at_ = Moment::min();       ///< see `NoteSwitching`
+  Moment heard_at_ = Clock::Get().Steady();  ///< the machine, whose strokes had all come then
+  bool follows_kept_ = false;                ///< that it has kept since, and more may come
 };
 
 }  // namespace quorvex

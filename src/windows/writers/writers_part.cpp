@@ -1,7 +1,10 @@
 #include "windows/writers/writers_part.h"
 
 #include <QApplication>
+#include <array>
+#include <cstddef>
 #include <cstdint>
+#include <string>
 #include <utility>
 
 #include "settings/user_set.h"
@@ -26,24 +29,43 @@ const CTranThread* FindSession(const CMainFrame& frame) {
   return document ? GetTranslationSession(*document) : nullptr;
 }
 
-/// Tells of strokes that a spare machine has brought along. Only the user knows whose they are.
-void TellOfOlderStrokes(CMainFrame& frame) {
-  const auto tell = [&frame, notices = Notices(frame), told = std::int64_t{0}]() mutable {
+constexpr char kHowToSend[] =
+    "put the cursor there: Retransmit text sends the paragraph to viewers, Send script the line to "
+    "captions and the CART window.";
+
+std::string DescribeOlder(const std::string& writer, std::int64_t strokes) {
+  return writer + " held " + DescribeStrokes(strokes) +
+         " when it was connected. What was written there is in the transcript, but no realtime "
+         "output has sent it.\n\nIf it belongs to this job, " +
+         kHowToSend + " If it is another job's or practice, delete it.";
+}
+
+std::string DescribeUnsent(const std::string& writer, std::int64_t strokes) {
+  return writer + " held " + DescribeStrokes(strokes) +
+         " when it was connected again. Realtime output was switched meanwhile, so some may be off "
+         "the record. What was written there is in the transcript, but only outputs that were on "
+         "all the time have sent it.\n\nIf others may read it, " +
+         kHowToSend;
+}
+
+/// Tells of strokes that a machine has brought along and that weren't sent to everybody: a spare
+/// one had them already, or output was switched while the cable was out. Only the user knows whose
+/// they are, and for whom.
+void TellOfUnsentStrokes(CMainFrame& frame) {
+  static constexpr auto kDescribe = std::to_array({DescribeOlder, DescribeUnsent});
+  const auto tell = [&frame, notices = Notices(frame),
+                     told = std::array<std::int64_t, kDescribe.size()>()]() mutable {
     const CTranThread* const session = FindSession(frame);
     const CWriter* const writer = session ? session->writer() : nullptr;
-    const std::int64_t older = writer ? writer->older() : 0;
-    if (std::exchange(told, older) >= older) return;
-    notices.Show(
-        0,
-        ReadAlert("%s",
-                  writer->options().name + " held " + DescribeStrokes(older) +
-                      " when it was connected. What was written there is in the transcript, "
-                      "but no realtime output has sent it.\n\nIf it belongs to this job, put the "
-                      "cursor there: Retransmit text sends the paragraph to viewers, Send "
-                      "script the line to captions and the CART window. If it is another "
-                      "job's or practice, delete it."));
+    const decltype(told) held = {writer ? writer->older() : 0,
+                                 writer ? session->CountKeptOverSwitching() : 0};
+    for (std::size_t kind = 0; kind < held.size(); ++kind) {
+      if (std::exchange(told[kind], held[kind]) >= held[kind]) continue;
+      notices.Show(static_cast<int>(kind),
+                   ReadAlert("%s", kDescribe[kind](writer->options().name, held[kind])));
+    }
   };
-  frame.pump().AddStep("older strokes", tell);
+  frame.pump().AddStep("unsent strokes", tell);
 }
 
 }  // namespace
@@ -65,7 +87,7 @@ void AddWritersPart(CMainFrame& frame) {
     });
   }
   frame.AddTroubleReport([] { return ToQt(DescribeNotesTrouble()); });
-  TellOfOlderStrokes(frame);
+  TellOfUnsentStrokes(frame);
 }
 
 }  // namespace quorvex

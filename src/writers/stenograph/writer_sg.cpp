@@ -1,6 +1,7 @@
 #include "writers/stenograph/writer_sg.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "core/log.h"
@@ -178,10 +179,11 @@ bool CWriterSG::OpenFile(const std::string& name) {
 }
 
 void CWriterSG::Listen() {
-  if (known_files_.IsOutOfTouch()) is_in_touch_ = false;
+  if (known_files_.IsOutOfTouch()) LoseTouch();
   if (!is_in_touch_ && !TakeUpAgain()) return;
   if (!GoWhereTheUserSays()) return;
-  if (ReadOn(true)) {
+  if (const std::optional<int> strokes = ReadOn(true)) {
+    if (*strokes < MostAtOnce()) SetHeld(next_stroke_);
     damaged_ = 0;
     SetTrouble({});
   } else if (!has_answered_) {
@@ -189,6 +191,12 @@ void CWriterSG::Listen() {
   } else if (++damaged_ >= kMostDamaged) {
     SetTrouble(kDamagedAnswers);
   }
+}
+
+/// All that the machine holds when it answers again was written meanwhile.
+void CWriterSG::LoseTouch() {
+  is_in_touch_ = false;
+  SetHeld(std::numeric_limits<std::int64_t>::max());
 }
 
 /// Most silences are one lost answer, which isn't worth the seconds of a new greeting.

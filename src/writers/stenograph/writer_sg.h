@@ -27,7 +27,7 @@ class CWriterSG : public StenographMachine {
   bool Greet() override;
   bool BeginRealtime() override;
   void Listen() override;
-  void OnLinkLost() override { is_in_touch_ = false; }
+  void OnLinkLost() override { LoseTouch(); }
   void FetchLast() override;
   void SayGoodbye() override;
 
@@ -49,6 +49,7 @@ class CWriterSG : public StenographMachine {
   /// Opens the first of the listed files.
   bool OpenListedFile();
   bool OpenFile(const std::string& name);
+  void LoseTouch();
   bool TakeUpAgain();
   bool GoWhereTheUserSays();
 
