@@ -118,6 +118,24 @@ TEST(Numbers, AnswerWhatYearItWas) {
             "was that? | A I think it was 2000.");
 }
 
+TEST(Numbers, AnswerWhichNumberItWas) {
+  Road road;
+  road.WriteEntries(
+      SplitEntries("{Q} what is your date of birth {?} {A} sure {.} six twelve seventy nine {.} "
+                   "{Q} when were you born {?} {A} it's ten ten oh four {.} "
+                   "{Q} your badge number {?} {A} forty four twelve {.} two thirty was later {.} "
+                   "{Q} the case number {?} {A} twenty two {-} one five six {.} "
+                   "{Q} the number of men {?} {A} two thousand ten {.} "
+                   "{Q} the room number {?} {A} we left at two fifteen {.} "
+                   "{Q} your bar number {?} {A} oh nine one two {.}"));
+  road.End();
+  EXPECT_EQ(road.Text(),
+            "Q What is your date of birth? | A Sure.  6/12/79. | Q When were you born? | A It's "
+            "10/10/04. | Q Your badge number? | A 4412.  Two thirty was later. | Q The case "
+            "number? | A 22-156. | Q The number of men? | A 2,010. | Q The room number? | A We "
+            "left at 2:15. | Q Your bar number? | A 0912.");
+}
+
 // Later words may change how a number is written. If they are taken back, the number must be as it
 // was.
 TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {

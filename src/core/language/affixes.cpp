@@ -7,6 +7,7 @@
 #include "core/language/affix_rules.h"
 #include "core/language/derived_table.h"
 #include "core/language/words.h"
+#include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -139,6 +140,7 @@ void AddBehindE(Joints& joints, const WordEnd& end, const std::string& suffix) {
 }
 
 void AddEnglish(Joints& joints, std::string_view word, const std::string& suffix) {
+  if (suffix == "ish" && ValueOfWords(word) != 0) return joints.Add(0, suffix);  // "tenish"
   const WordEnd end(word);
   const char first = ToLowerChar(suffix.front());
   const bool vowel = std::string_view("aeiouy").find(first) != std::string_view::npos;

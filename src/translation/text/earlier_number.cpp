@@ -256,12 +256,14 @@ std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words, bool has_
     return NamesStreet(word) || NamesStreet(word.substr(0, word.find_last_not_of(".,?!") + 1));
   };
   if (IsCapitalized(words[i - 1]) && i > 1 && names_street(words[i - 2])) return {};
+  if (i > 1 && IsCompassPoint(words[i - 1])) return {};  // "at 415 East Main was"
   if (words[i] == "when") ++i;
   const std::string_view number = words.NumberAt(i);
   std::string hour = AsHour(number);
   const std::size_t before = i + SizeInWords(number);
   // "around 215 John", but not "around 215 people" or "around 215 Americans"
   const std::string_view subject = words[i - 1];
+  if (IsAmong(subject, " and but ")) return {};  // "he was about two ten and went to the gym"
   const bool has_name = IsCapitalized(subject) && subject != "I";
   // "by two thirty kids left"
   const bool is_counted = NamesSeveral({.code = TranCode::kText, .text = std::string(subject)});
@@ -282,7 +284,7 @@ bool BeginsShift(const WordsBefore& words, std::size_t i) {
 /// "left", "called", "heard"
 bool IsVerbOfEvent(std::string_view word) {
   constexpr std::string_view kOthers = " heard saw got went took drove noticed said told gave ate ";
-  return (word != "it" && IsEvent(std::string(word)) && !IsAmong(word, " here there home back ")) ||
+  return (IsEvent(std::string(word)) && !IsAmong(word, " it it's here there home back ")) ||
          IsAmong(word, kOthers);
 }
 
@@ -309,7 +311,7 @@ std::optional<EarlierNumber> FindHouseNumber(const WordsBefore& words, std::size
                                              bool hour_was_said) {
   if (IsAmong(words[0], kTitles)) return {};
   const auto is_name = [](std::string_view word) {
-    const bool is_rank = !word.empty() && IsDigitChar(word.front()) && IsLetter(word.back());
+    const bool is_rank = !word.empty() && IsLetter(word.back()) && ReadNumber(word).is_ordinal;
     return (IsCapitalized(word) || is_rank) && !word.ends_with(',') && !BelongsToHour(word);
   };
   std::size_t i = 0;
@@ -389,6 +391,17 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
   return words.Replace(low, WriteLike(second, std::string(low)));
 }
 
+/// Of "52 by" in front of "fours" the "50 two": lumber has its name from its size.
+std::optional<EarlierNumber> PartFromSize(const WordsBefore& words) {
+  constexpr BigNumber kTen = 10;
+  const PlainNumber number(words[1]);
+  const BigNumber side = number.value % kTen;
+  if (!number.is_one || number.value <= kTen || side == 0 || number.currency >= 0) return {};
+  return words.Replace(words[1],
+                       CNumStr(DigitsOf(number.value - side)).Convert(CNumStr::kQuantity) + ' ' +
+                           CNumStr(DigitsOf(side)).Convert(CNumStr::kQuantity));
+}
+
 }  // namespace
 
 std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next,
@@ -401,6 +414,9 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
   }
   if (IsAmong(next, kVerbsOfSeveral) || next.ends_with("ed")) {
     if (std::optional<EarlierNumber> year = FindYearBeforeSubject(words)) return year;
+  }
+  if (words[0] == "by" && IsAmong(next, " fours sixes eights tens twelves ")) {
+    return PartFromSize(words);
   }
   // "after 2:50 in losses"
   if (words[0] == "in" && IsAmong(last, kMoneyNouns)) {
@@ -420,9 +436,13 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
 }
 
 std::string ReadSecondNumber(std::string_view before, std::string_view number, bool is_amount) {
+  const WordsBefore words(before);
+  // "1 million, $200,000" would be two sums.
+  if (words[0] == "million," && !words[1].starts_with('$') && number.starts_with('$')) {
+    return std::string(number.substr(1)) + " dollars";
+  }
   const std::string hour = AsHour(number);
   if (hour.empty()) return {};
-  const WordsBefore words(before);
   const bool is_said = number.find(' ') != number.npos;
   if (words[0] == "by" && is_said && !words.PairAt(1).empty())
     return DigitsOf(ValueOfWords(number));

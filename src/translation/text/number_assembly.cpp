@@ -340,8 +340,11 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
       return true;
     case TranCode::kSingularMeasure:
       if (numbers.measure_digits) state.number_style = CNumStr::kNumerals;
-      // "a 10-minute recess", but "1 minute"
-      if (!IsOne(held.text, numbers) && !held.text.empty()) held.separator = "-";
+      // "a 10-minute recess", but "1 minute" and "a 4 by 6 centimeter mass"
+      if (!IsOne(held.text, numbers) && !held.text.empty() &&
+          state.date != DatePlace::kWithinSize) {
+        held.separator = "-";
+      }
       return false;
     case TranCode::kPluralMeasure:
       if (numbers.measure_digits) state.number_style = CNumStr::kNumerals;
@@ -459,6 +462,7 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
     held.text = std::move(written.text);
   }
   held.text.insert(0, ordinary_start).append(ordinary_word);
+  if (held.text.ends_with("tys")) held.text.replace(held.text.size() - 2, 2, "ies");  // "twenties"
 
   const std::string& text = held.text;
   const bool has_digits_outside =

@@ -77,7 +77,9 @@ bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranStat
   // "Section 340.5 (c) (3)"
   const bool is_part_of_code =
       state.date == DatePlace::kBehindCode && previous.text == "(" && next.text == ")";
-  if (is_part_of_code) return true;
+  const bool ends_in_hyphen = previous.text.ends_with('-') && !previous.space_after;
+  const bool is_joined = ends_in_hyphen || (next.text == "-" && !next.space_before);
+  if (is_part_of_code || (is_joined && IsBehindCodeName(state))) return true;  // "I-5"
   const bool is_bound_before =
       !previous.IsParagraph() && !previous.space_after && previous.separator.empty() &&
       (IsBond(previous.text) || IsSpaceDeleted(previous) || IsBracketOfRule(previous));
@@ -102,16 +104,23 @@ bool AreInches(const CNumStr& number, const CTranEntry& next, const TranState& s
          ValueOf(number.digits()) <= kMost;
 }
 
-/// "sixteen hundred Main Street", "the eleven hundred block", "at fourteen hundred hours", "two
-/// thousand five Elm Street", but "two thousand Main employees" and "two thousand fifty Americans"
+/// "sixteen hundred Main Street", "room eleven hundred", "the eleven hundred block", "at fourteen
+/// hundred hours", "two thousand five Elm Street", but "two thousand Main employees" and "two
+/// thousand fifty Americans"
 bool IsPlaceOrHour(const CNumStr& number, std::string_view words, const CTranEntry& next,
                    const TranState& state) {
   const NumberRules& rules = GetLanguageRules().numbers;
   constexpr std::size_t kFewestDigits = 4, kMostDigits = 5;
   const std::size_t size = number.digits().size();
   if (size < kFewestDigits || size > kMostDigits || number.IsBareDigits()) return false;
+  if (IsBehindNumberedThing(state) && !NamesSeveral(next)) return true;
+  // "a two thousand Chevy", "the two thousand Olympics"
+  if (number.digits() == "2000" && IsName(next) && !CountsPeople(next.text) &&
+      IsAmong(WordBefore(state), " a the my your his her our their ")) {
+    return true;
+  }
   if (words.ends_with(rules.words[NumberRules::kHundred])) {
-    return IsName(next) || next.text == "block" ||
+    return IsName(next) || next.text == "block" || IsBehindName(state) ||
            (IsAmong(next.text, " hour hours ") && MayBeBeforeHour(state.date));
   }
   return IsName(next) && !number.digits().ends_with("00") && !next.text.ends_with('s');
@@ -133,6 +142,34 @@ bool EndsEstimate(std::string_view said, const TranState& state) {
   // In "ninety to one hundred" the first number has a magnitude of its own.
   return magnitude != words.begin() && magnitude != words.end() && ValueOfWords(words[0]) > 1 &&
          std::all_of(magnitude + 1, words.end(), is_unit);
+}
+
+/// "one for two hundred and one for three hundred", "I lent him one thousand two weeks ago": what
+/// stands behind the hundreds may belong to the next words.
+bool MayEndAtMagnitude(const std::vector<std::string>& words, const CTranEntry& next,
+                       const TranState& state) {
+  constexpr BigNumber kLastCount = 15, kLastWithRest = 200;  // "102 years old"
+  constexpr BigNumber kLowestMagnitude = 100;
+  constexpr std::string_view kBehindOne = " for at in from that who which had cost came went did ";
+  const std::string& link = GetLanguageRules().numbers.group_word;
+  auto end = std::find(words.rbegin(), words.rend(), link).base();
+  const bool has_link = end != words.begin();
+  if (!has_link) end = std::find_if(words.rbegin(), words.rend(), TakesGroupWord).base();
+  if (end == words.begin() || end == words.end() || BearsDigits(state)) return false;
+  const BigNumber rest = ValueOfWords(JoinStrings({end, words.end()}, ' '));
+  const std::string_view word = FirstWord(next.text);
+  if (rest > kLastCount && rest < kLowestMagnitude) return false;
+  if (has_link && (IsAmong(word, " of was were ") || (rest == 1 && IsAmong(word, kBehindOne)))) {
+    return true;
+  }
+  if (rest > kLastCount) return false;
+  // "in two thousand and three people were hurt"
+  const bool may_be_year = has_link && state.date == DatePlace::kBeforeYear && rest > 1;
+  if (may_be_year && NamesSeveral(next)) return true;
+  const bool is_singular = IsAmong(word, " year month week day hour minute time ");
+  return ValueOfWords(JoinStrings(words, ' ')) >= kLastWithRest &&
+         ((rest == 1 && is_singular) ||
+          IsAmong(word, " years months weeks days hours minutes times "));
 }
 
 /// Whether it isn't certain which number the words of one make, so that they stay as they were
@@ -162,6 +199,7 @@ bool StaysAsSaid(std::string_view said, const CTranEntry& next, const TranState&
     return words.size() == 2 && is_digit(before) &&
            !IsAmong(WordBefore(state), " the low mid high upper ");
   }
+  if (MayEndAtMagnitude(words, next, state)) return true;
   // "his vision is twenty one hundred"
   const bool is_vision = state.topic == SentenceTopic::kVision || next.text == "vision";
   if (is_vision && words[0] == "twenty") return true;
@@ -250,10 +288,13 @@ std::size_t FindEndOfYear(std::string_view words, DatePlace place, const CTranEn
     const bool is_count = NamesSeveral(next) || FindCurrency(rest.substr(rest.rfind(' ') + 1)) >= 0;
     const bool is_surely_year =
         place != DatePlace::kBeforeYearOrAmount && place != DatePlace::kBeforeHourOrYear;
+    // "in nineteen ninety two weeks later"
+    const bool is_time = IsAmong(FirstWord(next.text), " years months weeks days hours minutes ");
     const bool begins_number =
         GoesOnInDigits(start, rest)
             ? is_count && is_surely_year
-            : count_groups(ReadNumber(rest)) == 1 && ValueOfWords(rest) >= kLowestMagnitude;
+            : count_groups(ReadNumber(rest)) == 1 &&
+                  (ValueOfWords(rest) >= kLowestMagnitude || (is_surely_year && is_time));
     if (begins_number) return blank;
   }
   return words.npos;
@@ -306,7 +347,7 @@ std::string WriteInWords(std::string_view said) {
     count.clear();
   };
   for (const std::string& word : SplitString(said, ' ')) {
-    if (TakesGroupWord(word)) {
+    if (TakesGroupWord(word) || word == GetLanguageRules().numbers.group_word) {
       write_count();
       write(word);
     } else {
@@ -347,6 +388,18 @@ std::string JoinBehindMagnitude(std::string_view words) {
   return joined;
 }
 
+/// "four dollars seventy five", but not "four dollars seventy people"
+bool HasUnnamedCents(std::string_view words, const CTranEntry& next) {
+  const std::vector<SaidNumber> said = SplitNumbers(words);
+  if (said.size() != 2 || said[1].before != " " || GetLanguageRules().language != kEnglish) {
+    return false;
+  }
+  const BigNumber cents = ValueOfWords(said[1].text);
+  return LastWord(said[0].text) == "dollars" && cents >= 10 && cents < 100 &&
+         SplitGroups(said[1].text).size() == 1 && !NamesSeveral(next) && !NamesMeasure(next) &&
+         next.code != TranCode::kCurrencyWord;
+}
+
 /// Writes out the numbers that the held words make.
 class HeldNumbers {
  public:
@@ -354,7 +407,8 @@ class HeldNumbers {
       : next_(next), state_(state), settings_(settings), sign_(SignBefore(state.previous)) {}
 
   std::string Write(std::string_view held) {
-    const std::string amounts = JoinBehindMagnitude(held);
+    std::string amounts = JoinBehindMagnitude(held);
+    if (HasUnnamedCents(amounts, next_)) amounts += " cents";
     std::string_view words = amounts;
     const bool is_open =
         state_.number_style == CNumStr::kByRange &&
@@ -516,7 +570,9 @@ class HeldNumbers {
   std::string WriteOne(const std::string& words, const SaidRow* row = nullptr,
                        bool ends_row = true) {
     CNumStr number(words, BeginsSentence() && (row == nullptr || &words == &row->numbers.front()));
-    const bool goes_on = state_.number_began_in_words && !quorvex::BeginsSentence(state_);
+    // "a hundred and fifty", "a dollar fifty"
+    const bool goes_on = (state_.number_began_in_words && !quorvex::BeginsSentence(state_)) ||
+                         (IsOnly() && WordBefore(state_) == "dollar" && !NamesSeveral(next_));
     const bool in_words = goes_on || (IsOnly() && LooksLikeDay(number, next_, state_));
     number.style = HasSign()        ? CNumStr::kNumerals
                    : in_words       ? CNumStr::kWrittenOut
@@ -589,6 +645,24 @@ std::size_t FindEndOfHouse(std::string_view words, const CTranEntry& next) {
   return is_one && !TakesGroupWord(words.substr(tens + 1, end - tens - 1)) ? tens : end;
 }
 
+/// Where the number ends that "one day" and its like follow: "at two thirty | one day"; npos for
+/// other numbers, such as that of "a thirty one day month".
+std::size_t FindEndBeforeOne(std::string_view words, const CTranEntry& next,
+                             const TranState& state) {
+  const auto end = words.rfind(' ');
+  if (end == words.npos || words.substr(end + 1) != "one") return words.npos;
+  const BigNumber tens = ValueOfWords(LastWord(words.substr(0, end)));
+  const std::string before = WordBefore(state);
+  const bool is_single = IsAmong(next.text, " day night week month year time ") &&
+                         !IsAmong(before, " a an the this that his her my your their ");
+  // "at ten thirty one of them left", "when I was twenty one of them died"
+  const bool has_hour = before == "at" && words.find(' ') != end;
+  const bool has_age =
+      before == "turned" || (before == "was" && state.date == DatePlace::kBehindPronounBe);
+  const bool is_one_of = next.text == "of" && (has_hour || has_age);
+  return (is_single || is_one_of) && tens >= 20 && tens < 100 ? end : words.npos;
+}
+
 /// Where the sum ends that a time follows: "I paid five thousand | two years ago"; npos for other
 /// numbers. Nobody says "5,002 years ago" of a payment, but "I paid him 102 days ago".
 std::size_t FindEndOfSum(std::string_view words, const CTranEntry& next, const TranState& state) {
@@ -609,7 +683,8 @@ WrittenNumbers WriteNumbers(std::string_view words, const CTranEntry& next, cons
                             const UserSettings& settings) {
   const auto end_of_day = FindEndOfDay(words, next, state);
   const auto end_of_house = FindEndOfHouse(words, next);
-  const auto end = std::min({end_of_day, end_of_house, FindEndOfSum(words, next, state)});
+  const auto end = std::min({end_of_day, end_of_house, FindEndOfSum(words, next, state),
+                             FindEndBeforeOne(words, next, state)});
   if (end == words.npos) {
     HeldNumbers numbers(next, state, settings);
     std::string text = numbers.Write(words);
@@ -617,6 +692,11 @@ WrittenNumbers WriteNumbers(std::string_view words, const CTranEntry& next, cons
   }
   const std::string_view first = words.substr(0, end);
   const bool is_day = end == end_of_day;
+  // "nineteen fifty fifth Avenue" may be 19 55th or 1950 Fifth.
+  constexpr BigNumber kHundred = 100;
+  const bool is_unclear = end == end_of_house && ValueOfWords(first) < kHundred &&
+                          words.find(' ', end + 1) != words.npos;
+  if (is_unclear) return {std::string(words), CNumStr::kOrdinal};
   TranState behind = state;
   behind.previous = {};
   behind.previous.text = is_day || end == end_of_house

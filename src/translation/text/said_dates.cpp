@@ -68,11 +68,12 @@ bool IsCount(const std::string& word) {
 constexpr std::string_view kMeasures =
     " clocked measured rated speed weight weigh weighs weighed temperature fever pressure sugar "
     "glucose pulse capped peaked stood topped maxed level levels average limit scale gauge needle "
-    "meter oven thermostat radar paced ";
+    "meter oven thermostat radar paced bake baked dial enrollment stands ";
 constexpr std::string_view kDwellings = " live lives lived living address ";
 /// Words of prices. In a sentence with one, a number may have cents, too.
 constexpr std::string_view kPrices =
-    " priced valued sold bought offered price prices rate rates stock stocks shares bid bids "
+    " priced valued refinanced sales sold bought offered price prices rate rates stock stocks "
+    "shares bid bids "
     "bidding estimate estimates estimated appraised assessed settled listed traded trading value "
     "total damage damages balance salary salaries wage wages rent fee fees bonus "
     "bill bills bail bond fare premium payment payments deductible copay ";
@@ -138,7 +139,7 @@ DatePlace OpenDate(const std::string& word) {
       {" going driving traveling running look looks looked looking ", DatePlace::kBehindMeasure},
       {" time ", DatePlace::kBehindTime},
       {kSums, DatePlace::kBehindSum},
-      {" make makes making ", DatePlace::kBehindSum},
+      {" make makes making put ", DatePlace::kBehindSum},
       {" date dated birth birthday birthdate born ", DatePlace::kBehindDateName},
       {" midnight noon o'clock ", DatePlace::kBehindHour},
   };
@@ -167,8 +168,15 @@ DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic
         return DatePlace::kBeforeReading;
       }
       return before == "address" ? DatePlace::kBeforeHour : DatePlace::kBeforeUnclear;
+    case DatePlace::kBehindSum:  // "I'd put him at five ten"
+      if (IsAmong(before, " him her them ")) return DatePlace::kBeforeReading;
+      [[fallthrough]];
     default:
-      if (topic == SentenceTopic::kPrice) return DatePlace::kBeforeUnclear;  // "bail was set at"
+      // "bail was set at", but "I bought it for two fifty at" and "I sold two at"
+      if (topic == SentenceTopic::kPrice) {
+        return place == DatePlace::kBehindCount || HasDigit(before) ? DatePlace::kBeforeReading
+                                                                    : DatePlace::kBeforeUnclear;
+      }
       if (IsOfAmounts(topic)) return DatePlace::kBeforeQuarter;
       if (!is_behind_be || speaks_of_event) return DatePlace::kBeforeHour;
       if (place == DatePlace::kBehindOpenEvent) return DatePlace::kBeforeReading;
@@ -190,6 +198,17 @@ bool OpensHour(DatePlace place, const std::string& word, const std::string& befo
   const bool tells_sum = before == "to";  // "it came to about two fifty"
   return has_event && !tells_sum && !MayBeBeforeHour(place) &&
          IsAmong(word, " about around approximately from between by ");
+}
+
+/// The hyphen of "I-5", "C5-6" and "ICD-10", in its own entry or behind what it joins. Behind
+/// "five" it joins words.
+bool IsHyphenOfCode(std::string_view before, std::string_view word) {
+  constexpr std::size_t kLongest = 3;
+  if (!word.ends_with('-')) return false;
+  const std::string_view name = word == "-" ? before : word.substr(0, word.size() - 1);
+  const auto is_sign = [](char c) { return IsUpperLetter(c) || IsDigitChar(c); };
+  return !name.empty() && name.size() <= kLongest && std::ranges::all_of(name, is_sign) &&
+         (IsDigitChar(name.back()) || ValueOfWords(name) == 0);
 }
 
 DatePlace FollowWord(DatePlace place, const std::string& word) {
@@ -225,6 +244,7 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
                                 place == DatePlace::kBehindSum || place == DatePlace::kBehindCode ||
                                 place == DatePlace::kBehindDateName;
   if (is_behind_amount && (IsOneOf(word, kWithinEvents) || IsAmong(word, kFormsOfBe))) return place;
+  if (place == DatePlace::kBehindCode && IsAmong(word, " dash hyphen slash ")) return place;
   if (place == DatePlace::kBehindSum && IsOneOf(word, kAboutHours)) return place;
   if (place == DatePlace::kBehindEvent || place == DatePlace::kBehindOpenEvent) {
     if (IsOneOf(word, kAboutHours)) return DatePlace::kBeforeHourOrAmount;
@@ -258,10 +278,7 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
 
 /// "When did you leave?" "Two thousand, I think."
 bool AnswersYear(const TranState& state) {
-  const bool is_open =
-      state.date == DatePlace::kNone || state.date == DatePlace::kBehindOpenEvent ||
-      IsAmong(WordBefore(state), " think say guess believe maybe probably about around like was ");
-  return state.question == Question::kAnswersYear && is_open;
+  return IsAnswerTo(Question::kAnswersYear, state) || IsAnswerTo(Question::kAnswersBirth, state);
 }
 
 /// "I think it was two thousand seven." Nobody counts that exactly without saying what, but for
@@ -324,6 +341,7 @@ bool IsNumberOfName(const CTranEntry& next, DatePlace place, std::string_view be
   const std::string_view name = next.text;
   if (!IsName(next) || BelongsToHour(name)) return false;
   return NeedsQuarter(place) || NamesStreet(name.substr(name.rfind(' ') + 1)) ||
+         IsCompassPoint(FirstWord(name)) ||  // "at two thirty West Sixth"
          (CountsPeople(name) && before != "at");
 }
 
@@ -376,6 +394,17 @@ SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
   return topic;
 }
 
+bool IsAnswerTo(Question question, const TranState& state) {
+  const bool is_open =
+      state.date == DatePlace::kNone || state.date == DatePlace::kBehindOpenEvent ||
+      IsAmong(WordBefore(state),
+              " think say guess believe maybe probably about around like was is be ");
+  // "You gave him your number?" "About two thirty."
+  const bool is_rough =
+      question == Question::kAnswersCode && IsAmong(WordBefore(state), " about around like ");
+  return state.question == question && is_open && !is_rough;
+}
+
 Question FollowQuestion(const TranState& state, const CTranEntry& written) {
   Question question = state.question;
   if (written.IsParagraph()) {
@@ -384,6 +413,10 @@ Question FollowQuestion(const TranState& state, const CTranEntry& written) {
         return Question::kAnswersHour;
       case Question::kAsksYear:
         return Question::kAnswersYear;
+      case Question::kAsksBirth:
+        return Question::kAnswersBirth;
+      case Question::kAsksCode:
+        return Question::kAnswersCode;
       case Question::kAsksAmount:
         return Question::kAnswersAmount;
       case Question::kNamesAmount:
@@ -393,9 +426,11 @@ Question FollowQuestion(const TranState& state, const CTranEntry& written) {
     }
   }
   if (written.code == TranCode::kTerminalMark) {
-    const bool is_over = question == Question::kAnswersHour || question == Question::kAnswersYear ||
-                         (AwaitsAmount(question) && question != Question::kAsksAmount &&
-                          state.topic == SentenceTopic::kEvent);
+    const bool is_over =
+        question == Question::kAnswersHour || question == Question::kAnswersYear ||
+        (question == Question::kAnswersCode && state.date == DatePlace::kBehindCode) ||
+        (AwaitsAmount(question) && question != Question::kAsksAmount &&
+         state.topic == SentenceTopic::kEvent);
     return is_over ? Question::kNone : question;
   }
   constexpr std::string_view kSizes =
@@ -408,10 +443,24 @@ Question FollowQuestion(const TranState& state, const CTranEntry& written) {
         (IsAmong(word, kMeasures) || IsAmong(word, kPrices) || IsAmong(word, kSums)) &&
         !NamesPerson(word);
     const bool is_open = question == Question::kNone || question == Question::kFollowsAmount;
+    const bool may_ask_code = is_open || question == Question::kAsksWhat;
+    const bool is_number = HasDigit(word) || (before == "number" && ValueOfWords(word) != 0);
     if (before == "what" && word == "time") {
       question = Question::kAsksHour;
     } else if (asks_year) {
       question = Question::kAsksYear;
+    } else if (is_number && (question == Question::kAsksBirth || question == Question::kAsksCode)) {
+      question = Question::kNone;  // "my badge number is 4412"
+    } else if (IsAmong(word, " birth birthday birthdate born ") &&
+               (may_ask_code || question == Question::kAsksYear)) {
+      question = Question::kAsksBirth;
+    } else if (((IsAmong(word, " number ") && !IsAmong(before, " a any ")) ||
+                (word == "four" && before == "last")) &&
+               may_ask_code) {
+      question = Question::kAsksCode;
+    } else if (word == "of" && (before == "number" || before.empty()) &&
+               question == Question::kAsksCode) {
+      question = Question::kAsksAmount;
     } else if ((before == "how" && IsAmong(word, kSizes)) ||
                (names_amount && question == Question::kAsksWhat)) {
       question = Question::kAsksAmount;
@@ -443,12 +492,17 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
   std::ranges::replace(text, static_cast<char>(kLockSpace), ' ');
   if (IsBehindBe(place) && IsHeight(text)) return place;  // "five ten, five eleven"
   std::string before = WordBefore(state);
+  std::string_view said_before = LastWord(state.previous.text);
   for (std::string& word : SplitString(text, ' ')) {
     if (word.size() > 1 && word.ends_with(',')) word.pop_back();
     if (word.empty()) continue;
+    const bool joins_code = IsHyphenOfCode(said_before, word);
+    said_before = {};
     // In a stretch of capitals, "OR" joins hours, too.
     if (!IsMonth(word) && !NamesPerson(word)) word = ToLowerCase(word);
-    if (IsMonth(word) && IsAmong(before, " in early mid late ")) {
+    if (joins_code || (HasDigit(word) && IsAnswerTo(Question::kAnswersCode, state))) {
+      place = DatePlace::kBehindCode;
+    } else if (IsMonth(word) && IsAmong(before, " in early mid late ")) {
       place = DatePlace::kWithinMonth;
     } else if (place == DatePlace::kBehindCode &&
                (word.front() == '(' || word == ")" || before == "(")) {
@@ -462,6 +516,8 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
       place = DatePlace::kBeforeYearOrAmount;
     } else if (word == "four" && before == "last") {  // digits of an account
       place = DatePlace::kBehindCode;
+    } else if (word == "in" && IsAmong(before, " put took take bring brought pulled chipped ")) {
+      place = DatePlace::kBeforeYearOrAmount;  // "I put in two thousand"
     } else if (word == "of" && before == "as") {
       place = DatePlace::kBeforeYear;
     } else if (word == "than" && IsAmong(before, " earlier later sooner ")) {
@@ -472,6 +528,8 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
       place = DatePlace::kBeforeHourOrYear;
     } else if (before == "clocked" && (word == "in" || word == "out")) {
       place = DatePlace::kBehindEvent;
+    } else if (before == "there" && IsAmong(word, kFormsOfBe)) {
+      place = DatePlace::kBehindSum;  // "there was about two fifty in it"
     } else {
       place = FollowWord(place, word);
     }
@@ -502,7 +560,11 @@ bool CountsPeople(std::string_view name) {
 bool NamesStreet(std::string_view word) {
   return IsAmong(word,
                  " street avenue road boulevard drive lane court place way circle terrace parkway "
-                 "highway st. ave. rd. blvd. ");
+                 "highway route st. ave. rd. blvd. ");
+}
+
+bool IsCompassPoint(std::string_view word) {
+  return IsAmong(word, " north south east west northeast northwest southeast southwest ");
 }
 
 bool IsClockTime(std::string_view text) {
@@ -600,7 +662,8 @@ std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,
                           !BearsDigits(state);
   const bool is_date = IsAmong(WordBefore(state), kOpeners) || is_of_date ||
                        state.date == DatePlace::kBehindDateName ||
-                       state.date == DatePlace::kBehindEvent;
+                       state.date == DatePlace::kBehindEvent ||
+                       IsAnswerTo(Question::kAnswersBirth, state);
   if (!is_date || IsName(next) || IsSurelyCounted(number, next)) return {};
   const NumberReading reading = ReadNumber(number);
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return {};

@@ -66,6 +66,10 @@ enum class Question {
   kAnswersHour,    ///< the first sentence of the next paragraph
   kAsksYear,       ///< "when did you leave"
   kAnswersYear,    ///< the same
+  kAsksBirth,      ///< "your date of birth"
+  kAnswersBirth,   ///< the next paragraph
+  kAsksCode,       ///< "your badge number"
+  kAnswersCode,    ///< the next paragraph, until it has told it
   kAsksAmount,     ///< "how much", "what did you pay"
   kAnswersAmount,  ///< the next paragraph, until something has happened
   kNamesAmount,    ///< "I paid him": what follows may speak of that
@@ -113,6 +117,10 @@ SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written);
 /// What has been asked for. It looks at the sentence's topic before `written` has changed that.
 Question FollowQuestion(const TranState& state, const CTranEntry& written);
 
+/// Whether a number that stands here is the answer to such a question: "I think it was" may precede
+/// it.
+bool IsAnswerTo(Question question, const TranState& state);
+
 /// Whether an hour may stand behind the word: "left", "there", "it".
 bool IsEvent(const std::string& word);
 
@@ -124,6 +132,9 @@ bool CountsPeople(std::string_view name);
 
 /// "Street", "Avenue", "Blvd."
 bool NamesStreet(std::string_view word);
+
+/// "North", "southeast"
+bool IsCompassPoint(std::string_view word);
 
 /// Whether it looks like "4:15".
 bool IsClockTime(std::string_view text);

@@ -153,10 +153,22 @@ bool IsBehindNoun(const TranState& state) {
   return GuessWordClass(word) == kNoun;
 }
 
-bool IsBehindCodeName(const TranState& state) {
-  return state.date == DatePlace::kBehindCode ||
+bool IsBehindName(const TranState& state) {
+  if (state.previous.IsParagraph()) return false;
+  const std::string_view word = LastWord(state.previous.text);
+  return !word.empty() && IsUpperLetter(word.front()) &&
+         GuessWordClass(ToLowerCase(word)) == kUnknownClass;
+}
+
+bool IsBehindNumberedThing(const TranState& state) {
+  return IsAnswerTo(Question::kAnswersCode, state) ||
          IsAmong(WordBefore(state),
-                 " highway interstate freeway route flight unit engine channel cell room ");
+                 " highway interstate freeway route flight unit engine channel cell room suite "
+                 "apartment exit exhibit section check ");
+}
+
+bool IsBehindCodeName(const TranState& state) {
+  return state.date == DatePlace::kBehindCode || IsBehindNumberedThing(state);
 }
 
 bool BearsDigits(const TranState& state) {

@@ -55,7 +55,14 @@ bool BearsLabel(const CTranEntry& next, const TranState& state);
 /// Whether a number stands behind "room" or "units".
 bool IsBehindNoun(const TranState& state);
 
-/// Whether a number stands behind "his badge number is" or "Highway".
+/// Whether a number stands behind a name: "Interstate", "Dodge", but not the "Around" that begins a
+/// sentence.
+bool IsBehindName(const TranState& state);
+
+/// Whether a number stands behind "Highway" or "room", or answers a question for such a number.
+bool IsBehindNumberedThing(const TranState& state);
+
+/// Whether a number stands behind those or "his badge number is".
 bool IsBehindCodeName(const TranState& state);
 
 /// Whether the text before a number names something that has digits: "unit five six" and "Highway

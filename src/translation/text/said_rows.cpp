@@ -101,14 +101,6 @@ class Row {
   // What stands in front of them
   bool IsBehindArticle() const { return before_ == "a" || before_ == "an"; }
 
-  /// "Interstate", but not the "Around" that begins a sentence.
-  bool IsBehindName() const {
-    const std::string& text = state_.previous.text;
-    const auto last = text.rfind(' ') + 1;
-    return !before_.empty() && IsUpperLetter(text[last]) &&
-           GuessWordClass(before_) == kUnknownClass;
-  }
-
   bool IsBehindSum() const { return state_.date == DatePlace::kBehindSum; }
   bool IsOfPrice() const { return state_.topic == SentenceTopic::kPrice; }
 
@@ -155,17 +147,51 @@ class Row {
            IsAmong(before_, " that this each every no the other another last next first ");
   }
 
+  /// "we saw one fifty feet ahead"
+  bool IsDistance() const {
+    constexpr std::string_view kAmounts =
+        " about around approximately roughly maybe like is was by than over under to almost nearly "
+        "least went drove driven walked ran ";
+    return counted_ == Counted::kMeasure && !IsLong() && LeavesHundredOut() &&
+           IsAmong(FirstWord(next_.text), " feet yards miles ") && !IsAmong(before_, kAmounts) &&
+           !before_.empty();
+  }
+
   /// "he left two twenty years ago": nobody counts years without their hundred.
   bool IsTime() const {
     return counted_ == Counted::kMeasure && LeavesHundredOut() &&
-           IsAmong(FirstWord(next_.text), " years months weeks days minutes seconds percent ");
+           (IsAmong(FirstWord(next_.text), " years months weeks days minutes seconds percent ") ||
+            (before_ == "at" && IsAmong(FirstWord(next_.text), " hours ")));
   }
 
   /// "by two thirty kids were out", "around six forty two shots rang out"
   bool IsHourOrCount() const {
     const bool is_exact = high().value % 5 != 0 && IsAmong(before_, " about around ");
-    return counted_ == Counted::kThings && LooksLikeHour() && MayBeBeforeHour(state_.date) &&
-           (is_exact || IsAmong(before_, " by before after until "));
+    return counted_ == Counted::kThings && LooksLikeHour() &&
+           (is_exact ||
+            (MayBeBeforeHour(state_.date) && IsAmong(before_, " by before after until ")));
+  }
+
+  /// "of the fifty ten were broken"
+  bool CountsPart() const {
+    return !IsLong() && before_ == "the" && IsAmong(next_.text, " were are have had ");
+  }
+
+  /// "he bought one two years ago", "I was there at nine ten minutes later"
+  bool IsCountOrEstimate() const {
+    const bool is_time =
+        IsAmong(FirstWord(next_.text), " years months weeks days hours minutes seconds ");
+    return !IsLong() && is_time && IsRising() &&
+           ((before_ == "at" && low().value <= 12) ||
+            (low().value == 1 &&
+             !IsAmong(before_, " for about took takes maybe like in within least around was ")));
+  }
+
+  /// "he stood about five eleven", "no taller than five eleven"
+  bool IsHeightOrAmount() const {
+    return AreFeetAndInches(low(), high()) &&
+           (before_ == "than" || (state_.topic == SentenceTopic::kAmount &&
+                                  IsAmong(before_, " at about around like maybe probably ")));
   }
 
   /// "two five hundred page reports"
@@ -189,6 +215,14 @@ class Row {
            !BearsDigits(state_);
   }
 
+  /// "two nineteen ninety nine Fords"
+  bool CountsModels() const {
+    constexpr std::size_t kDigitsWithYear = 5;
+    return IsLong() && IsBeforeName() && digits_.size() == kDigitsWithYear &&
+           MayBeYear(std::string_view(digits_).substr(1), DatePlace::kBeforeYear) &&
+           !BearsDigits(state_);
+  }
+
   /// "three ten ninety nine forms"
   bool IsLongCount() const {
     return IsLong() && counted_ == Counted::kThings && !BearsDigits(state_);
@@ -209,6 +243,10 @@ class Row {
     return !IsLong() && low().value == kMonth && high().value == kDay &&
            (!MayBeBeforeHour(PlaceOfNumber(state_, next_)) ||
             IsAmong(before_, " before after until till "));
+  }
+
+  bool IsYearOrCount() const {
+    return IsAmong(next_.text, " times ") && MayBeYear(digits_, state_.date) && !IsLong();
   }
 
   bool IsYear() const {
@@ -271,21 +309,21 @@ class Row {
 
   bool HasCents() const {
     constexpr std::size_t kMostParts = 4;  // "one oh nine fifty"
-    const bool is_sum = IsBehindSum() || IsOfPrice() ||
+    const bool is_sum = IsBehindSum() || IsOfPrice() || before_ == "for" ||
                         state_.date == DatePlace::kBehindOpenEvent ||
                         (IsRate() && !IsBehindNoun(state_));
-    return is_sum && IsLong() && parts_.size() <= kMostParts && parts_[0].value != 0 &&
-           high().HasTwoDigits();
+    return is_sum && IsLong() && parts_.size() <= kMostParts && parts_[0].value != 0;
   }
 
-  /// "Four nine twenty one" may be a date wherever it is no code.
+  /// "Four nine twenty one" and "three fourteen oh nine" may be dates wherever they are no codes.
   bool MayBeDate() const {
     constexpr BigNumber kLastMonth = 12, kLastDay = 31;
     constexpr std::size_t kFewest = 3, kMost = 4;
     const bool is_code =
         IsBehindCodeName(state_) || IsBeforeName() || state_.number_style != CNumStr::kByRange;
     return !is_code && parts_.size() >= kFewest && parts_.size() <= kMost && parts_[0].value != 0 &&
-           parts_[0].value <= kLastMonth && parts_[1].value <= kLastDay && !high().IsDigit();
+           parts_[0].value <= kLastMonth && parts_[1].value <= kLastDay &&
+           (!high().IsDigit() || (parts_.size() == kMost && parts_[2].value == 0));
   }
 
   bool IsRoundTheClock() const {
@@ -309,7 +347,10 @@ class Row {
   }
 
   bool GuessesDigit() const { return EndsInDigit() && IsRising(); }
-  bool IsCodeWithDigit() const { return EndsInDigit() && BearsDigits(state_); }
+  bool IsCodeWithDigit() const {
+    // "Highway nine two or three miles"
+    return EndsInDigit() && BearsDigits(state_) && !IsAmong(next_.text, " or to ");
+  }
 
   bool IsReadingOrHour() const {
     return state_.date == DatePlace::kBeforeReading && !IsNoSaidPair();
@@ -324,7 +365,9 @@ class Row {
 
   bool MayBeGuess() const { return IsRising() && !IsRate(); }
   bool GuessesTen() const { return MayBeGuess() && high().value == 10; }
-  bool IsCodeWithTen() const { return GuessesTen() && IsBehindNoun(state_); }
+  bool IsCodeWithTen() const { return GuessesTen() && IsNumbered(); }
+
+  bool IsNumbered() const { return IsBehindNoun(state_) || IsBehindNumberedThing(state_); }
 
   /// Few pairs are guesses without a word for what is counted.
   bool GuessesAlone() const {
@@ -336,7 +379,7 @@ class Row {
     const bool are_tens = low().IsRoundTen() && high().IsRoundTen();
     // "sixty sixty five", but not "room sixty sixty five"
     const bool are_fives = low().IsRoundTen() && high().value == low().value + 5;
-    const bool is_numbered = IsBehindNoun(state_);
+    const bool is_numbered = IsNumbered();
     return high().HasMagnitude() || (is_next && !is_numbered) ||
            ((are_tens || (are_fives && !is_numbered)) && low().value > kLastCentury);
   }
@@ -364,14 +407,8 @@ class Row {
   }
 
   bool IsBehindLabel() const {
-    switch (state_.date) {
-      case DatePlace::kBehindCode:
-      case DatePlace::kBehindMeasure:
-      case DatePlace::kBeforeYear:
-        return true;
-      default:
-        return false;
-    }
+    return IsBehindCodeName(state_) || state_.date == DatePlace::kBehindMeasure ||
+           state_.date == DatePlace::kBeforeYear;
   }
 
   bool IsAlone() const {
@@ -397,7 +434,7 @@ class Row {
   }
 
   bool IsNumberOfThing() const {
-    return IsBehindDeterminer() || IsBehindNoun(state_) || IsBehindName() ||
+    return IsBehindDeterminer() || IsBehindNoun(state_) || IsBehindName(state_) ||
            IsAmong(before_, " by over under above below of than ");
   }
 
@@ -420,12 +457,16 @@ const Row::Rule Row::kRules[] = {
     {&Row::IsReadOut, SaidRow::kOneNumber},        // "two oh five", "five five five"
     {&Row::IsDayOfAttacks, SaidRow::kUnclear},     // "after nine eleven", but not "at nine eleven"
     {&Row::IsShop, SaidRow::kUnclear},             // "the seven eleven"
+    {&Row::IsYearOrCount, SaidRow::kUnclear},      // "since nineteen ninety three times a year"
     {&Row::IsYear, SaidRow::kOneNumber},           // "the twenty twenty five elections"
     {&Row::IsHourOrCount, SaidRow::kUnclear},      // "by two thirty kids were out"
+    {&Row::IsCountOrEstimate, SaidRow::kUnclear},  // "he bought one two years ago"
     {&Row::GuessesCount, SaidRow::kEstimate},      // "thirty forty people"
     {&Row::IsUnclearAmount, SaidRow::kUnclear},    // "three hundred forty nine ninety five"
     {&Row::CountsLast, SaidRow::kCount},           // "two fifty milligram tablets"
+    {&Row::IsDistance, SaidRow::kUnclear},         // "we saw one fifty feet ahead"
     {&Row::IsTime, SaidRow::kUnclear},             // "he left two twenty years ago"
+    {&Row::CountsModels, SaidRow::kUnclear},       // "two nineteen ninety nine Fords"
     {&Row::IsLongCount, SaidRow::kUnclear},        // "three ten ninety nine forms"
     {&Row::IsCounted, SaidRow::kOneNumber},        // "two fifty dollars"
     {&Row::AreHeights, SaidRow::kHeights},         // "he was about five ten five eleven"
@@ -435,6 +476,7 @@ const Row::Rule Row::kRules[] = {
     // From here on there are two numbers, and nothing that is counted follows.
     {&Row::AreYears, SaidRow::kYears},             // "two thousand twelve thirteen"
     {&Row::IsRoundTheClock, SaidRow::kUnclear},    // "open twenty four seven"
+    {&Row::CountsPart, SaidRow::kUnclear},         // "of the fifty ten were broken"
     {&Row::IsSumWithDigit, SaidRow::kUnclear},     // "I paid nineteen five", "he weighed six four"
     {&Row::GuessesDigit, SaidRow::kCount},         // "there were two three"
     {&Row::IsHourOrHouse, SaidRow::kUnclear},      // "it was nine thirty Mary"
@@ -443,6 +485,7 @@ const Row::Rule Row::kRules[] = {
     {&Row::IsCodeWithDigit, SaidRow::kOneNumber},  // "unit five two"
     {&Row::EndsInDigit, SaidRow::kUnclear},        // "the motion passed five two"
     {&Row::AreShares, SaidRow::kShares},           // "a sixty forty split"
+    {&Row::IsHeightOrAmount, SaidRow::kUnclear},   // "he stood about five eleven"
     {&Row::IsReadingOrHour, SaidRow::kUnclear},    // "I took his pulse at one ten"
     {&Row::IsHour, SaidRow::kOneNumber},           // "we left around six ten"
     {&Row::IsCodeWithTen, SaidRow::kOneNumber},    // "room five ten"

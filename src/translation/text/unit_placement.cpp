@@ -97,10 +97,12 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
   }
   // "at oh six hundred hours", "my code is oh one four six"
   const bool may_begin_number =
-      state_.date == DatePlace::kBehindCode ||
+      state_.date == DatePlace::kBehindCode || IsAnswerTo(Question::kAnswersCode, state_) ||
       (MayBeBeforeHour(state_.date) && IsAmong(WordBefore(state_), " at about around until by "));
-  if (unit.text == "oh" && !held.IsWaiting() &&
-      (may_begin_number || FollowsDigits(stage_.position()))) {
+  const bool answers_code = held.IsParagraph() && state_.question == Question::kAsksCode;
+  if (unit.text == "oh" &&
+      (answers_code ||
+       (!held.IsWaiting() && (may_begin_number || FollowsDigits(stage_.position()))))) {
     unit.code = TranCode::kWrittenNumber;
     unit.kind = UnitKind::kNumber;
   }
