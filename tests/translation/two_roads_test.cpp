@@ -68,6 +68,7 @@ TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack)
   for (const unsigned round : Rounds()) {
     const Story story(round);
     SCOPED_TRACE(std::to_string(round) + ": " + story.told);
+    road.user.settings.translation.auto_by = round % 2 == 1;
     Begin(story);
     const std::string written = Finish(story);
     road.dictionary().DeleteEntry(story.entry);
@@ -468,6 +469,93 @@ TEST(AGlobal, ChangesNothingForTheDeleteStrokeBehindIt) {
       }
       EXPECT_EQ(texts[1], texts[0]) << entry << ": " << later;
       EXPECT_EQ(texts[2], texts[0]) << entry << ": " << later << " in another sitting";
+    }
+  }
+}
+
+std::string Cats(int count) {
+  std::string strokes;
+  for (int i = 0; i < count; ++i) strokes += "KAT ";
+  return strokes;
+}
+
+/// Writes it with the entry, and without it until a global brings that in front of the last
+/// strokes, or when the session is over.
+void ExpectAsWritten(const std::string& dictionary, const DixEntry& entry, std::string_view strokes,
+                     std::string_view later) {
+  std::vector<std::string> texts;
+  for (const bool is_known : {true, false}) {
+    Road road(dictionary);
+    road.user.settings.translation.auto_by = true;
+    is_known ? road.dictionary().StoreEntry(entry) : road.dictionary().DeleteEntry(entry);
+    road.Write(strokes);
+    if (later.empty()) road.End();
+    road.dictionary().StoreEntry(entry);
+    if (!is_known) RunGlobalTask(road.document(), StenoGlobal(entry));
+    if (!later.empty()) road.Write(later);
+    road.End();
+    texts.push_back(road.Text());
+  }
+  EXPECT_EQ(texts[1], texts[0]) << later;
+}
+
+TEST(AGlobal, LetsTheRightAttorneyExamine) {
+  const std::string dictionary =
+      "KAT = cat\nSTKPWHR = {Q}\nTKPWHR = {A}\nHRAOE = {S:MR. LEE}\nKORT = {S:THE COURT}";
+  const DixEntry roe{.key = EncodeStenoText(kStandardLayout, "ROE"), .text = "{S:MS. ROE}"};
+  // She goes on examining, or only objects.
+  for (const std::string said : {"", "KAT "}) {
+    for (const std::string before : {"STKPWHR KAT ", "KORT KAT "}) {
+      ExpectAsWritten(dictionary, roe,
+                      "ROE KAT HRAOE STKPWHR KAT TKPWHR KAT " + before + Cats(6) + "ROE " + said +
+                          "STKPWHR KAT TKPWHR " + Cats(20),
+                      "");
+    }
+  }
+}
+
+/// Two attorneys, the court and a witness speak in a random order, and one has no entry at first.
+TEST_P(TwoRoads, LetTheSameAttorneysExamine) {
+  static constexpr const char* kTurns[] = {"HRAOE ", "HRAOE STKPWHR ", "ROE ",   "ROE STKPWHR ",
+                                           "KORT ",  "STKPWHR ",       "TKPWHR "};
+  const std::string dictionary =
+      "KAT = cat\nSTKPWHR = {Q}\nTKPWHR = {A}\n* = {DELETE}\nHRAOE = {S:MR. LEE}\nROE = {S:MS. "
+      "ROE}\n"
+      "KORT = {S:THE COURT}";
+  constexpr std::pair<const char*, const char*> kSpeakers[] = {
+      {"HRAOE", "{S:MR. LEE}"}, {"ROE", "{S:MS. ROE}"}, {"KORT", "{S:THE COURT}"}};
+  for (const unsigned round : Rounds(20)) {
+    SCOPED_TRACE(round);
+    std::mt19937 random(round);
+    const auto speak = [&random](int turns) {
+      std::string strokes;
+      for (int i = 0; i < turns; ++i) {
+        strokes += kTurns[random() % std::size(kTurns)] + Cats(1 + static_cast<int>(random() % 8));
+      }
+      return strokes;
+    };
+    const std::string strokes = speak(12);
+    const auto& [outline, text] = kSpeakers[round % std::size(kSpeakers)];
+    ExpectAsWritten(dictionary, {.key = EncodeStenoText(kStandardLayout, outline), .text = text},
+                    strokes, GoesOn() ? "* * " + speak(3) : "");
+  }
+}
+
+TEST(AGlobal, KeepsWhatStandsBeforeWordsThatAreTakenBack) {
+  const std::string dictionary =
+      "KAT = cat\nSTKPWHR = {Q}\n* = {DELETE}\nKW = {\"}\nTWEPB = twenty\nTPAOEUF = five\n"
+      "KP = {-|}\nA* = {&a}\nPW* = {&b}\nPAR = {P}\nPREPB = {(}\nKPREPB = {)}";
+  const DixEntry answer{.key = EncodeStenoText(kStandardLayout, "TKPWHR"), .text = "{A}"};
+  // From the places of the entry to each other, and to the end
+  for (const auto& [between, behind] : {std::pair(1, 2), std::pair(40, 4), std::pair(30, 60)}) {
+    const std::string strokes = "TKPWHR KAT STKPWHR " + Cats(between) + "TKPWHR " + Cats(behind);
+    for (const auto& [before, later] : {std::pair("KW KAT", "KW"),
+                                        {"TWEPB", "TPAOEUF"},
+                                        {"KP", "KAT"},
+                                        {"A*", "PW*"},
+                                        {"PAR PREPB", "KPREPB"}}) {
+      ExpectAsWritten(dictionary, answer, strokes + before + " KAT KAT KAT",
+                      "* * * " + std::string(later));
     }
   }
 }

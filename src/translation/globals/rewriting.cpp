@@ -1,6 +1,7 @@
 #include "translation/globals/rewriting.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
@@ -68,6 +69,7 @@ class Neighbourhood {
   void ReadWords(const Rewriting& rewriting);
   void ReadHeldStrokes();
   Translation FindKnownState(const Translation& begin, bool may_go_back);
+  bool IsNearLiveEnd(const Translation& translation) const;
   int CountStrokesFrom(const Translation& translation) const;
   template <typename Use>
   void ForEachPiece(const WrittenWords& words, int stroke, Use use) const;
@@ -81,6 +83,8 @@ class Neighbourhood {
   int FindEnd(const Excerpt& excerpt) const;
   bool MayChangeClosingMark() const;
   void TakeHeader();
+  int FindInDocument(int new_paragraph) const;
+  void PassLaterEntriesOn(EntryHistory& history) const;
   TextBounds BoundsOf(CellRange cells) const;
 
   CEngDoc& document_;
@@ -123,6 +127,7 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
   std::optional<Translation> end =
       NextTranslation(TranslationOfStroke(strokes.paragraph, strokes.first + strokes.count - 1));
   for (int i = 0; i < reach.behind && end; ++i) end = NextTranslation(*end);
+  if (end && reach.behind >= Reach().behind && IsNearLiveEnd(*end)) end.reset();
   reaches_end_ = !end;
   if (reaches_end_) begin = FindKnownState(begin, reach.fewest_before == Reach().fewest_before);
   ReadActual(begin, end);
@@ -134,6 +139,14 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
   target_.first += strokes.first - begin_;
   target_.last = target_.first + strokes.count;
   ReadWords(rewriting);
+}
+
+/// Whether the reporter may soon take back words from there on. Their entries are then written anew
+/// as well: a session can only take back exactly what it remembers without a gap.
+bool Neighbourhood::IsNearLiveEnd(const Translation& translation) const {
+  constexpr int kMostTakenBack = 50;
+  const CTranThread* const session = GetTranslationSession(document_);
+  return session && session->IsRunning() && CountStrokesFrom(translation) <= kMostTakenBack;
 }
 
 /// The session remembers some places, from where everything is sure to come out as it did. Returns
@@ -550,9 +563,68 @@ KeptText Neighbourhood::ReplaceText() {
 }
 
 template <typename... Members>
-void CarryChanges(const TranState& from, const TranState& to, TranState& state,
+void CarryMembers(const TranState& from, const TranState& to, TranState& state,
                   Members... members) {
   ((from.*members == to.*members ? void() : void(state.*members = to.*members)), ...);
+}
+
+/// Changes a state of the session as the same place of the excerpt has changed.
+void CarryChanges(const TranState& from, const TranState& to, TranState& state) {
+  using S = TranState;
+  CarryMembers(from, to, state, &S::previous, &S::sentence_begins, &S::capitals, &S::glue,
+               &S::redact, &S::open_toggles, &S::next_format, &S::after_colloquy, &S::speaker_seen,
+               &S::question_examiner, &S::answer_examiner, &S::closing_mark, &S::sentence,
+               &S::number_style, &S::grammar, &S::topic, &S::question, &S::date);
+}
+
+int CountStrokesOf(const std::vector<EntryHistory::KeptEntry>& entries) {
+  int strokes = 0;
+  for (const EntryHistory::KeptEntry& kept : entries) strokes += kept.entry.strokes;
+  return strokes;
+}
+
+/// The state before the entry that wrote the first of the last strokes; null when none began there.
+const TranState* FindStateBefore(const std::vector<EntryHistory::KeptEntry>& entries, int strokes) {
+  for (const EntryHistory::KeptEntry& kept : std::views::reverse(entries)) {
+    strokes -= kept.entry.strokes;
+    if (strokes == 0 && kept.entry.strokes > 0) return &kept.entry.before;
+  }
+  return nullptr;
+}
+
+/// The number of the document's paragraph that one of the excerpt's has become; 0 if it is none.
+int Neighbourhood::FindInDocument(int new_paragraph) const {
+  const CParagraph* there = &new_->document().GetLastParagraph();
+  const CParagraph* here = &document_.GetLastParagraph();
+  while (there && here && there->GetId() != new_paragraph) {
+    there = there->Previous();
+    here = here->Previous();
+  }
+  return there && here ? here->GetId() : 0;
+}
+
+/// The session keeps what it knows of the entries behind the changed text, whose states change with
+/// that.
+void Neighbourhood::PassLaterEntriesOn(EntryHistory& history) const {
+  const std::vector<EntryHistory::KeptEntry> was = old_->GetEntries();
+  const std::vector<EntryHistory::KeptEntry> is = new_->GetEntries();
+  history.KeepLast(later_strokes_);
+  std::vector<EntryHistory::KeptEntry> later = history.GetLast(later_strokes_);
+  int strokes = 0;
+  auto first = later.end();
+  for (; first != later.begin(); --first) {
+    EntryHistory::Entry& entry = std::prev(first)->entry;
+    const int all = strokes + entry.strokes;
+    const TranState* const from = all > 0 ? FindStateBefore(was, all) : &old_->state();
+    const TranState* const to = all > 0 ? FindStateBefore(is, all) : &new_->state();
+    if (!from || !to) break;
+    CarryChanges(*from, *to, entry.before);
+    if (const int aside = FindInDocument(to->aside)) entry.before.aside = aside;
+    strokes = all;
+  }
+  later.erase(later.begin(), first);
+  if (!IsSameState(old_->state(), new_->state())) history.KeepLast(strokes);
+  if (strokes > 0) history.ReplaceLast(strokes, std::move(later));
 }
 
 void Neighbourhood::PassEntriesOn() const {
@@ -567,12 +639,16 @@ void Neighbourhood::PassEntriesOn() const {
   }
   std::vector<EntryHistory::KeptEntry> entries = new_->GetEntries();
   if (state_ && !entries.empty() && (is_state_known_ || !session->stage().IsHolding())) {
-    if (!session->stage().IsCounting()) {
-      for (EntryHistory::KeptEntry& kept : entries) kept.entry.counts.clear();
+    for (EntryHistory::KeptEntry& kept : entries) {
+      kept.entry.before.aside = FindInDocument(kept.entry.before.aside);
+      if (!session->stage().IsCounting()) kept.entry.counts.clear();
     }
-    history.ReplaceLast(strokes, std::move(entries));
+    // Only the last of many entries are known.
+    const int known = CountStrokesOf(entries);
+    if (known < strokes) history.KeepLast(known);
+    history.ReplaceLast(known, std::move(entries));
   } else {
-    history.KeepLast(IsSameState(old_->state(), new_->state()) ? later_strokes_ : 0);
+    PassLaterEntriesOn(history);
   }
 }
 
@@ -586,11 +662,7 @@ std::optional<KeptText::States> Neighbourhood::TellTranslator() const {
   if (is_state_known_) state = new_->state();
   state.aside = aside;
   if (is_state_known_) return KeptText::States{before, state};
-  using S = TranState;
-  CarryChanges(old_->state(), new_->state(), state, &S::previous, &S::sentence_begins, &S::capitals,
-               &S::glue, &S::redact, &S::open_toggles, &S::next_format, &S::after_colloquy,
-               &S::speaker_seen, &S::question_examiner, &S::answer_examiner, &S::closing_mark,
-               &S::sentence, &S::number_style, &S::grammar, &S::topic, &S::question, &S::date);
+  CarryChanges(old_->state(), new_->state(), state);
   return KeptText::States{before, state};
 }
 

@@ -213,6 +213,7 @@ void UnitWriter::ClosePunctuation(std::string mark) {
     if (last != ' ' && !(last == ',' && state_.previous.takes_comma_away)) break;
     writer_.EraseChar();
   }
+  if (state_.previous.takes_comma_away && EndsInQuotedComma()) EraseQuotedComma();
   if (mark.empty() || WasEnded()) return;
   if (HasEndOfSentence(writer_.at(), ByteToWide(mark.front()))) return;
   const char last = writer_.GetPreviousChar();

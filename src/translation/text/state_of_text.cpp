@@ -162,6 +162,7 @@ void FollowSaidWords(const CDocHandle& at, TranState& state) {
 }
 
 void ReadNextParagraph(CDocHandle at, TranState& state) {
+  ReadExaminer(at, state);
   if (const int next = FindContinuationFormat(at); next != kFixedFormat) state.next_format = next;
   do {
     const int base = at.GetFormatDefinition().base;
@@ -234,7 +235,6 @@ TranState ReadStateOfText(const CDocHandle& end) {
     const bool is_open = AwaitsWords(end) && !IsTypedText(LetterBefore(end).GetTextType());
     if (end.GetParagraphStrokes() > 0 || is_open) state.aside = end.GetParagraphId();
     ReadNextParagraph(end, state);
-    ReadExaminer(end, state);
   }
   FollowSaidWords(end, state);
   const std::u16string text = end.GetParagraphText();

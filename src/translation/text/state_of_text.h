@@ -9,8 +9,8 @@ namespace quorvex {
 /// tells: whether a sentence goes on, who asks the questions, what is due before the next word.
 TranState ReadStateOfText(const CDocHandle& end);
 
-/// The part of it that says what the next paragraph will be: who speaks on, and whether the witness
-/// answers a question or somebody else.
+/// The part of it that says what the next paragraph will be: who speaks on, who asks the questions,
+/// and whether the witness answers a question or somebody else.
 void ReadNextParagraph(CDocHandle at, TranState& state);
 
 /// Lets the state know what the sentence at the end of the paragraph has said, and the one before

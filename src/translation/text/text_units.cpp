@@ -50,6 +50,10 @@ bool IsWord(TranCode code) {
          code == TranCode::kPluralMeasure;
 }
 
+bool IsQuotationEnd(std::string_view text) {
+  return text == "\"" || text == "\x94" || (text.size() == 1 && IsApostrophe(text.front()));
+}
+
 /// Behind an apostrophe, the next letter gets the capital.
 template <typename Text>
 void CapitalizeFirst(Text& text) {
@@ -145,16 +149,30 @@ void UnitWriter::EraseComma(CTranEntry& unit) {
   if (unit.text.starts_with('.') && FollowsAbbreviation(writer_.at())) unit.text.erase(0, 1);
 }
 
-/// A comma that was only wanted where no other mark stands gives way to one: "Did you, sir?"
+/// A comma that was only wanted where no other mark stands gives way to one: "Did you, sir?" In
+/// front of a quotation's end it does so when the mark comes behind that.
 void UnitWriter::EraseSoftMark(CTranEntry& unit) {
   constexpr std::string_view kStrongerMarks = ".?!,;:)]";
   const CTranEntry& previous = state_.previous;
   if (!previous.takes_comma_away || writer_.IsAtTextStart()) return;
-  if (writer_.GetPreviousChar() != ',' && previous.text != ";") return;
+  const bool is_quoted = EndsInQuotedComma();
+  if (!is_quoted && writer_.GetPreviousChar() != ',' && previous.text != ";") return;
   const bool is_mark = !unit.space_before && !unit.HasWord() &&
                        unit.text.find_first_of(kStrongerMarks) != std::string::npos;
-  if (is_mark || unit.code == TranCode::kDashMark) EraseComma(unit);
+  if (is_mark || unit.code == TranCode::kDashMark) {
+    is_quoted ? EraseQuotedComma() : EraseComma(unit);
+  } else if (!unit.space_before && IsQuotationEnd(unit.text)) {
+    unit.takes_comma_away = true;
+  }
 }
+
+/// Whether the text ends in a comma and the end of a quotation: "Yes, sir,"
+bool UnitWriter::EndsInQuotedComma() const {
+  return writer_.GetCharBeforePrevious() == ',' &&
+         IsQuotationEnd(std::string(1, writer_.GetPreviousChar()));
+}
+
+void UnitWriter::EraseQuotedComma() { writer_.ReplaceText(2, 1, ""); }
 
 /// "a 6-mile walk" has its hyphen, until a stroke for the plural makes it "6 miles", or inches
 /// "6 foot 2".

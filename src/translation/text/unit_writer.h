@@ -61,6 +61,8 @@ class UnitWriter {
   void NoteQuotationMark(const CTranEntry& unit);
   void EraseComma(CTranEntry& unit);
   void EraseSoftMark(CTranEntry& unit);
+  bool EndsInQuotedComma() const;
+  void EraseQuotedComma();
   void UnhyphenateMeasure(const CTranEntry& unit);
   void MatchNumbers(CTranEntry& unit);
   void FollowWords(CTranEntry& unit);
