@@ -396,8 +396,8 @@ bool HasUnnamedCents(std::string_view words, const CTranEntry& next) {
   }
   const BigNumber cents = ValueOfWords(said[1].text);
   return LastWord(said[0].text) == "dollars" && cents >= 10 && cents < 100 &&
-         SplitGroups(said[1].text).size() == 1 && !NamesSeveral(next) && !NamesMeasure(next) &&
-         next.code != TranCode::kCurrencyWord;
+         SplitGroups(said[1].text).size() == 1 && !ReadNumber(said[1].text).is_ordinal &&
+         !NamesSeveral(next) && !NamesMeasure(next) && next.code != TranCode::kCurrencyWord;
 }
 
 /// Writes out the numbers that the held words make.
