@@ -49,6 +49,7 @@ struct LineState {
     int column;
   };
   int characters = 0;               ///< of running text that has come and wasn't taken back
+  int taken_back_early = 0;         ///< characters whose backspaces are still to come
   std::vector<int> skipped_blanks;  ///< the numbers of blanks that were left away at a margin
   std::vector<Wrap> wraps;
 

@@ -42,6 +42,14 @@ COutReal::COutReal(const OutputSettings& settings, OutputHost& host)
 COutReal::~COutReal() = default;
 
 void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle* position) {
+  if (event == OutputEvent::kTakeBackHeld) {
+    if (line_.word.empty()) return;
+    ++line_.taken_back_early;
+    event = OutputEvent::kBackspace;
+  } else if (event == OutputEvent::kBackspace && line_.taken_back_early > 0) {
+    --line_.taken_back_early;
+    return;
+  }
   // What is taken up was written for this receiver, though the output may have been switched off
   // since, and whoever corrects a paragraph leaves out what it has missed.
   const bool is_live = !is_taking_up_ && !line_before_refresh_;

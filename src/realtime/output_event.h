@@ -60,6 +60,9 @@ enum class OutputEvent : int {
   /// The broadcast is over: captions go when they can have been read. With the text
   /// `kWithoutClearing` they are left to whoever has the encoder next.
   kAwaitReaders = 103,
+  /// Takes back one character where it is still held back, though nothing may be sent. Its
+  /// `kBackspace` follows later, for the others.
+  kTakeBackHeld = 104,
 };
 
 /// For whom live text is taken back: those who get corrected paragraphs anew may have other words

@@ -2761,6 +2761,32 @@ TEST(LiveEditing, AWordThatIsTakenBackOffTheRecordLeavesTheTerminal) {
   EXPECT_EQ(room.GetTerminalLines(), "Q    Cat");
 }
 
+/// Captions hold their last word back for a moment, and can't erase it afterwards.
+TEST(LiveEditing, AWordThatIsTakenBackOffTheRecordWhileItIsHeldBackReachesNoCaptions) {
+  for (const int type : {kOutCC, kOutTT}) {
+    for (const bool goes_on : {false, true}) {
+      SCOPED_TRACE(testing::Message() << type << goes_on);
+      Courtroom room("");
+      OutputSettings captions;
+      ChooseOutputType(captions, type);
+      captions.connection_type = kFirstModem;
+      captions.all_caps = 0;
+      room.outputs.CreateOutput(captions);
+      for (const char* const step : {"STKPWHR", "KAT", "TKOG", "KAR", "<Off>", "*", "*", "<Pause>"})
+        room.Do(step);
+      if (goes_on) {
+        for (const char* const step : {"<On>", "AP", "-FPLT"}) room.Do(step);
+      }
+      room.Do("<Stop>");
+      room.GiveReadersTime();
+      const std::string& received = room.captions.front().second->received;
+      const std::string shown = JoinStrings(ReadShownLines(captions, received), ' ');
+      EXPECT_THAT(shown, testing::HasSubstr("Cat"));
+      EXPECT_THAT(shown, testing::Not(testing::HasSubstr("car")));
+    }
+  }
+}
+
 /// Whoever opens a job behind a crash reads its last words, which nobody else has got yet. They
 /// stay in front of what he types, and reach everybody when the job goes on.
 TEST(LiveEditing, WordsStayBeforeWhatSomebodyTypesBehindACrash) {

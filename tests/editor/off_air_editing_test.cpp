@@ -190,6 +190,24 @@ TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
   }
 }
 
+/// People go on where somebody has deleted all that was said. Later he types a remark there.
+TEST_F(OffAirEditing, WhatIsSaidNextReplacesADeletedQuestion) {
+  for (const bool is_question : {true, false}) {
+    Begin();
+    road.WriteEntries({"{Q}", "mike", "november"});
+    Press("<Bottom><Mark><WordLeft><WordLeft><Del>");
+    if (is_question) road.WriteEntries({"{Q}"});
+    road.WriteEntries({"oscar", "papa", "{?}", "{A}", "quebec", "{.}"});
+    Switch(false);
+    while (GetWordAt(edit->cursor) != u"Oscar") edit->cursor.MoveChars(-1);
+    Press("xa ");
+    EXPECT_THAT(road.Paragraphs(), testing::Contains(testing::HasSubstr("Xa Oscar papa?")));
+    const std::vector<std::string> shown = ReadViewer();
+    EXPECT_THAT(shown, testing::Not(testing::Contains("xa"))) << is_question;
+    EXPECT_THAT(shown, testing::IsSupersetOf({"oscar", "papa"}));
+  }
+}
+
 /// Live text ends without a blank, so what is inserted behind it would otherwise be hidden with the
 /// last word.
 TEST_F(OffAirEditing, WhatIsPastedBehindAHiddenWordIsAWordOfItsOwn) {

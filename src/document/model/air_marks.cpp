@@ -185,8 +185,8 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
   if (takes_gap) {
     edit_.old.insert(edit_.old.begin(), gone.begin(), gone.end());
     MoveEdit(index, erased, 0);
-  } else if (index < edit_.end) {
-    EndEdit();
+  } else if (index < edit_.end || (!ends_text && text.PreviousText(text.size()) == -1)) {
+    EndEdit();  // also where somebody has deleted all: what is said there now replaces it
   }
   Replace(index, erased, inserted, mark);
   FindBeginning();

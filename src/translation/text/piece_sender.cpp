@@ -1,5 +1,7 @@
 #include "translation/text/piece_sender.h"
 
+#include <algorithm>
+
 #include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
 #include "document/eng_doc.h"
@@ -37,10 +39,21 @@ void PieceSender::TellTime(const CParagraph& paragraph) {
   Tell(OutputEvent::kTimecode, TimecodeText(time), &writing_);
 }
 
+/// Whether these receivers lose nothing in the pause but the end of their last line.
+bool PieceSender::TakesBackLastWord(Receivers receivers) const {
+  return std::ranges::none_of(erasures_, [receivers](const Erasure& each) {
+    const bool is_theirs = each.receivers == receivers || each.receivers == Receivers::kAll ||
+                           receivers == Receivers::kAll;
+    return is_theirs && each.event != OutputEvent::kBackspace;
+  });
+}
+
 void PieceSender::Erase(const LivePiece& piece, std::string_view reason, Receivers receivers) {
   const auto tell = [&](OutputEvent event, std::string_view text) {
-    is_paused_ ? void(erasures_.push_back({event, std::string(text), receivers}))
-               : send_(event, text, &writing_, receivers);
+    if (!is_paused_) return send_(event, text, &writing_, receivers);
+    erasures_.push_back({event, std::string(text), receivers});
+    // Otherwise a word that an output still holds back would go out meanwhile.
+    if (TakesBackLastWord(receivers)) send_(OutputEvent::kTakeBackHeld, {}, &writing_, receivers);
   };
   switch (piece.kind) {
     case LivePiece::kCharacter:

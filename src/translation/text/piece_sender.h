@@ -54,6 +54,7 @@ class PieceSender {
   void Tell(OutputEvent event, std::string_view text, const CDocHandle* position) {
     send_(event, text, position, receivers_);
   }
+  bool TakesBackLastWord(Receivers receivers) const;
   void BeginFirstLine(std::span<const LivePiece> pieces, Receivers receivers);
   void SendFont(const LivePiece& piece);
 
