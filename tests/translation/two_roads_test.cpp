@@ -268,12 +268,16 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
        "PWAR dog PWAR dog cat"},
       {"PWAR AEU APL", "PWAR", "bar", "* KAT", "Bar a cat", "PWAR a cat"},
       {"PWAR -FPLT STKPWHR KAT", "PWAR", "bar", "* * KAT", "Bar.  Cat", "PWAR.  Cat"},
+      // One stroke of a number's word isn't the word.
+      {"KAT TWO PWAR", "PWAR", "bar", "HUPB KAT", "Cat 200 cat", "Cat 200 cat"},
+      {"KAT TWO PWAR", "TWO", "too", "HUPB KAT", "Cat 200 cat", "Cat 200 cat"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.strokes);
     Road road(
         "KAT = cat\nTKOG = dog\nTKOG/HOUS = doghouse\nAEU = \\a\\an\nTWEPB = twenty\nTPH = {un^}\n"
-        "APL = apple\nKP = {-|}\n* = {DELETE}\n-FPLT = {.}\nSTKPWHR = {Q}");
+        "APL = apple\nKP = {-|}\n* = {DELETE}\n-FPLT = {.}\nSTKPWHR = {Q}\nTWO/PWAR = two\n"
+        "HUPB = hundred");
     road.Write(c.strokes);
     const DixEntry entry{.key = EncodeStenoText(kStandardLayout, c.outline), .text = c.text};
     GlobalRequest request;

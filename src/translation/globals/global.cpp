@@ -1,6 +1,7 @@
 #include "translation/globals/global.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "core/prompts.h"
 #include "core/text/chars.h"
@@ -57,6 +58,18 @@ void RenameSpeakersOf(CEngDoc& document, const CParagraph& paragraph, const Glob
   }
 }
 
+/// The strokes with which the entries that wait go on, as "dollars" does behind that of "Doe".
+std::unordered_set<int> FindJoints(const CTranInfo& stage, int taken) {
+  std::unordered_set<int> joints;
+  int end = taken;
+  for (const auto& kept : std::views::reverse(stage.GetLastEntries(stage.GetHeldStrokes()))) {
+    const int begin = end - kept.entry.strokes;
+    for (int stroke = begin + 1; stroke < end; ++stroke) joints.insert(stroke);
+    end = begin;
+  }
+  return joints;
+}
+
 }  // namespace
 
 // Finding strokes ---------------------------------------------------------------------------------
@@ -109,14 +122,17 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
   return longest;
 }
 
-int StenoGlobals::FindLastEnd(const CParagraph& paragraph, int written, int taken) const {
+int StenoGlobals::FindLastEnd(const CParagraph& paragraph, int written, int taken,
+                              const std::unordered_set<int>& joints) const {
   const int longest = static_cast<int>(longest_key_ / kKeyBytes);
   int end = 0;
   for (int first = std::max(written - longest, 0); first < taken; ++first) {
+    if (joints.contains(first)) continue;
     DixEntry outline;
     const int last = std::min(first + longest, paragraph.CountEntries());
     for (int i = first; i < last; ++i) {
       outline.AppendStroke(paragraph.GetStrokeUnit(i).ToStroke().stroke);
+      if (joints.contains(i + 1)) continue;
       if (replacements_.contains(KeyWithLayout(outline))) end = std::max(end, i + 1);
     }
   }
@@ -139,7 +155,8 @@ void ReachWaitingStrokes(CEngDoc& document, const StenoGlobals& outlines) {
   const CParagraph& last = document.GetLastParagraph();
   const int taken = last.CountEntries() - session->pending().size();
   const int written = std::max(taken - session->stage().GetHeldStrokes(), 0);
-  const int end = outlines.FindLastEnd(last, written, taken);
+  // A number would be torn apart for a stroke that is none of its words.
+  const int end = outlines.FindLastEnd(last, written, taken, FindJoints(session->stage(), taken));
   if (end > taken) {
     session->JoinWaitingStrokes();
   } else if (end > written) {

@@ -34,8 +34,10 @@ class StenoGlobals {
   std::optional<Match> Find(const CDocHandle& from, bool with_corrected = false) const;
   /// The end of the last outline whose strokes begin among the first `taken` ones of the paragraph;
   /// 0 when there is none. The first `written` strokes have their text, so outlines that lie far
-  /// back among them don't matter.
-  int FindLastEnd(const CParagraph& paragraph, int written, int taken) const;
+  /// back among them don't matter. No outline begins or ends at `joints`, where one entry goes on
+  /// from a stroke to the next.
+  int FindLastEnd(const CParagraph& paragraph, int written, int taken,
+                  const std::unordered_set<int>& joints) const;
 
  private:
   std::optional<Match> MatchAt(CEngDoc& document, const Translation& first,
