@@ -307,10 +307,9 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
   // "At 3:30 two men came."
   const bool is_complete = HasWrittenMinutes(state, unit) || HasWrittenDecimals(held.text, numbers);
   if (unit.code == TranCode::kWrittenNumber && is_complete) return false;
-  // "At one point two men came."
-  if (IsDecimalWord(unit, numbers) && held.text == "one" && WordBefore(state) == "at") {
-    return false;
-  }
+  // "At one point two men came.", but "it sold at one point two million"
+  const bool may_be_moment = WordBefore(state) == "at" && !IsOfAmounts(state.topic);
+  if (IsDecimalWord(unit, numbers) && held.text == "one" && may_be_moment) return false;
   if (IsOrdinal(held.code)) {
     state.number_format = CNumStr::kOrdinal;
     if (!held.text.empty()) return false;

@@ -104,6 +104,16 @@ bool AreInches(const CNumStr& number, const CTranEntry& next, const TranState& s
          ValueOf(number.digits()) <= kMost;
 }
 
+/// "I charted it at sixteen hundred", but "it was valued at sixteen hundred"
+bool IsMilitaryHour(const CNumStr& number, const CTranEntry& next, const TranState& state) {
+  constexpr BigNumber kFirst = 1300, kLast = 2300;
+  const BigNumber value = ValueOf(number.digits()).value_or(0);
+  const bool names_hour = state.question == Question::kAnswersHour || WordBefore(state) == "at";
+  return value >= kFirst && value <= kLast && names_hour &&
+         MayBeBeforeHour(PlaceOfNumber(state, next)) && !IsOfAmounts(state.topic) &&
+         !NamesSeveral(next) && !NamesMeasure(next) && !IsRate(next);
+}
+
 /// "sixteen hundred Main Street", "room eleven hundred", "the eleven hundred block", "at fourteen
 /// hundred hours", "two thousand five Elm Street", but "two thousand Main employees" and "two
 /// thousand fifty Americans"
@@ -121,7 +131,8 @@ bool IsPlaceOrHour(const CNumStr& number, std::string_view words, const CTranEnt
   }
   if (words.ends_with(rules.words[NumberRules::kHundred])) {
     return IsName(next) || next.text == "block" || IsBehindName(state) ||
-           (IsAmong(next.text, " hour hours ") && MayBeBeforeHour(state.date));
+           (IsAmong(next.text, " hour hours ") && MayBeBeforeHour(state.date)) ||
+           IsMilitaryHour(number, next, state);
   }
   return IsName(next) && !number.digits().ends_with("00") && !next.text.ends_with('s');
 }
@@ -200,6 +211,10 @@ bool StaysAsSaid(std::string_view said, const CTranEntry& next, const TranState&
            !IsAmong(WordBefore(state), " the low mid high upper ");
   }
   if (MayEndAtMagnitude(words, next, state)) return true;
+  // "it was one ten at nine fifteen and one twenty at ten"
+  const bool is_pair_at_hour = next.text == "at" && state.date == DatePlace::kBeforeHour &&
+                               WordBefore(state) == "and" && SplitGroups(said).size() == 2;
+  if (is_pair_at_hour) return true;
   // "his vision is twenty one hundred"
   const bool is_vision = state.topic == SentenceTopic::kVision || next.text == "vision";
   if (is_vision && words[0] == "twenty") return true;

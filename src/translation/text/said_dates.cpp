@@ -508,7 +508,9 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
                (word.front() == '(' || word == ")" || before == "(")) {
       place = DatePlace::kBehindCode;  // "Section 340.5 (c)"
     } else if (word == "at") {
-      place = FollowAt(place, before, state.topic);
+      // "how fast were you going at three fifteen"
+      place = state.question == Question::kAsksAmount ? DatePlace::kBeforeHour
+                                                      : FollowAt(place, before, state.topic);
     } else if (state.topic == SentenceTopic::kTellsHour && place != DatePlace::kBehindPronoun &&
                IsAmong(word, kFormsOfBe)) {
       place = DatePlace::kBeforeHour;

@@ -49,11 +49,11 @@ DatePlace PlaceOfNumber(const TranState& state, const CTranEntry& next) {
   const bool is_open = state.date == DatePlace::kNone || state.date == DatePlace::kBehindOther ||
                        state.date == DatePlace::kBehindOpenEvent;
   if (state.question == Question::kAnswersHour && is_open) return DatePlace::kBeforeHour;
-  // "How fast?" "At one ten.", but "at one ten he left"
+  // "How fast?" "At one ten.", but "at one ten he left" and "how fast were you going at one ten"
   const bool ends = next.code == TranCode::kTerminalMark || next.IsParagraph() || next.text == ",";
-  const bool names_amount = AwaitsAmount(state.question) &&
-                            state.date == DatePlace::kBeforeHourOrAmount &&
-                            (ends || WordBefore(state) != "at");
+  const bool names_amount =
+      AwaitsAmount(state.question) && state.question != Question::kAsksAmount &&
+      state.date == DatePlace::kBeforeHourOrAmount && (ends || WordBefore(state) != "at");
   return names_amount ? DatePlace::kNone : state.date;
 }
 
