@@ -142,11 +142,12 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
 }
 
 /// Whether the reporter may soon take back words from there on. Their entries are then written anew
-/// as well: a session can only take back exactly what it remembers without a gap.
+/// as well: a session can only take back exactly what it remembers without a gap. Where others
+/// share the transcript, their globals can't do that, and hers are to write what theirs would.
 bool Neighbourhood::IsNearLiveEnd(const Translation& translation) const {
   constexpr int kMostTakenBack = 50;
-  const CTranThread* const session = GetTranslationSession(document_);
-  return session && session->IsRunning() && CountStrokesFrom(translation) <= kMostTakenBack;
+  return document_.IsRealtimeAttached() && !document_.GetSendingSession() &&
+         CountStrokesFrom(translation) <= kMostTakenBack;
 }
 
 /// The session remembers some places, from where everything is sure to come out as it did. Returns
