@@ -87,18 +87,6 @@ void FoldEnclosingMarks(std::string& text) {
   }
 }
 
-/// Some strokes end a question and begin its answer: "{?}{A}". The mark becomes part of the
-/// answer's command, which writes it behind colloquy too, and where no other mark stands.
-void FoldQuestionMark(std::string& text, const CUserSet& user) {
-  constexpr std::string_view kAnswer = "{?}{A}";
-  const bool is_conflict = text.find('\\') != std::string::npos;  // shown as it is
-  if (text.find(kAnswer) == std::string::npos || is_conflict) return;
-  const std::optional<std::string> command = user.FindValue(SettingsList::kEntryFormat, "{A}");
-  if (command && command->starts_with("{/")) {
-    ReplaceAll(text, kAnswer, "{/<?" + command->substr(1));
-  }
-}
-
 /// The place of the first "%" that no "_" makes a plain character.
 std::size_t FindPlaceholder(std::string_view value) {
   for (std::size_t i = 0; i < value.size(); ++i) {
@@ -154,7 +142,6 @@ bool IsTimeOfLaterPiece(StrokeTime time, StrokeTime stroke) {
 EntryPieces::EntryPieces(std::string text, const CUserSet& user)
     : user_(user), text_(std::move(text)) {
   FoldEnclosingMarks(text_);
-  FoldQuestionMark(text_, user);
   SplitHyphenatedNumbers(text_, user);
   SplitWords(text_, user);
 }

@@ -511,6 +511,24 @@ TEST(ReverseTranslate, KeepsStrokesOfTheFirstParagraphAndTypedWords) {
   EXPECT_EQ(job.Marked(), "Q <untran:KAT> <typed:big >log");
 }
 
+TEST(Global, FollowsARedirectionAsLaterStrokesDo) {
+  for (const GlobalDestination destination : {kGlobalMain, kGlobalJob}) {
+    Scoping job("KAT STPHO TKOG", true);
+    Road::Define(*job.registry.dictionaries.Open(PrepareDestination(kGlobalJob, &job.document())),
+                 "HROG = lodge");
+    job.Global(u"STPHO", "{=HROG}", {.destination = destination});
+    job.Write("STPHO TKOG");
+    job.End();
+    EXPECT_EQ(job.Text(),
+              destination == kGlobalMain ? "Cat log dog log dog" : "Cat lodge dog lodge dog");
+  }
+  Scoping job("KAT STPHO TKOG", true);
+  job.Global(u"STPHO", "{=KAT}", {.destination = kGlobalJob});
+  job.Write("STPHO TKOG");
+  job.End();
+  EXPECT_EQ(job.Text(), "Cat cat dog cat dog");
+}
+
 TEST(ApplyGlobals, RunsPlainEntriesTextKeysAndSpeakers) {
   Scoping job("HRAOE KAT HROG KAT STPHO STPHOE PHAPB HRAOEDZ TKOG");
   auto globals = job.registry.dictionaries.Open(job.folder / "globals.dix");

@@ -3033,6 +3033,9 @@ TEST(LiveEditing, AnEditBesideALabelLeavesItToTheStrokes) {
       {"STKPWHR TKOG STKPWHR <Pause> <Bottom> <Left> <Left> <Bksp> -FRPBLGTS KAT", "Q Do? | A Cat"},
       {"STKPWHR TKOG STHORT <Pause> <Bottom> <Left> <Left> <Bksp> STKPWHR KAT",
        "Q Do. | BY THE COURT: | Q Cat"},
+      // Paragraphs are joined in which nobody has said a word.
+      {"STHORT -FPLT <Bottom> STKPWHR -FPLT -FRPBLGTS <Bottom> <Join> * KAT",
+       "Q Cat? | THE COURT:  Cat"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "STKPWHR KAT");
 }

@@ -43,6 +43,41 @@ TEST(LongestMatch, TakesTheLongestEntryAndTheJobsOwnFirst) {
   }
 }
 
+/// Whoever chooses a suggestion for the job's dictionary stores a redirection to the main one
+/// there.
+TEST(LongestMatch, FollowsRedirectionsAlikeLiveAndBehindPauses) {
+  const struct {
+    const char* main;
+    const char* job;
+    const char* text;
+  } cases[] = {
+      {"KAT = {=TKOG}", "", "KAT HROG"},
+      {"KAT = {=TKOG}\nTKOG = {=KAT}", "", "KAT HROG"},
+      {"KAT = {=TKOG}\nTKOG = {=PEUG}", "", "KAT HROG"},
+      {"KAT = {=TKOG}\nTKOG = {=PEUG}", "PEUG = pig", "Pig HROG"},
+      {"TKOG = dog", "KAT = {=TKOG}", "Dog HROG"},
+      {"TKOG = {=KAT}", "KAT = {=TKOG}", "KAT HROG"},
+      {"KAT = cat", "KAT = {=TKOG}", "Cat HROG"},
+      {"TKOG/TKOG = dogs", "KAT = {=TKOG/TKOG}", "Dogs HROG"},
+      {"KAT = cat\nKAT/HROG = {=TKOG}", "", "Cat HROG"},
+  };
+  for (const auto& c : cases) {
+    for (const bool pauses : {false, true}) {
+      SCOPED_TRACE(std::string(c.main) + " / " + c.job + (pauses ? " with pauses" : ""));
+      Road road(c.main);
+      road.document().EditHeader().dictionaries = {{.use = 1, .name = "people"}};
+      Road::Define(*OpenJobDictionary(road.document(), 0, kWithoutSearch), c.job);
+      road.Write("KAT");
+      if (pauses) road.Wait(std::chrono::seconds(8));
+      road.Write("HROG");
+      if (pauses) road.Wait(std::chrono::seconds(8));
+      road.Write("HROG");
+      road.End();
+      EXPECT_EQ(road.Text(), c.text + std::string(" HROG"));
+    }
+  }
+}
+
 TEST(LongestMatch, DoesNotStallOnEntriesThatNobodyCanFinish) {
   std::string endless = "KAT";
   for (int i = 0; i < 25; ++i) endless += "/KAT";

@@ -172,6 +172,8 @@ TEST(OutputText, Paragraphs) {
       {{"{Q}", "did", "he", "{,}", "{A}", "me"}, "[Q]Did he?\n[A]Me"},
       {{"{S:MR. SMITH}", "did", "he", "{?}{A}", "yes", "{--}", "{?}{A}", "no"},
        "[MR. SMITH:  ]Did he?\n[A]Yes~--\n[A]No"},
+      {{"{S:MR. SMITH}", "ready", "{?}{A}", "{S:THE COURT}", "yes"},
+       "[MR. SMITH:  ]Ready?\n[THE COURT:  ]Yes"},
       {{"{Q}Did you", "see", "the", "car", "{A}", "no"}, "[Q]Did you see the car?\n[A]No"},
       {{"{Q}", "you", "saw", "the", "car", "{?}{A}", "no"}, "[Q]You saw the car?\n[A]No"},
       {{"{Q}", "so", "{PRT:page break}", "look", "{PRT:Comment}", "note"},

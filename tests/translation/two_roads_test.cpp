@@ -268,6 +268,7 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
        "PWAR dog PWAR dog cat"},
       {"PWAR AEU APL", "PWAR", "bar", "* KAT", "Bar a cat", "PWAR a cat"},
       {"PWAR -FPLT STKPWHR KAT", "PWAR", "bar", "* * KAT", "Bar.  Cat", "PWAR.  Cat"},
+      {"PWAR KAT", "PWAR", "{.}{Q}", "", "Q Cat", "PWAR cat"},
       // One stroke of a number's word isn't the word.
       {"KAT TWO PWAR", "PWAR", "bar", "HUPB KAT", "Cat 200 cat", "Cat 200 cat"},
       {"KAT TWO PWAR", "TWO", "too", "HUPB KAT", "Cat 200 cat", "Cat 200 cat"},
@@ -399,10 +400,11 @@ TEST(AGlobal, LeavesWordsAloneThatItsStrokesHaveSpelled) {
       {"KAT TPEFT TKOG STEUFP TPEFT TPEFT STEUFP -FPLT", "Tefft", "Cat Tefft dog F-E-F-T-F-E-F-T."},
       {"TPEFT TKOG SPEL TPEFT KAT SPEL -FPLT", "Tefft", "Tefft dog FEFTKAT."},
       {"TPEFT TKOG SPEL TPEFT SPEL -FPLT", "{Q}Tefft", "Q Tefft dog FEFT.", true},
+      {"TPEFT SPEL TPEFT SPEL TKA*RB TKOG", "Tefft", "Tefft FEFT -- dog"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.strokes);
-    Road road("KAT = cat\nTKOG = dog\n* = {DELETE}\n-FPLT = {.}");
+    Road road("KAT = cat\nTKOG = dog\n* = {DELETE}\n-FPLT = {.}\nTKA*RB = {--}");
     TranslationSettings& settings = road.user.settings.translation;
     settings.spellmode_stroke = EncodeStenoText(kStandardLayout, "SPEL");
     settings.stitchmode_stroke = EncodeStenoText(kStandardLayout, "STEUFP");
@@ -505,7 +507,8 @@ void ExpectAsWritten(const std::string& dictionary, const DixEntry& entry, std::
 
 TEST(AGlobal, LetsTheRightAttorneyExamine) {
   const std::string dictionary =
-      "KAT = cat\nSTKPWHR = {Q}\nTKPWHR = {A}\nHRAOE = {S:MR. LEE}\nKORT = {S:THE COURT}";
+      "KAT = cat\nSTKPWHR = {Q}\nTKPWHR = {A}\nHRAOE = {S:MR. LEE}\nKORT = {S:THE COURT}\n* = "
+      "{DELETE}";
   const DixEntry roe{.key = EncodeStenoText(kStandardLayout, "ROE"), .text = "{S:MS. ROE}"};
   // She goes on examining, or only objects.
   for (const std::string said : {"", "KAT "}) {
@@ -516,6 +519,11 @@ TEST(AGlobal, LetsTheRightAttorneyExamine) {
                       "");
     }
   }
+  // All of a question that she has begun anew is taken back.
+  ExpectAsWritten(dictionary, roe, "HRAOE STKPWHR KAT ROE KAT STKPWHR KAT KAT", "* * HRAOE KAT");
+  // She has spoken long before, too.
+  ExpectAsWritten(dictionary, roe, "ROE " + Cats(20) + "ROE " + Cats(30) + "ROE KAT KAT",
+                  "* * ROE KAT");
 }
 
 /// Two attorneys, the court and a witness speak in a random order, and one has no entry at first.

@@ -5,6 +5,7 @@
 
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "core/steno/steno.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -238,6 +239,22 @@ bool SearchDictionaries(CEngDoc& document, DixEntry& entry, unsigned flags, bool
     dictionary.Lookup(entry, follow ? CDixDoc::kCopyText : flags, follow ? nullptr : composed);
     return !entry.text.empty();
   });
+}
+
+void FollowRedirection(CEngDoc& document, DixEntry& entry, CDixDoc* main) {
+  constexpr int kMostDictionaries = 10;  // entries may lead in a circle
+  for (int i = 0; i < kMostDictionaries && entry.IsRedirect(); ++i) {
+    DixEntry target;
+    target.SetLayout(entry.GetLayout());
+    target.key = EncodeStenoText(entry.GetLayout(), entry.GetRedirectTarget());
+    if (!SearchDictionaries(document, target, kOnlyInUse) && main != nullptr) {
+      main->Lookup(target, CDixDoc::kCopyText);
+    }
+    const std::string own_text = entry.GetRedirectTail();
+    entry.text = own_text.empty() ? target.text : own_text;
+    entry.SetAIData(target.AIData());
+  }
+  if (entry.IsRedirect()) entry.text.clear();
 }
 
 BestTranslation FindBestTranslation(CEngDoc& document, DixEntry& entry, bool committing) {

@@ -48,6 +48,10 @@ int LookupDictionaries(CEngDoc& document, DixEntry& entry, std::string& typed);
 bool SearchDictionaries(CEngDoc& document, DixEntry& entry, unsigned flags,
                         bool* composed = nullptr);
 
+/// Replaces a redirection that leads out of its own dictionary by the text of the entry that it
+/// names, in one of the job or in `main`. No text is left when none has it.
+void FollowRedirection(CEngDoc& document, DixEntry& entry, CDixDoc* main);
+
 struct BestTranslation {
   int strokes = 0;        ///< how many strokes of the key the entry covers
   bool longer = false;    ///< whether there are entries that begin with the whole key and go on

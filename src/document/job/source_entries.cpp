@@ -24,13 +24,13 @@ Kind KindOf(const SourceEntry& entry) {
 }  // namespace
 
 bool SourceEntry::Spells(std::string_view words) const {
-  constexpr std::string_view kAround = "{&-}";
+  constexpr std::string_view kAround = "{&-} \x10";  // a blank may keep it with a dash behind it
   const auto letters_of = [kAround](std::string_view all) {
     const std::size_t first = std::min(all.find_first_not_of(kAround), all.size());
     return std::string(all.substr(first, all.find_last_not_of(kAround) + 1 - first));
   };
   const std::string letters = letters_of(text);
-  const std::string shown = letters_of(TrimBlanks(std::string(words)));
+  const std::string shown = letters_of(words);
   // Small letters have a capital where they begin a sentence.
   return !letters.empty() && (shown == letters || ToLowerCase(shown) == letters);
 }

@@ -138,17 +138,8 @@ std::string LookUpText(CEngDoc& document, DixEntry outline, CDixDoc* main_dictio
   if (!SearchDictionaries(document, outline, kOnlyInUse) && main_dictionary) {
     main_dictionary->Lookup(outline, CDixDoc::kCopyText);
   }
+  FollowRedirection(document, outline, main_dictionary);
   return outline.text;
-}
-
-/// Replaces a redirection by the text that it leads to, which is empty when there is none.
-DixEntry FollowRedirection(CEngDoc& document, DixEntry entry, CDixDoc* main_dictionary) {
-  if (!entry.IsRedirect()) return entry;
-  DixEntry target = entry;
-  target.key = EncodeStenoText(entry.GetLayout(), entry.GetRedirectTarget());
-  const std::string own_text = entry.GetRedirectTail();
-  entry.text = own_text.empty() ? LookUpText(document, target, main_dictionary) : own_text;
-  return entry;
 }
 
 void Run(EditSession& edit, const CDocHandle& start, GlobalRun run, const EntryDefinition& how) {
@@ -267,8 +258,13 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
                         std::back_inserter(entries));
     }
     auto outlines = std::make_shared<StenoGlobals>();
-    for (const DixEntry& each : entries) {
-      const DixEntry entry = FollowRedirection(document, each, around.main_dictionary);
+    for (DixEntry& entry : entries) {
+      // Strokes find the entry that it names in the same dictionary first.
+      DixEntry found = entry;
+      if (entry.IsRedirect() && dictionary && dictionary->Lookup(found, CDixDoc::kCopyText)) {
+        entry.text = found.text;
+      }
+      FollowRedirection(document, entry, around.main_dictionary);
       if (entry.text.empty()) continue;
       outlines->Add(entry, {.text = entry.text});
     }

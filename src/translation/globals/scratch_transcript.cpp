@@ -6,6 +6,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "dictionary/entry_pieces.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -112,10 +113,13 @@ void ScratchTranscript::TakeHeader(const CEngDoc& document) {
 void ScratchTranscript::BeginLike(const CEngDoc& document) {
   const CParagraph& first = document.GetFirstParagraph();
   CParagraph& begun = scratch_.GetFirstParagraph();
-  if (first.GetStrokes() == 0) return begun.SetAttributes(first.attributes());
+  const ParagraphUnit stroke = first.GetStrokeUnit(0);
+  // "{.}{Q}" counts its stroke with the mark.
+  const bool is_begun =
+      first.GetStrokes() > 0 || IsTimeOfLaterPiece(first.GetTimeStamp().time, stroke.time);
+  if (!is_begun) return begun.SetAttributes(first.attributes());
   CDocHandle start(scratch_);
   ApplyFormat(start, document.user().settings.document.default_pgh);
-  const ParagraphUnit stroke = first.GetStrokeUnit(0);
   begun.SetTimeStamp({stroke.time, stroke.milliseconds});
 }
 

@@ -228,7 +228,8 @@ std::vector<EntryHistory::KeptEntry> EntryHistory::GetLast(int count) const {
     --count;
   }
   // There may be many entries without strokes, so their number is limited, too.
-  first = std::max(first, entries_.end() - std::min(std::ssize(entries_), kMostKept));
+  const std::ptrdiff_t most = std::max<std::ptrdiff_t>(kMostKept, count);
+  first = std::max(first, entries_.end() - std::min(std::ssize(entries_), most));
   std::vector<KeptEntry> last;
   const int behind_end = CountBehind(&FindLiveEnd());
   for (; first != entries_.end(); ++first) {
@@ -364,7 +365,6 @@ void EntryHistory::ReplaceLast(int strokes, std::vector<KeptEntry> by) {
       entry.erased = old->erased;
     }
     if (old->erased == entry.erased) entry.erased_air = old->erased_air;
-    if (old->begun) entry.begun = old->begun;
     entry.speakers = old->speakers;
     entry.speakers_after = old->speakers_after;
     entry.labels = old->labels;
@@ -442,8 +442,8 @@ int EntryHistory::TakeBack(TranState& state) {
       }
     }
     // Somebody may have joined it to the paragraph before, which keeps its own.
-    const bool is_joined = entry.attributes && paragraph.text().PreviousText(from) != -1 &&
-                           paragraph.GetTimeStamp() != entry.attributes->time;
+    const bool is_joined =
+        entry.attributes && from > 0 && paragraph.GetTimeStamp() != entry.attributes->time;
     if (is_joined) {
       UncountStrokesBefore(paragraph, from, entry.paragraph_strokes);
       writing_.MoveToParagraphEnd();

@@ -62,6 +62,10 @@ DictionaryMatch DictionarySearch::FindLongest(const std::string& keys, LayoutId 
   if (job.strokes == main_strokes && job.composed && !main_composed) job.strokes = 0;
   const bool job_wins = job.strokes > 0 && job.strokes >= main_strokes;
   DictionaryMatch match = job_wins ? Answer(in_job, job.strokes) : Answer(in_main, main_strokes);
+  // A redirection that leads out of its dictionary, or nowhere
+  if (match.strokes > 0 && (match.text.empty() || match.text.starts_with("{="))) {
+    match = FindWithoutWaiting(keys.substr(0, match.strokes * kKeyBytes), layout);
+  }
   match.longer = main_longer || job.longer;
   return match;
 }
@@ -89,9 +93,12 @@ void DictionarySearch::CountUse(const std::string& keys, LayoutId layout) const 
 DictionaryMatch DictionarySearch::FindWithoutWaiting(std::string keys, LayoutId layout) const {
   for (; !keys.empty(); keys.resize(keys.size() - kKeyBytes)) {
     DixEntry entry = Query(keys, layout);
-    if (!SearchDictionaries(document_, entry, kOnlyInUse) && main() != nullptr) {
-      bool composed = false;
-      main()->Lookup(entry, CDixDoc::kCopyText | CDixDoc::kCompose, &composed);
+    if (SearchDictionaries(document_, entry, kOnlyInUse)) {
+      FollowRedirection(document_, entry, main());
+    }
+    if (entry.text.empty() && main() != nullptr) {
+      main()->Lookup(entry, CDixDoc::kCopyText | CDixDoc::kCompose);
+      FollowRedirection(document_, entry, main());
     }
     if (!entry.text.empty()) return Answer(entry, static_cast<int>(StrokeCount(keys)));
   }

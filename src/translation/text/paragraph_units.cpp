@@ -127,7 +127,7 @@ int UnitWriter::FindFormatOfSpeech() const {
 /// have `said` one.
 std::string UnitWriter::FindEndMark(const std::string& said, int next_base) const {
   const CEngDoc& document = writer_.document();
-  // Who writes "{?}{A}" has asked, whatever the words look like.
+  // Whoever begins a paragraph with a question mark has asked, whatever the words look like.
   const std::string mark = TrimmedStart(said);
   if (mark == "?") return mark;
   std::size_t length = 0;
