@@ -2438,7 +2438,7 @@ TEST(LiveEditing, NobodyMakesNumbersThatWerentSaid) {
       {"TKOG TWEPB <Bottom> <WordLeft> <DelWord> TPAOEUF KAT", "Dog five cat"},
       {"TKOG PHAEU 5- <Bottom> <WordLeft> <WordLeft> <DelWord> <Left> _June <Bottom> AOEPB KAT",
        "Dog June 5, 2014, cat"},
-      {"TKOG TPAOEUF THEURT <Bottom> <WordLeft> about_ <Bottom> PH-PL KAT",
+      {"TKOG TPAOEUF THEURT <Bottom> <WordLeft> <WordLeft> about_ <Bottom> PH-PL KAT",
        "Dog about 5:30 p.m. cat"},
       // A prefix has got its word.
       {"TKOG UPB <Bottom> happy TKOG KAT", "Dog unhappy dog cat"},

@@ -386,9 +386,9 @@ TEST_F(LateReceivers, GetEveryOpenWordOnce) {
 /// A number or a word goes on in the next sitting. A terminal keeps its beginning, and gets all of
 /// it once more.
 TEST_F(LateReceivers, GetTheWholeWordThatABreakHasCut) {
-  road.Define("TEPB = ten\nTPEUF = fifteen\nRE = {re^}\nKPA = {&a}");
+  road.Define("TEPB = ten\nTHOU = thousand\nTPEUF = fifteen\nRE = {re^}\nKPA = {&a}");
   for (const auto& [first, second, text, sent] : std::vector<std::array<const char*, 4>>{
-           {"KAT TEPB", "TPEUF KAT", "Cat 1015 cat", "1015 cat"},
+           {"KAT TEPB", "THOU KAT", "Cat 10,000 cat", "10,000 cat"},
            {"KAT RE", "TPEUF KAT", "Cat re15 cat", "re15 cat"},
            {"KAT KPA", "TPEUF KAT", "Cat a15 cat", "a15 cat"},
            {"KAT TEPB", "KAT", "Cat ten cat", "cat"}}) {

@@ -263,6 +263,7 @@ std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words, bool has_
   const std::size_t before = i + SizeInWords(number);
   // "around 215 John", but not "around 215 people" or "around 215 Americans"
   const std::string_view subject = words[i - 1];
+  if (words[before + 2] == "The") return {};     // "The store at 210 Main was closed."
   if (IsAmong(subject, " and but ")) return {};  // "he was about two ten and went to the gym"
   const bool has_name = IsCapitalized(subject) && subject != "I";
   // "by two thirty kids left"

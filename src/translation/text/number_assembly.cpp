@@ -230,9 +230,9 @@ void KeepFormFromQuantity(const CTranEntry& next, TranState& state) {
   if (is_counted || state.date == DatePlace::kWithinMonth) state.number_format = kNone;
 }
 
-/// "with two T's", but not "apartment three B"
+/// "with two T's" and "three five K races", but not "apartment three B"
 bool CountsLetters(const CTranEntry& letter, const TranState& state) {
-  const CNumStr number(state.held.text);
+  const CNumStr number(SplitGroups(state.held.text).back());
   return letter.text.size() == 1 && IsLetter(letter.text.front()) && !number.IsBareDigits() &&
          number.IsInRange() && state.number_style == CNumStr::kByRange && !BearsDigits(state) &&
          !IsAmong(WordBefore(state), " a an the ");
@@ -307,9 +307,6 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
   // "At 3:30 two men came."
   const bool is_complete = HasWrittenMinutes(state, unit) || HasWrittenDecimals(held.text, numbers);
   if (unit.code == TranCode::kWrittenNumber && is_complete) return false;
-  // "At one point two men came.", but "it sold at one point two million"
-  const bool may_be_moment = WordBefore(state) == "at" && !IsOfAmounts(state.topic);
-  if (IsDecimalWord(unit, numbers) && held.text == "one" && may_be_moment) return false;
   if (IsOrdinal(held.code)) {
     state.number_format = CNumStr::kOrdinal;
     if (!held.text.empty()) return false;

@@ -88,6 +88,10 @@ bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranStat
     return is_bound_before || IsBoundTo(next) || are_feet || IsDayOfMonth(next) ||
            IsBehindMonth(state.date);
   }
+  // "L", "{^}", "four", but not "some", "{^}", "one"
+  const bool is_joined_by_hand =
+      IsSpaceDeleted(previous) && (number.digits() != "1" || IsSpaceDeleted(next));
+  if (is_joined_by_hand) return true;
   const auto belongs_to_numbers = [](std::string_view text) {
     return text.find_first_of(":/%0123456789") != std::string_view::npos;
   };
@@ -135,93 +139,6 @@ bool IsPlaceOrHour(const CNumStr& number, std::string_view words, const CTranEnt
            IsMilitaryHour(number, next, state);
   }
   return IsName(next) && !number.digits().ends_with("00") && !next.text.ends_with('s');
-}
-
-/// The "three hundred" of "two or three hundred" and "between two and three hundred dollars". In
-/// digits the lower number would be another one: "two or 300".
-bool EndsEstimate(std::string_view said, const TranState& state) {
-  constexpr BigNumber kLowestMagnitude = 100;
-  if (state.date != DatePlace::kWithinEstimate) return false;
-  const std::vector<std::string> words = SplitString(said, ' ');
-  const auto is_magnitude = [](const std::string& word) {
-    return ValueOfWords(word) >= kLowestMagnitude;
-  };
-  const auto is_unit = [&](const std::string& word) {
-    return is_magnitude(word) || FindCurrency(word) >= 0;
-  };
-  const auto magnitude = std::ranges::find_if(words, is_magnitude);
-  // In "ninety to one hundred" the first number has a magnitude of its own.
-  return magnitude != words.begin() && magnitude != words.end() && ValueOfWords(words[0]) > 1 &&
-         std::all_of(magnitude + 1, words.end(), is_unit);
-}
-
-/// "one for two hundred and one for three hundred", "I lent him one thousand two weeks ago": what
-/// stands behind the hundreds may belong to the next words.
-bool MayEndAtMagnitude(const std::vector<std::string>& words, const CTranEntry& next,
-                       const TranState& state) {
-  constexpr BigNumber kLastCount = 15, kLastWithRest = 200;  // "102 years old"
-  constexpr BigNumber kLowestMagnitude = 100;
-  constexpr std::string_view kBehindOne = " for at in from that who which had cost came went did ";
-  const std::string& link = GetLanguageRules().numbers.group_word;
-  auto end = std::find(words.rbegin(), words.rend(), link).base();
-  const bool has_link = end != words.begin();
-  if (!has_link) end = std::find_if(words.rbegin(), words.rend(), TakesGroupWord).base();
-  if (end == words.begin() || end == words.end() || BearsDigits(state)) return false;
-  const BigNumber rest = ValueOfWords(JoinStrings({end, words.end()}, ' '));
-  const std::string_view word = FirstWord(next.text);
-  if (rest > kLastCount && rest < kLowestMagnitude) return false;
-  if (has_link && (IsAmong(word, " of was were ") || (rest == 1 && IsAmong(word, kBehindOne)))) {
-    return true;
-  }
-  if (rest > kLastCount) return false;
-  // "in two thousand and three people were hurt"
-  const bool may_be_year = has_link && state.date == DatePlace::kBeforeYear && rest > 1;
-  if (may_be_year && NamesSeveral(next)) return true;
-  const bool is_singular = IsAmong(word, " year month week day hour minute time ");
-  return ValueOfWords(JoinStrings(words, ' ')) >= kLastWithRest &&
-         ((rest == 1 && is_singular) ||
-          IsAmong(word, " years months weeks days hours minutes times "));
-}
-
-/// Whether it isn't certain which number the words of one make, so that they stay as they were
-/// said.
-bool StaysAsSaid(std::string_view said, const CTranEntry& next, const TranState& state) {
-  constexpr BigNumber kMillion = 1'000'000;
-  if (EndsEstimate(said, state)) return true;  // "ten to fifteen hundred"
-  if (GetLanguageRules().language != kEnglish) return false;
-  std::vector<std::string> words = SplitString(said, ' ');
-  if (NamesNumbers(next) && !IsDigitChar(said.front())) return true;  // "both thirty eights"
-  const bool is_sum = FindCurrency(words.back()) >= 0;
-  if (is_sum) words.pop_back();
-  if (words.size() < 2 || IsDigitChar(words.back().front())) return false;
-  const std::string& last = words.back();
-  const std::string& before = words[words.size() - 2];
-  const auto is_digit = [](const std::string& word) {
-    return ValueOfWords(word) >= 1 && ValueOfWords(word) <= 9;
-  };
-  // "two hundred dollar bills" are two.
-  const bool is_one = SplitGroups(said).size() == 1;
-  if (is_sum && is_one && state.singular_currency && IsAmong(next.text, " bill bills ")) {
-    static constexpr std::array<BigNumber, 7> kBills = {1, 2, 5, 10, 20, 50, 100};
-    return std::ranges::find(kBills, ValueOfWords(said)) == kBills.end();
-  }
-  // "two hundreds and three fifties", but not "in the low three hundreds"
-  if (next.IsPluralEnding() && last == "hundred") {
-    return words.size() == 2 && is_digit(before) &&
-           !IsAmong(WordBefore(state), " the low mid high upper ");
-  }
-  if (MayEndAtMagnitude(words, next, state)) return true;
-  // "it was one ten at nine fifteen and one twenty at ten"
-  const bool is_pair_at_hour = next.text == "at" && state.date == DatePlace::kBeforeHour &&
-                               WordBefore(state) == "and" && SplitGroups(said).size() == 2;
-  if (is_pair_at_hour) return true;
-  // "his vision is twenty one hundred"
-  const bool is_vision = state.topic == SentenceTopic::kVision || next.text == "vision";
-  if (is_vision && words[0] == "twenty") return true;
-  // "he counted one one thousand, two one thousand"
-  if (words.size() == 3 && is_digit(words[0]) && before == "one" && last == "thousand") return true;
-  // "two million five" is 2.5 million.
-  return ValueOfWords(before) >= kMillion && is_digit(last);
 }
 
 /// "in March ten, in April twelve", where "April 12" would be a day
@@ -350,6 +267,7 @@ std::vector<SaidNumber> SplitBetween(std::string_view words, const CTranEntry& n
 
 /// "twenty five thousand dollars" with its numbers in words; what is counted stays as it was said.
 std::string WriteInWords(std::string_view said) {
+  const NumberRules& rules = GetLanguageRules().numbers;
   std::string text, count;
   const auto write = [&](std::string_view words) {
     if (!text.empty() && !words.empty()) text += ' ';
@@ -362,7 +280,7 @@ std::string WriteInWords(std::string_view said) {
     count.clear();
   };
   for (const std::string& word : SplitString(said, ' ')) {
-    if (TakesGroupWord(word) || word == GetLanguageRules().numbers.group_word) {
+    if (TakesGroupWord(word) || word == rules.group_word || word == rules.decimal_word) {
       write_count();
       write(word);
     } else {
@@ -463,11 +381,6 @@ class HeldNumbers {
       is_first_ = &one == &said.front();
       is_last_ = &one == &said.back();
       text += one.before;
-      if (!is_one && is_first_ && HasOpenForm() && StaysAsSaid(one.text, next_, state_)) {
-        text += WriteInWords(one.text);
-        if (first_form_ == kNone) first_form_ = CNumStr::kQuantity;
-        continue;
-      }
       const SaidRow row = is_one ? SaidRow{} : FindRow(one.text);
       text += row.kind == SaidRow::kOneNumber ? WriteOne(one.text) : WriteRow(row);
     }
@@ -509,12 +422,6 @@ class HeldNumbers {
       if (SaidRow hours = SplitHours(words); hours.kind != SaidRow::kOneNumber) return hours;
     }
     if (!HasOpenForm()) return {};
-    // "at ten fifteen shots were fired"
-    const std::string before = WordBefore(state_);
-    if (IsOnly() && before == "at" &&
-        IsSaidHour(words, PlaceOfNumber(state_, next_), next_, before)) {
-      return {};
-    }
     CTranEntry number;
     number.kind = UnitKind::kNumber;
     return SplitRow(words, is_last_ ? next_ : number, state_);

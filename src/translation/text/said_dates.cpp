@@ -1,7 +1,6 @@
 #include "translation/text/said_dates.h"
 
 #include <algorithm>
-#include <array>
 #include <string>
 #include <utility>
 
@@ -24,19 +23,11 @@ namespace {
 constexpr BigNumber kFirstYear = 1900;
 constexpr BigNumber kLastYear = 2099;
 
-template <std::size_t N>
-bool IsOneOf(std::string_view word, const std::array<std::string_view, N>& words) {
-  return std::ranges::find(words, word) != words.end();
-}
-
 bool IsMonth(std::string_view word) {
-  static constexpr std::array<std::string_view, 12> kShortMonths = {
-      "Jan.", "Feb.", "Mar.",  "Apr.", "Jun.", "Jul.",
-      "Aug.", "Sep.", "Sept.", "Oct.", "Nov.", "Dec."};
-  static constexpr std::array<std::string_view, 12> kMonths = {
-      "January", "February", "March",     "April",   "May",      "June",
-      "July",    "August",   "September", "October", "November", "December"};
-  return IsOneOf(word, kMonths) || IsOneOf(word, kShortMonths);
+  constexpr std::string_view kMonths =
+      " January February March April May June July August September October November December "
+      "Jan. Feb. Mar. Apr. Jun. Jul. Aug. Sep. Sept. Oct. Nov. Dec. ";
+  return kMonths.find(' ' + std::string(word) + ' ') != kMonths.npos;
 }
 
 bool IsYear(std::string_view digits) {
@@ -64,92 +55,111 @@ bool IsCount(const std::string& word) {
   return value && *value >= 1 && *value <= kHighestCounted;
 }
 
-/// Words of amounts. In a sentence with one, "at two ten" may be no hour.
-constexpr std::string_view kMeasures =
-    " clocked measured rated speed weight weigh weighs weighed temperature fever pressure sugar "
-    "glucose pulse capped peaked stood topped maxed level levels average limit scale gauge needle "
-    "meter oven thermostat radar paced bake baked dial enrollment stands ";
-constexpr std::string_view kDwellings = " live lives lived living address ";
-/// Words of prices. In a sentence with one, a number may have cents, too.
-constexpr std::string_view kPrices =
-    " priced valued refinanced sales sold bought offered price prices rate rates stock stocks "
-    "shares bid bids "
-    "bidding estimate estimates estimated appraised assessed settled listed traded trading value "
-    "total damage damages balance salary salaries wage wages rent fee fees bonus "
-    "bill bills bail bond fare premium payment payments deductible copay ";
-
-/// Words whose sums may have cents.
-constexpr std::string_view kSums =
-    " pay pays paid paying earn earns earned earning cost costs charge charges charged charging "
-    "owe owes owed borrowed lent loaned spent saved donated invested deposited withdrew fined ";
-
-/// Things that have a price. As verbs, some have none.
-constexpr std::string_view kPaidThings =
-    " check invoice loan deposit paycheck fine tip ticket quote repair ";
-
-/// Whether a word like those is a person and no price: "I called Bill at two ten".
+/// Whether a word like "bill" and "price" is a person: "I called Bill at two ten".
 bool NamesPerson(std::string_view word) { return word == "Bill" || word == "Price"; }
 
-constexpr std::string_view kEvents =
-    " left called came met woke happened occurred leave call come meet wake happen occur "
-    "work worked wait waited stay stayed broke sleep asleep bed ";
-/// Events that may happen to an amount, too: "the bidding started at two ten".
-constexpr std::string_view kOpenEvents =
-    " arrived started began ended finished returned arrive start begin return ";
-
-/// Behind these words, "by" and a number say how much: "it was reduced by two ten".
-constexpr std::string_view kChanges =
-    " reduce reduced increase increased decrease decreased exceed exceeded multiply multiplied "
-    "divide divided ";
-constexpr std::string_view kMoves = " raise raised lower lowered ";
-
-constexpr std::string_view kDeterminers = " a an the my your his her our their this that ";
 constexpr std::string_view kFormsOfBe = " am is are was were be been ";
 constexpr std::string_view kShortFormsOfBe = " i'm he's she's it's we're you're they're ";
 
-/// Things that are made for a year: "my taxes for two thousand sixteen".
-constexpr std::string_view kYearly =
-    " tax taxes return returns income earnings records statement statements budget report filed "
-    "salary salaries wages compensation bonus rent ";
+/// All that a word tells of the numbers behind it.
+struct SaidWord {
+  std::string_view words;
+  DatePlace place = DatePlace::kNone;
+  SentenceTopic topic = SentenceTopic::kNone;
+  Question question = Question::kNone;
+};
 
-/// What a word says of a date by itself.
-DatePlace OpenDate(const std::string& word) {
-  static constexpr struct {
-    std::string_view words;
-    DatePlace place;
-  } kOpeners[] = {
+SaidWord FindWord(const std::string& word) {
+  static constexpr SaidWord kWords[] = {
       {" in during throughout year years summer winter spring autumn fall ",
        DatePlace::kBeforeYear},
-      {" from between by through end beginning middle start "
-       "a the this that my your his her our their ",
-       DatePlace::kBeforeYearOrAmount},
+      {kDeterminers, DatePlace::kBeforeYearOrAmount},
+      {" from between by through end beginning middle ", DatePlace::kBeforeYearOrAmount},
+      {" start ", DatePlace::kBeforeYearOrAmount, SentenceTopic::kEvent},
       {" since until till before after ", DatePlace::kBeforeHourOrYear},
       {" here there home ", DatePlace::kBehindEvent},
-      {kEvents, DatePlace::kBehindEvent},
+      {" left called came met woke happened occurred leave call come meet wake happen occur "
+       "work worked wait waited stay stayed broke sleep asleep bed ",
+       DatePlace::kBehindEvent, SentenceTopic::kEvent},
       {" it it's back ", DatePlace::kBehindOpenEvent},
-      {kOpenEvents, DatePlace::kBehindOpenEvent},
+      // They may happen to an amount, too: "the bidding started at two ten".
+      {" arrived started began ended finished returned arrive begin return ",
+       DatePlace::kBehindOpenEvent, SentenceTopic::kEvent},
+      {" where ", DatePlace::kNone, SentenceTopic::kEvent},  // "where were you at ten forty"
       {" monday tuesday wednesday thursday friday saturday sunday "
        "yesterday today tomorrow tonight morning afternoon evening night ",
        DatePlace::kBehindDayName},
-      {kMeasures, DatePlace::kBehindMeasure},
-      {kDwellings, DatePlace::kBehindMeasure},
-      {kPrices, DatePlace::kBehindMeasure},
-      {" number numbers code pin zip plate badge extension digits social account ",
-       DatePlace::kBehindCode},
+      // Behind these, "at two ten" may be no hour.
+      {" clocked measured rated speed weight weigh weighs weighed temperature fever pressure sugar "
+       "glucose pulse capped peaked stood topped maxed level levels average limit scale gauge "
+       "needle meter oven thermostat radar paced bake baked dial enrollment stands ",
+       DatePlace::kBehindMeasure, SentenceTopic::kAmount, Question::kNamesAmount},
+      {" live lives lived living address ", DatePlace::kBehindMeasure, SentenceTopic::kAmount},
       {" going driving traveling running look looks looked looking ", DatePlace::kBehindMeasure},
-      {" time ", DatePlace::kBehindTime},
-      {kSums, DatePlace::kBehindSum},
+      // Behind these, a number may have cents, too.
+      {" priced valued refinanced sales sold bought offered price prices rate rates stock stocks "
+       "shares bid bids bidding estimate estimates estimated appraised assessed settled listed "
+       "traded trading value total damage damages balance salary salaries wage wages rent fee fees "
+       "bonus bill bills bail bond fare premium payment payments deductible copay ",
+       DatePlace::kBehindMeasure, SentenceTopic::kPrice, Question::kNamesAmount},
+      {" pay pays paid paying earn earns earned earning cost costs charge charges charged charging "
+       "owe owes owed borrowed lent loaned spent saved donated invested deposited withdrew fined ",
+       DatePlace::kBehindSum, SentenceTopic::kNone, Question::kNamesAmount},
       {" make makes making put ", DatePlace::kBehindSum},
-      {" date dated birth birthday birthdate born ", DatePlace::kBehindDateName},
+      {" check invoice loan deposit paycheck fine tip ticket quote repair ", DatePlace::kNone,
+       SentenceTopic::kPaidThing},
+      // Behind these, "by" and a number say how much: "it was reduced by two ten".
+      {" reduce reduced increase increased decrease decreased exceed exceeded multiply multiplied "
+       "divide divided ",
+       DatePlace::kNone, SentenceTopic::kDifference},
+      {" raise raised lower lowered ", DatePlace::kNone, SentenceTopic::kMove},
+      {" vision eyesight acuity hindsight ", DatePlace::kNone, SentenceTopic::kVision},
+      {" number ", DatePlace::kBehindCode, SentenceTopic::kNone, Question::kAsksCode},
+      {" numbers code pin zip plate badge extension digits social account ",
+       DatePlace::kBehindCode},
+      {" time ", DatePlace::kBehindTime},
+      {" birth birthday birthdate born ", DatePlace::kBehindDateName, SentenceTopic::kNone,
+       Question::kAsksBirth},
+      {" date dated ", DatePlace::kBehindDateName},
       {" midnight noon o'clock ", DatePlace::kBehindHour},
+      {" what what's ", DatePlace::kNone, SentenceTopic::kNone, Question::kAsksWhat},
   };
+  if (NamesPerson(word)) return {};
+  const std::string key = ' ' + ToLowerCase(word) + ' ';
+  const auto found = std::ranges::find_if(kWords, [&](const SaidWord& candidate) {
+    return candidate.words.find(key) != std::string_view::npos;
+  });
+  return found == std::end(kWords) ? SaidWord{} : *found;
+}
+
+/// What a word says of a date by itself.
+DatePlace OpenDate(const std::string& word) {
   if (IsMonth(word)) return DatePlace::kBehindMonth;
-  if (IsYear(word)) return DatePlace::kBehindYear;
-  if (NamesPerson(word)) return DatePlace::kNone;
-  for (const auto& opener : kOpeners) {
-    if (IsAmong(word, opener.words)) return opener.place;
-  }
-  return DatePlace::kNone;
+  return IsYear(word) ? DatePlace::kBehindYear : FindWord(word).place;
+}
+
+/// What two words say of a date that neither says by itself.
+DatePlace OpenDate(std::string_view first, std::string_view second) {
+  static constexpr struct {
+    std::string_view first, second;
+    DatePlace place;
+  } kPairs[] = {
+      {" as ", " of ", DatePlace::kBeforeYear},
+      {" earlier later sooner ", " than ", DatePlace::kBeforeHourOrYear},
+      {" clocked ", " in out ", DatePlace::kBehindEvent},
+      {" last ", " four ", DatePlace::kBehindCode},    // digits of an account
+      {" there ", kFormsOfBe, DatePlace::kBehindSum},  // "there was about two fifty in it"
+      // "I put in two thousand"
+      {" put took take bring brought pulled chipped ", " in ", DatePlace::kBeforeYearOrAmount},
+      // "my taxes for two thousand sixteen"
+      {" tax taxes return returns income earnings records statement statements budget report filed "
+       "salary salaries wages compensation bonus rent ",
+       " for ", DatePlace::kBeforeYearOrAmount},
+  };
+  const auto found = std::ranges::find_if(kPairs, [&](const auto& pair) {
+    return IsAmong(second, pair.second) && IsAmong(first, pair.first);
+  });
+  return found == std::end(kPairs) ? DatePlace::kNone : found->place;
 }
 
 /// "At" tells an hour, but for amounts: "the stock stood at two ten", "we were at one ten", "it was
@@ -171,17 +181,20 @@ DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic
     case DatePlace::kBehindSum:  // "I'd put him at five ten"
       if (IsAmong(before, " him her them ")) return DatePlace::kBeforeReading;
       [[fallthrough]];
-    default:
-      // "bail was set at", but "I bought it for two fifty at" and "I sold two at"
-      if (topic == SentenceTopic::kPrice) {
-        return place == DatePlace::kBehindCount || HasDigit(before) ? DatePlace::kBeforeReading
-                                                                    : DatePlace::kBeforeUnclear;
-      }
+    default: {
+      // "I sold two at", "we had 10,200 at", "his pulse was 130 at"
+      const bool is_behind_count =
+          place == DatePlace::kBehindCount ||
+          (HasDigit(before) && (IsOfAmounts(topic) || before.find(',') != before.npos));
+      // .. and "the house at"
+      if (is_behind_count || topic == SentenceTopic::kSubject) return DatePlace::kBeforeReading;
+      if (topic == SentenceTopic::kPrice) return DatePlace::kBeforeUnclear;  // "bail was set at"
       if (IsOfAmounts(topic)) return DatePlace::kBeforeQuarter;
       if (!is_behind_be || speaks_of_event) return DatePlace::kBeforeHour;
       if (place == DatePlace::kBehindOpenEvent) return DatePlace::kBeforeReading;
       return place == DatePlace::kBehindPronounBe ? DatePlace::kBeforeQuarter
                                                   : DatePlace::kBeforeHour;
+    }
   }
 }
 
@@ -212,18 +225,11 @@ bool IsHyphenOfCode(std::string_view before, std::string_view word) {
 }
 
 DatePlace FollowWord(DatePlace place, const std::string& word) {
-  static constexpr std::array<std::string_view, 5> kBetween = {"to", "or", "and", "through",
-                                                               "until"};
-  static constexpr std::array<std::string_view, 6> kAboutHours = {
-      "about", "around", "exactly", "approximately", "like", "now"};
-  static constexpr std::array<std::string_view, 12> kWithinEvents = {
-      "was", "is", "would", "maybe", "probably", "just", "up", "me", "him", "them", "us", "you"};
-  static constexpr std::array<std::string_view, 12> kWithinHeights = {
-      "about", "around",   "exactly", "approximately", "like", "just",
-      "maybe", "probably", "only",    "roughly",       "or",   "to"};
-  static constexpr std::array<std::string_view, 7> kAboutYears = {"early",  "mid", "late", "about",
-                                                                  "around", "was", "is"};
-  if (IsOneOf(word, kBetween)) {
+  constexpr std::string_view kAbout = " about around exactly approximately like now ";
+  constexpr std::string_view kMaybe = " just maybe probably ";
+  constexpr std::string_view kWithinEvents = " was is would up me him them us you ";
+  const bool is_about = IsAmong(word, kAbout), is_rough = is_about || IsAmong(word, kMaybe);
+  if (IsAmong(word, " to or and through until ")) {
     if (place == DatePlace::kBehindDay) return DatePlace::kBehindMonth;  // "on May 4 and 5"
     if (place == DatePlace::kBehindYear) return DatePlace::kBeforeYear;
     if (place == DatePlace::kBehindHour || place == DatePlace::kBeforeHourOrAmount) {
@@ -237,21 +243,24 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
   if (IsBehindMonth(place) && word == "the") return place;
   // "The time on the monitor is ten oh two."
   if (place == DatePlace::kBehindTime && IsAmong(word, kFormsOfBe)) return DatePlace::kBeforeHour;
-  if (IsBehindBe(place) && IsOneOf(word, kWithinHeights)) return place;
+  if (IsBehindBe(place) && (is_rough || IsAmong(word, " only roughly or to "))) return place;
   if (const DatePlace opened = OpenDate(word); opened != DatePlace::kNone) return opened;
-  if (MayBeBeforeHour(place) && IsOneOf(word, kAboutHours)) return place;
+  if (MayBeBeforeHour(place) && is_rough) return place;
   const bool is_behind_amount = place == DatePlace::kBehindMeasure ||
                                 place == DatePlace::kBehindSum || place == DatePlace::kBehindCode ||
                                 place == DatePlace::kBehindDateName;
-  if (is_behind_amount && (IsOneOf(word, kWithinEvents) || IsAmong(word, kFormsOfBe))) return place;
+  const bool is_within = IsAmong(word, kWithinEvents) || IsAmong(word, kMaybe);
+  if (is_behind_amount && (is_within || IsAmong(word, kFormsOfBe))) return place;
   if (place == DatePlace::kBehindCode && IsAmong(word, " dash hyphen slash ")) return place;
-  if (place == DatePlace::kBehindSum && IsOneOf(word, kAboutHours)) return place;
+  if (place == DatePlace::kBehindSum && is_about) return place;
   if (place == DatePlace::kBehindEvent || place == DatePlace::kBehindOpenEvent) {
-    if (IsOneOf(word, kAboutHours)) return DatePlace::kBeforeHourOrAmount;
-    if (IsOneOf(word, kWithinEvents)) return place;
+    if (is_about) return DatePlace::kBeforeHourOrAmount;
+    if (is_within) return place;
   }
   if (IsClockTime(word)) return DatePlace::kBehindHour;
-  if (place == DatePlace::kBeforeYear && IsOneOf(word, kAboutYears)) return place;
+  if (place == DatePlace::kBeforeYear && (is_rough || IsAmong(word, " early mid late was is "))) {
+    return place;
+  }
   if (IsBehindMonth(place) && IsDay(word)) return DatePlace::kBehindDay;
   if (word == "," && place == DatePlace::kBehindHour) return DatePlace::kBeforeHourOrAmount;
   // "two, three hundred", "ten, maybe fifteen thousand"
@@ -261,10 +270,8 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
     return place == DatePlace::kBehindCount ? DatePlace::kBehindOther : place;
   }
   // "Yes, and at nine thirty he left."
-  static constexpr std::array<std::string_view, 7> kOpenings = {"and", "but", "so",  "then",
-                                                                "yes", "no",  "well"};
   const bool is_mark = !IsLetter(word.front()) && !IsDigitChar(word.front());
-  const bool is_opening = is_mark || IsOneOf(ToLowerCase(word), kOpenings);
+  const bool is_opening = is_mark || IsAmong(word, " and but so then yes no well ");
   if (place == DatePlace::kNone && is_opening) return place;
   if (IsAmong(word, " i you he she we they ")) return DatePlace::kBehindPronoun;
   if (IsAmong(word, kShortFormsOfBe)) return DatePlace::kBehindPronounBe;
@@ -286,7 +293,7 @@ bool AnswersYear(const TranState& state) {
 bool IsYearByItself(std::string_view digits, const CTranEntry& next, const TranState& state) {
   constexpr BigNumber kRound = 2000, kLast = 2049;
   constexpr std::string_view kCounting =
-      " had have has got need counted over under above below than only exactly another ";
+      " had have has got need counted than only exactly another ";
   constexpr std::string_view kCounted = " of square cubic more other ";
   const BigNumber value = ValueOf(digits).value_or(0);
   if (GetLanguageRules().language != kEnglish || value < kRound || value > kLast) return false;
@@ -367,29 +374,22 @@ SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
   std::string before = WordBefore(state);
   for (const std::string& word : SplitString(written.text, ' ')) {
     const std::string last = std::exchange(before, ToLowerCase(word));
-    if (topic == SentenceTopic::kSubject) {
-      topic = word == "time" ? SentenceTopic::kTellsHour : SentenceTopic::kNone;
+    if (topic == SentenceTopic::kSubject && word != "at") {
+      topic = word == "time"  ? SentenceTopic::kTellsHour
+              : last == "the" ? SentenceTopic::kSubject
+                              : SentenceTopic::kNone;
     }
     const bool begins_clause =
         last.empty() || state.date == DatePlace::kNone || IsAmong(last, " and , -- so but okay ");
     if (before == "the" && begins_clause && !IsOfAmounts(topic)) {
       topic = SentenceTopic::kSubject;
     }
-    if (IsAmong(word, kMeasures) || IsAmong(word, kDwellings)) return SentenceTopic::kAmount;
-    if (IsAmong(word, kPrices) && !NamesPerson(word)) topic = SentenceTopic::kPrice;
-    const bool is_open = topic == SentenceTopic::kNone || topic == SentenceTopic::kPaidThing;
-    if (is_open && IsAmong(word, kPaidThings) && IsAmong(last, kDeterminers)) {
-      topic = SentenceTopic::kPaidThing;
+    SentenceTopic told = FindWord(word).topic;
+    if (told == SentenceTopic::kPaidThing && !IsAmong(last, kDeterminers)) continue;
+    if (word == "up" && IsAmong(last, " go goes going gone went ")) {
+      told = SentenceTopic::kDifference;
     }
-    const bool tells_change =
-        IsAmong(word, kChanges) || (word == "up" && IsAmong(last, " go goes going gone went "));
-    if (tells_change && !IsOfAmounts(topic)) topic = SentenceTopic::kDifference;
-    if (IsAmong(word, kMoves) && !IsOfAmounts(topic)) topic = SentenceTopic::kMove;
-    // "where were you at ten forty"
-    const bool is_event =
-        IsAmong(word, kEvents) || IsAmong(word, kOpenEvents) || IsAmong(word, " where ");
-    if (is_event && is_open) topic = SentenceTopic::kEvent;
-    if (IsAmong(word, " vision eyesight acuity hindsight ")) topic = SentenceTopic::kVision;
+    topic = std::max(topic, told);
   }
   return topic;
 }
@@ -408,22 +408,9 @@ bool IsAnswerTo(Question question, const TranState& state) {
 Question FollowQuestion(const TranState& state, const CTranEntry& written) {
   Question question = state.question;
   if (written.IsParagraph()) {
-    switch (question) {
-      case Question::kAsksHour:
-        return Question::kAnswersHour;
-      case Question::kAsksYear:
-        return Question::kAnswersYear;
-      case Question::kAsksBirth:
-        return Question::kAnswersBirth;
-      case Question::kAsksCode:
-        return Question::kAnswersCode;
-      case Question::kAsksAmount:
-        return Question::kAnswersAmount;
-      case Question::kNamesAmount:
-        return Question::kFollowsAmount;
-      default:
-        return Question::kNone;
-    }
+    const int place = static_cast<int>(question);
+    const bool is_asked = question >= Question::kAsksHour && place % 2 == 0;
+    return is_asked ? static_cast<Question>(place + 1) : Question::kNone;
   }
   if (written.code == TranCode::kTerminalMark) {
     const bool is_over =
@@ -437,13 +424,14 @@ Question FollowQuestion(const TranState& state, const CTranEntry& written) {
       " much many far fast long tall high heavy deep wide big large hot ";
   std::string before = WordBefore(state);
   for (const std::string& word : SplitString(written.text, ' ')) {
+    Question told = FindWord(word).question;
+    if (told == Question::kAsksCode && IsAmong(before, " a any ")) told = Question::kNone;
+    if (word == "four" && before == "last") told = Question::kAsksCode;
     const bool asks_year = (word == "year" && IsAmong(before, " what which ")) ||
                            (before == "when" && IsAmong(word, " did was were "));
-    const bool names_amount =
-        (IsAmong(word, kMeasures) || IsAmong(word, kPrices) || IsAmong(word, kSums)) &&
-        !NamesPerson(word);
-    const bool is_open = question == Question::kNone || question == Question::kFollowsAmount;
-    const bool may_ask_code = is_open || question == Question::kAsksWhat;
+    const bool is_open = question == Question::kNone || question == Question::kFollowsAmount ||
+                         question == Question::kAsksWhat ||
+                         (question == Question::kAsksYear && told == Question::kAsksBirth);
     const bool is_number = HasDigit(word) || (before == "number" && ValueOfWords(word) != 0);
     if (before == "what" && word == "time") {
       question = Question::kAsksHour;
@@ -451,27 +439,17 @@ Question FollowQuestion(const TranState& state, const CTranEntry& written) {
       question = Question::kAsksYear;
     } else if (is_number && (question == Question::kAsksBirth || question == Question::kAsksCode)) {
       question = Question::kNone;  // "my badge number is 4412"
-    } else if (IsAmong(word, " birth birthday birthdate born ") &&
-               (may_ask_code || question == Question::kAsksYear)) {
-      question = Question::kAsksBirth;
-    } else if (((IsAmong(word, " number ") && !IsAmong(before, " a any ")) ||
-                (word == "four" && before == "last")) &&
-               may_ask_code) {
-      question = Question::kAsksCode;
-    } else if (word == "of" && (before == "number" || before.empty()) &&
-               question == Question::kAsksCode) {
-      question = Question::kAsksAmount;
     } else if ((before == "how" && IsAmong(word, kSizes)) ||
-               (names_amount && question == Question::kAsksWhat)) {
+               (word == "of" && (before == "number" || before.empty()) &&
+                question == Question::kAsksCode)) {
       question = Question::kAsksAmount;
-    } else if (names_amount && is_open) {
-      question = Question::kNamesAmount;
-    } else if (is_open && IsAmong(word, " what what's ")) {
-      question = Question::kAsksWhat;
     } else if ((IsAmong(word, " how ") && question == Question::kAsksYear) ||
                (before == "long" && IsAmong(word, " did do have has had were "))) {
       // "how long were you there", from which hour or year to which
       question = Question::kNone;
+    } else if (is_open && told != Question::kNone) {
+      const bool asks_amount = question == Question::kAsksWhat && told == Question::kNamesAmount;
+      question = asks_amount ? Question::kAsksAmount : told;
     }
     before = ToLowerCase(word);
   }
@@ -514,24 +492,14 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
     } else if (state.topic == SentenceTopic::kTellsHour && place != DatePlace::kBehindPronoun &&
                IsAmong(word, kFormsOfBe)) {
       place = DatePlace::kBeforeHour;
-    } else if (IsAmong(word, " for ") && (place == DatePlace::kNone || IsAmong(before, kYearly))) {
+    } else if (const DatePlace opened = OpenDate(before, word); opened != DatePlace::kNone) {
+      place = opened;
+    } else if (word == "for" && place == DatePlace::kNone) {
       place = DatePlace::kBeforeYearOrAmount;
-    } else if (word == "four" && before == "last") {  // digits of an account
-      place = DatePlace::kBehindCode;
-    } else if (word == "in" && IsAmong(before, " put took take bring brought pulled chipped ")) {
-      place = DatePlace::kBeforeYearOrAmount;  // "I put in two thousand"
-    } else if (word == "of" && before == "as") {
-      place = DatePlace::kBeforeYear;
-    } else if (word == "than" && IsAmong(before, " earlier later sooner ")) {
-      place = DatePlace::kBeforeHourOrYear;
     } else if (word == "by" && (place == DatePlace::kBehindCount || HasDigit(before))) {
       place = DatePlace::kWithinSize;
     } else if (OpensHour(place, word, before, state.topic)) {
       place = DatePlace::kBeforeHourOrYear;
-    } else if (before == "clocked" && (word == "in" || word == "out")) {
-      place = DatePlace::kBehindEvent;
-    } else if (before == "there" && IsAmong(word, kFormsOfBe)) {
-      place = DatePlace::kBehindSum;  // "there was about two fifty in it"
     } else {
       place = FollowWord(place, word);
     }

@@ -43,22 +43,23 @@ enum class DatePlace {
   kBehindSum,           ///< "I paid him": nobody says where the cents begin
 };
 
-/// What a sentence speaks of, which tells hours from amounts: "we came in around two ten".
+/// What a sentence speaks of, which tells hours from amounts: "we came in around two ten". Of two
+/// topics the later one in this list counts.
 enum class SentenceTopic {
   kNone,
+  kSubject,     ///< "the" as the first word, and "house" or "house at" behind it
+  kPaidThing,   ///< "the check", which may be for a sum
   kEvent,       ///< "came", "happened"
+  kTellsHour,   ///< "the time" and what comes between it and "is"
+  kMove,        ///< "lowered", which may be said of an amount or of blinds
+  kDifference,  ///< "reduced"
+  kVision,      ///< "his vision was twenty forty"
   kAmount,      ///< "speed", "address"
   kPrice,       ///< "sold"
-  kDifference,  ///< "reduced"
-  kMove,        ///< "lowered", which may be said of an amount or of blinds
-  kPaidThing,   ///< "the check", which may be for a sum
-  kVision,      ///< "his vision was twenty forty"
-  kSubject,     ///< "the", as the first word
-  kTellsHour,   ///< "the time" and what comes between it and "is"
 };
 
 /// What was asked for, so that a number without any unit tells it: "How much was that?" "It was
-/// about two fifty."
+/// about two fifty." Right behind each question stands what it becomes in the next paragraph.
 enum class Question {
   kNone,
   kAsksWhat,       ///< "what", until a word tells more
@@ -108,6 +109,8 @@ constexpr bool MayBeBeforeHour(DatePlace place) {
 
 /// Whether a list like " to or " has the word, in small or capital letters.
 bool IsAmong(std::string_view word, std::string_view words);
+
+constexpr std::string_view kDeterminers = " a an the my your his her our their this that ";
 
 /// What the sentence has said of a date once `written` has been added to it.
 DatePlace FollowDate(const TranState& state, const CTranEntry& written);

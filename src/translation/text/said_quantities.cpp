@@ -164,7 +164,7 @@ bool IsBehindNumberedThing(const TranState& state) {
   return IsAnswerTo(Question::kAnswersCode, state) ||
          IsAmong(WordBefore(state),
                  " highway interstate freeway route flight unit engine channel cell room suite "
-                 "apartment exit exhibit section check ");
+                 "apartment exit exhibit section check number ");
 }
 
 bool IsBehindCodeName(const TranState& state) {

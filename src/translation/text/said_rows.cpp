@@ -53,18 +53,22 @@ bool AreFeetAndInches(const Part& feet, const Part& inches) {
          inches.value <= kMostInches;
 }
 
-/// Number words in a row with what stands around them. The first of the rules below that holds
-/// decides what they are.
+/// Number words, which may be several numbers, with what stands around them. The first of the rules
+/// below that holds decides what they are.
 class Row {
  public:
-  Row(const std::vector<std::string>& numbers, const Amount& amount, const CTranEntry& next,
-      const TranState& state)
-      : parts_(numbers.begin(), numbers.end()),
+  Row(std::string_view words, const std::vector<std::string>& numbers, const Amount& amount,
+      const CTranEntry& next, const TranState& state)
+      : words_(SplitString(words, ' ')),
+        parts_(numbers.begin(), numbers.end()),
         digits_(amount.Digits()),
         counted_(WhatIsCounted(amount, next, state)),
         next_(next),
         state_(state),
-        before_(WordBefore(state)) {}
+        before_(WordBefore(state)) {
+    is_sum_ = FindCurrency(words_.back()) >= 0;
+    if (is_sum_ && words_.size() > 1) words_.pop_back();
+  }
 
   SaidRow::Kind GetKind() const;
 
@@ -78,6 +82,7 @@ class Row {
   // What the words are by themselves
   const Part& low() const { return parts_[parts_.size() - 2]; }
   const Part& high() const { return parts_.back(); }
+  bool IsOne() const { return parts_.size() == 1; }
   bool IsLong() const { return parts_.size() > 2; }
 
   bool IsRising() const {
@@ -87,10 +92,11 @@ class Row {
 
   bool IsReadOut() const { return IsLong() && std::ranges::all_of(parts_, &Part::IsDigit); }
 
-  bool EndsInDigit() const { return high().IsDigit(); }
+  /// "five two" and "five ten", which are 52 and 510 only in a code
+  bool EndsInDigit() const { return high().IsDigit() || (high().value == 10 && IsRising()); }
 
   bool AreYears() const {
-    return MayBeYear(DigitsOf(low().value), DatePlace::kBeforeYear) &&
+    return quorvex::MayBeYear(DigitsOf(low().value), DatePlace::kBeforeYear) &&
            high().value == low().value % kHundred + 1;
   }
 
@@ -106,7 +112,18 @@ class Row {
 
   // What follows them
   bool IsCounted() const { return counted_ != Counted::kNothing; }
-  bool IsBeforeName() const { return IsName(next_) && !BelongsToHour(next_.text); }
+  bool IsBeforeName() const {
+    return IsName(next_) && next_.text.size() > 1 && !BelongsToHour(next_.text);
+  }
+
+  /// "line" and "page" ask for digits.
+  bool IsOfCode() const {
+    return IsBehindCodeName(state_) || state_.number_style != CNumStr::kByRange;
+  }
+
+  bool IsBeforeTime() const {
+    return IsAmong(FirstWord(next_.text), " years months weeks days hours minutes seconds ");
+  }
 
   bool IsRate() const { return quorvex::IsRate(next_); }
 
@@ -116,26 +133,118 @@ class Row {
            high().value <= kLastMinute;
   }
 
-  // The rules
+  // The rules for all numbers, also for one
+
+  /// In digits the lower number would be another one: "two or 300".
+  bool EndsEstimate() const {
+    if (state_.date != DatePlace::kWithinEstimate) return false;
+    const auto is_magnitude = [](const std::string& word) {
+      return ValueOfWords(word) >= kHundred;
+    };
+    const auto magnitude = std::ranges::find_if(words_, is_magnitude);
+    // In "ninety to one hundred" the first number has a magnitude of its own.
+    return magnitude != words_.begin() && magnitude != words_.end() &&
+           ValueOfWords(words_[0]) > 1 && std::all_of(magnitude + 1, words_.end(), is_magnitude);
+  }
+
+  bool IsOneOfOtherLanguage() const { return IsOne() && GetLanguageRules().language != kEnglish; }
+
+  bool CountsNumbers() const { return NamesNumbers(next_) && !IsDigitChar(words_[0].front()); }
+
+  bool CountsBills() const {
+    static constexpr std::array<BigNumber, 7> kBills = {1, 2, 5, 10, 20, 50, 100};
+    return is_sum_ && IsOne() && words_.size() > 1 && state_.singular_currency &&
+           IsAmong(next_.text, " bill bills ") &&
+           std::ranges::find(kBills, high().value) == kBills.end();
+  }
+
+  bool CountsHundredsAlone() const {
+    return next_.IsPluralEnding() && words_.size() == 2 && words_[1] == "hundred" &&
+           high().count < 10 && !IsAmong(before_, " the low mid high upper ");
+  }
+
+  /// What stands behind the hundreds may belong to the next words.
+  bool MayEndAtMagnitude() const {
+    constexpr BigNumber kLastCount = 15, kLastWithRest = 200;  // "102 years old"
+    constexpr std::string_view kBehindOne =
+        " for at in from that who which had cost came went did ";
+    const std::string& link = GetLanguageRules().numbers.group_word;
+    auto end = std::find(words_.rbegin(), words_.rend(), link).base();
+    const bool has_link = end != words_.begin();
+    if (!has_link) end = std::find_if(words_.rbegin(), words_.rend(), TakesGroupWord).base();
+    if (end == words_.begin() || end == words_.end() || BearsDigits(state_)) return false;
+    const BigNumber rest = ValueOfWords(JoinStrings({end, words_.end()}, ' '));
+    const std::string_view word = FirstWord(next_.text);
+    if (rest > kLastCount && rest < kHundred) return false;
+    if (has_link && (IsAmong(word, " of was were ") || (rest == 1 && IsAmong(word, kBehindOne)))) {
+      return true;
+    }
+    if (rest > kLastCount) return false;
+    // "in two thousand and three people were hurt"
+    const bool may_be_year = has_link && state_.date == DatePlace::kBeforeYear && rest > 1;
+    if (may_be_year && NamesSeveral(next_)) return true;
+    const bool is_singular = IsAmong(word, " year month week day hour minute time ");
+    return ValueOfWords(JoinStrings(words_, ' ')) >= kLastWithRest &&
+           ((rest == 1 && is_singular) ||
+            IsAmong(word, " years months weeks days hours minutes times "));
+  }
+
+  bool IsVision() const {
+    const bool is_vision = state_.topic == SentenceTopic::kVision || next_.text == "vision";
+    return is_vision && words_.size() > 1 && words_[0] == "twenty";
+  }
+
+  bool IsMillionWithDigit() const {
+    constexpr BigNumber kMillion = 1'000'000;
+    const BigNumber last = ValueOfWords(words_.back());
+    return words_.size() > 1 && ValueOfWords(words_[words_.size() - 2]) >= kMillion && last >= 1 &&
+           last <= 9;
+  }
+
+  /// Others are decimals: "it closed at one point two million".
+  bool IsPointInTime() const {
+    const bool is_moment = before_ == "at" && !IsOfAmounts(state_.topic) && !NamesMeasure(next_) &&
+                           !TakesGroupWord(words_.back()) && !is_sum_;
+    return words_.size() > 2 && words_[0] == "one" &&
+           words_[1] == GetLanguageRules().numbers.decimal_word &&
+           (is_moment || (before_ == "by" && IsBeforeTime()));
+  }
+
+  // The rules for several
+  bool CountsSeconds() const {
+    return !IsLong() && low().IsDigit() && high().HasMagnitude() && high().value == 1000;
+  }
+
+  bool CountsSomethings() const { return next_.text.starts_with("something"); }
+
+  bool IsBesideHour() const {
+    return next_.text == "at" && state_.date == DatePlace::kBeforeHour && before_ == "and";
+  }
+
+  /// "one two three go"
   bool CountsUp() const {
     const auto leaps = [](const Part& low, const Part& high) {
       return high.value != low.value + 1;
     };
-    return IsReadOut() && counted_ == Counted::kThings && parts_[0].value != 0 &&
+    return IsReadOut() && parts_[0].value != 0 &&
            std::ranges::adjacent_find(parts_, leaps) == parts_.end() && !BearsDigits(state_) &&
-           !IsBehindArticle() && before_ != "the";
+           !IsBeforeName() && !IsBehindArticle() && before_ != "the";
   }
+
+  bool CountsUpThings() const { return counted_ == Counted::kThings && CountsUp(); }
 
   /// "it was ten oh five" and "I paid ten oh five", which may be an hour, 10.05 or 1005
   bool IsUnclearWithZero() const {
     constexpr BigNumber kLastHour = 12;
-    const bool may_be_code = BearsDigits(state_) || IsBeforeName() ||
-                             state_.number_style != CNumStr::kByRange || before_ == "check" ||
-                             MayBeBeforeHour(PlaceOfNumber(state_, next_));
+    const DatePlace place = PlaceOfNumber(state_, next_);
+    const bool may_be_reading = place == DatePlace::kBeforeReading || parts_[0].value >= 10;
+    const bool is_clear = BearsDigits(state_) || IsBeforeName() || before_ == "check" ||
+                          state_.number_style != CNumStr::kByRange ||
+                          (MayBeBeforeHour(place) && place != DatePlace::kBeforeReading);
     return parts_.size() == 3 && parts_[0].value >= 1 && parts_[0].value <= kLastHour &&
            parts_[1].value == 0 && high().IsDigit() && !IsCounted() &&
            (state_.date == DatePlace::kBehindOpenEvent || IsBehindSum() ||
-            (parts_[0].value >= 10 && !may_be_code));
+            (may_be_reading && !is_clear));
   }
 
   bool CountsOnPage() const { return !IsLong() && BearsLabel(next_, state_); }
@@ -179,9 +288,7 @@ class Row {
 
   /// "he bought one two years ago", "I was there at nine ten minutes later"
   bool IsCountOrEstimate() const {
-    const bool is_time =
-        IsAmong(FirstWord(next_.text), " years months weeks days hours minutes seconds ");
-    return !IsLong() && is_time && IsRising() &&
+    return !IsLong() && IsBeforeTime() && IsRising() &&
            ((before_ == "at" && low().value <= 12) ||
             (low().value == 1 &&
              !IsAmong(before_, " for about took takes maybe like in within least around was ")));
@@ -197,7 +304,7 @@ class Row {
   /// "two five hundred page reports"
   bool CountsHundreds() const {
     const bool is_size = (high().HasMagnitude() && high().count < 10) ||
-                         MayBeYear(DigitsOf(high().value), DatePlace::kBeforeYear);
+                         quorvex::MayBeYear(DigitsOf(high().value), DatePlace::kBeforeYear);
     return !IsLong() && low().value > 1 && low().IsDigit() && is_size && !IsRising() &&
            !BearsDigits(state_);
   }
@@ -215,50 +322,44 @@ class Row {
            !BearsDigits(state_);
   }
 
-  /// "two nineteen ninety nine Fords"
-  bool CountsModels() const {
-    constexpr std::size_t kDigitsWithYear = 5;
-    return IsLong() && IsBeforeName() && digits_.size() == kDigitsWithYear &&
-           MayBeYear(std::string_view(digits_).substr(1), DatePlace::kBeforeYear) &&
-           !BearsDigits(state_);
-  }
-
   /// "three ten ninety nine forms"
   bool IsLongCount() const {
     return IsLong() && counted_ == Counted::kThings && !BearsDigits(state_);
   }
 
-  /// "three fifty" in front of an "s"
-  bool IsPlural() const {
-    return (next_.IsPluralEnding() && low().IsDigit() && high().IsRoundTen()) ||
-           next_.text.starts_with("something");
+  /// "after nine eleven", "at the seven eleven", but not "at nine eleven" and "room seven eleven"
+  bool IsNameOfOther() const {
+    const bool is_day = low().value == 9 && (!MayBeBeforeHour(PlaceOfNumber(state_, next_)) ||
+                                             IsAmong(before_, " before after until till "));
+    return !IsLong() && high().value == 11 && (is_day || low().value == 7) &&
+           !BearsDigits(state_) && !NamesMeasure(next_);
   }
 
-  bool IsShop() const {
-    return !IsLong() && low().value == 7 && high().value == 11 && before_ == "the";
+  bool IsHourOfEvent() const {
+    return before_ == "at" &&
+           IsSaidHour(JoinStrings(words_, ' '), PlaceOfNumber(state_, next_), next_, before_);
   }
 
-  bool IsDayOfAttacks() const {
-    constexpr BigNumber kMonth = 9, kDay = 11;
-    return !IsLong() && low().value == kMonth && high().value == kDay &&
-           (!MayBeBeforeHour(PlaceOfNumber(state_, next_)) ||
-            IsAmong(before_, " before after until till "));
+  bool IsHourOfArmy() const {
+    return IsAmong(FirstWord(next_.text), " hour hours ") && !IsCounted() &&
+           ValueOf(digits_) < BigNumber(2400);
   }
 
   bool IsYearOrCount() const {
-    return IsAmong(next_.text, " times ") && MayBeYear(digits_, state_.date) && !IsLong();
+    return IsAmong(next_.text, " times ") && quorvex::MayBeYear(digits_, state_.date) && !IsLong();
   }
 
   bool IsYear() const {
     const bool is_measured =
         counted_ == Counted::kMeasure ||
         (counted_ == Counted::kSize && (IsRising() || FirstWord(next_.text) == "year"));
-    return !is_measured && MayBeYear(digits_, state_.date);
+    return !is_measured && quorvex::MayBeYear(digits_, state_.date);
   }
 
   bool GuessesCount() const {
     // "ten twenty dollar bills" may be ten of them.
-    return IsCounted() && IsRising() && (counted_ != Counted::kSize || IsBehindArticle());
+    return IsCounted() && IsRising() && (counted_ != Counted::kSize || IsBehindArticle()) &&
+           !IsBehindCodeName(state_);  // "section ten twelve of the code"
   }
 
   /// "two fifty", "ten fifty" and "one fifty thousand" are said without their hundred. Nobody says
@@ -307,28 +408,26 @@ class Row {
            IsAmong(before_, " , stood stands measured measures ");
   }
 
-  bool HasCents() const {
-    constexpr std::size_t kMostParts = 4;  // "one oh nine fifty"
-    const bool is_sum = IsBehindSum() || IsOfPrice() || before_ == "for" ||
-                        state_.date == DatePlace::kBehindOpenEvent ||
-                        (IsRate() && !IsBehindNoun(state_));
-    return is_sum && IsLong() && parts_.size() <= kMostParts && parts_[0].value != 0;
+  /// A number with cents may stand there: "seventeen fifty an hour", "I paid two fifty".
+  bool MayBeSum() const {
+    return (IsRate() && !IsBehindNoun(state_)) || IsBehindSum() || IsOfPrice() ||
+           before_ == "for" || state_.question == Question::kAnswersAmount ||
+           state_.date == DatePlace::kBehindBe;
   }
 
-  /// "Four nine twenty one" and "three fourteen oh nine" may be dates wherever they are no codes.
-  bool MayBeDate() const {
-    constexpr BigNumber kLastMonth = 12, kLastDay = 31;
-    constexpr std::size_t kFewest = 3, kMost = 4;
-    const bool is_code =
-        IsBehindCodeName(state_) || IsBeforeName() || state_.number_style != CNumStr::kByRange;
-    return !is_code && parts_.size() >= kFewest && parts_.size() <= kMost && parts_[0].value != 0 &&
-           parts_[0].value <= kLastMonth && parts_[1].value <= kLastDay &&
-           (!high().IsDigit() || (parts_.size() == kMost && parts_[2].value == 0));
+  /// Others may be amounts with cents or dates: "I paid one twenty nine ninety nine", "four nine
+  /// twenty one".
+  bool IsLongCode() const {
+    // "oh two thirty", "nineteen oh five"
+    const bool has_zero = parts_[0].value == 0 || (parts_.size() == 3 && parts_[1].value == 0);
+    const bool may_be_sum = MayBeSum() || state_.date == DatePlace::kBehindOpenEvent;
+    // "one twenty fifteen Main", but not "two nineteen ninety nine Fords"
+    const bool is_house = IsBeforeName() && !next_.text.ends_with('s');
+    return IsLong() && (IsOfCode() || (!may_be_sum && (has_zero || is_house)));
   }
 
   bool IsRoundTheClock() const {
-    constexpr BigNumber kHours = 24, kDays = 7;
-    return low().value == kHours && high().value == kDays && !IsBehindNoun(state_);
+    return low().value == 24 && high().value == 7 && !IsBehindCodeName(state_);
   }
 
   bool IsHourOrHouse() const {
@@ -341,15 +440,11 @@ class Row {
            !NamesStreet(name.substr(name.rfind(' ') + 1));
   }
 
-  bool IsSumWithDigit() const {
-    return EndsInDigit() && !IsRising() &&
-           (IsBehindSum() || state_.date == DatePlace::kBehindMeasure);
-  }
+  bool GuessesDigit() const { return high().IsDigit() && IsRising() && !IsOfCode(); }
 
-  bool GuessesDigit() const { return EndsInDigit() && IsRising(); }
   bool IsCodeWithDigit() const {
     // "Highway nine two or three miles"
-    return EndsInDigit() && BearsDigits(state_) && !IsAmong(next_.text, " or to ");
+    return EndsInDigit() && IsOfCode() && !IsAmong(next_.text, " or to ");
   }
 
   bool IsReadingOrHour() const {
@@ -364,9 +459,6 @@ class Row {
   }
 
   bool MayBeGuess() const { return IsRising() && !IsRate(); }
-  bool GuessesTen() const { return MayBeGuess() && high().value == 10; }
-  bool IsCodeWithTen() const { return GuessesTen() && IsNumbered(); }
-
   bool IsNumbered() const { return IsBehindNoun(state_) || IsBehindNumberedThing(state_); }
 
   /// Few pairs are guesses without a word for what is counted.
@@ -392,18 +484,14 @@ class Row {
     return !is_pair || state_.number_style != CNumStr::kByRange || next_.text == "over";
   }
 
-  bool IsRateOfNoun() const { return IsRate() && IsBehindNoun(state_); }
-  bool IsPriceFromHundred() const { return IsOfPrice() && low().value == 1; }
-
-  bool MayBePriceOrYear() const {
-    return state_.topic != SentenceTopic::kAmount &&
-           (state_.question == Question::kAnswersAmount || before_ == "for" ||
-            state_.date == DatePlace::kBehindBe);
+  bool IsAmount() const {
+    const bool is_named = state_.topic == SentenceTopic::kAmount && !IsBehindSum();
+    return !IsRate() && (is_named || (IsOfPrice() && low().value == 1));
   }
 
-  bool MayBeYearOrAmount() const {
-    return state_.topic == SentenceTopic::kAmount ||
-           MayBeYear(DigitsOf(low().value * kHundred + high().value), DatePlace::kBeforeYear);
+  bool MayBeYear() const {
+    return quorvex::MayBeYear(DigitsOf(low().value * kHundred + high().value),
+                              DatePlace::kBeforeYear);
   }
 
   bool IsBehindLabel() const {
@@ -416,9 +504,7 @@ class Row {
            state_.date == DatePlace::kWithinEstimate;
   }
 
-  bool IsBehindDeterminer() const {
-    return IsAmong(before_, " a an the my your his her our their this that ");
-  }
+  bool IsBehindDeterminer() const { return IsAmong(before_, kDeterminers); }
 
   bool IsHourOrAmount() const {
     const bool is_quarter = high().value == 15 || high().value == 30 || high().value == 45;
@@ -434,11 +520,13 @@ class Row {
   }
 
   bool IsNumberOfThing() const {
-    return IsBehindDeterminer() || IsBehindNoun(state_) || IsBehindName(state_) ||
+    return IsBehindDeterminer() || IsBehindNoun(state_) ||
            IsAmong(before_, " by over under above below of than ");
   }
 
+  std::vector<std::string> words_;
   std::vector<Part> parts_;
+  bool is_sum_ = false;
   std::string digits_;
   Counted counted_;
   const CTranEntry& next_;
@@ -447,16 +535,31 @@ class Row {
 };
 
 const Row::Rule Row::kRules[] = {
-    {&Row::CountsOnPage, SaidRow::kCount},         // "on page six two names"
-    {&Row::IsPlural, SaidRow::kUnclear},           // "three fifties", "two twenty somethings"
-    {&Row::BeginsWithPronoun, SaidRow::kCount},    // "that one twenty years ago"
-    {&Row::CountsUp, SaidRow::kEstimate},          // "one two three times"
+    {&Row::EndsEstimate, SaidRow::kUnclear},  // "two or three hundred"
+    {&Row::IsOneOfOtherLanguage, SaidRow::kOneNumber},
+    {&Row::CountsNumbers, SaidRow::kUnclear},        // "both thirty eights"
+    {&Row::CountsBills, SaidRow::kUnclear},          // "two hundred dollar bills"
+    {&Row::CountsHundredsAlone, SaidRow::kUnclear},  // "two hundreds and three fifties"
+    {&Row::MayEndAtMagnitude, SaidRow::kUnclear},    // "one for two hundred and one for three"
+    {&Row::IsVision, SaidRow::kUnclear},             // "his vision is twenty one hundred"
+    {&Row::IsMillionWithDigit, SaidRow::kUnclear},   // "it cost two million five"
+    {&Row::IsPointInTime, SaidRow::kUnclear},        // "at one point two men came"
+    {&Row::IsOne, SaidRow::kOneNumber},
+    // From here on there are several numbers.
+    {&Row::CountsSeconds, SaidRow::kUnclear},     // "he counted one one thousand, two one thousand"
+    {&Row::IsBesideHour, SaidRow::kUnclear},      // "it was one ten at nine and one twenty at ten"
+    {&Row::CountsOnPage, SaidRow::kCount},        // "on page six two names"
+    {&Row::CountsSomethings, SaidRow::kUnclear},  // "two twenty somethings"
+    {&Row::BeginsWithPronoun, SaidRow::kCount},   // "that one twenty years ago"
+    {&Row::CountsUpThings, SaidRow::kEstimate},   // "one two three times"
+    {&Row::CountsUp, SaidRow::kUnclear},          // "one two three go"
     {&Row::MayBeOneOfSeveral, SaidRow::kUnclear},  // "and one sixty pounds"
     {&Row::CountsCalls, SaidRow::kUnclear},        // "two nine one one calls"
     {&Row::IsUnclearWithZero, SaidRow::kUnclear},  // "it was ten oh five"
     {&Row::IsReadOut, SaidRow::kOneNumber},        // "two oh five", "five five five"
-    {&Row::IsDayOfAttacks, SaidRow::kUnclear},     // "after nine eleven", but not "at nine eleven"
-    {&Row::IsShop, SaidRow::kUnclear},             // "the seven eleven"
+    {&Row::IsNameOfOther, SaidRow::kUnclear},      // "after nine eleven", "at the seven eleven"
+    {&Row::IsHourOfEvent, SaidRow::kOneNumber},    // "at ten fifteen shots were fired"
+    {&Row::IsHourOfArmy, SaidRow::kOneNumber},     // "at sixteen forty five hours"
     {&Row::IsYearOrCount, SaidRow::kUnclear},      // "since nineteen ninety three times a year"
     {&Row::IsYear, SaidRow::kOneNumber},           // "the twenty twenty five elections"
     {&Row::IsHourOrCount, SaidRow::kUnclear},      // "by two thirty kids were out"
@@ -466,44 +569,35 @@ const Row::Rule Row::kRules[] = {
     {&Row::CountsLast, SaidRow::kCount},           // "two fifty milligram tablets"
     {&Row::IsDistance, SaidRow::kUnclear},         // "we saw one fifty feet ahead"
     {&Row::IsTime, SaidRow::kUnclear},             // "he left two twenty years ago"
-    {&Row::CountsModels, SaidRow::kUnclear},       // "two nineteen ninety nine Fords"
     {&Row::IsLongCount, SaidRow::kUnclear},        // "three ten ninety nine forms"
     {&Row::IsCounted, SaidRow::kOneNumber},        // "two fifty dollars"
     {&Row::AreHeights, SaidRow::kHeights},         // "he was about five ten five eleven"
-    {&Row::HasCents, SaidRow::kUnclear},           // "I paid one twenty nine ninety nine"
-    {&Row::MayBeDate, SaidRow::kUnclear},          // "four nine twenty one"
-    {&Row::IsLong, SaidRow::kOneNumber},           // "my code is forty one twelve nine"
+    {&Row::IsLongCode, SaidRow::kOneNumber},       // "my code is forty one twelve nine"
+    {&Row::IsLong, SaidRow::kUnclear},             // "four nine twenty one"
     // From here on there are two numbers, and nothing that is counted follows.
     {&Row::AreYears, SaidRow::kYears},             // "two thousand twelve thirteen"
     {&Row::IsRoundTheClock, SaidRow::kUnclear},    // "open twenty four seven"
     {&Row::CountsPart, SaidRow::kUnclear},         // "of the fifty ten were broken"
-    {&Row::IsSumWithDigit, SaidRow::kUnclear},     // "I paid nineteen five", "he weighed six four"
-    {&Row::GuessesDigit, SaidRow::kCount},         // "there were two three"
+    {&Row::GuessesDigit, SaidRow::kUnclear},       // "three four Americans"
     {&Row::IsHourOrHouse, SaidRow::kUnclear},      // "it was nine thirty Mary"
     {&Row::CountsHundreds, SaidRow::kUnclear},     // "two five hundred page reports"
     {&Row::IsBeforeName, SaidRow::kOneNumber},     // "forty fifty Elm Street"
-    {&Row::IsCodeWithDigit, SaidRow::kOneNumber},  // "unit five two"
-    {&Row::EndsInDigit, SaidRow::kUnclear},        // "the motion passed five two"
     {&Row::AreShares, SaidRow::kShares},           // "a sixty forty split"
     {&Row::IsHeightOrAmount, SaidRow::kUnclear},   // "he stood about five eleven"
     {&Row::IsReadingOrHour, SaidRow::kUnclear},    // "I took his pulse at one ten"
     {&Row::IsHour, SaidRow::kOneNumber},           // "we left around six ten"
-    {&Row::IsCodeWithTen, SaidRow::kOneNumber},    // "room five ten"
-    {&Row::GuessesTen, SaidRow::kCount},           // "it was five ten"
+    {&Row::IsCodeWithDigit, SaidRow::kOneNumber},  // "unit five two"
+    {&Row::EndsInDigit, SaidRow::kUnclear},        // "the motion passed five two"
     {&Row::GuessesAlone, SaidRow::kEstimate},      // "she is thirty five thirty six"
     {&Row::IsHourOrAmount, SaidRow::kUnclear},     // "I lowered the blinds by eight thirty"
     {&Row::IsNoSaidPair, SaidRow::kOneNumber},     // "one forty over ninety"
-    {&Row::IsRateOfNoun, SaidRow::kOneNumber},     // "room two fifty a man"
-    {&Row::IsRate, SaidRow::kUnclear},             // "seventeen fifty an hour"
-    {&Row::IsBehindSum, SaidRow::kUnclear},        // "I paid two fifty"
-    {&Row::IsPriceFromHundred, SaidRow::kOneNumber},  // "it sold for one ten"
-    {&Row::IsOfPrice, SaidRow::kUnclear},             // "it sold for two fifty"
-    {&Row::MayBePriceOrYear, SaidRow::kUnclear},      // "I got it for nineteen ninety nine"
-    {&Row::MayBeYearOrAmount, SaidRow::kOneNumber},   // "nineteen ninety", "the speed was one ten"
-    {&Row::IsBehindLabel, SaidRow::kOneNumber},       // "my badge number is twelve fourteen"
-    {&Row::IsAlone, SaidRow::kUnclear},               // "seventeen fifty"
-    {&Row::IsHourOfThing, SaidRow::kUnclear},         // "a two fifteen appointment"
-    {&Row::IsNumberOfThing, SaidRow::kOneNumber},     // "a seven thirty seven"
+    {&Row::IsAmount, SaidRow::kOneNumber},         // "the speed was one ten", "it sold for one ten"
+    {&Row::MayBeSum, SaidRow::kUnclear},           // "it sold for two fifty"
+    {&Row::MayBeYear, SaidRow::kOneNumber},        // "nineteen ninety"
+    {&Row::IsBehindLabel, SaidRow::kOneNumber},    // "my badge number is twelve fourteen"
+    {&Row::IsAlone, SaidRow::kUnclear},            // "seventeen fifty"
+    {&Row::IsHourOfThing, SaidRow::kUnclear},      // "a two fifteen appointment"
+    {&Row::IsNumberOfThing, SaidRow::kOneNumber},  // "a seven thirty seven"
 };
 
 SaidRow::Kind Row::GetKind() const {
@@ -531,18 +625,12 @@ std::size_t FindDigitsBehindHundred(std::string_view words, const std::vector<Di
   return start == words.npos ? start : start + hundred.size();
 }
 
-/// A row of whole numbers without decimals or order.
-bool IsPlainRow(const NumberReading& reading) {
-  return reading.amounts.size() == 1 && !reading.is_ordinal && reading.is_whole &&
-         reading.amounts[0].groups.size() > 1;
-}
-
 }  // namespace
 
 SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState& state) {
   const std::string words = JoinDigits(said);
   const NumberReading reading = ReadNumber(words);
-  if (!IsPlainRow(reading)) return {};
+  if (reading.amounts.size() != 1 || reading.is_ordinal || !reading.is_whole) return {};
   const Amount& amount = reading.amounts[0];
   const auto from_words = std::ranges::count_if(amount.groups, &DigitGroup::from_words);
   if (from_words == 0) return {};
@@ -557,8 +645,8 @@ SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState&
   std::size_t cut = FindDigitsBehindHundred(words, amount.groups);
   SaidRow row{SaidRow::kCount, {}};
   if (cut == words.npos) {
-    row.numbers = SplitGroups(words);
-    row.kind = Row(row.numbers, amount, next, state).GetKind();
+    row.numbers = amount.groups.size() > 1 ? SplitGroups(words) : std::vector{words};
+    row.kind = Row(words, row.numbers, amount, next, state).GetKind();
     if (has_digits && row.kind == SaidRow::kUnclear) return {};  // "nine 1 1 calls"
     if (row.kind == SaidRow::kHeights) row.numbers = JoinPairs(row.numbers);
     if (row.kind != SaidRow::kCount) return row;

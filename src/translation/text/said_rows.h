@@ -9,7 +9,7 @@
 
 namespace quorvex {
 
-/// Number words in a row that can't be one number.
+/// What number words are: one number, several, or none that is clear.
 struct SaidRow {
   enum Kind {
     kOneNumber,  ///< the words are one number after all
@@ -19,7 +19,7 @@ struct SaidRow {
     kHours,      ///< "9:00, 9:30"
     kShares,     ///< "50-50"
     kHeights,    ///< "five ten, five eleven", which stay as they were said
-    kUnclear,    ///< "seventeen fifty an hour": nothing tells what it is, so that it stays, too
+    kUnclear,    ///< "seventeen fifty an hour", "two or three hundred": they stay as well
   };
 
   Kind kind = kOneNumber;
@@ -28,7 +28,8 @@ struct SaidRow {
 
 /// Parts number words that can't be one number where `next` follows: of "thirty forty people" and
 /// "two five milligram tablets" both are numbers by themselves. "two fifty dollars" is one, which
-/// leaves out the hundred, and so are digits that are read out: "two oh five".
+/// leaves out the hundred, and so are digits that are read out: "two oh five". The words of one
+/// number may be unclear, too.
 SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState& state);
 
 /// Parts "nine nine thirty a.m." and "nine thirty ten a.m." into their two hours.
