@@ -130,6 +130,7 @@ class CTranInfo {
   void ForgetHistory();
   /// For text that others replace: see `EntryHistory`.
   EntryHistory& history();
+  const EntryHistory& history() const { return const_cast<CTranInfo*>(this)->history(); }
 
   // State ---------------------------------------------------------------------------------------
 

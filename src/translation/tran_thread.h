@@ -204,6 +204,7 @@ class CTranThread final : public TranslationSink,
   void StartRecording();
   void LearnModeEndings();
   void WriteInitialBlock();
+  bool EndsInBegunParagraph();
   void MakeRoomAtEnd();
   void WriteText(std::string text);
 

@@ -112,6 +112,12 @@ constexpr const char* kRoadIdioms[] = {"TPO",  "TPO",   "THO",  "TKO",   "PHO", 
                                        "A",    "HO",    "HO",   "KHO",   "KO",    "KAO",    "HRO",
                                        "WO",   "WAO",   "PRO",  "PRAO",  "KPWHO", "KPWHAO", "TWHO",
                                        "TWHO", "TWHAO", "PWHO", "PWHAO", "TPHO",  "TPHAO",  "HAU"};
+/// Reporters save strokes by entries that hold a mark, a remark and whoever speaks next. Each
+/// random text has others.
+constexpr const char* kComposed[] = {"HAEU", "HAOEU"};
+constexpr const char* kPiecesOfEntries[] = {
+    "{P}",  "{Q}", "{A}",   "{S:MR. DOE}", "{S:MS. ROE}", "{N}", "{C}",  "{.}", "{?}",
+    "{--}", "{,}", "{re^}", "{^s}",        "(Pause.)",    "so",  "five", "20",  "did you"};
 constexpr const char* kRoadCommands[] = {
     "SPEL",  "STEUFP",   "KAOE",    "KREBGT",  "SA*EUF", "KHROS",  "*",    "*",   "*",
     "TK-LT", "PWHR-PBG", "TPHR-RB", "PWHROBG", "E",      "T-FPLT", "SPEL", "KAOE"};
@@ -136,6 +142,7 @@ std::vector<std::string> RandomDay(std::mt19937& random, unsigned longest) {
              : kind == 1 ? std::string{kChoice, static_cast<char>('0' + random() % 5)}
              : kind < 5  ? pick(kRoadCommands)
              : kind < 8  ? pick(kRoadIdioms)
+             : kind == 8 ? pick(kComposed)
                          : pick(kRoadWords);
   }
   return strokes;
@@ -173,6 +180,20 @@ class Roads : public testing::Test {
     road.registry.transcripts.Close(block);
   }
 
+  /// Defines the outlines of `kComposed` anew, and tells how.
+  std::string BeginRun(unsigned run) {
+    std::mt19937 random(run);
+    std::string entries;
+    for (const std::string outline : kComposed) {
+      entries += outline + " = ";
+      for (unsigned pieces = 2 + random() % 3; pieces > 0; --pieces) {
+        entries += kPiecesOfEntries[random() % std::size(kPiecesOfEntries)];
+      }
+      entries += '\n';
+    }
+    road.Define(entries);
+    return std::to_string(run) + ": " + entries;
+  }
   void Write(std::span<const std::string> strokes) {
     if (road.session() == nullptr) road.Begin();
     for (const std::string& stroke : strokes) {
@@ -320,7 +341,7 @@ TEST_F(Roads, NotesGiveTheTextOfTheDay) {
   for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
     const std::vector<std::string> strokes = RandomDay(random, run % 2 ? 12 : 60);
-    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(strokes));
+    SCOPED_TRACE(BeginRun(run) + InOneLine(strokes));
     // Each pause ends a division.
     road.user.settings.translation.division_interval = run % 4 == 0 ? 15 : 0;
     pause = run % 4 == 0 ? 16min : 1min;
@@ -337,7 +358,7 @@ TEST_F(Roads, BurstsGiveTheTextOfSingleStrokes) {
   for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
     const std::vector<std::string> strokes = RandomDay(random, 60);
-    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(strokes));
+    SCOPED_TRACE(BeginRun(run) + InOneLine(strokes));
     const std::string live = Live(strokes);
     road.StartAgain();
     road.Begin();
@@ -370,7 +391,7 @@ TEST_F(Roads, ACrashChangesNothing) {
     for (std::size_t i = logged; i < cut; ++i) {
       if (strokes[i].front() == kChoice) logged = i + 1;
     }
-    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(logged)) + "| " +
+    SCOPED_TRACE(BeginRun(run) + InOneLine(all.first(logged)) + "| " +
                  InOneLine(all.subspan(logged, cut - logged)) + "| " + InOneLine(all.subspan(cut)));
     const bool pauses = random() % 2 == 0;
     enum Way { kWithoutCrash, kCrash, kCrashAndLook, kCrashAndAppend, kLogOut, kLogOutAndAppend };
@@ -478,9 +499,9 @@ TEST_F(Crashes, InARowChangeNothing) {
       // What types keys ends with a crash, and a choice is on the disk at once.
       return stroke.front() == kChoice || stroke == "KAOE" || stroke == "KREBGT";
     });
+    std::string told = BeginRun(run);
     const std::string live = Live(strokes);
     BeginJob();
-    std::string told = std::to_string(run) + ": ";
     std::span<const std::string> rest(strokes);
     for (int crashes = 1 + random() % 3; crashes > 0; --crashes) {
       const std::size_t count = std::min<std::size_t>(rest.size(), random() % 6);
@@ -627,10 +648,11 @@ TEST_F(Roads, LiveStrokesGoOnBehindThoseThatTheMachineHeld) {
     std::mt19937 random(run);
     std::vector<std::string> strokes = RandomDay(random, 8);
     std::erase_if(strokes, std::not_fn(IsStroke));
+    const int kept = 1 + static_cast<int>(random() % 3);
+    SCOPED_TRACE(BeginRun(run) + std::to_string(kept) + " of " + InOneLine(strokes));
     held = 0;
     const std::string live = write(strokes);
-    held = 1 + random() % 3;
-    SCOPED_TRACE(std::to_string(run) + ": " + std::to_string(held) + " of " + InOneLine(strokes));
+    held = kept;
     EXPECT_EQ(live, write(strokes));
     // A delete stroke behind a command finds no trace of that in the notes.
     if (std::ranges::find(strokes, "*") != strokes.end()) continue;
@@ -833,6 +855,14 @@ TEST_F(Roads, ASentenceGoesOnOverLunchAsItBegan) {
       {{"they", "left", "at"}, {"two", "ten", "cat"}},
       {{"{Q}", "what", "time", "was", "that", "{A}"}, {"ten", "fifteen", "cat"}},
       {{"{Q}", "can", "you"}, {"tell", "us", "how", "many", "men", "you", "saw", "{A}", "two"}},
+      // Whoever speaks next has no stroke of his own.
+      {{"{P}(Recess taken.){S:MR. DOE}"}, {"{Q}", "cat"}},
+      {{"dog", "{.}{Q}"}, {"{S:MR. DOE}", "cat"}},
+      {{"{P}(On the record.){N}"}, {"{Q}", "cat"}},
+      {{"{--}{A}"}, {"{P}(Pause.){N}", "cat"}},
+      {{"{A}", "dog{C}"}, {"cat", "{Q}", "dog"}},
+      // The first one is cut short before she asks.
+      {{"{Q}", "{S:MS. ROE}", "{S:MR. DOE}"}, {"{Q}", "cat"}},
   };
   for (const auto& [morning, afternoon] : cases) {
     std::string texts[2];
@@ -884,8 +914,7 @@ TEST_F(Roads, TwoSittingsAreOneDay) {
     const std::vector<std::string> strokes = RandomDay(random, 40);
     const std::span all(strokes);
     const std::size_t cut = random() % strokes.size();
-    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
-                 InOneLine(all.subspan(cut)));
+    SCOPED_TRACE(BeginRun(run) + InOneLine(all.first(cut)) + "| " + InOneLine(all.subspan(cut)));
     road.user.settings.translation.final_block = run % 2 ? "certificate" : "";
     road.StartAgain();
     Write(all.first(cut));
@@ -940,8 +969,12 @@ TEST_F(Roads, AStopChangesNothing) {
     std::ranges::replace(strokes, kGap, "KAT");
     const std::span all(strokes);
     const std::size_t cut = random() % strokes.size();
-    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
-                 InOneLine(all.subspan(cut)));
+    // Whoever is to speak when an entry ends, and doesn't, is the hardest to tell from the text.
+    if (cut > 0 && random() % 2 == 0) {
+      strokes[cut - 1] = kComposed[0];
+      strokes[cut] = kComposed[1];
+    }
+    SCOPED_TRACE(BeginRun(run) + InOneLine(all.first(cut)) + "| " + InOneLine(all.subspan(cut)));
     road.user.settings.translation.final_block = run % 2 ? "certificate" : "";
     enum Way { kPauses, kStops, kLooks, kStopsTwice, kCrashes };
     const auto write = [&](Way way) {
@@ -985,7 +1018,7 @@ TEST_F(Roads, NotesFromElsewhereAreTheJobsToo) {
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
-    std::string told = std::to_string(run) + ": ";
+    std::string told = BeginRun(run);
     road.StartAgain();
     for (unsigned part = 2 + random() % 2; part > 0; --part) {
       const std::vector<std::string> strokes = RandomDay(random, 20);
@@ -1013,7 +1046,7 @@ TEST_F(Roads, NotesThatHaveGrownAddWhatIsNew) {
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
-    std::string told = std::to_string(run) + ": ";
+    std::string told = BeginRun(run);
     road.StartAgain();
     bool is_whole = true;
     for (unsigned part = 2 + random() % 2; part > 0; --part) {
@@ -1070,7 +1103,7 @@ TEST_F(Roads, ADayAsPeopleHaveItIsOneText) {
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
-    std::string told = std::to_string(run) + ": ";
+    std::string told = BeginRun(run);
     road.StartAgain();
     for (unsigned part = 2 + random() % 5; part > 0; --part) {
       std::vector<std::string> strokes = RandomDay(random, 12);
@@ -1490,7 +1523,7 @@ TEST_F(Blocks, StandOnceHoweverOftenADayIsInterrupted) {
   const auto goes_on = GetTimeLimit();
   for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
-    std::string told = std::to_string(run) + ": ";
+    std::string told = BeginRun(run);
     road.StartAgain();
     for (unsigned part = 2 + random() % 3; part > 0; --part) {
       const std::vector<std::string> strokes = RandomDay(random, 15);
@@ -1655,8 +1688,7 @@ TEST_F(Definitions, OutliveACrash) {
                   [](const auto& stroke) { return stroke == "KAOE" || stroke == "KREBGT"; });
     const std::span all(strokes);
     const std::size_t cut = random() % (strokes.size() + 1);
-    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
-                 InOneLine(all.subspan(cut)));
+    SCOPED_TRACE(BeginRun(run) + InOneLine(all.first(cut)) + "| " + InOneLine(all.subspan(cut)));
     const auto write = [&](bool crashes) {
       std::mt19937 same(run);
       StartAgain();

@@ -131,10 +131,10 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else {
     static_assert(std::same_as<T, LiveState>);
     auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-           early, last_words, steps_for_reader, notes, unsent, late, is_switched_unheard,
+           early, examiner, last_words, steps_for_reader, notes, unsent, late, is_switched_unheard,
            text_end] = value;
     archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-            early, last_words, steps_for_reader, notes, unsent, late, is_switched_unheard,
+            early, examiner, last_words, steps_for_reader, notes, unsent, late, is_switched_unheard,
             text_end);
   }
 }

@@ -37,7 +37,10 @@ struct LiveState {
   std::vector<WrittenEntries::Step> written;
   std::vector<AirMark> returned;      ///< see `ReturnedStrokes`
   std::optional<FlushedWords> early;  ///< those that were written before the next one came
-  std::u16string last_words;          ///< with their codes, and all that stands behind them
+  /// Who asked the questions by the text that a stop has left, in which somebody may correct him.
+  /// It doesn't name whoever was cut short before he asked, as `text` does.
+  std::optional<std::string> examiner;
+  std::u16string last_words;  ///< with their codes, and all that stands behind them
   /// When somebody opens an interrupted transcript, its last strokes are translated for him to
   /// read, and that text was written for him, too. This is how many of the last steps in `written`
   /// did that; none when nothing was written for anybody. Realtime that goes on takes all of it

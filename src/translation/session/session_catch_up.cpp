@@ -16,6 +16,7 @@
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
 #include "translation/session/session_aids.h"
+#include "translation/text/state_of_text.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -123,6 +124,7 @@ void CTranThread::LeaveState() {
   state.mode = StrokeMode::kNormal;
   state.is_mode_chosen = false;
   state.early = early;
+  state.examiner = ReadStateOfText(at_).question_examiner;
   state.unsent = {};
   state.late = {};
   state.is_switched_unheard = false;
@@ -149,8 +151,8 @@ bool CTranThread::RecallState() {
     }
   }
   // Between two sittings, somebody may have corrected who asks the questions.
-  const bool has_examiner =
-      interrupted_ || state->text.question_examiner == stage_.state().question_examiner;
+  const std::string examiner = state->examiner.value_or(state->text.question_examiner);
+  const bool has_examiner = interrupted_ || examiner == stage_.state().question_examiner;
   if (!has_examiner || !FitsTextEnd(*state, document_)) return false;
   const bool is_unchanged = stage_.GoOnWithState(std::move(state->text), std::move(state->last),
                                                  std::move(state->hidden));

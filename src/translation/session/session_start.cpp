@@ -437,6 +437,15 @@ void CTranThread::WriteInitialBlock() {
   if (is_wanted && !block.empty()) WriteText("{<" + NameInCommand(block) + "}");
 }
 
+/// Whether the last entries of the session before have begun the last paragraph. It may be as empty
+/// as a line that somebody has left there.
+bool CTranThread::EndsInBegunParagraph() {
+  const std::optional<LiveState> state = FindLiveState(document_);
+  EntryHistory last(at_);
+  if (state) last.Recall(state->last);
+  return last.HasBegunParagraph();
+}
+
 /// Testimony goes on in front of the closing block, which a later end writes again.
 void CTranThread::MakeRoomAtEnd() {
   const std::string& block = user_.settings.translation.final_block;
@@ -445,7 +454,9 @@ void CTranThread::MakeRoomAtEnd() {
   const bool has_block = !block.empty() && PathExists(file);
   const PassGuard pass(*this);
   const bool is_taken_out = has_block && TakeOutClosingBlock(document_);
-  if (!TakeInEmptyLine(document_, IsLive()) && !is_taken_out) return;
+  at_.MoveToDocumentEnd();
+  const bool is_taken_in = !EndsInBegunParagraph() && TakeInEmptyLine(document_, IsLive());
+  if (!is_taken_in && !is_taken_out) return;
   CorrectEndOnAir(document_);
   at_.MoveToDocumentEnd();
   stage_.GoOnWithText();

@@ -425,6 +425,12 @@ CParagraph* EntryHistory::FindLeftParagraph() const {
   return paragraph == writing_.paragraph() ? nullptr : paragraph;
 }
 
+bool EntryHistory::HasBegunParagraph() const {
+  return std::ranges::any_of(entries_, [this](const WrittenEntry& entry) {
+    return entry.begun && entry.last_paragraph == writing_.GetParagraphId();
+  });
+}
+
 int EntryHistory::TakeBack(TranState& state) {
   WrittenEntry& entry = entries_.back();
   CEngDoc& document = writing_.GetDocument();

@@ -83,6 +83,9 @@ class EntryHistory {
   /// The paragraph in which the last entry has ended, if somebody has begun another one behind it
   /// since.
   CParagraph* FindLeftParagraph() const;
+  /// Whether one of the entries has begun the last paragraph. The transcript itself doesn't tell
+  /// when the entry has text before that, where its strokes stand.
+  bool HasBegunParagraph() const;
   /// Whether the last entry now stands in another paragraph than it was written for: somebody has
   /// joined or cut that.
   bool HasMoved() const {

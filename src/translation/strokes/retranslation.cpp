@@ -268,7 +268,8 @@ bool CTranThread::IsFollowedByOthersText() const {
     const int type = LetterBefore(at_).GetTextType();
     return last && (IsTyped(type) || type == kAutoText);
   }
-  return last && StretchOf(document_, *last, *last).end.paragraph() != at_.paragraph();
+  return last && !stage_.history().HasBegunParagraph() &&
+         StretchOf(document_, *last, *last).end.paragraph() != at_.paragraph();
 }
 
 /// The one that holds the last stroke with text.
