@@ -29,8 +29,12 @@ bool MissedText::HoldsMark(const CParagraph& paragraph, int index) const {
   const int number = paragraph.air().At(index).switchings;
   const auto known = known_since_.find(paragraph.GetId());
   if (known != known_since_.end() && number <= known->second) return false;
-  return std::ranges::any_of(switchings_, [number](const Switchings& missed) {
-    return number >= missed.off && number < missed.on;
+  return Holds(number);
+}
+
+bool MissedText::Holds(int switchings) const {
+  return std::ranges::any_of(switchings_, [switchings](const Switchings& missed) {
+    return switchings >= missed.off && switchings < missed.on;
   });
 }
 

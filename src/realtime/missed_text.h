@@ -18,6 +18,8 @@ class MissedText {
   void End(CEngDoc& document);
   /// Whether a character was missed. A mark belongs to the text that it ends.
   bool Holds(const CDocHandle& at) const;
+  /// The same of what was written after so many switchings.
+  bool Holds(int switchings) const;
   /// Whether the receiver lacks what stands in front of a paragraph.
   bool HoldsStart(int paragraph) const { return starts_.contains(paragraph); }
   void NoteStart(int paragraph, bool is_missed) {

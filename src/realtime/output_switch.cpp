@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
@@ -83,7 +84,8 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
     case OutputEvent::kWord:
       if (!position) return is_on_;
       next_word_.emplace(*position);
-      return !IsMissed(*position);
+      is_late_word_missed_ = !text.empty() && missed_.Holds(StringToInt(text));
+      return !is_late_word_missed_ && !IsMissed(*position);
     case OutputEvent::kText:
       return AddText(text, position, keeps_lines);
     case OutputEvent::kEndOfLine:
@@ -136,7 +138,8 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
   const bool is_named = has_words || name;
   // The mark of what stands above would end another sentence.
   const bool is_lone_mark = follows_others_ && lacks_speaker_ && !is_named;
-  const bool is_here = !is_lone_mark && (word ? !IsMissed(*word) : is_on_);
+  const bool is_missed = word && std::exchange(is_late_word_missed_, false);
+  const bool is_here = !is_lone_mark && !is_missed && (word ? !IsMissed(*word) : is_on_);
   // Where labels only go out with words, this one does now, and may be taken back with them.
   if (name && is_here) name->names_anew |= lacks_speaker_;
   const auto last_here = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), &Piece::is_here);

@@ -192,7 +192,7 @@ void CTranInfo::Flush() {
   parts_->writer.MoveToWritingPlace();
   history.Begin(state_, 0);
   hidden_places_.BeginAt(at_);
-  parts_->placement.Place(parts_->units.GetReader().ReadCommand("/?CCF"), false);
+  parts_->placement.Place({.code = TranCode::kNothing}, false);
   hidden_places_.EndAt(at_);
   history.End(state_);
 }

@@ -195,6 +195,7 @@ const std::map<std::string_view, int> kKeys = {
     {"<NewPgh>", cmd::kContinuationStyle},
     {"<MarkBack>", cmd::kBlockWordLeft},
     {"<MarkUp>", cmd::kBlockUp},
+    {"<MarkHome>", cmd::kBlockHome},
 };
 
 constexpr std::string_view kHearing = "STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -FPLT";
@@ -1172,7 +1173,9 @@ TEST(LiveEditing, WhatReplacesAWordIsForWhoeverHadThatThoughOutputIsSwitched) {
       const std::string text = room.road.Text();
       const std::string last = text.substr(text.rfind(' ') + 1);
       if (last.size() != 4) continue;  // a mark or a label
-      for (const std::string key : {"<Bksp>", "<Bksp>", "<Bksp>", "<Bksp>"}) act(key);
+      const bool types_over = pick(3) == 0;
+      for (int keys = types_over ? 1 : 4; keys > 0; --keys)
+        act(types_over ? "<MarkBack>" : "<Bksp>");
       const std::string word = make_word('x');
       replaced[word] = ToLowerCase(last);
       type(word);
@@ -2761,19 +2764,95 @@ TEST(LiveEditing, AWordThatIsTakenBackOffTheRecordLeavesTheTerminal) {
   EXPECT_EQ(room.GetTerminalLines(), "Q    Cat");
 }
 
+/// Everybody has three words when somebody replaces some. Whoever can be corrected sees the text as
+/// it is, and the others keep what they have and get what is new, but nothing off the record.
+TEST(LiveEditing, WhatReplacesWordsIsNewToThoseWhoKeepThem) {
+  constexpr struct {
+    const char* steps;
+    const char* kept;  ///< behind the three
+    const char* corrected;
+  } kCases[] = {
+      {"<MarkHome> yagu_yahu <Bottom>", "yagu yahu", "yagu yahu"},
+      {"<MarkHome> <Del> yagu_yahu <Bottom>", "yagu yahu", "yagu yahu"},
+      {"<MarkBack> <MarkBack> yagu_yahu", "yagu yahu", "zabu yagu yahu"},
+      {"<Top> <MarkWord> <Copy> <Bottom> <MarkBack> <Del> <Paste>", "zabu", "zabu zadu zabu"},
+      {"<Off> <MarkHome> xagu_xahu <Bottom> <On>", "", "xagu xahu"},
+      {"<Off> <MarkHome> <Del> xagu_xahu <Bottom> <On>", "", "xagu xahu"},
+      {"<Off> <MarkHome> xagu <Undo> <Bottom> <On>", "", "xagu"},
+      // Output is switched while he types.
+      {"<Off> <MarkHome> xagu_ <On> yahu", "yahu", "xagu yahu"},
+      {"<MarkHome> yagu_ <Off> xahu <On>", "yagu", "yagu xahu"},
+      {"<MarkHome> ya <Off> gu <On>", "yagu", "yagu"},
+      // What joins a word is for whoever has that.
+      {"<Off> <MarkHome> xa <On> gu", "", "xagu"},
+      {"<Off> <MarkHome> xagu <Bottom> <On> {^ing}", "", "xaguing"},
+  };
+  for (const auto& [steps, kept, corrected] : kCases) {
+    SCOPED_TRACE(steps);
+    Courtroom room("");
+    for (const int mode : {kRollUp, kPopOn}) {
+      OutputSettings captions;
+      ChooseOutputType(captions, mode == kPopOn ? kOutTT : kOutCC);
+      captions.caption_mode = mode;
+      captions.connection_type = kFirstModem;
+      room.outputs.CreateOutput(captions);
+    }
+    room.road.WriteEntries({"{Q}", "zabu", "zadu", "zafu"});
+    for (const char* const step : {"<Pause>", "<Bottom>"}) room.Do(step);
+    for (const std::string& step : SplitString(steps, ' ')) {
+      step.starts_with('{') ? room.road.WriteEntries({step}) : room.Do(step);
+    }
+    room.Do("<Pause>");
+    room.road.WriteEntries({"zaku", "{?}"});
+    room.End();
+    room.GiveReadersTime();
+    const auto expect = [&](const std::string& shown, const std::string& words) {
+      EXPECT_EQ(ReadWords(shown), ReadWords("Q " + words + " zaku")) << shown;
+    };
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    expect(JoinStrings(viewer.Page(), ' '), corrected);
+    const std::string all = std::string("zabu zadu zafu ") + kept;
+    expect(room.GetTerminalLines(), all);
+    // Captions that are shown whole come when output is switched off, or with the right words.
+    const bool is_shown = std::string_view(steps).starts_with("<Off>");
+    for (const auto& [captions, screen] : room.captions) {
+      const std::string rows = JoinStrings(ReadShownLines(captions, screen->received), ' ');
+      expect(rows, captions.caption_mode == kPopOn && !is_shown ? corrected : all);
+    }
+  }
+}
+
+/// It keeps what it has while it is off, as all do when everything is.
+TEST(LiveEditing, ATerminalThatIsOffAloneGetsNothingThatReplacesItsWords) {
+  Courtroom room("");
+  room.road.WriteEntries({"{Q}", "zabu", "zadu"});
+  room.Do("<Pause>");
+  room.road.session()->SwitchOutput(room.outputs[1], false);
+  for (const char* const step : {"<Bottom>", "<MarkHome>", "xagu", "<Bottom>"}) room.Do(step);
+  room.road.session()->SwitchOutput(room.outputs[1], true);
+  room.road.WriteEntries({"zafu"});
+  room.End();
+  EXPECT_EQ(room.GetTerminalLines(), "Q    Zabu zadu zafu");
+}
+
 /// Captions hold their last word back for a moment, and can't erase it afterwards.
 TEST(LiveEditing, AWordThatIsTakenBackOffTheRecordWhileItIsHeldBackReachesNoCaptions) {
-  for (const int type : {kOutCC, kOutTT}) {
+  for (const auto& [type, said, gone] : {std::tuple(kOutCC, "KAT TKOG KAR", "car"),
+                                         {kOutTT, "KAT TKOG KAR", "car"},
+                                         {kOutCC, "KAT TKOG RE", "re"},
+                                         {kOutTT, "KAT TKOG 1-", "one"}}) {
     for (const bool goes_on : {false, true}) {
-      SCOPED_TRACE(testing::Message() << type << goes_on);
+      SCOPED_TRACE(testing::Message() << type << said << goes_on);
       Courtroom room("");
       OutputSettings captions;
       ChooseOutputType(captions, type);
       captions.connection_type = kFirstModem;
       captions.all_caps = 0;
       room.outputs.CreateOutput(captions);
-      for (const char* const step : {"STKPWHR", "KAT", "TKOG", "KAR", "<Off>", "*", "*", "<Pause>"})
-        room.Do(step);
+      room.Do("STKPWHR");
+      for (const std::string& stroke : SplitString(said, ' ')) room.Do(stroke);
+      for (const char* const step : {"<Off>", "*", "*", "<Pause>"}) room.Do(step);
       if (goes_on) {
         for (const char* const step : {"<On>", "AP", "-FPLT"}) room.Do(step);
       }
@@ -2782,7 +2861,7 @@ TEST(LiveEditing, AWordThatIsTakenBackOffTheRecordWhileItIsHeldBackReachesNoCapt
       const std::string& received = room.captions.front().second->received;
       const std::string shown = JoinStrings(ReadShownLines(captions, received), ' ');
       EXPECT_THAT(shown, testing::HasSubstr("Cat"));
-      EXPECT_THAT(shown, testing::Not(testing::HasSubstr("car")));
+      EXPECT_THAT(shown, testing::Not(testing::HasSubstr(gone)));
     }
   }
 }

@@ -80,6 +80,29 @@ TEST_F(WebCaptions, AreStampedByTheServicesClock) {
   EXPECT_EQ(outputs.GetStates()[0].receiver.find("secret"), std::string::npos);
 }
 
+/// He may be struck with his only word, and whoever speaks next has the line.
+TEST_F(WebCaptions, NameWhoeverSpeaksWithHisFirstWord) {
+  OutputSettings settings = outputs[0].settings();
+  settings.flush_word_delay = 2000;
+  ASSERT_TRUE(outputs[0].TakeSettings(settings));
+  Text("Cat?");
+  Say(OutputEvent::kEndOfLine);
+  Say(OutputEvent::kParagraph, "A.  ");
+  Text("Dog");
+  for (int i = 0; i < 3; ++i) Say(OutputEvent::kBackspace);
+  Say(OutputEvent::kTakeBackParagraph, "A.  ");
+  Say(OutputEvent::kTakeBackLineEnd);
+  Say(OutputEvent::kEndOfLine);
+  Say(OutputEvent::kParagraph, "Q.  ");
+  Text("Car");
+  Say(OutputEvent::kFlush);
+  Say(OutputEvent::kPass);
+  const std::string request = TakeRequest();
+  const std::string body = request.substr(request.find("\r\n\r\n") + 4);
+  EXPECT_EQ(std::regex_replace(body, std::regex("[-0-9T:.]+\n(.*)\n"), "$1|"),
+            "Cat?|<br>|Q.  |Car|");
+}
+
 TEST_F(WebCaptions, ARefusalIsShownOnceAndNotRepeated) {
   for (const char* sequence : {"&seq=0 ", "&seq=1 "}) {
     Text(" word");

@@ -122,8 +122,10 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
   CDocHandle first(start);
   first.SkipToTextChar();
   while (first.IsAtOrBefore(last) && first.GetChar() == u' ') first.MoveChars(1);
+  const AirMark mark = end.GetDocument().GetAirMark();
   const auto text = std::ranges::find_if(texts.rbegin(), texts.rend(), [&](const Text& each) {
-    return each.Takes(first, last, user);
+    const bool was_switched = each.mark != AirMark::kUnknown && !each.mark.IsSameAs(mark);
+    return !(was_switched && BeginsText(last)) && each.Takes(first, last, user);
   });
   Text* const earlier = FindLast(user);
   if (earlier && (text == texts.rend() || earlier != &*text)) {
@@ -159,8 +161,9 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
   texts.push_back({first, last, user, now, is_closed});
   texts.back().last = texts.back().FindLast();
   texts.back().may_be_sent = !is_live || !IsTyped(texts.back().last);
+  texts.back().mark = mark;
   texts.back().is_of_colleague = follows_stroke;
-  if (is_live) begun.push_back(first);
+  if (is_live && mark != AirMark::kOffAir) begun.push_back(first);
 }
 
 /// Notes that somebody has changed a letter of a word that strokes have written, or the one behind

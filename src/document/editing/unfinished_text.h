@@ -28,6 +28,9 @@ class UnfinishedText {
     bool may_be_sent = false;
     /// Strokes have come too soon behind a key of it to be of the same hand.
     bool is_of_colleague = false;
+    /// For what was written when it was begun. Those who keep what they get had other words there
+    /// if output was off, and so had an output that was off alone.
+    AirMark mark = {};
 
     /// Whether somebody has erased it.
     bool IsGone() const;

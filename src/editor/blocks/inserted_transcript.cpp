@@ -1,8 +1,12 @@
 #include "editor/blocks/inserted_transcript.h"
 
+#include <algorithm>
+
 #include "core/text/chars.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
+#include "document/editing/unfinished_text.h"
+#include "document/sharing/letters.h"
 #include "editor/typing/live_typing.h"
 #include "editor/typing/seen_end.h"
 #include "translation/tran_thread.h"
@@ -10,6 +14,26 @@
 namespace quorvex {
 
 namespace {
+
+/// To be called when text has been inserted at the live end behind a letter. To those who get no
+/// corrections it is none, and they get what stands in the place of words that they keep.
+void TellOfInsertedText(const CDocHandle& letter_before, const CDocHandle& end) {
+  CEngDoc& document = end.GetDocument();
+  // The host may have the next live words already.
+  if (SessionSink* const session = document.GetSendingSession()) {
+    session->OnTypedLive(end.GetParagraph());
+  }
+  if (!document.IsRealtimeAttached() || letter_before.paragraph() != end.paragraph()) return;
+  CDocHandle first(letter_before);
+  first.SetCharIndex(end.GetParagraph().text().NextText(letter_before.index()));
+  while (first.IsBefore(end) && first.GetChar() == u' ') first.MoveChars(1);
+  Letters& letters = document.Get<Letters>();
+  const auto is_back = [&letters](LetterId id) { return letters.WasTakenAway(id); };
+  if (!first.IsBefore(end) || std::ranges::any_of(letters.Get({first, end}), is_back)) return;
+  UnfinishedText& unfinished = document.Get<UnfinishedText>();
+  unfinished.OnTyped(first, end);
+  if (UnfinishedText::Text* const text = unfinished.FindBegunAt(first)) text->is_finished = true;
+}
 
 /// Whether a steno machine is writing into the transcript. Then all strokes in it have to come from
 /// that machine.
@@ -31,6 +55,7 @@ void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
   const bool was_behind_word =
       IsWordChar(edit.cursor.GetPreviousChar()) && !is_behind_live_word && GoesOnBehindLetter(edit);
   edit.Change([&] {
+    const CDocHandle last_letter(LetterBefore(edit.cursor));
     const bool is_behind_new_word = !was_behind_word && IsWordChar(edit.cursor.GetPreviousChar());
     TypedText& typed = edit.document().Get<TypedText>();
     const CDocHandle letter_before = typed.BeginAt(edit.cursor);
@@ -46,9 +71,7 @@ void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
     // Whole paragraphs count as testimony, not as typed text.
     if (!is_typed) return typed.Forget();
     typed.OnTyped(letter_before, edit.cursor);
-    // The host may have the next live words already. To those who get no corrections, this is none.
-    SessionSink* const session = edit.document().GetSendingSession();
-    if (is_live && session) session->OnTypedLive(edit.cursor.GetParagraph());
+    if (is_live) TellOfInsertedText(last_letter, edit.cursor);
   });
 }
 

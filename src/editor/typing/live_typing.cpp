@@ -286,7 +286,9 @@ bool GoesOnBehindLetter(EditSession& edit) {
 void NoteStandingPlace(EditSession& edit) { NoteSeenEnd(edit); }
 
 void NoteTypingPlace(EditSession& edit) {
-  const bool is_live = edit.Get<TypingPlace>().is_live && !IsWithinWord(edit.cursor);
+  TypingPlace& place = edit.Get<TypingPlace>();
+  place.is_live |= edit.cursor.IsAtDocumentEnd();  // he may have replaced the last words
+  const bool is_live = place.is_live && !IsWithinWord(edit.cursor);
   TellOfTyping(edit.cursor, is_live);
   NotePlace(edit);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <utility>
 
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -18,6 +19,13 @@ using namespace std::chrono_literals;
 /// ends the captions.
 constexpr auto kLongestSilence = 10s;
 
+std::string MakeEntryText(std::string_view text) {
+  std::string line(text);
+  std::ranges::replace_if(
+      line, [](unsigned char c) { return c < ' '; }, ' ');
+  return NarrowToUtf8(line);
+}
+
 }  // namespace
 
 std::unique_ptr<OutputLink> COutGoogle::MakeLink(std::string_view /*job_name*/) {
@@ -31,11 +39,38 @@ std::unique_ptr<OutputLink> COutGoogle::MakeLink(std::string_view /*job_name*/) 
 }
 
 void COutGoogle::Send(std::string_view text) {
-  if (text.empty()) return;
-  std::string line(text);
-  std::ranges::replace_if(
-      line, [](unsigned char c) { return c < ' '; }, ' ');
-  SendEntry(NarrowToUtf8(line));
+  if (!text.empty()) SendEntry(MakeEntryText(text));
+}
+
+void COutGoogle::SendText(std::string_view text) {
+  const std::string head = std::exchange(waiting_head_, {}).value_or("");
+  // It isn't a part of the word, which may be redacted before it leaves.
+  if (!head.empty()) COutReal::Send(MakeStamp() + '\n' + MakeEntryText(head) + '\n');
+  Send(text);
+}
+
+void COutGoogle::NewLine() {
+  waiting_head_.reset();
+  Send("<br>");
+}
+
+void COutGoogle::WriteText(std::string_view text, bool always) {
+  if (always) {
+    waiting_head_ = text;
+  } else {
+    Send(text);
+  }
+}
+
+void COutGoogle::TakeBackWaitingHead() {
+  waiting_head_.reset();
+  line_.is_row_free = true;
+}
+
+void COutGoogle::Reset() {
+  live_switch().HideLoneLabels();
+  waiting_head_.reset();
+  COutReal::Reset();
 }
 
 void COutGoogle::DoTimedWork(Time now) {

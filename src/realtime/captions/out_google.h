@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "realtime/links/web_caption_link.h"
@@ -9,7 +10,8 @@
 namespace quorvex {
 
 /// Type 15: captions for a service on the web, at the address in "URL / Header". Every piece of
-/// text bears the time at which it was written. Nothing can be taken back.
+/// text bears the time at which it was written. Nothing can be taken back, so the name of whoever
+/// speaks waits for his first word.
 class COutGoogle : public COutReal {
  public:
   COutGoogle(const OutputSettings& settings, OutputHost& host)
@@ -20,11 +22,14 @@ class COutGoogle : public COutReal {
   void TakeOver(const COutGoogle& earlier) { service_ = earlier.service_; }
 
  protected:
-  void SendText(std::string_view text) override { Send(text); }
+  void SendText(std::string_view text) override;
   void Backspace() override {}
-  void NewLine() override { Send("<br>"); }
+  void NewLine() override;
   void TakeBackNewLine() override {}
-  void WriteText(std::string_view text, bool /*always*/) override { Send(text); }
+  void WriteText(std::string_view text, bool always) override;
+  bool IsHeadWaiting(std::string_view head) const override { return waiting_head_ == head; }
+  void TakeBackWaitingHead() override;
+  void Reset() override;
   bool SendsHeader() const override { return false; }
   void DoTimedWork(Time now) override;
   std::unique_ptr<OutputLink> MakeLink(std::string_view job_name) override;
@@ -40,6 +45,7 @@ class COutGoogle : public COutReal {
 
   std::shared_ptr<WebCaptionService> service_ = std::make_shared<WebCaptionService>();
   Time last_entry_{};
+  std::optional<std::string> waiting_head_;
 };
 
 }  // namespace quorvex

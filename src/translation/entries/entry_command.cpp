@@ -243,7 +243,7 @@ class CommandReading {
   void CompleteGlue() {
     std::string& text = unit_.text;
     if (text.find('*') != std::string::npos) {
-      unit_.code = TranCode::kFlushCaptions;
+      unit_.code = TranCode::kNothing;
       state_.letter_template = std::exchange(text, {});
       state_.template_used = false;
     } else {

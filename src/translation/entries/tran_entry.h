@@ -78,7 +78,7 @@ enum class TranCode : int {
   kClearCaptions = 55,  // CCB
   kCaptionRows = 56,    // CCP
   kCaptionCredit = 57,  // CCC
-  kFlushCaptions = 58,  // CCF; also for units that do nothing
+  kFlushCaptions = 58,  // CCF
   kUndoBrief = 59,      // ABD
   kNextBrief = 60,      // ABN
   kAcceptBrief = 61,    // ABA
@@ -87,6 +87,8 @@ enum class TranCode : int {
   kEnterBrief = 64,     // ABS
   kReplaceBrief = 65,   // ABC
   kAutoBlock = 66,      // AUB
+
+  kNothing = 67,  // only has what waits written
 };
 
 bool HasDigit(std::string_view text);

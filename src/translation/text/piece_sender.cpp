@@ -4,6 +4,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
+#include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/text_codes.h"
@@ -105,10 +106,12 @@ void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
   CEngDoc& document = writing_.GetDocument();
   std::u16string text;
   CDocHandle place(writing_);
+  std::shared_ptr<const UnfinishedText::Text> late;  // to which the word belongs
   // Text goes out word by word, since each may be redacted before it reaches its receivers.
   const auto send_text = [&] {
     if (text.empty()) return;
-    Tell(OutputEvent::kWord, {}, &place);
+    // One that was off alone when somebody has typed the word doesn't get it late.
+    Tell(OutputEvent::kWord, late ? IntToString(late->mark.switchings) : "", &place);
     Tell(OutputEvent::kText, ToNearestLetters(text), &writing_);
     text.clear();
   };
@@ -128,7 +131,10 @@ void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
       if (!begins_word() && !ends_text && mark.switchings != switchings) send_text();
       if (!ends_text) switchings = mark.switchings;
       // Between the blanks and their word there may be text that nobody gets.
-      if (begins_word()) place.MoveTo(*piece.paragraph, piece.index);
+      if (begins_word()) {
+        place.MoveTo(*piece.paragraph, piece.index);
+        late = piece.late;
+      }
       text += piece.character;
       continue;
     }

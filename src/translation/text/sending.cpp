@@ -59,6 +59,7 @@ void CTranInfo::SetSendingOutput(bool on) {
     parts_->caption_ends = Clock::Get().Steady() + kLongestEdit;
   }
   if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
+  if (parts_->whole_captions) parts_->whole_captions->TakeInEdits(*host_.outputs());
   sending_output_ = on && host_.outputs();
   at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
   OutputLines& lines = parts_->writer.lines();

@@ -21,7 +21,7 @@ bool UnitWriter::IsStateCommand(TranCode code) const {
   return code == TranCode::kPunctuationSuggestion ||
          (code >= TranCode::kCapitalsOn && code <= TranCode::kRedactToggle) ||
          code == TranCode::kSound || code == TranCode::kClearCaptions ||
-         code == TranCode::kCaptionRows ||
+         code == TranCode::kCaptionRows || code == TranCode::kNothing ||
          (code >= TranCode::kFlushCaptions && code <= TranCode::kReplaceBrief);
 }
 

@@ -114,9 +114,45 @@ LivePieces ReadPieces(const CEngDoc& document, const Place& place, const CParagr
 
 }  // namespace
 
+void UncorrectedPieces::LeaveCorrections(const CDocHandle& sent) {
+  for (UnfinishedText::Text& text : document_.Get<UnfinishedText>().texts) {
+    const bool is_private = text.mark == AirMark::kOffAir && !text.may_be_sent;
+    if (!is_private || !text.first.IsAtOrBefore(sent) || !KeepDeletedWordAt(text.first)) continue;
+    text.may_be_sent = true;
+    CDocHandle end(text.FindLast());
+    end.SetCharIndex(end.index() + 1);
+    for (const LetterId id : document_.Get<Letters>().Get({text.first, end})) left_.Add(id);
+  }
+}
+
+/// Whether they show a word that somebody has deleted between the last one before this place and
+/// the next one.
+bool UncorrectedPieces::KeepDeletedWordAt(const CDocHandle& place) const {
+  Letters& letters = document_.Get<Letters>();
+  LetterIds ids;
+  for (const Piece& piece : pieces_) {
+    if (piece.sent.letter != 0 && IsWordChar(piece.sent.character))
+      ids.push_back(piece.sent.letter);
+  }
+  const std::vector<Letters::Place> places = letters.Find(ids);
+  bool is_deleted = false;
+  for (std::size_t i = places.size(); i-- > 0;) {
+    const auto& [paragraph, index] = places[i];
+    if (!paragraph) {
+      is_deleted |= letters.WasTakenAway(ids[i]);
+    } else if (CDocHandle(document_, *paragraph, index).IsBefore(place)) {
+      break;
+    } else {
+      is_deleted = false;
+    }
+  }
+  return is_deleted;
+}
+
 LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CDocHandle& sent) {
   std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
   std::erase_if(texts, std::mem_fn(&UnfinishedText::Text::IsGone));
+  LeaveCorrections(sent);
   for (UnfinishedText::Text& text : texts) {
     text.lacks_head |= std::ranges::any_of(live, [&text](const LivePiece& piece) {
       return piece.kind == LivePiece::kHead && piece.paragraph == text.first.paragraph();
@@ -201,6 +237,17 @@ void UncorrectedPieces::AddWordStart(LivePieces& live) const {
        at = FindShownBefore(paragraph, at)) {
     start = at;
   }
+  const auto get_id = [&](int index) {
+    return document_.Get<Letters>().Get(
+        {{document_, paragraph, index}, {document_, paragraph, index + 1}});
+  };
+  if (start < letter->index && left_.Holds(get_id(start).front())) {
+    // The rest of the word is for whoever has its beginning.
+    const auto end = std::find_if_not(
+        letter, live.end(), [](const LivePiece& piece) { return IsWordChar(piece.character); });
+    live.erase(letter, end);
+    return;
+  }
   const bool is_known = start == letter->index || (!HasEarlierText(paragraph, last, last + 1) &&
                                                    MayEndInWord(paragraph, start, letter->index));
   if (is_known) return;
@@ -280,6 +327,7 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
 }
 
 LivePieces UncorrectedPieces::AddWaiting(const CDocHandle& sent) {
+  LeaveCorrections(sent);
   std::erase_if(document_.Get<UnfinishedText>().texts,
                 [](const UnfinishedText::Text& text) { return text.IsGone() || text.may_be_sent; });
   LivePieces pieces;
@@ -408,7 +456,8 @@ LivePieces UncorrectedPieces::TakeBehind(const ShownPieces& shown, std::size_t k
 std::vector<WaitingText> ReadWaitingText(const CDocHandle& sent) {
   std::vector<WaitingText> waiting;
   for (const UnfinishedText::Text& text : sent.GetDocument().Get<UnfinishedText>().texts) {
-    if (text.IsGone() || text.may_be_sent || !text.first.IsAtOrBefore(sent)) continue;
+    const bool waits = !text.IsGone() && !text.may_be_sent && text.mark != AirMark::kOffAir;
+    if (!waits || !text.first.IsAtOrBefore(sent)) continue;
     const CParagraph& paragraph = text.first.GetParagraph();
     const auto count_to = [&paragraph](int index) {
       return static_cast<int>(paragraph.GetPlainText(0, index).size());

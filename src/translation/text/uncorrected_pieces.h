@@ -44,6 +44,10 @@ class UncorrectedPieces : public SentPieces {
   /// have last: another one that goes on comes whole.
   void AddWordStart(LivePieces& live) const;
   LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
+  /// To be called before typed text goes out. What was typed off the record corrects words that
+  /// these receivers keep.
+  void LeaveCorrections(const CDocHandle& sent);
+  bool KeepDeletedWordAt(const CDocHandle& place) const;
   /// Whether text waits in this paragraph.
   bool HasUnfinished(const CParagraph& paragraph) const;
   /// Which of the pieces goes first when what is shown behind `kept` does. What somebody has
@@ -54,6 +58,7 @@ class UncorrectedPieces : public SentPieces {
   void Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces);
 
   CEngDoc& document_;
+  LetterSet left_;  ///< typed off the record in place of words that they keep
 };
 
 /// A text that waits, for a session that follows a crash.

@@ -66,6 +66,7 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
     RunStateCommand(unit);
     // Between two pieces of one entry a command stands in the place of the space.
     const bool joins = in_entry && unit.strokes == 0 && unit.code != TranCode::kFlushCaptions &&
+                       unit.code != TranCode::kNothing &&
                        unit.code != TranCode::kPunctuationSuggestion;
     if (joins) state_.previous.separator.clear();
     return UpdateOutputs();

@@ -234,14 +234,30 @@ void WholeCaptions::SortLetters() {
     const bool goes_on = worked_on_.contains(letter->paragraph->GetId()) && is_typed(*start);
     return std::any_of(goes_on ? letter : start, end, is_shown);
   };
+  // What is typed off the record corrects words, which captions only get if they haven't shown
+  // them.
+  const bool is_off_air = document.GetAirMark() == AirMark::kOffAir;
   for (auto letter = letters.begin(); letter != letters.end(); ++letter) {
     const auto& [paragraph, index, id, original] = *letter;
     if (is_shown(*letter)) continue;
+    const bool joins_left = letter != letters.begin() && left_.Holds(std::prev(letter)->id) &&
+                            is_in_word(*std::prev(letter)) && is_in_word(*letter);
+    if (joins_left) {
+      shown_.Add(id);
+      left_.Add(id);
+      continue;
+    }
     bool waits = letter >= last_shown || waiting_.contains(id) || waiting_.contains(original);
     if (!waiting_.contains(id) && is_typed(*letter)) {
       // He may be about to type a word in front of this one.
+      const bool is_worked_on = worked_on_.contains(paragraph->GetId());
+      if (is_off_air && !is_worked_on && !waiting_.contains(original)) {
+        shown_.Add(id);
+        left_.Add(id);
+        continue;
+      }
       if (mends_shown(letter)) continue;
-      waits |= worked_on_.contains(paragraph->GetId());
+      waits |= is_worked_on;
     }
     waits ? void(waiting_[id] = paragraph->GetId()) : shown_.Add(id);
   }

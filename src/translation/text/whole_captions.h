@@ -85,6 +85,7 @@ class WholeCaptions {
   /// somebody has erased it.
   std::unordered_map<LetterId, int> waiting_;
   LetterSet shown_;  ///< also those that need no caption
+  LetterSet left_;   ///< among these, what was typed off the record, and what has joined its words
   /// When somebody has changed what captions were to show, by paragraph. What he types there later
   /// is no correction.
   std::map<int, std::chrono::steady_clock::time_point> worked_on_;
