@@ -18,6 +18,8 @@
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/translation_moves.h"
+#include "document/model/word_moves.h"
 #include "document/notes/begun_paragraphs.h"
 #include "editor/asides.h"
 #include "editor/blocks/clipboard_block.h"
@@ -1813,12 +1815,12 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextAfterACrash) {
       {"_indeed <Pause> <Pause> <Pause> <Pause> <Pause> <Kill> TKOG STPH",
        "Q    Cat cat indeed | dog?"},
       {"<Centered> cross <Return> by_lee: -FRPBLGTS TKOG <Kill> STPH STKPWHR TKOG",
-       "Q    Cat cat | ? | cross | by lee: | A    Dog? | Q    Dog"},
+       "Q    Cat cat? | cross | by lee: | A    Dog? | Q    Dog"},
       // Words have gone out behind it.
       {"_indeed TKOG TKOG <Kill> TKOG STPH", "Q    Cat cat dog | indeed | dog dog?"},
       {"_indeed TKOG TKOG <Kill> <Kill> TKOG STPH", "Q    Cat cat dog | indeed | dog dog?"},
       {"_indeed TKOG TKOG <Kill> TKOG STPH <Kill> TKOG TKOG",
-       "Q    Cat cat dog | indeed | dog dog | ?  Dog dog"},
+       "Q    Cat cat dog | indeed | dog dog? | Dog dog"},
       {"_indeed TKOG TKOG <Pause> TKOG <Kill> TKOG STPH", "Q    Cat cat dog indeed dog | dog dog?"},
       {"<Paren> (exhibit -FRPBLGTS TKOG TKOG <Kill> TKOG STPH STKPWHR TKOG STPH",
        "Q    Cat cat? | A    Dog | (exhibit | dog dog? | Q    Dog?"},
@@ -2522,6 +2524,96 @@ std::pair<Steps, Steps> TypeBetween(std::mt19937& random, const Steps& typed,
     keys.erase(keys.begin());
   }
   return {said, steps};
+}
+
+/// Each word behind the strokes that have written its first letter.
+std::string ReadWithStrokes(CEngDoc& document) {
+  std::string record;
+  CDocHandle at(document);
+  for (at.SkipToTextChar(); !at.IsAtDocumentEnd(); MoveWord(at, true)) {
+    if (!IsOnWord(at)) continue;  // in front of a paragraph
+    const TextSteno steno = GetSteno(at);
+    for (std::size_t i = 0; i < StrokeCount(steno.keys); ++i) {
+      record += StrokeText(steno.layout, KeysAt(steno.keys, i)) + '=';
+    }
+    record += WStringToStdString(GetWordAt(at)) + ' ';
+  }
+  return record;
+}
+
+/// Somebody deletes a passage and takes that back while people speak. Afterwards nobody sees it.
+TEST(LiveEditing, AnUndoneDeletionLeavesNoTrace) {
+  const auto play = [](const Steps& steps, bool deletes) {
+    auto room = std::make_unique<Courtroom>("");
+    bool is_undone = true;
+    for (const std::string& step : steps) {
+      if (step.starts_with('z') || step.starts_with('{')) {
+        room->road.WriteEntries({step});
+        room->outputs.Pump();
+      } else if (step == "<Pause>" || step == "<Moment>") {
+        room->Do(step);
+      } else if (deletes && step == "<Undo>") {
+        room->road.Wait(150ms);
+        is_undone = room->edit->Undo();
+        room->outputs.Pump();
+      } else if (deletes) {
+        room->Do(step);
+      }
+    }
+    room->End();
+    room->GiveReadersTime();
+    return std::pair(std::move(room), is_undone);
+  };
+  for (const unsigned seed : RandomSeeds(30)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](std::size_t count) { return random() % count; };
+    Steps steps;
+    unsigned word = 0;
+    const auto speak = [&](std::size_t count) {
+      for (; count > 0; --count) {
+        const auto kind = pick(12);
+        if (word > 0 && kind < 3) {
+          if (pick(6)) steps.emplace_back(std::array{"{.}", "{?}", "{.}"}[pick(3)]);
+          steps.emplace_back(std::array{"{Q}", "{A}", "{S:SMITH}"}[pick(3)]);
+        } else if (word > 0 && kind < 5) {
+          steps.emplace_back(std::array{"{.}", "{?}", "{,}"}[pick(3)]);
+        }
+        steps.push_back({'z', "aeiou"[word / 15 % 5], "bdfghklmnprstvj"[word % 15], 'u'});
+        ++word;
+      }
+    };
+    speak(4 + pick(12));
+    steps.emplace_back("<Pause>");
+    if (pick(2)) {
+      steps.emplace_back("<Bottom>");
+      for (auto i = pick(8); i > 0; --i) steps.emplace_back("<WordLeft>");
+      const bool by_lines = pick(3) == 0;
+      for (auto i = 1 + pick(by_lines ? 4 : 9); i > 0; --i)
+        steps.emplace_back(by_lines ? "<MarkUp>" : "<MarkBack>");
+    } else {
+      steps.emplace_back("<Top>");
+      for (auto i = pick(8); i > 0; --i) steps.emplace_back("<WordRight>");
+      for (auto i = 1 + pick(9); i > 0; --i) steps.emplace_back("<MarkWord>");
+    }
+    steps.emplace_back("<Del>");
+    speak(pick(8));
+    if (pick(4) == 0) steps.emplace_back("{.}");
+    steps.emplace_back(pick(2) ? "<Pause>" : "<Moment>");
+    steps.emplace_back("<Undo>");
+    speak(pick(5));
+    const auto [room, is_undone] = play(steps, true);
+    if (!is_undone) continue;  // all of it was in the paragraph being written
+    const auto undisturbed = play(steps, false).first;
+    SCOPED_TRACE(testing::Message() << seed << ": " << JoinStrings(steps, ' '));
+    EXPECT_EQ(room->road.Text(), undisturbed->road.Text());
+    EXPECT_EQ(ReadWithStrokes(room->road.document()),
+              ReadWithStrokes(undisturbed->road.document()));
+    for (const bool keeps_line_above : {false, true}) {
+      ViewerScreen viewer(keeps_line_above);
+      viewer.Take(room->receiver->received);
+      EXPECT_EQ(viewer.Text(), PageOnAir(undisturbed->road.document()));
+    }
+  }
 }
 
 /// Whoever types before, behind or in numbers and prefixes, each word that was said stands there

@@ -3,9 +3,30 @@
 #include "core/language/words.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/editing/split_join.h"
 #include "document/eng_doc.h"
+#include "document/job/source_entries.h"
+#include "document/model/translation_moves.h"
 
 namespace quorvex {
+
+namespace {
+
+/// Whether strokes have written the word in small letters, and the program has made its first one a
+/// capital. `word` is what these strokes have of it.
+bool IsSmallInItsEntry(const CDocHandle& at, std::string word) {
+  const SourceEntries* const entries = at.GetDocument().Find<SourceEntries>();
+  const TextSteno steno = GetSteno(at);
+  if (!entries || word.empty() || steno.keys.empty()) return false;
+  const SourceEntry* const entry = entries->FindLongest(steno.keys, steno.layout);
+  if (!entry || entry->key != steno.keys || entry->text.find(word) != std::string::npos) {
+    return false;
+  }
+  word[0] = ToLowerChar(word[0]);
+  return entry->text.find(word) != std::string::npos;
+}
+
+}  // namespace
 
 void SetChar(CDocHandle& at, char16_t character) {
   at.GetParagraph().SetCharAt(at.GetCharIndex(), character);
@@ -54,19 +75,32 @@ void CapitalizeSentenceStart(CDocHandle& at) {
   if (!IsUpperLetter(letter.GetChar())) CapitalizeChar(letter);
 }
 
+void JoinWords(CDocHandle at) {
+  at.SkipToTextChar();
+  SpaceSeam(at);
+  while (!at.IsAtParagraphEnd() && at.GetChar() == u' ') at.MoveChars(1);
+  IsSentenceStart(at) ? CapitalizeSentenceStart(at) : LowercaseWordStart(at);
+}
+
 void LowercaseWordStart(CDocHandle& at) {
   const CodedText& text = at.GetParagraph().text();
   std::u16string word;
+  std::u16string own;  // letters of the strokes that begin it
   bool in_capitals = true;
   CDocHandle letter(at);
   letter.SkipToTextChar();
+  const int stroke = letter.GetStrokeRange().first;
   for (int i = letter.GetCharIndex(); i < text.size() && IsWordCharNotHyphen(text.At(i));
        i = text.NextText(i)) {
     word += text.At(i);
+    if (at.GetParagraph().GetStrokeNumberAt(i).first == stroke) own += text.At(i);
     in_capitals = in_capitals && IsUpperLetter(text.At(i));
   }
   if (word.empty() || (in_capitals && word.size() > 1)) return;
-  if (!KeepsCapitalization(WStringToStdString(word))) LowercaseChar(letter);
+  if (IsSmallInItsEntry(letter, WStringToStdString(own)) ||
+      !KeepsCapitalization(WStringToStdString(word))) {
+    LowercaseChar(letter);
+  }
 }
 
 }  // namespace quorvex

@@ -18,6 +18,9 @@ void SetChar(CDocHandle& at, char16_t character);
 /// blanks.
 bool IsSentenceStart(const CDocHandle& at);
 void CapitalizeSentenceStart(CDocHandle& at);
+/// Joins a word to the text before it: with the right number of blanks between them, and with a
+/// capital where it begins a sentence. The position is behind the seam.
+void JoinWords(CDocHandle at);
 /// Makes the first letter of a word small. "I", "Mr", names and words in capitals stay as they are.
 void LowercaseWordStart(CDocHandle& at);
 

@@ -118,6 +118,15 @@ void MakeParagraphBefore(CDocHandle& at) {
   }
 }
 
+char16_t GetEndMark(const CEngDoc& document, int format, int next_base) {
+  const int base = document.GetPghFormat(format).base;
+  const bool is_question = base == kPghQuestion;
+  const bool asked =
+      (next_base == kPghSpeaker && (is_question || format == kQuestionContinuation)) ||
+      (next_base == kPghAnswer && (is_question || base == kPghNormal));
+  return asked ? u'?' : u'.';
+}
+
 void CloseSentence(CDocHandle at, char16_t mark) {
   constexpr std::u16string_view kEndMarks = u".?!-)\":\u2014\u2013;]";
   at.MoveToParagraphEnd();

@@ -36,6 +36,10 @@ void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes = false);
 /// behind the seam.
 void SpaceSeam(CDocHandle& seam);
 
+/// The mark that ends a paragraph of this format when one of the other base follows, unless its
+/// words ask for another: whoever gets an answer has asked.
+char16_t GetEndMark(const CEngDoc& document, int format, int next_base);
+
 /// Ends the paragraph's last sentence with a mark of the program's, in place of a comma if there is
 /// one. Other marks stay.
 void CloseSentence(CDocHandle at, char16_t mark);

@@ -11,6 +11,8 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/undo_recorder.h"
 #include "document/eng_doc.h"
+#include "document/job/source_entries.h"
+#include "document/model/translation_moves.h"
 #include "document/sharing/kept_air_marks.h"
 #include "document/sharing/letters.h"
 #include "document/sharing/peer_text.h"
@@ -74,10 +76,31 @@ void SpaceStart(const ChangedPlace& place, const JoinedText& was) {
   SpaceSeam(start);
 }
 
+/// A stroke may have ended the sentence while its last words were gone. It has written nothing
+/// behind the end of another one.
+void WriteSaidMark(const CDocHandle& seam) {
+  const CParagraph& paragraph = seam.GetParagraph();
+  const SourceEntries* const entries = seam.GetDocument().Find<SourceEntries>();
+  const int last = paragraph.text().PreviousText(seam.index());
+  if (!entries || last == -1 || IsOneOf(paragraph.GetCharAt(last), u".?!")) return;
+  for (int i = last + 1; paragraph.text().IsCodeStartAt(i);) {
+    const TextCode code = ReadCode(paragraph.GetText(), i);
+    CDocHandle at(seam.GetDocument(), seam.GetParagraph(), i);
+    const TextSteno steno = GetSteno(at);
+    i += code.length;
+    if (code.code != kStrokesCode || steno.keys.empty()) continue;
+    const SourceEntry* const entry = entries->FindLongest(steno.keys, steno.layout);
+    if (!entry || (entry->text != "{.}" && entry->text != "{?}")) continue;
+    at.SetCharIndex(i);
+    return InsertTypedText(at, StdStringToWString(entry->text.substr(1, 1)), kPlainText);
+  }
+}
+
 /// Others have written on where another text ended. What they wrote begins a sentence now, or goes
 /// on with a word, or closes a sentence that was closed before.
 void MendSeam(CDocHandle seam) {
   seam.SkipToTextChar();
+  WriteSaidMark(seam);
   const bool is_start = seam.IsAtParagraphTextStart();
   const auto is_end = [](char16_t letter) { return IsOneOf(letter, u".?!"); };
   const auto is_left_over = [&] {
@@ -93,17 +116,93 @@ void MendSeam(CDocHandle seam) {
   if (seam.IsAtParagraphEnd()) return;
   if (is_start) return CapitalizeSentenceStart(seam);
   if (is_end(seam.GetChar()) && is_end(seam.GetPreviousChar())) return DeleteChars(seam, 1);
-  SpaceSeam(seam);
-  while (!seam.IsAtParagraphEnd() && seam.GetChar() == u' ') seam.MoveChars(1);
-  IsSentenceStart(seam) ? CapitalizeSentenceStart(seam) : LowercaseWordStart(seam);
+  JoinWords(seam);
 }
 
-/// The next speaker has begun while the end of the sentence was gone.
-void CloseLeftSentence(const CDocHandle& end) {
-  const CParagraph& paragraph = end.GetParagraph();
+/// A text without the codes for its strokes, and how many they are.
+std::pair<std::u16string, int> PartFromStrokes(std::u16string_view text) {
+  std::pair<std::u16string, int> result;
+  for (std::size_t i = 0; i < text.size();) {
+    const TextCode code = IsText(text[i]) ? TextCode{.length = 1} : ReadCode(text, i);
+    if (text[i] == kStrokesCode) {
+      result.second += std::max(code.value, 1);
+    } else {
+      result.first += text.substr(i, code.length);
+    }
+    i += code.length;
+  }
+  return result;
+}
+
+/// The codes that text behind `before` needs to keep the kind and font that it has behind `was`.
+std::u16string GetOpeningCodes(std::u16string_view was, std::u16string_view before) {
+  const auto get_run = [](std::u16string_view text) {
+    CodedText all;
+    all.Replace(0, 0, text);
+    return all.RunAt(all.size(), 0);
+  };
+  const RunAttributes wanted = get_run(was);
+  const RunAttributes given = get_run(before);
+  return (wanted.type == given.type ? u"" : EncodeCode(kTypeCode, wanted.type)) +
+         (wanted.font == given.font ? u"" : EncodeCode(kFontCode, wanted.font));
+}
+
+/// What to replace where others have only written on behind a text: that comes back as it was, with
+/// its strokes. They may have taken the blanks at its end away.
+std::optional<TextReplacement> ReplaceInFront(const ParagraphContent& now, const LetterIds& letters,
+                                              const JoinedText::Part& then,
+                                              const JoinedText::Part& wanted) {
+  // Whoever has begun to speak there has his strokes in front of them all.
+  const int begun = now.attributes.strokes - then.content.attributes.strokes;
+  if (begun < 0) return {};
+  const auto own = std::ranges::mismatch(letters, then.letters).in1 - letters.begin();
+  const int all_strokes =
+      static_cast<int>(std::ranges::count_if(then.content.units, &ParagraphUnit::IsCounted)) -
+      then.content.attributes.strokes;
+  int strokes = 0;
+  std::size_t end = 0;
+  for (std::ptrdiff_t letter = 0; end < now.text.size();) {
+    const bool is_text = IsText(now.text[end]);
+    if (letter == own && (is_text || strokes >= all_strokes)) break;
+    const TextCode code = is_text ? TextCode{.length = 1} : ReadCode(now.text, end);
+    if (now.text[end] == kStrokesCode) strokes += std::max(code.value, 1);
+    letter += is_text;
+    end += code.length;
+  }
+  const std::u16string_view in_front = std::u16string_view(now.text).substr(0, end);
+  const auto is_end = [](std::u16string_view was, std::u16string_view is) {
+    return was.starts_with(is) && was.find_first_not_of(u' ', is.size()) == was.npos;
+  };
+  if (!is_end(PartFromStrokes(then.content.text).first, PartFromStrokes(in_front).first)) return {};
+  std::u16string back = wanted.content.text;
+  if (end < now.text.size()) {
+    const int waiting = strokes - PartFromStrokes(back).second;
+    if (strokes > all_strokes || waiting < 0) return {};
+    for (const int count : {waiting, begun}) {
+      if (count > 0) back += EncodeCode(kStrokesCode, count > 1 ? count : 0);
+    }
+    back += GetOpeningCodes(in_front, back);
+  }
+  return FindDifference(in_front, back, {letters.begin(), letters.begin() + own}, wanted.letters);
+}
+
+/// The next speaker has begun while the end of the sentence was gone, or belonged to another one.
+void CloseLeftSentence(CDocHandle end) {
+  const CEngDoc& document = end.GetDocument();
+  const CParagraph* const next = end.GetParagraph().Next();
   const int base = end.GetFormatDefinition().base;
-  if (!paragraph.Next() || base == kPghFixed || base == kPghParenthetical) return;
-  CloseSentence(end, base == kPghQuestion ? u'?' : u'.');
+  if (!next || base == kPghFixed || base == kPghParenthetical) return;
+  end.MoveToParagraphEnd();
+  CDocHandle last = LetterBefore(end);
+  const bool has_mark = last.GetTextType() == kAutoText && IsOneOf(last.GetChar(), u".?");
+  if (has_mark) end = last;
+  const TranslationSink* const translation = document.translation();
+  char16_t mark = translation ? translation->FindMarkOfSentence(end) : u'\0';
+  if (mark == 0) {
+    const int next_base = document.GetPghFormat(next->GetFormat()).base;
+    mark = GetEndMark(document, end.GetParagraphFormat(), next_base);
+  }
+  has_mark ? SetChar(last, mark) : CloseSentence(end, mark);
 }
 
 }  // namespace
@@ -120,7 +219,8 @@ struct UndoRecorder::Restoration {
   std::vector<JoinedText::Part> parts;  ///< what it was; the last one may be somebody else's
   JoinedText joined;
   std::vector<ChangedPlace> places;
-  std::vector<int> blanks;  ///< where the paragraphs that the step has left become one
+  std::optional<int> own_strokes;  ///< of the first paragraph, if others have begun theirs there
+  std::vector<int> blanks;         ///< where the paragraphs that the step has left become one
   bool has_other_look = false;
   bool has_other_end = false;
 };
@@ -233,17 +333,27 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
     plan.blanks.push_back(CountBlanksBefore(piece, static_cast<int>(piece.size())));
     const auto& [then, letters] = left_parts[i];
     if (then.text == piece) continue;
+    std::optional<ChangedPlace> place;
+    if (!peers()) {  // theirs have other codes
+      const auto in_front = ReplaceInFront(paragraphs[i]->GetContent(), GetLetters(*paragraphs[i]),
+                                           left_parts[i], pieces[i]);
+      if (in_front) {
+        place.emplace(CDocHandle(document(), *paragraphs[i]), *in_front);
+        if (i == 0) plan.own_strokes = then.attributes.strokes;
+      }
+    }
     // What was written behind live text is never another form of it.
-    const std::optional<ChangedPlace> place =
-        MergePeerChange(document(),
-                        {.paragraph = paragraphs[i]->GetId(),
-                         .next = was_at_live_end_ ? 0 : paragraphs[i]->GetNextId(),
-                         .is_undone = true,
-                         .was_live_end = was_at_live_end_},
-                        {.old_text = then.text,
-                         .new_text = piece,
-                         .letters = letters,
-                         .new_letters = pieces[i].letters});
+    if (!place) {
+      place = MergePeerChange(document(),
+                              {.paragraph = paragraphs[i]->GetId(),
+                               .next = was_at_live_end_ ? 0 : paragraphs[i]->GetNextId(),
+                               .is_undone = true,
+                               .was_live_end = was_at_live_end_},
+                              {.old_text = then.text,
+                               .new_text = piece,
+                               .letters = letters,
+                               .new_letters = pieces[i].letters});
+    }
     if (!place) return {};
     if (!place->second.IsNothing()) plan.places.push_back(*place);
   }
@@ -270,6 +380,7 @@ void UndoRecorder::Restore(const Restoration& plan) {
     SpaceSeam(at);
   }
   CParagraph& paragraph = *doc.GetParagraphById(plan.run.left[0]);
+  if (plan.own_strokes) paragraph.SetStrokes(*plan.own_strokes);
   const JoinedText& joined = plan.joined;
   CodedText text;
   text.Replace(0, 0, joined.content.text);
@@ -320,6 +431,8 @@ void UndoRecorder::Restore(const Restoration& plan) {
     if (plan.parts.size() == ids.size() && CountLetters(last.GetText()) == 0) {
       last.SetLabelAirMark(plan.parts.back().content.air.label());
     }
+  }
+  if (seam || plan.parts.size() > 1) {
     const CDocHandle end = find(text.size());
     if (was_at_live_end_) CloseLeftSentence(end);
     MarkEndLikeText(end.GetParagraph(), end.GetCharIndex());

@@ -142,9 +142,7 @@ class Repeater {
     EndLike(previous, mark);
     CDocHandle at(document_, paragraph);
     JoinWithPreviousParagraph(at);
-    at.SkipToTextChar();
-    SpaceSeam(at);
-    IsSentenceStart(at) ? CapitalizeSentenceStart(at) : LowercaseWordStart(at);
+    JoinWords(at);
     return &previous;
   }
 

@@ -137,13 +137,7 @@ std::string UnitWriter::FindEndMark(const std::string& said, int next_base) cons
   }
   if (!state_.closing_mark.empty() && IsShortParagraph(length)) return state_.closing_mark;
   if (!said.empty()) return mark;
-  const int format = FindFormatOfSpeech();
-  const int base = document.GetPghFormat(format).base;
-  const bool is_question = base == kPghQuestion;
-  const bool asked =
-      (next_base == kPghSpeaker && (is_question || format == kQuestionContinuation)) ||
-      (next_base == kPghAnswer && (is_question || base == kPghNormal));
-  return asked ? "?" : ".";
+  return std::string(1, WideToByte(GetEndMark(document, FindFormatOfSpeech(), next_base)));
 }
 
 /// Settles the format of the new paragraph and of those after it. Gives the mark that ends the old

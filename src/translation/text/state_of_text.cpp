@@ -136,7 +136,8 @@ void FollowSaidWords(const CDocHandle& at, TranState& state) {
   const auto read = [&](const CParagraph& paragraph) {
     has_end_mark = document.GetPghFormat(paragraph.GetFormat()).flags & kPghAutoPunctuate;
     const CodedText& text = paragraph.text();
-    for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    const int end = &paragraph == at.paragraph() ? at.index() : text.size();
+    for (int i = text.SkipCodes(0); i < end; i = text.NextText(i)) {
       const std::u16string_view letter = text.CharacterAt(i);
       if (IsOneOf(letter.front(), u".?!") && StandsForItself(paragraph, i)) {
         follow(TranCode::kText);

@@ -13,8 +13,8 @@ TranState ReadStateOfText(const CDocHandle& end);
 /// and whether the witness answers a question or somebody else.
 void ReadNextParagraph(CDocHandle at, TranState& state);
 
-/// Lets the state know what the sentence at the end of the paragraph has said, and the one before
-/// it has asked: that tells how a number is written, and what mark ends the sentence.
+/// Lets the state know what the sentence before the position has said, and the one before it has
+/// asked: that tells how a number is written, and what mark ends the sentence.
 void FollowSaidWords(const CDocHandle& at, TranState& state);
 
 /// The unit that was written last, as far as the text that ends here tells: what it demands of the
