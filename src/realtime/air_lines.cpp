@@ -50,6 +50,7 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
   std::vector<AirCharacter> characters;
   // The last blank that was left out: it goes back between words that would stick together.
   std::optional<AirCharacter> blank;
+  bool follows_gap = false;  // one of the blanks beside a word that was left out is enough
   for (int at = from; at < to;) {
     if (text.IsCodeStartAt(at)) {
       const TextCode code = ReadCode(text.units(), static_cast<std::size_t>(at));
@@ -62,14 +63,20 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
                              paragraph.air().At(at) == AirMark::kOnAir;
     if (text.IsTextAt(at) && is_for_them && !(is_missed && is_missed(paragraph, at))) {
       const AirCharacter shown = look(at, run.font);
-      const bool joins = !characters.empty() && characters.back().character != u' ';
-      if (blank && joins && shown.character != u' ') characters.push_back(*blank);
+      const bool joins = !characters.empty() && !IsSpaceOrLockspace(characters.back().character);
+      const bool is_blank = IsSpaceOrLockspace(shown.character);
+      if (blank && joins && !is_blank) characters.push_back(*blank);
       blank.reset();
-      characters.push_back(shown);
+      follows_gap &= is_blank && !joins && !characters.empty();
+      if (!follows_gap) characters.push_back(shown);
     } else if (IsSpaceOrLockspace(text.At(at))) {
       blank = look(at, run.font);
     } else if (scope == AirScope::kLiveText && paragraph.air().IsKnownAt(at)) {
-      blank.reset();  // a word that they have already stands between these
+      // A word that they have already stands between these.
+      blank.reset();
+      follows_gap = false;
+    } else {
+      follows_gap = true;
     }
     ++at;
   }

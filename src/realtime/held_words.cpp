@@ -12,6 +12,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
 
 namespace quorvex {
 
@@ -167,14 +168,18 @@ std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held
 }
 
 AirMarksAside::AirMarksAside(CEngDoc& document) {
+  const bool is_on_air = WasOnAirToday(document);
+  const CParagraph* const earlier = is_on_air ? FindLastOfEarlierDays(document) : nullptr;
+  bool is_of_today = is_on_air && !earlier;
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     marks_.emplace_back(at, at->air());
     AirMarks aside;
-    if (at->air().IsKnown()) {  // another day's text isn't, but what is off the record stays that
+    if (is_of_today || at->air().IsKnown()) {  // what is off the record stays that
       aside = at->air();
       aside.EndLines(0, CParagraph::kEverything);
     }
     at->SetAirMarks(std::move(aside));
+    is_of_today |= at == earlier;
   }
 }
 

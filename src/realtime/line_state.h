@@ -25,9 +25,10 @@ struct LineState {
   // A line that begins isn't always a new row for the receiver.
   /// The next text decides: it may stand on the last row already, and was only taken back.
   bool is_row_due = false;
-  /// The paragraph does: there the next text goes on behind a word that was taken up. 0 when text
-  /// has followed that.
+  /// The paragraph does: there the next text goes on behind a word that was taken up. 0 when
+  /// another one has begun.
   int taken_up_in = 0;
+  bool has_gone_on = false;  ///< text has followed that word
   /// The last row is empty again and serves for it, unless text comes first.
   bool is_row_free = false;
   /// `characters` when that text came: without it the row is empty once more.
@@ -40,8 +41,9 @@ struct LineState {
   bool drop_space = false;     ///< one leading space of the next text is left away
 
   /// For taking line ends back: how many blanks each has swallowed; -1 where a blank was sent for
-  /// it.
+  /// it, and `kSameLine` where the receiver's line goes on.
   std::vector<signed char> line_ends;
+  static constexpr signed char kSameLine = -2;
   int column_before_paragraph = 0;
   /// Where the output has broken a line by itself.
   struct Wrap {
@@ -68,6 +70,8 @@ struct LineState {
     return static_cast<int>(std::ranges::count_if(text, [](char c) { return !IsMarker(c); }));
   }
 
+  /// Whether the last paragraph has begun without a line of its own.
+  bool IsLineGoingOn() const { return !line_ends.empty() && line_ends.back() == kSameLine; }
   /// Whether the line has a row already, the free one.
   bool TakeFreeRow() {
     row_begins_at.reset();

@@ -412,11 +412,11 @@ class COutReal {
 
   SaidWords said_;
   int saying_ = 0;  ///< the number of the word or record that is just being sent
-  std::optional<CDocHandle> next_place_;     ///< of the text that comes next
-  std::optional<CDocHandle> waiting_place_;  ///< of `line_.word`
-  std::optional<CDocHandle> next_caption_;   ///< see `SetNextCaption`
-  int caption_begins_ = 0;                   ///< the first word of one that hasn't been sent yet
-  Time next_look_{};                         ///< for words that were redacted
+  std::optional<CDocHandle> next_place_;      ///< of the text that comes next
+  std::optional<LetterPlace> waiting_place_;  ///< of `line_.word`
+  std::optional<CDocHandle> next_caption_;    ///< see `SetNextCaption`
+  int caption_begins_ = 0;                    ///< the first word of one that hasn't been sent yet
+  Time next_look_{};                          ///< for words that were redacted
   KeptWords kept_words_;
   HeldState kept_state_;
   Time next_look_at_kept_{};  ///< at all of them

@@ -364,6 +364,7 @@ void COutReal::HideRedacted(Time now) {
   const auto is_connected = [](const auto& wire) { return wire->IsConnected(); };
   const bool may_leave =
       (wire_ && is_connected(wire_)) || std::ranges::any_of(old_wires_, is_connected);
+  said_.FindReturned(waiting_place_);
   const bool is_due = now >= next_look_;
   if (!is_due && !(may_leave && said_.MayHaveChanged())) return;
   if (is_due) next_look_ = now + 1s;

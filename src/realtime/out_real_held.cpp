@@ -64,6 +64,7 @@ COutReal::HeldState COutReal::GetHeldState() const {
 
 bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& changes) {
   const bool has_given_up = awaits_return_ && !open_ && !wire_;
+  said_.FindReturned(waiting_place_);
   const HeldState state = has_given_up ? kept_state_ : GetHeldState();
   const bool holds_words = state != HeldState();
   if (has_given_up) {
@@ -101,6 +102,7 @@ void COutReal::SetNextCaption(const std::optional<CDocHandle>& at) {
 void COutReal::TakeUpText(const std::function<int()>& give) {
   is_taking_up_ = true;
   line_.taken_up_in = give();
+  line_.has_gone_on = false;
   is_taking_up_ = false;
   SendOn(Clock::Get().Steady());
 }
@@ -108,7 +110,7 @@ void COutReal::TakeUpText(const std::function<int()>& give) {
 /// Whether a line that begins is none for this receiver. Live text begins one where it goes on
 /// after a crash, but behind a word that was taken up there is one.
 bool COutReal::GoesOnInLine() {
-  if (line_.taken_up_in == 0 || line_before_refresh_) return false;
+  if (line_.taken_up_in == 0 || line_.has_gone_on || line_before_refresh_) return false;
   const bool is_there = position_ && position_->GetParagraphId() == line_.taken_up_in;
   if (!is_there) line_.taken_up_in = 0;
   return is_there;
@@ -116,7 +118,7 @@ bool COutReal::GoesOnInLine() {
 
 /// The first text of a line comes without the blank in front of it, which is needed here.
 void COutReal::GoOnBehindTakenUpWord(std::string& text, const std::optional<CDocHandle>& place) {
-  if (std::exchange(line_.taken_up_in, 0) == 0) return;
+  if (line_.taken_up_in == 0 || std::exchange(line_.has_gone_on, true)) return;
   const bool follows_blank = place && place->GetPreviousChar() == u' ';
   if (follows_blank && text.front() != ' ') text.insert(0, 1, ' ');
 }

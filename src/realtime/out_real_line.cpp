@@ -55,7 +55,7 @@ void COutReal::WriteRunningText(std::string text) {
 void COutReal::AddToWord(std::string_view text, const std::optional<CDocHandle>& place) {
   for (const char c : text) {
     if (c == ' ') FlushWord();
-    if (!line_.HoldsLetters()) waiting_place_ = place;
+    if (!line_.HoldsLetters()) waiting_place_ = std::optional<LetterPlace>(place);
     const char shown = c == kHardSpace ? HardSpaceCharacter(user()) : c;
     if (line_.is_row_free && line_.word.empty()) line_.row_begins_at = line_.characters;
     if (!LineState::IsMarker(c)) ++line_.characters;
@@ -106,7 +106,10 @@ void COutReal::FillRows() {
     FlushWord();
     line_.characters += left;
     line_.word = rest;
-    if (waiting_place_) waiting_place_->MoveChars(sent);
+    if (std::optional<CDocHandle> place = waiting_place_) {
+      place->MoveChars(sent);
+      waiting_place_.emplace(*place);
+    }
   }
 }
 
@@ -115,6 +118,7 @@ void COutReal::FlushWord() {
   if (settings_.force_margins) FillRows();
   if (settings_.force_margins && !line_.word.empty()) WrapLine();
   if (settings_.maximum_wpm > 0) KeepWordDistance();
+  said_.FindReturned(waiting_place_);
   const bool is_gone = waiting_place_ && waiting_place_->paragraph() == nullptr;
   if (is_gone) waiting_place_.reset();
   // A change of the encoder's mode that the word brings with it may clear the line.
@@ -154,7 +158,9 @@ void COutReal::SendLetters(std::string_view text) {
 // Lines and paragraphs ----------------------------------------------------------------------------
 
 void COutReal::EndLine(std::string_view end) {
-  if (end == line_end::kParagraph && GoesOnInLine()) return;
+  if (end == line_end::kParagraph && GoesOnInLine()) {
+    return line_.line_ends.push_back(LineState::kSameLine);
+  }
   EraseTextAbove();
   // A refresh has the lines of the page, which viewers look for by their records.
   if (settings_.force_margins && !line_before_refresh_ && end != line_end::kScript) {
@@ -213,6 +219,7 @@ void COutReal::BeginParagraph(std::string_view text) {
   if (GoesOnInLine()) {
     if (!has_label) return;
     line_.taken_up_in = 0;
+    if (line_.IsLineGoingOn()) line_.line_ends.pop_back();
     EndLine();  // the paragraph was begun anew
   }
   if (!line_.held) RestoreCaps();
@@ -280,8 +287,10 @@ void COutReal::TakeWordAlong() {
   // Elsewhere the end can still be taken back, and its row with it.
   if (!ShowsCaptions() || !said_.GoesOnAt(waiting_place_)) return;
   const int room = settings_.right_margin - settings_.left_margin - 1;
+  std::optional<CDocHandle> place = waiting_place_;
   const std::string start =
-      said_.TakeBackWordStart(room - static_cast<int>(line_.word.size()), waiting_place_);
+      said_.TakeBackWordStart(room - static_cast<int>(line_.word.size()), place);
+  waiting_place_ = std::optional<LetterPlace>(place);
   for (int i = settings_.allow_backspaces ? LineState::CountCharacters(start) : 0; i > 0; --i) {
     --line_.column;
     Backspace();

@@ -95,6 +95,10 @@ void COutReal::TakeBackLineEnd() {
   if (line_.line_ends.empty()) return;
   const int blanks = line_.line_ends.back();
   line_.line_ends.pop_back();
+  if (blanks == LineState::kSameLine) {
+    line_.has_gone_on = false;
+    return;
+  }
   if (blanks < 0) TakeBackRunningText();
   if (settings_.force_margins) return;
   if (settings_.allow_backspaces) TakeBackNewLine();
@@ -104,7 +108,7 @@ void COutReal::TakeBackLineEnd() {
 }
 
 void COutReal::TakeBackParagraph(std::string_view text) {
-  if (line_.taken_up_in != 0 && !line_before_refresh_) return;  // it was begun before the crash
+  if (line_.IsLineGoingOn()) return;  // it was begun before the crash
   const std::string head = MakeHead(text);
   EraseTextAbove();
   const bool is_waiting = IsHeadWaiting(head);

@@ -8,7 +8,9 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/nearest_letters.h"
+#include "document/eng_doc.h"
 #include "document/model/redaction.h"
+#include "document/sharing/letters.h"
 
 namespace quorvex {
 
@@ -46,7 +48,8 @@ std::optional<int> FindWord(const CParagraph& paragraph, int begin, int end,
 int SaidWords::Add(std::string text, const std::optional<CDocHandle>& place) {
   const std::size_t length = text.size();
   const bool begins_word = std::exchange(ends_word_, false) || text.starts_with(' ');
-  words_.push_back({++last_number_, std::move(text), place, length, begins_word});
+  words_.push_back(
+      {++last_number_, std::move(text), std::optional<LetterPlace>(place), length, begins_word});
   return last_number_;
 }
 
@@ -143,7 +146,7 @@ std::size_t SaidWords::TakeUpFrom(std::size_t first, std::string_view text,
   const bool is_cut = goes_on && IsOfWord(words_[entry].text[at]) && IsOfWord(text.back());
   if (!has_begun || is_cut) return 0;
   for (std::size_t i = first; i < words_.size() && i <= entry; ++i) {
-    if (words_[i].left == 0) words_[i].place = place;
+    if (words_[i].left == 0) words_[i].place = std::optional<LetterPlace>(place);
     words_[i].left = i < entry ? words_[i].text.size() : std::max(words_[i].left, at);
   }
   ends_word_ = false;
@@ -373,6 +376,21 @@ std::vector<int> SaidWords::TakeRedactedRecords(int from) {
     return is_redacted;
   });
   return redacted;
+}
+
+void SaidWords::FindReturned(std::optional<LetterPlace>& waiting) {
+  const auto is_there = [](const auto& place) { return place && place->paragraph() != nullptr; };
+  const CDocHandle* const last = is_there(waiting) ? &*waiting : FindLastPlace();
+  const Letters* const letters = last ? last->GetDocument().Find<Letters>() : nullptr;
+  if (!letters || std::exchange(returns_, letters->returns()) == letters->returns()) return;
+  std::vector<LetterPlace*> places;
+  const auto add = [&](std::optional<LetterPlace>& place) {
+    const bool is_here = is_there(place) && &place->GetDocument() == &last->GetDocument();
+    if (is_here) places.push_back(&*place);
+  };
+  for (Entry& entry : words_) add(entry.place);
+  add(waiting);
+  quorvex::FindReturned(places);
 }
 
 void SaidWords::ForgetFrom(int number) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "document/model/stretch.h"
+#include "document/sharing/letter_place.h"
 #include "realtime/redacted_word.h"
 
 namespace quorvex {
@@ -86,6 +87,9 @@ class SaidWords {
   std::vector<RedactedWord> TakeRedacted(bool erases, int from);
   /// The records of which something was redacted since the last call: they mustn't go out.
   std::vector<int> TakeRedactedRecords(int from);
+  /// Finds the places of words again that somebody has deleted and brought back, and that of one
+  /// which is still to be said.
+  void FindReturned(std::optional<LetterPlace>& waiting);
   /// Forgets the words from this number on: they are said by somebody else.
   void ForgetFrom(int number);
   /// Forgets words before this number, but for the last ones, and the records between them.
@@ -97,7 +101,7 @@ class SaidWords {
   struct Entry {
     int number;
     std::string text;
-    std::optional<CDocHandle> place;
+    std::optional<LetterPlace> place;
     std::size_t left;  ///< characters that weren't taken back
     bool begins_word;
     Kind kind = kRunning;
@@ -145,6 +149,7 @@ class SaidWords {
   std::optional<CDocHandle> last_head_;
   State looked_at_;
   int last_number_ = 0;
+  int returns_ = 0;  ///< up to the last look for words that have come back
   bool ends_word_ = true;
 };
 

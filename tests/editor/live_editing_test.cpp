@@ -1803,6 +1803,83 @@ TEST(LiveEditing, PopOnCaptionsGoOnWithTheFirstWordThatIsNew) {
   }
 }
 
+/// The last words still wait in the captions when the program is killed. Then strokes delete what
+/// stands behind them, and somebody has deleted them before and brought them back.
+TEST(LiveEditing, ACrashTakesNothingOfAWordThatStays) {
+  const std::string said = "zabu zadu {?} {A} zafu zagu {.}";
+  for (const auto& [word_buffer, steps] :
+       {std::pair(0, std::string("zabu {.} <Top> <Kill> {DELETE} <Pause> zadu")),
+        {0, "zabu zadu <Top> <Kill> {DELETE} zafu zagu"},
+        {0, said + " <Kill> zahu <Moment> {DELETE} <Moment> {DELETE}"},
+        {0, said + " <Moment> <Kill> zahu <Moment> {DELETE} <Moment> {DELETE}"},
+        {0, said + " <Kill> zahu {DELETE} <Moment> {DELETE}"},
+        {3, said + " <Top> <MarkWord> <Del> <Undo> <Kill> zahu"},
+        {3, said + " <Top> <MarkWord> <MarkWord> <Del> <Undo> <Kill> zahu"}}) {
+    SCOPED_TRACE(steps);
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutCC);
+    captions.connection_type = kFirstModem;
+    Courtroom room("");
+    room.outputs.CreateOutput(captions);
+    room.road.user.settings.translation.word_buffer = word_buffer;
+    room.KeepFiles();
+    room.road.WriteEntries({"{Q}"});
+    for (const std::string& step : SplitString(steps, ' ')) {
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      is_stroke ? room.road.WriteEntries({step}) : room.Do(step);
+      room.outputs.Pump();
+      room.Log();
+    }
+    room.End();
+    room.GiveReadersTime();
+    const std::string rows =
+        JoinStrings(ReadShownLines(captions, room.captions.front().second->received), ' ');
+    EXPECT_THAT(ReadWords(rows), testing::IsSupersetOf(ReadWords(room.road.Text()))) << rows;
+  }
+}
+
+/// Its captions still hold the last word of an answer that is deleted off the record.
+TEST(LiveEditing, ACrashGivesNoSidebarAwayInPlaceOfADeletedWord) {
+  OutputSettings captions;
+  ChooseOutputType(captions, kOutCC);
+  captions.connection_type = kFirstModem;
+  Courtroom room("");
+  room.outputs.CreateOutput(captions);
+  room.KeepFiles();
+  room.road.WriteEntries({"{Q}", "zabu", "{?}", "{A}", "zadu", "zafu", "{.}"});
+  room.Do("<Off>");
+  room.road.WriteEntries({"{S:THE COURT}", "zonu"});
+  for (const char* const step : {"<Top>", "<Down>", "<Home>", "<MarkDown>", "<Del>"}) room.Do(step);
+  EXPECT_EQ(room.road.Text(), "Q Zabu? | THE COURT:  Zonu");
+  room.Log();
+  room.Do("<Kill>");
+  room.GiveReadersTime();
+  room.End();
+  const auto rows = ReadShownLines(captions, room.captions.front().second->received);
+  EXPECT_THAT(JoinStrings(rows, ' '), testing::Not(testing::HasSubstr("ZONU")));
+}
+
+/// A receiver that is away gets the rest of what somebody has deleted and brought back.
+TEST(LiveEditing, NobodyGetsAWordThatWasRedactedWhenItWasBack) {
+  Courtroom room;
+  room.road.document().EditHeader().layout.redact = 1;
+  room.terminal->reachable = false;
+  room.Do("<Pause>");
+  for (const std::string& step :
+       SplitString("STKPWHR TKOG KAT KAR STPH -FRPBLGTS KAT <Pause> <Bottom> <Home> <Left> <Home> "
+                   "<MarkWord> <MarkWord> <Del> <Undo> <Home> <MarkWord>",
+                   ' ')) {
+    room.Do(step);
+  }
+  SetBlockTextType(*room.edit, kRedactedText);
+  room.terminal->reachable = true;
+  room.GiveReadersTime();
+  room.End();
+  EXPECT_THAT(room.GetTerminalLines(), testing::EndsWith("cat car? | A    Cat"))
+      << room.road.Text();
+  EXPECT_THAT(room.GetTerminalLines(), testing::Not(testing::HasSubstr("Dog cat")));
+}
+
 /// What waits for them when the program is killed follows when the job goes on.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextAfterACrash) {
   constexpr struct {

@@ -267,6 +267,24 @@ TEST_F(OffAirEditing, NothingBesideHiddenWordsNamesTheirSpeaker) {
   }
 }
 
+/// Viewers read what is left as if nothing had stood there.
+TEST_F(OffAirEditing, ADashThatIsFlippedOverASidebarGivesNothingAway) {
+  for (const std::string before : {"{--}", "oscar"}) {
+    Begin();
+    road.WriteEntries({"{Q}", "mike", before});
+    Switch(false);
+    road.WriteEntries({"secret"});
+    Switch(true);
+    road.WriteEntries({"november"});
+    Press("<Bottom><WordLeft><WordLeft><WordLeft><Flip>");
+    EXPECT_THAT(road.Paragraphs().back(), testing::HasSubstr("Mike secret "));
+    ReadViewer();
+    EXPECT_THAT(screen.Text(),
+                testing::Contains(testing::HasSubstr(before == "oscar" ? "Mike oscar november"
+                                                                       : "Mike -- november")));
+  }
+}
+
 TEST_F(OffAirEditing, ViewersKeepWordsThatAreMovedOffTheRecord) {
   Begin();
   Switch(false);

@@ -12,6 +12,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/model/text_codes.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/scripts/script_captions.h"
@@ -135,10 +136,20 @@ class SittingsOnAir : public testing::Test {
     road.session()->GoOnBehindRepeatedLine(lines.back());
   }
 
+  void TypeInFront(const std::string& text) {
+    if (road.session()) road.session()->WriteWaitingWords();
+    CDocHandle at(road.document());
+    at.MoveToDocumentEnd();
+    at.MoveToParagraphStart();
+    at.SkipToTextChar();
+    InsertTypedText(at, StdStringToWString(text), kTypedText);
+  }
+
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
   /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause. "LEE:"
   /// corrects who speaks, and "again" sends the first line once more. With "key" somebody is about
-  /// to type. Words in small letters and those in braces are written as they stand.
+  /// to type; a word behind "^" is typed in front of the last paragraph. Words in small letters and
+  /// those in braces are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
@@ -158,6 +169,8 @@ class SittingsOnAir : public testing::Test {
         }
       } else if (step == "key") {
         road.session()->WriteWaitingWords();
+      } else if (step.starts_with('^')) {
+        TypeInFront(step.substr(1) + ' ');
       } else if (step == "again") {
         SendFirstLineAgain();
       } else if (step.ends_with(':')) {
@@ -204,6 +217,21 @@ class SittingsOnAir : public testing::Test {
 
   /// What a viewer has to show.
   std::string ReadTranscript() const { return JoinStrings(PageOnAir(road.document()), '\n'); }
+
+  std::string ReadCaptions() const {
+    return JoinStrings(ReadShownLines(outputs[2].settings(), receivers[2]->received), ' ');
+  }
+
+  /// Whatever they keep beside it, everybody has what was said.
+  void ExpectEveryWord() const {
+    static const std::regex kWord("z[a-z]{2}u");
+    const std::string said = ToLowerCase(ReadTranscript());
+    for (const std::string& shown : {ReadTerminal(receivers[1]->received), ReadCaptions()}) {
+      for (std::sregex_iterator word(said.begin(), said.end(), kWord), end; word != end; ++word) {
+        EXPECT_THAT(ToLowerCase(shown), testing::HasSubstr(word->str()));
+      }
+    }
+  }
 
   /// The words of testimony in one, without those of blocks, which may come and go. One that goes
   /// on behind a break comes whole, and counts once.
@@ -260,6 +288,37 @@ TEST_F(SittingsOnAir, KeepAnAnswerOfASingleWord) {
         EXPECT_EQ(ReadViewer(), ReadTranscript()) << day;
       }
     }
+  }
+}
+
+/// A sitting ends off the record, and the next words are still held back when somebody types in
+/// front of the sidebar.
+TEST_F(SittingsOnAir, KeepTheMorningThoughSomebodyTypesInFrontOfASidebar) {
+  for (const int word_buffer : {0, 3}) {
+    road.user.settings.translation.word_buffer = word_buffer;
+    for (const std::string speaker : {"-FRPBLGTS", "{P}"}) {
+      for (const char* const afternoon :
+           {" | zafu zagu ^zahu", " | zafu zagu ^zahu X", " X on zafu X ^zahu zagu"}) {
+        const std::string day =
+            "STKPWHR zabu zadu -FPLT off " + speaker + " zonu" + afternoon + " STKPWHR zaku zalu";
+        Follow(day);
+        EXPECT_EQ(ReadViewer(), ReadTranscript()) << day;
+        const std::string terminal = ReadTerminal(receivers[1]->received);
+        EXPECT_THAT(ToLowerCase(terminal), testing::HasSubstr("zadu.")) << day;
+        EXPECT_THAT(ToLowerCase(terminal), testing::ContainsRegex("zafu\\s+zagu")) << day;
+      }
+    }
+  }
+}
+
+/// The last word before a crash still waits for its captions when strokes go on behind it.
+TEST_F(SittingsOnAir, KeepAWordWhenWhatFollowsItIsDeleted) {
+  for (const char* const steps :
+       {"zahu * *", "zahu ... * ... *", "zahu * * zahu", "... zahu * *"}) {
+    Follow(std::string("STKPWHR zabu zadu STPH -FRPBLGTS zafu zagu -FPLT X ") + steps);
+    SCOPED_TRACE(steps);
+    ExpectEveryWord();
+    EXPECT_EQ(ReadViewer(), ReadTranscript());
   }
 }
 
@@ -431,13 +490,38 @@ TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
     SCOPED_TRACE(testing::Message() << seed << ':' << day);
     Follow(day.substr(1));
     EXPECT_EQ(ReadViewer(), ReadTranscript());
+    ExpectEveryWord();
     // They keep what is deleted after a break.
     static const std::regex kBehindBreak("[|XJ] (off )?\\*");
     if (std::regex_search(day, kBehindBreak)) continue;
     const std::string words = ReadWords(ReadTranscript());
     EXPECT_EQ(ReadWords(ReadTerminal(receivers[1]->received)), words);
-    OutputSettings captions = outputs[2].settings();
-    EXPECT_EQ(ReadWords(JoinStrings(ReadShownLines(captions, receivers[2]->received), ' ')), words);
+    EXPECT_EQ(ReadWords(ReadCaptions()), words);
+  }
+}
+
+/// Sidebars, breaks and delete strokes, while somebody types in front of what is said.
+TEST_F(SittingsOnAir, BringEveryWordWhateverIsTypedInFrontOfIt) {
+  static const std::vector<std::string> kSteps =
+      SplitString("STKPWHR,-FRPBLGTS,{P},-FPLT,*,*,...,off,on,|,X,^", ',');
+  for (const unsigned seed : RandomSeeds(40, 7000)) {
+    std::mt19937 random(seed);
+    road.user.settings.translation.word_buffer = random() % 2 ? 3 : 0;
+    std::string day = "STKPWHR zabu zadu -FPLT";
+    for (int step = 0, word = 0; step < 24; ++step) {
+      const bool writes = random() % 2 || day.ends_with('|');
+      const std::string next = writes ? "" : kSteps[random() % kSteps.size()];
+      day += ' ' + next;
+      if (!next.empty() && next != "^") continue;
+      day += next.empty() ? 'z' : 'y';
+      day += std::string{"aeiou"[word / 15 % 5], "fghklmnprstvjbd"[word % 15], 'u'};
+      ++word;
+    }
+    day = std::regex_replace(day + " on STKPWHR zuvu", std::regex(" +"), " ");
+    SCOPED_TRACE(testing::Message() << seed << ':' << day);
+    Follow(day);
+    EXPECT_EQ(ReadViewer(), ReadTranscript());
+    ExpectEveryWord();
   }
 }
 

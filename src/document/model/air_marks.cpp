@@ -192,6 +192,12 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
   FindBeginning();
 }
 
+/// Codes between two letters don't keep changes there apart.
+bool AirMarks::IsInEdit(const CodedText& text, int from, int to) const {
+  return edit_.start != -1 && text.BackOverCodes(edit_.start) <= text.BackOverCodes(from) &&
+         text.BackOverCodes(to) <= text.BackOverCodes(edit_.end);
+}
+
 void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
                              std::u16string_view inserted, AirMark mark, bool among_hidden) {
   if (mark == AirMark::kUnknown && marks_.empty()) return;
@@ -202,14 +208,11 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
     MoveEdit(index, erased, size);
     return Replace(index, erased, inserted, mark);
   }
-  // Codes between two letters don't keep the changes there apart.
   const auto place = [&text](int at) { return text.BackOverCodes(at); };
   if (!edit_.mark.IsSameAs(mark)) SwitchEdit(text, place(index), place(end), mark);
-  const bool is_known = edit_.start != -1;
-  const bool goes_on =
-      is_known && place(edit_.start) <= place(index) && place(end) <= place(edit_.end);
+  const bool goes_on = IsInEdit(text, index, end);
   const bool grows =
-      is_known && place(index) <= place(edit_.start) && place(edit_.end) <= place(end);
+      edit_.start != -1 && place(index) <= place(edit_.start) && place(edit_.end) <= place(end);
   if (goes_on) {
     edit_.start = std::min(edit_.start, index);
     edit_.end = std::max(edit_.end, end);
@@ -290,7 +293,7 @@ void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int b
   if (!is_known || text.SkipCodes(old) >= old_end || text.SkipCodes(by) >= by_end) return;
   const int start = std::min(old, by);
   const int end = std::max(old_end, by_end);
-  if (edit_.moves_words && edit_.start <= start && end <= edit_.end) return;
+  if (edit_.moves_words && IsInEdit(text, start, end)) return;
   const MarkedLetters replaced = ReadLetters(text, marks_, old, old_end);
   // Hidden punctuation hides no word that is written for it.
   const bool had_words = std::ranges::any_of(replaced, [](const MarkedLetter& letter) {

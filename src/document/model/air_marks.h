@@ -70,6 +70,8 @@ class AirMarks {
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);
   /// To be called when marks have changed.
   void FindBeginning();
+  /// Whether what stands between the indexes is a part of what is being edited.
+  bool IsInEdit(const CodedText& text, int from, int to) const;
   /// Output has been switched since the last change. Words that the edit has put there belong to
   /// the text now, but those that were deleted may still be replaced.
   void SwitchEdit(const CodedText& text, int index, int end, AirMark mark);

@@ -179,6 +179,7 @@ void Letters::TakeBack(const Known& beside, std::u16string_view text, LetterIds&
     const bool is_beside = std::ranges::find_first_of(beside.ids, old) != beside.ids.end();
     if (is_beside || AnyIsHere(Locate(old))) continue;  // this is a copy
     std::fill_n(each.letters.begin() + found, words.size(), kNoLetter);
+    ++returns_;
     std::size_t letter = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
       if (!IsText(text[i])) continue;
@@ -254,6 +255,7 @@ void Letters::Recognise(const CParagraph* paragraph, int next, TextChange& chang
 void Letters::Name(const CParagraph& paragraph, int index, const LetterIds& ids) {
   Update();
   Known& known = Follow(paragraph);
+  ++returns_;
   auto next = ids.begin();
   for (int i = index; i < std::ssize(known.text) && next != ids.end(); ++i) {
     if (!IsText(known.text[i])) continue;

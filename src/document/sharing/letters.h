@@ -70,6 +70,8 @@ class Letters {
   void NoteOriginals(const LetterIds& copies, const LetterIds& originals);
   /// From which letters these were copied; empty if none were.
   LetterIds GetOriginals(const LetterIds& copies) const;
+  /// How often text has come back that somebody had taken away.
+  int returns() const { return returns_; }
   /// Whether somebody has taken a letter away, though it may be back by now, also as a copy.
   bool WasTakenAway(LetterId id);
   /// The air marks that letters are to keep when a peer puts them into a paragraph: those of the
@@ -117,6 +119,7 @@ class Letters {
   CEngDoc& document_;
   const LetterId writer_;
   std::uint32_t last_ = 0;
+  int returns_ = 0;
   std::unordered_map<int, Known> known_;  ///< by paragraph
   std::unordered_set<int> stale_;         ///< paragraphs that may have been replaced as a whole
   std::deque<Erased> erased_;             ///< the last ones; what is pasted or undone may be one

@@ -67,7 +67,7 @@ void OutputLines::Start() {
   // Receivers have what an earlier session has begun as a line of its own, from which nothing can
   // be taken back any more. They lack text that was written while nothing went out.
   is_split_ = !is_empty && paragraph.air().IsKnown();
-  beginning_ = is_split_ ? Beginning::kHead : Beginning::kNothing;
+  BeginParagraph(is_split_);
 }
 
 void OutputLines::GoOnBehind(const CDocHandle& sent) {
@@ -82,11 +82,18 @@ void OutputLines::BeginBehindSent() {
   const CParagraph& paragraph = sent_->GetParagraph();
   const int end = sent_->GetCharIndex() + 1;
   const bool has_begun = HoldsLiveText(paragraph, 0, end) || HasEarlierText(paragraph, 0, end);
-  beginning_ = has_begun ? Beginning::kHead : Beginning::kNothing;
+  BeginParagraph(has_begun);
   sender_.Begin(sent_->GetRunAttributes().font);
   is_split_ = has_begun;
   ForgetSent();
   ForgetSplit();
+}
+
+/// Where receivers have nothing of a paragraph, somebody may still type in front of the words that
+/// were off the record there.
+void OutputLines::BeginParagraph(bool has_begun) {
+  beginning_ = has_begun ? Beginning::kHead : Beginning::kNothing;
+  if (!has_begun) sent_->SetIndex(-1);
 }
 
 /// The last character that has gone out may have been taken back, and left codes or a blank. What

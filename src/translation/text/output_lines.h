@@ -141,6 +141,7 @@ class OutputLines {
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
   void MoveToEnd();
   void BeginBehindSent();
+  void BeginParagraph(bool has_begun);
   void ForgetSent();
   void ForgetSplit();
   static void StayInText(CDocHandle& last);

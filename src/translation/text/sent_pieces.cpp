@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "realtime/air_lines.h"
 #include "translation/text/new_reading.h"
 
 namespace quorvex {
@@ -126,8 +127,15 @@ ShownPieces SentPieces::Find(const LiveLine& from, const LivePieces& pieces,
 
 LivePieces SentPieces::TakeBehind(const ShownPieces& shown, std::size_t kept) {
   if (kept >= shown.size()) return {};
-  // It may have been sent before anything that is known here.
-  const auto unknown = shown.begin() + static_cast<std::ptrdiff_t>(kept);
+  // It may have been sent before anything that is known here. What waited at a crash goes on in the
+  // line that an earlier session has begun, which stays.
+  const auto is_of_earlier_line = [](const ShownPiece& piece) {
+    const bool begins_paragraph =
+        piece.kind == LivePiece::kParagraphBreak || piece.kind == LivePiece::kHead;
+    return begins_paragraph && !IsFound(piece) && HasEarlierText(*piece.paragraph, 0, piece.index);
+  };
+  const auto unknown = std::find_if_not(shown.begin() + static_cast<std::ptrdiff_t>(kept),
+                                        shown.end(), is_of_earlier_line);
   const auto first = std::find_if(unknown, shown.end(), IsFound);
   LivePieces taken(unknown, first);
   if (first == shown.end()) {
