@@ -186,6 +186,12 @@ void CTranInfo::RenameSpeaker(const std::string& old_name, const std::string& ne
   parts_->writer.history().RenameSpeaker(old_name, new_name);
 }
 
+void CTranInfo::FollowCorrections(const SpeakersInText& then, const SpeakersInText& now) {
+  if (then == now) return;
+  state_.FollowCorrections(then, now);
+  parts_->writer.history().FollowCorrections(then, now);
+}
+
 void CTranInfo::Flush() {
   if (mode_ != Mode::kAtEnd) return;
   EntryHistory& history = parts_->writer.history();

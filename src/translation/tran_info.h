@@ -140,6 +140,8 @@ class CTranInfo {
 
   /// Whoever has been renamed has the new name in what is written from now on.
   void RenameSpeaker(const std::string& old_name, const std::string& new_name);
+  /// See `TranState::FollowCorrections`.
+  void FollowCorrections(const SpeakersInText& then, const SpeakersInText& now);
 
   /// For notes that are translated again: redacts what these strokes write.
   void SetRedacted(RedactedStrokes strokes) { redacted_ = std::move(strokes); }

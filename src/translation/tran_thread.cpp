@@ -103,6 +103,7 @@ bool CTranThread::TranslateStroke() {
     // Somebody may have typed before the session, or at another computer.
     const CParagraph& last = document_.GetLastParagraph();
     if (IsWrittenNow() && (last.Previous() || last.GetTextLength() > 0)) GiveTimeToEnd();
+    FollowCorrectedSpeakers();
     // Notes have their next stroke ready, so a pass goes on until it has written something.
     do {
       RunPass();

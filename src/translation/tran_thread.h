@@ -218,6 +218,7 @@ class CTranThread final : public TranslationSink,
   void FindWhereToGoOn();
   LiveState GetState() const;
   void KeepState();
+  void FollowCorrectedSpeakers();
   void LeaveState();
   bool RecallState();
   void TakeBackTextForReader(const LiveState& state);
@@ -371,6 +372,7 @@ class CTranThread final : public TranslationSink,
   } typed_;
 
   std::uint64_t kept_revision_ = 0;          ///< of the transcript when the state was last kept
+  SpeakersInText speakers_;                  ///< as the text told them then
   bool interrupted_ = false;                 ///< the last session broke off, nothing has come since
   AirMark missed_mark_ = AirMark::kUnknown;  ///< of the strokes that it had not translated yet
   /// While strokes are translated again after a crash: receivers have the text of so many notes.

@@ -12,6 +12,8 @@
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/language/words.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
 #include "document/editing/paragraph_style.h"
@@ -929,21 +931,36 @@ TEST_F(Roads, TwoSittingsAreOneDay) {
   }
 }
 
-/// Over lunch, somebody corrects who was speaking or asking.
-TEST_F(Roads, ASittingGoesOnWithWhoeverSpeaksNow) {
+/// While she writes, over lunch or after a crash, somebody corrects who was speaking or asking.
+TEST_F(Roads, LiveTextGoesOnWithWhoeverSpeaksNow) {
   road.user.settings.translation.auto_by = true;
   road.Define("PWAOEU = {S:MR. ZANE}{Q}");
-  road.Write("PWAOEU KAT SKWRAO");
-  road.End();
-  CDocHandle at(road.document());
-  at.MoveToDocumentEnd();
-  SetSpeakerLabel(at, u"MS. LEE");
-  road.Write("RED");
-  road.End();
-  at.GetDocument().GetFirstParagraph().SetLabel(FindOrAddLabel(at.GetDocument(), u"BY MS. LEE:"));
-  road.Write("STKPWHR TKOG");
-  road.End();
-  EXPECT_EQ(road.Text(), "BY MS. LEE: | Q Cat? | MS. LEE:  Red. | Q     (By Ms. Lee:) Dog");
+  const std::function<void()> ways[] = {[&] { road.session()->WriteWaitingWords(); },
+                                        [&] { road.End(); },
+                                        [&] {
+                                          Crash(Log());
+                                          Look();
+                                        }};
+  for (const std::function<void()>& interrupt : ways) {
+    for (const std::string examiner : {"MS. LEE", "MR. NEW"}) {
+      SCOPED_TRACE(testing::Message() << &interrupt - ways << examiner);
+      road.StartAgain();
+      road.Write("PWAOEU KAT SKWRAO");
+      interrupt();
+      CDocHandle at(road.document());
+      at.MoveToDocumentEnd();
+      SetSpeakerLabel(at, u"MS. LEE");
+      road.Write("RED");
+      interrupt();
+      CEngDoc& document = road.document();
+      const std::u16string by_line = StdStringToWString("BY " + examiner + ":");
+      document.GetFirstParagraph().SetLabel(FindOrAddLabel(document, by_line));
+      road.Write("STKPWHR TKOG");
+      road.End();
+      EXPECT_EQ(road.Text(), "BY " + examiner + ": | Q Cat? | MS. LEE:  Red. | Q     (By " +
+                                 CapitalizeWordStarts(examiner) + ":) Dog");
+    }
+  }
 }
 
 TEST_F(Roads, AQuestionKeepsItsMarkOverLunch) {

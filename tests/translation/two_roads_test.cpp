@@ -4,6 +4,7 @@
 #include <memory>
 #include <random>
 #include <string>
+#include <tuple>
 
 #include <gmock/gmock.h>
 
@@ -485,24 +486,50 @@ std::string Cats(int count) {
   return strokes;
 }
 
+enum class Break { kNone, kStop, kCrash };
+
 /// Writes it with the entry, and without it until a global brings that in front of the last
 /// strokes, or when the session is over.
 void ExpectAsWritten(const std::string& dictionary, const DixEntry& entry, std::string_view strokes,
-                     std::string_view later) {
+                     std::string_view later, Break before_later = Break::kNone,
+                     bool answers_name_the_witness = false) {
   std::vector<std::string> texts;
   for (const bool is_known : {true, false}) {
     Road road(dictionary);
     road.user.settings.translation.auto_by = true;
+    road.user.settings.translation.answer_to_witness = answers_name_the_witness;
+    road.user.settings.translation.join_same_speaker = answers_name_the_witness;
     is_known ? road.dictionary().StoreEntry(entry) : road.dictionary().DeleteEntry(entry);
     road.Write(strokes);
-    if (later.empty()) road.End();
+    if (later.empty() || before_later == Break::kStop) road.End();
+    if (before_later == Break::kCrash) {
+      road.Crash();
+      TranslateInterrupted(road.document(), road.notes_path(), road.host);
+    }
     road.dictionary().StoreEntry(entry);
     if (!is_known) RunGlobalTask(road.document(), StenoGlobal(entry));
     if (!later.empty()) road.Write(later);
     road.End();
     texts.push_back(road.Text());
   }
-  EXPECT_EQ(texts[1], texts[0]) << later;
+  EXPECT_EQ(texts[1], texts[0]) << later << static_cast<int>(before_later);
+}
+
+/// What the new words do to those that follow, they also do over lunch.
+TEST(AGlobal, ReachesTheNextSitting) {
+  const std::string dictionary =
+      "KAT = cat\nSTKPWHR = {Q}\nTKPWHR = {A}\nKP-PB = {CAPON}\nTKEU = did he go\nKORT = {S:THE "
+      "COURT}\nHRAOE = {S:MR. LEE}";
+  for (const Break before_later : {Break::kNone, Break::kStop, Break::kCrash}) {
+    for (const auto& [text, strokes, later] :
+         {std::tuple("where", "STKPWHR ROE TKEU", "TKPWHR KAT"),
+          {"{CAPOFF}", "TKPWHR KP-PB KAT ROE KAT", "STKPWHR KAT KAT"},
+          {"{S:MS. ROE}", "HRAOE STKPWHR KAT TKPWHR KAT ROE STKPWHR KAT", "KORT KAT STKPWHR KAT"},
+          {"{S:MS. ROE}", "HRAOE STKPWHR KAT ROE KAT", "TKPWHR KAT STKPWHR KAT"}}) {
+      ExpectAsWritten(dictionary, {.key = EncodeStenoText(kStandardLayout, "ROE"), .text = text},
+                      strokes, later, before_later, true);
+    }
+  }
 }
 
 TEST(AGlobal, LetsTheRightAttorneyExamine) {
@@ -548,8 +575,10 @@ TEST_P(TwoRoads, LetTheSameAttorneysExamine) {
     };
     const std::string strokes = speak(12);
     const auto& [outline, text] = kSpeakers[round % std::size(kSpeakers)];
+    const auto before_later = GoesOn() ? static_cast<Break>(round / 3 % 3) : Break::kNone;
+    const std::string slip = before_later == Break::kNone ? "* * " : "";
     ExpectAsWritten(dictionary, {.key = EncodeStenoText(kStandardLayout, outline), .text = text},
-                    strokes, GoesOn() ? "* * " + speak(3) : "");
+                    strokes, GoesOn() ? slip + speak(3) : "", before_later, round / 9 % 2 == 0);
   }
 }
 

@@ -5,6 +5,7 @@
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/model/entry_names.h"
+#include "translation/session/live_state.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 
@@ -104,8 +105,12 @@ bool PutBack(CEngDoc& document, int stroke, const KeptText& kept) {
   CTranThread* const session = GetTranslationSession(document);
   if (session && kept.all_strokes && !kept.states) return false;
   if (kept.states && !IsSameState(kept.states->before, kept.states->after)) {
-    if (!session || !IsSameState(session->stage().state(), kept.states->after)) return false;
-    session->stage().EditState() = kept.states->before;
+    // Over a break, the next session goes on with the state that the last one has left.
+    std::optional<LiveState> next = session ? std::nullopt : FindLiveState(document);
+    TranState* const state = session ? &session->stage().EditState() : next ? &next->text : nullptr;
+    if (!state || !IsSameState(*state, kept.states->after)) return false;
+    *state = kept.states->before;
+    if (next) KeepLiveState(document, std::move(*next));
   }
   if (now == *text) return true;
   if (bounds.has_attributes) {

@@ -6,6 +6,7 @@
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
 #include "translation/globals/written_words.h"
+#include "translation/session/live_state.h"
 #include "translation/session/session_start.h"
 #include "translation/text/sentence_end.h"
 #include "translation/tran_thread.h"
@@ -52,7 +53,7 @@ class Neighbourhood {
   bool KeepsNextWords() const { return FindEnd(new_->Read()) != -1; }
   KeptText ReplaceText();
   /// Gives a session that goes on behind the words the state that follows from the new text.
-  std::optional<KeptText::States> TellTranslator() const;
+  std::optional<KeptText::States> TellTranslator();
   /// Lets the session know how the new text is taken back.
   void PassEntriesOn() const;
 
@@ -84,6 +85,7 @@ class Neighbourhood {
   bool MayChangeClosingMark() const;
   void TakeHeader();
   int FindInDocument(int new_paragraph) const;
+  std::optional<KeptText::States> TellNextSession();
   void PassLaterEntriesOn(EntryHistory& history) const;
   TextBounds BoundsOf(CellRange cells) const;
 
@@ -101,6 +103,7 @@ class Neighbourhood {
   CellRange target_;                 ///< strokes, counted from the excerpt's beginning
   int strokes_seen_ = 0;             ///< how many stand before the lookahead
   CTranThread* session_ = nullptr;   ///< the one that goes on behind the words
+  std::optional<LiveState> next_;    ///< what the next one goes on with, when none is running
   bool is_state_known_ = false;      ///< the session is in the very state that the words lead to
   std::vector<ParagraphUnit> held_;  ///< strokes that it holds back
   int later_strokes_ = 0;            ///< those of entries that begin behind the changed text
@@ -547,6 +550,8 @@ KeptText Neighbourhood::ReplaceText() {
     later_strokes_ =
         session_->stage().history().CountStrokesBehind(PlaceOf(document_, actual_, was_end - same));
   }
+  if (reaches_end_ && !session_) next_ = FindLiveState(document_);
+  if (next_ && !FitsTextEnd(*next_, document_)) next_.reset();
   KeptText text{.bounds = BoundsOf({first, was_end - same})};
   const int first_stroke = CountStrokesUpTo(paragraph_->Previous()) + begin_ + target_.first;
   const TextBounds bounds = text.bounds.MovedBy(first_stroke);
@@ -563,19 +568,21 @@ KeptText Neighbourhood::ReplaceText() {
   return text;
 }
 
-template <typename... Members>
-void CarryMembers(const TranState& from, const TranState& to, TranState& state,
-                  Members... members) {
-  ((from.*members == to.*members ? void() : void(state.*members = to.*members)), ...);
-}
-
-/// Changes a state of the session as the same place of the excerpt has changed.
-void CarryChanges(const TranState& from, const TranState& to, TranState& state) {
+/// Changes a state of the session as the same place of the excerpt has changed. Of another place
+/// only what was the same there does.
+void CarryChanges(const TranState& from, const TranState& to, TranState& state,
+                  bool is_other_place = false) {
   using S = TranState;
-  CarryMembers(from, to, state, &S::previous, &S::sentence_begins, &S::capitals, &S::glue,
-               &S::redact, &S::open_toggles, &S::next_format, &S::after_colloquy, &S::speaker_seen,
-               &S::question_examiner, &S::answer_examiner, &S::closing_mark, &S::sentence,
-               &S::number_style, &S::grammar, &S::topic, &S::question, &S::date);
+  const auto carry = [&](auto... members) {
+    const auto changes = [&](auto member) {
+      return from.*member != to.*member && (!is_other_place || state.*member == from.*member);
+    };
+    ((changes(members) ? void(state.*members = to.*members) : void()), ...);
+  };
+  carry(&S::previous, &S::sentence_begins, &S::capitals, &S::glue, &S::redact, &S::open_toggles,
+        &S::next_format, &S::after_colloquy, &S::speaker_seen, &S::question_examiner,
+        &S::answer_examiner, &S::closing_mark, &S::sentence, &S::number_style, &S::grammar,
+        &S::topic, &S::question, &S::date);
 }
 
 int CountStrokesOf(const std::vector<EntryHistory::KeptEntry>& entries) {
@@ -653,8 +660,21 @@ void Neighbourhood::PassEntriesOn() const {
   }
 }
 
-std::optional<KeptText::States> Neighbourhood::TellTranslator() const {
-  if (!session_) return {};
+/// Over a break, the state that is kept for the next session changes as that of a running one does.
+std::optional<KeptText::States> Neighbourhood::TellNextSession() {
+  // Where the last words themselves have changed, the text tells how it goes on.
+  if (!next_ || !FitsTextEnd(*next_, document_)) return {};
+  const TranState before = next_->text;
+  CarryChanges(old_->state(), new_->state(), next_->text);
+  for (EntryHistory::KeptEntry& kept : next_->last) {
+    CarryChanges(old_->state(), new_->state(), kept.entry.before, true);
+  }
+  KeepLiveState(document_, *next_);
+  return KeptText::States{before, next_->text};
+}
+
+std::optional<KeptText::States> Neighbourhood::TellTranslator() {
+  if (!session_) return TellNextSession();
   TranState& state = session_->stage().EditState();
   const TranState before = state;
   // The text of a comment or a heading may follow, which stands in another paragraph now.

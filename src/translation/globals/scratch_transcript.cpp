@@ -134,7 +134,7 @@ void ScratchTranscript::ReadState(CEngDoc& document, CParagraph& paragraph, int 
   TranState& state = stage_->EditState();
   FollowSaidWords(at_, state);
   ReadLastWord(paragraph.GetPlainText(start_, index));
-  ReadNextParagraph(CDocHandle(document, paragraph), state);
+  state.SetSpeakers(ReadSpeakers(CDocHandle(document, paragraph)));
   const std::u16string before = paragraph.GetPlainText(0, start_);
   if (std::ranges::count(before, u'"') % 2 != 0) state.open_toggles = "\"";
 }

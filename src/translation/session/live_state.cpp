@@ -15,6 +15,7 @@
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/globals/translations.h"
+#include "translation/text/state_of_text.h"
 
 namespace quorvex {
 namespace {
@@ -93,6 +94,9 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, EntryHistory::KeptEntry>) {
     auto& [entry, paragraphs, last_paragraphs, start, length, text] = value;
     archive(entry, paragraphs, last_paragraphs, start, length, text);
+  } else if constexpr (std::same_as<T, SpeakersInText>) {
+    auto& [next_format, after_colloquy, speaker_seen, examiner] = value;
+    archive(next_format, after_colloquy, speaker_seen, examiner);
   } else if constexpr (std::same_as<T, FlushedWords>) {
     auto& [strokes, is_number] = value;
     archive(strokes, is_number);
@@ -131,10 +135,10 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else {
     static_assert(std::same_as<T, LiveState>);
     auto& [text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-           early, examiner, last_words, steps_for_reader, notes, unsent, late, is_switched_unheard,
+           early, speakers, last_words, steps_for_reader, notes, unsent, late, is_switched_unheard,
            text_end] = value;
     archive(text, last, hidden, mode, ended_mode, is_mode_chosen, looks_back, written, returned,
-            early, examiner, last_words, steps_for_reader, notes, unsent, late, is_switched_unheard,
+            early, speakers, last_words, steps_for_reader, notes, unsent, late, is_switched_unheard,
             text_end);
   }
 }
@@ -269,13 +273,19 @@ class StateReader {
   bool is_sound_ = true;
 };
 
-/// A hash by which the last words that strokes have written, and whoever speaks there, are
-/// recognised later, whatever others have typed in front of them and behind them.
-std::uint32_t DescribeEnd(CEngDoc& document) {
+/// The last words that strokes have written, whatever others have put behind them.
+std::optional<Translation> FindLastWords(CEngDoc& document) {
   CDocHandle end(document);
   end.MoveToDocumentEnd();
   std::optional<Translation> last = TranslationBefore(end);
   while (last && !last->IsVisible()) last = PreviousTranslation(*last);
+  return last;
+}
+
+/// A hash by which the last words that strokes have written, and whoever speaks there, are
+/// recognised later, whatever others have typed in front of them and behind them.
+std::uint32_t DescribeEnd(CEngDoc& document) {
+  const std::optional<Translation> last = FindLastWords(document);
   if (!last) return 0;
   std::u16string words;
   int from = std::max(last->start, 0);
@@ -326,6 +336,11 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document) {
 
 bool FitsTextEnd(const LiveState& state, CEngDoc& document) {
   return state.text_end == DescribeEnd(document);
+}
+
+SpeakersInText ReadLastSpeakers(CEngDoc& document) {
+  const std::optional<Translation> last = FindLastWords(document);
+  return last ? ReadSpeakers({document, *last->paragraph}) : SpeakersInText();
 }
 
 void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs) {

@@ -37,9 +37,7 @@ struct LiveState {
   std::vector<WrittenEntries::Step> written;
   std::vector<AirMark> returned;      ///< see `ReturnedStrokes`
   std::optional<FlushedWords> early;  ///< those that were written before the next one came
-  /// Who asked the questions by the text that a stop has left, in which somebody may correct him.
-  /// It doesn't name whoever was cut short before he asked, as `text` does.
-  std::optional<std::string> examiner;
+  SpeakersInText speakers;    ///< as the text told them then: somebody may have corrected it since
   std::u16string last_words;  ///< with their codes, and all that stands behind them
   /// When somebody opens an interrupted transcript, its last strokes are translated for him to
   /// read, and that text was written for him, too. This is how many of the last steps in `written`
@@ -62,6 +60,9 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document);
 /// Whether the words that strokes had written last then are still the last ones. What others have
 /// put behind them is no matter: live text goes on as behind what they type while it is written.
 bool FitsTextEnd(const LiveState& state, CEngDoc& document);
+
+/// What the text tells of the speakers up to the last words that strokes have written.
+SpeakersInText ReadLastSpeakers(CEngDoc& document);
 
 /// Keeps in the transcript what the user has switched off: all outputs, or some of them alone.
 void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs);

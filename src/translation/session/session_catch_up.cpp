@@ -78,6 +78,7 @@ LiveState CTranThread::GetState() const {
           .written = written_.GetLast(),
           .returned = returned_.marks(),
           .early = stage_.IsHolding() ? std::nullopt : FindHeldWords(),
+          .speakers = ReadLastSpeakers(document_),
           .last_words = ReadEnd(),
           .notes = notes()->GetStrokeCount(),
           .unsent = stage_.GetUnsentText(),
@@ -88,7 +89,9 @@ LiveState CTranThread::GetState() const {
 /// Keeps in the transcript all that the session knows, in case it has to go on after a crash.
 void CTranThread::KeepState() {
   if (mode() != TranslationMode::kRealtime || document_.revision() == kept_revision_) return;
-  KeepLiveState(document_, GetState());
+  LiveState state = GetState();
+  speakers_ = state.speakers;
+  KeepLiveState(document_, std::move(state));
   // What was switched before a crash holds until all strokes of that time have their text.
   if (phase_ == Phase::kRunning && !source_.IsCatchingUp()) {
     KeepLastAirMark(document_, document_.GetAirMark());
@@ -98,6 +101,13 @@ void CTranThread::KeepState() {
     document_.SetInfoInt(DocInfoKey::kLiveRecordingIsPaused, recording_.IsPausedByHand());
   }
   kept_revision_ = document_.revision();
+}
+
+/// Somebody may have corrected who has spoken, while she writes.
+void CTranThread::FollowCorrectedSpeakers() {
+  if (mode() != TranslationMode::kRealtime || document_.revision() == kept_revision_) return;
+  const SpeakersInText now = ReadLastSpeakers(document_);
+  stage_.FollowCorrections(std::exchange(speakers_, now), now);
 }
 
 /// Keeps and saves the state at once. A crash must not undo what the user has just switched, though
@@ -124,7 +134,6 @@ void CTranThread::LeaveState() {
   state.mode = StrokeMode::kNormal;
   state.is_mode_chosen = false;
   state.early = early;
-  state.examiner = ReadStateOfText(at_).question_examiner;
   state.unsent = {};
   state.late = {};
   state.is_switched_unheard = false;
@@ -150,12 +159,10 @@ bool CTranThread::RecallState() {
       NoteSwitching();
     }
   }
-  // Between two sittings, somebody may have corrected who asks the questions.
-  const std::string examiner = state->examiner.value_or(state->text.question_examiner);
-  const bool has_examiner = interrupted_ || examiner == stage_.state().question_examiner;
-  if (!has_examiner || !FitsTextEnd(*state, document_)) return false;
+  if (!FitsTextEnd(*state, document_)) return false;
   const bool is_unchanged = stage_.GoOnWithState(std::move(state->text), std::move(state->last),
                                                  std::move(state->hidden));
+  stage_.FollowCorrections(state->speakers, ReadLastSpeakers(document_));
   if (mode() != TranslationMode::kRealtime) {
     // Another translation of the notes passes over strokes that were typed, and so does this one.
     std::erase_if(state->written, [](const WrittenEntries::Step& step) {
@@ -242,6 +249,7 @@ bool CTranThread::TranslateForReader() {
                         .looks_back = look_back_ && steps == 0,
                         .written = written,
                         .early = early,
+                        .speakers = ReadLastSpeakers(document_),
                         .last_words = ReadEnd(),
                         .steps_for_reader = writes_text ? std::optional(steps) : std::nullopt,
                         .notes = notes()->GetStrokeCount(),

@@ -101,6 +101,10 @@ class EntryHistory {
     for (WrittenEntry& entry : entries_) entry.before.RenameSpeaker(old_name, new_name);
   }
 
+  void FollowCorrections(const SpeakersInText& then, const SpeakersInText& now) {
+    for (WrittenEntry& entry : entries_) entry.before.FollowCorrections(then, now);
+  }
+
   /// As many of the last entries as it takes for `count` of them to stand for strokes.
   std::vector<KeptEntry> GetLast(int count) const;
   /// Takes over the last entries of an earlier session. False when somebody has changed some of

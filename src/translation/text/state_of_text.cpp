@@ -6,6 +6,7 @@
 #include "core/language/word_class.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "dictionary/entry_pieces.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/typing_gap.h"
@@ -14,6 +15,7 @@
 #include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/translation_moves.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
@@ -29,22 +31,31 @@ constexpr std::u16string_view kOpeners = u"([\u2018\u201C-/";
 
 bool IsColloquy(int base) { return base == kPghSpeaker || base == kPghParenthetical; }
 
-/// Reads who has asked the questions, and whether anybody has spoken since his by-line.
-void ReadExaminer(CDocHandle at, TranState& state) {
-  const CEngDoc& document = at.GetDocument();
+/// The name that a pattern such as "BY {C:" has got in this by-line; empty if it has another form.
+std::string FindNameByPattern(std::u16string_view by_line, const std::string& pattern) {
+  const std::size_t place = std::min(pattern.find("{M"), pattern.find("{C"));
+  if (place == pattern.npos) return {};
+  const std::u16string before = StdStringToWString(pattern.substr(0, place));
+  const std::u16string behind = StdStringToWString(TrimBlanks(pattern.substr(place + 2)));
+  if (!by_line.starts_with(before)) return {};
+  by_line.remove_prefix(before.size());
+  by_line = by_line.substr(0, behind.empty() ? by_line.npos : by_line.find(behind));
+  return TrimBlanks(WStringToStdString(std::u16string(by_line)));
+}
+
+/// Who asks the questions behind this by-line; empty if the paragraph is none.
+std::string ReadByLine(const CEngDoc& document, const CParagraph& paragraph) {
   const DocumentSettings& settings = document.user().settings.document;
-  do {
-    if (at.IsPrintCommand()) continue;
-    const int format = at.GetParagraphFormat();
-    if (format == settings.sq_by_pgh || format == settings.qs_by_pgh) {
-      // Behind a by-line within the label, the question itself may name others.
-      for (const std::u16string& text : {at.GetLabelText(), at.GetParagraphText()}) {
-        state.question_examiner = FindSpeakerInByLine(document, text);
-        if (!state.question_examiner.empty()) return;
-      }
-    }
-    state.speaker_seen |= IsColloquy(at.GetFormatDefinition().base);
-  } while (at.StepParagraph(false, false));
+  const int format = paragraph.GetFormat();
+  if (format != settings.sq_by_pgh && format != settings.qs_by_pgh) return {};
+  // Behind a by-line within the label, the question itself may name others.
+  const std::u16string label = GetLabelText(document, paragraph);
+  if (std::string name = FindSpeakerInByLine(document, label); !name.empty()) return name;
+  // Somebody may have put a name there that the list of speakers lacks.
+  for (const std::string& pattern : {settings.sq_by_template, settings.qs_by_template}) {
+    if (std::string name = FindNameByPattern(label, pattern); !name.empty()) return name;
+  }
+  return FindSpeakerInByLine(document, paragraph.GetPlainText());
 }
 
 /// Whether no letter follows: "4:15, " and not "2,000".
@@ -162,15 +173,26 @@ void FollowSaidWords(const CDocHandle& at, TranState& state) {
   read(at.GetParagraph());
 }
 
-void ReadNextParagraph(CDocHandle at, TranState& state) {
-  ReadExaminer(at, state);
-  if (const int next = FindContinuationFormat(at); next != kFixedFormat) state.next_format = next;
-  do {
-    const int base = at.GetFormatDefinition().base;
-    if (at.IsPrintCommand() || (base != kPghQuestion && !IsColloquy(base))) continue;
-    state.after_colloquy = base != kPghQuestion;
-    return;
-  } while (at.StepParagraph(false, false));
+SpeakersInText ReadSpeakers(const CDocHandle& at) {
+  const CEngDoc& document = at.GetDocument();
+  const TranState start = TranState::AtStart(document.user());
+  SpeakersInText speakers{start.next_format, start.after_colloquy};
+  const int next = FindContinuationFormat(at);
+  if (next != kFixedFormat) speakers.next_format = next;
+  bool is_known = false;
+  const CParagraph* each = at.paragraph();
+  for (; each && !(is_known && !speakers.examiner.empty()); each = each->Previous()) {
+    if (each->IsPrintCommand()) continue;
+    const int base = GetFormatDefinition(document, *each).base;
+    if (!is_known && (base == kPghQuestion || IsColloquy(base))) {
+      speakers.after_colloquy = base != kPghQuestion;
+      is_known = true;
+    }
+    if (!speakers.examiner.empty()) continue;
+    speakers.examiner = ReadByLine(document, *each);
+    speakers.speaker_seen |= speakers.examiner.empty() && IsColloquy(base);
+  }
+  return speakers;
 }
 
 bool AwaitsWords(const CDocHandle& end) { return IsOneOf(end.GetPreviousChar(), u" ,:"); }
@@ -235,7 +257,7 @@ TranState ReadStateOfText(const CDocHandle& end) {
     // An entry may have included it. What somebody has typed there awaits his own words.
     const bool is_open = AwaitsWords(end) && !IsTypedText(LetterBefore(end).GetTextType());
     if (end.GetParagraphStrokes() > 0 || is_open) state.aside = end.GetParagraphId();
-    ReadNextParagraph(end, state);
+    state.SetSpeakers(ReadSpeakers(end));
   }
   FollowSaidWords(end, state);
   const std::u16string text = end.GetParagraphText();

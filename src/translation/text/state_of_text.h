@@ -9,9 +9,8 @@ namespace quorvex {
 /// tells: whether a sentence goes on, who asks the questions, what is due before the next word.
 TranState ReadStateOfText(const CDocHandle& end);
 
-/// The part of it that says what the next paragraph will be: who speaks on, who asks the questions,
-/// and whether the witness answers a question or somebody else.
-void ReadNextParagraph(CDocHandle at, TranState& state);
+/// The part of it that says what the next paragraph will be.
+SpeakersInText ReadSpeakers(const CDocHandle& at);
 
 /// Lets the state know what the sentence before the position has said, and the one before it has
 /// asked: that tells how a number is written, and what mark ends the sentence.

@@ -53,6 +53,23 @@ void TranState::RenameSpeaker(const std::string& old_name, const std::string& ne
   rename(answer_examiner);
 }
 
+void TranState::SetSpeakers(const SpeakersInText& speakers) {
+  next_format = speakers.next_format;
+  after_colloquy = speakers.after_colloquy;
+  speaker_seen = speakers.speaker_seen;
+  question_examiner = speakers.examiner;
+}
+
+void TranState::FollowCorrections(const SpeakersInText& then, const SpeakersInText& now) {
+  const auto follow = [](auto& known, const auto& was, const auto& is) {
+    if (known == was) known = is;
+  };
+  follow(next_format, then.next_format, now.next_format);
+  follow(after_colloquy, then.after_colloquy, now.after_colloquy);
+  follow(speaker_seen, then.speaker_seen, now.speaker_seen);
+  follow(question_examiner, then.examiner, now.examiner);
+}
+
 int TranState::DropLastWaiting() {
   CTranEntry* const last = LastWaiting();
   const int strokes = last->strokes;

@@ -36,6 +36,16 @@ struct WaitingUnit {
   bool operator==(const WaitingUnit&) const = default;
 };
 
+/// What the text tells of the speakers.
+struct SpeakersInText {
+  int next_format = 0;          ///< of whoever speaks on
+  bool after_colloquy = false;  ///< an answer is given to somebody else than the examiner
+  bool speaker_seen = false;    ///< since the last by-line
+  std::string examiner;         ///< whom that names
+
+  bool operator==(const SpeakersInText&) const = default;
+};
+
 /// Everything that the output stage remembers from one entry to the next. A value: a copy taken
 /// before an entry and put back later makes the entry undone.
 struct TranState {
@@ -101,6 +111,11 @@ struct TranState {
 
   /// The speaker's name in all that is remembered.
   void RenameSpeaker(const std::string& old_name, const std::string& new_name);
+
+  void SetSpeakers(const SpeakersInText& speakers);
+  /// Somebody has corrected the text, which told something else of the speakers `then` than it does
+  /// `now`. What strokes alone have told stays, as that a by-line was cut short.
+  void FollowCorrections(const SpeakersInText& then, const SpeakersInText& now);
 
   /// For text that goes on at a place which no unit has led to.
   void SetSentenceBegins(bool begins) { sentence_begins = previous.capitalize_next = begins; }
