@@ -168,18 +168,14 @@ std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held
 }
 
 AirMarksAside::AirMarksAside(CEngDoc& document) {
-  const bool is_on_air = WasOnAirToday(document);
-  const CParagraph* const earlier = is_on_air ? FindLastOfEarlierDays(document) : nullptr;
-  bool is_of_today = is_on_air && !earlier;
+  // What is off the record stays that. Of text from before this day nobody knows what was.
+  const CParagraph* const earlier_days =
+      WasOnAirToday(document) ? FindLastOfEarlierDays(document) : &document.GetLastParagraph();
+  bool is_earlier = earlier_days != nullptr;
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     marks_.emplace_back(at, at->air());
-    AirMarks aside;
-    if (is_of_today || at->air().IsKnown()) {  // what is off the record stays that
-      aside = at->air();
-      aside.EndLines(0, CParagraph::kEverything);
-    }
-    at->SetAirMarks(std::move(aside));
-    is_of_today |= at == earlier;
+    is_earlier && !at->air().IsKnown() ? at->SetAirMarks({}) : at->EndAirLines();
+    is_earlier &= at != earlier_days;
   }
 }
 

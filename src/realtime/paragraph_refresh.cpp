@@ -126,10 +126,13 @@ void PutOnAir(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph
 
 /// Whether viewers have had lines of the transcript, and nothing in it is for them any more.
 bool IsAllGone(CEngDoc& document) {
-  if (document.Get<ToldPlaces>().all.empty()) return false;
   const CParagraph* at = &document.GetFirstParagraph();
   while (at && !at->air().IsKnown()) at = at->Next();
-  return at == nullptr;
+  if (at) return false;
+  // Where the lines of deleted paragraphs stood is forgotten with a crash.
+  return !document.Get<ToldPlaces>().all.empty() ||
+         std::ranges::any_of(GetChangesOfAirMark(document),
+                             [](const auto& change) { return change.second >= AirMark::kOnAir; });
 }
 
 /// `is_by_hand`: the reporter wants viewers to have all of the paragraph.

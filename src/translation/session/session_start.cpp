@@ -15,6 +15,7 @@
 #include "core/prompts.h"
 #include "core/time/clock.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/files/close_transcript.h"
 #include "document/files/job_files.h"
@@ -136,7 +137,11 @@ void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, S
 void CorrectEndOnAir(CEngDoc& document) {
   const CParagraph* last = &document.GetLastParagraph();
   while (last && !last->air().IsKnown()) last = last->Previous();
-  if (last) document.AddCorrection(*last);
+  if (last) return document.AddCorrection(*last);
+  // Viewers keep what somebody has deleted until they are told, which what comes next can't do.
+  const CParagraph& none_left = document.GetLastParagraph();
+  document.AddCorrection(none_left);
+  document.Get<UrgentCorrections>().paragraphs.insert(none_left.GetId());
 }
 
 /// A Return at the end of a finished transcript leaves an empty line. While people speak it

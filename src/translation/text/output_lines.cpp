@@ -180,7 +180,9 @@ void OutputLines::GoOnBehindOther(bool font_is_unknown, Receivers receivers) {
 void OutputLines::MoveToEnd() {
   open_words_.reset();
   sent_.emplace(writing_);
-  sent_->SetCharIndex(sent_->GetParagraphLength() - 1);
+  // What somebody types in front of the codes that a deleted word has left is new.
+  const CodedText& text = writing_.GetParagraph().text();
+  sent_->SetCharIndex(text.PreviousText(text.size()));
   const bool is_empty = writing_.GetParagraph().GetPlainText().empty();
   beginning_ = is_empty ? Beginning::kLineBreak : Beginning::kHead;
   ForgetSent();

@@ -482,6 +482,7 @@ void RecallWaitingText(CEngDoc& document, const std::vector<WaitingText>& waitin
     std::optional<CDocHandle> first =
         MarkHeldWords(document, {.paragraphs = {{paragraph, place}}}, end);
     if (!first) continue;
+    document.AddCorrection(first->GetParagraph());  // viewers may lack it as well
     do {
       first->SetIndex(first->GetParagraph().text().NextText(first->index()));
     } while (first->GetChar() == u' ');
