@@ -1519,6 +1519,79 @@ TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
   }
 }
 
+/// A word is cut out above and pasted where the last speaker has just begun, or has said something.
+TEST(LiveEditing, WhoTakesNoCorrectionsReadsWhoGoesOnBehindMovedWords) {
+  for (const unsigned seed : RandomSeeds(60)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    Courtroom room("");
+    room.road.user.settings.translation.word_buffer = pick(2) * 3;
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutCC);
+    captions.connection_type = kFirstModem;
+    room.outputs.CreateOutput(captions);
+    std::string story;
+    const auto act = [&](const std::string& step) {
+      story += step + ' ';
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      is_stroke ? room.road.WriteEntries({step}) : room.Do(step, 20ms);
+    };
+    int turns = 0, words = 0;
+    const auto speak = [&](int count) {
+      for (; count > 0; --count, ++words) {
+        act({'z', "aeiou"[words / 15], "bdfghklmnprstvj"[words % 15], 'u'});
+      }
+    };
+    const auto begin_turn = [&] { act(turns++ % 2 ? "{A}" : "{Q}"); };
+    for (int i = 2 + pick(3); i > 0; --i) {
+      begin_turn();
+      speak(3 + pick(3));
+    }
+    begin_turn();
+    speak(pick(3));
+    if (pick(2)) act("<Pause>");
+    act("<Top>");
+    if (pick(2)) act("<Down>");
+    if (pick(2)) act("<WordRight>");
+    act("<MarkWord>");
+    std::set<std::string> moved;
+    for (const std::string& word : ReadWords(room.road.Text())) moved.insert(word);
+    act("<Cut>");
+    for (const std::string& word : ReadWords(room.road.Text())) moved.erase(word);
+    act("<Bottom>");
+    act("<Paste>");
+    if (pick(2)) act("<Pause>");
+    speak(1 + pick(4));
+    begin_turn();
+    speak(2);
+    room.End();
+    room.GiveReadersTime();
+    const auto read = [&moved](const std::string& text) {
+      std::set<std::string> said = ReadSpeakers(text);
+      std::erase_if(said, [&](const std::string& word) {
+        return !word.starts_with('z') || moved.contains(word.substr(0, word.find(' ')));
+      });
+      return said;
+    };
+    const auto count = [](const std::string& text) {
+      return std::ranges::count_if(ReadWords(text),
+                                   [](const auto& word) { return word[0] == 'z'; });
+    };
+    const std::string text = room.road.Text(), lines = room.GetTerminalLines();
+    SCOPED_TRACE(testing::Message() << seed << ": " << story << '\n' << text);
+    EXPECT_EQ(Compare(read(lines), read(text)), "") << lines;
+    EXPECT_EQ(count(lines), count(text)) << lines;
+    const auto& [settings, screen] = room.captions.front();
+    std::string rows;
+    for (const std::string& row : ReadShownLines(settings, screen->received)) rows += " | " + row;
+    EXPECT_EQ(Compare(read(rows), read(text)), "") << rows;
+    EXPECT_EQ(count(rows), count(text)) << rows;
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    EXPECT_EQ(ReadWords(JoinStrings(viewer.Page(), ' ')), ReadWords(text));
+  }
+}
+
 /// Somebody clicks behind the newest word and changes it while people speak on. Whoever takes no
 /// corrections gets it as it was or as it is in the end, once, and apart from the others.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsMendedWordsWhole) {
