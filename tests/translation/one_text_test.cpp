@@ -75,6 +75,11 @@ TEST_F(OneText, FollowsATypedWordAsOneThatWasSaid) {
       {{"a", "hundred", "and"}, ",", {"fifty", "dollars"}, "A hundred and, fifty dollars"},
       {{"a", "hundred"}, ",", {"fifty", "dollars"}, "A hundred, fifty dollars"},
       {{"a", "hundred"}, ".", {"200", "dollars"}, "A hundred.  $200"},
+      {{"say", "{\"}", "go"}, "\"", {"or", "{\"}", "no", "{\"}", "so"}, "Say \"go\" or \"no\" so"},
+      {{"say"}, " \"go", {"on", "{\"}", "so"}, "Say \"go on\" so"},
+      {{"say", "{'}", "go"}, "'", {"or", "{'}", "don't", "{'}", "so"}, "Say 'go' or 'don't' so"},
+      {{"at", "24"}, "\"", {"say", "{\"}", "go", "{\"}"}, "At 24\" say \"go\""},
+      {{"for", "{&S}", "{&m}"}, "i", {"{&t}", "{&h}", "so"}, "For Smith so"},
   };
   for (const auto& c : cases) {
     Begin(c.before);
@@ -82,6 +87,29 @@ TEST_F(OneText, FollowsATypedWordAsOneThatWasSaid) {
     Type(c.typed);
     road.WriteEntries(c.after);
     EXPECT_EQ(Finish(), c.text);
+  }
+}
+
+TEST_F(OneText, GoesOnBehindADeletedMarkAsIfItHadNeverBeenThere) {
+  const struct {
+    Entries before;
+    int deleted;  ///< characters at the end
+    const char* text;
+  } cases[] = {
+      {{"{Q}", "was", "he", "late", "{?}"}, 1, "Q Was he late? | Q So"},
+      {{"{A}", "out", "of", "twelve", "{.}"}, 1, "A Out of 12. | Q So"},
+      {{"{A}", "he", "said", "{\"}", "no", "{\"}", "{.}"}, 1, "A He said \"no\". | Q So"},
+      {{"{Q}", "did", "he", "say", "{\"}", "no", "{?}", "{\"}"}, 2, "Q Did he say \"no? | Q So"},
+  };
+  for (const auto& [before, deleted, text] : cases) {
+    Begin(before);
+    WriteOut();
+    CDocHandle mark(road.document());
+    mark.MoveToDocumentEnd();
+    mark.MoveChars(-deleted);
+    DeleteChars(mark, deleted);
+    road.WriteEntries({"{Q}", "so"});
+    EXPECT_EQ(Finish(), text);
   }
 }
 

@@ -122,6 +122,9 @@ TEST(OutputText, SoftMarksGiveWay) {
 /// Quotation marks and brackets may stand behind the mark, whatever entries have written them.
 TEST(OutputText, SentencesHaveOneMark) {
   Check({
+      {{"{Q}", "with", "Acme Inc.", "{,}", "{Q}", "so"}, "[Q]With Acme Inc.\n[Q]So"},
+      {{"{Q}", "with", "Acme Inc.", "{,}", "{A}", "so"}, "[Q]With Acme Inc.?\n[A]So"},
+      {{"{Q}", "so", "{?}", "{,}", "{Q}", "so"}, "[Q]So?\n[Q]So"},
       {{"{P}(Exhibit{#N}", "9", "marked for identification.)", "{.}{Q}", "so"},
        "(Exhibit~9 marked for identification.)\n[Q]So"},
       {{"{P}", "{(}", "recess", "taken", "{)}", "{.}{Q}", "so"}, "(Recess taken)\n[Q]So"},
@@ -349,7 +352,9 @@ TEST(OutputText, FollowsTheSettings) {
           "[Q]Who?\n[THE COURT:  ]Go.\n[THE WITNESS:  ]Me.\n[Q]Why?\n[A]So"}},
         [](UserSettings& settings) { settings.translation.answer_to_witness = true; });
   Check({{{"he", "said", "{\"}", "no", "{\"}", "{.}", "{Q}", "{\"}", "why", "{\"}", "{Q}", "so"},
-          "He said \"no.\"\n[Q]\"Why.\"\n[Q]So"}},
+          "He said \"no.\"\n[Q]\"Why.\"\n[Q]So"},
+         {{"{A}", "he", "said", "{\"}", "no", "{,}", "{\"}", "{Q}", "so"},
+          "[A]He said \"no.\"\n[Q]So"}},
         [](UserSettings& settings) { settings.translation.quote_tuck = true; });
   Check({{{"{Q}", "where", "did", "he", "go", "{N}", "he", "left", "{N}", "so"},
           "[Q]Where did he go.\nHe left.\nSo"}},

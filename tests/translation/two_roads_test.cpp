@@ -657,6 +657,16 @@ TEST(AGlobal, ReachesAWordBesideACorrection) {
   }
 }
 
+TEST(AGlobal, CapitalizesANumberWhoseDigitsAreMarked) {
+  Road road("KAT = cat\nTKHRAR = {#M}");
+  road.user.settings.translation.number_bar_untranslates = true;
+  road.Write("KAT PWAR 5 TKHRAR KAT");
+  road.End();
+  RunGlobalTask(road.document(),
+                StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PWAR"), .text = "{.}"}));
+  EXPECT_EQ(road.Text(), "Cat.  Five dollars cat");
+}
+
 TEST(AGlobal, ReadsItsNeighboursFromTheTextWhereNothingElseTells) {
   const struct {
     const char* strokes;

@@ -579,10 +579,10 @@ void CarryChanges(const TranState& from, const TranState& to, TranState& state,
     };
     ((changes(members) ? void(state.*members = to.*members) : void()), ...);
   };
-  carry(&S::previous, &S::sentence_begins, &S::capitals, &S::glue, &S::redact, &S::open_toggles,
-        &S::next_format, &S::after_colloquy, &S::speaker_seen, &S::question_examiner,
-        &S::answer_examiner, &S::closing_mark, &S::sentence, &S::number_style, &S::grammar,
-        &S::topic, &S::question, &S::date);
+  carry(&S::previous, &S::sentence_begins, &S::capitals, &S::glue, &S::redact, &S::next_format,
+        &S::after_colloquy, &S::speaker_seen, &S::question_examiner, &S::answer_examiner,
+        &S::closing_mark, &S::sentence, &S::number_style, &S::grammar, &S::topic, &S::question,
+        &S::date);
 }
 
 int CountStrokesOf(const std::vector<EntryHistory::KeptEntry>& entries) {

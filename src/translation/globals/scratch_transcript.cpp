@@ -135,8 +135,6 @@ void ScratchTranscript::ReadState(CEngDoc& document, CParagraph& paragraph, int 
   FollowSaidWords(at_, state);
   ReadLastWord(paragraph.GetPlainText(start_, index));
   state.SetSpeakers(ReadSpeakers(CDocHandle(document, paragraph)));
-  const std::u16string before = paragraph.GetPlainText(0, start_);
-  if (std::ranges::count(before, u'"') % 2 != 0) state.open_toggles = "\"";
 }
 
 /// Reads from the text what the last unit must have been, whoever has written it.

@@ -250,8 +250,10 @@ bool WrittenWords::TryNext() {
 
 bool WrittenWords::TryAgain(CEngDoc& document, const DictionarySearch& search) {
   const std::size_t present = std::exchange(guess_, 0);
+  // Digits may be marked, too, and yet belong to a number that other strokes go on with.
   const auto is_untranslated = [](const WrittenPiece& piece) {
-    return piece.entry.text_type == kUntranslated;
+    return piece.entry.text_type == kUntranslated &&
+           !std::ranges::all_of(piece.entry.text, IsDigitChar);
   };
   while (guesses_[guess_].source < Source::kNoDictionary && type_ != kRedactedText &&
          std::ranges::any_of(GetPieces(document, search), is_untranslated)) {

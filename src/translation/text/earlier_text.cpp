@@ -173,7 +173,6 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
   state.GoOnBehind(ReadLastUnit(at, blanks));
   state.number_format = CTranEntry::kNoNumberFormat;
   state.number_style = 0;
-  state.open_toggles.clear();
   if (at.paragraph() != last) {
     const TranState text = ReadStateOfText(at);
     state.next_format = text.next_format;

@@ -17,6 +17,7 @@
 #include "document/model/print_command.h"
 #include "document/notes/begun_paragraphs.h"
 #include "settings/user_set.h"
+#include "translation/text/open_marks.h"
 #include "translation/text/sentence_end.h"
 #include "translation/text/state_of_text.h"
 #include "translation/text/unit_writer.h"
@@ -30,15 +31,6 @@ constexpr std::size_t kShortLabel = 4;
 std::string TrimmedStart(std::string text) {
   text.erase(0, std::min(text.find_first_not_of(" \t"), text.size()));
   return text;
-}
-
-/// The paragraph before this one if the same speech goes on from there: behind a caption, whose end
-/// leaves a blank, or behind an aside that somebody has typed. Null where it begins.
-const CParagraph* FindSpeechBefore(const CEngDoc& document, const CParagraph& paragraph) {
-  if (paragraph.GetStrokes() > 0 || paragraph.GetLabel() != 0) return nullptr;
-  const CParagraph* const before = paragraph.Previous();
-  if (before && !before->IsPrintCommand() && before->GetPlainText().ends_with(u' ')) return before;
-  return FindSpeechBeforeAside(document, paragraph);
 }
 
 }  // namespace
@@ -207,13 +199,17 @@ void UnitWriter::ClosePunctuation(std::string mark) {
     if (last != ' ' && !(last == ',' && state_.previous.takes_comma_away)) break;
     writer_.EraseChar();
   }
-  if (state_.previous.takes_comma_away && EndsInQuotedComma()) EraseQuotedComma();
-  if (mark.empty() || WasEnded()) return;
+  // The mark takes the place of a comma. There may be one before that: "Inc.,".
+  const bool needs_none = mark.empty() || WasEnded();
+  const bool takes_comma_away = state_.previous.takes_comma_away || !needs_none;
+  if (takes_comma_away && EndsInQuotedComma()) EraseQuotedComma();
+  if (needs_none) return;
+  if (writer_.GetPreviousChar() == ',') writer_.EraseChar();
   if (HasEndOfSentence(writer_.at(), ByteToWide(mark.front()))) return;
   const char last = writer_.GetPreviousChar();
   const bool tucks = settings().translation.quote_tuck && stage_.CanTakeBackText() && last == '"' &&
                      mark.front() != '?' && !IsDigitChar(writer_.GetCharBeforePrevious());
-  if (last == ',' || tucks) writer_.EraseChar();
+  if (tucks) writer_.EraseChar();
   if (tucks) mark += last;
   writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
 }
@@ -240,7 +236,6 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   }
   state_.guessed_paragraph = unit.text_type == kUntranslated;
   state_.before_script = 0;
-  state_.open_toggles.clear();
   state_.number_style = 0;
 }
 

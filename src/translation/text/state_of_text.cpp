@@ -20,6 +20,7 @@
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
+#include "translation/text/open_marks.h"
 #include "translation/text/said_dates.h"
 #include "translation/text/sentence_end.h"
 
@@ -100,16 +101,11 @@ std::string ReadLastWord(const CDocHandle& end) {
   return WStringToStdString(text.substr(text.find_last_of({u' ', kLockSpace}) + 1));
 }
 
-bool HasOpenQuote(const CParagraph& paragraph) {
-  return std::ranges::count(paragraph.GetPlainText(), u'"') % 2 != 0;
-}
-
-/// What the entry that has written the end of the text wants of the next word: "re^" joins it,
-/// "Mr." may ask for a name, and "No." for nothing. None where no entry has written it itself.
+/// What the entry that has written the text before the position wants of the next word: "re^" joins
+/// it, "Mr." may ask for a name, and "No." for nothing. None where no entry has written it itself.
 std::optional<CTranEntry> ReadEndOfEntry(CDocHandle end) {
   const CEngDoc& document = end.GetDocument();
   const SourceEntries* const entries = document.Find<SourceEntries>();
-  end.SetIndex(end.GetParagraph().GetTextLength());
   const int last = end.GetParagraph().text().PreviousText(end.index());
   const bool is_written = IsStrokeText(end.GetParagraph().GetRunAttributesAt(last).type);
   const TextSteno steno = GetSteno(end);
@@ -123,6 +119,16 @@ std::optional<CTranEntry> ReadEndOfEntry(CDocHandle end) {
   const CTranEntry unit = ReadEntryCommand(last_piece.text, document);
   const bool is_inclusion = unit.code == TranCode::kInclude || unit.code == TranCode::kAutoBlock;
   return is_inclusion ? std::nullopt : std::optional(unit);
+}
+
+/// Whether strokes have spelled the last word letter by letter. Somebody may have typed some.
+bool IsBeingSpelled(CDocHandle end) {
+  for (CDocHandle last = LetterBefore(end);
+       IsTypedText(last.GetTextType()) && IsLetter(last.GetChar()); last = LetterBefore(end)) {
+    end = last;
+  }
+  const std::optional<CTranEntry> written = ReadEndOfEntry(end);
+  return written && written->code == TranCode::kGlue;
 }
 
 }  // namespace
@@ -222,13 +228,16 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
     return unit;
   }
   const bool has_blank = IsSpaceOrLockspace(text.At(last));
-  const bool opens_quote = text.At(last) == u'"' && HasOpenQuote(paragraph);
+  const std::string letter(1, static_cast<char>(text.At(last)));
+  const bool opens_quote = IsOneOf(text.At(last), u"\"'") && HasOpenMark(end, letter, letter);
   while (text.At(last) == u' ' && text.PreviousText(last) != -1) last = text.PreviousText(last);
   const int before = text.PreviousText(last);
   const bool is_dash = text.At(last) == u'-' && before != -1 && text.At(before) == u'-';
   const bool opens = opens_quote || (kOpeners.find(text.At(last)) != kOpeners.npos && !is_dash);
   last = FindEndOfSentence(text, text.NextText(last));
-  const std::optional<CTranEntry> written = ReadEndOfEntry(end);
+  CDocHandle text_end = end;
+  text_end.SetIndex(text.size());
+  const std::optional<CTranEntry> written = ReadEndOfEntry(text_end);
   if (std::u16string_view(u".?!:;,").find(text.At(last)) != std::u16string_view::npos) {
     const std::string mark(1, static_cast<char>(text.At(last)));
     if (StandsForItself(paragraph, last)) {
@@ -242,6 +251,10 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
       unit.capitalize_next = std::string_view(".?!").find(mark) != std::string_view::npos &&
                              !IsOfNumberSign(paragraph, last) && !IsOfAbbreviation(text, last);
     }
+  }
+  if (IsBeingSpelled(text_end)) {
+    unit.code = TranCode::kGlue;
+    unit.glue = true;
   }
   const bool joins = written && !written->space_after;
   if (opens || has_blank || joins) unit.separator.clear();
@@ -271,7 +284,6 @@ TranState ReadStateOfText(const CDocHandle& end) {
   CTranEntry last = ReadLastUnit(end);
   if (last.code == TranCode::kText) last.text = ReadLastWord(end);
   state.GoOnBehind(last);
-  if (HasOpenQuote(end.GetParagraph())) state.open_toggles = "\"";
   return state;
 }
 

@@ -19,14 +19,13 @@
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/text/earlier_number.h"
+#include "translation/text/open_marks.h"
 #include "translation/text/unit_writer.h"
 #include "translation/translation_aids.h"
 
 namespace quorvex {
 
 namespace {
-
-constexpr std::string_view kQuotationMark = "\"";
 
 /// Whether a suffix may change how a word of this kind is spelled.
 bool TakesSuffix(TranCode code) {
@@ -78,11 +77,7 @@ int JoinPluralOfTitle(CTranEntry& unit, const CTranEntry& title) {
 
 void UnitWriter::WriteText(CTranEntry& unit) {
   const TranslationSettings& translation = settings().translation;
-  if (unit.code == TranCode::kTogglingEntry) {
-    Toggle(unit);
-  } else if (unit.text == kQuotationMark) {
-    NoteQuotationMark(unit);
-  }
+  if (unit.code == TranCode::kTogglingEntry) Toggle(unit);
   const bool plain_digits = unit.code == TranCode::kDigits && !translation.number_bar_untranslates;
   if (unit.text_type == kUntranslated && (translation.suppress_untranslates || plain_digits)) {
     unit.text_type = kPlainText;
@@ -117,30 +112,28 @@ bool UnitWriter::JoinsRedacted(const CTranEntry& unit) const {
          writer_.GetPreviousChar() != kTieSpace && FollowsRedacted(at.GetParagraph(), at.index());
 }
 
+bool UnitWriter::Closes(const CTranEntry& unit) const {
+  CDocHandle end = writer_.at();
+  CParagraph* const spoken = IsInAsideOfOthers() ? FindSpokenParagraph() : nullptr;
+  if (spoken) end.MoveTo(*spoken, spoken->GetTextLength());
+  return HasOpenMark(end, unit.text, unit.alt_text);
+}
+
 /// Quotation marks and the like: the first of two opens, the second closes.
 void UnitWriter::Toggle(CTranEntry& unit) {
   CTranEntry& previous = state_.previous;
-  const auto open = state_.open_toggles.find(unit.text);
-  if (open != std::string::npos) {
-    state_.open_toggles.erase(open, unit.text.size());
+  if (Closes(unit)) {
     unit.code = TranCode::kText;
     unit.text = unit.alt_text;
     unit.space_before = false;
     unit.separator = previous.separator;
   } else {
-    state_.open_toggles.insert(0, unit.text);
     unit.separator.clear();
     // Texts that bring their own space don't want another.
     if (unit.text.starts_with(' ')) pending_.clear();
   }
   unit.capitalize_next = std::exchange(previous.capitalize_next, false);
   unit.lowercase_next = std::exchange(previous.lowercase_next, false);
-}
-
-/// A mark that always opens or always closes tells the toggling one what is due next.
-void UnitWriter::NoteQuotationMark(const CTranEntry& unit) {
-  std::erase(state_.open_toggles, kQuotationMark.front());
-  if (unit.space_before && !unit.space_after) state_.open_toggles.insert(0, kQuotationMark);
 }
 
 /// Makes room for the unit's mark. The period of "Inc." is enough.

@@ -62,7 +62,6 @@ struct TranState {
   bool redact = false;
   std::string letter_template;  ///< "*" stands for the letter of a glued unit
   bool template_used = false;
-  std::string open_toggles;  ///< texts of toggling entries that wait for their second half
 
   // Paragraphs
   int next_format = 0;  ///< of a default paragraph

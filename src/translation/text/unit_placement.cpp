@@ -31,7 +31,7 @@ bool IsDigits(const CTranEntry& unit) {
 
 /// Whether the unit comes between an article and its word without deciding anything: "an "apple"",
 /// "an English man" with a command for the capital.
-bool IsBeforeWord(const CTranEntry& unit, const TranState& state) {
+bool IsBeforeWord(const CTranEntry& unit, const UnitWriter& writer) {
   if (unit.IsWaiting()) return false;
   switch (unit.code) {
     case TranCode::kNone:
@@ -43,7 +43,7 @@ bool IsBeforeWord(const CTranEntry& unit, const TranState& state) {
       return opens && unit.text.find_first_not_of(kOpeningMarks) == std::string::npos;
     }
     case TranCode::kTogglingEntry:
-      return state.open_toggles.find(unit.text) == std::string::npos;
+      return !writer.Closes(unit);
     case TranCode::kFont:
     case TranCode::kFontNumber:
     case TranCode::kFontAttribute:
@@ -152,7 +152,7 @@ void UnitPlacement::Agree(CTranEntry& unit) {
 }
 
 bool UnitPlacement::WaitsForWord(const CTranEntry& unit) const {
-  if (IsBeforeWord(unit, state_)) return true;
+  if (IsBeforeWord(unit, writer_)) return true;
   if (state_.conflict.code != TranCode::kArticleConflict || !IsDigits(unit)) return false;
   // "an 11-year-old", but "a 112-page report"
   const std::string digits = DigitsBehindConflict(state_) + unit.text;

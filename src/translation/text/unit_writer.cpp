@@ -9,6 +9,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "settings/user_set.h"
 #include "translation/text/sentence_end.h"
@@ -115,13 +116,16 @@ bool UnitWriter::FollowsOthersText() const {
   }
   const CDocHandle last = LetterBefore(writer_.at());
   if (is_start && last.GetChar() >= u' ') return true;
-  const bool had_mark = (previous == TranCode::kCommaMark || previous == TranCode::kTerminalMark) &&
-                        state_.previous.text.find_first_of(".,?!;:") != std::string::npos;
-  if (HasLeftBlank() || (had_mark && IsLetter(last.GetChar()))) return true;
+  const bool is_mark = (previous == TranCode::kCommaMark || previous == TranCode::kTerminalMark) &&
+                       state_.previous.text.find_first_of(".,?!;:") != std::string::npos;
+  const bool had_mark = is_mark || (state_.sentence_begins && state_.previous.text == "\"");
+  const CodedText& text = writer_.at().GetParagraph().text();
+  const int end = FindEndOfSentence(text, text.size());
+  const bool has_mark = end == -1 || text.At(end) == u',' || IsClosingPunctuation(text.At(end));
+  if (HasLeftBlank() || (had_mark && !has_mark)) return true;
   // A period behind a typed "p.m." writes nothing, and yet ends the sentence.
-  const bool is_ended =
-      previous == TranCode::kTerminalMark && last.GetChar() == u'.' &&
-      writer_.at().GetParagraph().text().FindCode(last.index(), kStrokesCode) != -1;
+  const bool is_ended = previous == TranCode::kTerminalMark && last.GetChar() == u'.' &&
+                        text.FindCode(last.index(), kStrokesCode) != -1;
   return IsTypedText(last.GetTextType()) && !is_ended;
 }
 
@@ -135,6 +139,11 @@ bool UnitWriter::HasLeftBlank() const {
 void UnitWriter::GoOnWithText() {
   const TranState read = ReadStateOfText(writer_.at());
   if (!IsInAsideOfOthers()) {
+    // Somebody may have deleted the mark: then the sentence is still to be closed.
+    if (state_.previous.code == TranCode::kTerminalMark || state_.sentence_begins) {
+      state_.closing_mark = read.closing_mark;
+      state_.sentence = read.sentence;
+    }
     state_.previous = read.previous;
     state_.sentence_begins = read.sentence_begins;
     if (read.sentence_begins) state_.number_style = 0;

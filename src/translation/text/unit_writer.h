@@ -33,6 +33,9 @@ class UnitWriter {
   /// Reads the pieces of entries as they are to be written at this place.
   EntryReader GetReader() const;
 
+  /// Whether a toggling mark closes what the text before it has opened.
+  bool Closes(const CTranEntry& unit) const;
+
   /// Whether there is a transcript for the unit to include.
   bool CanInclude(const CTranEntry& unit) const;
 
@@ -58,7 +61,6 @@ class UnitWriter {
   void WriteText(CTranEntry& unit);
   bool JoinsRedacted(const CTranEntry& unit) const;
   void Toggle(CTranEntry& unit);
-  void NoteQuotationMark(const CTranEntry& unit);
   void EraseComma(CTranEntry& unit);
   void EraseSoftMark(CTranEntry& unit);
   bool EndsInQuotedComma() const;
