@@ -141,8 +141,9 @@ ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
   CEngDoc& document = at.GetDocument();
   CParagraph& paragraph = at.GetParagraph();
   if (!IsGoingOut(at, sent_to)) document.ForgetCorrection(paragraph);
-  // A paragraph that is still held back needs no refresh: it goes out as it is by then.
-  if (IsHeldBack(at, sent_to)) return {};
+  // A paragraph that is still held back needs no refresh: it goes out as it is by then. What
+  // viewers keep of others that are gone doesn't leave with it.
+  if (IsHeldBack(at, sent_to) && (is_by_hand || !IsAllGone(document))) return {};
   if (!CountsOnPage(document, paragraph)) return {};
   if (is_by_hand && HasTimeForViewers(paragraph)) PutOnAir(outputs, document, paragraph);
   const bool is_secret =
@@ -207,7 +208,8 @@ ResentParagraphs ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
 ResentParagraphs ResendLine(RealtimeOutputs& outputs, const CDocHandle& at,
                             const CDocHandle* sent_to) {
   const bool has_begun = !IsGoingOut(at, sent_to) || sent_to->GetCharIndex() >= 0;
-  return has_begun ? SendRefresh(outputs, at, sent_to) : ResentParagraphs();
+  const bool is_due = has_begun || IsAllGone(at.GetDocument());
+  return is_due ? SendRefresh(outputs, at, sent_to) : ResentParagraphs();
 }
 
 ResentParagraphs RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,

@@ -101,23 +101,6 @@ void PieceSender::BeginFirstLine(std::span<const LivePiece> pieces, Receivers re
 }
 
 void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
-  // A mark that ends the last word of an earlier session gets no line of its own.
-  if (receivers != Receivers::kCorrected && !others_have_begun_) {
-    const auto mark = std::ranges::find(pieces, LivePiece::kCharacter, &LivePiece::kind);
-    const auto next = std::find_if_not(mark, pieces.end(), [](const LivePiece& piece) {
-      return piece.kind == LivePiece::kCharacter && IsClosingPunctuation(piece.character);
-    });
-    if (mark != next && mark->paragraph->text().PreviousText(mark->index) != -1) {
-      if (receivers == Receivers::kAll) {
-        SendApart(pieces, Receivers::kUncorrected);
-        return Send(pieces, Receivers::kCorrected);
-      }
-      others_have_begun_ = true;
-      Send({mark, next}, Receivers::kUncorrected);
-      others_have_begun_ = false;
-      return Send({next, pieces.end()}, Receivers::kUncorrected);
-    }
-  }
   BeginFirstLine(pieces, receivers);
   receivers_ = receivers;
   CEngDoc& document = writing_.GetDocument();
