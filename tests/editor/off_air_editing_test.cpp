@@ -267,6 +267,24 @@ TEST_F(OffAirEditing, NothingBesideHiddenWordsNamesTheirSpeaker) {
   }
 }
 
+TEST_F(OffAirEditing, AMendedSidebarSendsNothingWhileNobodySpeaks) {
+  Begin();
+  Switch(false);
+  road.WriteEntries({"{Q}", "mike", "november"});
+  Press("<Bottom><WordLeft>xray ");
+  Switch(true);
+  const auto rest = [this] {
+    for (int i = 0; i < 15; ++i) {
+      road.Wait(1s);
+      outputs.Pump();
+    }
+  };
+  rest();
+  receiver->Take();
+  rest();
+  EXPECT_EQ(receiver->received, "");
+}
+
 /// Viewers read what is left as if nothing had stood there.
 TEST_F(OffAirEditing, ADashThatIsFlippedOverASidebarGivesNothingAway) {
   for (const std::string before : {"{--}", "oscar"}) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <functional>
 #include <set>
 #include <vector>
 
@@ -132,6 +133,7 @@ void CTranThread::ResendWrittenLine(const CDocHandle* sent, bool is_due) {
   const int split = stage_.GetSplitParagraph();
   if (split == 0 && !is_due) return;
   CDocHandle at(sent != nullptr ? *sent : at_);
+  const CParagraph& written = at.GetParagraph();
   // What was written off the record since is no line of theirs.
   const auto skip_missed = [&at] {
     while (!at.GetParagraph().air().IsKnown() && at.StepParagraph(false)) {
@@ -139,8 +141,10 @@ void CTranThread::ResendWrittenLine(const CDocHandle* sent, bool is_due) {
   };
   skip_missed();
   if (ResendLine(*host_.outputs(), at, sent).empty()) return;
-  document_.Get<UrgentCorrections>().paragraphs.erase(at.GetParagraphId());
-  document_.ForgetCorrection(at.GetParagraph());
+  for (const CParagraph& corrected : {std::cref(at.GetParagraph()), std::cref(written)}) {
+    document_.Get<UrgentCorrections>().paragraphs.erase(corrected.GetId());
+    document_.ForgetCorrection(corrected);
+  }
   // When nothing is left for them, the next text begins a line of its own.
   if (!at.GetParagraph().air().IsKnown()) return stage_.KeepUnsentText();
   while (split != 0 && at.GetParagraphId() != split && at.StepParagraph(false)) {
