@@ -146,6 +146,7 @@ TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {
                                      "he has forty to fifty thousand cars",
                                      "he is five foot eleven or so",
                                      "it was point oh eight {,} sir",
+                                     "an {&M} {&R} {&I} three or four times",
                                      "at that point five men came",
                                      "around two twenty I left",
                                      "it was two ten or two twenty when the police came",

@@ -403,6 +403,17 @@ std::optional<EarlierNumber> PartFromSize(const WordsBefore& words) {
                            CNumStr(DigitsOf(side)).Convert(CNumStr::kQuantity));
 }
 
+/// Of "an MRI3 or four" in front of "times" the " three", which spelled letters have taken.
+std::optional<EarlierNumber> FindCountBehindLetters(const WordsBefore& words) {
+  const std::string_view code = words[2];
+  const std::size_t letters = code.find_last_not_of("0123456789") + 1;
+  const std::string_view digits = code.substr(letters);
+  const bool is_joined = letters > 0 && !digits.empty() && IsUpperLetter(code[letters - 1]);
+  if (!is_joined || !MakeEstimate(digits, words[0])) return {};
+  const std::string like_second = WriteLike(words[0], std::string(digits));
+  return words.Replace(digits, ' ' + (like_second.empty() ? std::string(digits) : like_second));
+}
+
 }  // namespace
 
 std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next,
@@ -422,6 +433,10 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
   // "after 2:50 in losses"
   if (words[0] == "in" && IsAmong(last, kMoneyNouns)) {
     return IsClockTime(words[1]) ? MakeAmount(words, words[1]) : std::nullopt;
+  }
+  if (words[1] == "or" &&
+      IsSurelyCounted(words[0], {.code = TranCode::kText, .text = std::string(next)})) {
+    return FindCountBehindLetters(words);
   }
   // "by June 6 of" before "them"
   if (words[0] == "of" && IsAmong(next, " them us you ")) return WriteCount(words, words[1]);

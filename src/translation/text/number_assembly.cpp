@@ -230,6 +230,12 @@ void KeepFormFromQuantity(const CTranEntry& next, TranState& state) {
   if (is_counted || state.date == DatePlace::kWithinMonth) state.number_format = kNone;
 }
 
+/// "at 2 30 PM"
+bool IsHourOfDay(const CTranEntry& next, const TranState& state) {
+  return next.text == "PM" || next.text == "AM" || next.text == "pm" ||
+         (next.text == "am" && MayBeBeforeHour(state.date));
+}
+
 /// "with two T's" and "three five K races", but not "apartment three B"
 bool CountsLetters(const CTranEntry& letter, const TranState& state) {
   const CNumStr number(SplitGroups(state.held.text).back());
@@ -434,16 +440,34 @@ bool IsOrdinaryWord(const CTranEntry& held, const CTranEntry& next, const TranSt
          (next.text != kSpokenZero && IsAmong(WordBefore(state), kBeforePlaces));
 }
 
+void PartFromLetters(std::string_view letters, const CTranEntry& next, TranState& state) {
+  const std::string& number = state.held.text;
+  const bool joins = state.previous.glue && state.previous.code == TranCode::kGlue && !state.glue;
+  if (!joins || std::ranges::any_of(number, IsDigitChar)) return;
+  // "the MRI | one of the nurses", but "Exhibit A1 of the binder" and "look at PX5 more closely"
+  const bool may_be_code = IsAmong(next.text, " of more ");
+  const bool is_one = number == "one";
+  const bool is_measured =
+      next.code == TranCode::kPluralMeasure || (is_one && next.code == TranCode::kSingularMeasure);
+  // Of several numbers the first may be the letters': "the F-150 two miles away".
+  const bool is_count = may_be_code ? is_one && letters.size() > 1
+                                    : SplitGroups(number).size() == 1 &&
+                                          (is_measured || IsSurelyCounted(number, next));
+  const bool is_hour = state.number_format == CNumStr::kTime || IsHourOfDay(next, state);
+  if (!is_count && !is_hour) return;
+  state.previous.glue = false;
+  if (state.number_format == CNumStr::kGeneric) state.number_format = kNone;
+}
+
 int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& settings) {
   const NumberSettings& numbers = settings.numbers;
   CTranEntry& held = state.held;
   const std::string ordinary_word = TakeOffOrdinaryWord(next, state, numbers);
   const std::string ordinary_start = TakeOffOrdinaryPoint(next, state, numbers);
   KeepFormFromQuantity(next, state);
-  // "at 2 30 PM"
-  const bool is_hour_of_day = next.text == "PM" || next.text == "AM" || next.text == "pm" ||
-                              (next.text == "am" && MayBeBeforeHour(state.date));
-  if (is_hour_of_day && state.number_format == kNone) state.number_format = CNumStr::kTime;
+  if (IsHourOfDay(next, state) && state.number_format == kNone) {
+    state.number_format = CNumStr::kTime;
+  }
   int form = state.number_format;
   if (!held.text.empty()) {
     WrittenNumbers written = WriteNumbers(held.text, next, state, settings);

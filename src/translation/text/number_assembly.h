@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "settings/user_settings.h"
 #include "translation/entries/tran_entry.h"
 #include "translation/text/tran_state.h"
@@ -23,6 +25,10 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
 /// point five" and "point oh eight", but not in "at that point five men came".
 bool IsOrdinaryWord(const CTranEntry& held, const CTranEntry& next, const TranState& state,
                     const UserSettings& settings);
+
+/// Parts the held number from the letters that were spelled before it where `next` shows that it
+/// isn't theirs: "hepatitis C five years ago" and "the CEO ten thirty a.m.", but "vitamin B12".
+void PartFromLetters(std::string_view letters, const CTranEntry& next, TranState& state);
 
 /// Writes the held number out, which `next` has ended. Returns the form that was chosen, a
 /// CNumStr::Form.

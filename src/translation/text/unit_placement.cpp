@@ -10,6 +10,7 @@
 #include "dictionary/entry_pieces.h"
 #include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
+#include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
 #include "translation/text/number_assembly.h"
@@ -222,6 +223,7 @@ void UnitPlacement::SettleNumber(CTranEntry& unit) {
     if (held.text.empty() && !previous.separator.empty()) held.separator.clear();
     const bool follows_day = state_.date == DatePlace::kBehindDay && previous.separator == " " &&
                              previous.text != "," && previous.text != "of";
+    PartFromLetters(WStringToStdString(GetWordBefore(stage_.position())), unit, state_);
     form = ConvertNumber(unit, state_, settings());
     // "March third nineteen ninety"
     ends_date = follows_day && !NamesSeveral(unit) && MayBeYear(held.text, state_.date);
