@@ -159,7 +159,8 @@ CTranEntry CTranInfo::Read(const EntryPiece& piece, TranslatedEntry& entry) {
     if (entry.text_type == kUntranslated) unit.text_type = kUntranslated;
     return unit;
   }
-  const EntryReader reader = parts_->units.GetReader();
+  EntryReader reader = parts_->units.GetReader();
+  reader.is_late = entry.is_late;
   unit =
       piece.is_command ? reader.ReadCommand(piece.text, unit) : reader.ReadText(piece.text, unit);
   if (ApplyNumberRules(unit, state_, settings)) {

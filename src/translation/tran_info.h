@@ -39,6 +39,7 @@ struct TranslatedEntry {
   int strokes = 0;
   int text_type = kPlainText;       ///< kUntranslated for steno as it stands
   bool takes_hidden_place = false;  ///< see `HiddenPlaces`
+  bool is_late = false;             ///< its strokes were not written just now
   std::span<const BegunParagraph> earlier_paragraphs = {};  ///< that it has begun before
 };
 

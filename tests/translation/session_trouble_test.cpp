@@ -99,6 +99,26 @@ TEST(AfterACrash, EveryWordStandsOnceOnItsOwnStrokes) {
   }
 }
 
+TEST(AfterACrash, AStrokeTellsWhenItWasWritten) {
+  for (const bool still_waits : {false, true}) {
+    Road road(kDictionary);
+    road.Define("TAOEUPL = {/\"%#d at %H:%M/?TIM}\nTAOEUPL/KAT = timer");
+    road.Write("@11:35:00 RED");
+    road.Crash();
+    AddToNotes(road, road.notes_path(), {"TAOEUPL"});
+    if (!still_waits) AddToNotes(road, road.notes_path(), {"KAR"});
+    road.clock.Advance(20h);
+    road.Begin();
+    road.Wait(2s);
+    road.Write("TAOEUPL KAT");
+    road.clock.Advance(1h);
+    road.Write("*");  // what is left of "timer" is as old
+    road.End();
+    EXPECT_EQ(road.Text(),
+              still_waits ? "Red 1 at 11:35 2 at 07:35" : "Red 1 at 11:35 car 2 at 07:35");
+  }
+}
+
 TEST(AfterACrash, StrokesAreFoundWhereTheirFullDiskHasSentThem) {
   for (const bool is_found : {true, false}) {
     Road road(kDictionary);

@@ -361,13 +361,17 @@ class CommandReading {
   }
 
   /// Fills a form with the time of the stroke on the day of the transcript; in a live session, with
-  /// the present time.
+  /// the present time, unless the stroke comes late.
   std::string TimeText(std::string form) const {
-    std::time_t time = GetUnixTime();
-    std::tm local = LocalTime(time);
+    const StrokeTime& stroke = unit_.time.time;
+    std::time_t day = GetUnixTime();
     if (!reader_.live) {
-      local = LocalTime(WideTextToInt64(reader_.document.GetInfoString(DocInfoKey::kDateTime)));
-      const StrokeTime& stroke = unit_.time.time;
+      day = WideTextToInt64(reader_.document.GetInfoString(DocInfoKey::kDateTime));
+    } else if (reader_.is_late && TimeBytesToMs(stroke) > GetTimeOfDayMs() + kDayMs / 24) {
+      day -= kDayMs / 1000;  // it was yesterday: no clock is set back that far
+    }
+    std::tm local = LocalTime(day);
+    if (!reader_.live || reader_.is_late) {
       local.tm_hour = std::min<int>(stroke.hour, 23);
       local.tm_min = std::min<int>(stroke.minute, 59);
       local.tm_sec = std::min<int>(stroke.second, 59);

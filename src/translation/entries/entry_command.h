@@ -18,6 +18,7 @@ struct EntryReader {
   const CEngDoc& document;
   const CDocHandle* at = nullptr;  ///< where a session writes; none elsewhere
   bool live = false;
+  bool is_late = false;  ///< the present isn't the time at which the entry was written
   TranslationAids* aids = nullptr;
 
   /// Reads the inside of a command: parts behind "/", as the metadictionary has them, or plain text

@@ -247,12 +247,14 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   document_.Get<LaterNames>().Hear(entry.text);
   KeepWrittenNames(document_, entry.text);
   ReplaceSpeakerLabels(document_, entry.text);
+  const bool is_late = strokes > 0 && (!HappensNow() || !returned_.marks().empty());
   const EarlierAirMark mark(document_, returned_.Take(strokes, document_.GetAirMark()));
   stage_.ApplyEntry({.text = entry.text,
                      .conflict_data = entry.GetAIData(),
                      .time = time_,
                      .strokes = strokes,
-                     .text_type = type});
+                     .text_type = type,
+                     .is_late = is_late});
   if (strokes == 0) return;
   const StrokeMode mode_in_force = GetModeInForce();
   if (mode_in_force == StrokeMode::kNormal || IsForSpelling(mode_in_force)) {

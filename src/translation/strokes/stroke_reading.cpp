@@ -71,6 +71,7 @@ std::vector<TranslatedEntry> ReadWithoutWaiting(CEngDoc& document, const Diction
         ReadWithoutWaiting(document, search, keys.substr(from * kKeyBytes), strokes[from].layout));
     from += static_cast<std::size_t>(entry.strokes);
     entry.time = {strokes[from - 1].time, strokes[from - 1].milliseconds};
+    entry.is_late = true;
   }
   return entries;
 }
