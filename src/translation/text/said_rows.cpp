@@ -495,8 +495,10 @@ class Row {
   }
 
   bool IsBehindLabel() const {
+    const bool is_letter =
+        before_.size() == 1 && IsLetter(before_.front()) && !IsAmong(before_, " I a ");
     return IsBehindCodeName(state_) || state_.date == DatePlace::kBehindMeasure ||
-           state_.date == DatePlace::kBeforeYear;
+           state_.date == DatePlace::kBeforeYear || is_letter;
   }
 
   bool IsAlone() const {
