@@ -170,6 +170,8 @@ void COutLaw::BeginRefresh(std::string_view times) {
 }
 
 void COutLaw::EndRefresh() {
+  const bool begins_at_midnight = refresh_from_ == std::string_view("\0\0\0\1", 4);
+  to_after_midnight_ = begins_at_midnight ? refresh_to_ : std::string();
   refresh_to_.clear();
   SendCommand("E");
 }
@@ -182,6 +184,11 @@ void COutLaw::SendTimecode(const StrokeTime& time) {
   if (refresh_to_.empty()) {
     line_time_ = time;
   } else {
+    // A correction of lines from both sides of midnight comes in two ranges.
+    if (bytes < refresh_from_ && bytes < to_after_midnight_) {
+      refresh_from_ = bytes;
+      refresh_to_ = std::exchange(to_after_midnight_, {});
+    }
     // The strokes of a paragraph that was moved keep their times. By these the viewer would put its
     // lines where they came from, and never replace them.
     const bool belongs_here = bytes >= refresh_from_ && bytes < refresh_to_;

@@ -39,10 +39,11 @@ class COutLaw : public COutReal {
   void NotePlace(const CParagraph& paragraph, std::pair<int, int> place);
 
   int page_sent_ = 0;
-  bool has_empty_line_ = false;  ///< as the last one
-  StrokeTime line_time_;         ///< of the last line
-  std::string refresh_from_;     ///< the time of its last line
-  std::string refresh_to_;       ///< empty when none is under way
+  bool has_empty_line_ = false;    ///< as the last one
+  StrokeTime line_time_;           ///< of the last line
+  std::string refresh_from_;       ///< the time of its last line
+  std::string refresh_to_;         ///< empty when none is under way
+  std::string to_after_midnight_;  ///< of the refresh before, if that began at midnight
   /// Page and line at which each paragraph begins, as the viewer knows them.
   std::map<int, std::pair<int, int>> places_;
   /// The label of another paragraph that stands in front of each of them; mostly there is none.

@@ -43,8 +43,9 @@ StrokeTime LineTime(CEngDoc& document, CParagraph& paragraph, int index) {
 
 /// One stroke may write several paragraphs, or the last line of one and the beginning of the next,
 /// and what was typed has the time of what stands before. Viewers know lines by their time, so
-/// these can only go together.
-std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph& paragraph) {
+/// these can only go together. Returns all from `first` to `last`, with their like around them.
+std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph* first,
+                                                 const CParagraph& last) {
   const auto is_one = [&](CParagraph* above, const CParagraph* below) {
     if (!above || !below) return false;
     // Text that was cut and pasted has left its strokes behind it, and viewers have it by the times
@@ -58,10 +59,11 @@ std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph& 
     return TimeBytes(StartTime(*above)) == time ||
            TimeBytes(LineTime(document, *above, above->GetTextLength())) == time;
   };
-  CParagraph* first = &paragraph;
   while (is_one(first->Previous(), first)) first = first->Previous();
   std::vector<CParagraph*> all{first};
-  while (is_one(all.back(), all.back()->Next())) all.push_back(all.back()->Next());
+  while (all.back()->IsBefore(last) || is_one(all.back(), all.back()->Next())) {
+    all.push_back(all.back()->Next());
+  }
   return all;
 }
 
@@ -73,6 +75,7 @@ CParagraph* FindFirstBeside(const CEngDoc& document, const CParagraph& paragraph
   return is_of_today ? earlier_days->Next() : &document.GetFirstParagraph();
 }
 
+constexpr int kFew = 2000;  // characters: two seconds with 9600 baud
 constexpr int kFrame = 40;
 constexpr int kNoEnd = std::numeric_limits<int>::max();
 
@@ -158,6 +161,27 @@ class LineTimes {
   int begin_ = 0;  ///< the first time before midnight; 0 when all are of one day
   int last_ = 0;   ///< the last one of that day
 };
+
+/// Where viewers have no line with a time of the correction, they put it in front of the first
+/// later one. After midnight that is one of the evening, at the top. So a paragraph that was begun
+/// then goes with one above it, and with those between them that are due themselves, since their
+/// old lines may be gone. Returns the first of them, or else the paragraph itself.
+CParagraph* FindPlaceAfterMidnight(const CEngDoc& document, CParagraph& paragraph) {
+  const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
+  if (earlier_days && !earlier_days->IsBefore(paragraph)) return &paragraph;
+  const LineTimes times(document, paragraph);
+  if (times.CountStart(paragraph) < kDayMs) return &paragraph;
+  CParagraph* place = &paragraph;
+  int text = 0;
+  for (CParagraph* at = &paragraph; at != times.first_paragraph() && text < kFew;) {
+    at = at->Previous();
+    text += at->GetTextLength();
+    if (!at->air().IsKnown() || !HasTimeForViewers(*at)) continue;
+    place = at;
+    if (!document.IsCorrected(*at)) break;
+  }
+  return place;
+}
 
 /// Whether viewers have lines of other paragraphs with times in the range. That is so where the
 /// clock was set back: by its time nobody can tell one line from the other.
@@ -312,7 +336,8 @@ bool HasTimeForViewers(const CParagraph& paragraph) {
 
 LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
                                   const CParagraph* unsent, bool always) {
-  LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(document, paragraph)};
+  LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(
+                           document, FindPlaceAfterMidnight(document, paragraph), paragraph)};
   lines.times = FindRanges(document, *lines.paragraphs.front(), *lines.paragraphs.back(), unsent);
   if (!lines.times.empty()) return lines;
   if (!HasTimeForViewers(paragraph)) return lines;
@@ -325,7 +350,6 @@ LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
   const bool has_end = !next || !next->air().IsKnown() || HasTimeForViewers(*next);
   if (!has_end && !always) return lines;
   // Text that was moved or typed may stand behind some of a later time.
-  constexpr int kFew = 2000;  // characters: two seconds with 9600 baud
   const int most = always ? std::numeric_limits<int>::max() : kFew;
   if (std::optional<LinesOfViewers> stretch = FindStretch(document, paragraph, unsent, most)) {
     stretch->holds_others = always;

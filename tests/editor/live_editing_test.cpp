@@ -527,6 +527,27 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
   }
 }
 
+/// Viewers find lines by their time of day, and that begins anew.
+TEST(LiveEditing, ViewersFindThePlaceOfWhatIsBegunByKeyAfterMidnight) {
+  for (const char* const steps : {
+           "STKPWHR KAT <Pause> -FRPBLGTS TKOG KAT <Bottom> <WordLeft> <Q> KAT",
+           "STKPWHR KAT <Pause> -FRPBLGTS TKOG KAT KAR <Bottom> <WordLeft> <A> <WordLeft> <Return> "
+           "<Pause> KAT",
+           "STKPWHR KAT -FRPBLGTS TKOG <Pause> KAT KAR <Bottom> <WordLeft> <Q> <Pause> KAT",
+           "STKPWHR KAT -FRPBLGTS TKOG <Pause> <Crash> -FRPBLGTS KAT KAR <Bottom> <WordLeft> <Q> "
+           "KAT",
+       }) {
+    SCOPED_TRACE(steps);
+    Courtroom room("");
+    room.road.clock.SetTimeOfDay(23, 59, 58);
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    ViewerScreen viewer;
+    viewer.Take(room.receiver->received);
+    EXPECT_EQ(viewer.Text(), PageOf(room.road.document()));
+  }
+}
+
 TEST(LiveEditing, WhoeverSpeaksGoesOnBehindWhatIsPasted) {
   constexpr struct {
     const char* before;
