@@ -359,9 +359,8 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
   // Where a paragraph's first word waits, the next one follows the head.
   bool follows_head = GetLast() && GetLast()->kind == LivePiece::kHead;
   std::erase_if(arranged, [&](const LivePiece& piece) {
-    const bool is_gap = follows_head && piece.IsBlank() &&
-                        FindShownBefore(*piece.paragraph, piece.index) != -1 &&
-                        !HasEarlierText(*piece.paragraph, 0, piece.index);
+    const bool is_gap =
+        follows_head && piece.IsBlank() && FindShownBefore(*piece.paragraph, piece.index) != -1;
     if (!is_gap) follows_head = piece.kind == LivePiece::kHead;
     return is_gap;
   });
