@@ -48,13 +48,6 @@ std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph* 
                                                  const CParagraph& last) {
   const auto is_one = [&](CParagraph* above, const CParagraph* below) {
     if (!above || !below) return false;
-    // Text that was cut and pasted has left its strokes behind it, and viewers have it by the times
-    // of these.
-    const bool lacks_strokes = above->GetUnitCount() <= 1 && above->air().IsKnown();
-    if (lacks_strokes && below->air().IsKnown() && below->GetUnitCount() > 0 &&
-        TimeBytesToMs(StartTime(*below)) < TimeBytesToMs(below->GetUnit(0).time)) {
-      return true;
-    }
     const std::string time = TimeBytes(StartTime(*below));
     return TimeBytes(StartTime(*above)) == time ||
            TimeBytes(LineTime(document, *above, above->GetTextLength())) == time;

@@ -101,15 +101,6 @@ void MovedWords::Note(const CDocHandle& sent) {
     sent_ = document_.Get<Letters>().Get(sent.GetParagraph());
     sent_.resize(CountLetters(sent.GetParagraph().GetText().substr(0, sent.GetCharIndex() + 1)));
   }
-  std::erase_if(headless_, [&](int id) {
-    const CParagraph* const at = document_.GetParagraphById(id);
-    return at && at->IsBefore(sent.GetParagraph());
-  });
-  headless_.erase(sent.GetParagraphId());
-  for (const CParagraph* at = sent.GetParagraph().Next(); at; at = at->Next()) {
-    headless_.insert(at->GetId());
-  }
-  while (document_.HadParagraph(next_paragraph_)) ++next_paragraph_;
   revision_ = document_.revision();
   end_ = {sent.GetParagraphId(), sent.index()};
   is_others_turn_ = true;
@@ -120,36 +111,38 @@ bool MovedWords::IsNoted(const CDocHandle& sent) const {
          end_ == std::pair(sent.GetParagraphId(), sent.index());
 }
 
-/// Whether a paragraph was begun behind what has gone out, or by others since.
-bool MovedWords::LacksHead(const CParagraph& paragraph) const {
-  return paragraph.GetId() >= next_paragraph_ || headless_.contains(paragraph.GetId());
+void MovedWords::PassSent(CDocHandle& sent) const {
+  const CodedText& text = sent.GetParagraph().text();
+  const LetterIds ids = document_.Get<Letters>().Get(sent.GetParagraph());
+  const std::unordered_set<LetterId> known(sent_.begin(), sent_.end());
+  std::size_t letter = ids.size();
+  for (int i = text.PreviousText(text.size()); i > sent.GetCharIndex(); i = text.PreviousText(i)) {
+    const bool is_sent = known.contains(ids[--letter]) && IsWordChar(text.At(i));
+    if (is_sent) return sent.SetCharIndex(i);
+  }
 }
 
-/// Receivers keep what somebody deletes, so they have it when he brings it back. They may lack what
-/// he has put it behind, though, or the label above it.
-void MovedWords::PassSent(CDocHandle& sent) const {
+/// Receivers keep what somebody deletes, so they have it when he undoes that.
+void MovedWords::PassReturned(CDocHandle& sent) const {
   Letters& letters = document_.Get<Letters>();
-  const std::unordered_set<LetterId> known(sent_.begin(), sent_.end());
   std::unordered_set<LetterId> lacking(gone_.begin(), gone_.end());
   lacking.insert(waiting_.begin(), waiting_.end());
-  CDocHandle last(sent);
-  for (CParagraph* at = sent.paragraph(); at; at = at->Next()) {
-    const bool is_first = at == sent.paragraph();
-    if (!is_first && LacksHead(*at)) break;
-    const int from = is_first ? sent.GetCharIndex() + 1 : 0;
+  CDocHandle end(sent);
+  end.MoveToDocumentEnd();
+  for (CParagraph* at = end.paragraph(); at && !at->IsBefore(sent.GetParagraph());
+       at = at->Previous()) {
+    const int from = at == sent.paragraph() ? sent.GetCharIndex() + 1 : 0;
     if (!HoldsLiveText(*at, from, CParagraph::kEverything)) continue;
     const LetterIds ids = letters.Get(*at);
-    std::size_t letter = CountLetters(at->GetText().substr(0, from));
-    for (int i = at->text().SkipCodes(from); i < at->GetTextLength(); i = at->text().NextText(i)) {
-      const LetterId id = ids[letter++];
-      if (at->air().At(i) != AirMark::kOnAir || !IsWordChar(at->GetCharAt(i))) continue;
-      const bool is_sent =
-          !lacking.contains(id) && (known.contains(id) || letters.WasTakenAway(id));
-      if (!is_sent) return sent.MoveTo(last.GetParagraph(), last.GetCharIndex());
-      last.MoveTo(*at, i);
+    std::size_t letter = ids.size();
+    for (int i = at->text().PreviousText(at->text().size()); i >= from;
+         i = at->text().PreviousText(i)) {
+      const LetterId id = ids[--letter];
+      const bool is_sent = at->air().At(i) == AirMark::kOnAir && IsWordChar(at->GetCharAt(i)) &&
+                           !lacking.contains(id) && letters.WasTakenAway(id);
+      if (is_sent) return sent.MoveTo(*at, i);
     }
   }
-  sent.MoveTo(last.GetParagraph(), last.GetCharIndex());
 }
 
 std::vector<Stretch> MovedWords::TakeAbove(CDocHandle& sent) {
@@ -157,6 +150,7 @@ std::vector<Stretch> MovedWords::TakeAbove(CDocHandle& sent) {
   const bool have_edited = HaveOthersEdited();
   is_others_turn_ = false;
   if (!have_edited || (noted.empty() && gone_.empty())) return {};
+  if (!noted.empty()) PassSent(sent);
   const LetterIds now = ReadWaiting(sent);
   const std::unordered_set<LetterId> waiting(now.begin(), now.end());
   std::ranges::copy(noted, std::back_inserter(gone_));
@@ -195,7 +189,7 @@ void MovedWords::Follow(CDocHandle& sent) {
       return !document_.Get<Letters>().WasTakenAway(id);  // it still stands there
     });
     AddOthers(late_, ReadLate(sent), gone_);
-    PassSent(sent);
+    PassReturned(sent);
   }
   UnfinishedText& unfinished = document_.Get<UnfinishedText>();
   for (const auto& [first, letter] : TakeAbove(sent)) {

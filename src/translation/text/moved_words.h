@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <set>
 #include <utility>
 #include <vector>
 
@@ -27,8 +26,9 @@ class MovedWords {
   bool HaveOthersEdited() const { return is_others_turn_ && document_.revision() != revision_; }
   /// Whether receivers had text of the paragraph that was being written when they were noted.
   bool IsEndInText() const { return end_.second >= 0; }
-  /// To be called before anything else goes out. `sent` goes on behind what receivers have already,
-  /// since somebody has brought it back, up to the first word or label that they lack.
+  /// To be called before anything else goes out. `sent` goes on to the last letter that receivers
+  /// have, since somebody may have put that behind others, or have brought back what he had
+  /// deleted.
   void Follow(CDocHandle& sent);
   /// To be called when receivers have erased what they keep otherwise. `now` is what they get next:
   /// whatever else comes back, they lack.
@@ -46,7 +46,7 @@ class MovedWords {
   /// The first and last letter of each word that has to follow.
   std::vector<Stretch> TakeAbove(CDocHandle& sent);
   void PassSent(CDocHandle& sent) const;
-  bool LacksHead(const CParagraph& paragraph) const;
+  void PassReturned(CDocHandle& sent) const;
   void LeaveDeletedLate();
   LetterIds ReadWaiting(const CDocHandle& sent) const;
   LetterIds ReadLetters(const UnfinishedText::Text& text) const;
@@ -57,11 +57,9 @@ class MovedWords {
   std::pair<int, int> end_;      ///< the paragraph and index of `sent` then
   bool is_others_turn_ = false;  ///< since then, so whatever has changed is theirs
   LetterIds waiting_;
-  LetterIds late_;          ///< before `sent`, and still to follow
-  LetterIds sent_;          ///< those before them, in the same paragraph
-  std::set<int> headless_;  ///< paragraphs behind `sent`
-  int next_paragraph_ = 0;  ///< the first id that none had when they were noted
-  LetterIds gone_;          ///< those that somebody has cut out, or erased for good
+  LetterIds late_;  ///< before `sent`, and still to follow
+  LetterIds sent_;  ///< those before them, in the same paragraph
+  LetterIds gone_;  ///< those that somebody has cut out, or erased for good
 };
 
 }  // namespace quorvex

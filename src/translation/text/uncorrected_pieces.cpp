@@ -4,8 +4,6 @@
 #include <functional>
 #include <iterator>
 #include <ranges>
-#include <set>
-#include <unordered_set>
 #include <utility>
 
 #include "core/text/chars.h"
@@ -151,56 +149,6 @@ bool UncorrectedPieces::KeepDeletedWordAt(const CDocHandle& place) const {
   return is_deleted;
 }
 
-/// For each piece that they show already, its letter as they know it: somebody has moved it to
-/// where live text goes on. 0 for all others.
-LetterIds UncorrectedPieces::FindMoved(std::span<const LivePiece> live) const {
-  Letters& letters = document_.Get<Letters>();
-  LetterIds ids = GetLetters(document_, live);
-  const auto was_taken = [&letters](LetterId id) { return id != 0 && letters.WasTakenAway(id); };
-  if (std::ranges::none_of(ids, was_taken)) return LetterIds(live.size());
-  std::unordered_set<LetterId> shown;
-  for (const Piece& piece : pieces_) shown.insert(piece.sent.letter);
-  const LetterIds originals = letters.GetOriginals(ids);
-  for (std::size_t i = 0; i < ids.size(); ++i) {
-    if (!shown.contains(ids[i]) && !originals.empty()) ids[i] = originals[i];
-    if (!shown.contains(ids[i]) || !was_taken(ids[i])) ids[i] = 0;
-  }
-  // A word of which they lack a letter comes whole.
-  for (auto word = ids.begin(); word != ids.end();) {
-    const auto in_word = [&](const LetterId& id) {
-      return IsWordChar(live[static_cast<std::size_t>(&id - ids.data())].character);
-    };
-    const auto end = std::find_if_not(word, ids.end(), in_word);
-    if (std::find(word, end, LetterId{0}) != end) std::fill(word, end, LetterId{0});
-    word = end == ids.end() ? end : std::next(end);
-  }
-  return ids;
-}
-
-/// How many of the first pieces are lines that they show, of which the last one goes on.
-std::size_t UncorrectedPieces::CountShownLines(std::span<const LivePiece> live) const {
-  const auto is_head = [](const Piece& piece) { return piece.sent.kind == LivePiece::kHead; };
-  const auto after = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), is_head).base();
-  const auto has_letter = [](const Piece& piece) { return piece.sent.letter != 0; };
-  const auto first = std::find_if(after, pieces_.end(), has_letter);
-  if (after == pieces_.begin() || first == pieces_.end()) return 0;
-  const LetterIds moved = FindMoved(live);
-  std::size_t head = 0;
-  for (std::size_t i = 0; i < live.size(); ++i) {
-    if (live[i].kind == LivePiece::kHead) head = i + 1;
-    if (!IsWordChar(live[i].character)) continue;
-    if (moved[i] == 0) return 0;
-    if (head == 0 || moved[i] != first->sent.letter) continue;
-    // Its other words may still stand elsewhere.
-    const auto last = std::ranges::find_if(pieces_.rbegin(), pieces_.rend(), has_letter);
-    const CParagraph* const end = document_.Get<Letters>().Find({last->sent.letter})[0].paragraph;
-    const bool goes_on =
-        (!end || end == live[i].paragraph) && live[head - 1].LooksLike(std::prev(after)->sent);
-    return goes_on ? head : 0;
-  }
-  return 0;
-}
-
 LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CDocHandle& sent) {
   std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
   std::erase_if(texts, std::mem_fn(&UnfinishedText::Text::IsGone));
@@ -235,15 +183,7 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
         std::ranges::any_of(live, [&](const LivePiece& piece) { return place.Holds(piece); });
     text.may_be_sent &= !waits;
   }
-  const LetterIds moved_letters = FindMoved(live);
-  std::set<std::pair<const CParagraph*, int>> moved;
-  for (std::size_t i = 0; i < live.size(); ++i) {
-    if (moved_letters[i] != 0) moved.emplace(live[i].paragraph, live[i].index);
-  }
-  const auto waits = [&](const LivePiece& piece) {
-    if (piece.kind == LivePiece::kCharacter && moved.contains({piece.paragraph, piece.index})) {
-      return true;
-    }
+  const auto waits = [&waiting](const LivePiece& piece) {
     return std::ranges::any_of(waiting, [&](const Place& place) { return place.Holds(piece); });
   };
   LivePieces finished;
@@ -316,8 +256,13 @@ void UncorrectedPieces::AddWordStart(LivePieces& live) const {
   live.insert(letter, pieces.begin(), pieces.end());
 }
 
+bool UncorrectedPieces::HasUnfinished(const CParagraph& paragraph) const {
+  return std::ranges::any_of(
+      document_.Get<UnfinishedText>().texts,
+      [&](const UnfinishedText::Text& text) { return text.first.paragraph() == &paragraph; });
+}
+
 LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const CDocHandle& sent) {
-  live = live.subspan(CountShownLines(live));
   LivePieces finished = PassOver(live, sent);
   AddWordStart(finished);
   LivePieces arranged;
@@ -359,8 +304,7 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
   // Where a paragraph's first word waits, the next one follows the head.
   bool follows_head = GetLast() && GetLast()->kind == LivePiece::kHead;
   std::erase_if(arranged, [&](const LivePiece& piece) {
-    const bool is_gap =
-        follows_head && piece.IsBlank() && FindShownBefore(*piece.paragraph, piece.index) != -1;
+    const bool is_gap = follows_head && piece.IsBlank() && HasUnfinished(*piece.paragraph);
     if (!is_gap) follows_head = piece.kind == LivePiece::kHead;
     return is_gap;
   });

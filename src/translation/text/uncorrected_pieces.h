@@ -48,8 +48,8 @@ class UncorrectedPieces : public SentPieces {
   /// these receivers keep.
   void LeaveCorrections(const CDocHandle& sent);
   bool KeepDeletedWordAt(const CDocHandle& place) const;
-  LetterIds FindMoved(std::span<const LivePiece> live) const;
-  std::size_t CountShownLines(std::span<const LivePiece> live) const;
+  /// Whether text waits in this paragraph.
+  bool HasUnfinished(const CParagraph& paragraph) const;
   /// Which of the pieces goes first when what is shown behind `kept` does. What somebody has
   /// deleted stays, unless words before it change.
   std::size_t FindFirstToGo(const ShownPieces& shown, std::size_t kept) const;
