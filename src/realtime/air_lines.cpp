@@ -13,6 +13,7 @@
 #include "document/model/text_codes.h"
 #include "document/pages/pagination.h"
 #include "layout/lines/label_fields.h"
+#include "settings/user_set.h"
 
 namespace quorvex {
 
@@ -139,6 +140,13 @@ const CParagraph& FindLabelOnAir(const CEngDoc& document, const CParagraph& para
   };
   const CParagraph* const speech = FindSpeech(document, paragraph, is_known);
   return speech && !is_known(*speech) ? *speech : paragraph;
+}
+
+bool IsByLine(const CEngDoc& document, const CParagraph& paragraph) {
+  const DocumentSettings& user = document.user().settings.document;
+  const int format = paragraph.GetFormat();
+  return (format == user.sq_by_pgh && !user.sq_by_use_q) ||
+         (format == user.qs_by_pgh && !user.qs_by_use_q);
 }
 
 bool HoldsWordsOnAir(const CEngDoc& document, const CParagraph& paragraph) {

@@ -52,6 +52,9 @@ std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph);
 const CParagraph& FindLabelOnAir(const CEngDoc& document, const CParagraph& paragraph,
                                  const IsMissedAt& is_missed = {});
 
+/// Whether the paragraph is one like "BY MR. SMITH:", which says who asks in the next ones.
+bool IsByLine(const CEngDoc& document, const CParagraph& paragraph);
+
 /// Whether those who read along have words of the paragraph, and not only its label.
 bool HoldsWordsOnAir(const CEngDoc& document, const CParagraph& paragraph);
 /// Whether this session has written something between the indexes for those who read along.

@@ -4,6 +4,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "realtime/air_lines.h"
 #include "realtime/out_real.h"
 #include "settings/user_set.h"
 
@@ -216,6 +217,8 @@ void COutReal::WriteLineText(std::string_view text) {
 
 void COutReal::BeginParagraph(std::string_view text) {
   const bool has_label = text.find_first_not_of(' ') != text.npos;
+  const bool is_by_line =
+      has_label && position_ && IsByLine(position_->GetDocument(), position_->GetParagraph());
   if (GoesOnInLine()) {
     if (!has_label) return;
     line_.taken_up_in = 0;
@@ -230,6 +233,7 @@ void COutReal::BeginParagraph(std::string_view text) {
   if (!settings_.force_margins) {
     if (was_row_due) EndLine(line_end::kScript);
     said_.AddHead(std::string(text), position_);
+    line_.is_by_line = is_by_line;
     return WriteText(text, true);
   }
   line_.characters -= blanks;  // they count behind the word, which may begin a row
@@ -241,6 +245,7 @@ void COutReal::BeginParagraph(std::string_view text) {
   const std::string indented = MakeHead(text);
   line_.column_before_paragraph = std::exchange(line_.column, static_cast<int>(indented.size()));
   line_.has_words = line_.in_word = false;
+  line_.is_by_line = is_by_line;
   WriteText(indented, true);
 }
 
@@ -259,10 +264,12 @@ void COutReal::WriteText(std::string_view text, bool always) {
 void COutReal::WrapLine() {
   // What joins a word that has gone out stays on its row, if there is room.
   const bool joins_word = line_.has_words && !line_.word.starts_with(' ');
-  // The mark that ends a sentence comes later, and needs a column too.
+  // The mark that ends a sentence comes later, and needs a column too, as does the end of a style
+  // in front of it.
   const char last = line_.word.back();
   const bool may_get_mark = joins_word ? IsOfWord(last) : !IsClosingPunctuation(last);
-  const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? 1 : 0);
+  const int room_for_mark = line_.is_styled ? 2 : 1;
+  const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? room_for_mark : 0);
   if (line_.column + length <= settings_.right_margin) return;
   if (joins_word) TakeWordAlong();
   SendWaitingHead();

@@ -178,7 +178,8 @@ std::string OutputSwitch::MakeHeadHere(const CDocHandle& paragraph, std::string_
   const CParagraph& label =
       FindLabelOnAir(document, paragraph.GetParagraph(), [&](const CParagraph& above, int) {
         return lacks_speaker_ || missed_.HoldsStart(above.GetId()) ||
-               (hides_lone_labels_ && !HoldsWordsOnAir(document, above));
+               (hides_lone_labels_ && !HoldsWordsOnAir(document, above) &&
+                !IsByLine(document, above));
       });
   const bool is_other =
       lacks_speaker_ || (&label != &general && text == MakeHead(document, general));

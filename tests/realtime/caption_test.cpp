@@ -194,6 +194,33 @@ TEST_F(Captions, ShowAttributes) {
   EXPECT_EQ(outputs[0].screen().RowText(15), "so red ");
 }
 
+/// An encoder writes what is behind the last column into that one.
+TEST_F(Captions, CodesForAStyleTakeColumnsOfTheRow) {
+  AddCaptions([](auto& s) { s.force_margins = 1; });
+  FontEntry plain, italic;
+  italic.italic = 1;
+  struct Case {
+    const char *before, *styled, *behind, *row, *next_row;
+  };
+  const Case cases[] = {
+      {"We read", " The Times", " every other day.", "We read The Times every other", "day."},
+      {"Now how did you get there", " again", "?", "Now how did you get there ", "again ?"},
+      {"Nobody ever knows who will walk.", " Never", ".", "Nobody ever knows who will walk.",
+       "Never ."},
+  };
+  for (const Case& each : cases) {
+    Say(E::kParagraph, "");
+    Text(each.before);
+    Say(E::kAttributes, AttributesText(italic, user));
+    Text(each.styled);
+    Say(E::kAttributes, AttributesText(plain, user));
+    Text(each.behind);
+    PassTime(3000ms);
+    EXPECT_EQ(outputs[0].screen().RowText(14), each.row);
+    EXPECT_EQ(outputs[0].screen().RowText(15), each.next_row);
+  }
+}
+
 TEST_F(Captions, EveryRowHasItsBackground) {
   const auto viewer = AddCaptions([](auto& s) {
     s.background = kCaptionBlue;

@@ -214,6 +214,26 @@ TEST_F(LiveOutputs, ACharacterGeneratorBeginsEachParagraphOnItsOwnLine) {
   EXPECT_THAT(generator.received, EndsWith(R"(Q    Cat cat?\\\TP\15\\     A    Ad cat)"));
 }
 
+TEST_F(LiveOutputs, CaptionsSayWhoBeginsToAsk) {
+  road.Define("SKWRAO = {S:MR. OSEI}");
+  OutputSettings captions;
+  ChooseOutputType(captions, kOutCC);
+  const TestReceiver& encoder = Add(captions);
+  Add({.output_type = kOutGoogle});
+  struct : LessonSink {
+    void OnText(std::string_view text) override { received += text; }
+    void OnStroke(std::string_view) override {}
+    std::string received;
+  } web;
+  outputs[1].SetLessonSink(&web);
+  Write("STKPWHR KAT -FRPBLGTS TKOG -FPLT SKWRAO STKPWHR KAT TKOG STPH");
+  std::string rows = JoinStrings(ReadShownLines(outputs[0].settings(), encoder.received), '|');
+  std::erase(rows, ' ');
+  EXPECT_THAT(rows, EndsWith("ADOG.|BYMR.OSEI:|QCATDOG?"));
+  EXPECT_THAT(web.received, HasSubstr("BY MR. OSEI:"));
+  outputs[1].SetLessonSink(nullptr);
+}
+
 TEST_F(LiveOutputs, AFalseStartLeavesNoEmptyLine) {
   const int types[] = {kOutLaw, kOutLA, kOutLiveNote, kOutSR, kOutAnsi, kOutDW, kOutLC};
   for (const int type : types) Add({.output_type = type});

@@ -197,8 +197,8 @@ void COutCC::TakeBackWaitingHead() {
 
 void COutCC::NewLine() {
   if (pending_line_ && !pending_line_->empty() && line_.row_pending) {
-    // The line keeps its row though nothing was said on it.
-    pending_line_->assign(pending_line_->size(), ' ');
+    // The line keeps its row though nothing was said on it. A by-line names who says the next one.
+    if (!line_.is_by_line) pending_line_->assign(pending_line_->size(), ' ');
     BeginRow();
     SendPendingLine();
   }
@@ -220,8 +220,12 @@ void COutCC::SendAttributes() {
   FlushWord();
   PrepareText();
   caption_.color = color;  // a new row or mode begins in white
+  line_.is_styled = caption_.attributes != 0 || color != kCaptionWhite;
+  // On a full row the code would wipe out the last letter, and the next one begins without it.
+  if (settings().force_margins && line_.column >= settings().right_margin) return;
   Send(AttributeCode(caption_.attributes, color));
   screen_.Mark(caption_.attributes, caption_.color);
+  ++line_.column;
   line_.drop_space = true;  // the code has taken its column
 }
 
