@@ -314,7 +314,7 @@ TEST_F(SittingsOnAir, KeepTheMorningThoughSomebodyTypesInFrontOfASidebar) {
 /// The last word before a crash still waits for its captions when strokes go on behind it.
 TEST_F(SittingsOnAir, KeepAWordWhenWhatFollowsItIsDeleted) {
   for (const char* const steps :
-       {"zahu * *", "zahu ... * ... *", "zahu * * zahu", "... zahu * *"}) {
+       {"zahu * *", "zahu ... * ... *", "zahu * * zahu", "... zahu * *", "RO STKPWHR zalu"}) {
     Follow(std::string("STKPWHR zabu zadu STPH -FRPBLGTS zafu zagu -FPLT X ") + steps);
     SCOPED_TRACE(steps);
     ExpectEveryWord();

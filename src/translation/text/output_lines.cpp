@@ -439,6 +439,10 @@ void OutputLines::EraseBehind(const Change& before, const LivePieces& now, std::
   const LivePieces on_others = on_others_.TakeBehind(before.on_others, kept);
   moved_.OnErased(on_others, now);
   if (IsRepeating()) return;
+  // The line that has replaced those of an earlier session may be left without its words.
+  for (const ShownPiece& piece : before.on_viewers | std::views::drop(kept)) {
+    if (piece.kind == LivePiece::kHead) ReplaceEarlierLines(*piece.paragraph);
+  }
   CorrectAbove(before, now, kept, on_viewers);
   const auto erase = [&](const LivePieces& wrong, Receivers receivers) {
     for (const LivePiece& piece : std::views::reverse(wrong)) {
