@@ -164,7 +164,7 @@ bool IsBehindNumberedThing(const TranState& state) {
   return IsAnswerTo(Question::kAnswersCode, state) ||
          IsAmong(WordBefore(state),
                  " highway interstate freeway route flight unit engine channel cell room suite "
-                 "apartment exit exhibit section check number form model invoice bates ");
+                 "apartment exit exhibit section check number form tab model invoice bates ");
 }
 
 bool IsBehindCodeName(const TranState& state) {

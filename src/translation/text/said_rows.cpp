@@ -233,6 +233,9 @@ class Row {
 
   bool CountsUpThings() const { return counted_ == Counted::kThings && CountsUp(); }
 
+  /// The last digits of a card and an answer may count up by themselves.
+  bool CountsAloud() const { return before_.empty() && !IsOfCode() && CountsUp(); }
+
   /// "it was ten oh five" and "I paid ten oh five", which may be an hour, 10.05 or 1005
   bool IsUnclearWithZero() const {
     constexpr BigNumber kLastHour = 12;
@@ -554,7 +557,7 @@ const Row::Rule Row::kRules[] = {
     {&Row::CountsSomethings, SaidRow::kUnclear},  // "two twenty somethings"
     {&Row::BeginsWithPronoun, SaidRow::kCount},   // "that one twenty years ago"
     {&Row::CountsUpThings, SaidRow::kEstimate},   // "one two three times"
-    {&Row::CountsUp, SaidRow::kUnclear},          // "one two three go"
+    {&Row::CountsAloud, SaidRow::kUnclear},       // "one two three go"
     {&Row::MayBeOneOfSeveral, SaidRow::kUnclear},  // "and one sixty pounds"
     {&Row::CountsCalls, SaidRow::kUnclear},        // "two nine one one calls"
     {&Row::IsUnclearWithZero, SaidRow::kUnclear},  // "it was ten oh five"
