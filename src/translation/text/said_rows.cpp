@@ -501,7 +501,10 @@ class Row {
     const bool is_letter =
         before_.size() == 1 && IsLetter(before_.front()) && !IsAmong(before_, " I a ");
     return IsBehindCodeName(state_) || state_.date == DatePlace::kBehindMeasure ||
-           state_.date == DatePlace::kBeforeYear || is_letter;
+           state_.date == DatePlace::kBeforeYear || is_letter ||
+           IsAmong(before_,
+                   " item photo image frame clip file box entry bill rule statute permit parcel "
+                   "receipt post psalm ward ");
   }
 
   bool IsAlone() const {
