@@ -441,7 +441,8 @@ void OutputLines::EraseBehind(const Change& before, const LivePieces& now, std::
   if (IsRepeating()) return;
   // The line that has replaced those of an earlier session may be left without its words.
   for (const ShownPiece& piece : before.on_viewers | std::views::drop(kept)) {
-    if (piece.kind == LivePiece::kHead) ReplaceEarlierLines(*piece.paragraph);
+    const bool is_head = piece.kind == LivePiece::kHead && IsStillThere(piece.paragraph, writing_);
+    if (is_head) ReplaceEarlierLines(*piece.paragraph);
   }
   CorrectAbove(before, now, kept, on_viewers);
   const auto erase = [&](const LivePieces& wrong, Receivers receivers) {

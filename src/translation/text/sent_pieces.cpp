@@ -27,6 +27,12 @@ bool IsFound(const ShownPiece& piece) { return piece.sent_before.has_value(); }
 
 }  // namespace
 
+bool IsStillThere(const CParagraph* paragraph, const CDocHandle& writing) {
+  const CParagraph* at = writing.paragraph();
+  while (at && at != paragraph) at = at->Previous();
+  return at != nullptr;
+}
+
 std::size_t KeepWholeWords(const ShownPieces& shown, std::size_t kept) {
   if (kept >= shown.size()) return kept;
   for (std::size_t first = kept + 1; first-- > 0;) {
@@ -129,10 +135,11 @@ LivePieces SentPieces::TakeBehind(const ShownPieces& shown, std::size_t kept) {
   if (kept >= shown.size()) return {};
   // It may have been sent before anything that is known here. What waited at a crash goes on in the
   // line that an earlier session has begun, which stays.
-  const auto is_of_earlier_line = [](const ShownPiece& piece) {
+  const auto is_of_earlier_line = [this](const ShownPiece& piece) {
     const bool begins_paragraph =
         piece.kind == LivePiece::kParagraphBreak || piece.kind == LivePiece::kHead;
-    return begins_paragraph && !IsFound(piece) && HasEarlierText(*piece.paragraph, 0, piece.index);
+    return begins_paragraph && !IsFound(piece) && IsStillThere(piece.paragraph, writing_) &&
+           HasEarlierText(*piece.paragraph, 0, piece.index);
   };
   const auto unknown = std::find_if_not(shown.begin() + static_cast<std::ptrdiff_t>(kept),
                                         shown.end(), is_of_earlier_line);

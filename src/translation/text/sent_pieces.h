@@ -20,6 +20,10 @@ struct ShownPiece : LivePiece {
 };
 using ShownPieces = std::vector<ShownPiece>;
 
+/// Whether the paragraph of something that was sent still stands before the place of writing. It
+/// may have been taken back since.
+bool IsStillThere(const CParagraph* paragraph, const CDocHandle& writing);
+
 /// How many of the first `kept` pieces can stay: of a word that was sent otherwise nothing does.
 std::size_t KeepWholeWords(const ShownPieces& shown, std::size_t kept);
 
