@@ -88,10 +88,6 @@ bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranStat
     return is_bound_before || IsBoundTo(next) || are_feet || IsDayOfMonth(next) ||
            IsBehindMonth(state.date);
   }
-  // "L", "{^}", "four", but not "some", "{^}", "one"
-  const bool is_joined_by_hand =
-      IsSpaceDeleted(previous) && (number.digits() != "1" || IsSpaceDeleted(next));
-  if (is_joined_by_hand) return true;
   const auto belongs_to_numbers = [](std::string_view text) {
     return text.find_first_of(":/%0123456789") != std::string_view::npos;
   };
