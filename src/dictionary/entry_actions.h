@@ -11,8 +11,9 @@ namespace quorvex {
 // Tells entries that act from those that write words: delete strokes, macros, speakers. All other
 // commands are read by the translator.
 
-/// Whether the text is "{DELETE}", which takes back the stroke before it.
-constexpr bool IsDeleteCommand(std::string_view text) { return text == "{DELETE}"; }
+/// Takes back the stroke before it.
+inline constexpr std::string_view kDeleteCommand = "{DELETE}";
+constexpr bool IsDeleteCommand(std::string_view text) { return text == kDeleteCommand; }
 /// Whether the text begins with "{M:name}", which runs a macro.
 constexpr bool IsMacroCommand(std::string_view text) { return text.starts_with(kMacroReference); }
 /// Whether the entry takes effect at once: it never waits for a longer entry and is never guessed.

@@ -14,6 +14,7 @@
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/dictionary/marked_entry.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/keyboard.h"
@@ -152,6 +153,8 @@ TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
            {"<DelWord><WordRight>xa ", {}},
            {"<DelWord>xa <WordLeft>xb ", {"xa"}},
            {"<DelWord>xa <WordLeft>(xb) ", {"xa"}},
+           // At the start of a sentence.
+           {"<End><WordLeft><Left><Bksp><Bksp><Bksp><Bksp><Bksp>xa xb ", {"xa"}},
            {"<DelWord>xa xb <WordLeft><WordLeft><DelWord>", {}},
            {"<DelWord>xa xb <WordLeft><WordLeft><DelWord><WordRight>xc ", {}},
            {"<DelWord>xa <WordLeft><DelWord>xb xc ", {"xb"}},
@@ -310,6 +313,38 @@ TEST_F(OffAirEditing, ViewersKeepWordsThatAreMovedOffTheRecord) {
   const std::vector<std::string> shown = ReadViewer();
   EXPECT_EQ(shown, ReadWords());
   EXPECT_THAT(shown, testing::Contains("alpha"));
+}
+
+/// Also where a stroke has written no word for a while.
+TEST_F(OffAirEditing, ViewersKeepWordsThatAGlobalChangesOffTheRecord) {
+  for (const std::string text : {"{,}", "{S:MS. ROE}", "xa xb"}) {
+    Begin();
+    Press("<WordRight>");
+    ASSERT_TRUE(MarkForGlobal(*edit));
+    DixEntry entry = GetBlockAsDictEntry(*edit);
+    Switch(false);
+    for (const std::string& now : {text, std::string("bravo")}) {
+      entry.text = now;
+      RunGlobalTask(road.document(), StenoGlobal(entry));
+      road.Wait(1s);
+    }
+    const std::vector<std::string> shown = ReadViewer();
+    EXPECT_EQ(shown, ReadWords()) << text;
+  }
+}
+
+TEST_F(OffAirEditing, AViewerThatWasOffAloneGetsNothingThatIsPasted) {
+  for (const std::string keys : {"<MarkWord><Cut><Paste>", "<MarkWord><Cut><PghUp><Paste>",
+                                 "<MarkWord><Copy><Top><Paste>"}) {
+    Begin();
+    road.session()->SwitchOutput(outputs[0], false);
+    road.WriteEntries({"{Q}", "mike", "xa", "november", "{.}"});
+    road.Wait(3s);
+    while (GetWordAt(edit->cursor) != u"xa") ASSERT_TRUE(edit->cursor.MoveChars(1));
+    Press(keys);
+    road.session()->SwitchOutput(outputs[0], true);
+    EXPECT_THAT(ReadViewer(), testing::Not(testing::Contains("xa"))) << keys;
+  }
 }
 
 /// At lunch nothing is translated. Viewers get what has changed when the job goes on.

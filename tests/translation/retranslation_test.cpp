@@ -126,6 +126,17 @@ TEST(Retranslation, LeavesWhatAFreshTranslationGives) {
   }
 }
 
+/// Elsewhere nobody needs an entry for the delete stroke.
+TEST(Retranslation, DeletesThoughNoDictionaryHasTheDeleteStroke) {
+  Road road("KAT = cat\nTKOG = dog");
+  for (const std::string strokes : {"KAT TKOG", "*", "KAT"}) {
+    road.Write(strokes);
+    road.Wait(std::chrono::seconds(3));
+  }
+  EXPECT_EQ(road.Text(), "Cat cat");
+  road.End();
+}
+
 /// The statistics that live translation has kept must be the same as those of a new count.
 TEST(Retranslation, HasTheFiguresOfACountAfterwards) {
   Road road(kDictionary);

@@ -53,6 +53,18 @@ TEST(Testimony, ReadsAsTheClerkExpects) {
   EXPECT_EQ(on_record, road.StrokesInNotes());
 }
 
+TEST(Testimony, StarterOutlinesCanBeWritten) {
+  const auto without_hyphens = [](std::string steno) {
+    std::erase(steno, '-');
+    return steno;
+  };
+  for (const std::string& line : SplitString(StarterLines(), '\n')) {
+    const std::string steno = line.substr(0, line.find(' '));
+    const std::string keys = EncodeStenoText(kStandardLayout, steno);
+    EXPECT_EQ(without_hyphens(KeysToStenoText(kStandardLayout, keys, '/')), without_hyphens(steno));
+  }
+}
+
 TEST(Testimony, ReadsTheSameInOtherPeoplesIdioms) {
   Road road;
   std::vector<std::string> entries;

@@ -1,6 +1,7 @@
 #include "document/editing/insert_document.h"
 
 #include <algorithm>
+#include <map>
 #include <system_error>
 #include <utility>
 
@@ -125,23 +126,24 @@ void SeparateStrokes(CDocHandle& at) {
 }
 
 /// Gives copied text the air marks that it had where it comes from: to be called with the position
-/// behind it. What live readers have there is only theirs here, too, if it `is_moved`.
+/// behind it. What live readers have there is only theirs here, too, if it `is_moved`. Within a day
+/// on air, text also stays with those whose own output was on when it was written.
 void KeepAirMarks(const CDocHandle& end, const CParagraph& copied, std::u16string_view inserted,
-                  bool is_moved) {
+                  bool is_moved, bool is_of_day) {
   CParagraph& paragraph = end.GetParagraph();
-  AirMarks on_air;
-  on_air.ReplaceLive({}, 0, 0, u"x", AirMark::kOnAir);
+  std::map<int, AirMark> marks;
   int from = copied.GetTextLength();
   int to = end.index();
   for (auto left = std::ranges::count_if(inserted, IsText); left > 0; --left) {
     from = copied.text().BackOverCodes(from) - 1;
     to = paragraph.text().BackOverCodes(to) - 1;
-    if (copied.air().At(from) == AirMark::kOffAir) {
-      paragraph.TakeAirMarks(copied.air(), from, 1, to);
-    } else if (is_moved && copied.air().IsKnownAt(from)) {
-      paragraph.TakeAirMarks(on_air, 0, 1, to);
-    }
+    const AirMark old = copied.air().At(from);
+    AirMark mark = paragraph.air().At(to);
+    if (old == AirMark::kOffAir) mark = old;
+    if (is_moved && copied.air().IsKnownAt(from)) mark = AirMark::kOnAir;
+    if (mark != AirMark::kUnknown) marks[to] = is_of_day ? mark.After(old.switchings) : mark;
   }
+  if (!marks.empty()) paragraph.KeepAirMarks(marks);
 }
 
 /// Notes from which letters the text before the position was copied.
@@ -181,8 +183,9 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   // Text that was written while the outputs were off stays off wherever it is moved.
   const bool is_off_air = !source.GetUserData(kOffAirData).empty();
   const EarlierAirMark mark(document, is_off_air ? AirMark::kOffAir : document.GetAirMark());
-  const std::u16string moved = source.GetUserData(kMovedData);
-  const bool is_moved = !moved.empty() && moved == document.GetInfoString(DocInfoKey::kDayOnAir);
+  const std::u16string day = document.GetInfoString(DocInfoKey::kDayOnAir);
+  const bool is_of_day = !day.empty() && day == source.GetInfoString(DocInfoKey::kDayOnAir);
+  const bool is_moved = is_of_day && day == source.GetUserData(kMovedData);
 
   const auto progress = StartProgress(cmd::kReadBlock, str::kReading, false);
   if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);
@@ -216,9 +219,10 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     const std::u16string text = copier.Copy(*copied, as_typed);
     InsertTypedText(at, text, type);
     if (options.has_own_letters) NoteOriginals(at, source, *copied, text);
-    if (is_off_air || is_moved) {
-      KeepAirMarks(at, *copied, text, is_moved);
-      if (own_paragraph) at.GetParagraph().SetLabelAirMark(AirMark::kUnknown);
+    if (is_off_air || is_of_day) {
+      KeepAirMarks(at, *copied, text, is_moved, is_of_day);
+      if (own_paragraph && (is_off_air || is_moved))
+        at.GetParagraph().SetLabelAirMark(AirMark::kUnknown);
     }
     // Whoever spoke off the record stays unnamed there, though his words are gone.
     const bool hides_label =

@@ -172,6 +172,21 @@ std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document) {
   return ReadChanges(all.substr(all.rfind(kNextDay) + 1));
 }
 
+AirMark FindAirMarkOfStrokes(const CEngDoc& document, const CParagraph& paragraph, int index) {
+  const AirMark now = document.GetAirMark();
+  const std::map<std::string, AirMark> changes = GetChangesOfAirMark(document);
+  if (now == AirMark::kUnknown || changes.empty()) return now;
+  int stroke = paragraph.GetStrokeNumberAt(index).first;
+  for (const CParagraph* at = &paragraph; at; at = at->Previous()) {
+    if (at != &paragraph) stroke = at->CountEntries() - 1;
+    for (; stroke >= 0; --stroke) {
+      const auto change = changes.find(IdentifyStroke(at->GetStrokeUnit(stroke)));
+      if (change != changes.end()) return change->second;
+    }
+  }
+  return now;
+}
+
 std::map<std::string, AirMark> GetAllChangesOfAirMark(const CEngDoc& document) {
   return ReadChanges(document.GetInfoString(DocInfoKey::kWrittenOnAir));
 }

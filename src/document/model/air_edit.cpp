@@ -197,7 +197,11 @@ void EditedWords::JudgeJoined(std::vector<MarkedLetters>& replaced) {
       JoinsTextBefore(replaced) && !HaveSameReaders(replaced.front().front().mark, before);
   const bool has_lost_its_start =
       JoinsTextBehind(replaced) && HaveSameReaders(replaced.back().back().mark, behind);
-  if (JoinsTextBefore(replaced) && !sticks_to_start) replaced.erase(replaced.begin());
+  // Behind a hyphen, a word of its own may stand in place of the second half.
+  const bool is_replaced = text_.At(before_) == u'-' && !JoinsTextBefore(words_);
+  if (JoinsTextBefore(replaced) && !sticks_to_start && !is_replaced) {
+    replaced.erase(replaced.begin());
+  }
   if (JoinsTextBehind(replaced) && has_lost_its_start) replaced.pop_back();
   if (JoinsTextBefore(words_) && !sticks_to_start) {
     Judge(words_.front(), before);

@@ -209,6 +209,7 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
     return Replace(index, erased, inserted, mark);
   }
   const auto place = [&text](int at) { return text.BackOverCodes(at); };
+  if (erased == 0) TakeInGap(text, index);
   if (!edit_.mark.IsSameAs(mark)) SwitchEdit(text, place(index), place(end), mark);
   const bool goes_on = IsInEdit(text, index, end);
   const bool grows =
@@ -243,6 +244,17 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
     MarkNewWords(changed, index, index + size);
   }
   FindBeginning();
+}
+
+void AirMarks::TakeInGap(const CodedText& text, int index) {
+  if (edit_.start == -1 || text.SkipCodes(edit_.start) < edit_.end) return;
+  const bool is_before = index < edit_.start;
+  const MarkedLetters gap =
+      ReadLetters(text, marks_, is_before ? index : edit_.end, is_before ? edit_.start : index);
+  if (!std::ranges::all_of(gap, IsSpaceOrLockspace, &MarkedLetter::character)) return;
+  edit_.old.insert(is_before ? edit_.old.begin() : edit_.old.end(), gap.begin(), gap.end());
+  edit_.start = std::min(edit_.start, index);
+  edit_.end = std::max(edit_.end, index);
 }
 
 void AirMarks::SwitchEdit(const CodedText& text, int index, int end, AirMark mark) {

@@ -72,6 +72,8 @@ class AirMarks {
   void FindBeginning();
   /// Whether what stands between the indexes is a part of what is being edited.
   bool IsInEdit(const CodedText& text, int from, int to) const;
+  /// Whoever has deleted words may go on at the other side of the blank beside them.
+  void TakeInGap(const CodedText& text, int index);
   /// Output has been switched since the last change. Words that the edit has put there belong to
   /// the text now, but those that were deleted may still be replaced.
   void SwitchEdit(const CodedText& text, int index, int end, AirMark mark);

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "document/editing/change_scope.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/job/day_on_air.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 
@@ -95,7 +97,10 @@ void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
                  const std::u16string& text) {
   const int end = to + static_cast<int>(text.size());
   paragraph.InsertText(text, to);
-  paragraph.PassAirMarkOn(from, to, to, end);
+  {
+    const EarlierAirMark mark(document, FindAirMarkOfStrokes(document, paragraph, from));
+    paragraph.PassAirMarkOn(from, to, to, end);
+  }
   if (CTranThread* const session = GetTranslationSession(document)) {
     session->stage().PassSentTextOn(paragraph, from, to, end);
   }

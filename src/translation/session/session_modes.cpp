@@ -10,8 +10,6 @@ namespace quorvex {
 
 namespace {
 
-constexpr std::string_view kDelete = "{DELETE}";
-
 /// "abc" becomes "a-b-c".
 std::string Stitched(const std::string& letters) {
   std::string stitched;
@@ -50,7 +48,7 @@ std::string TranslateInStrokeMode(StrokeMode mode, const StenoStroke& stroke, co
     if (key_mode != nullptr) key_mode->Lookup(command, CDixDoc::kCopyText);
     return command.text.empty() ? std::string(kTypedKeysMark) + letters : command.text;
   }
-  if (deletes) return std::string(kDelete);
+  if (deletes) return std::string(kDeleteCommand);
   const bool stitches = mode == StrokeMode::kStitching;
   if (stitches) letters = Stitched(letters);
   if (stitches ? settings.stitch_mode_cap : settings.spell_mode_cap) letters = ToUpperCase(letters);

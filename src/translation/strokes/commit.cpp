@@ -189,6 +189,10 @@ void CTranThread::CommitMatch(DictionaryMatch match) {
   if (match.text.empty() && first.layout == kTextLayout) {
     match.text = WriteSpokenWord(keys);
   }
+  // Dictionaries from elsewhere may have no entry for it.
+  if (match.text.empty() && keys == user_.settings.translation.delete_stroke) {
+    match.text = kDeleteCommand;
+  }
   if (GetModeInForce() == StrokeMode::kCorrection) {
     if (match.text.empty()) match.text = StrokeToStenoText(first, StenoForm::kPhonetic);
     match.text = TranslateForCorrection(std::move(match.text));
