@@ -125,7 +125,7 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"\\cxfl", "{/</></|.}"},
       {"____", "________"},
       {"{\\v hidden}x{\\xe y}", "x"},
-      {"{\\cxp .}\\par\\s3 {\\cxa {\\b MR. LEE:}  }", "{S:MR. LEE}"},
+      {"{\\cxp .}\\par\\s3 {\\cxa {\\b MR. LEE:}  }", "{.}{S:MR. LEE}"},
       {"\\par\\s3 {\\cxa JUROR 5: MS. ASH:  }", "{S:JUROR 5: MS. ASH}"},
       {"\\par\\s3 MS. ASH: I said: no", "{S:MS. ASH}I said: no"},
       {"\\par\\s3 MR. FOX\\par\\s1 Q.", "{S:MR. FOX}{Q}"},
@@ -191,7 +191,7 @@ TEST(EntryTexts, HaveBlanksWhereOtherSystemsHaveThem) {
       {"{\\cxp %}", "1% two"},
       {"\\cxds {\\cxp \"}", "One\" two"},
       {"\\cxds {\\cxp )}", "One) two"},
-      {"the \\cxfc court{\\cxp .}\\par\\s1 {\\cxa Q.\\tab }", "One the Court\n[Q]Two"}};
+      {"the \\cxfc court{\\cxp .}\\par\\s1 {\\cxa Q.\\tab }", "One the Court.\n[Q]Two"}};
   for (const auto& [cre, written] : cases) {
     EXPECT_EQ(Written({"one", FromCre(cre), "two"}), written) << cre;
   }

@@ -225,10 +225,9 @@ void ReadBlanks(std::u16string& text) {
   if (text == u". ") text = u"{.}";
 }
 
-/// Removes commands beside those that begin a paragraph, which end the sentence before them and say
-/// themselves how the words beside them are written. In captions a new line ends none by itself.
+/// Removes commands beside those that begin a paragraph, which say themselves how the words beside
+/// them are written. In captions a new line ends none by itself.
 void ReadParagraphs(std::u16string& text) {
-  Apply(text, {{u"{.}{Q}", u"{Q}"}, {u"{.}{S:", u"{S:"}});
   for (const std::u16string_view command : kParagraphs) {
     if (text.find(command) == text.npos) continue;
     const std::u16string paragraph(command);
