@@ -301,6 +301,24 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
   }
 }
 
+/// The stroke was taken for another word, and what stands behind it waits for the next one.
+TEST(AGlobal, MakesOneNumberWhereAWordWasGuessed) {
+  for (const char* const guess : {"page", "{A}", "dollars", "p.m."}) {
+    for (const bool is_over : {false, true}) {
+      Road road("TA = " + std::string(guess));
+      road.WriteEntries({"I", "had", "two"});
+      road.Write("TPA");
+      road.WriteEntries({"one", "hundred"});
+      if (is_over) road.End();
+      const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "TPA"), .text = "million"};
+      road.dictionary().StoreEntry(entry);
+      RunGlobalTask(road.document(), StenoGlobal(entry));
+      road.End();
+      EXPECT_EQ(road.Text(), "I had 2,000,100") << guess;
+    }
+  }
+}
+
 /// Whether a session ends in order or dies, the next one begins as behind a pause.
 TEST_P(TwoRoads, AreOneInTwoSittings) {
   for (const unsigned seed : Rounds()) {

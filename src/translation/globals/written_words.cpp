@@ -208,7 +208,11 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
       guesses_.push_back({.source = Source::kChoice, .choice = i});
     }
   }
-  if (type_ == kUntranslated || is_hidden) guesses_.push_back({Source::kNoDictionary});
+  // A paragraph that was guessed for a misstroke has no letters to be marked.
+  const bool may_be_guess = own_end_ == words_start && At(cells_.first).kind == Cell::kParagraph;
+  if (type_ == kUntranslated || is_hidden || may_be_guess) {
+    guesses_.push_back({Source::kNoDictionary});
+  }
   if (is_hidden) {
     guesses_.push_back({Source::kDictionaries, true});
     guesses_.push_back({Source::kChoice, true});

@@ -50,6 +50,20 @@ std::string ReadLastParagraph(const CEngDoc& document) {
   return TrimBlanks(WStringToStdString(document.GetLastParagraph().GetPlainText()));
 }
 
+/// Whether the unit may become part of a number before it: "dollars", "p.m.". "And" only does so
+/// where one is being said.
+bool MayJoinNumber(const CTranEntry& unit, const CEngDoc& document) {
+  const UserSettings& settings = document.user().settings;
+  CTranThread* const session = GetTranslationSession(document);
+  TranState state = TranState::AtStart(document.user());
+  state.held.kind = UnitKind::kNumber;
+  state.held.text = settings.numbers.words[2];
+  if (JoinNumber(unit, state, settings)) return true;
+  if (!session || !session->stage().state().held.IsNumber()) return false;
+  state = session->stage().state();
+  return JoinNumber(unit, state, settings);
+}
+
 /// Whether the entry may stand for a misstroke. A guess must show, so that somebody checks it, and
 /// stand alone, so that a global reaches it: commands leave no text, nor does a mark behind
 /// another, a paragraph takes the place of one without text, and numbers, prefixes and opening
@@ -68,6 +82,7 @@ bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
         piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
     if (unit.IsParagraph()) return !before.empty();
     ApplyNumberRules(unit, state, user.settings);
+    if (MayJoinNumber(unit, document)) return false;
     const bool joins_next = unit.IsWaiting() || unit.code == TranCode::kDigits || !unit.space_after;
     const bool has_word = std::ranges::any_of(unit.text, [](char c) { return IsWordChar(c); });
     const bool has_mark =

@@ -376,8 +376,10 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
   // "from 730 to four", "two fifteen or 2:30"
   const std::string_view first = words.NumberAt(1);
   const PlainNumber end(second);
-  const bool is_shift =
-      BeginsShift(words, 1 + SizeInWords(first)) && end.is_one && end.value <= kLastHour;
+  // "lunch was from twelve ten to one", but "between five ten and 6 feet"
+  const bool is_height = IsHeight(first) && IsDigitChar(second.front());
+  const bool is_shift = BeginsShift(words, 1 + SizeInWords(first)) && end.is_one &&
+                        end.value <= kLastHour && !is_height;
   const bool is_said = SizeInWords(first) > 1;
   if (is_shift || (is_said && IsClockTime(second))) return words.Replace(first, AsHour(first));
   if (is_said) return {};

@@ -204,8 +204,9 @@ std::string TakeOffOrdinaryPoint(const CTranEntry& next, TranState& state,
   const NumberReading reading = ReadNumber(places);
   const bool has_places = reading.amounts.size() == 1 && reading.amounts[0].Digits().size() > 1 &&
                           (before == "a" || IsSaidDigitByDigit(places));
-  // "it draws point five amps", but "he made a point two minutes later"
-  const bool is_measured = before != "a" && NamesMeasure(next);
+  // "it draws point five amps", "a point two percent solution", but "he made a point two minutes
+  // later"
+  const bool is_measured = NamesMeasure(next) && (before != "a" || !NamesTime(next));
   if ((has_places && !NamesSeveral(next)) || is_measured) return {};
   text.erase(0, point.size());
   return point;

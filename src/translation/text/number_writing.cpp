@@ -104,11 +104,13 @@ bool AreInches(const CNumStr& number, const CTranEntry& next, const TranState& s
          ValueOf(number.digits()) <= kMost;
 }
 
-/// "I charted it at sixteen hundred", but "it was valued at sixteen hundred"
+/// "I charted it at sixteen hundred", "by sixteen hundred he was stable", but "it was valued at
+/// sixteen hundred"
 bool IsMilitaryHour(const CNumStr& number, const CTranEntry& next, const TranState& state) {
   constexpr BigNumber kFirst = 1300, kLast = 2300;
   const BigNumber value = ValueOf(number.digits()).value_or(0);
-  const bool names_hour = state.question == Question::kAnswersHour || WordBefore(state) == "at";
+  const bool names_hour = state.question == Question::kAnswersHour ||
+                          IsAmong(WordBefore(state), " at by until till before after ");
   return value >= kFirst && value <= kLast && names_hour &&
          MayBeBeforeHour(PlaceOfNumber(state, next)) && !IsOfAmounts(state.topic) &&
          !NamesSeveral(next) && !NamesMeasure(next) && !IsRate(next);
@@ -525,12 +527,15 @@ class HeldNumbers {
   int first_form_ = kNone;
 };
 
-/// Where the day ends that an hour follows: "June fourteen | nine thirty", "June 2 | 2 30 a.m.";
-/// npos for other numbers.
+/// Where the day ends that an hour follows: "June fourteen | nine thirty", "June 2 | 2 30 a.m.", or
+/// the number of a thing: "camera two | eleven oh four p.m."; npos for other numbers.
 std::size_t FindEndOfDay(std::string_view words, const CTranEntry& next, const TranState& state) {
   constexpr int kLastDay = 31, kLastHour = 12;
-  if (!IsBehindMonth(state.date) || IsDayWithYear(words, state)) return words.npos;
-  const bool is_hour = state.number_format == CNumStr::kTime || next.text == "o'clock";
+  const bool has_time = state.number_format == CNumStr::kTime;
+  const bool is_day_due = IsBehindMonth(state.date);
+  if (!is_day_due && !(has_time && BearsDigits(state))) return words.npos;
+  if (IsDayWithYear(words, state)) return words.npos;
+  const bool is_hour = is_day_due && (has_time || next.text == "o'clock");
   for (auto end = words.rfind(' '); end != words.npos; end = words.substr(0, end).rfind(' ')) {
     const std::string_view rest = words.substr(end + 1);
     const NumberReading day = ReadNumber(words.substr(0, end)), hour = ReadNumber(rest);
@@ -543,7 +548,9 @@ std::size_t FindEndOfDay(std::string_view words, const CTranEntry& next, const T
     if (!is_day || date < 1 || date > kLastDay || time < 1 || time > kLastHour) continue;
     const bool has_minutes = hour.amounts[0].groups.size() > 1;
     const bool is_counted = WhatIsCounted(hour.amounts[0], next, state) != Counted::kNothing;
-    if (is_hour || (has_minutes && !is_counted)) return end;
+    // "courtroom six nine a.m."
+    const bool is_full_hour = has_time && hour.amounts[0].Digits().size() == 1 && date < 10;
+    if (is_hour || is_full_hour || (has_minutes && !is_counted)) return end;
   }
   return words.npos;
 }
@@ -595,21 +602,36 @@ std::size_t FindEndOfSum(std::string_view words, const CTranEntry& next, const T
   return is_too_long && follows_magnitude ? end : words.npos;
 }
 
+/// Where the number of a road or room ends behind which something is counted: "Interstate eighty |
+/// two miles east"; npos for other numbers.
+std::size_t FindEndOfName(std::string_view words, const CTranEntry& next, const TranState& state) {
+  const auto end = words.rfind(' ');
+  const std::string_view thing = LastWord(state.previous.text);
+  const bool is_label =
+      !thing.empty() && IsUpperLetter(thing.front()) && IsBehindNumberedThing(state);
+  if (end == words.npos || !is_label || !NamesMeasure(next)) return words.npos;
+  const BigNumber tens = ValueOfWords(LastWord(words.substr(0, end)));
+  const BigNumber count = ValueOfWords(words.substr(end + 1));
+  return tens >= 20 && tens < 100 && count >= 1 && count < 10 ? end : words.npos;
+}
+
 }  // namespace
 
 WrittenNumbers WriteNumbers(std::string_view words, const CTranEntry& next, const TranState& state,
                             const UserSettings& settings) {
   const auto end_of_day = FindEndOfDay(words, next, state);
   const auto end_of_house = FindEndOfHouse(words, next);
-  const auto end = std::min({end_of_day, end_of_house, FindEndOfSum(words, next, state),
-                             FindEndBeforeOne(words, next, state)});
+  const auto end =
+      std::min({end_of_day, end_of_house, FindEndOfSum(words, next, state),
+                FindEndBeforeOne(words, next, state), FindEndOfName(words, next, state)});
   if (end == words.npos) {
     HeldNumbers numbers(next, state, settings);
     std::string text = numbers.Write(words);
     return {std::move(text), numbers.first_form()};
   }
   const std::string_view first = words.substr(0, end);
-  const bool is_day = end == end_of_day;
+  const bool is_day = end == end_of_day && IsBehindMonth(state.date);
+  const bool is_plain = end == end_of_day || end == end_of_house;
   // "nineteen fifty fifth Avenue" may be 19 55th or 1950 Fifth.
   constexpr BigNumber kHundred = 100;
   const bool is_unclear = end == end_of_house && ValueOfWords(first) < kHundred &&
@@ -617,9 +639,8 @@ WrittenNumbers WriteNumbers(std::string_view words, const CTranEntry& next, cons
   if (is_unclear) return {std::string(words), CNumStr::kOrdinal};
   TranState behind = state;
   behind.previous = {};
-  behind.previous.text = is_day || end == end_of_house
-                             ? DigitsOf(ValueOfWords(first))
-                             : WriteNumbers(first, {}, state, settings).text;
+  behind.previous.text =
+      is_plain ? DigitsOf(ValueOfWords(first)) : WriteNumbers(first, {}, state, settings).text;
   behind.date = FollowDate(state, behind.previous);
   behind.sentence_begins = false;
   const bool is_asked_for = behind.number_format == CNumStr::kTime || end == end_of_house;

@@ -98,9 +98,9 @@ SaidWord FindWord(const std::string& word) {
       {" going driving traveling running look looks looked looking ", DatePlace::kBehindMeasure},
       // Behind these, a number may have cents, too.
       {" priced valued refinanced sales sold bought offered price prices rate rates stock stocks "
-       "shares bid bids bidding estimate estimates estimated appraised assessed settled listed "
-       "traded trading value total damage damages balance salary salaries wage wages rent fee fees "
-       "bonus bill bills bail bond fare premium payment payments deductible copay ",
+       "options shares bid bids bidding estimate estimates estimated appraised assessed settled "
+       "listed traded trading value total damage damages balance salary salaries wage wages rent "
+       "fee fees bonus bill bills bail bond fare premium payment payments deductible copay billed ",
        DatePlace::kBehindMeasure, SentenceTopic::kPrice, Question::kNamesAmount},
       {" pay pays paid paying earn earns earned earning cost costs charge charges charged charging "
        "owe owes owed borrowed lent loaned spent saved donated invested deposited withdrew fined ",
@@ -371,17 +371,18 @@ bool IsAmong(std::string_view word, std::string_view words) {
 SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
   SentenceTopic topic = state.topic;
   if (written.IsParagraph() || written.code == TranCode::kTerminalMark) return SentenceTopic::kNone;
+  const auto opens_subject = [](const std::string& word) { return word == "the" || IsCount(word); };
   std::string before = WordBefore(state);
   for (const std::string& word : SplitString(written.text, ' ')) {
     const std::string last = std::exchange(before, ToLowerCase(word));
     if (topic == SentenceTopic::kSubject && word != "at") {
-      topic = word == "time"  ? SentenceTopic::kTellsHour
-              : last == "the" ? SentenceTopic::kSubject
-                              : SentenceTopic::kNone;
+      topic = word == "time"        ? SentenceTopic::kTellsHour
+              : opens_subject(last) ? SentenceTopic::kSubject
+                                    : SentenceTopic::kNone;
     }
     const bool begins_clause =
         last.empty() || state.date == DatePlace::kNone || IsAmong(last, " and , -- so but okay ");
-    if (before == "the" && begins_clause && !IsOfAmounts(topic)) {
+    if (opens_subject(before) && begins_clause && !IsOfAmounts(topic)) {
       topic = SentenceTopic::kSubject;
     }
     SentenceTopic told = FindWord(word).topic;
@@ -679,7 +680,7 @@ bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next
   if (NeedsQuarter(place) && !is_quarter) return false;
   // "at two thirty officers came", but "around two thirty officers"
   const bool tells_hour =
-      before == "at" && !NamesMeasure(next) &&
+      before == "at" && !NamesMeasure(next) && next.text != "times" &&
       (place == DatePlace::kBeforeHour || place == DatePlace::kBeforeHourOrAmount);
   return ValueOf(hour) <= kLastHour && minutes.size() == 2 && ValueOf(minutes) <= kLastMinute &&
          !IsNumberOfName(next, place, before) && (tells_hour || !NamesSeveral(next));

@@ -47,7 +47,7 @@ enum class DatePlace {
 /// topics the later one in this list counts.
 enum class SentenceTopic {
   kNone,
-  kSubject,     ///< "the" as the first word, and "house" or "house at" behind it
+  kSubject,     ///< "the" or "two" as the first word, and "house" or "house at" behind it
   kPaidThing,   ///< "the check", which may be for a sum
   kEvent,       ///< "came", "happened"
   kTellsHour,   ///< "the time" and what comes between it and "is"

@@ -70,6 +70,10 @@ bool NamesMeasure(const CTranEntry& unit) {
          (word.ends_with('s') && IsUnitOfMeasure(word.substr(0, word.size() - 1)));
 }
 
+bool NamesTime(const CTranEntry& unit) {
+  return IsAmong(FirstWord(unit.text), " seconds minutes hours days weeks months years ");
+}
+
 bool NamesSeveral(const CTranEntry& unit) {
   static constexpr std::array<std::string_view, 9> kWithoutEnding = {
       "people", "men", "women", "children", "police", "percent", "feet", "square", "cubic"};
@@ -162,9 +166,12 @@ bool IsBehindName(const TranState& state) {
 
 bool IsBehindNumberedThing(const TranState& state) {
   return IsAnswerTo(Question::kAnswersCode, state) ||
-         IsAmong(WordBefore(state),
-                 " highway interstate freeway route flight unit engine channel cell room suite "
-                 "apartment exit exhibit section check number form tab model invoice bates ");
+         IsAmong(
+             WordBefore(state),
+             " highway interstate freeway route flight unit engine channel cell room suite "
+             "apartment exit exhibit section check number form tab model invoice bates item "
+             "photo image frame clip camera file box entry bill rule statute permit parcel receipt "
+             "post psalm ward courtroom ");
 }
 
 bool IsBehindCodeName(const TranState& state) {

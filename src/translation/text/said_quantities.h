@@ -22,6 +22,9 @@ bool IsName(const CTranEntry& unit);
 /// Whether it names a measure: "minutes", "milligram", "amps".
 bool NamesMeasure(const CTranEntry& unit);
 
+/// Whether it is one of "seconds" to "years".
+bool NamesTime(const CTranEntry& unit);
+
 /// Whether quantities are said of the word: "people", "cases", "feet".
 bool NamesSeveral(const CTranEntry& unit);
 

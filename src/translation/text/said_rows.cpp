@@ -121,9 +121,7 @@ class Row {
     return IsBehindCodeName(state_) || state_.number_style != CNumStr::kByRange;
   }
 
-  bool IsBeforeTime() const {
-    return IsAmong(FirstWord(next_.text), " years months weeks days hours minutes seconds ");
-  }
+  bool IsBeforeTime() const { return NamesTime(next_); }
 
   bool IsRate() const { return quorvex::IsRate(next_); }
 
@@ -223,11 +221,7 @@ class Row {
 
   /// "one two three go"
   bool CountsUp() const {
-    const auto leaps = [](const Part& low, const Part& high) {
-      return high.value != low.value + 1;
-    };
-    return IsReadOut() && parts_[0].value != 0 &&
-           std::ranges::adjacent_find(parts_, leaps) == parts_.end() && !BearsDigits(state_) &&
+    return IsReadOut() && parts_[0].value != 0 && AreConsecutive() && !BearsDigits(state_) &&
            !IsBeforeName() && !IsBehindArticle() && before_ != "the";
   }
 
@@ -235,6 +229,18 @@ class Row {
 
   /// The last digits of a card and an answer may count up by themselves.
   bool CountsAloud() const { return before_.empty() && !IsOfCode() && CountsUp(); }
+
+  /// "at two oh three two oh five and two ten"
+  bool AreHours() const {
+    constexpr std::size_t kOfTwoHours = 6;
+    return before_ == "at" && parts_.size() == kOfTwoHours && parts_[1].value == 0 &&
+           parts_[4].value == 0;
+  }
+
+  /// "the oh eight oh nine school year", but "the oh six hundred note"
+  bool AreShortYears() const {
+    return before_ == "the" && words_[0] == "oh" && !TakesGroupWord(words_.back());
+  }
 
   /// "it was ten oh five" and "I paid ten oh five", which may be an hour, 10.05 or 1005
   bool IsUnclearWithZero() const {
@@ -251,6 +257,39 @@ class Row {
   }
 
   bool CountsOnPage() const { return !IsLong() && BearsLabel(next_, state_); }
+
+  /// "page one twelve lines four to ten", but "page six two names"
+  bool MayNameLines() const {
+    return CountsOnPage() && LeavesHundredOut() &&
+           IsAmong(FirstWord(next_.text), " lines paragraphs ");
+  }
+
+  bool AreConsecutive() const {
+    const auto leaps = [](const Part& low, const Part& high) {
+      return high.value != low.value + 1;
+    };
+    return std::ranges::adjacent_find(parts_, leaps) == parts_.end();
+  }
+
+  bool IsBehindLabels() const {
+    // "the last four digits were one two and three"
+    const bool may_be_code = state_.date == DatePlace::kBehindCode && low().IsDigit();
+    return before_.size() > 3 && before_.ends_with('s') && !may_be_code &&
+           IsAmong(next_.text, " and or ");
+  }
+
+  /// "exhibits one two and three"
+  bool ListsNumbers() const { return IsBehindLabels() && AreConsecutive() && low().value != 0; }
+
+  /// "units two five and two six", "sections two oh four two oh five and", but "rooms two oh four"
+  bool MayListNumbers() const {
+    constexpr std::size_t kLongestNumber = 4;
+    return IsBehindLabels() && std::ranges::all_of(parts_, &Part::IsDigit) &&
+           (parts_.size() > kLongestNumber || std::ranges::count(parts_, 0, &Part::value) == 0);
+  }
+
+  /// "a five one ARM"
+  bool AreDigitsOfThing() const { return IsBehindArticle() && low().IsDigit() && high().IsDigit(); }
 
   /// "that one twenty years ago", "no one ten feet away"
   bool BeginsWithPronoun() const {
@@ -297,11 +336,12 @@ class Row {
              !IsAmong(before_, " for about took takes maybe like in within least around was ")));
   }
 
-  /// "he stood about five eleven", "no taller than five eleven"
+  /// "he stood about five eleven", "no taller than five eleven", "between five ten and six feet"
   bool IsHeightOrAmount() const {
     return AreFeetAndInches(low(), high()) &&
-           (before_ == "than" || (state_.topic == SentenceTopic::kAmount &&
-                                  IsAmong(before_, " at about around like maybe probably ")));
+           (before_ == "than" || (before_ == "between" && state_.topic != SentenceTopic::kEvent) ||
+            (state_.topic == SentenceTopic::kAmount &&
+             IsAmong(before_, " at about around like maybe probably ")));
   }
 
   /// "two five hundred page reports"
@@ -333,7 +373,7 @@ class Row {
   /// "after nine eleven", "at the seven eleven", but not "at nine eleven" and "room seven eleven"
   bool IsNameOfOther() const {
     const bool is_day = low().value == 9 && (!MayBeBeforeHour(PlaceOfNumber(state_, next_)) ||
-                                             IsAmong(before_, " before after until till "));
+                                             IsAmong(before_, " since before after until till "));
     return !IsLong() && high().value == 11 && (is_day || low().value == 7) &&
            !BearsDigits(state_) && !NamesMeasure(next_);
   }
@@ -362,7 +402,15 @@ class Row {
   bool GuessesCount() const {
     // "ten twenty dollar bills" may be ten of them.
     return IsCounted() && IsRising() && (counted_ != Counted::kSize || IsBehindArticle()) &&
-           !IsBehindCodeName(state_);  // "section ten twelve of the code"
+           // "section ten twelve of the code", but "I read that section ten twelve times"
+           (!IsBehindCodeName(state_) || counted_ == Counted::kMeasure ||
+            IsSurelyCounted(digits_, next_));
+  }
+
+  /// "a two fifty five hundred policy", which pays 250 for one and 500 for all
+  bool AreLimits() const {
+    return !IsLong() && low().IsDigit() && high().count > 9 &&
+           high().value == high().count * kHundred;
   }
 
   /// "two fifty", "ten fifty" and "one fifty thousand" are said without their hundred. Nobody says
@@ -380,12 +428,19 @@ class Row {
            std::ranges::find(kSizes, high().value) != kSizes.end();
   }
 
+  /// "two twenty three caliber", but "two forty caliber casings"
+  bool IsRifleCaliber() const {
+    static constexpr std::array<BigNumber, 8> kOfPistols = {22, 25, 32, 38, 40, 44, 45, 50};
+    return FirstWord(next_.text) == "caliber" &&
+           std::ranges::find(kOfPistols, high().value) == kOfPistols.end();
+  }
+
   /// In "two fifty dollar bills" there are two.
   bool CountsLast() const {
     if (low().value == 0 || high().value == 0) return false;
     switch (counted_) {
       case Counted::kSize:
-        return !LeavesHundredOut() || !IsBehindArticle();
+        return !LeavesHundredOut() || !(IsBehindArticle() || IsRifleCaliber());
       case Counted::kMeasure:
         return !LeavesHundredOut();
       case Counted::kThings:
@@ -401,6 +456,9 @@ class Row {
     return counted_ != Counted::kSize && high().HasTwoDigits() && !are_years &&
            std::ranges::any_of(parts_, &Part::goes_on_behind_magnitude);
   }
+
+  /// "he was about five seven five eight"
+  bool AreTheirHeights() const { return IsBehindPerson() && AreHeights(); }
 
   bool AreHeights() const {
     if (parts_.size() % 2 != 0 || IsBeforeName()) return false;
@@ -446,8 +504,8 @@ class Row {
   bool GuessesDigit() const { return high().IsDigit() && IsRising() && !IsOfCode(); }
 
   bool IsCodeWithDigit() const {
-    // "Highway nine two or three miles"
-    return EndsInDigit() && IsOfCode() && !IsAmong(next_.text, " or to ");
+    // "Highway nine two or three miles", "page twelve one through nineteen"
+    return EndsInDigit() && IsOfCode() && !IsAmong(next_.text, " or to through ");
   }
 
   bool IsReadingOrHour() const {
@@ -468,12 +526,15 @@ class Row {
   bool GuessesAlone() const {
     constexpr BigNumber kLastCentury = 20;
     if (!MayBeGuess()) return false;
-    // "thirty five thirty six", but "nineteen twenty" is a year.
-    const bool is_next = high().value == low().value + 1 && low().value != kLastCentury - 1 &&
-                         low().value != kLastCentury;
+    // "thirty five thirty six", but "nineteen twenty" is a year. Nobody is one: "I was twenty
+    // twenty one".
+    const bool may_be_year = low().value == kLastCentury - 1 || low().value == kLastCentury;
+    const bool is_next = high().value == low().value + 1 && (!may_be_year || IsBehindPerson());
     const bool are_tens = low().IsRoundTen() && high().IsRoundTen();
-    // "sixty sixty five", but not "room sixty sixty five"
-    const bool are_fives = low().IsRoundTen() && high().value == low().value + 5;
+    // "sixty sixty five", but not "room sixty sixty five"; "fifty five sixty" may have cents
+    const bool tells_no_price = state_.topic == SentenceTopic::kAmount && !IsBehindSum();
+    const bool are_fives = (low().IsRoundTen() || (low().value % 5 == 0 && tells_no_price)) &&
+                           high().value == low().value + 5;
     const bool is_numbered = IsNumbered();
     return high().HasMagnitude() || (is_next && !is_numbered) ||
            ((are_tens || (are_fives && !is_numbered)) && low().value > kLastCentury);
@@ -492,19 +553,20 @@ class Row {
     return !IsRate() && (is_named || (IsOfPrice() && low().value == 1));
   }
 
+  bool IsBehindPerson() const { return state_.date == DatePlace::kBehindPronounBe; }
+
   bool MayBeYear() const {
-    return quorvex::MayBeYear(DigitsOf(low().value * kHundred + high().value),
-                              DatePlace::kBeforeYear);
+    return !IsBehindPerson() && quorvex::MayBeYear(DigitsOf(low().value * kHundred + high().value),
+                                                   DatePlace::kBeforeYear);
   }
 
   bool IsBehindLabel() const {
     const bool is_letter =
         before_.size() == 1 && IsLetter(before_.front()) && !IsAmong(before_, " I a ");
-    return IsBehindCodeName(state_) || state_.date == DatePlace::kBehindMeasure ||
-           state_.date == DatePlace::kBeforeYear || is_letter ||
-           IsAmong(before_,
-                   " item photo image frame clip file box entry bill rule statute permit parcel "
-                   "receipt post psalm ward ");
+    // "in ten sixty six", but "I ran a mile in six thirty"
+    const bool may_be_year = state_.date == DatePlace::kBeforeYear && !low().IsDigit();
+    return IsBehindCodeName(state_) || state_.date == DatePlace::kBehindMeasure || may_be_year ||
+           is_letter;
   }
 
   bool IsAlone() const {
@@ -528,8 +590,10 @@ class Row {
   }
 
   bool IsNumberOfThing() const {
-    return IsBehindDeterminer() || IsBehindNoun(state_) ||
-           IsAmong(before_, " by over under above below of than ");
+    // "of two fifty", but "a score of twenty eight thirty" and "a thirty two thirty four"
+    const bool may_be_size = IsRising() && low().value > 12;
+    return (IsBehindDeterminer() && !may_be_size) || IsBehindNoun(state_) ||
+           (low().IsDigit() && IsAmong(before_, " by over under above below of than "));
   }
 
   std::vector<std::string> words_;
@@ -556,14 +620,20 @@ const Row::Rule Row::kRules[] = {
     // From here on there are several numbers.
     {&Row::CountsSeconds, SaidRow::kUnclear},     // "he counted one one thousand, two one thousand"
     {&Row::IsBesideHour, SaidRow::kUnclear},      // "it was one ten at nine and one twenty at ten"
+    {&Row::MayNameLines, SaidRow::kUnclear},      // "page one twelve lines four to ten"
     {&Row::CountsOnPage, SaidRow::kCount},        // "on page six two names"
+    {&Row::ListsNumbers, SaidRow::kEstimate},     // "exhibits one two and three"
+    {&Row::MayListNumbers, SaidRow::kUnclear},    // "units two five and two six"
     {&Row::CountsSomethings, SaidRow::kUnclear},  // "two twenty somethings"
     {&Row::BeginsWithPronoun, SaidRow::kCount},   // "that one twenty years ago"
     {&Row::CountsUpThings, SaidRow::kEstimate},   // "one two three times"
     {&Row::CountsAloud, SaidRow::kUnclear},       // "one two three go"
     {&Row::MayBeOneOfSeveral, SaidRow::kUnclear},  // "and one sixty pounds"
     {&Row::CountsCalls, SaidRow::kUnclear},        // "two nine one one calls"
+    {&Row::AreHours, SaidRow::kUnclear},           // "at two oh three two oh five"
+    {&Row::AreShortYears, SaidRow::kUnclear},      // "the oh eight oh nine school year"
     {&Row::IsUnclearWithZero, SaidRow::kUnclear},  // "it was ten oh five"
+    {&Row::AreTheirHeights, SaidRow::kHeights},    // "he was five seven five eight"
     {&Row::IsReadOut, SaidRow::kOneNumber},        // "two oh five", "five five five"
     {&Row::IsNameOfOther, SaidRow::kUnclear},      // "after nine eleven", "at the seven eleven"
     {&Row::IsHourOfEvent, SaidRow::kOneNumber},    // "at ten fifteen shots were fired"
@@ -578,6 +648,7 @@ const Row::Rule Row::kRules[] = {
     {&Row::IsDistance, SaidRow::kUnclear},         // "we saw one fifty feet ahead"
     {&Row::IsTime, SaidRow::kUnclear},             // "he left two twenty years ago"
     {&Row::IsLongCount, SaidRow::kUnclear},        // "three ten ninety nine forms"
+    {&Row::AreLimits, SaidRow::kUnclear},          // "two fifty five hundred limits"
     {&Row::IsCounted, SaidRow::kOneNumber},        // "two fifty dollars"
     {&Row::AreHeights, SaidRow::kHeights},         // "he was about five ten five eleven"
     {&Row::IsLongCode, SaidRow::kOneNumber},       // "my code is forty one twelve nine"
@@ -589,6 +660,7 @@ const Row::Rule Row::kRules[] = {
     {&Row::GuessesDigit, SaidRow::kUnclear},       // "three four Americans"
     {&Row::IsHourOrHouse, SaidRow::kUnclear},      // "it was nine thirty Mary"
     {&Row::CountsHundreds, SaidRow::kUnclear},     // "two five hundred page reports"
+    {&Row::AreDigitsOfThing, SaidRow::kUnclear},   // "a five one ARM"
     {&Row::IsBeforeName, SaidRow::kOneNumber},     // "forty fifty Elm Street"
     {&Row::AreShares, SaidRow::kShares},           // "a sixty forty split"
     {&Row::IsHeightOrAmount, SaidRow::kUnclear},   // "he stood about five eleven"

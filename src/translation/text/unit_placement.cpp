@@ -96,9 +96,10 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
     held.code = TranCode::kText;
     WriteHeld();
   }
-  // "at oh six hundred hours", "my code is oh one four six"
+  // "at oh six hundred hours", "the oh six hundred note", "my code is oh one four six"
   const bool may_begin_number =
       state_.date == DatePlace::kBehindCode || IsAnswerTo(Question::kAnswersCode, state_) ||
+      WordBefore(state_) == "the" ||
       (MayBeBeforeHour(state_.date) && IsAmong(WordBefore(state_), " at about around until by "));
   const bool answers_code = held.IsParagraph() && state_.question == Question::kAsksCode;
   if (unit.text == "oh" &&
