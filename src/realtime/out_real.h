@@ -194,6 +194,8 @@ class COutReal {
   /// The columns of the screen on which the audience sees the text; 0 when it is as wide as the
   /// text.
   virtual int CountColumns() const { return 0; }
+  /// The columns that codes take on each of its rows.
+  virtual int CountCodesOfRow() const { return 0; }
   /// Whether the captioner can move its window and switch its encoder.
   virtual bool HasEncoder() const { return false; }
   /// Whether its readers get what they have missed even if the job has had a break since. On a
@@ -309,6 +311,9 @@ class COutReal {
   /// The name of whoever has said the first words on the screen, if it has left that: rows that are
   /// shown again begin with it. None when it is there or nobody knows.
   std::optional<std::string> FindNameAboveRows() const;
+
+  /// Up to which column text may stand.
+  int GetRightMargin() const { return settings_.right_margin - CountCodesOfRow(); }
 
   LineState line_;
   CaptionState caption_;

@@ -75,7 +75,7 @@ void COutReal::AddToWord(std::string_view text, const std::optional<CDocHandle>&
 
 /// Has the word go out as a whole.
 void COutReal::RepeatWordStart(std::string& text, std::optional<CDocHandle>& place) {
-  std::string start = said_.TakeBackWordStart(settings_.right_margin, place);
+  std::string start = said_.TakeBackWordStart(GetRightMargin(), place);
   TrimStart(start);
   line_.characters -= LineState::CountCharacters(start) + 1;
   text.insert(0, ' ' + start);
@@ -94,7 +94,7 @@ void COutReal::KeepWordDistance() {
 
 /// Sends of a word that no row has room for, such as an address, all but what fits on its last one.
 void COutReal::FillRows() {
-  const int room = settings_.right_margin - settings_.left_margin;
+  const int room = GetRightMargin() - settings_.left_margin;
   while (room > 1) {
     const auto blanks = std::min(line_.word.find_first_not_of(' '), line_.word.size());
     const std::size_t length = blanks + static_cast<std::size_t>(room);
@@ -270,7 +270,7 @@ void COutReal::WrapLine() {
   const bool may_get_mark = joins_word ? IsOfWord(last) : !IsClosingPunctuation(last);
   const int room_for_mark = line_.is_styled ? 2 : 1;
   const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? room_for_mark : 0);
-  if (line_.column + length <= settings_.right_margin) return;
+  if (line_.column + length <= GetRightMargin()) return;
   if (joins_word) TakeWordAlong();
   SendWaitingHead();
   // The line is that of the word, though the next paragraph may have begun meanwhile.
@@ -293,7 +293,7 @@ void COutReal::WrapLine() {
 void COutReal::TakeWordAlong() {
   // Elsewhere the end can still be taken back, and its row with it.
   if (!ShowsCaptions() || !said_.GoesOnAt(waiting_place_)) return;
-  const int room = settings_.right_margin - settings_.left_margin - 1;
+  const int room = GetRightMargin() - settings_.left_margin - 1;
   std::optional<CDocHandle> place = waiting_place_;
   const std::string start =
       said_.TakeBackWordStart(room - static_cast<int>(line_.word.size()), place);

@@ -202,7 +202,9 @@ void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& plac
   }
   const bool is_row_due = std::exchange(line_.is_row_due, false);
   if (const std::size_t shown = said_.TakeUp(text, place); shown > 0) {
-    line_.characters += LineState::CountCharacters(text.substr(0, shown));
+    const int characters = LineState::CountCharacters(text.substr(0, shown));
+    line_.characters += characters;
+    if (place) place->MoveChars(characters);
     text.erase(0, shown);
     line_.word.clear();
   } else if (is_row_due) {

@@ -162,7 +162,7 @@ TEST_F(KilledOffAir, NobodyGetsTheSidebarOrKeepsWhatIsGone) {
 }
 
 TEST_F(KilledOffAir, WhateverWasDoneBeforeNobodyGetsTheSidebar) {
-  for (const unsigned seed : RandomSeeds(40)) {
+  for (const unsigned seed : KnownAndRandomSeeds({50032}, 40)) {
     std::mt19937 random(seed);
     const auto pick = [&random](std::initializer_list<const char*> all) {
       return std::string(all.begin()[random() % all.size()]);

@@ -979,7 +979,7 @@ TEST(LiveEditing, PopOnCaptionsShowWhatWasDeletedAndBroughtBackOnce) {
 /// Somebody deletes, mends, types, moves and brings back words while people speak on.
 TEST(LiveEditing, PopOnCaptionsShowEveryWordOnceWhateverIsEdited) {
   const OutputSettings captions = MakePopOnCaptions();
-  for (const unsigned seed : RandomSeeds(50)) {
+  for (const unsigned seed : KnownAndRandomSeeds({128, 70256, 70289, 900124}, 50)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
     auto make_word = [number = 0](char first) mutable {

@@ -3,6 +3,7 @@
 #include "document/eng_doc.h"
 #include "realtime/captions/line21.h"
 #include "realtime/output_fixture.h"
+#include "realtime/shown_lines.h"
 
 namespace quorvex {
 namespace {
@@ -194,7 +195,8 @@ TEST_F(Captions, ShowAttributes) {
   EXPECT_EQ(outputs[0].screen().RowText(15), "so red ");
 }
 
-/// An encoder writes what is behind the last column into that one.
+/// An encoder writes what is behind the last column into that one. Each row begins in white, so the
+/// code comes again there.
 TEST_F(Captions, CodesForAStyleTakeColumnsOfTheRow) {
   AddCaptions([](auto& s) { s.force_margins = 1; });
   FontEntry plain, italic;
@@ -204,9 +206,9 @@ TEST_F(Captions, CodesForAStyleTakeColumnsOfTheRow) {
   };
   const Case cases[] = {
       {"We read", " The Times", " every other day.", "We read The Times every other", "day."},
-      {"Now how did you get there", " again", "?", "Now how did you get there ", "again ?"},
+      {"Now how did you get there", " again", "?", "Now how did you get there ", " again ?"},
       {"Nobody ever knows who will walk.", " Never", ".", "Nobody ever knows who will walk.",
-       "Never ."},
+       " Never ."},
   };
   for (const Case& each : cases) {
     Say(E::kParagraph, "");
@@ -218,6 +220,31 @@ TEST_F(Captions, CodesForAStyleTakeColumnsOfTheRow) {
     PassTime(3000ms);
     EXPECT_EQ(outputs[0].screen().RowText(14), each.row);
     EXPECT_EQ(outputs[0].screen().RowText(15), each.next_row);
+  }
+}
+
+TEST_F(Captions, RowsInColorsKeepTheirLastLetters) {
+  for (const int background : {kCaptionBlack, kCaptionBlue}) {
+    for (const char color : {kCaptionWhite, kCaptionRed}) {
+      SCOPED_TRACE(testing::Message() << background << ' ' << int{color});
+      const auto viewer = AddCaptions([background](auto& s) {
+        s.force_margins = 1;
+        s.background = background;
+      });
+      Say(E::kAttributes, std::string{0, color});
+      std::string said;
+      for (int number = 0; number < 200; ++number) {
+        const std::string word(number * 7 % 9 + 1, static_cast<char>('a' + number % 26));
+        Text(' ' + word + '.');
+        PassTime(1s);
+        said += word + '.';
+      }
+      const auto rows = ReadShownLines(outputs[0].settings(), viewer->Take());
+      std::string shown = JoinStrings(rows, ' ');
+      std::erase(shown, ' ');
+      EXPECT_EQ(shown, said);
+      outputs.Remove(0);
+    }
   }
 }
 

@@ -286,7 +286,7 @@ TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
 
 TEST(SharedViewer, HasCaptionsThatShowEveryWordOnce) {
   // In the first, a guest deletes a word and brings it back that he got while he was typing.
-  for (const unsigned seed : KnownAndRandomSeeds({11}, 30, 20)) {
+  for (const unsigned seed : KnownAndRandomSeeds({11, 198, 1062}, 30, 20)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {

@@ -1006,6 +1006,26 @@ TEST_F(OffTheRecord, AfterABreakASingleViewerIsCorrectedInAllButWhatItHasMissed)
   }
 }
 
+TEST_F(OffTheRecord, AViewerThatIsAddedAtLunchGetsNothingOfTheMorning) {
+  Add({.output_type = kOutAnsi});
+  for (int i = 0; i < 2; ++i) {
+    Add({.output_type = kOutLaw});
+    road.Write("STKPWHR " + NextWord() + " -FRPBLGTS " + NextWord());
+    Wait();
+    road.End();
+    CDocHandle word(road.document());
+    word.MoveChars(1);
+    InsertTypedText(word, "z", kTypedText);
+  }
+  road.Write("STKPWHR " + NextWord());
+  Wait();
+  road.End();
+  std::vector<std::string> written = ReadWords();
+  EXPECT_EQ(FindWordsOnViewer(receivers[1]->received), written);
+  written.erase(written.begin(), written.begin() + 2);
+  EXPECT_EQ(FindWordsOnViewer(receivers[2]->received), written);
+}
+
 TEST_F(OffTheRecord, ANewWordThatIsTypedWhileAViewerIsOffAloneNeverComesToIt) {
   for (int i = 0; i < 2; ++i) Add({.output_type = kOutLaw});
   const auto type = [this](int behind, const std::string& text, int replaced = 0) {

@@ -115,7 +115,7 @@ class OutputPairs : public testing::Test {
 };
 
 TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
-  for (const unsigned seed : RandomSeeds(60)) {
+  for (const unsigned seed : KnownAndRandomSeeds({7271, 20282}, 60)) {
     if (HasFailure()) break;
     std::mt19937 random(seed);
     const Kind kinds[] = {kKinds[random() % std::size(kKinds)],

@@ -211,7 +211,9 @@ void CParagraph::CarryPlaces(int index, CParagraph& to, int to_index) {
   for (TextPlace* place = places_; place;) {
     TextPlace* const next = place->next_;
     if (TakesAlong(*place, index)) {
-      place->MoveTo(to, std::max(place->index_ - start, 0) + to_index);
+      // The end of a text that has no character here is the last one above.
+      const int first = place->ends_text_ ? -1 : 0;
+      place->MoveTo(to, std::max(place->index_ - start, first) + to_index);
     }
     place = next;
   }

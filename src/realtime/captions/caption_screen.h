@@ -55,8 +55,11 @@ class CaptionScreen {
   void SetMode(int mode);
   void SetResponding(bool responding);
 
-  /// Whether no column is left on the row: the last character is overwritten by what follows.
-  bool IsLineFull() const { return row(current_row()).size() >= kColumns; }
+  /// Whether no column is left on the row: the last character is overwritten by what follows. Codes
+  /// that aren't on it may have taken some, too.
+  bool IsLineFull(int codes = 0) const {
+    return std::ssize(row(current_row())) + codes >= kColumns;
+  }
 
   const Row& row(int number) const { return rows_[number]; }
   /// The same of what viewers see, who may not have got to that row.

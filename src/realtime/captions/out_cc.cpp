@@ -85,9 +85,18 @@ void COutCC::SendText(std::string_view text) {
   text = LeaveOutLoneMark(text);
   if (text.empty()) return;
   // The blank in front of a line's end would wipe out the last column.
-  if (text == " " && screen_.IsLineFull() && !line_.row_pending) return;
+  if (text == " " && screen_.IsLineFull(CountCodesOfRow()) && !line_.row_pending) return;
   if (text == " " && IsBetweenCaptions()) return;
+  const bool begins_row = line_.row_pending || pending_line_;
   PrepareText();
+  // A row begins in white, and so does the text behind a label.
+  if (begins_row && IsStyled()) {
+    if (text.front() == ' ') {
+      text.remove_prefix(1);  // the code takes its column
+      --line_.column;
+    }
+    SendStyle();
+  }
   screen_.Append(text);
   row_used_ = true;
   line_.skipped_space = false;
@@ -171,9 +180,10 @@ void COutCC::Backspace() {
       row.empty() || row.back().is_mark ? 1 : CountCaptionColumns(row.back().character);
   for (int i = 0; i < columns; ++i) {
     // On a full row the cursor stands on the last character, not behind it.
-    const std::string code = screen_.IsLineFull() ? std::string(kLine21TransparentSpace)
-                                                  : Line21Code(Line21Command::kBackspace,
-                                                               settings().caption_channel == "CC3");
+    const std::string code =
+        screen_.IsLineFull(CountCodesOfRow())
+            ? std::string(kLine21TransparentSpace)
+            : Line21Code(Line21Command::kBackspace, settings().caption_channel == "CC3");
     Send(code);
     if (IsDoubled()) Send(code);
   }
@@ -220,13 +230,17 @@ void COutCC::SendAttributes() {
   FlushWord();
   PrepareText();
   caption_.color = color;  // a new row or mode begins in white
-  line_.is_styled = caption_.attributes != 0 || color != kCaptionWhite;
-  // On a full row the code would wipe out the last letter, and the next one begins without it.
-  if (settings().force_margins && line_.column >= settings().right_margin) return;
-  Send(AttributeCode(caption_.attributes, color));
+  line_.is_styled = IsStyled();
+  // On a full row the code would wipe out the last letter, and the next one begins with it.
+  if (settings().force_margins && line_.column >= GetRightMargin()) return;
+  SendStyle();
+  line_.drop_space = true;  // the code has taken its column
+}
+
+void COutCC::SendStyle() {
+  Send(AttributeCode(caption_.attributes, caption_.color));
   screen_.Mark(caption_.attributes, caption_.color);
   ++line_.column;
-  line_.drop_space = true;  // the code has taken its column
 }
 
 // The caption window ------------------------------------------------------------------------------

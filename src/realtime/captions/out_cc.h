@@ -16,6 +16,7 @@ class COutCC : public COutReal {
   using COutReal::COutReal;
   bool ShowsCaptions() const override { return true; }
   int CountColumns() const override { return CaptionScreen::kColumns; }
+  int CountCodesOfRow() const override { return Background().empty() ? 0 : 1; }
   bool HasEncoder() const override { return true; }
   /// How many rows of a pop-on caption televisions can show at once, from the window's top on.
   int CountPopOnRows() const;
@@ -50,6 +51,8 @@ class COutCC : public COutReal {
   void BeginRow();
   void SendPendingLine();
   void SendAttributes();
+  void SendStyle();
+  bool IsStyled() const { return caption_.attributes != 0 || caption_.color != kCaptionWhite; }
   void SendRowAddress(int row);
   std::string Background() const;
   void SendCommand(Line21Command command);

@@ -4,6 +4,7 @@
 #include <array>
 #include <concepts>
 #include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -304,6 +305,21 @@ void WriteState(CEngDoc& document, const LiveState& state) {
   document.SetInfoString(DocInfoKey::kLiveState, StdStringToWString(EncodeBase64(writer.bytes())));
 }
 
+/// Viewers that the user has added since, behind those of their type, have nothing of the job: they
+/// would get single paragraphs of it as corrections. Whoever comes to a session gets all of it.
+void MissEarlierText(RealtimeOutputs& outputs, const std::vector<OutputMissedText>& known,
+                     CEngDoc& document) {
+  std::map<int, std::ptrdiff_t> places;
+  for (int i = 0; i < outputs.size(); ++i) {
+    const int type = outputs[i].type();
+    const bool is_new = places[type]++ >= std::ranges::count(known, type, &OutputMissedText::type);
+    const bool comes_to_session = outputs[i].settings().connection_type == kSession;
+    if (!is_new || comes_to_session || !outputs[i].TakesRefreshes()) continue;
+    const int now = document.CountSwitching();
+    outputs[i].live_switch().missed().Recall(document, {.switchings = {{0, now}}});
+  }
+}
+
 }  // namespace
 
 void KeepLiveState(CEngDoc& document, LiveState state) {
@@ -356,18 +372,15 @@ void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document) {
 void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs) {
   std::vector<OutputMissedText> all;
   for (int i = 0; i < outputs.size(); ++i) {
-    OutputSwitch& live = outputs[i].live_switch();
-    MissedText::Kept missed = live.missed().GetKept();
-    const bool has_all = missed.switchings.empty() && missed.unclear.empty();
-    if (has_all && outputs[i].TakesRefreshes()) continue;
-    all.push_back({i, outputs[i].type(), std::move(missed), live.FindSpeakerAbove()});
+    const OutputSwitch& live = outputs[i].live_switch();
+    all.push_back({i, outputs[i].type(), live.missed().GetKept(), live.FindSpeakerAbove()});
   }
   StateWriter writer;
   if (!all.empty()) writer(all);
   document.SetInfoString(DocInfoKey::kMissedText, StdStringToWString(EncodeBase64(writer.bytes())));
 }
 
-void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document) {
+void RecallMissedText(RealtimeOutputs& outputs, CEngDoc& document) {
   const std::string bytes =
       DecodeBase64(WStringToStdString(document.GetInfoString(DocInfoKey::kMissedText)));
   StateReader reader(bytes);
@@ -376,6 +389,8 @@ void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document) {
   if (!reader.HasReadAll()) return;
   for (const auto& [place, type, missed, speaker] : all) {
     const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
+    const bool has_all = missed.switchings.empty() && missed.unclear.empty();
+    if (!is_there && has_all && type == kOutLaw) continue;
     // In another list of outputs any may be the one.
     for (int i = is_there ? place : 0; i < (is_there ? place + 1 : outputs.size()); ++i) {
       OutputSwitch& live = outputs[i].live_switch();
@@ -383,6 +398,7 @@ void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document) {
       if (!outputs[i].TakesRefreshes()) live.GoOnUnder(is_there ? speaker : std::u16string());
     }
   }
+  MissEarlierText(outputs, all, document);
 }
 
 }  // namespace quorvex

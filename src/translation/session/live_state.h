@@ -73,6 +73,6 @@ void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document);
 /// as a correction, also when the job goes on later that day. Nor does anybody go on under the name
 /// that its receiver shows last, if that is another speaker's.
 void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs);
-void RecallMissedText(RealtimeOutputs& outputs, const CEngDoc& document);
+void RecallMissedText(RealtimeOutputs& outputs, CEngDoc& document);
 
 }  // namespace quorvex

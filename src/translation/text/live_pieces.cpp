@@ -49,6 +49,8 @@ void KeepWordsApart(const AirLine& line, CParagraph& paragraph, LivePieces& piec
   }
   if (blank <= last.index) return;
   if (last.IsBlank()) pieces.pop_back();
+  // It may stand behind hidden words on the next line, but belongs to this one.
+  blank = std::min(blank, line.start - 1);
   pieces.push_back({LivePiece::kCharacter, &paragraph, blank, u' ', last.font});
 }
 

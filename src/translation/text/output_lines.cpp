@@ -114,7 +114,13 @@ void OutputLines::LeaveNewParagraph() {
   const bool is_new = !is_split_ && paragraph.GetId() != line_of_ && paragraph.Previous() &&
                       paragraph.text().PreviousText(sent_->GetCharIndex() + 1) == -1;
   if (!is_new) return;
-  sent_->MoveTo(*paragraph.Previous(), CParagraph::kEverything);
+  CParagraph* above = paragraph.Previous();
+  // Behind a crash, all live text above it may be new as well.
+  while (!sender_.HasBegun() && above->Previous() &&
+         HoldsLiveText(*above, 0, CParagraph::kEverything) && !HasEarlierText(*above)) {
+    above = above->Previous();
+  }
+  sent_->MoveTo(*above, CParagraph::kEverything);
   StayInText(*sent_);
 }
 

@@ -395,14 +395,17 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
   std::vector<AirCharacter> text = ReadRest(paragraph);
   if (CountsOnPage(document, paragraph) && !text.empty()) {
     const CDocHandle start(document, paragraph);
-    UnfinishedText::Text typed{.first = start, .last = start, .user = {}, .lacks_head = true};
+    UnfinishedText::Text typed{.first = start, .last = start, .user = {}};
     typed.first.SkipToTextChar();
-    Open caption{
-        {document, paragraph, text.front().index}, {}, typed.IsParagraph() || !HasShownPart()};
+    const bool is_whole = typed.IsParagraph() || !HasShownPart();
+    Open caption{{document, paragraph, text.front().index}, {}, is_whole, !is_whole && GoesOn()};
+    const auto read_from = [&](const CDocHandle& start) {
+      return ReadAirText(document, paragraph, start.index(), CParagraph::kEverything,
+                         GetScope(paragraph));
+    };
     if (open_ && open_->start.paragraph() == &paragraph) {
       // It goes on growing when there is room and nothing else has changed.
-      const std::vector<AirCharacter> all = ReadAirText(
-          document, paragraph, open_->start.index(), CParagraph::kEverything, GetScope(paragraph));
+      const std::vector<AirCharacter> all = read_from(open_->start);
       const std::u16string words = ReadCharacters(all);
       const std::size_t next = words.find_first_not_of(u' ', open_->text.size());
       if (std::ssize(all) <= FindRoom(outputs).value_or(0) && words.starts_with(open_->text) &&
@@ -412,8 +415,8 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
       }
     }
     Show(outputs, caption.is_whole ? ScriptLine::Read(start, true, GetScope(paragraph))
-                                   : std::vector{MakeLine(next_, text, GoesOn())});
-    caption.text = ReadCharacters(text);
+                                   : std::vector{MakeLine(next_, text, caption.is_bare)});
+    caption.text = ReadCharacters(caption.is_whole ? read_from(caption.start) : text);
     open_ = std::move(caption);
   }
   SkipTo(paragraph, CParagraph::kEverything);

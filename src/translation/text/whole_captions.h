@@ -57,6 +57,7 @@ class WholeCaptions {
     CDocHandle start;
     std::u16string text;
     bool is_whole;  ///< it has begun with the paragraph
+    bool is_bare;   ///< it needs no label
   };
 
   void GoBackToWaiting(bool shows_captions);
