@@ -453,10 +453,12 @@ std::optional<FlushedWords> CTranThread::FindHeldWords() const {
   return goes_on ? std::optional(early_words_->held) : std::nullopt;
 }
 
-void CTranThread::Rewrite(const std::function<void()>& change) {
-  const bool has_early_text = HasEarlyText();
+void CTranThread::Rewrite(const std::function<void()>& change, bool changes_last_words) {
+  FollowCorrectedSpeakers();
+  const bool has_early_text = !changes_last_words && HasEarlyText();
   const bool had_history = !stage_.history().empty();
   change();
+  speakers_ = ReadLastSpeakers(document_);
   if (!has_early_text || !early_words_) return;
   NoteEarlyText();
   early_words_->is_history_lost |= had_history && stage_.history().empty();

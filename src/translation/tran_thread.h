@@ -65,9 +65,10 @@ class CTranThread final : public TranslationSink,
   void FlushPending();
   /// To be called when a new entry joins strokes that wait with some that are written.
   void JoinWaitingStrokes();
-  /// Makes a change that nobody makes by hand, such as a global. The next stroke still joins the
-  /// last words, though they may read otherwise now.
-  void Rewrite(const std::function<void()>& change);
+  /// Makes a change that nobody makes by hand, such as a global, and that tells the stage itself
+  /// who speaks now. Unless it `changes_last_words`, the next stroke still joins these, though they
+  /// may read otherwise now.
+  void Rewrite(const std::function<void()>& change, bool changes_last_words);
   /// Writes an entry as if its strokes had been translated to it. It may have a key or none.
   void CommitEntry(const DixEntry& entry);
   /// Writes and sends all that was said so far, since a script is about to follow it.
@@ -301,6 +302,7 @@ class CTranThread final : public TranslationSink,
   bool EndsOutline(int delete_stroke) const;
   std::optional<TimedStroke> ReadStroke();
   std::optional<TimedStroke> ReadLiveStroke();
+  bool FollowsCutOutline(const TimedStroke& next) const;
   std::optional<TimedStroke> ReadNote();
   bool PassBreak(const TimedStroke& next);
   void BeginAnew(const TimedStroke& next);

@@ -324,6 +324,31 @@ TEST(Unglobal, BringsBackTextAndEntry) {
   EXPECT_FALSE(job.dictionary().Lookup(snow));
 }
 
+TEST(Global, CorrectsTheEntryThatStrokesFindFirst) {
+  Scoping job("STKPWHR- KAT", true);
+  const auto in_job = [&job] {
+    DixEntry name = Entry("KAT", "");
+    OpenJobDictionary(job.document(), 0, kOnlyInUse)->Lookup(name);
+    return name.text;
+  };
+  const auto in_main = [&job] {
+    DixEntry name = Entry("KAT", "");
+    job.dictionary().Lookup(name);
+    return name.text;
+  };
+  job.Global(u"Cat", "Kohen", {.destination = kGlobalJob});
+  EXPECT_EQ(in_main(), "cat");
+  job.Global(u"Kohen", "Kohn");
+  EXPECT_EQ(in_main(), "Kohn");
+  job.Write("KAT");
+  job.Wait(2s);
+  EXPECT_EQ(job.Text(), "Q Kohn Kohn");
+  Unglobal(*job.edit, 1);
+  EXPECT_EQ(in_main(), "cat");
+  EXPECT_EQ(in_job(), "Kohen");
+  EXPECT_EQ(job.Text(), "Q Kohen Kohen");
+}
+
 TEST(Unglobal, ReachesWhatIsWrittenAfterADeletedStroke) {
   Scoping job("STKPWHR- STPHO KAT", true);
   job.Global(u"STPHO", "snow");

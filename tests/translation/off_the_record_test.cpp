@@ -1477,7 +1477,7 @@ TEST_F(OffTheRecord, ViewersFollowWhoeverEditsBesideTheLiveText) {
     InsertTypedText(end, "z", kTypedText);
   }
   road.Write("* STKPWHR " + words[2].first);
-  EXPECT_EQ(read(), (std::vector<std::string>{"     Q    Qabqz?", "     Q    Qcbq"}));
+  EXPECT_EQ(read(), (std::vector<std::string>{"     Q    Qabqz.", "     Q    Qcbq"}));
 
   // What is typed has no time of its own.
   road.StartAgain();

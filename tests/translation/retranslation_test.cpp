@@ -167,7 +167,7 @@ TEST(Retranslation, LeavesWhatSomebodyHasTyped) {
   } cases[] = {
       {"STKPWHR KAT TKOG", 0, " by hand", {"Q Cat by hand", "Q by hand", "Q by hand"}},
       {"STKPWHR KAT TKOG", 4, " by hand", {"Q Cat by hand", "Q by hand", "Q by hand"}},
-      {"STKPWHR KAT TKOG", 0, "s", {"Q Cat", "Q", "Q"}},
+      {"STKPWHR KAT TKOG", 0, "s", {"Q Cat", "", ""}},
       {"KAT STKPWHR TKOG",
        3,
        "By hand ",

@@ -818,16 +818,33 @@ TEST_F(Roads, APauseEndsAnOutline) {
 
 /// A machine that keeps nothing never brings the rest of an outline that a crash has cut.
 TEST_F(Roads, AWordDoesNotWaitForAStrokeThatACrashHasTaken) {
-  road.Write("RED KAT");
-  road.Crash();
-  road.Begin();
-  road.Wait(2s);
-  EXPECT_EQ(road.Text(), "Red cat");
-  road.Write("HROG TKOG");
+  const std::function<void()> ways[] = {[&] {
+                                          road.Begin();
+                                          road.Wait(2s);
+                                          EXPECT_EQ(road.Text(), "Red cat");
+                                        },
+                                        [&] { road.clock.Advance(1h); }};
+  for (const std::function<void()>& pause : ways) {
+    road.StartAgain();
+    road.Write("RED KAT");
+    road.Crash();
+    pause();
+    road.Write("HROG TKOG");
+    road.End();
+    EXPECT_EQ(road.Text(), "Red cat log dog");
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), "Red cat log dog");
+  }
+}
+
+/// An entry may have begun the paragraph that the next one has changed.
+TEST_F(Roads, DeleteStrokesReachBothOverLunch) {
+  road.Define("PAUS = {Q}{|-}{P}\nPWAOEU = (Pause.){S:MR. DOE}{.}");
+  road.Write("PAUS PWAOEU");
   road.End();
-  EXPECT_EQ(road.Text(), "Red cat log dog");
-  AgainFromNotes(TranslationMode::kQuickTran);
-  EXPECT_EQ(road.Text(), "Red cat log dog");
+  road.Write("* * KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Cat");
 }
 
 TEST_F(Roads, APrefixWaitsForItsWordOverLunch) {

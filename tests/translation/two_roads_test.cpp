@@ -566,9 +566,40 @@ TEST(AGlobal, LetsTheRightAttorneyExamine) {
   }
   // All of a question that she has begun anew is taken back.
   ExpectAsWritten(dictionary, roe, "HRAOE STKPWHR KAT ROE KAT STKPWHR KAT KAT", "* * HRAOE KAT");
+  // Whoever was to speak before does so again, also over lunch.
+  for (const Break before_later : {Break::kNone, Break::kStop, Break::kCrash}) {
+    ExpectAsWritten(dictionary, roe, "HRAOE KAT ROE", "* * STKPWHR KAT", before_later);
+    ExpectAsWritten(dictionary, roe, "HRAOE KAT ROE", "* * * KAT", before_later);
+    ExpectAsWritten(dictionary, roe, "HRAOE STKPWHR KAT ROE KAT KAT", "* * STKPWHR KAT",
+                    before_later);
+  }
   // She has spoken long before, too.
   ExpectAsWritten(dictionary, roe, "ROE " + Cats(20) + "ROE " + Cats(30) + "ROE KAT KAT",
                   "* * ROE KAT");
+}
+
+TEST(AGlobal, LeavesSpeakersAndMarksBesideItAsTheyWouldBe) {
+  const struct {
+    const char* strokes;
+    std::vector<std::pair<const char*, const char*>> globals;
+    const char* result;
+  } cases[] = {
+      {"SRAOE KAT STKPWHR KAT HRAOE STKPWHR KAT",
+       {{"HRAOE", "{S:MR. LEE}"}, {"SRAOE", "{S:MR. VEE}"}},
+       "MR. VEE:  Cat. | Q Cat. | BY MR. LEE: | Q Cat"},
+      {"STKPWHR WR UF KAT ROE KAT", {{"WR", "where"}}, "Q Where you cat? | BY MS. ROE: | Q Cat"}};
+  for (const auto& [strokes, globals, result] : cases) {
+    Road road("KAT = cat\nUF = you\nSTKPWHR = {Q}\nROE = {S:MS. ROE}{Q}");
+    road.user.settings.translation.auto_by = true;
+    road.Write(strokes);
+    for (const auto& [outline, text] : globals) {
+      const DixEntry entry{.key = EncodeStenoText(kStandardLayout, outline), .text = text};
+      road.dictionary().StoreEntry(entry);
+      RunGlobalTask(road.document(), StenoGlobal(entry));
+    }
+    road.End();
+    EXPECT_EQ(road.Text(), result);
+  }
 }
 
 /// Two attorneys, the court and a witness speak in a random order, and one has no entry at first.

@@ -241,6 +241,18 @@ bool SearchDictionaries(CEngDoc& document, DixEntry& entry, unsigned flags, bool
   });
 }
 
+std::vector<CDixDoc*> FindDictionariesBefore(CEngDoc& document, const CDixDoc& dictionary,
+                                             const CDixDoc* main) {
+  std::vector<CDixDoc*> before;
+  const bool is_of_job = ForEachDictionary(document, kOnlyInUse, [&](CDixDoc& each, int) {
+    if (&each == &dictionary) return true;
+    before.push_back(&each);
+    return false;
+  });
+  if (!is_of_job && &dictionary != main) before.clear();
+  return before;
+}
+
 void FollowRedirection(CEngDoc& document, DixEntry& entry, CDixDoc* main) {
   constexpr int kMostDictionaries = 10;  // entries may lead in a circle
   for (int i = 0; i < kMostDictionaries && entry.IsRedirect(); ++i) {

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "dictionary/dix_doc.h"
 #include "document/eng_doc.h"
@@ -47,6 +48,11 @@ int LookupDictionaries(CEngDoc& document, DixEntry& entry, std::string& typed);
 /// kOnlyInUse redirections are followed. All flags are also passed to CDixDoc::Lookup.
 bool SearchDictionaries(CEngDoc& document, DixEntry& entry, unsigned flags,
                         bool* composed = nullptr);
+
+/// The dictionaries that strokes ask before this one, in their order. None when they don't ask it
+/// at all, since it's neither `main` nor one of the job's.
+std::vector<CDixDoc*> FindDictionariesBefore(CEngDoc& document, const CDixDoc& dictionary,
+                                             const CDixDoc* main);
 
 /// Replaces a redirection that leads out of its own dictionary by the text of the entry that it
 /// names, in one of the job or in `main`. No text is left when none has it.

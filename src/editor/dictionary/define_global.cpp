@@ -132,6 +132,20 @@ DixEntry Store(const EntryDefinition& definition, CDixDoc* dictionary) {
   return before;
 }
 
+/// Stores the entry, and corrects those that strokes would find before it, such as a name in the
+/// job's dictionary that was misspelled there.
+void StoreForJob(CEngDoc& document, const EntryDefinition& definition, CDixDoc* dictionary,
+                 const CDixDoc* main_dictionary, GlobalRequest& request) {
+  request.entry = Store(definition, dictionary);
+  if (!dictionary) return;
+  for (CDixDoc* const each : FindDictionariesBefore(document, *dictionary, main_dictionary)) {
+    DixEntry known = definition.entry;
+    known.text.clear();
+    if (!each->Lookup(known) || known.text == definition.entry.text) continue;
+    request.NoteEarlierDictionary(each->GetPathName(), Store(definition, each));
+  }
+}
+
 /// The text that the strokes have at present; empty when no dictionary has them.
 std::string LookUpText(CEngDoc& document, DixEntry outline, CDixDoc* main_dictionary) {
   outline.text.clear();
@@ -251,7 +265,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     document.Get<UndoHistory>().Clear();  // renaming the speaker can't be undone
     SendToLinkedStation(document, definition);
     SendToSessionHost(document, definition);
-    request.entry = Store(definition, dictionary);
+    StoreForJob(document, definition, dictionary, around.main_dictionary, request);
     std::vector<DixEntry> entries{definition.entry};
     if (dictionary && around.suggest_more && !document.translation()) {
       std::ranges::move(around.suggest_more(definition.entry, *dictionary),

@@ -108,6 +108,17 @@ class RestoringTask final : public GlobalTask {
   std::size_t next_ = 0;
 };
 
+/// Puts an entry back into a dictionary that had it, or lacked it, before a global.
+void RestoreEntry(const std::filesystem::path& path, const DixEntry& before) {
+  DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
+  if (path.empty()) return;
+  DixRegistry::Lease dictionary = dictionaries.FindOpen(path);
+  if (!dictionary && PathExists(path)) dictionary = dictionaries.Open(path);
+  if (!dictionary) return;
+  before.text.empty() ? dictionary->DeleteEntry(before) : dictionary->StoreEntry(before);
+  dictionaries.Close(dictionary);
+}
+
 void PutBack(CDocHandle& at, int characters, const ReplacedText& place) {
   if (!place.was_translated || at.GetTextType() == kRedactedText) {
     ReplaceByTyping(at, characters, place.old_text);
@@ -139,7 +150,7 @@ std::string GlobalRequest::FormatForList() const {
 }
 
 void GlobalRequest::Unglobal(CEngDoc& document) const {
-  RestoreEntry();
+  RestoreEntries();
   if (!replaced) return RestoreStrokes(document);
   const ChangeBatch batch(document);
   RestoreTexts();
@@ -190,14 +201,9 @@ void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
   RunGlobalTask(document, std::make_unique<RestoringTask>(document, std::move(places), new_text_));
 }
 
-void GlobalRequest::RestoreEntry() const {
-  DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
-  if (dictionary_.empty()) return;
-  DixRegistry::Lease dictionary = dictionaries.FindOpen(dictionary_);
-  if (!dictionary && PathExists(dictionary_)) dictionary = dictionaries.Open(dictionary_);
-  if (!dictionary) return;
-  entry.text.empty() ? dictionary->DeleteEntry(entry) : dictionary->StoreEntry(entry);
-  dictionaries.Close(dictionary);
+void GlobalRequest::RestoreEntries() const {
+  RestoreEntry(dictionary_, entry);
+  for (const auto& [path, before] : earlier_) RestoreEntry(path, before);
 }
 
 /// The new words may also stand where they were really said, so only the known places change, and

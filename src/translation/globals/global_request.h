@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "translation/globals/global.h"
@@ -24,6 +25,11 @@ class GlobalRequest {
   /// To be called before the global is applied: strokes behind the last one were written since.
   void NoteLastStroke(const CEngDoc& document);
   void SetDictionaryPath(std::filesystem::path path) { dictionary_ = std::move(path); }
+  /// To be called for each dictionary that the job asks before that one, in their order, if it has
+  /// got the new text, too. `before` is what it had for the key.
+  void NoteEarlierDictionary(std::filesystem::path path, DixEntry before) {
+    earlier_.emplace_back(std::move(path), std::move(before));
+  }
 
   const std::string& old_text() const { return old_text_; }
   const std::string& new_text() const { return new_text_; }
@@ -35,7 +41,7 @@ class GlobalRequest {
   void Unglobal(CEngDoc& document) const;
 
  private:
-  void RestoreEntry() const;
+  void RestoreEntries() const;
   void RestoreTexts() const;
   void RestoreStrokes(CEngDoc& document) const;
 
@@ -43,6 +49,7 @@ class GlobalRequest {
   std::string old_text_;
   std::string new_text_;
   std::filesystem::path dictionary_;  ///< empty: it was stored nowhere
+  std::vector<std::pair<std::filesystem::path, DixEntry>> earlier_;
 };
 
 /// The globals of a transcript since it was opened, the oldest first:

@@ -71,7 +71,7 @@ std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpa
   std::optional<Rewritten> written;
   const auto rewrite = [&] { written = Rewrite(document, rewriting); };
   CTranThread* const session = GetTranslationSession(document);
-  session && !HoldsLastWords(document, strokes) ? session->Rewrite(rewrite) : rewrite();
+  session ? session->Rewrite(rewrite, HoldsLastWords(document, strokes)) : rewrite();
   if (!written) return {};
   const CDocHandle end(document, *written->last.paragraph, written->last.end);
   if (place) place->start = place->end = end;

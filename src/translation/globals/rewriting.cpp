@@ -284,6 +284,9 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   int stroke = 0;
   int next_recorded = 0;
   for (const WrittenWords& words : words_) {
+    // The last entry may end in what still waits, as "{S:MS. ROE}{Q}" does.
+    const bool may_wait = is_state_known_ && &words == &words_.back();
+    if (may_wait) scratch->SetAirMark(session_->stage().GetLastAirMark());
     const int end = stroke + static_cast<int>(words.strokes().size());
     // All strokes of an entry are on record before it is written.
     const int needed = pieces && IsTarget(end - 1) ? target_.last : end;
@@ -302,7 +305,6 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
     stroke = end;
   }
   if (is_state_known_) {
-    scratch->SetAirMark(session_->stage().GetLastAirMark());
     scratch->AddStrokes(held_);
     for (const TranslatedEntry& entry : TranslateStrokes(document_, search_, held_)) {
       scratch->Write({.entry = entry});

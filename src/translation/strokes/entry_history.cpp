@@ -193,13 +193,14 @@ void EntryHistory::CountFor(DocInfoKey key, int delta) {
 
 bool EntryHistory::IsParagraphChanged(const WrittenEntry& entry) const {
   if (!entry.begun) return false;
-  // An empty question becomes an answer by a later one.
-  const auto last =
-      std::ranges::find_if(entries_ | std::views::reverse, [&entry](const WrittenEntry& other) {
-        return other.begun && other.last_paragraph == entry.last_paragraph;
-      });
+  // An empty question becomes an answer by a later entry, which knows what it has found there.
+  const auto next = std::ranges::find_if(entries_, [&entry](const WrittenEntry& other) {
+    return other.number > entry.number && other.attributes &&
+           other.start.GetParagraphId() == entry.last_paragraph;
+  });
+  if (next != entries_.end()) return !LooksLike(*next->attributes, *entry.begun);
   const CParagraph* const paragraph = writing_.GetDocument().GetParagraphById(entry.last_paragraph);
-  return &*last == &entry && paragraph && !LooksLike(paragraph->attributes(), *entry.begun);
+  return paragraph && !LooksLike(paragraph->attributes(), *entry.begun);
 }
 
 bool EntryHistory::HoldsChangedParagraph(int entries) const {

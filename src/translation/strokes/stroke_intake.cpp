@@ -5,6 +5,7 @@
 #include <chrono>
 #include <utility>
 
+#include "audio/transcript/timecodes.h"
 #include "document/editing/recent_strokes.h"
 #include "document/job/day_on_air.h"
 #include "realtime/outputs.h"
@@ -12,6 +13,14 @@
 #include "translation/tran_thread.h"
 
 namespace quorvex {
+
+namespace {
+
+/// What the machine keeps while nobody hears it may go on with an outline. Whoever reads along
+/// doesn't wait for that forever.
+constexpr std::chrono::steady_clock::duration kLongestUnheard = std::chrono::seconds(10);
+
+}  // namespace
 
 bool CTranThread::TakeStroke() {
   std::optional<TimedStroke> stroke = ReadStroke();
@@ -79,14 +88,27 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
   if (!stroke) return {};
   // Whoever has chosen a mode meanwhile has seen where the text ends. The notes keep that instead.
   if (is_mode_chosen_ && IsBehindGap(*stroke)) stroke->stroke.flags &= ~kChosenMode;
-  if (!source_.StandsApart(*stroke, source_.FindLastNote())) return stroke;
-  flush_due_ = !pending_.empty();
+  const bool stands_apart = source_.StandsApart(*stroke, source_.FindLastNote());
+  flush_due_ = !pending_.empty() && (stands_apart || FollowsCutOutline(*stroke));
   if (flush_due_) {
     source_.PutBack(*stroke);
     return {};
   }
-  BeginAnew(*stroke);
+  if (stands_apart) BeginAnew(*stroke);
   return stroke;
+}
+
+/// Whether an outline that a crash has cut is over: what the machine has kept goes on with it, but
+/// what is written now doesn't reach over a longer pause than it would live.
+bool CTranThread::FollowsCutOutline(const TimedStroke& next) const {
+  if (!interrupted_ || pending_.empty() || (next.stroke.flags & kReadIn)) return false;
+  const TimedStroke& last = pending_[pending_.size() - 1];
+  const std::int64_t pause =
+      WithinDay(std::int64_t{TimeBytesToMs(next.time)} - TimeBytesToMs(last.time));
+  std::chrono::steady_clock::duration longest =
+      std::chrono::milliseconds(user_.settings.translation.realtime_delay);
+  if (writer() != nullptr && writer()->next_stroke()) longest += kLongestUnheard;
+  return std::chrono::milliseconds(pause) > longest;
 }
 
 /// The next stroke of the notes that stands for text. None while what stands before a pause or a
@@ -176,9 +198,6 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
 std::chrono::steady_clock::duration CTranThread::GetLongestWait() const {
   std::chrono::steady_clock::duration longest_wait =
       std::chrono::milliseconds(user_.settings.translation.realtime_delay);
-  // What the machine keeps while nobody hears it may go on with an outline. Whoever reads along
-  // doesn't wait for that forever.
-  constexpr std::chrono::steady_clock::duration kLongestUnheard = std::chrono::seconds(10);
   if (writer() != nullptr) longest_wait += std::min(writer()->GetUnheardTime(), kLongestUnheard);
   return longest_wait;
 }

@@ -6,10 +6,18 @@
 
 #include "core/text/chars.h"
 #include "dictionary/entry_pieces.h"
+#include "document/editing/change_scope.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/job/source_entries.h"
+#include "document/model/names_in_labels.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/translation_moves.h"
 #include "document/model/word_moves.h"
+#include "settings/user_set.h"
+#include "translation/entries/entry_command.h"
 #include "translation/text/state_of_text.h"
 #include "translation/tran_info.h"
 
@@ -155,7 +163,9 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
   if (translation == -1) {
     // The strokes began the paragraph, which goes with them.
     paragraph.SetStrokes(0);
-    if (paragraph.Previous()) {
+    if (!paragraph.Previous()) {
+      ApplyFormat(at, at.GetDocument().user().settings.document.default_pgh);
+    } else {
       JoinWithPreviousParagraph(at);
       at.MoveToParagraphEnd();
       while (!at.IsAtParagraphTextStart() &&
@@ -173,7 +183,7 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
   state.GoOnBehind(ReadLastUnit(at, blanks));
   state.number_format = CTranEntry::kNoNumberFormat;
   state.number_style = 0;
-  if (at.paragraph() != last) {
+  if (at.paragraph() != last || translation == -1) {
     const TranState text = ReadStateOfText(at);
     state.next_format = text.next_format;
     state.aside = text.aside;
@@ -193,17 +203,68 @@ bool EndsWithChosenArticle(const CDocHandle& end) {
   return word == u"a" || word == u"an";
 }
 
+/// Whether nobody has given the paragraph another speaker, format or font than this command does.
+bool LooksAsBegun(const CEngDoc& document, const CParagraph& paragraph, const CTranEntry& command) {
+  const ParagraphAttributes& is = paragraph.attributes();
+  if (is.font != 0 || is.label_font != 0 || is.print_command != 0) return false;
+  const std::u16string name = ToLowerW(WithNamesOfLabels(document, command.text));
+  const std::u16string label = ToLowerW(GetLabelText(document, paragraph));
+  if (!name.empty()) return label.find(name) != label.npos;
+  return is.format == command.paragraph_format &&
+         is.label == document.GetPghFormat(is.format).label;
+}
+
+/// The command that an entry consists of, if that begins a paragraph and does nothing else.
+std::optional<CTranEntry> ReadParagraphCommand(const std::string& entry, const CEngDoc& document) {
+  EntryPieces pieces(entry, document.user());
+  const std::optional<EntryPiece> only = pieces.Next();
+  if (!only || !only->is_command || pieces.Next()) return {};
+  CTranEntry command = ReadEntryCommand(only->text, document);
+  return command.IsParagraph() ? std::optional(std::move(command)) : std::nullopt;
+}
+
+/// What the text ends with that waits for the next word, now that the last one is gone: an article
+/// that was chosen for that, or whoever has begun to speak.
+std::vector<TranslatedEntry> FindWaitingEntries(const CDocHandle& end) {
+  const CEngDoc& document = end.GetDocument();
+  const CParagraph& paragraph = end.GetParagraph();
+  const StrokeRange strokes = end.GetStrokeRange();
+  std::vector<TranslatedEntry> waiting;
+  int next = strokes.first;
+  const auto add = [&](const std::string& text, int count) {
+    next += count;
+    const ParagraphUnit last = paragraph.GetStrokeUnit(next - 1);
+    waiting.push_back({.text = text, .time = {last.time, last.milliseconds}, .strokes = count});
+  };
+  if (EndsWithChosenArticle(end)) add("\\a\\an", strokes.count);
+  const SourceEntries* const entries = document.Find<SourceEntries>();
+  if (end.GetParagraphLength() > 0 || paragraph.GetStrokes() == 0 || !entries) return waiting;
+  TextSteno steno = GetSteno(end);
+  std::optional<CTranEntry> command;
+  while (!steno.keys.empty()) {
+    const SourceEntry* const entry = entries->FindLongest(steno.keys, steno.layout);
+    command = entry ? ReadParagraphCommand(entry->text, document) : std::nullopt;
+    if (!command) return {};
+    add(entry->text, static_cast<int>(StrokeCount(entry->key)));
+    steno.keys.erase(0, entry->key.size());
+  }
+  if (command && !LooksAsBegun(document, paragraph, *command)) waiting.clear();
+  return waiting;
+}
+
 }  // namespace
 
 std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state) {
   const std::optional<int> strokes = TakeBackTranslation(stage, writer, state);
   const CDocHandle& at = writer.at();
-  if (!strokes || !EndsWithChosenArticle(at)) return strokes;
-  // The word for which it was chosen is gone, so the article waits for the next one.
-  const ParagraphUnit last = at.GetParagraph().GetStrokeUnit(at.GetStrokeRange().end() - 1);
-  if (const std::optional<int> own = TakeBackTranslation(stage, writer, state)) {
-    stage.ApplyEntry({.text = "\\a\\an", .time = {last.time, last.milliseconds}, .strokes = *own});
-  }
+  if (!strokes) return strokes;
+  const std::vector<TranslatedEntry> waiting = FindWaitingEntries(at);
+  // Only of a paragraph without words does the label tell who has it.
+  const AirMark label = at.GetParagraph().air().label();
+  const bool has_mark = at.GetParagraphLength() == 0 && label != AirMark::kUnknown;
+  if (waiting.empty() || !TakeBackEarlierText(stage, writer, state)) return strokes;
+  const EarlierAirMark mark(at.GetDocument(), has_mark ? label : at.GetDocument().GetAirMark());
+  for (const TranslatedEntry& entry : waiting) stage.ApplyEntry(entry);
   return strokes;
 }
 
