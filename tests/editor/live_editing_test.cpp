@@ -3621,6 +3621,93 @@ std::map<std::string, std::string> FindSpeakers(const std::string& text) {
   return speakers;
 }
 
+/// Somebody cuts out words or whole speeches and puts them elsewhere, or undoes that, while people
+/// speak, in a pause, over lunch or before a crash. Whoever takes no corrections gets each word
+/// once and in order, under the name of somebody to whom it has belonged.
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsNothingAgainThatSomebodyMoves) {
+  for (const unsigned seed : RandomSeeds(60)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    Courtroom room("");
+    const bool holds_words = pick(2);
+    room.road.user.settings.translation.word_buffer = holds_words ? 3 : 0;
+    const std::string pause = std::array{"<Pause>", "<Moment>", "<Stop>", "<Kill>"}[pick(4)];
+    if (pause == "<Kill>") room.KeepFiles();
+    std::string story;
+    std::map<std::string, std::set<std::string>> speakers;
+    const auto act = [&](const std::string& step) {
+      story += step + ' ';
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      is_stroke ? room.road.WriteEntries({step}) : room.Do(step, 20ms);
+      if (pause == "<Kill>") room.Log();
+      for (const auto& [word, name] : FindSpeakers(room.road.Text())) speakers[word].insert(name);
+    };
+    std::vector<std::string> said;
+    int turns = 0;
+    const auto go_on = [&](int words) {
+      for (; words > 0; --words) {
+        const std::size_t number = said.size();
+        said.push_back({'z', "aeiou"[number / 15], "bdfghklmnprstvj"[number % 15], 'u'});
+        act(said.back());
+      }
+    };
+    const auto speak = [&](int words) {
+      act(turns++ % 2 ? "{A}" : "{Q}");
+      go_on(words);
+    };
+    for (int i = 3 + pick(3); i > 0; --i) speak(2 + pick(4));
+    if (pick(2)) speak(0);
+    std::set<std::string> moved;
+    const auto rest = [&] {
+      if (pick(3) == 0) act(pause);
+    };
+    rest();
+    const bool is_off = pick(4) == 0 && pause != "<Stop>";
+    if (is_off) act("<Off>");
+    act("<Top>");
+    for (int i = pick(3); i > 0; --i) act("<Down>");
+    for (int i = 1 + pick(2), by_word = pick(2); i > 0; --i)
+      act(by_word ? "<MarkWord>" : "<MarkDown>");
+    act("<Cut>");
+    const auto left = FindSpeakers(room.road.Text());
+    for (const std::string& word : said) {
+      if (!left.contains(word)) moved.insert(word);
+    }
+    if (pick(4) == 0) {
+      act("<Undo>");
+    } else {
+      act("<Bottom>");
+      act("<Paste>");
+      if (pick(4) == 0) act("<Undo>");
+    }
+    if (is_off) act("<On>");
+    rest();
+    go_on(pick(4));
+    speak(2);
+    room.End();
+    const std::string text = room.road.Text(), lines = room.GetTerminalLines();
+    for (const auto& [word, name] : FindSpeakers(text)) speakers[word].insert(name);
+    SCOPED_TRACE(testing::Message() << seed << ": " << holds_words << ' ' << story << '\n'
+                                    << text << '\n'
+                                    << lines);
+    for (const auto& [word, name] : FindSpeakers(lines)) {
+      EXPECT_TRUE(speakers[word].contains(name)) << word;
+    }
+    std::vector<std::string> shown = ReadWords(lines);
+    for (const std::string& word : said) {
+      const auto count = std::ranges::count(shown, word);
+      const bool is_gone = ToLowerCase(text).find(word) == text.npos;
+      EXPECT_TRUE(count == 1 || (count == 0 && is_gone)) << word;
+    }
+    std::erase_if(shown,
+                  [&](const auto& word) { return word.size() == 1 || moved.contains(word); });
+    std::erase_if(said, [&](const auto& word) {
+      return moved.contains(word) || std::ranges::find(shown, word) == shown.end();
+    });
+    EXPECT_EQ(shown, said);
+  }
+}
+
 /// The reporter has the wrong speaker, and corrects him before his first word, behind it or in the
 /// midst of a speech. Some first words are wrong as well. Whoever takes no corrections keeps what
 /// he has, but reads all that follows under the right name.

@@ -64,7 +64,11 @@ void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, AirScope scop
           line.text, [](const AirCharacter& shown) { return shown.character != u' '; });
       const bool goes_on = word != line.text.end() && HasEarlierText(paragraph, 0, word->index);
       const int start = goes_on ? word->index : line.start;
-      std::ranges::move(ReadBeginning(document, paragraph, start, line.margin),
+      // Text that was moved there has no label yet.
+      const bool lacks_label = goes_on && paragraph.air().label() == AirMark::kOnAir;
+      const std::string head =
+          lacks_label ? MakeHead(document, FindLabelOnAir(document, paragraph)) : line.margin;
+      std::ranges::move(ReadBeginning(document, paragraph, start, head),
                         std::back_inserter(pieces));
     } else {
       KeepWordsApart(line, paragraph, pieces);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <ranges>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -25,6 +26,13 @@ void AddOthers(const LetterIds& letters, const LetterIds& others, LetterIds& to)
   const std::unordered_set<LetterId> known(others.begin(), others.end());
   std::ranges::copy_if(letters, std::back_inserter(to),
                        [&known](LetterId id) { return id != 0 && !known.contains(id); });
+}
+
+void MarkAsEarlier(CParagraph& paragraph, int index) {
+  AirMarks earlier;
+  earlier.ReplaceLive({}, 0, 0, u"x",
+                      AirMark::kOnAirBefore.After(paragraph.air().At(index).switchings));
+  paragraph.TakeAirMarks(earlier, 0, 1, index);
 }
 
 /// The marks behind a word go with it: nothing else brings them.
@@ -94,13 +102,9 @@ void MovedWords::OnErased(const LivePieces& erased, const LivePieces& now) {
 }
 
 void MovedWords::Note(const CDocHandle& sent) {
-  waiting_ = ReadWaiting(sent);
+  waiting_.clear();
+  AddOthers(ReadWaiting(sent), returned_, waiting_);
   late_ = ReadLate(sent);
-  sent_.clear();
-  if (!waiting_.empty()) {
-    sent_ = document_.Get<Letters>().Get(sent.GetParagraph());
-    sent_.resize(CountLetters(sent.GetParagraph().GetText().substr(0, sent.GetCharIndex() + 1)));
-  }
   revision_ = document_.revision();
   end_ = {sent.GetParagraphId(), sent.index()};
   is_others_turn_ = true;
@@ -111,38 +115,70 @@ bool MovedWords::IsNoted(const CDocHandle& sent) const {
          end_ == std::pair(sent.GetParagraphId(), sent.index());
 }
 
-void MovedWords::PassSent(CDocHandle& sent) const {
-  const CodedText& text = sent.GetParagraph().text();
-  const LetterIds ids = document_.Get<Letters>().Get(sent.GetParagraph());
-  const std::unordered_set<LetterId> known(sent_.begin(), sent_.end());
-  std::size_t letter = ids.size();
-  for (int i = text.PreviousText(text.size()); i > sent.GetCharIndex(); i = text.PreviousText(i)) {
-    const bool is_sent = known.contains(ids[--letter]) && IsWordChar(text.At(i));
-    if (is_sent) return sent.SetCharIndex(i);
-  }
-}
-
-/// Receivers keep what somebody deletes, so they have it when he undoes that.
-void MovedWords::PassReturned(CDocHandle& sent) const {
+/// Receivers keep what somebody deletes, so they have it when he brings it back. Live text goes on
+/// behind that, unless they lack words or a label before it.
+void MovedWords::PassReturned(CDocHandle& sent) {
   Letters& letters = document_.Get<Letters>();
   std::unordered_set<LetterId> lacking(gone_.begin(), gone_.end());
   lacking.insert(waiting_.begin(), waiting_.end());
-  CDocHandle end(sent);
-  end.MoveToDocumentEnd();
-  for (CParagraph* at = end.paragraph(); at && !at->IsBefore(sent.GetParagraph());
-       at = at->Previous()) {
-    const int from = at == sent.paragraph() ? sent.GetCharIndex() + 1 : 0;
+  returned_.clear();
+  const CParagraph* const first = sent.paragraph();
+  bool lack_any = false;
+  for (CParagraph* at = sent.paragraph(); at; at = at->Next()) {
+    lack_any |= at != first;
+    const int from = at == first ? sent.GetCharIndex() + 1 : 0;
     if (!HoldsLiveText(*at, from, CParagraph::kEverything)) continue;
     const LetterIds ids = letters.Get(*at);
-    std::size_t letter = ids.size();
-    for (int i = at->text().PreviousText(at->text().size()); i >= from;
-         i = at->text().PreviousText(i)) {
-      const LetterId id = ids[--letter];
-      const bool is_sent = at->air().At(i) == AirMark::kOnAir && IsWordChar(at->GetCharAt(i)) &&
-                           !lacking.contains(id) && letters.WasTakenAway(id);
-      if (is_sent) return sent.MoveTo(*at, i);
+    std::size_t letter = CountLetters(at->GetText().substr(0, from));
+    bool is_sent = true;
+    LetterIds blanks;  // they go with the word behind them
+    for (int i = at->text().SkipCodes(from); i < at->GetTextLength(); i = at->text().NextText(i)) {
+      const LetterId id = ids[letter++];
+      if (at->air().At(i) != AirMark::kOnAir) continue;
+      blanks.push_back(id);
+      if (IsSpaceOrLockspace(at->GetCharAt(i))) continue;
+      const LetterIds added = std::exchange(blanks, {});
+      const bool is_in_word = IsWordChar(at->GetCharAt(i));
+      // Marks go with the word before them.
+      is_sent = (is_sent || is_in_word) && !lacking.contains(id) && letters.WasTakenAway(id);
+      lack_any |= !is_sent && is_in_word;
+      if (is_sent && !lack_any && is_in_word) sent.SetCharIndex(i);
+      if (is_sent && lack_any) std::ranges::copy(added, std::back_inserter(returned_));
     }
   }
+}
+
+void MovedWords::LeaveReturned(const CDocHandle& limit) {
+  if (returned_.empty()) return;
+  const std::vector<Letters::Place> places = document_.Get<Letters>().Find(returned_);
+  LetterIds waiting;
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    const auto& [paragraph, index] = places[i];
+    if (!paragraph) continue;
+    if (CDocHandle(document_, *paragraph, index).IsBefore(limit)) {
+      MarkAsEarlier(*paragraph, index);
+      document_.AddCorrection(*paragraph);  // viewers lack it there
+    } else {
+      waiting.push_back(returned_[i]);
+    }
+  }
+  returned_ = std::move(waiting);
+}
+
+UnsentText MovedWords::ReadUnsent(const CDocHandle& sent) const {
+  std::vector<std::pair<CParagraph*, AirMarks>> marks;
+  for (const auto& [paragraph, index] : document_.Get<Letters>().Find(returned_)) {
+    if (!paragraph) continue;
+    if (marks.empty() || marks.back().first != paragraph) {
+      marks.emplace_back(paragraph, paragraph->air());
+    }
+    MarkAsEarlier(*paragraph, index);
+  }
+  UnsentText unsent = ReadUnsentText(sent);
+  for (auto& [paragraph, before] : std::views::reverse(marks)) {
+    paragraph->SetAirMarks(std::move(before));
+  }
+  return unsent;
 }
 
 std::vector<Stretch> MovedWords::TakeAbove(CDocHandle& sent) {
@@ -150,7 +186,6 @@ std::vector<Stretch> MovedWords::TakeAbove(CDocHandle& sent) {
   const bool have_edited = HaveOthersEdited();
   is_others_turn_ = false;
   if (!have_edited || (noted.empty() && gone_.empty())) return {};
-  if (!noted.empty()) PassSent(sent);
   const LetterIds now = ReadWaiting(sent);
   const std::unordered_set<LetterId> waiting(now.begin(), now.end());
   std::ranges::copy(noted, std::back_inserter(gone_));

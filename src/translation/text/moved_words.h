@@ -7,6 +7,7 @@
 #include "document/model/doc_handle.h"
 #include "document/model/stretch.h"
 #include "document/sharing/letter_ids.h"
+#include "realtime/unsent_text.h"
 #include "translation/text/live_pieces.h"
 
 namespace quorvex {
@@ -26,10 +27,14 @@ class MovedWords {
   bool HaveOthersEdited() const { return is_others_turn_ && document_.revision() != revision_; }
   /// Whether receivers had text of the paragraph that was being written when they were noted.
   bool IsEndInText() const { return end_.second >= 0; }
-  /// To be called before anything else goes out. `sent` goes on to the last letter that receivers
-  /// have, since somebody may have put that behind others, or have brought back what he had
-  /// deleted.
+  /// To be called before anything else goes out. Somebody may have put what receivers have behind
+  /// `sent`, or have brought back what he had deleted. They don't get it again.
   void Follow(CDocHandle& sent);
+  /// To be called before live text up to the limit goes out. What receivers have already stands
+  /// there like text of an earlier session.
+  void LeaveReturned(const CDocHandle& limit);
+  /// What still has to go out if the program is killed.
+  UnsentText ReadUnsent(const CDocHandle& sent) const;
   /// To be called when receivers have erased what they keep otherwise. `now` is what they get next:
   /// whatever else comes back, they lack.
   void OnErased(const LivePieces& erased, const LivePieces& now);
@@ -45,8 +50,7 @@ class MovedWords {
  private:
   /// The first and last letter of each word that has to follow.
   std::vector<Stretch> TakeAbove(CDocHandle& sent);
-  void PassSent(CDocHandle& sent) const;
-  void PassReturned(CDocHandle& sent) const;
+  void PassReturned(CDocHandle& sent);
   void LeaveDeletedLate();
   LetterIds ReadWaiting(const CDocHandle& sent) const;
   LetterIds ReadLetters(const UnfinishedText::Text& text) const;
@@ -57,9 +61,9 @@ class MovedWords {
   std::pair<int, int> end_;      ///< the paragraph and index of `sent` then
   bool is_others_turn_ = false;  ///< since then, so whatever has changed is theirs
   LetterIds waiting_;
-  LetterIds late_;  ///< before `sent`, and still to follow
-  LetterIds sent_;  ///< those before them, in the same paragraph
-  LetterIds gone_;  ///< those that somebody has cut out, or erased for good
+  LetterIds late_;      ///< before `sent`, and still to follow
+  LetterIds returned_;  ///< those behind `sent` that receivers have
+  LetterIds gone_;      ///< those that somebody has cut out, or erased for good
 };
 
 }  // namespace quorvex

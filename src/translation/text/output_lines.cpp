@@ -577,6 +577,8 @@ void OutputLines::FollowMoved() {
   };
   if (open_words_) go_on(open_words_->sent, open_words_->beginning);
   go_on(*sent_, beginning_);
+  sent.MoveToDocumentEnd();
+  if (!holds_words_) moved_.LeaveReturned(sent);
 }
 
 void OutputLines::SendOpenWords() {
@@ -645,6 +647,7 @@ void OutputLines::SetNothingSentFrom(const LiveLine& line) {
 void OutputLines::Release(const CDocHandle& limit) {
   if (!IsOn() || sender_.IsPaused() || IsRepeating() || !sent_->IsBefore(limit)) return;
   FollowMoved();
+  moved_.LeaveReturned(limit);
   StayInText(*sent_);
   const CEngDoc& document = writing_.GetDocument();
   const LiveLine from = FindLineBefore(document, sent_->GetParagraph(), sent_->GetCharIndex());

@@ -55,6 +55,8 @@ class OutputLines {
   CDocHandle FindSentToAll() const {
     return open_words_ ? CDocHandle(open_words_->sent) : FindSent();
   }
+  /// What some receiver lacks.
+  UnsentText ReadUnsent() const { return moved_.ReadUnsent(FindSentToAll()); }
   void Pause(bool can_take_back);
   /// Ends a pause, and sends what somebody has typed behind `sent`.
   void GoOn();

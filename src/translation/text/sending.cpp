@@ -165,9 +165,7 @@ bool CTranInfo::SendOpenWordsInTime() {
 void CTranInfo::BeginOpenWords() { parts_->writer.lines().BeginOpenWords(); }
 void CTranInfo::EndOpenWords() { parts_->writer.lines().EndOpenWords(); }
 
-UnsentText CTranInfo::GetUnsentText() const {
-  return ReadUnsentText(parts_->writer.lines().FindSentToAll());
-}
+UnsentText CTranInfo::GetUnsentText() const { return parts_->writer.lines().ReadUnsent(); }
 
 void CTranInfo::KeepUnsentText() {
   OutputLines& lines = parts_->writer.lines();

@@ -311,7 +311,18 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
   // They keep a word that somebody has deleted in front of the next one, but may lack its blank.
   const bool follows_text =
       GetLast() && GetLast()->IsLetter() && !IsSpaceOrLockspace(GetLast()->character);
-  if (follows_text && !arranged.empty() && BeginsWord(arranged.front())) {
+  // The label may have gone with what somebody has deleted above it.
+  const bool lacks_head =
+      follows_text && !arranged.empty() && arranged.front().kind == LivePiece::kCharacter &&
+      arranged.front().paragraph != GetLast()->paragraph &&
+      FindShownBefore(*arranged.front().paragraph, arranged.front().index) == -1;
+  if (lacks_head) {
+    const LivePiece& first = arranged.front();
+    const LivePieces beginning =
+        ReadBeginning(document_, *first.paragraph, first.index,
+                      MakeHead(document_, FindLabelOnAir(document_, *first.paragraph)));
+    arranged.insert(arranged.begin(), beginning.begin(), beginning.end());
+  } else if (follows_text && !arranged.empty() && BeginsWord(arranged.front())) {
     LivePiece blank = arranged.front();
     blank.character = u' ';
     arranged.insert(arranged.begin(), std::move(blank));

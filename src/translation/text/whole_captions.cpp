@@ -211,8 +211,10 @@ void WholeCaptions::SortLetters() {
   std::vector<Letter> letters;
   for (CParagraph* at = next_.paragraph(); at; at = at->Next()) {
     std::ranges::copy_if(
-        ReadLetters(document, *at), std::back_inserter(letters),
-        [this](const Letter& letter) { return ReadsOnAir(*letter.paragraph, letter.index); });
+        ReadLetters(document, *at), std::back_inserter(letters), [&](const Letter& letter) {
+          const bool waits = waiting_.contains(letter.id) || waiting_.contains(letter.original);
+          return waits ? at->air().IsKnownAt(letter.index) : ReadsOnAir(*at, letter.index);
+        });
   }
   const auto is_shown = [this](const Letter& letter) { return shown_.Holds(letter.id); };
   // Whatever somebody puts above what was shown corrects that.
@@ -265,8 +267,8 @@ void WholeCaptions::SortLetters() {
 
 /// Whether whoever reads captions gets the character.
 bool WholeCaptions::ReadsOnAir(const CParagraph& paragraph, int index) const {
-  return GetScope(paragraph) == AirScope::kAllOnAir ? paragraph.air().IsKnownAt(index)
-                                                    : paragraph.air().At(index) == AirMark::kOnAir;
+  return IsLacking(paragraph) ? paragraph.air().IsKnownAt(index)
+                              : paragraph.air().At(index) == AirMark::kOnAir;
 }
 
 /// What waits up to this index of a paragraph was shown.
@@ -400,8 +402,7 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
     const bool is_whole = typed.IsParagraph() || !HasShownPart();
     Open caption{{document, paragraph, text.front().index}, {}, is_whole, !is_whole && GoesOn()};
     const auto read_from = [&](const CDocHandle& start) {
-      return ReadAirText(document, paragraph, start.index(), CParagraph::kEverything,
-                         GetScope(paragraph));
+      return ReadAirText(document, paragraph, start.index(), CParagraph::kEverything, GetScope());
     };
     if (open_ && open_->start.paragraph() == &paragraph) {
       // It goes on growing when there is room and nothing else has changed.
@@ -414,7 +415,7 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
         caption = *open_;
       }
     }
-    Show(outputs, caption.is_whole ? ScriptLine::Read(start, true, GetScope(paragraph))
+    Show(outputs, caption.is_whole ? ScriptLine::Read(start, true, GetScope())
                                    : std::vector{MakeLine(next_, text, caption.is_bare)});
     caption.text = ReadCharacters(caption.is_whole ? read_from(caption.start) : text);
     open_ = std::move(caption);
@@ -444,7 +445,7 @@ void WholeCaptions::Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines
 bool WholeCaptions::HasShownPart() const {
   return std::ranges::any_of(
       ReadLetters(next_.GetDocument(), next_.GetParagraph()), [&](const Letter& letter) {
-        return shown_.Holds(letter.id) && ReadsOnAir(*letter.paragraph, letter.index);
+        return shown_.Holds(letter.id) && letter.paragraph->air().IsKnownAt(letter.index);
       });
 }
 
@@ -457,10 +458,21 @@ bool WholeCaptions::GoesOn() {
              &FindLabelOnAir(document, last_.GetParagraph());
 }
 
-AirScope WholeCaptions::GetScope(const CParagraph& paragraph) const {
-  const bool is_lacking =
-      lacking_to_ && lacking_to_->paragraph() && !lacking_to_->GetParagraph().IsBefore(paragraph);
-  return is_lacking ? AirScope::kAllOnAir : AirScope::kLiveText;
+bool WholeCaptions::IsLacking(const CParagraph& paragraph) const {
+  return lacking_to_ && lacking_to_->paragraph() &&
+         !lacking_to_->GetParagraph().IsBefore(paragraph);
+}
+
+/// Others may have words of the next paragraph already, since somebody has moved them.
+AirScope WholeCaptions::GetScope() const {
+  CParagraph& paragraph = next_.GetParagraph();
+  const bool holds_all =
+      IsLacking(paragraph) ||
+      std::ranges::any_of(ReadLetters(next_.GetDocument(), paragraph), [&](const Letter& letter) {
+        return waiting_.contains(letter.id) &&
+               paragraph.air().At(letter.index) == AirMark::kOnAirBefore;
+      });
+  return holds_all ? AirScope::kAllOnAir : AirScope::kLiveText;
 }
 
 /// The words of a paragraph that nobody was shown yet, or all that has changed in them.
@@ -475,7 +487,7 @@ std::vector<AirCharacter> WholeCaptions::ReadRest(const CParagraph& paragraph) c
     index = paragraph.text().NextText(index);
   }
   const std::vector<AirCharacter> all =
-      ReadAirText(next_.GetDocument(), paragraph, 0, CParagraph::kEverything, GetScope(paragraph));
+      ReadAirText(next_.GetDocument(), paragraph, 0, CParagraph::kEverything, AirScope::kAllOnAir);
   // A word takes along the marks around it, and the blanks in front of these.
   const auto is_of_word = [](const AirCharacter& each) { return IsWordChar(each.character); };
   const auto is_blank = [](const AirCharacter& each) { return each.character == u' '; };

@@ -74,7 +74,8 @@ class WholeCaptions {
   bool MayLackWords() const;
   bool HasShownPart() const;
   bool GoesOn();
-  AirScope GetScope(const CParagraph& paragraph) const;
+  bool IsLacking(const CParagraph& paragraph) const;
+  AirScope GetScope() const;
   std::vector<AirCharacter> ReadRest(const CParagraph& paragraph) const;
 
   const CDocHandle& writing_;
