@@ -197,10 +197,12 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
     is_here &= line == pieces_.end() || line->is_here;
   }
   if (event == OutputEvent::kParagraph && position) {
-    missed_.NoteStart(position->GetParagraphId(), !is_here);
     // Behind the words of an earlier session there is none.
     const bool has_head = !text.empty() || position->GetCharIndex() <= 0;
-    if (has_head) text = head_ = MakeHeadHere(*position, text);
+    if (has_head) {
+      missed_.NoteStart(position->GetParagraphId(), !is_here);
+      text = head_ = MakeHeadHere(*position, text);
+    }
   }
   std::u16string speaker;
   if (event == OutputEvent::kParagraph && position) {
@@ -313,7 +315,9 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   bool has_head = false;
   for (auto piece = FindLast(OutputEvent::kEndOfLine); piece != pieces_.end(); ++piece) {
     if (!piece->place) continue;
-    if (piece->event == OutputEvent::kParagraph && piece->place->paragraph()) {
+    const bool is_paragraph = piece->event == OutputEvent::kParagraph && piece->place->paragraph();
+    // Behind the words of an earlier session nobody was named.
+    if (is_paragraph && !(piece->text.empty() && HasEarlierText(piece->place->GetParagraph()))) {
       missed_.NoteStart(piece->place->GetParagraphId(), false);
       has_head = true;
     }

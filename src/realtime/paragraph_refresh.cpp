@@ -52,6 +52,10 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
   CDocHandle at(paragraph);
   const AirMarks& air = at.GetParagraph().air();
   MissedText& missed = output.live_switch().missed();
+  // A global may have put a label in the place of a word.
+  if (at.GetParagraphText().empty() && missed.Holds(air.label().switchings)) {
+    missed.NoteStart(at.GetParagraphId(), true);
+  }
   const auto is_missed = [&](const CParagraph& of, int index) {
     if (index == -1) return missed.HoldsStart(of.GetId());
     const bool is_held = missed.Holds({at.GetDocument(), at.GetParagraph(), index});

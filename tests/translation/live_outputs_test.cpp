@@ -488,6 +488,27 @@ TEST_F(LiveOutputs, AGlobalReachesTheViewer) {
                              HasSubstr("Hound"), Not(HasSubstr("ordinary"))));
 }
 
+TEST_F(LiveOutputs, AGlobalNamesWhoeverBeginsToAskWhereItsStrokesWereRead) {
+  for (const bool was_on : {true, false}) {
+    const TestReceiver& viewer = Add({.output_type = kOutLaw});
+    const int number = outputs.size() - 1;
+    road.StartAgain();
+    Write("-FRPBLGTS KAT -FPLT");
+    road.session()->SwitchOutput(outputs[number], was_on);
+    Write("STPHO");
+    road.session()->SwitchOutput(outputs[number], true);
+    Write("STKPWHR SAU STPH -FRPBLGTS KAT -FPLT");
+    const std::string key = EncodeStenoText(kStandardLayout, "STPHO");
+    RunGlobalTask(road.document(), StenoGlobal({.key = key, .text = "{S:MS. ROE}"}));
+    Write("STKPWHR");
+    EXPECT_THAT(road.Text(), HasSubstr("BY MS. ROE: | Q Saw?"));
+    ViewerScreen screen;
+    screen.Take(viewer.received);
+    const std::string shown = JoinStrings(screen.Text(), '|');
+    EXPECT_EQ(shown.find("BY MS. ROE:") != shown.npos, was_on) << shown;
+  }
+}
+
 /// They have been read already. Only viewers that take corrections get the new one, later.
 TEST_F(LiveOutputs, AGlobalOfTheLastWordsSendsNoPieceOfThemAgain) {
   TestReceiver& display = Add({.output_type = kOutAnsi});

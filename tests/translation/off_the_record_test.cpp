@@ -2356,6 +2356,33 @@ TEST_F(OffTheRecord, AHiddenWordStaysHiddenHoweverOftenItIsCorrected) {
   EXPECT_EQ(FindWordsOnViewer(viewer.Take()), (std::vector{words[0].second, words[3].second}));
 }
 
+/// Viewers have lost its line with the old word.
+TEST_F(OffTheRecord, AnAnswerIsNamedAgainWhenItsOnlyPublicWordIsReplaced) {
+  for (const std::string mark : {"", " -FPLT"}) {
+    TestReceiver& viewer = Add({.output_type = kOutLaw});
+    StartAgain();
+    road.Write("STKPWHR " + words[0].first + " -FPLT");
+    Switch(false);
+    road.Write("-FRPBLGTS " + words[1].first + mark);
+    Switch(true);
+    road.Write(words[2].first + mark);
+    Wait();
+    CDocHandle at(road.document());
+    at.MoveToDocumentEnd();
+    const int length = mark.empty() ? 4 : 5;
+    for (int i = 0; i < length; ++i) {
+      at.MoveChars(-1);
+      DeleteChars(at, 1);
+    }
+    Wait();
+    InsertTypedText(at, "qnewq", kTypedText);
+    road.Write(words[3].first + " -FPLT STKPWHR " + words[4].first);
+    Wait();
+    EXPECT_EQ(ReadViewer(viewer.received),
+              "     Q    Qabq.\n     A    qnewq qdbq.\n     Q    Qebq\n");
+  }
+}
+
 /// Viewers find lines by their times, and the new beginning has another one, or the same.
 TEST_F(OffTheRecord, AnAnswerThatIsBegunAnewLeavesNothingOfTheOldOne) {
   Add({.output_type = kOutLaw});

@@ -434,6 +434,34 @@ TEST_F(SittingsOnAir, GoOnUnderTheNameOfWhoeverSpeaks) {
   }
 }
 
+TEST_F(SittingsOnAir, NameWhoeverHasBegunWhileAnOutputWasOffAlone) {
+  const auto turn = [&](bool on) {
+    for (int i = 0; i < outputs.size(); ++i) road.session()->SwitchOutput(outputs[i], on);
+  };
+  for (const bool is_crash : {false, true}) {
+    road.StartAgain();
+    for (const auto& each : receivers) each->received.clear();
+    road.WriteEntries({"{Q}", "zabu", "{?}"});
+    Pass(3s);
+    turn(false);
+    road.WriteEntries({"{S:MR. SMITH}", "zadu"});
+    Pass(3s);
+    is_crash ? Crash() : road.End();
+    road.Begin();
+    road.WriteEntries({"zafu", "{.}"});
+    Pass(3s);
+    turn(true);
+    road.WriteEntries({"zagu", "{.}"});
+    road.End();
+    Pass(20s);
+    const std::string shown[] = {ReadViewer(), ReadTerminal(receivers[1]->received),
+                                 ReadCaptions()};
+    for (const std::string& each : shown) {
+      EXPECT_EQ(FindSpeaker(ToUpperCase(each), "zagu"), "SMITH:") << is_crash << each;
+    }
+  }
+}
+
 /// No word stands there yet when the mark or the new paragraph comes.
 TEST_F(SittingsOnAir, NameWhoeverBeginsWithoutAWordOnce) {
   for (const std::string break_in : {"|", "X", "J", "... again"}) {

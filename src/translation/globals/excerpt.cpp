@@ -1,6 +1,7 @@
 #include "translation/globals/excerpt.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "document/editing/change_scope.h"
 #include "document/editing/split_join.h"
@@ -92,6 +93,16 @@ std::u16string RunCodesFor(const Excerpt& old, int index, const Excerpt& by, Cel
   return codes;
 }
 
+/// The mark of what stands there, for a label that takes its place without any words.
+AirMark FindAirMark(const CEngDoc& document, const CParagraph& paragraph, int from, int to) {
+  std::optional<AirMark> least;
+  for (const MarkedLetter& letter : ReadLetters(paragraph.text(), {}, from, to)) {
+    const AirMark mark = paragraph.air().At(letter.index);
+    if (letter.character != u' ') least = std::min(least.value_or(mark), mark);
+  }
+  return least ? *least : FindAirMarkOfStrokes(document, paragraph, from);
+}
+
 /// Puts other text in the place of what stands there, and what receivers have of it.
 void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
                  const std::u16string& text) {
@@ -165,11 +176,14 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
     text += piece.text;
   }
   const int to = old_end.index();
+  const AirMark mark = FindAirMark(document, paragraph, from, to);
   ReplaceText(document, paragraph, from, to, text);
 
   CDocHandle behind(document, paragraph, from + static_cast<int>(text.size()));
   for (std::size_t i = by.size() - 1; i > 0; --i) {
     BeginParagraphAt(document, paragraph, starts[i], by[i].attributes);
+    CParagraph& begun = *paragraph.Next();
+    if (begun.GetPlainText().empty()) begun.SetLabelAirMark(mark);
   }
   const RunAttributes run = behind.GetRunAttributes();
   const CodedText& rest = behind.GetParagraph().text();

@@ -232,11 +232,24 @@ int OutputLines::GetSplitParagraph() const {
 void OutputLines::OnLineResent() {
   on_viewers_.Clear();
   ForgetSplit();
+  LeaveGoneLine();
 }
 
 void OutputLines::OnResent(CParagraph& paragraph) {
   // Of the one that is being written they have only got what has gone out.
   &paragraph == sent_->paragraph() ? on_viewers_.Clear() : on_viewers_.OnResent(paragraph);
+  LeaveGoneLine();
+}
+
+/// Where nothing is left for viewers of what is being written, a correction of the text above has
+/// taken its line away. The next words begin one.
+void OutputLines::LeaveGoneLine() {
+  const bool is_gone = beginning_ != Beginning::kNothing && !sent_->GetParagraph().air().IsKnown();
+  if (!is_gone) return;
+  on_viewers_.Clear();
+  BeginParagraph(false);
+  ForgetSplit();
+  if (open_words_ && !IsBehind(open_words_->sent, open_words_->beginning)) open_words_.reset();
 }
 
 void OutputLines::ForgetSent() {

@@ -149,6 +149,7 @@ class OutputLines {
   static void StayInText(CDocHandle& last);
   void LeaveNewParagraph();
   void SkipEarlierText();
+  void LeaveGoneLine();
 
   std::size_t EraseWhatIsWrong(const Change& before, const LivePieces& now);
   void EraseBehind(const Change& before, const LivePieces& now, std::size_t kept,
