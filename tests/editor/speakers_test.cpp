@@ -888,6 +888,45 @@ TEST(SpeakerNames, SpeakOnWhereAnAsideStood) {
   }
 }
 
+/// Whatever the dictionary has learned since, nobody has worked on the text by hand: it is that of
+/// notes without an earlier transcript.
+TEST(SpeakerNames, FollowStrokesThatAreDefinedLater) {
+  struct Case {
+    std::string strokes;
+    std::string entry;  ///< for HREU
+    std::string text;
+  };
+  for (const auto& [strokes, entry, text] : std::initializer_list<Case>{
+           {"STHORT KAT HREU TKOG -FPLT", "{S:MS. LEE}", "THE COURT:  Cat. | MS. LEE:  Dog."},
+           {"STHORT HREU TKOG", "{S:MS. LEE}", "MS. LEE:  Dog"},
+           {"HREU TKOG", "{A}", "A Dog"},
+           {"STKPWHR KAT HREU TKOG STKPWHR KAT", "{A}", "Q Cat? | A Dog. | Q Cat"},
+           {"STKPWHR KAT HREU TKOG -P KAT STKPWHR KAT", "{A}", "Q Cat? | A Dog. | Cat. | Q Cat"},
+           {"STHORT HREU KAT", "{Q}", "BY THE COURT: | Q Cat"},
+           {"-FRPBLGTS KAT PRAEUBG TKOG", "", "A Cat. | [Page break] | Dog"},
+           {"-FRPBLGTS KAT HREU TKOG", "{PRT:Page break}", "A Cat. | [Page break] | Dog"},
+           {"PRAEUBG TKOG", "", " | [Page break] | Dog"},
+       }) {
+    SCOPED_TRACE(strokes + " " + entry);
+    Road road(R"(
+        KAT = cat
+        TKOG = dog
+        STKPWHR = {Q}
+        -FRPBLGTS = {A}
+        STHORT = {S:THE COURT}
+        -P = {N}
+        -FPLT = {.}
+        PRAEUBG = {PRT:Page break}
+    )");
+    road.Write(strokes);
+    road.End();
+    if (!entry.empty()) road.Define("HREU = " + entry);
+    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), text);
+  }
+}
+
 /// Somebody has pressed Return behind the label, before the first word.
 TEST(SpeakerNames, StandAboveWordsOnTheNextLine) {
   for (const std::string stroke : {"STKPWHR", "-FRPBLGTS", "STH-F"}) {

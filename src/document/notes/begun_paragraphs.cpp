@@ -149,7 +149,8 @@ class Reader {
     part_ = own > 0 ? 0 : part_ + (is_further_part ? 1 : 0);
     Add(paragraph, torn > 0 || HasWord(words), own > 0 || is_further_part ? part_ : kNoPart);
     if (is_further_part) all_.back().text = paragraph.GetPlainText();
-    const bool goes_on = torn == 0 && FindSpeechBeforeAside(transcript_, paragraph) != nullptr;
+    const bool goes_on = torn == 0 && !IsBegunByProgram(paragraph) &&
+                         FindSpeechBeforeAside(transcript_, paragraph) != nullptr;
     const int number = goes_on ? spoken_ : static_cast<int>(all_.size()) - 1;
     const bool is_spoken = paragraph.CountEntries() > 0 && !IsTyped(paragraph);
     if (is_spoken || HasLabel(transcript_, paragraph)) spoken_ = number;
@@ -164,6 +165,7 @@ class Reader {
     for (int i = 0; i < paragraph.CountEntries(); ++i) {
       Place place;
       if (is_known) place = {.paragraph = number, .begins = i < own};
+      place.may_begin = reader_.MayBegin(paragraph.GetStrokeUnit(i));
       place.has_word = words.of_strokes[i] != kNoText;
       if (place.has_word) place.mark = ReadMark(paragraph, words.of_strokes[i]);
       Store(paragraph.GetStrokeUnit(i), place);
@@ -187,7 +189,10 @@ class Reader {
       if (stroke.time != StrokeTime()) AppendKeys(keys, stroke.keys);
     }
     BegunParagraph begun = reader_.Read(paragraph, std::move(keys), part);
-    begun.is_by_hand = own == 0;
+    const bool is_of_program = IsBegunByProgram(paragraph);
+    if (is_of_program) begun.Forget();
+    begun.is_chosen &= !is_of_program;
+    begun.is_by_hand = own == 0 && !is_of_program;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
     if ((begun.is_by_hand || begun.is_chosen) && !all_.empty()) {
@@ -230,6 +235,19 @@ bool IsWrittenWithoutStrokes(const CParagraph& paragraph) {
   const int first = paragraph.text().SkipCodes(0);
   return paragraph.CountEntries() == 0 && first < paragraph.text().size() &&
          IsWritten(paragraph, first);
+}
+
+bool IsBegunByProgram(const CParagraph& paragraph) {
+  if (paragraph.GetStrokes() > 0 || paragraph.GetLabel() != 0) return false;
+  const int format = paragraph.GetFormat();
+  const bool goes_on = format >= kQuestionContinuation && format <= kSpeakerContinuation;
+  if (format != kFixedFormat && !goes_on) return false;
+  const CParagraph* const above = paragraph.Previous();
+  if (!above) return !goes_on;
+  if (!above->IsPrintCommand() || above->GetStrokes() == 0) return false;
+  return std::ranges::any_of(paragraph.units().all(), [&](const ParagraphUnit& stroke) {
+    return GetTimeBelow(above, {stroke.time, 0}).time == paragraph.GetTimeStamp().time;
+  });
 }
 
 const CParagraph* FindSpeechBeforeAside(const CEngDoc& transcript, const CParagraph& paragraph) {

@@ -19,6 +19,10 @@ bool IsWrittenWord(const CParagraph& paragraph, int index);
 /// "EXAMINATION": the strokes are there.
 bool IsWrittenWithoutStrokes(const CParagraph& paragraph);
 
+/// Whether the program has begun the paragraph without a stroke for it, as it does at the start of
+/// a transcript and behind a page break. Whoever begins one by hand gives it another time.
+bool IsBegunByProgram(const CParagraph& paragraph);
+
 /// The paragraph of whoever speaks on in this one behind "(Pause.)" or the like, which others have
 /// typed meanwhile and no notes bring back. The program has begun it then, with the time of a
 /// stroke: who begins one by hand gives it another. Null where nobody does.
@@ -35,10 +39,11 @@ class BegunParagraphs {
 
   /// Where the transcript has a stroke.
   struct Place {
-    int paragraph = kNone;  ///< its number; none when the words were moved there
-    bool begins = false;    ///< the stroke has begun it
-    bool has_word = false;  ///< and not only a mark, a paragraph, or a word that was deleted
-    char16_t mark = 0;      ///< the one that the program has put before the word, if any
+    int paragraph = kNone;   ///< its number; none when the words were moved there
+    bool begins = false;     ///< the stroke has begun it
+    bool has_word = false;   ///< and not only a mark, a paragraph, or a word that was deleted
+    char16_t mark = 0;       ///< the one that the program has put before the word, if any
+    bool may_begin = false;  ///< an entry with the stroke begins paragraphs
   };
 
   explicit BegunParagraphs(const CEngDoc& transcript);

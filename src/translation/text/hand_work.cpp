@@ -5,10 +5,12 @@
 #include <vector>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/model/names_in_labels.h"
 #include "translation/tran_info_parts.h"
 
 namespace quorvex {
@@ -33,17 +35,20 @@ class Repeater {
     const int number = pieces.front().paragraph;
     const int before = FindLast(paragraph.Previous());
     const bool goes_on = number != kNowhere && number == before;
-    if (goes_on && !std::ranges::count(cut_, paragraph.GetId()) && WasJoined(paragraph)) {
-      return Join(paragraph, pieces);
-    }
+    const bool is_in_midst = goes_on && !std::ranges::count(cut_, paragraph.GetId());
+    if (is_in_midst && WasJoined(paragraph)) return Join(paragraph, pieces);
 
     const auto other = std::ranges::find_if(
         pieces, [&](const Piece& each) { return each.paragraph != number && IsCutOff(each); });
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
-    if (number == kNowhere) return next;
-    MakeLike(paragraph, earlier_[number]);
-    MendMark(paragraph, number);
-    if (number != before) InsertLines(paragraph, number);
+    // Where another entry begins one now, it says what that is.
+    if (number == kNowhere || is_in_midst || IsBegunByWord(paragraph)) return next;
+    if (!FollowsOthers(paragraph, earlier_[number])) {
+      MakeLike(paragraph, earlier_[number]);
+      MendMark(paragraph, number);
+    }
+    const bool follows_command = paragraph.Previous() && IsBegunByProgram(paragraph);
+    if (number != before && !follows_command) InsertLines(paragraph, number);
     return next;
   }
 
@@ -69,7 +74,10 @@ class Repeater {
       if (strokes.count == 0 || strokes.first == last || !IsWrittenWord(paragraph, i)) continue;
       last = strokes.first;
       Piece piece{.index = i, .is_known = false};
-      for (int n = strokes.first; n < strokes.end() && !piece.is_known; ++n) {
+      // What stands before all strokes comes from the last one that has begun the paragraph.
+      const bool is_first = strokes.end() <= paragraph.GetStrokes();
+      for (int k = 0; k < strokes.count && !piece.is_known; ++k) {
+        const int n = is_first ? strokes.end() - 1 - k : strokes.first + k;
         const BegunParagraphs::Place* const place = earlier_.FindPlace(paragraph, n);
         if (!place) continue;
         piece.paragraph = place->paragraph;
@@ -121,18 +129,51 @@ class Repeater {
     return earlier.is_by_hand || earlier.is_chosen || (is_known && !piece.has_begun);
   }
 
-  /// Whether the strokes that begin the paragraph had written no more than that, or a mark: what
-  /// entries mean may have changed.
+  /// Whether the stroke that begins the paragraph had written a word in one.
+  bool IsBegunByWord(const CParagraph& paragraph) const {
+    const int own = paragraph.GetStrokes();
+    const BegunParagraphs::Place* const place =
+        own > 0 ? earlier_.FindPlace(paragraph, own - 1) : nullptr;
+    return place && place->has_word && !place->begins && place->paragraph != kNowhere &&
+           !earlier_[place->paragraph].is_by_hand;
+  }
+
+  /// Whether what other entries have begun before it makes it another one than it was.
+  bool FollowsOthers(const CParagraph& paragraph, const BegunParagraph& earlier) const {
+    const int format = paragraph.GetFormat();
+    if (earlier.is_by_hand || earlier.is_chosen || format == earlier.format) return false;
+    if (IsBegunByProgram(paragraph) && paragraph.Previous()) return true;
+    if (earlier.format >= kQuestionContinuation && earlier.format <= kSpeakerContinuation) {
+      const CParagraph* above = paragraph.Previous();
+      while (above && (above->IsPrintCommand() || GetNextFormat(*above) == 0)) {
+        above = above->Previous();
+      }
+      return above && GetNextFormat(*above) != earlier.format;
+    }
+    // A speaker may ask now: "BY MR. FOX:".
+    const std::u16string label = document_.GetPghLabel(paragraph.GetLabel());
+    return earlier.format == kSpeakerFormat && !earlier.speaker.empty() &&
+           RenameInLabel(label, StdStringToWString(earlier.speaker), {}) != label;
+  }
+
+  int GetNextFormat(const CParagraph& paragraph) const {
+    return document_.GetPghFormat(paragraph.GetFormat()).next;
+  }
+
+  /// Whether the strokes that begin the paragraph had done so before somebody has joined it to the
+  /// one above.
   bool WasJoined(const CParagraph& paragraph) const {
     const bool has_own = paragraph.GetStrokes() > 0;
     const CParagraph& at = has_own ? paragraph : *paragraph.Previous();
     const StrokeRange strokes =
         has_own ? StrokeRange{0, paragraph.GetStrokes()} : at.GetStrokeNumberAt(at.GetTextLength());
+    bool may_begin = false;
     for (int i = strokes.first; i < strokes.end(); ++i) {
       const BegunParagraphs::Place* const place = earlier_.FindPlace(at, i);
       if (!place || place->has_word) return false;
+      may_begin |= place->may_begin;
     }
-    return strokes.count > 0;
+    return may_begin;
   }
 
   CParagraph* Join(CParagraph& paragraph, const std::vector<Piece>& pieces) {
