@@ -993,6 +993,37 @@ TEST_F(Roads, AQuestionKeepsItsMarkOverLunch) {
   }
 }
 
+/// No word of them shows then, and the mark before the closing block depends on it, too.
+TEST_F(Roads, AGlobalReachesStrokesThatWereTakenForMarksAndParagraphs) {
+  TranslationSettings& settings = road.user.settings.translation;
+  settings.fix_misstrokes = settings.quote_tuck = true;
+  settings.final_block = "certificate";
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"-FRPBLGTS KAT KWR -FPLT STKPWHR TKOG", "KWR"},
+      {"SKWRAO STKPWHR RED KHO KAT STKPWHRA STKPWHR TKOG", "STKPWHRA"},
+      {"-FRPBLGTS KAT TPHR", "TPHR"},
+      {"STKPWHR KAT STPHR TKOG", "STPHR"}};
+  for (const auto& [strokes, outline] : kCases) {
+    SCOPED_TRACE(strokes);
+    const DixEntry entry{.key = EncodeStenoText(kStandardLayout, outline), .text = "ago"};
+    std::string known_later;
+    for (const bool is_known : {false, true}) {
+      if (!is_known) road.dictionary().DeleteEntry(entry);
+      road.StartAgain();
+      road.Write(strokes);
+      road.End();
+      if (!is_known) road.dictionary().StoreEntry(entry);
+      if (!is_known) RunGlobalTask(road.document(), StenoGlobal(entry));
+      std::string text = road.Text();
+      road.Write("RED");
+      road.End();
+      text += " || " + road.Text();
+      if (is_known) EXPECT_EQ(known_later, text);
+      known_later = text;
+    }
+  }
+}
+
 /// A stop is a pause: the next stroke means what it would have meant without.
 TEST_F(Roads, AStopChangesNothing) {
   road.user.SetNamedFolder("NOT", road.folder.path());

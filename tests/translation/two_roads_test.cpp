@@ -270,6 +270,8 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
       {"PWAR AEU APL", "PWAR", "bar", "* KAT", "Bar a cat", "PWAR a cat"},
       {"PWAR -FPLT STKPWHR KAT", "PWAR", "bar", "* * KAT", "Bar.  Cat", "PWAR.  Cat"},
       {"PWAR KAT", "PWAR", "{.}{Q}", "", "Q Cat", "PWAR cat"},
+      {"KAT PWAR TKOG", "PWAR/TKOG", "thirty", "TWO PWAR", "Cat 32", "Cat PWAR dog two"},
+      {"KAT PHA TKOG", "PHA/TKOG", "{.}{N}bar", "KAT", "Cat. | Bar cat", "Cat. | So dog cat"},
       // One stroke of a number's word isn't the word.
       {"KAT TWO PWAR", "PWAR", "bar", "HUPB KAT", "Cat 200 cat", "Cat 200 cat"},
       {"KAT TWO PWAR", "TWO", "too", "HUPB KAT", "Cat 200 cat", "Cat 200 cat"},
@@ -279,7 +281,7 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
     Road road(
         "KAT = cat\nTKOG = dog\nTKOG/HOUS = doghouse\nAEU = \\a\\an\nTWEPB = twenty\nTPH = {un^}\n"
         "APL = apple\nKP = {-|}\n* = {DELETE}\n-FPLT = {.}\nSTKPWHR = {Q}\nTWO/PWAR = two\n"
-        "HUPB = hundred");
+        "HUPB = hundred\nPHA = {.}{N}so");
     road.Write(c.strokes);
     const DixEntry entry{.key = EncodeStenoText(kStandardLayout, c.outline), .text = c.text};
     GlobalRequest request;

@@ -10,6 +10,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/eng_doc.h"
+#include "document/job/source_entries.h"
 #include "document/model/name_places.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
@@ -56,6 +57,19 @@ void RenameSpeakersOf(CEngDoc& document, const CParagraph& paragraph, const Glob
     if (document.header().speakers == before) continue;
     if (CTranThread* const session = GetTranslationSession(document)) session->KeepStateNow();
   }
+}
+
+/// The document's last strokes, however many paragraphs they have begun.
+std::vector<ParagraphUnit> ReadLastStrokes(const CEngDoc& document, int count) {
+  std::vector<ParagraphUnit> strokes;
+  const CParagraph* paragraph = &document.GetLastParagraph();
+  for (; paragraph && std::ssize(strokes) < count; paragraph = paragraph->Previous()) {
+    for (int i = paragraph->CountEntries(); i > 0; --i) {
+      strokes.push_back(paragraph->GetStrokeUnit(i - 1));
+    }
+  }
+  std::ranges::reverse(strokes);
+  return strokes;
 }
 
 /// The strokes with which the entries that wait go on, as "dollars" does behind that of "Doe".
@@ -106,37 +120,52 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
   std::optional<Match> longest;
   DixEntry collected;
   bool is_visible = false;
+  bool has_guess = false;
   const bool is_marked = first.paragraph->GetStrokeUnit(first.strokes.first) == marked_;
   for (std::optional<Translation> last = first; last; last = NextTranslation(*last)) {
     if (!is_marked && IsSpelled(document, *last)) break;
     AppendStrokes(*last, collected);
     is_visible = is_visible || last->IsVisible();
     const auto found = replacements_.find(KeyWithLayout(collected));
-    if (found != replacements_.end() && is_visible &&
+    has_guess = has_guess || IsGuessedCommand(document, *last);
+    if (found != replacements_.end() && (is_visible || has_guess) &&
         (with_corrected || !IsCorrectedByHand(document, first, *last))) {
       longest = Match{StretchOf(document, first, *last),
-                      CDocHandle(document, *last->paragraph, last->end), &found->second};
+                      CDocHandle(document, *last->paragraph, last->end),
+                      static_cast<int>(StrokeCount(collected.key)), found->second};
+      // Whoever has deleted the words themselves doesn't want them back.
+      if (!is_visible) longest->replacement.only_as_written = true;
     }
     if (collected.key.size() >= longest_key_) break;
   }
   return longest;
 }
 
-int StenoGlobals::FindLastEnd(const CParagraph& paragraph, int written, int taken,
+int StenoGlobals::FindLastEnd(const std::vector<ParagraphUnit>& strokes, int taken,
                               const std::unordered_set<int>& joints) const {
-  const int longest = static_cast<int>(longest_key_ / kKeyBytes);
   int end = 0;
-  for (int first = std::max(written - longest, 0); first < taken; ++first) {
+  for (int first = 0; first < taken; ++first) {
     if (joints.contains(first)) continue;
     DixEntry outline;
-    const int last = std::min(first + longest, paragraph.CountEntries());
+    const int last = std::min<int>(first + CountLongest(), std::ssize(strokes));
     for (int i = first; i < last; ++i) {
-      outline.AppendStroke(paragraph.GetStrokeUnit(i).ToStroke().stroke);
+      outline.AppendStroke(strokes[i].ToStroke().stroke);
       if (joints.contains(i + 1)) continue;
       if (replacements_.contains(KeyWithLayout(outline))) end = std::max(end, i + 1);
     }
   }
   return end;
+}
+
+bool StenoGlobals::IsWritten(const CEngDoc& document,
+                             std::span<const ParagraphUnit> strokes) const {
+  DixEntry outline;
+  for (const ParagraphUnit& stroke : strokes) outline.AppendStroke(stroke.ToStroke().stroke);
+  const auto found = replacements_.find(KeyWithLayout(outline));
+  const SourceEntries* const written = document.Find<SourceEntries>();
+  if (found == replacements_.end() || !written) return false;
+  const SourceEntry* const entry = written->FindLongest(outline.key, outline.GetLayout());
+  return entry && entry->key == outline.key && entry->text == found->second.text;
 }
 
 GlobalRun StenoGlobal(const DixEntry& entry) {
@@ -152,11 +181,21 @@ GlobalRun TextGlobal(std::u16string find_text, std::u16string new_text) {
 void ReachWaitingStrokes(CEngDoc& document, const StenoGlobals& outlines) {
   CTranThread* const session = GetTranslationSession(document);
   if (!session || !session->IsRunning()) return;
-  const CParagraph& last = document.GetLastParagraph();
-  const int taken = last.CountEntries() - session->pending().size();
-  const int written = std::max(taken - session->stage().GetHeldStrokes(), 0);
-  // A number would be torn apart for a stroke that is none of its words.
-  const int end = outlines.FindLastEnd(last, written, taken, FindJoints(session->stage(), taken));
+  const CTranInfo& stage = session->stage();
+  const int pending = session->pending().size();
+  const int held = stage.GetHeldStrokes();
+  const std::vector<ParagraphUnit> strokes =
+      ReadLastStrokes(document, outlines.CountLongest() + held + pending);
+  const int taken = static_cast<int>(std::ssize(strokes)) - pending;
+  const int written = std::max(taken - held, 0);
+  // A number would be torn apart for a stroke that is none of its words,
+  std::unordered_set<int> joints = FindJoints(stage, taken);
+  // or for one that has just been translated anew.
+  const int last = held > 0 ? std::clamp(stage.GetLastStrokes(), 0, taken) : 0;
+  if (outlines.IsWritten(document, std::span(strokes).subspan(taken - last, last))) {
+    joints.insert(taken);
+  }
+  const int end = outlines.FindLastEnd(strokes, taken, joints);
   if (end > taken) {
     session->JoinWaitingStrokes();
   } else if (end > written) {
@@ -201,7 +240,13 @@ void CGlobal::ReplaceSteno() {
     Stretch& place = match->stretch;
     CDocHandle behind(match->behind);
     if (Confirm(place)) {
-      const auto replaced = ReplaceTranslated(place, *match->replacement);
+      // Its last word may show nothing, so the text doesn't tell where it ends.
+      CParagraph& paragraph = place.start.GetParagraph();
+      const auto first = FindTranslation(paragraph, place.start.index());
+      const StrokeSpan strokes{&paragraph, first ? first->strokes.first : 0, match->strokes};
+      const auto replaced =
+          first ? ReplaceStrokes(place.start.GetDocument(), strokes, match->replacement, &place)
+                : std::nullopt;
       if (replaced) behind = place.end;
       if (replaced && FollowsRedacted(behind.GetParagraph(), behind.index())) {
         behind.GetDocument().Get<UrgentCorrections>().paragraphs.insert(behind.GetParagraphId());

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -26,18 +27,22 @@ class StenoGlobals {
   struct Match {
     Stretch stretch;
     CDocHandle behind;  ///< where the next translation begins
-    const Replacement* replacement;
+    int strokes;        ///< how many they are
+    Replacement replacement;
   };
   /// The first run of whole translations with the strokes of an outline, the longest there, that
   /// begins in the position's paragraph at the position or behind it. Words that somebody has
   /// corrected by hand are passed over unless `with_corrected` is set.
   std::optional<Match> Find(const CDocHandle& from, bool with_corrected = false) const;
-  /// The end of the last outline whose strokes begin among the first `taken` ones of the paragraph;
-  /// 0 when there is none. The first `written` strokes have their text, so outlines that lie far
-  /// back among them don't matter. No outline begins or ends at `joints`, where one entry goes on
-  /// from a stroke to the next.
-  int FindLastEnd(const CParagraph& paragraph, int written, int taken,
+  /// How many strokes the longest outline has.
+  int CountLongest() const { return static_cast<int>(longest_key_ / kKeyBytes); }
+  /// The end of the last outline whose strokes begin among the first `taken` ones; 0 when there is
+  /// none. No outline begins or ends at `joints`, where one entry goes on from a stroke to the
+  /// next.
+  int FindLastEnd(const std::vector<ParagraphUnit>& strokes, int taken,
                   const std::unordered_set<int>& joints) const;
+  /// Whether these strokes, the last ones that were translated, have become the new text already.
+  bool IsWritten(const CEngDoc& document, std::span<const ParagraphUnit> strokes) const;
 
  private:
   std::optional<Match> MatchAt(CEngDoc& document, const Translation& first,

@@ -5,7 +5,9 @@
 
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
+#include "translation/entries/entry_command.h"
 #include "translation/globals/written_words.h"
+#include "translation/session/closing_block.h"
 #include "translation/session/live_state.h"
 #include "translation/session/session_start.h"
 #include "translation/text/sentence_end.h"
@@ -67,6 +69,7 @@ class Neighbourhood {
   static constexpr std::size_t kLookahead = 2;
 
   void ReadActual(const Translation& begin, const std::optional<Translation>& end);
+  void FindBlock();
   void ReadWords(const Rewriting& rewriting);
   void ReadHeldStrokes();
   Translation FindKnownState(const Translation& begin, bool may_go_back);
@@ -99,6 +102,8 @@ class Neighbourhood {
   std::optional<TranState> state_;  ///< of the session when it stood there, if it remembers that
   bool reaches_end_ = false;
   Excerpt actual_;
+  int block_cells_ = 0;  ///< those of the closing block, which also marks the end of the testimony
+  EndOfTestimony end_of_testimony_;  ///< before that, as the new pieces leave it
   std::vector<WrittenWords> words_;
   CellRange target_;                 ///< strokes, counted from the excerpt's beginning
   int strokes_seen_ = 0;             ///< how many stand before the lookahead
@@ -135,6 +140,7 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
   if (reaches_end_) begin = FindKnownState(begin, reach.fewest_before == Reach().fewest_before);
   ReadActual(begin, end);
   if (reaches_end_) ReadHeldStrokes();
+  if (reaches_end_ && !session_ && !reach.as_it_stands) FindBlock();
 
   for (const CParagraph* each = paragraph_; each != strokes.paragraph; each = each->Next()) {
     target_.first += each->CountEntries();
@@ -205,6 +211,20 @@ void Neighbourhood::ReadActual(const Translation& begin, const std::optional<Tra
   actual_ = ReadExcerpt(*paragraph_, from, *last, to);
 }
 
+/// The closing block is written anew, too, since the mark before it depends on the last words.
+void Neighbourhood::FindBlock() {
+  const std::optional<CDocHandle> start = FindClosingBlock(document_);
+  if (!start) return;
+  const auto is_before = [&start](const Cell& cell) {
+    return cell.paragraph == start->paragraph() &&
+           (cell.kind != Cell::kLetter || cell.start < start->index());
+  };
+  const auto block = std::find_if(actual_.rbegin() + 1, actual_.rend(), is_before).base();
+  const auto has_strokes = [](const Cell& cell) { return cell.strokes > 0; };
+  if (block == actual_.begin() || std::any_of(block, actual_.end(), has_strokes)) return;
+  block_cells_ = static_cast<int>(actual_.end() - block) - 1;
+}
+
 void Neighbourhood::ReadWords(const Rewriting& rewriting) {
   const CParagraph* paragraph = paragraph_;
   int next = begin_;
@@ -225,7 +245,7 @@ void Neighbourhood::ReadWords(const Rewriting& rewriting) {
   for (int i = 0; i < rewriting.strokes.count; ++i) {
     outline.AppendStroke(StrokeAt(rewriting.strokes, i).ToStroke().stroke);
   }
-  const int count = static_cast<int>(actual_.size()) - 1;
+  const int count = static_cast<int>(actual_.size()) - 1 - block_cells_;
   for (int i = 0; i < count;) {
     int end = i + 1;
     while (end < count && actual_[end].strokes == 0) ++end;
@@ -311,6 +331,10 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
     }
   } else {
     scratch->Flush();
+  }
+  if (block_cells_ > 0) {
+    const std::string& block = document_.user().settings.translation.final_block;
+    scratch->Write({.entry = {.text = "{/\"" + NameInCommand(block) + "/?INC}"}});
   }
   return scratch;
 }
@@ -412,10 +436,11 @@ std::vector<std::pair<std::size_t, int>> Neighbourhood::FindDifferences(
   for (std::size_t i = 0; i < words_.size() && stroke < strokes_seen_; ++i) {
     const CellRange here = words_[i].cells();
     const int next = stroke + static_cast<int>(words_[i].strokes().size());
-    const CellRange there{FindStroke(written, stroke), FindStroke(written, next)};
+    CellRange there{FindStroke(written, stroke), FindStroke(written, next)};
+    if (i + 1 == words_.size()) there.last -= block_cells_;
     stroke = next;
     int same = 0;
-    if (there.first != -1 && there.last != -1) {
+    if (there.first != -1 && there.last >= there.first) {
       const int length = std::min(here.last - here.first, there.last - there.first);
       while (same < length && actual_[here.first + same].ReadsLike(written[there.first + same])) {
         ++same;
@@ -495,6 +520,10 @@ bool Neighbourhood::MayChangeClosingMark() const {
 }
 
 bool Neighbourhood::WriteAnew(const std::vector<WrittenPiece>& pieces) {
+  if (const int block = std::exchange(block_cells_, 0); block > 0) {
+    end_of_testimony_ = FindEndOfTestimony(Write(&pieces)->document());
+    block_cells_ = block;
+  }
   new_ = Write(&pieces);
   if (reaches_end_) return true;
   if (!IsSameState(old_->state(), new_->state())) return false;
@@ -566,6 +595,10 @@ KeptText Neighbourhood::ReplaceText() {
   }
   ReplaceCells(document_, actual_, {first, was_end - same}, is, {first, is_end - same});
   text.after = ReadText(document_, bounds);
+  if (block_cells_ > 0) {
+    end_of_testimony_.paragraph = FindInDocument(end_of_testimony_.paragraph);
+    RememberClosingBlock(document_, end_of_testimony_);
+  }
   if (reaches_end_) text.all_strokes = CountStrokesUpTo(&document_.GetLastParagraph());
   return text;
 }

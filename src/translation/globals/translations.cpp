@@ -217,6 +217,14 @@ bool IsSpelled(CEngDoc& document, const Translation& words) {
   });
 }
 
+bool IsGuessedCommand(const CEngDoc& document, const Translation& words) {
+  const SourceEntries* const written = document.Find<SourceEntries>();
+  if (!written || words.strokes.count != 1) return false;
+  const ParagraphUnit stroke = words.paragraph->GetStrokeUnit(words.strokes.first);
+  const SourceEntry* const guess = written->FindGuess(KeyBytes(stroke.keys), stroke.layout);
+  return guess && guess->text.starts_with('{');
+}
+
 std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation& first,
                                            const Translation& last) {
   if (IsCorrectedByHand(document, first, last)) return {};

@@ -48,6 +48,10 @@ bool HoldsTextType(const Stretch& stretch, int type);
 /// Whether the strokes wrote their own letters, in a mode for spelling. They are no outline there.
 bool IsSpelled(CEngDoc& document, const Translation& words);
 
+/// Whether the stroke was taken for a command, such as a closing quote. The mark behind that may
+/// have taken in all that it shows.
+bool IsGuessedCommand(const CEngDoc& document, const Translation& words);
+
 /// What these translations have written; nothing when somebody has typed into it.
 std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation& first,
                                            const Translation& last);

@@ -108,6 +108,11 @@ std::vector<TranslatedEntry> Translate(CEngDoc& document, const DictionarySearch
     for (std::size_t i = from; i < strokes.size(); ++i) keys += KeyBytes(strokes[i].keys);
     const SourceEntry* const known =
         written ? written->FindLongest(keys, layout, earlier) : nullptr;
+    // The dictionary may have got its entry since.
+    if (!known && written && strokes.size() == 1 && written->FindGuess(keys, layout)) {
+      entries.push_back(Untranslated(document, search, strokes[from++], written));
+      continue;
+    }
     DictionaryMatch match = known ? DictionaryMatch{known->text, known->conflict_data,
                                                     static_cast<int>(StrokeCount(known->key))}
                                   : search.FindLongest(keys, layout, false);
@@ -172,8 +177,7 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
     const bool is_last = i + 1 == cells_.last && i > cells_.first + 1;
     const bool is_mark = cell.run.type == kAutoText || (cell.run.type == kRedactedText && is_last &&
                                                         kMarks.find(cell.letter) != kMarks.npos);
-    const bool is_closing =
-        is_mark && At(cells_.last).strokes > 0 && At(cells_.last).kind == Cell::kParagraph;
+    const bool is_closing = is_mark && At(cells_.last).kind == Cell::kParagraph;
     // Somebody may have put a blank behind that mark or his own text, or in front of a paragraph's
     // first word.
     const int before = At(i - 1).run.type;
@@ -188,7 +192,7 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
   }
   // No word follows the blanks that somebody has typed at the end of a paragraph.
   int text_end = cells_.last;
-  if (At(cells_.last).kind == Cell::kParagraph && At(cells_.last).strokes > 0) {
+  if (At(cells_.last).kind == Cell::kParagraph) {
     while (At(text_end - 1).kind == Cell::kLetter && At(text_end - 1).run.type == kAutoText) {
       --text_end;
     }
@@ -208,9 +212,9 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
       guesses_.push_back({.source = Source::kChoice, .choice = i});
     }
   }
-  // A paragraph that was guessed for a misstroke has no letters to be marked.
-  const bool may_be_guess = own_end_ == words_start && At(cells_.first).kind == Cell::kParagraph;
-  if (type_ == kUntranslated || is_hidden || may_be_guess) {
+  // A paragraph or a closing quote that a stroke was taken for shows no word of it.
+  const bool has_no_words = own_end_ == words_start;
+  if (type_ == kUntranslated || is_hidden || has_no_words) {
     guesses_.push_back({Source::kNoDictionary});
   }
   if (is_hidden) {

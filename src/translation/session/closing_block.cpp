@@ -10,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/pages/header_text.h"
 
@@ -75,12 +76,29 @@ std::uint32_t DescribeFrom(const CParagraph* at) {
   return HashBytes(all);
 }
 
+/// Where the block begins; nothing when somebody has changed it.
+std::optional<CDocHandle> FindStart(CEngDoc& document, const ClosingBlock& block) {
+  CParagraph* last = &document.GetLastParagraph();
+  for (int i = 0; i < block.paragraphs && last != nullptr; ++i) last = last->Previous();
+  if (last == nullptr || DescribeFrom(block.attributes ? last : last->Next()) != block.text) {
+    return {};
+  }
+  const int length = last->GetTextLength();
+  return CDocHandle(document, *last, block.attributes ? std::min(block.codes, length) : length);
+}
+
 /// Puts back how the last sentence ended before the block closed it with a mark, unless somebody
 /// has corrected that mark.
 void OpenSentence(CDocHandle& end, const ClosingBlock& block) {
   const std::u16string mark = Utf8ToWide(block.mark);
   const CParagraph& paragraph = end.GetParagraph();
-  if (!paragraph.GetPlainText().ends_with(mark)) return;
+  CDocHandle last = LetterBefore(end);
+  const bool has_mark = !last.IsBeforeParagraphStart() && last.GetTextType() == kAutoText;
+  if (!paragraph.GetPlainText().ends_with(mark) || (has_mark && mark.empty())) {
+    // Taking a global back may have given the sentence another one.
+    if (has_mark) DeleteChars(last, 1);
+    return;
+  }
   int start = paragraph.GetTextLength();
   for (std::size_t i = 0; i < mark.size(); ++i) start = paragraph.text().PreviousText(start);
   if (!mark.empty() && paragraph.GetRunAttributesAt(start).type == kTypedText) return;
@@ -128,29 +146,29 @@ void RememberClosingBlock(CEngDoc& document, const EndOfTestimony& end) {
   WriteBlock(document, Describe(block));
 }
 
+std::optional<CDocHandle> FindClosingBlock(CEngDoc& document) {
+  const std::optional<ClosingBlock> block = ReadBlock(document);
+  return block ? FindStart(document, *block) : std::nullopt;
+}
+
 bool TakeOutClosingBlock(CEngDoc& document) {
   const std::optional<ClosingBlock> block = ReadBlock(document);
   if (!block) return false;
   WriteBlock(document, {});
-  CParagraph* last = &document.GetLastParagraph();
-  for (int i = 0; i < block->paragraphs && last != nullptr; ++i) last = last->Previous();
-  if (last == nullptr || DescribeFrom(block->attributes ? last : last->Next()) != block->text) {
-    return false;
-  }
-  const int length = last->GetTextLength();
-  CDocHandle start(document, *last, block->attributes ? std::min(block->codes, length) : length);
+  std::optional<CDocHandle> start = FindStart(document, *block);
+  if (!start) return false;
   CDocHandle end(document);
   end.MoveToDocumentEnd();
-  DeleteRange(start, end);
+  DeleteRange(*start, end);
   if (!block->attributes) {
-    OpenSentence(start, *block);
+    OpenSentence(*start, *block);
   } else {
     ParagraphAttributes attributes = *block->attributes;
-    attributes.time = last->GetTimeStamp();
+    attributes.time = start->GetParagraph().GetTimeStamp();
     if (attributes.print_command == 0) {
       attributes.label = FindOrAddLabel(document, Utf8ToWide(block->label));
     }
-    last->SetAttributes(attributes);
+    start->GetParagraph().SetAttributes(attributes);
   }
   return true;
 }

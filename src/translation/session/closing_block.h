@@ -1,7 +1,9 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
+#include "document/model/doc_handle.h"
 #include "document/model/paragraph_content.h"
 
 namespace quorvex {
@@ -25,6 +27,8 @@ struct EndOfTestimony {
 EndOfTestimony FindEndOfTestimony(const CEngDoc& document);
 /// Keeps in the transcript that all that now stands behind `end` is the closing block.
 void RememberClosingBlock(CEngDoc& document, const EndOfTestimony& end);
+/// Where the closing block begins; nothing unless it stands there as it was written.
+std::optional<CDocHandle> FindClosingBlock(CEngDoc& document);
 /// Deletes the closing block. False when the transcript doesn't end with the block as it was
 /// written; its text then stays as it is.
 bool TakeOutClosingBlock(CEngDoc& document);
