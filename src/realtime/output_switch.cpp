@@ -321,6 +321,12 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
       missed_.NoteStart(piece->place->GetParagraphId(), false);
       has_head = true;
     }
+    if (is_paragraph && HasLabel(piece->text)) {
+      // Somebody may have corrected who speaks there.
+      const CEngDoc& document = piece->place->GetDocument();
+      const CParagraph* const speech = FindSpeech(document, piece->place->GetParagraph());
+      if (speech) piece->text = MakeHead(document, *speech);
+    }
     missed.push_back({piece->event, piece->text, *piece->place});
     piece->place.reset();
     piece->is_here = true;

@@ -333,6 +333,29 @@ TEST_F(OffAirEditing, ViewersKeepWordsThatAGlobalChangesOffTheRecord) {
   }
 }
 
+/// Output is switched right before the strokes that are defined later.
+TEST_F(OffAirEditing, WhatAGlobalBeginsBesideASidebarIsForWhoeverReadAlong) {
+  for (const std::string text : {"{A}xa, xb", "{S:MS. ROE}xa", "{S:MS. ROE}"}) {
+    for (const bool is_private : {false, true}) {
+      Begin();
+      road.WriteEntries({"{N}"});
+      Switch(is_private);
+      road.WriteEntries({"zab"});
+      Switch(!is_private);
+      road.Write("SKWRO");
+      road.WriteEntries({"zeb", "{.}"});
+      road.Wait(3s);
+      const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "SKWRO"), .text = text};
+      RunGlobalTask(road.document(), StenoGlobal(entry));
+      const std::vector<std::string> all = ReadWords(), shown = ReadViewer();
+      for (const std::string word : {"roe", "xa", "xb", "zeb"}) {
+        const auto due = is_private ? 0 : std::ranges::count(all, word);
+        EXPECT_EQ(std::ranges::count(shown, word), due) << word << " of " << text << is_private;
+      }
+    }
+  }
+}
+
 TEST_F(OffAirEditing, AViewerThatWasOffAloneGetsNothingThatIsPasted) {
   for (const std::string keys : {"<MarkWord><Cut><Paste>", "<MarkWord><Cut><PghUp><Paste>",
                                  "<MarkWord><Copy><Top><Paste>"}) {

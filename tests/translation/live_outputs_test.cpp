@@ -12,6 +12,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/change_scope.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -437,6 +438,43 @@ TEST_F(LiveOutputs, PopOnTeletextNamesWhoHasSaidAWordThatComesLate) {
   write("TKOG -FRPBLGTS KAT -FPLT");
   EXPECT_THAT(JoinStrings(ReadShownLines(settings, inserter.received), '|'),
               testing::ContainsRegex("A +Dog\\.[| ]+Q +indeed[| ]+Q +Saw dog[?][| ]+A +Cat\\."));
+}
+
+/// A terminal keeps the old word. The new one would come among those that were said since.
+TEST_F(LiveOutputs, AGuestsCorrectionStandsAmongNobodysNextWords) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Write("-FRPBLGTS KAT SAU TKOG");
+  CDocHandle end(road.document(), road.document().GetLastParagraph());
+  end.MoveToParagraphEnd();
+  end.MoveChars(-3);
+  DeleteChars(end, 3);
+  CParagraph& answer = end.GetParagraph();
+  for (const char16_t c : std::u16string_view(u"cow")) {
+    end = CDocHandle(road.document(), answer, end.index());
+    InsertTypedText(end, std::u16string(1, c), kTypedText);
+    road.document().Get<UnfinishedText>().OnTyped(LetterBefore(end), end, u"Ann");
+    const int typed_to = end.index();
+    road.Write("SAU");
+    road.Wait(200ms);
+    outputs.Pump();
+    end.SetCharIndex(typed_to);
+  }
+  Write("KAT -FPLT -FRPBLGTS SAU");
+  EXPECT_THAT(road.Text(), HasSubstr("saw cow saw saw saw cat."));
+  EXPECT_THAT(terminal.received, AllOf(HasSubstr("dog"), Not(HasSubstr("cow"))));
+}
+
+/// Somebody corrects who speaks while the receiver is off alone.
+TEST_F(LiveOutputs, WhoGoesOnBehindWhatATerminalHasMissedIsNamedAsHeIsNow) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Write("STKPWHR KAT STPH");
+  road.session()->SwitchOutput(outputs[0], false);
+  Write("STKPWHR TKOG -FPLT");
+  CDocHandle last(road.document(), road.document().GetLastParagraph());
+  ApplyFormat(last, kAnswerFormat);
+  road.session()->SwitchOutput(outputs[0], true);
+  Write("SAU KAT -FPLT");
+  EXPECT_THAT(terminal.received, testing::ContainsRegex("A +Saw cat"));
 }
 
 /// They may wait for corrections, but not for an output that is off when they go out.

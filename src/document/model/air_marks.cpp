@@ -308,10 +308,11 @@ void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int b
   if (edit_.moves_words && IsInEdit(text, start, end)) return;
   const MarkedLetters replaced = ReadLetters(text, marks_, old, old_end);
   // Hidden punctuation hides no word that is written for it.
-  const bool had_words = std::ranges::any_of(replaced, [](const MarkedLetter& letter) {
+  MarkedLetters words;
+  std::ranges::copy_if(replaced, std::back_inserter(words), [](const MarkedLetter& letter) {
     return IsLetter(letter.character) || IsDigitChar(letter.character);
   });
-  const AirMark least = had_words ? LeastOf(replaced, mark) : mark;
+  const AirMark least = LeastOf(words, mark);
   // The new words are judged as they will stand there once the old ones are gone.
   const int length = old_end - old;
   const int back = old < by ? length : 0;

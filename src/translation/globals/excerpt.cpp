@@ -1,8 +1,9 @@
 #include "translation/globals/excerpt.h"
 
 #include <algorithm>
-#include <optional>
+#include <map>
 
+#include "core/text/chars.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -93,14 +94,28 @@ std::u16string RunCodesFor(const Excerpt& old, int index, const Excerpt& by, Cel
   return codes;
 }
 
-/// The mark of what stands there, for a label that takes its place without any words.
+/// The mark of what the strokes there have written. What stands before their own text belongs to
+/// others.
 AirMark FindAirMark(const CEngDoc& document, const CParagraph& paragraph, int from, int to) {
-  std::optional<AirMark> least;
-  for (const MarkedLetter& letter : ReadLetters(paragraph.text(), {}, from, to)) {
-    const AirMark mark = paragraph.air().At(letter.index);
-    if (letter.character != u' ') least = std::min(least.value_or(mark), mark);
+  const MarkedLetters letters = ReadLetters(paragraph.text(), {}, from, to);
+  const auto word = std::ranges::find_if(
+      letters, [](const MarkedLetter& letter) { return IsWordChar(letter.character); });
+  if (word != letters.end()) return FindAirMarkOfStrokes(document, paragraph, word->index);
+  const int strokes = paragraph.text().FindCode(from, kStrokesCode);
+  return FindAirMarkOfStrokes(document, paragraph, strokes != -1 && strokes < to ? strokes : from);
+}
+
+/// A mark alone would show who has spoken off the record.
+void HideLoneMarks(CParagraph& paragraph) {
+  if (paragraph.air().label() != AirMark::kOffAir) return;
+  std::map<int, AirMark> marks;
+  for (const MarkedLetter& letter :
+       ReadLetters(paragraph.text(), {}, 0, paragraph.GetTextLength())) {
+    if (!paragraph.air().IsKnownAt(letter.index)) continue;
+    if (IsWordChar(letter.character)) return;
+    marks[letter.index] = AirMark::kOffAir.After(paragraph.air().At(letter.index).switchings);
   }
-  return least ? *least : FindAirMarkOfStrokes(document, paragraph, from);
+  if (!marks.empty()) paragraph.KeepAirMarks(marks);
 }
 
 /// Puts other text in the place of what stands there, and what receivers have of it.
@@ -109,7 +124,7 @@ void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
   const int end = to + static_cast<int>(text.size());
   paragraph.InsertText(text, to);
   {
-    const EarlierAirMark mark(document, FindAirMarkOfStrokes(document, paragraph, from));
+    const EarlierAirMark mark(document, FindAirMark(document, paragraph, from, to));
     paragraph.PassAirMarkOn(from, to, to, end);
   }
   if (CTranThread* const session = GetTranslationSession(document)) {
@@ -172,7 +187,8 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
   std::vector<int> starts;
   for (const ParagraphText& piece : by) {
     starts.push_back(from + static_cast<int>(text.size()));
-    if (&piece != &by.front()) text += StrokesCode(piece.attributes.strokes);
+    // The blank keeps it from the word before until the paragraph begins.
+    if (&piece != &by.front()) text += u' ' + StrokesCode(piece.attributes.strokes);
     text += piece.text;
   }
   const int to = old_end.index();
@@ -181,10 +197,12 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
 
   CDocHandle behind(document, paragraph, from + static_cast<int>(text.size()));
   for (std::size_t i = by.size() - 1; i > 0; --i) {
+    paragraph.EraseText(starts[i], 1);
     BeginParagraphAt(document, paragraph, starts[i], by[i].attributes);
     CParagraph& begun = *paragraph.Next();
     if (begun.GetPlainText().empty()) begun.SetLabelAirMark(mark);
   }
+  if (by.size() > 1) HideLoneMarks(paragraph);
   const RunAttributes run = behind.GetRunAttributes();
   const CodedText& rest = behind.GetParagraph().text();
   if (rest.SkipCodes(behind.index()) >= rest.size()) return;

@@ -116,13 +116,24 @@ LivePieces ReadPieces(const CEngDoc& document, const Place& place, const CParagr
 
 void UncorrectedPieces::LeaveCorrections(const CDocHandle& sent) {
   for (UnfinishedText::Text& text : document_.Get<UnfinishedText>().texts) {
-    const bool is_private = text.mark == AirMark::kOffAir && !text.may_be_sent;
-    if (!is_private || !text.first.IsAtOrBefore(sent) || !KeepDeletedWordAt(text.first)) continue;
+    // Whoever corrects words while others speak is too late to stand behind these.
+    const bool is_late = !text.user.empty() && HasShownBehind(text.first);
+    const bool is_correction = text.mark == AirMark::kOffAir || is_late;
+    if (text.may_be_sent || !is_correction || !text.first.IsAtOrBefore(sent)) continue;
+    if (!KeepDeletedWordAt(text.first)) continue;
     text.may_be_sent = true;
     CDocHandle end(text.FindLast());
     end.SetCharIndex(end.index() + 1);
     for (const LetterId id : document_.Get<Letters>().Get({text.first, end})) left_.Add(id);
   }
+}
+
+/// Whether they show a word that stands behind this place.
+bool UncorrectedPieces::HasShownBehind(const CDocHandle& place) const {
+  return std::ranges::any_of(pieces_, [&place](const Piece& piece) {
+    return piece.place && piece.place->paragraph() && IsWordChar(piece.sent.character) &&
+           piece.sent.kind == LivePiece::kCharacter && place.IsBefore(*piece.place);
+  });
 }
 
 /// Whether they show a word that somebody has deleted between the last one before this place and

@@ -47,6 +47,7 @@ class UncorrectedPieces : public SentPieces {
   /// To be called before typed text goes out. What was typed off the record corrects words that
   /// these receivers keep.
   void LeaveCorrections(const CDocHandle& sent);
+  bool HasShownBehind(const CDocHandle& place) const;
   bool KeepDeletedWordAt(const CDocHandle& place) const;
   /// Whether text waits in this paragraph.
   bool HasUnfinished(const CParagraph& paragraph) const;
