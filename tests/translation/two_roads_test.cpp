@@ -321,6 +321,25 @@ TEST(AGlobal, MakesOneNumberWhereAWordWasGuessed) {
   }
 }
 
+/// She asks again, and had been taken for somebody who only says something. The by-line that stood
+/// above her next question had another name.
+TEST(AGlobal, TellsWhoAsksHoweverManyQuestionsFollow) {
+  Road road("SPHEUT = {S:MS. SMITH}");
+  road.user.settings.translation.auto_by = true;
+  road.WriteEntries({"{S:MR. DOE}{Q}", "why", "{A}", "no", "{.}"});
+  road.Write("SPHEUT SPHEUT");
+  road.WriteEntries({"how", "many", "hours", "{A}", "eight", "{.}"});
+  for (int i = 0; i < 6; ++i) road.WriteEntries({"{Q}", "did", "he", "go", "{A}", "no", "{.}"});
+  road.End();
+  const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "SPHEUT/SPHEUT"),
+                       .text = "{S:MS. SMITH}{Q}"};
+  road.dictionary().StoreEntry(entry);
+  RunGlobalTask(road.document(), StenoGlobal(entry));
+  EXPECT_THAT(road.Text(), testing::HasSubstr("BY MS. SMITH"));
+  EXPECT_THAT(road.Text(), testing::HasSubstr("How many hours?"));
+  EXPECT_THAT(road.Text(), testing::Not(testing::HasSubstr("(By")));
+}
+
 /// Whether a session ends in order or dies, the next one begins as behind a pause.
 TEST_P(TwoRoads, AreOneInTwoSittings) {
   for (const unsigned seed : Rounds()) {

@@ -341,7 +341,13 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
 
 bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
   constexpr int kMostGuesses = 10;
+  bool blames_all = true;
   for (int i = 0; i <= kMostGuesses && !words_.empty(); ++i) {
+    // Words may only come out otherwise because of the first one that does.
+    if (i == kMostGuesses && std::exchange(blames_all, false)) {
+      for (WrittenWords& words : words_) words.TryAgain(document_, search_);
+      i = 1;
+    }
     if (i == kMostGuesses && !takes_words_as_they_stand) return false;
     if (i == kMostGuesses) {
       for (WrittenWords& words : words_) words.TakeAsItStands();
@@ -387,6 +393,7 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
       } else {
         words_[word].TryNext();
       }
+      if (!blames_all) break;
     }
   }
   return false;
