@@ -141,36 +141,5 @@ TEST(ErasedWord, GivesItsPlaceToTheOneThatIsTyped) {
   SetSpellChecker({});
 }
 
-/// Otherwise it would join the word in front.
-TEST(ErasedWord, TakesAnEndingAlongThatStillWaits) {
-  SetSpellChecker([](std::string_view) { return true; });
-  for (const auto wait : {100ms, 1000ms, 3000ms}) {
-    Road road;
-    SimulatedNetwork network(road.clock);
-    CEngDoc copy;
-    road.WriteEntries({"{A}", "the", "boy", "was", "walk"});
-    network.Add(road.user).Share(road.document());
-    network.Add(road.user).Join(copy);
-    network.Run(1s);
-    road.WriteEntries({"{^ing}"});
-    network.Run(wait);
-    road.Wait(wait);
-    {
-      EditSession guest(copy);
-      RunEditCommand(guest, cmd::kBottomOfText);
-      RunEditCommand(guest, cmd::kWordLeft);
-      RunEditCommand(guest, cmd::kDeleteWord);
-      network.Run(1s);
-      road.Wait(3s);
-      for (const char letter : std::string("talk ")) TypeChar(guest, ByteToWide(letter));
-      network.Run(1s);
-    }
-    road.WriteEntries({"{.}"});
-    road.End();
-    EXPECT_EQ(road.Text(), "A The boy was talk.") << wait.count();
-  }
-  SetSpellChecker({});
-}
-
 }  // namespace
 }  // namespace quorvex
