@@ -893,7 +893,7 @@ TEST(SpeakerNames, SpeakOnWhereAnAsideStood) {
 TEST(SpeakerNames, FollowStrokesThatAreDefinedLater) {
   struct Case {
     std::string strokes;
-    std::string entry;  ///< for HREU
+    std::string entry;  ///< for HREU, unless it says for what
     std::string text;
   };
   for (const auto& [strokes, entry, text] : std::initializer_list<Case>{
@@ -906,6 +906,13 @@ TEST(SpeakerNames, FollowStrokesThatAreDefinedLater) {
            {"-FRPBLGTS KAT PRAEUBG TKOG", "", "A Cat. | [Page break] | Dog"},
            {"-FRPBLGTS KAT HREU TKOG", "{PRT:Page break}", "A Cat. | [Page break] | Dog"},
            {"PRAEUBG TKOG", "", " | [Page break] | Dog"},
+           // Others end the sentence with the same stroke.
+           {"-FRPBLGTS KAT HREU TKOG -FPLT PRAO KAT", "{S:MS. LEE}",
+            "A Cat. | MS. LEE:  Dog. | MS. PRUE:  Cat"},
+           // Some of its strokes had begun a paragraph themselves.
+           {"-FRPBLGTS KAT STHORT STHORT KAT", "STHORT/STHORT = {S:THE COURT}{Q}",
+            "A Cat. | BY THE COURT: | Q Cat"},
+           {"-FRPBLGTS KAT STHORT -G KAT", "STHORT/-G = dog", "A Cat dog cat"},
        }) {
     SCOPED_TRACE(strokes + " " + entry);
     Road road(R"(
@@ -917,10 +924,12 @@ TEST(SpeakerNames, FollowStrokesThatAreDefinedLater) {
         -P = {N}
         -FPLT = {.}
         PRAEUBG = {PRT:Page break}
+        PRAO = {.}{S:MS. PRUE}
     )");
     road.Write(strokes);
     road.End();
-    if (!entry.empty()) road.Define("HREU = " + entry);
+    const bool has_outline = entry.find(" = ") != entry.npos;
+    if (!entry.empty()) road.Define(has_outline ? entry : "HREU = " + entry);
     road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
     TranslateAgain(road, TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), text);

@@ -114,6 +114,7 @@ class EntryFormats {
   bool MayBegin(const std::string& stroke) const {
     return strokes_.contains(stroke) || !has_entries_;
   }
+  const std::set<std::string>& outlines() const { return outlines_; }
   /// To be called for one paragraph after the other.
   void Follow(const CParagraph& paragraph) {
     const int next = transcript_.GetPghFormat(paragraph.GetFormat()).next;
@@ -125,6 +126,7 @@ class EntryFormats {
 
   void Read(const SourceEntry& entry) {
     has_entries_ = true;
+    outlines_.insert(entry.key);
     int part = -1;
     bool has_text = false;
     EntryPieces pieces(entry.text, transcript_.user());
@@ -152,7 +154,8 @@ class EntryFormats {
 
   const CEngDoc& transcript_;
   std::map<std::string, std::map<int, std::set<int>>> formats_;  ///< by the entries' keys
-  std::set<std::string> strokes_;  ///< of entries that begin paragraphs
+  std::set<std::string> strokes_;   ///< of entries that begin paragraphs
+  std::set<std::string> outlines_;  ///< of all entries
   bool has_entries_ = false;
   int next_ = kFixedFormat;
 };
@@ -181,6 +184,10 @@ bool BegunParagraphReader::MayBegin(const ParagraphUnit& stroke) const {
   std::string keys;
   AppendKeys(keys, stroke.keys);
   return parts_->formats.MayBegin(keys);
+}
+
+std::set<std::string> BegunParagraphReader::GetOutlines() const {
+  return parts_->formats.outlines();
 }
 
 BegunParagraph BegunParagraphReader::Read(const CParagraph& paragraph, std::string strokes,

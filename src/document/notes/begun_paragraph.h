@@ -2,6 +2,7 @@
 
 #include <compare>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -66,6 +67,8 @@ class BegunParagraphReader {
   BegunParagraph Read(const CParagraph& paragraph, std::string strokes, int part);
   /// Whether an entry with this stroke has begun a paragraph somewhere, or nothing tells.
   bool MayBegin(const ParagraphUnit& stroke) const;
+  /// Those of all entries that have written it. None when nothing tells.
+  std::set<std::string> GetOutlines() const;
 
  private:
   struct Parts;

@@ -173,6 +173,7 @@ class Reader {
     if (const auto end = ReadLastStrokes(paragraph); !end.empty()) last_ = end;
     if (paragraph.CountEntries() > own) part_ = kNoPart;
   }
+  std::set<std::string> GetOutlines() const { return reader_.GetOutlines(); }
 
  private:
   static bool HasWord(const WordPlaces& words) {
@@ -278,6 +279,7 @@ BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     if (!at->IsPrintCommand()) reader.Read(*at);
   }
+  outlines_ = reader.GetOutlines();
 }
 
 const BegunParagraph* BegunParagraphs::FindPart(int number, const std::u16string& text) const {
@@ -345,7 +347,11 @@ std::span<const BegunParagraph> BegunParagraphs::Find(const CParagraph& paragrap
   const Place* const place = FindPlace(paragraph, stroke);
   if (!place || place->paragraph == kNone) return {};
   const auto begun = all_.begin() + place->paragraph + (place->begins ? 0 : 1);
-  if (begun == all_.end() || (!place->begins && !begun->is_by_hand)) return {};
+  if (begun == all_.end()) return {};
+  // A stroke in the midst of a paragraph hasn't begun the next one.
+  const bool stands_before =
+      begun->is_by_hand && begun->IsBegunBy(KeyBytes(paragraph.GetStrokeUnit(stroke).keys));
+  if (!place->begins && !stands_before) return {};
   return {begun, std::find_if(begun + 1, all_.end(), std::not_fn(&BegunParagraph::is_by_hand))};
 }
 

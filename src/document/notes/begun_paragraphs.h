@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -48,6 +49,11 @@ class BegunParagraphs {
 
   explicit BegunParagraphs(const CEngDoc& transcript);
 
+  /// Whether no entry had this outline.
+  bool IsNew(const std::string& outline) const {
+    return !outlines_.empty() && !outlines_.contains(outline);
+  }
+
   using Test = std::function<bool(const BegunParagraph&)>;
   /// The first one in the transcript. Null when there is none.
   const BegunParagraph* FindFirst(const Test& is_meant) const;
@@ -80,6 +86,7 @@ class BegunParagraphs {
   /// By the stroke's identity. Another day of the job may have the same stroke at the same time.
   std::map<std::string, std::vector<Place>> places_;
   std::vector<BeginningEntry> kept_;
+  std::set<std::string> outlines_;  ///< of the entries that have written it
 };
 
 }  // namespace quorvex
