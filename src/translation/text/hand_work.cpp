@@ -36,8 +36,9 @@ class Repeater {
     const int number = pieces.front().paragraph;
     const int before = FindLast(paragraph.Previous());
     const bool goes_on = number != kNowhere && number == before;
-    const bool is_in_midst = goes_on && !std::ranges::count(cut_, paragraph.GetId());
-    const bool is_new = IsBegunByNewEntry(paragraph);
+    const bool is_cut = std::ranges::count(cut_, paragraph.GetId()) > 0;
+    const bool is_in_midst = goes_on && !is_cut;
+    const bool is_new = !is_cut && IsBegunByNewEntry(paragraph);
     if (is_in_midst && !is_new && WasJoined(paragraph)) return Join(paragraph, pieces);
 
     const auto other = std::ranges::find_if(pieces, [&](const Piece& each) {
