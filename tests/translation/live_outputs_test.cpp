@@ -464,6 +464,24 @@ TEST_F(LiveOutputs, AGuestsCorrectionStandsAmongNobodysNextWords) {
   EXPECT_THAT(terminal.received, AllOf(HasSubstr("dog"), Not(HasSubstr("cow"))));
 }
 
+/// It comes before the last words have gone out.
+TEST_F(LiveOutputs, AGlobalBeginsAParagraphWithItsMarkOnATerminal) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Write("-FRPBLGTS KAT");
+  for (const char* const stroke : {"PHAOUPB", "-FPLT"}) {
+    road.Write(stroke);
+    road.Wait(400ms);
+    outputs.Pump();
+  }
+  const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "PHAOUPB"),
+                       .text = "{P}(Pause.){N}"};
+  road.session()->WriteWaitingWords();
+  road.dictionary().StoreEntry(entry);
+  RunGlobalTask(road.document(), StenoGlobal(entry));
+  Write("STKPWHR SAU STPH");
+  EXPECT_THAT(terminal.received, HasSubstr("(Pause.)"));
+}
+
 /// Somebody corrects who speaks while the receiver is off alone.
 TEST_F(LiveOutputs, WhoGoesOnBehindWhatATerminalHasMissedIsNamedAsHeIsNow) {
   const TestReceiver& terminal = Add({.output_type = kOutAnsi});
@@ -647,7 +665,7 @@ TEST_F(LiveOutputs, GlobalsLeaveEachWordOnceAndWholeWhateverIsTakenBack) {
       const std::string strokes = get_strokes(road.Text());
       EXPECT_THAT(strokes, StartsWith(get_strokes(shown))) << seed << ": " << told << '\n'
                                                            << shown << '\n'
-                                                           << road.Text();
+                                                            ;
       EXPECT_TRUE(holds_back || get_strokes(shown) == strokes) << told;
     }
   }

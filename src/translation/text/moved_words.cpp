@@ -131,14 +131,15 @@ void MovedWords::PassReturned(CDocHandle& sent) {
     const LetterIds ids = letters.Get(*at);
     std::size_t letter = CountLetters(at->GetText().substr(0, from));
     bool is_sent = true;
-    LetterIds blanks;  // they go with the word behind them
+    bool has_word = at == first;
+    LetterIds blanks;  // they go with the word behind them, as does an opening mark
     for (int i = at->text().SkipCodes(from); i < at->GetTextLength(); i = at->text().NextText(i)) {
       const LetterId id = ids[letter++];
       if (at->air().At(i) != AirMark::kOnAir) continue;
       blanks.push_back(id);
-      if (IsSpaceOrLockspace(at->GetCharAt(i))) continue;
-      const LetterIds added = std::exchange(blanks, {});
       const bool is_in_word = IsWordChar(at->GetCharAt(i));
+      if (IsSpaceOrLockspace(at->GetCharAt(i)) || !(has_word |= is_in_word)) continue;
+      const LetterIds added = std::exchange(blanks, {});
       // Marks go with the word before them.
       is_sent = (is_sent || is_in_word) && !lacking.contains(id) && letters.WasTakenAway(id);
       lack_any |= !is_sent && is_in_word;
