@@ -12,7 +12,6 @@
 #include "editor/blocks/clipboard_block.h"
 #include "editor/edit_session.h"
 #include "editor/keyboard.h"
-#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
 #include "support/random_runs.h"
@@ -36,17 +35,7 @@ class KilledOffAir : public testing::Test {
   KilledOffAir() {
     road.host.live_outputs = &outputs;
     road.user.settings.edit.insert_mode = true;
-    outputs.host().open_modem = [this](const OutputSettings& settings) {
-      return std::make_unique<TestLink>(receivers.at(settings.device_id));
-    };
-    for (const OutputType type : {kOutLaw, kOutAnsi, kOutCC, kOutTT}) {
-      OutputSettings settings;
-      ChooseOutputType(settings, type);
-      settings.connection_type = kFirstModem;
-      settings.device_id = static_cast<int>(receivers.size());
-      outputs.CreateOutput(settings);
-      receivers.push_back(std::make_shared<TestReceiver>());
-    }
+    AddOutputs(outputs, receivers, {kOutLaw, kOutAnsi, kOutCC, kOutTT});
     outputs.KeepHeldWordsIn(held_words);
   }
   ~KilledOffAir() override { End(); }

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <initializer_list>
 #include <map>
 #include <memory>
 #include <string>
@@ -11,10 +12,28 @@
 #include "core/files/files.h"
 #include "document/files/saving.h"
 #include "document/xml/transcript_xml.h"
+#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "translation/road.h"
 
 namespace quorvex {
+
+/// Adds outputs of these types with the values that their dialog suggests, each with a receiver.
+inline void AddOutputs(RealtimeOutputs& outputs,
+                       std::vector<std::shared_ptr<TestReceiver>>& receivers,
+                       std::initializer_list<OutputType> types) {
+  outputs.host().open_modem = [&receivers](const OutputSettings& settings) {
+    return std::make_unique<TestLink>(receivers.at(settings.device_id));
+  };
+  for (const OutputType type : types) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    settings.connection_type = kFirstModem;
+    settings.device_id = static_cast<int>(receivers.size());
+    outputs.CreateOutput(settings);
+    receivers.push_back(std::make_shared<TestReceiver>());
+  }
+}
 
 /// The program was killed, and begins its outputs anew with the held words that it has left. Nobody
 /// hears what the old ones still send.

@@ -13,7 +13,6 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/text_codes.h"
-#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/scripts/script_captions.h"
 #include "realtime/shown_lines.h"
@@ -54,17 +53,7 @@ class SittingsOnAir : public testing::Test {
  protected:
   SittingsOnAir() {
     road.host.live_outputs = &outputs;
-    outputs.host().open_modem = [this](const OutputSettings& settings) {
-      return std::make_unique<TestLink>(receivers.at(settings.device_id));
-    };
-    for (const OutputType type : {kOutLaw, kOutAnsi, kOutCC}) {
-      OutputSettings settings;
-      ChooseOutputType(settings, type);
-      settings.connection_type = kFirstModem;
-      settings.device_id = static_cast<int>(receivers.size());
-      outputs.CreateOutput(settings);
-      receivers.push_back(std::make_shared<TestReceiver>());
-    }
+    AddOutputs(outputs, receivers, {kOutLaw, kOutAnsi, kOutCC});
     outputs.KeepHeldWordsIn(held_words);
     SaveBlock("end", {"I swear", "that this is all", "signed"});
     SaveBlock("oath", {"The witness was sworn"});

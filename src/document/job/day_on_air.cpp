@@ -176,11 +176,13 @@ AirMark FindAirMarkOfStrokes(const CEngDoc& document, const CParagraph& paragrap
   const AirMark now = document.GetAirMark();
   const std::map<std::string, AirMark> changes = GetChangesOfAirMark(document);
   if (now == AirMark::kUnknown || changes.empty()) return now;
-  int stroke = paragraph.GetStrokeNumberAt(index).first;
+  // Output may have been switched hours ago.
+  int behind = paragraph.FindEntryStart(paragraph.GetStrokeNumberAt(index).first) + 1;
   for (const CParagraph* at = &paragraph; at; at = at->Previous()) {
-    if (at != &paragraph) stroke = at->CountEntries() - 1;
-    for (; stroke >= 0; --stroke) {
-      const auto change = changes.find(IdentifyStroke(at->GetStrokeUnit(stroke)));
+    const std::vector<ParagraphUnit>& units = at->units().all();
+    if (at != &paragraph) behind = at->GetUnitCount();
+    for (int i = std::min(behind, at->GetUnitCount()) - 1; i >= 0; --i) {
+      const auto change = changes.find(IdentifyStroke(units[i]));
       if (change != changes.end()) return change->second;
     }
   }

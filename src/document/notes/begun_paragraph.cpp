@@ -112,7 +112,7 @@ class EntryFormats {
     return give_other;
   }
   bool MayBegin(const std::string& stroke) const {
-    return strokes_.contains(stroke) || !has_entries_;
+    return strokes_.contains(stroke) || outlines_.empty();
   }
   const std::set<std::string>& outlines() const { return outlines_; }
   /// To be called for one paragraph after the other.
@@ -125,7 +125,6 @@ class EntryFormats {
   static constexpr int kNext = -1;  ///< the one that follows that of the paragraph before
 
   void Read(const SourceEntry& entry) {
-    has_entries_ = true;
     outlines_.insert(entry.key);
     int part = -1;
     bool has_text = false;
@@ -156,7 +155,6 @@ class EntryFormats {
   std::map<std::string, std::map<int, std::set<int>>> formats_;  ///< by the entries' keys
   std::set<std::string> strokes_;   ///< of entries that begin paragraphs
   std::set<std::string> outlines_;  ///< of all entries
-  bool has_entries_ = false;
   int next_ = kFixedFormat;
 };
 
@@ -181,9 +179,7 @@ BegunParagraphReader::BegunParagraphReader(const CEngDoc& transcript)
 BegunParagraphReader::~BegunParagraphReader() = default;
 
 bool BegunParagraphReader::MayBegin(const ParagraphUnit& stroke) const {
-  std::string keys;
-  AppendKeys(keys, stroke.keys);
-  return parts_->formats.MayBegin(keys);
+  return parts_->formats.MayBegin(KeyBytes(stroke.keys));
 }
 
 std::set<std::string> BegunParagraphReader::GetOutlines() const {

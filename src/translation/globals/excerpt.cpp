@@ -118,13 +118,14 @@ void HideLoneMarks(CParagraph& paragraph) {
   if (!marks.empty()) paragraph.KeepAirMarks(marks);
 }
 
-/// Puts other text in the place of what stands there, and what receivers have of it.
+/// Puts other text in the place of what stands there, and what receivers have of it. `mark` is for
+/// what the strokes have written.
 void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
-                 const std::u16string& text) {
+                 const std::u16string& text, AirMark mark) {
   const int end = to + static_cast<int>(text.size());
   paragraph.InsertText(text, to);
   {
-    const EarlierAirMark mark(document, FindAirMark(document, paragraph, from, to));
+    const EarlierAirMark earlier(document, mark);
     paragraph.PassAirMarkOn(from, to, to, end);
   }
   if (CTranThread* const session = GetTranslationSession(document)) {
@@ -193,7 +194,7 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
   }
   const int to = old_end.index();
   const AirMark mark = FindAirMark(document, paragraph, from, to);
-  ReplaceText(document, paragraph, from, to, text);
+  ReplaceText(document, paragraph, from, to, text, mark);
 
   CDocHandle behind(document, paragraph, from + static_cast<int>(text.size()));
   for (std::size_t i = by.size() - 1; i > 0; --i) {
