@@ -199,6 +199,8 @@ void TranslateAgain(
   while (road.session()) road.Wait(std::chrono::seconds(2));
 }
 
+bool IsOfSpeaker(const BegunParagraph& paragraph) { return !paragraph.speaker.empty(); }
+
 std::vector<std::string> ListWhoSpoke(const CEngDoc& document) {
   std::vector<std::string> names;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -466,7 +468,7 @@ class Names {
   /// The dictionaries are those of another day, on which others have spoken.
   void TranslateWithOtherEntries() {
     const std::vector<std::string> written = Written();
-    road_.earlier_paragraphs = std::make_shared<BegunParagraphs>(road_.document());
+    road_.KeepParagraphs(IsOfSpeaker);
     for (const auto& [outline, name] : general_) {
       const std::string other =
           Pick({"MR. SMITH", "MS. HILL", "MR. JONES", "THE COURT", "MR. NEW"});
@@ -692,7 +694,7 @@ TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
     const std::vector<SaidWord> words = ListWords(road.document());
     story += road.Text() + '\n';
     for (int i = 0; i < 2; ++i) {
-      road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+      road.KeepParagraphs(IsOfSpeaker);
       if (!settings.auto_by) {
         road.Define("STH-F = {S:MS. ROE}");
         road.Define("STH-P = {S:MR. NEW}");
@@ -741,7 +743,7 @@ TEST(SpeakerNames, KeepFormatsThatSomebodyHasChosen) {
       }
       road.Define("-FRPBLGTS = " + std::string(entry_now));
       for (int i = 0; i < 2; ++i) {
-        road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+        road.KeepParagraphs();
         TranslateAgain(road, TranslationMode::kQuickTran);
         EXPECT_EQ(road.document().GetLastParagraph().GetFormat(), format) << road.Text();
       }
@@ -778,7 +780,7 @@ TEST(SpeakerNames, KeepTheFormatOfEachParagraphOfAnEntry) {
     road.End();
     const auto find = [&] {
       CParagraph* at = &road.document().GetFirstParagraph();
-      while (at && at->GetPlainText() != text) at = at->Next();
+      while (at && !at->GetPlainText().starts_with(text)) at = at->Next();
       return at;
     };
     ASSERT_NE(find(), nullptr) << road.Text();
@@ -790,7 +792,7 @@ TEST(SpeakerNames, KeepTheFormatOfEachParagraphOfAnEntry) {
     }
     road.Define("-FRPBLGTS = " + entry_now);
     for (int i = 0; i < 2; ++i) {
-      road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+      road.KeepParagraphs();
       TranslateAgain(road, TranslationMode::kQuickTran);
       ASSERT_NE(find(), nullptr) << road.Text();
       EXPECT_EQ(find()->GetFormat(), format) << road.Text();
@@ -818,7 +820,7 @@ TEST(SpeakerNames, KeepTheMarksOfSentencesThatSomebodyHasEnded) {
     road.End();
     const std::string text = road.Text();
     EXPECT_NE(text.find("A Cat. | "), text.npos) << text;
-    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    road.KeepParagraphs();
     TranslateAgain(road, TranslationMode::kQuickTran);
     const std::size_t aside = text.find("(Pause.) | ");
     EXPECT_EQ(road.Text(), is_aside ? std::string(text).erase(aside, 11) : text);
@@ -851,7 +853,7 @@ TEST(SpeakerNames, KeepAParagraphBegunByHandAroundMidnightAndInTheMorning) {
       road.Write("STKPWHR KAT");
       road.End();
       const std::string text = road.Text();
-      road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+      road.KeepParagraphs();
       TranslateAgain(road, TranslationMode::kQuickTran);
       EXPECT_EQ(road.Text(), text) << pause.count() << is_before;
     }
@@ -875,7 +877,7 @@ TEST(SpeakerNames, SpeakOnWhereAnAsideStood) {
       road.Write(behind);
       road.End();
       EXPECT_NE(road.Text().find("(Pause.) | "), std::string::npos) << road.Text();
-      road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+      road.KeepParagraphs();
       TranslateAgain(road, TranslationMode::kQuickTran);
       const std::string text = road.Text();
       road.StartAgain();
@@ -930,9 +932,79 @@ TEST(SpeakerNames, FollowStrokesThatAreDefinedLater) {
     road.End();
     const bool has_outline = entry.find(" = ") != entry.npos;
     if (!entry.empty()) road.Define(has_outline ? entry : "HREU = " + entry);
-    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    road.KeepParagraphs();
     TranslateAgain(road, TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), text);
+  }
+}
+
+/// The same for whole days, however a reporter writes her speakers.
+TEST(SpeakerNames, FollowWhateverIsDefinedLater) {
+  constexpr std::string_view kEntries[] = {"cat",
+                                           "dog",
+                                           "do you",
+                                           "red{.}",
+                                           "{^ing}",
+                                           "{A}",
+                                           "{Q}",
+                                           "{?}{A}",
+                                           "{.}{Q}",
+                                           "{P}",
+                                           "{N}",
+                                           "{S:MR. FOX}",
+                                           "{.}{S:MS. PRUE}",
+                                           "{S:MR. FOX}{Q}",
+                                           "{.}{S:MS. PRUE}{Q}",
+                                           "{S:THE COURT}",
+                                           "{.}{S:THE COURT}",
+                                           "{S:MR. HALE}",
+                                           "{.}",
+                                           "{?}",
+                                           "{,}",
+                                           "{--}",
+                                           "{P}(Pause.){A}",
+                                           "{C}EXAMINATION{Q}",
+                                           "{PRT:Page break}",
+                                           "twenty",
+                                           "five",
+                                           "{S:MR. LEE}I object{.}"};
+  for (const unsigned seed : RandomSeeds(60)) {
+    std::mt19937 random(seed);
+    Road road;
+    TranslationSettings& settings = road.user.settings.translation;
+    for (bool* const each : {&settings.auto_by, &settings.join_same_speaker}) {
+      *each = random() % 2 == 0;
+    }
+    const std::vector<std::string> outlines{"KAT",  "TKOG", "-G",    "HREU",  "STHORT", "STH-F",
+                                            "PRAO", "RAL",  "STHAO", "-FPLT", "STPH",   "-P"};
+    std::string entries;
+    for (const std::string& outline : outlines) {
+      entries += outline + " = " + std::string(kEntries[random() % std::size(kEntries)]) + '\n';
+    }
+    road.Define("STKPWHR = {Q}\n-FRPBLGTS = {A}\nWORD = word\n" + entries);
+    const auto pick = [&] { return outlines[random() % outlines.size()]; };
+    std::string strokes;
+    for (int i = 0; i < 12; ++i) {
+      const unsigned kind = random() % 6;
+      strokes += (kind == 0   ? "STKPWHR"
+                  : kind == 1 ? "-FRPBLGTS"
+                  : kind < 4  ? "WORD"
+                              : pick()) +
+                 ' ';
+    }
+    const std::string later = pick() + (random() % 3 == 0 ? "/" + pick() : "") + " = " +
+                              std::string(kEntries[random() % std::size(kEntries)]);
+    SCOPED_TRACE(std::to_string(seed) + '\n' + entries + strokes + "\n" + later);
+    road.Write(strokes);
+    road.End();
+    const std::string before = road.Text();
+    road.Define(later);
+    road.KeepParagraphs();
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    const std::string again = road.Text();
+    road.earlier_paragraphs = nullptr;
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    EXPECT_EQ(again, road.Text()) << before;
   }
 }
 
@@ -951,7 +1023,7 @@ TEST(SpeakerNames, StandAboveWordsOnTheNextLine) {
     road.Write("KAT KAT");
     road.End();
     const std::string text = road.Text();
-    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    road.KeepParagraphs();
     TranslateAgain(road, TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), text);
   }

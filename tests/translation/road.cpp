@@ -14,6 +14,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/notes/begun_paragraphs.h"
 #include "document/notes/redacted_strokes.h"
+#include "translation/session/begun_before.h"
 #include "translation/session/text_on_air.h"
 
 namespace quorvex {
@@ -156,11 +157,18 @@ void Road::MakeTranscript() {
   document_->SetPath(folder / "job.qvx");
 }
 
+void Road::KeepParagraphs(const std::function<bool(const BegunParagraph&)>& is_kept) {
+  const auto paragraphs = std::make_shared<BegunParagraphs>(*document_);
+  if (is_kept) paragraphs->Keep(is_kept, {});
+  LeaveToNotes(*paragraphs, *document_, notes_path());
+  earlier_paragraphs = paragraphs;
+}
+
 void Road::Retranslate() {
   End();
   TranslateInterrupted(*document_, notes_path(), host);
   replaced_session_ = FindLiveSwitches(*document_);
-  earlier_paragraphs = std::make_shared<BegunParagraphs>(*document_);
+  KeepParagraphs();
   earlier_text_on_air_ = std::make_shared<TextOnAir>(*document_);
   changes_of_air_mark_ = GetAllChangesOfAirMark(*document_);
   RedactedStrokes redacted(*document_);

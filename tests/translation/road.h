@@ -11,6 +11,7 @@
 
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
+#include "document/notes/begun_paragraph.h"
 #include "settings/user_set.h"
 #include "support/fake_clock.h"
 #include "support/scripted_prompts.h"
@@ -68,6 +69,9 @@ class Road {
   void ExchangeDictionary(std::string_view lines);
   CEngDoc& document() const { return *document_; }
 
+  /// For somebody who translates the notes again: `earlier_paragraphs` are those of the transcript.
+  /// The user wants to keep those of some, whatever the dictionaries say now.
+  void KeepParagraphs(const std::function<bool(const BegunParagraph&)>& is_kept = {});
   /// Begins again with an empty transcript and no notes, but the same user and dictionary.
   void StartAgain();
   /// Goes on with another transcript, or an empty one, and returns the one before. No session runs.

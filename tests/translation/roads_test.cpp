@@ -1018,7 +1018,9 @@ TEST_F(Roads, AGlobalReachesStrokesThatWereTakenForMarksAndParagraphs) {
       road.Write("RED");
       road.End();
       text += " || " + road.Text();
-      if (is_known) EXPECT_EQ(known_later, text);
+      if (is_known) {
+        EXPECT_EQ(known_later, text);
+      }
       known_later = text;
     }
   }
@@ -1459,7 +1461,7 @@ TEST_F(Blocks, LeaveOpenWhoSpeaksBehindThem) {
            {"-FRPBLGTS TKOG SKWRAO PWHROBG * RED", "A Dog. | MR. SMITH:  Red"}}) {
     const std::string live = Live(InPieces(strokes));
     EXPECT_EQ(road.Text(), shown);
-    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    road.KeepParagraphs();
     EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
     road.earlier_paragraphs = nullptr;
   }
@@ -1527,7 +1529,7 @@ TEST_F(Blocks, AndOtherEndsTakeNoSecondMark) {
     EXPECT_EQ(road.Text(), shown) << "with a stop";
     const std::string live = Live(pieces);
     EXPECT_EQ(road.Text(), shown);
-    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    road.KeepParagraphs();
     EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
     road.earlier_paragraphs = nullptr;
   }
@@ -1563,7 +1565,7 @@ TEST_F(Blocks, MayEndWithSomebodysName) {
             "Q Cat? | So ordered. | MS. KIM:  Agreed. | MR. SMITH:  Red"}}) {
     const std::string live = Live(InPieces(strokes));
     EXPECT_EQ(road.Text(), shown);
-    road.earlier_paragraphs = std::make_shared<BegunParagraphs>(road.document());
+    road.KeepParagraphs();
     EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
     road.earlier_paragraphs = nullptr;
     EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);

@@ -43,6 +43,7 @@ class LabelReader {
     const bool is_known = is_testimony || !name.empty() || is_made_by_hand;
     return {.format = is_known ? format : BegunParagraph::kAsWritten,
             .label = name.empty() || format == kSpeakerContinuation ? std::u16string() : label,
+            .look = StdStringToWString(std::to_string(format) + ' ') + label,
             .speaker = std::move(name)};
   }
 
@@ -112,9 +113,8 @@ class EntryFormats {
     return give_other;
   }
   bool MayBegin(const std::string& stroke) const {
-    return strokes_.contains(stroke) || outlines_.empty();
+    return strokes_.contains(stroke) || !has_entries_;
   }
-  const std::set<std::string>& outlines() const { return outlines_; }
   /// To be called for one paragraph after the other.
   void Follow(const CParagraph& paragraph) {
     const int next = transcript_.GetPghFormat(paragraph.GetFormat()).next;
@@ -125,7 +125,7 @@ class EntryFormats {
   static constexpr int kNext = -1;  ///< the one that follows that of the paragraph before
 
   void Read(const SourceEntry& entry) {
-    outlines_.insert(entry.key);
+    has_entries_ = true;
     int part = -1;
     bool has_text = false;
     EntryPieces pieces(entry.text, transcript_.user());
@@ -153,8 +153,8 @@ class EntryFormats {
 
   const CEngDoc& transcript_;
   std::map<std::string, std::map<int, std::set<int>>> formats_;  ///< by the entries' keys
-  std::set<std::string> strokes_;   ///< of entries that begin paragraphs
-  std::set<std::string> outlines_;  ///< of all entries
+  std::set<std::string> strokes_;  ///< of entries that begin paragraphs
+  bool has_entries_ = false;
   int next_ = kFixedFormat;
 };
 
@@ -180,10 +180,6 @@ BegunParagraphReader::~BegunParagraphReader() = default;
 
 bool BegunParagraphReader::MayBegin(const ParagraphUnit& stroke) const {
   return parts_->formats.MayBegin(KeyBytes(stroke.keys));
-}
-
-std::set<std::string> BegunParagraphReader::GetOutlines() const {
-  return parts_->formats.outlines();
 }
 
 BegunParagraph BegunParagraphReader::Read(const CParagraph& paragraph, std::string strokes,

@@ -2,7 +2,6 @@
 
 #include <compare>
 #include <memory>
-#include <set>
 #include <string>
 #include <string_view>
 
@@ -30,7 +29,8 @@ struct BegunParagraph {
   /// That of testimony and by-lines, and one that somebody has chosen. Others are up to the
   /// strokes.
   int format = kAsWritten;
-  std::u16string label;  ///< if it names somebody
+  std::u16string label;      ///< if it names somebody
+  std::u16string look = {};  ///< format and label, whoever has made them
   /// Whom the strokes have meant there. Empty if they name nobody, or if somebody has put another
   /// one in his place by hand: then only the label counts.
   std::string speaker;
@@ -39,14 +39,20 @@ struct BegunParagraph {
   std::u16string text = {};  ///< if it has no strokes: they stand before what the entry wrote first
   /// The entry that is to begin it again. Empty where that is up to the dictionaries.
   BeginningEntry kept = {};
-  bool is_by_hand = false;  ///< no stroke has begun it, or one that has written words before it
-  bool is_chosen = false;   ///< its format, by somebody who wanted another than the strokes gave
-  bool has_words = false;   ///< that strokes have written
-  bool is_line = false;     ///< there is only a label
-  bool goes_on = false;     ///< in the next one, which somebody has begun without another label
+  bool lacks_strokes = false;  ///< none has begun it, or one that has written words before it
+  bool is_by_hand = false;     ///< the same, unless the notes alone give it
+  bool is_given = false;       ///< by the notes alone
+  bool is_kept = false;        ///< whatever the dictionaries say now
+  bool is_chosen = false;      ///< its format, by somebody who wanted another than the strokes gave
+  bool has_words = false;      ///< that strokes have written
+  bool is_line = false;        ///< there is only a label
+  bool goes_on = false;        ///< in the next one, which somebody has begun without another label
 
   /// Whether these keys are among the strokes.
   bool IsBegunBy(const std::string& outline) const;
+  bool LooksLike(const BegunParagraph& other) const {
+    return look == other.look && text == other.text;
+  }
   /// Leaves to the strokes what it is.
   void Forget() {
     format = kAsWritten;
@@ -67,8 +73,6 @@ class BegunParagraphReader {
   BegunParagraph Read(const CParagraph& paragraph, std::string strokes, int part);
   /// Whether an entry with this stroke has begun a paragraph somewhere, or nothing tells.
   bool MayBegin(const ParagraphUnit& stroke) const;
-  /// Those of all entries that have written it. None when nothing tells.
-  std::set<std::string> GetOutlines() const;
 
  private:
   struct Parts;

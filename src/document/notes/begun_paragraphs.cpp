@@ -1,6 +1,7 @@
 #include "document/notes/begun_paragraphs.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "core/steno/steno.h"
@@ -173,7 +174,6 @@ class Reader {
     if (const auto end = ReadLastStrokes(paragraph); !end.empty()) last_ = end;
     if (paragraph.CountEntries() > own) part_ = kNoPart;
   }
-  std::set<std::string> GetOutlines() const { return reader_.GetOutlines(); }
 
  private:
   static bool HasWord(const WordPlaces& words) {
@@ -193,7 +193,7 @@ class Reader {
     const bool is_of_program = IsBegunByProgram(paragraph);
     if (is_of_program) begun.Forget();
     begun.is_chosen &= !is_of_program;
-    begun.is_by_hand = own == 0 && !is_of_program;
+    begun.is_by_hand = begun.lacks_strokes = own == 0 && !is_of_program;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
     if ((begun.is_by_hand || begun.is_chosen) && !all_.empty()) {
@@ -279,11 +279,10 @@ BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     if (!at->IsPrintCommand()) reader.Read(*at);
   }
-  outlines_ = reader.GetOutlines();
 }
 
 const BegunParagraph* BegunParagraphs::FindPart(int number, const std::u16string& text) const {
-  for (auto at = all_.begin() + number + 1; at != all_.end() && at->is_by_hand; ++at) {
+  for (auto at = all_.begin() + number + 1; at != all_.end() && at->lacks_strokes; ++at) {
     if (at->text == text) return &*at;
   }
   return nullptr;
@@ -296,15 +295,55 @@ const BegunParagraph* BegunParagraphs::FindFirst(const Test& is_meant) const {
 
 void BegunParagraphs::Keep(const Test& is_meant, const BeginningEntry& entry) {
   for (BegunParagraph& each : all_) {
-    if (is_meant(each)) each.kept = entry;
+    if (!is_meant(each)) continue;
+    each.is_kept = true;
+    each.kept = entry;
   }
-  kept_.push_back(entry);
+  if (!entry.text.empty()) kept_.push_back(entry);
 }
 
 /// The numbers of the others stay.
 void BegunParagraphs::Remove(const Test& is_meant) {
   for (BegunParagraph& each : all_) {
     if (is_meant(each)) each.Forget();
+  }
+}
+
+void BegunParagraphs::LeaveToNotes(const BegunParagraphs& given) {
+  // A paragraph is the same if it has the words of one other.
+  std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
+  for (const auto& [stroke, places] : places_) {
+    const auto found = given.places_.find(stroke);
+    for (std::size_t i = 0; found != given.places_.end() && i < places.size(); ++i) {
+      const Place& place = places[i];
+      const Place& other = found->second[std::min(i, found->second.size() - 1)];
+      const bool counts = (place.has_word && other.has_word) || place.begins || other.begins;
+      if (!counts || place.paragraph == kNone || other.paragraph == kNone) continue;
+      others[place.paragraph].insert(other.paragraph);
+      own[other.paragraph].insert(place.paragraph);
+    }
+  }
+  int next = 0;  // behind what is the same. None behind what isn't.
+  for (std::size_t i = 0; i < all_.size(); ++i) {
+    const bool is_next = next != kNone && next < static_cast<int>(own.size()) && own[next].empty();
+    if (others[i].empty() && is_next) {  // without strokes it follows the same one
+      others[i].insert(next);
+      own[next].insert(static_cast<int>(i));
+    }
+    const int other = others[i].size() == 1 ? *others[i].begin() : kNone;
+    all_[i].is_given = other != kNone && own[other].size() == 1 && !all_[i].is_kept &&
+                       all_[i].LooksLike(given.all_[other]);
+    next = all_[i].is_given ? other + 1 : kNone;
+  }
+  for (BegunParagraph& each : all_) {
+    if (!each.is_given) continue;
+    each.Forget();
+    each.is_by_hand = each.is_chosen = false;
+  }
+  for (auto& [stroke, places] : places_) {
+    for (Place& place : places) {
+      if (place.paragraph != kNone && all_[place.paragraph].is_given) place.may_begin = false;
+    }
   }
 }
 
@@ -350,9 +389,9 @@ std::span<const BegunParagraph> BegunParagraphs::Find(const CParagraph& paragrap
   if (begun == all_.end()) return {};
   // A stroke in the midst of a paragraph hasn't begun the next one.
   const bool stands_before =
-      begun->is_by_hand && begun->IsBegunBy(KeyBytes(paragraph.GetStrokeUnit(stroke).keys));
+      begun->lacks_strokes && begun->IsBegunBy(KeyBytes(paragraph.GetStrokeUnit(stroke).keys));
   if (!place->begins && !stands_before) return {};
-  return {begun, std::find_if(begun + 1, all_.end(), std::not_fn(&BegunParagraph::is_by_hand))};
+  return {begun, std::find_if(begun + 1, all_.end(), std::not_fn(&BegunParagraph::lacks_strokes))};
 }
 
 const BeginningEntry* BegunParagraphs::FindKept(const CParagraph& paragraph, int stroke,

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <map>
-#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -49,11 +48,6 @@ class BegunParagraphs {
 
   explicit BegunParagraphs(const CEngDoc& transcript);
 
-  /// Whether no entry had this outline.
-  bool IsNew(const std::string& outline) const {
-    return !outlines_.empty() && !outlines_.contains(outline);
-  }
-
   using Test = std::function<bool(const BegunParagraph&)>;
   /// The first one in the transcript. Null when there is none.
   const BegunParagraph* FindFirst(const Test& is_meant) const;
@@ -61,6 +55,8 @@ class BegunParagraphs {
   /// have it.
   void Keep(const Test& is_meant, const BeginningEntry& entry);
   void Remove(const Test& is_meant);
+  /// Forgets what the notes alone have given, in another transcript of the same strokes.
+  void LeaveToNotes(const BegunParagraphs& given);
   /// Forgets what this stroke has begun if such a paragraph is among it.
   void Remove(const ParagraphUnit& stroke, const Test& is_meant);
 
@@ -86,7 +82,6 @@ class BegunParagraphs {
   /// By the stroke's identity. Another day of the job may have the same stroke at the same time.
   std::map<std::string, std::vector<Place>> places_;
   std::vector<BeginningEntry> kept_;
-  std::set<std::string> outlines_;  ///< of the entries that have written it
 };
 
 }  // namespace quorvex

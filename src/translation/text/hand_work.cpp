@@ -10,7 +10,6 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
-#include "document/job/source_entries.h"
 #include "document/model/names_in_labels.h"
 #include "translation/tran_info_parts.h"
 
@@ -38,16 +37,15 @@ class Repeater {
     const bool goes_on = number != kNowhere && number == before;
     const bool is_cut = std::ranges::count(cut_, paragraph.GetId()) > 0;
     const bool is_in_midst = goes_on && !is_cut;
-    const bool is_new = !is_cut && IsBegunByNewEntry(paragraph);
-    if (is_in_midst && !is_new && WasJoined(paragraph)) return Join(paragraph, pieces);
+    if (is_in_midst && WasJoined(paragraph)) return Join(paragraph, pieces);
 
     const auto other = std::ranges::find_if(pieces, [&](const Piece& each) {
       return each.paragraph != number && IsCutOff(each) && !IsBegunByWord(pieces, each.paragraph);
     });
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
     // Where another entry begins one now, it says what that is.
-    if (number == kNowhere || is_in_midst || is_new || IsBegunByWord(paragraph)) return next;
-    if (!FollowsOthers(paragraph, earlier_[number])) {
+    if (number == kNowhere || is_in_midst || IsBegunByWord(paragraph)) return next;
+    if (!earlier_[number].is_given && !FollowsOthers(paragraph, earlier_[number])) {
       MakeLike(paragraph, earlier_[number]);
       MendMark(paragraph, number);
     }
@@ -140,26 +138,6 @@ class Repeater {
            std::ranges::any_of(words, [number](const Piece& word) {
              return word.IsWord() && word.has_begun && word.paragraph == number;
            });
-  }
-
-  /// Whether an entry begins the paragraph that the earlier transcript hadn't got.
-  bool IsBegunByNewEntry(const CParagraph& paragraph) const {
-    const bool has_own = paragraph.GetStrokes() > 0;
-    const SourceEntries* const entries = document_.Find<SourceEntries>();
-    const CParagraph* begun = has_own ? &paragraph : paragraph.Previous();
-    while (begun && begun->CountEntries() == 0) begun = begun->Previous();
-    if (!entries || !begun) return false;
-    const CParagraph& at = *begun;
-    const StrokeRange strokes =
-        has_own ? StrokeRange{0, paragraph.GetStrokes()} : at.GetStrokeNumberAt(at.GetTextLength());
-    std::string keys;
-    for (int i = strokes.first; i < strokes.end(); ++i) keys += KeyBytes(at.GetStrokeUnit(i).keys);
-    const SourceEntry* last = nullptr;
-    for (; !keys.empty(); keys.erase(0, last->key.size())) {
-      last = entries->FindLongest(keys, at.GetStrokeUnit(strokes.first).layout);
-      if (!last) return false;
-    }
-    return last && earlier_.IsNew(last->key);
   }
 
   /// Whether the stroke that begins the paragraph had written a word in one.

@@ -24,6 +24,7 @@
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
 #include "translation/blocks/quiet_reading.h"
+#include "translation/session/begun_before.h"
 #include "windows/translation/dictionary_speakers.h"
 #include "windows/translation/translation_choice.h"
 #include "writers/notes/gaps.h"
@@ -123,6 +124,7 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
     ReadAirMarks(*transcript, notes);
     AskAboutDeleted(*transcript, choice);
     CompareSpeakers(*transcript, choice, true);
+    LeaveToNotes(*paragraphs_, *transcript, notes, left_out_);
   }
   CloseAfterReading(transcript);
   return is_wanted;
@@ -138,7 +140,9 @@ void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
   if (is_new) AskAboutDeleted(*job, choice);
   // Where a job goes on, nothing new is written for its old strokes.
   const bool goes_on = !is_new && choice.notes == GetNotesOfJob(choice.text);
-  if (!goes_on) CompareSpeakers(*job, choice, is_new);
+  if (goes_on) return;
+  CompareSpeakers(*job, choice, is_new);
+  LeaveToNotes(*paragraphs_, *job, choice.notes, left_out_);
 }
 
 const RedactedStrokes& Inheritance::ReadRedacted(const CEngDoc& transcript) {
@@ -223,7 +227,7 @@ void Inheritance::AskWhoseSpeakers(const DictionarySpeakers& dictionaries) {
     };
     if (ShowAlert(str::kDictionariesNameOthers, Buttons::kYesNo, text) == Answer::kNo) {
       paragraphs_->Remove(is_asked);
-    } else if (!other.before.text.empty()) {
+    } else {
       paragraphs_->Keep(is_asked, other.before);
     }
   }
