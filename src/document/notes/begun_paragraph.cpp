@@ -112,9 +112,6 @@ class EntryFormats {
     }
     return give_other;
   }
-  bool MayBegin(const std::string& stroke) const {
-    return strokes_.contains(stroke) || !has_entries_;
-  }
   /// To be called for one paragraph after the other.
   void Follow(const CParagraph& paragraph) {
     const int next = transcript_.GetPghFormat(paragraph.GetFormat()).next;
@@ -125,7 +122,6 @@ class EntryFormats {
   static constexpr int kNext = -1;  ///< the one that follows that of the paragraph before
 
   void Read(const SourceEntry& entry) {
-    has_entries_ = true;
     int part = -1;
     bool has_text = false;
     EntryPieces pieces(entry.text, transcript_.user());
@@ -136,9 +132,6 @@ class EntryFormats {
       // An empty paragraph becomes the next one.
       if (std::exchange(has_text, false) || part == -1) ++part;
       formats_[entry.key][part].insert(*format);
-    }
-    for (std::size_t i = 0; part != -1 && i < entry.key.size(); i += kKeyBytes) {
-      strokes_.insert(entry.key.substr(i, kKeyBytes));
     }
   }
   /// That of the paragraph which a command begins, if it does: "/"Centered/?PGH".
@@ -153,8 +146,6 @@ class EntryFormats {
 
   const CEngDoc& transcript_;
   std::map<std::string, std::map<int, std::set<int>>> formats_;  ///< by the entries' keys
-  std::set<std::string> strokes_;  ///< of entries that begin paragraphs
-  bool has_entries_ = false;
   int next_ = kFixedFormat;
 };
 
@@ -177,10 +168,6 @@ BegunParagraphReader::BegunParagraphReader(const CEngDoc& transcript)
 }
 
 BegunParagraphReader::~BegunParagraphReader() = default;
-
-bool BegunParagraphReader::MayBegin(const ParagraphUnit& stroke) const {
-  return parts_->formats.MayBegin(KeyBytes(stroke.keys));
-}
 
 BegunParagraph BegunParagraphReader::Read(const CParagraph& paragraph, std::string strokes,
                                           int part) {

@@ -71,8 +71,6 @@ class BegunParagraphReader {
 
   /// `strokes` are those that have begun the paragraph, or stand before it. `part` is as above.
   BegunParagraph Read(const CParagraph& paragraph, std::string strokes, int part);
-  /// Whether an entry with this stroke has begun a paragraph somewhere, or nothing tells.
-  bool MayBegin(const ParagraphUnit& stroke) const;
 
  private:
   struct Parts;

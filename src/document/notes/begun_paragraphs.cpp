@@ -166,7 +166,6 @@ class Reader {
     for (int i = 0; i < paragraph.CountEntries(); ++i) {
       Place place;
       if (is_known) place = {.paragraph = number, .begins = i < own};
-      place.may_begin = reader_.MayBegin(paragraph.GetStrokeUnit(i));
       place.has_word = words.of_strokes[i] != kNoText;
       if (place.has_word) place.mark = ReadMark(paragraph, words.of_strokes[i]);
       Store(paragraph.GetStrokeUnit(i), place);
@@ -312,11 +311,12 @@ void BegunParagraphs::Remove(const Test& is_meant) {
 void BegunParagraphs::LeaveToNotes(const BegunParagraphs& given) {
   // A paragraph is the same if it has the words of one other.
   std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
-  for (const auto& [stroke, places] : places_) {
+  for (auto& [stroke, places] : places_) {
     const auto found = given.places_.find(stroke);
     for (std::size_t i = 0; found != given.places_.end() && i < places.size(); ++i) {
-      const Place& place = places[i];
+      Place& place = places[i];
       const Place& other = found->second[std::min(i, found->second.size() - 1)];
+      place.given = other.paragraph;
       const bool counts = (place.has_word && other.has_word) || place.begins || other.begins;
       if (!counts || place.paragraph == kNone || other.paragraph == kNone) continue;
       others[place.paragraph].insert(other.paragraph);
@@ -339,11 +339,6 @@ void BegunParagraphs::LeaveToNotes(const BegunParagraphs& given) {
     if (!each.is_given) continue;
     each.Forget();
     each.is_by_hand = each.is_chosen = false;
-  }
-  for (auto& [stroke, places] : places_) {
-    for (Place& place : places) {
-      if (place.paragraph != kNone && all_[place.paragraph].is_given) place.may_begin = false;
-    }
   }
 }
 

@@ -39,11 +39,11 @@ class BegunParagraphs {
 
   /// Where the transcript has a stroke.
   struct Place {
-    int paragraph = kNone;   ///< its number; none when the words were moved there
-    bool begins = false;     ///< the stroke has begun it
-    bool has_word = false;   ///< and not only a mark, a paragraph, or a word that was deleted
-    char16_t mark = 0;       ///< the one that the program has put before the word, if any
-    bool may_begin = false;  ///< an entry with the stroke begins paragraphs
+    int paragraph = kNone;  ///< its number; none when the words were moved there
+    bool begins = false;    ///< the stroke has begun it
+    bool has_word = false;  ///< and not only a mark, a paragraph, or a word that was deleted
+    char16_t mark = 0;      ///< the one that the program has put before the word, if any
+    int given = kNone;      ///< the number of the paragraph into which the notes alone have put it
   };
 
   explicit BegunParagraphs(const CEngDoc& transcript);

@@ -33,15 +33,19 @@ class Repeater {
       return paragraph.Next();
     }
     const int number = pieces.front().paragraph;
-    const int before = FindLast(paragraph.Previous());
+    const Piece last = FindLast(paragraph.Previous());
+    const int before = last.paragraph;
     const bool goes_on = number != kNowhere && number == before;
     const bool is_cut = std::ranges::count(cut_, paragraph.GetId()) > 0;
     const bool is_in_midst = goes_on && !is_cut;
-    if (is_in_midst && WasJoined(paragraph)) return Join(paragraph, pieces);
-
-    const auto other = std::ranges::find_if(pieces, [&](const Piece& each) {
-      return each.paragraph != number && IsCutOff(each) && !IsBegunByWord(pieces, each.paragraph);
-    });
+    // Somebody has joined what the notes had parted, or has parted what they had joined.
+    if (is_in_midst && pieces.front().given != last.given) return Join(paragraph, pieces);
+    const auto is_parted = [this](const Piece& one, const Piece& next) {
+      return one.paragraph != next.paragraph &&
+             (one.given == next.given || earlier_[next.paragraph].is_chosen);
+    };
+    auto other = std::ranges::adjacent_find(pieces, is_parted);
+    if (other != pieces.end()) ++other;
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
     // Where another entry begins one now, it says what that is.
     if (number == kNowhere || is_in_midst || IsBegunByWord(paragraph)) return next;
@@ -59,8 +63,8 @@ class Repeater {
   struct Piece {
     int index = -1;            ///< none of the beginning
     int paragraph = kNowhere;  ///< the earlier one to which it belongs
+    int given = kNowhere;      ///< the one that the notes alone had given it
     bool is_known = true;
-    bool has_begun = false;  ///< its strokes had begun that one
     char16_t mark = 0;
 
     bool IsWord() const { return index != -1; }
@@ -83,8 +87,8 @@ class Repeater {
         const BegunParagraphs::Place* const place = earlier_.FindPlace(paragraph, n);
         if (!place) continue;
         piece.paragraph = place->paragraph;
+        piece.given = place->given;
         piece.is_known = place->has_word && place->paragraph != kNowhere;
-        piece.has_begun |= place->begins;
         piece.mark = place->mark;
       }
       pieces.push_back(piece);
@@ -99,7 +103,8 @@ class Repeater {
     };
     const bool counts =
         begun && begun->begins && (pieces.empty() || needs_no_words(earlier_[begun->paragraph]));
-    if (counts) pieces.insert(pieces.begin(), {.paragraph = begun->paragraph});
+    if (counts)
+      pieces.insert(pieces.begin(), {.paragraph = begun->paragraph, .given = begun->given});
     int next = kNowhere;
     for (auto piece = pieces.rbegin(); piece != pieces.rend(); ++piece) {
       if (piece->is_known) {
@@ -117,27 +122,10 @@ class Repeater {
   }
 
   /// The earlier paragraph to which the end of this one belongs.
-  int FindLast(const CParagraph* paragraph) const {
-    if (!paragraph || paragraph->IsPrintCommand()) return kNowhere;
+  Piece FindLast(const CParagraph* paragraph) const {
+    if (!paragraph || paragraph->IsPrintCommand()) return {};
     const std::vector<Piece> pieces = ReadPieces(*paragraph);
-    return pieces.empty() ? kNowhere : pieces.back().paragraph;
-  }
-
-  /// Whether a word of another earlier paragraph than the one before it begins that one again. Not
-  /// where the strokes that had begun it write words now: what entries mean may have changed.
-  bool IsCutOff(const Piece& piece) const {
-    const BegunParagraph& earlier = earlier_[piece.paragraph];
-    const bool is_known = earlier.format != BegunParagraph::kAsWritten;
-    return earlier.is_by_hand || earlier.is_chosen || (is_known && !piece.has_begun);
-  }
-
-  /// Whether the stroke that had begun an earlier paragraph is one of these words now.
-  bool IsBegunByWord(const std::vector<Piece>& words, int number) const {
-    const BegunParagraph& earlier = earlier_[number];
-    return !earlier.is_by_hand && !earlier.is_chosen &&
-           std::ranges::any_of(words, [number](const Piece& word) {
-             return word.IsWord() && word.has_begun && word.paragraph == number;
-           });
+    return pieces.empty() ? Piece() : pieces.back();
   }
 
   /// Whether the stroke that begins the paragraph had written a word in one.
@@ -171,22 +159,6 @@ class Repeater {
     return document_.GetPghFormat(paragraph.GetFormat()).next;
   }
 
-  /// Whether the strokes that begin the paragraph had done so before somebody has joined it to the
-  /// one above.
-  bool WasJoined(const CParagraph& paragraph) const {
-    const bool has_own = paragraph.GetStrokes() > 0;
-    const CParagraph& at = has_own ? paragraph : *paragraph.Previous();
-    const StrokeRange strokes =
-        has_own ? StrokeRange{0, paragraph.GetStrokes()} : at.GetStrokeNumberAt(at.GetTextLength());
-    bool may_begin = false;
-    for (int i = strokes.first; i < strokes.end(); ++i) {
-      const BegunParagraphs::Place* const place = earlier_.FindPlace(at, i);
-      if (!place || place->has_word) return false;
-      may_begin |= place->may_begin;
-    }
-    return may_begin;
-  }
-
   CParagraph* Join(CParagraph& paragraph, const std::vector<Piece>& pieces) {
     CParagraph& previous = *paragraph.Previous();
     const auto word = std::ranges::find_if(pieces, &Piece::IsWord);
@@ -200,6 +172,11 @@ class Repeater {
 
   CParagraph* Cut(CParagraph& paragraph, const Piece& piece) {
     CDocHandle at(document_, paragraph, piece.index);
+    // "$200", or the quotation mark before a word.
+    while (!at.IsAtParagraphTextStart() && !IsLetter(at.GetPreviousChar()) &&
+           !IsOneOf(at.GetPreviousChar(), u" -.,:;?!")) {
+      at.MoveChars(-1);
+    }
     SplitParagraph(at);
     EndLike(paragraph, piece.mark);
     CapitalizeSentenceStart(at);
@@ -237,7 +214,7 @@ class Repeater {
   void MendPart(CParagraph& paragraph) {
     const CParagraph* first = paragraph.Previous();
     while (first && first->CountEntries() == 0) first = first->Previous();
-    const int number = FindLast(first);
+    const int number = FindLast(first).paragraph;
     if (number == kNowhere) return;
     const BegunParagraph* const part = earlier_.FindPart(number, paragraph.GetPlainText());
     if (part) MakeLike(paragraph, *part);
