@@ -169,8 +169,9 @@ CTranEntry CTranInfo::Read(const EntryPiece& piece, TranslatedEntry& entry) {
            .takes_hidden_place = entry.takes_hidden_place});
   }
   if (unit.IsParagraph() && !entry.earlier_paragraphs.empty()) {
-    const std::string& speaker = entry.earlier_paragraphs.front().speaker;
-    const bool is_other = !speaker.empty() && !IsSameName(speaker, unit.text);
+    const BegunParagraph& earlier = entry.earlier_paragraphs.front();
+    const std::string& speaker = earlier.speaker;
+    const bool is_other = !earlier.is_given && !speaker.empty() && !IsSameName(speaker, unit.text);
     if (unit.paragraph_format == kSpeakerFormat && is_other) unit.text = speaker;
     entry.earlier_paragraphs = entry.earlier_paragraphs.subspan(1);
   }

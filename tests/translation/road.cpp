@@ -158,9 +158,8 @@ void Road::MakeTranscript() {
 }
 
 void Road::KeepParagraphs(const std::function<bool(const BegunParagraph&)>& is_kept) {
-  const auto paragraphs = std::make_shared<BegunParagraphs>(*document_);
+  const auto paragraphs = ReadBegunParagraphs(*document_, notes_path());
   if (is_kept) paragraphs->Keep(is_kept, {});
-  LeaveToNotes(*paragraphs, *document_, notes_path());
   earlier_paragraphs = paragraphs;
 }
 

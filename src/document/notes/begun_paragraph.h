@@ -1,7 +1,8 @@
 #pragma once
 
 #include <compare>
-#include <memory>
+#include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -24,25 +25,20 @@ struct BeginningEntry {
 /// A paragraph as a transcript shows it.
 struct BegunParagraph {
   static constexpr int kAsWritten = -1;
-  static constexpr int kNoPart = -1;
 
-  /// That of testimony and by-lines, and one that somebody has chosen. Others are up to the
-  /// strokes.
-  int format = kAsWritten;
-  std::u16string label;      ///< if it names somebody
-  std::u16string look = {};  ///< format and label, whoever has made them
+  int format = kAsWritten;  ///< or up to the strokes
+  std::u16string label;     ///< if it names somebody
   /// Whom the strokes have meant there. Empty if they name nobody, or if somebody has put another
   /// one in his place by hand: then only the label counts.
   std::string speaker;
+  std::u16string look = {};  ///< format and label, whoever has made them
   std::string strokes = {};  ///< those that have begun it, or stand before it; six bytes for each
-  int part = kNoPart;        ///< its place among those that an entry has begun
   std::u16string text = {};  ///< if it has no strokes: they stand before what the entry wrote first
   /// The entry that is to begin it again. Empty where that is up to the dictionaries.
   BeginningEntry kept = {};
   bool lacks_strokes = false;  ///< none has begun it, or one that has written words before it
   bool is_by_hand = false;     ///< the same, unless the notes alone give it
   bool is_given = false;       ///< by the notes alone
-  bool is_kept = false;        ///< whatever the dictionaries say now
   bool is_chosen = false;      ///< its format, by somebody who wanted another than the strokes gave
   bool has_words = false;      ///< that strokes have written
   bool is_line = false;        ///< there is only a label
@@ -63,18 +59,20 @@ struct BegunParagraph {
   bool operator==(const BegunParagraph&) const = default;
 };
 
-/// Reads what the paragraphs of a transcript are, one after the other.
-class BegunParagraphReader {
+/// Reads who speaks in one paragraph after the other.
+class LabelReader {
  public:
-  explicit BegunParagraphReader(const CEngDoc& transcript);
-  ~BegunParagraphReader();
+  explicit LabelReader(const CEngDoc& transcript);
 
-  /// `strokes` are those that have begun the paragraph, or stand before it. `part` is as above.
-  BegunParagraph Read(const CParagraph& paragraph, std::string strokes, int part);
+  BegunParagraph Read(const CParagraph& paragraph);
 
  private:
-  struct Parts;
-  std::unique_ptr<Parts> parts_;
+  std::string FindName(const std::u16string& label);
+
+  const CEngDoc& transcript_;
+  const std::set<std::string> names_;
+  std::map<std::u16string, std::string> found_;
+  std::string speaker_;
 };
 
 }  // namespace quorvex

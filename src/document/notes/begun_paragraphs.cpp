@@ -16,7 +16,6 @@ namespace quorvex {
 namespace {
 
 constexpr int kNoText = -1;
-constexpr int kNoPart = BegunParagraph::kNoPart;
 
 /// Whether strokes have written what stands there.
 bool IsWritten(const CParagraph& paragraph, int index) {
@@ -111,7 +110,7 @@ bool IsTyped(const CParagraph& paragraph) {
 /// typed between the two, which no notes bring back.
 char16_t ReadMark(const CParagraph& paragraph, int index) {
   const CParagraph* at = &paragraph;
-  int mark = at->text().PreviousText(index);
+  int mark = at->text().PreviousText(FindWordStart(at->text(), index));
   const auto is_passed = [&] {
     return at->text().At(mark) == u' ' || IsTypedText(at->GetRunAttributesAt(mark).type);
   };
@@ -140,15 +139,14 @@ class Reader {
 
   Reader(const CEngDoc& transcript, std::vector<BegunParagraph>& all,
          std::map<std::string, std::vector<Place>>& places)
-      : transcript_(transcript), reader_(transcript), all_(all), places_(places) {}
+      : transcript_(transcript), labels_(transcript), all_(all), places_(places) {}
 
   void Read(const CParagraph& paragraph) {
     const int own = paragraph.GetStrokes();
     const WordPlaces words = FindWords(paragraph);
     const int torn = words.torn == kNoText ? 0 : CountTornOff(paragraph.Previous());
     const bool is_further_part = torn == 0 && IsWrittenWithoutStrokes(paragraph);
-    part_ = own > 0 ? 0 : part_ + (is_further_part ? 1 : 0);
-    Add(paragraph, torn > 0 || HasWord(words), own > 0 || is_further_part ? part_ : kNoPart);
+    Add(paragraph, torn > 0 || HasWord(words));
     if (is_further_part) all_.back().text = paragraph.GetPlainText();
     const bool goes_on = torn == 0 && !IsBegunByProgram(paragraph) &&
                          FindSpeechBeforeAside(transcript_, paragraph) != nullptr;
@@ -171,7 +169,6 @@ class Reader {
       Store(paragraph.GetStrokeUnit(i), place);
     }
     if (const auto end = ReadLastStrokes(paragraph); !end.empty()) last_ = end;
-    if (paragraph.CountEntries() > own) part_ = kNoPart;
   }
 
  private:
@@ -179,7 +176,7 @@ class Reader {
     return std::ranges::any_of(words.of_strokes, [](int place) { return place != kNoText; });
   }
 
-  void Add(const CParagraph& paragraph, bool has_words, int part) {
+  void Add(const CParagraph& paragraph, bool has_words) {
     const int own = paragraph.GetStrokes();
     if (own > 0) last_.clear();
     for (int i = 0; i < own; ++i) last_.push_back(paragraph.GetStrokeUnit(i));
@@ -188,14 +185,14 @@ class Reader {
       // Without a time, it would be any stroke with these keys.
       if (stroke.time != StrokeTime()) AppendKeys(keys, stroke.keys);
     }
-    BegunParagraph begun = reader_.Read(paragraph, std::move(keys), part);
+    BegunParagraph begun = labels_.Read(paragraph);
+    begun.strokes = std::move(keys);
     const bool is_of_program = IsBegunByProgram(paragraph);
     if (is_of_program) begun.Forget();
-    begun.is_chosen &= !is_of_program;
     begun.is_by_hand = begun.lacks_strokes = own == 0 && !is_of_program;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
-    if ((begun.is_by_hand || begun.is_chosen) && !all_.empty()) {
+    if (!all_.empty()) {
       BegunParagraph& before = all_.back();
       before.goes_on = begun.format == transcript_.GetPghFormat(before.format).next;
       // No notes have what was typed there, only the label is for these words too.
@@ -215,12 +212,11 @@ class Reader {
   }
 
   const CEngDoc& transcript_;
-  BegunParagraphReader reader_;
+  LabelReader labels_;
   std::vector<BegunParagraph>& all_;
   std::map<std::string, std::vector<Place>>& places_;
   std::vector<ParagraphUnit> last_;      ///< of the translation in front of the paragraph
   int spoken_ = BegunParagraphs::kNone;  ///< the last one with strokes, or for those that follow
-  int part_ = kNoPart;                   ///< that of the last paragraph which it has begun
   std::vector<std::pair<std::string, std::size_t>> last_places_;  ///< those of the last paragraph
 };
 
@@ -229,6 +225,15 @@ class Reader {
 bool IsWrittenWord(const CParagraph& paragraph, int index) {
   const char16_t letter = paragraph.GetCharAt(index);
   return (IsLetter(letter) || IsDigitChar(letter)) && IsWritten(paragraph, index);
+}
+
+int FindWordStart(const CodedText& text, int index) {
+  for (int i = text.PreviousText(index); i != -1; i = text.PreviousText(i)) {
+    const char16_t letter = text.At(i);
+    if (IsLetter(letter) || IsDigitChar(letter) || IsOneOf(letter, u" -.,:;?!")) break;
+    index = i;
+  }
+  return index;
 }
 
 bool IsWrittenWithoutStrokes(const CParagraph& paragraph) {
@@ -295,7 +300,8 @@ const BegunParagraph* BegunParagraphs::FindFirst(const Test& is_meant) const {
 void BegunParagraphs::Keep(const Test& is_meant, const BeginningEntry& entry) {
   for (BegunParagraph& each : all_) {
     if (!is_meant(each)) continue;
-    each.is_kept = true;
+    each.is_given = false;
+    each.is_by_hand = each.lacks_strokes;
     each.kept = entry;
   }
   if (!entry.text.empty()) kept_.push_back(entry);
@@ -308,8 +314,8 @@ void BegunParagraphs::Remove(const Test& is_meant) {
   }
 }
 
-void BegunParagraphs::LeaveToNotes(const BegunParagraphs& given) {
-  // A paragraph is the same if it has the words of one other.
+void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
+  // By their words. A paragraph is the same if it has those of one other.
   std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
   for (auto& [stroke, places] : places_) {
     const auto found = given.places_.find(stroke);
@@ -325,20 +331,21 @@ void BegunParagraphs::LeaveToNotes(const BegunParagraphs& given) {
   }
   int next = 0;  // behind what is the same. None behind what isn't.
   for (std::size_t i = 0; i < all_.size(); ++i) {
+    BegunParagraph& each = all_[i];
     const bool is_next = next != kNone && next < static_cast<int>(own.size()) && own[next].empty();
     if (others[i].empty() && is_next) {  // without strokes it follows the same one
       others[i].insert(next);
       own[next].insert(static_cast<int>(i));
     }
-    const int other = others[i].size() == 1 ? *others[i].begin() : kNone;
-    all_[i].is_given = other != kNone && own[other].size() == 1 && !all_[i].is_kept &&
-                       all_[i].LooksLike(given.all_[other]);
-    next = all_[i].is_given ? other + 1 : kNone;
-  }
-  for (BegunParagraph& each : all_) {
-    if (!each.is_given) continue;
-    each.Forget();
-    each.is_by_hand = each.is_chosen = false;
+    next = kNone;
+    if (others[i].empty()) continue;
+    const int number = *others[i].begin();
+    const BegunParagraph& other = given.all_[number];
+    each.is_given = others[i].size() == 1 && own[number].size() == 1 && each.LooksLike(other);
+    each.is_by_hand &= !each.is_given;
+    each.is_chosen = each.format != other.format;
+    if (each.label != other.label) each.speaker.clear();
+    if (each.is_given) next = number + 1;
   }
 }
 

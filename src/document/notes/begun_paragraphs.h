@@ -15,6 +15,10 @@ namespace quorvex {
 /// Whether this is a letter or digit that strokes have written.
 bool IsWrittenWord(const CParagraph& paragraph, int index);
 
+/// Where the word begins that the letter belongs to, with what stands before it without a blank:
+/// "$200", or a quotation mark.
+int FindWordStart(const CodedText& text, int index);
+
 /// Whether an entry has written the paragraph behind another one, as "BY MR. FOX:" may stand behind
 /// "EXAMINATION": the strokes are there.
 bool IsWrittenWithoutStrokes(const CParagraph& paragraph);
@@ -55,8 +59,9 @@ class BegunParagraphs {
   /// have it.
   void Keep(const Test& is_meant, const BeginningEntry& entry);
   void Remove(const Test& is_meant);
-  /// Forgets what the notes alone have given, in another transcript of the same strokes.
-  void LeaveToNotes(const BegunParagraphs& given);
+  /// Finds out what is somebody's work: the notes alone have given the paragraphs of another
+  /// transcript.
+  void CompareWith(const BegunParagraphs& given);
   /// Forgets what this stroke has begun if such a paragraph is among it.
   void Remove(const ParagraphUnit& stroke, const Test& is_meant);
 

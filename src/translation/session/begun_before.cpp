@@ -37,11 +37,13 @@ class EarlierHost : public SessionHost {
 
 }  // namespace
 
-void LeaveToNotes(BegunParagraphs& paragraphs, const CEngDoc& transcript,
-                  const std::filesystem::path& notes, const std::vector<bool>& left_out) {
+std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
+                                                     const std::filesystem::path& notes,
+                                                     const std::vector<bool>& left_out) {
+  auto paragraphs = std::make_shared<BegunParagraphs>(transcript);
   const ScratchFolder folder;
   const std::filesystem::path copy = folder.path() / "job.not";
-  if (!PathExists(notes) || !CopyFileWhole(notes, copy)) return;
+  if (!PathExists(notes) || !CopyFileWhole(notes, copy)) return paragraphs;
   EarlierHost host(transcript, folder.path());
   CEngDoc again(transcript.user());
   BeginTranscript(again);
@@ -54,7 +56,8 @@ void LeaveToNotes(BegunParagraphs& paragraphs, const CEngDoc& transcript,
                     .is_for_copy = true,
                     .is_unasked = true},
                    host);
-  paragraphs.LeaveToNotes(BegunParagraphs(again));
+  paragraphs->CompareWith(BegunParagraphs(again));
+  return paragraphs;
 }
 
 }  // namespace quorvex

@@ -171,12 +171,7 @@ class Repeater {
   }
 
   CParagraph* Cut(CParagraph& paragraph, const Piece& piece) {
-    CDocHandle at(document_, paragraph, piece.index);
-    // "$200", or the quotation mark before a word.
-    while (!at.IsAtParagraphTextStart() && !IsLetter(at.GetPreviousChar()) &&
-           !IsOneOf(at.GetPreviousChar(), u" -.,:;?!")) {
-      at.MoveChars(-1);
-    }
+    CDocHandle at(document_, paragraph, FindWordStart(paragraph.text(), piece.index));
     SplitParagraph(at);
     EndLike(paragraph, piece.mark);
     CapitalizeSentenceStart(at);
@@ -221,7 +216,7 @@ class Repeater {
   }
 
   void MakeLike(CParagraph& paragraph, const BegunParagraph& earlier) {
-    if (earlier.format == BegunParagraph::kAsWritten) return;
+    if (earlier.is_given || earlier.format == BegunParagraph::kAsWritten) return;
     CDocHandle at(document_, paragraph);
     if (paragraph.GetFormat() != earlier.format) ApplyFormat(at, earlier.format);
     const bool has_label = earlier.label.empty() || at.GetLabelText() == earlier.label;

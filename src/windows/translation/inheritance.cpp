@@ -124,7 +124,6 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
     ReadAirMarks(*transcript, notes);
     AskAboutDeleted(*transcript, choice);
     CompareSpeakers(*transcript, choice, true);
-    LeaveToNotes(*paragraphs_, *transcript, notes, left_out_);
   }
   CloseAfterReading(transcript);
   return is_wanted;
@@ -140,9 +139,7 @@ void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
   if (is_new) AskAboutDeleted(*job, choice);
   // Where a job goes on, nothing new is written for its old strokes.
   const bool goes_on = !is_new && choice.notes == GetNotesOfJob(choice.text);
-  if (goes_on) return;
-  CompareSpeakers(*job, choice, is_new);
-  LeaveToNotes(*paragraphs_, *job, choice.notes, left_out_);
+  if (!goes_on) CompareSpeakers(*job, choice, is_new);
 }
 
 const RedactedStrokes& Inheritance::ReadRedacted(const CEngDoc& transcript) {
@@ -153,7 +150,6 @@ const RedactedStrokes& Inheritance::ReadRedacted(const CEngDoc& transcript) {
 
 void Inheritance::ReadSpeakers(const CEngDoc& transcript) {
   header_ = transcript.header();
-  paragraphs_ = std::make_shared<BegunParagraphs>(transcript);
   text_on_air_ = std::make_shared<TextOnAir>(transcript);
   entries_ = GetSourceEntries(transcript);
   std::erase_if(entries_, [](const SourceEntry& entry) {
@@ -193,6 +189,7 @@ void Inheritance::SendUnheard() {
 /// Finds out which of the speakers are to stay whatever the dictionaries say.
 void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice,
                                   bool is_new) {
+  paragraphs_ = ReadBegunParagraphs(transcript, GetTranslatedNotes(choice), left_out_);
   const DictionarySpeakers dictionaries(transcript, choice);
   AskWhoseSpeakers(dictionaries);
   if (!is_new) return;
