@@ -940,34 +940,11 @@ TEST(SpeakerNames, FollowStrokesThatAreDefinedLater) {
 
 /// The same for whole days, however a reporter writes her speakers.
 TEST(SpeakerNames, FollowWhateverIsDefinedLater) {
-  constexpr std::string_view kEntries[] = {"cat",
-                                           "dog",
-                                           "do you",
-                                           "red{.}",
-                                           "{^ing}",
-                                           "{A}",
-                                           "{Q}",
-                                           "{?}{A}",
-                                           "{.}{Q}",
-                                           "{P}",
-                                           "{N}",
-                                           "{S:MR. FOX}",
-                                           "{.}{S:MS. PRUE}",
-                                           "{S:MR. FOX}{Q}",
-                                           "{.}{S:MS. PRUE}{Q}",
-                                           "{S:THE COURT}",
-                                           "{.}{S:THE COURT}",
-                                           "{S:MR. HALE}",
-                                           "{.}",
-                                           "{?}",
-                                           "{,}",
-                                           "{--}",
-                                           "{P}(Pause.){A}",
-                                           "{C}EXAMINATION{Q}",
-                                           "{PRT:Page break}",
-                                           "twenty",
-                                           "five",
-                                           "{S:MR. LEE}I object{.}"};
+  const std::vector<std::string> all = SplitString(
+      "cat|dog|do you|red{.}|{^ing}|{A}|{Q}|{?}{A}|{.}{Q}|{P}|{N}|{S:MR. FOX}|{.}{S:MS. PRUE}|"
+      "{S:MR. FOX}{Q}|{.}{S:MS. PRUE}{Q}|{S:THE COURT}|{.}{S:THE COURT}|{S:MR. HALE}|{.}|{?}|{,}|"
+      "{--}|{P}(Pause.){A}|{C}EXAMINATION{Q}|{PRT:Page break}|twenty|five|{S:MR. LEE}I object{.}",
+      '|');
   for (const unsigned seed : RandomSeeds(60)) {
     std::mt19937 random(seed);
     Road road;
@@ -979,26 +956,34 @@ TEST(SpeakerNames, FollowWhateverIsDefinedLater) {
                                             "PRAO", "RAL",  "STHAO", "-FPLT", "STPH",   "-P"};
     std::string entries;
     for (const std::string& outline : outlines) {
-      entries += outline + " = " + std::string(kEntries[random() % std::size(kEntries)]) + '\n';
+      entries += outline + " = " + all[random() % all.size()] + '\n';
     }
-    road.Define("STKPWHR = {Q}\n-FRPBLGTS = {A}\nWORD = word\n" + entries);
+    road.Define("STKPWHR = {Q}\n-FRPBLGTS = {A}\nWORD = word\nSKWR = {DELETE}\n" + entries);
     const auto pick = [&] { return outlines[random() % outlines.size()]; };
-    std::string strokes;
-    for (int i = 0; i < 12; ++i) {
-      const unsigned kind = random() % 6;
-      strokes += (kind == 0   ? "STKPWHR"
-                  : kind == 1 ? "-FRPBLGTS"
-                  : kind < 4  ? "WORD"
-                              : pick()) +
-                 ' ';
-    }
-    const std::string later = pick() + (random() % 3 == 0 ? "/" + pick() : "") + " = " +
-                              std::string(kEntries[random() % std::size(kEntries)]);
-    SCOPED_TRACE(std::to_string(seed) + '\n' + entries + strokes + "\n" + later);
-    road.Write(strokes);
+    const auto write = [&] {
+      std::string strokes;
+      for (int i = 0; i < 8; ++i) {
+        const unsigned kind = random() % 12;
+        strokes += (kind < 2   ? "STKPWHR"
+                    : kind < 4 ? "-FRPBLGTS"
+                    : kind < 7 ? "WORD"
+                    : kind < 8 ? "SKWR"
+                               : pick()) +
+                   ' ';
+      }
+      return strokes;
+    };
+    const std::string morning = write(), afternoon = write();
+    const std::string later =
+        pick() + (random() % 3 == 0 ? "/" + pick() : "") + " = " + all[random() % all.size()];
+    SCOPED_TRACE(std::to_string(seed) + '\n' + entries + morning + afternoon + '\n' + later);
+    road.Write(morning);
+    const bool is_learned_at_lunch = random() % 2 == 0;
+    if (is_learned_at_lunch) road.Define(later);
+    road.Write(afternoon);
     road.End();
     const std::string before = road.Text();
-    road.Define(later);
+    if (!is_learned_at_lunch) road.Define(later);
     road.KeepParagraphs();
     TranslateAgain(road, TranslationMode::kQuickTran);
     const std::string again = road.Text();

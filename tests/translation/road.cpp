@@ -158,7 +158,7 @@ void Road::MakeTranscript() {
 }
 
 void Road::KeepParagraphs(const std::function<bool(const BegunParagraph&)>& is_kept) {
-  const auto paragraphs = ReadBegunParagraphs(*document_, notes_path());
+  const auto paragraphs = ReadBegunParagraphs(*document_, notes_path(), &dictionary());
   if (is_kept) paragraphs->Keep(is_kept, {});
   earlier_paragraphs = paragraphs;
 }

@@ -314,7 +314,20 @@ void BegunParagraphs::Remove(const Test& is_meant) {
   }
 }
 
-void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
+void BegunParagraphs::CompareWith(const std::vector<BegunParagraphs>& given) {
+  std::vector<bool> are_named(all_.size());
+  for (const BegunParagraphs& each : given) are_named = CompareWith(each);
+  for (std::size_t i = 0; i < all_.size(); ++i) {
+    if (all_[i].is_given) {
+      all_[i].is_by_hand = all_[i].is_chosen = false;
+    } else if (are_named[i]) {
+      all_[i].speaker.clear();
+    }
+  }
+}
+
+/// Gives those whose label was another one.
+std::vector<bool> BegunParagraphs::CompareWith(const BegunParagraphs& given) {
   // By their words. A paragraph is the same if it has those of one other.
   std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
   for (auto& [stroke, places] : places_) {
@@ -329,9 +342,9 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
       own[other.paragraph].insert(place.paragraph);
     }
   }
+  std::vector<bool> have_other_label(all_.size());
   int next = 0;  // behind what is the same. None behind what isn't.
   for (std::size_t i = 0; i < all_.size(); ++i) {
-    BegunParagraph& each = all_[i];
     const bool is_next = next != kNone && next < static_cast<int>(own.size()) && own[next].empty();
     if (others[i].empty() && is_next) {  // without strokes it follows the same one
       others[i].insert(next);
@@ -341,12 +354,14 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
     if (others[i].empty()) continue;
     const int number = *others[i].begin();
     const BegunParagraph& other = given.all_[number];
-    each.is_given = others[i].size() == 1 && own[number].size() == 1 && each.LooksLike(other);
-    each.is_by_hand &= !each.is_given;
+    BegunParagraph& each = all_[i];
     each.is_chosen = each.format != other.format;
-    if (each.label != other.label) each.speaker.clear();
-    if (each.is_given) next = number + 1;
+    have_other_label[i] = each.label != other.label;
+    if (others[i].size() > 1 || own[number].size() > 1 || !each.LooksLike(other)) continue;
+    each.is_given = true;
+    next = number + 1;
   }
+  return have_other_label;
 }
 
 void BegunParagraphs::Remove(const ParagraphUnit& stroke, const Test& is_meant) {

@@ -59,9 +59,9 @@ class BegunParagraphs {
   /// have it.
   void Keep(const Test& is_meant, const BeginningEntry& entry);
   void Remove(const Test& is_meant);
-  /// Finds out what is somebody's work: the notes alone have given the paragraphs of another
-  /// transcript.
-  void CompareWith(const BegunParagraphs& given);
+  /// Finds out what is somebody's work: the notes alone have given the paragraphs of other
+  /// transcripts, one for each meaning that entries have had, the last one last.
+  void CompareWith(const std::vector<BegunParagraphs>& given);
   /// Forgets what this stroke has begun if such a paragraph is among it.
   void Remove(const ParagraphUnit& stroke, const Test& is_meant);
 
@@ -83,6 +83,8 @@ class BegunParagraphs {
                                  std::string_view keys) const;
 
  private:
+  std::vector<bool> CompareWith(const BegunParagraphs& given);
+
   std::vector<BegunParagraph> all_;
   /// By the stroke's identity. Another day of the job may have the same stroke at the same time.
   std::map<std::string, std::vector<Place>> places_;

@@ -1,9 +1,15 @@
 #include "translation/session/begun_before.h"
 
+#include <algorithm>
+#include <map>
+#include <string>
+#include <utility>
+
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/files/scratch_folder.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/entry_actions.h"
 #include "document/files/open_transcript.h"
 #include "document/job/source_entries.h"
 #include "document/model/speakers.h"
@@ -14,49 +20,92 @@
 namespace quorvex {
 namespace {
 
-/// Translates with the entries that have written a transcript.
-class EarlierHost : public SessionHost {
+/// The entries that have written a transcript. Some have had several meanings in the course of a
+/// day.
+class EarlierEntries {
  public:
-  explicit EarlierHost(const CEngDoc& transcript, const std::filesystem::path& folder) {
-    dictionary_.OnOpenDocument(folder / CDixDoc::kSessionMark);
+  EarlierEntries(const CEngDoc& transcript, CDixDoc* main) {
     for (const SourceEntry& each : GetSourceEntries(transcript)) {
       if (each.is_spelled) continue;
-      DixEntry entry;
+      std::vector<DixEntry>& meanings = entries_[{each.layout, each.key}];
+      DixEntry& entry = meanings.emplace_back();
       entry.key = each.key;
       entry.text = each.text;
       entry.SetLayout(each.layout);
       entry.SetAIData(each.conflict_data);
-      dictionary_.StoreEntry(entry);
+      count_ = std::max(count_, meanings.size());
+    }
+    // A transcript tells nothing of entries without text.
+    for (const CParagraph* at = &transcript.GetFirstParagraph(); main && at; at = at->Next()) {
+      for (const ParagraphUnit& stroke : at->units().all()) AddCommand(stroke, *main);
     }
   }
+  std::size_t CountMeanings() const { return std::min<std::size_t>(count_, kMost); }
+  /// Puts those from before so many changes into a dictionary.
+  void Store(CDixDoc& dictionary, std::size_t changes) const {
+    for (const auto& [key, meanings] : entries_) {
+      if (meanings.empty()) continue;
+      dictionary.StoreEntry(meanings[meanings.size() - 1 - std::min(changes, meanings.size() - 1)]);
+    }
+  }
+
+ private:
+  static constexpr int kMost = 3;
+
+  void AddCommand(const ParagraphUnit& stroke, CDixDoc& main) {
+    std::vector<DixEntry>& meanings = entries_[{stroke.layout, KeyBytes(stroke.keys)}];
+    DixEntry entry;
+    entry.key = KeyBytes(stroke.keys);
+    entry.SetLayout(stroke.layout);
+    const bool is_known = !meanings.empty() || !main.Lookup(entry, CDixDoc::kCopyText);
+    if (is_known || !(IsDeleteCommand(entry.text) || IsMacroCommand(entry.text))) return;
+    meanings.push_back(entry);
+  }
+
+  std::map<std::pair<LayoutId, std::string>, std::vector<DixEntry>> entries_;
+  std::size_t count_ = 1;
+};
+
+class EarlierHost : public SessionHost {
+ public:
+  explicit EarlierHost(CDixDoc& dictionary) : dictionary_(dictionary) {}
   CDixDoc* main_dictionary() override { return &dictionary_; }
 
  private:
-  CDixDoc dictionary_;
+  CDixDoc& dictionary_;
 };
 
 }  // namespace
 
 std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                                                      const std::filesystem::path& notes,
+                                                     CDixDoc* main,
                                                      const std::vector<bool>& left_out) {
   auto paragraphs = std::make_shared<BegunParagraphs>(transcript);
   const ScratchFolder folder;
   const std::filesystem::path copy = folder.path() / "job.not";
   if (!PathExists(notes) || !CopyFileWhole(notes, copy)) return paragraphs;
-  EarlierHost host(transcript, folder.path());
-  CEngDoc again(transcript.user());
-  BeginTranscript(again);
-  again.SetPath(folder.path() / "job.qvx");
-  TakeSpeakers(again, transcript.header());
-  BeginTranslation(again,
-                   {.mode = TranslationMode::kQuickTran,
-                    .notes = copy,
-                    .left_out = left_out,
-                    .is_for_copy = true,
-                    .is_unasked = true},
-                   host);
-  paragraphs->CompareWith(BegunParagraphs(again));
+  const EarlierEntries entries(transcript, main);
+  std::vector<BegunParagraphs> given;
+  for (std::size_t changes = entries.CountMeanings(); changes-- > 0;) {
+    CDixDoc dictionary;
+    dictionary.OnOpenDocument(folder.path() / CDixDoc::kSessionMark);
+    entries.Store(dictionary, changes);
+    EarlierHost host(dictionary);
+    CEngDoc again(transcript.user());
+    BeginTranscript(again);
+    again.SetPath(folder.path() / "job.qvx");
+    TakeSpeakers(again, transcript.header());
+    BeginTranslation(again,
+                     {.mode = TranslationMode::kQuickTran,
+                      .notes = copy,
+                      .left_out = left_out,
+                      .is_for_copy = true,
+                      .is_unasked = true},
+                     host);
+    given.emplace_back(again);
+  }
+  paragraphs->CompareWith(given);
   return paragraphs;
 }
 

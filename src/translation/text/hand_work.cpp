@@ -39,9 +39,10 @@ class Repeater {
     const bool is_cut = std::ranges::count(cut_, paragraph.GetId()) > 0;
     const bool is_in_midst = goes_on && !is_cut;
     // Somebody has joined what the notes had parted, or has parted what they had joined.
-    if (is_in_midst && pieces.front().given != last.given) return Join(paragraph, pieces);
+    const bool is_joined = is_in_midst && !earlier_[number].is_given;
+    if (is_joined && pieces.front().given != last.given) return Join(paragraph, pieces);
     const auto is_parted = [this](const Piece& one, const Piece& next) {
-      return one.paragraph != next.paragraph &&
+      return one.paragraph != next.paragraph && !earlier_[next.paragraph].is_given &&
              (one.given == next.given || earlier_[next.paragraph].is_chosen);
     };
     auto other = std::ranges::adjacent_find(pieces, is_parted);

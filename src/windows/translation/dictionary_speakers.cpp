@@ -51,11 +51,10 @@ std::optional<OtherBeginning> DictionarySpeakers::FindOther(const BegunParagraph
     const bool fitted = before != outline.before.end();
     const Meaning& meaning = fitted ? *before : outline.before.back();
     const std::string& name = paragraph.speaker.empty() ? meaning.name : paragraph.speaker;
-    if (!outline.now && (fitted || !have_written_words_.contains(keys))) {
-      other = {{keys, meaning.entry}, name, outline.now_writes};
-    } else if (outline.now && fitted && !fits(*outline.now)) {
-      other = {{keys, {}}, name, outline.now->name};
-    }
+    const bool is_other = outline.now ? fitted && !fits(*outline.now)
+                                      : fitted || !have_written_words_.contains(keys);
+    if (!is_other) continue;
+    other = {{keys, meaning.entry}, name, outline.now ? outline.now->name : outline.now_writes};
   }
   return other;
 }

@@ -14,7 +14,7 @@ struct TranslationChoice;
 
 /// What a paragraph was, and what the dictionaries have for its strokes now.
 struct OtherBeginning {
-  BeginningEntry before;  ///< the keys alone if the strokes still begin a paragraph
+  BeginningEntry before;
   std::string name;       ///< who speaks there, or "Question"
   std::string now;        ///< the same, or what else they write
 

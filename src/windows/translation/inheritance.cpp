@@ -189,7 +189,8 @@ void Inheritance::SendUnheard() {
 /// Finds out which of the speakers are to stay whatever the dictionaries say.
 void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice,
                                   bool is_new) {
-  paragraphs_ = ReadBegunParagraphs(transcript, GetTranslatedNotes(choice), left_out_);
+  paragraphs_ =
+      ReadBegunParagraphs(transcript, GetTranslatedNotes(choice), FindMainDictionary(), left_out_);
   const DictionarySpeakers dictionaries(transcript, choice);
   AskWhoseSpeakers(dictionaries);
   if (!is_new) return;
