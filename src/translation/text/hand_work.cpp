@@ -5,12 +5,10 @@
 #include <vector>
 
 #include "core/text/chars.h"
-#include "core/text/code_page.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
-#include "document/model/names_in_labels.h"
 #include "translation/tran_info_parts.h"
 
 namespace quorvex {
@@ -48,9 +46,8 @@ class Repeater {
     auto other = std::ranges::adjacent_find(pieces, is_parted);
     if (other != pieces.end()) ++other;
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
-    // Where another entry begins one now, it says what that is.
-    if (number == kNowhere || is_in_midst || IsBegunByWord(paragraph)) return next;
-    if (!earlier_[number].is_given && !FollowsOthers(paragraph, earlier_[number])) {
+    if (number == kNowhere || is_in_midst) return next;
+    if (!earlier_[number].is_given) {
       MakeLike(paragraph, earlier_[number]);
       MendMark(paragraph, number);
     }
@@ -127,37 +124,6 @@ class Repeater {
     if (!paragraph || paragraph->IsPrintCommand()) return {};
     const std::vector<Piece> pieces = ReadPieces(*paragraph);
     return pieces.empty() ? Piece() : pieces.back();
-  }
-
-  /// Whether the stroke that begins the paragraph had written a word in one.
-  bool IsBegunByWord(const CParagraph& paragraph) const {
-    const int own = paragraph.GetStrokes();
-    const BegunParagraphs::Place* const place =
-        own > 0 ? earlier_.FindPlace(paragraph, own - 1) : nullptr;
-    return place && place->has_word && !place->begins && place->paragraph != kNowhere &&
-           !earlier_[place->paragraph].is_by_hand;
-  }
-
-  /// Whether what other entries have begun before it makes it another one than it was.
-  bool FollowsOthers(const CParagraph& paragraph, const BegunParagraph& earlier) const {
-    const int format = paragraph.GetFormat();
-    if (earlier.is_by_hand || earlier.is_chosen || format == earlier.format) return false;
-    if (IsBegunByProgram(paragraph) && paragraph.Previous()) return true;
-    if (earlier.format >= kQuestionContinuation && earlier.format <= kSpeakerContinuation) {
-      const CParagraph* above = paragraph.Previous();
-      while (above && (above->IsPrintCommand() || GetNextFormat(*above) == 0)) {
-        above = above->Previous();
-      }
-      return above && GetNextFormat(*above) != earlier.format;
-    }
-    // A speaker may ask now: "BY MR. FOX:".
-    const std::u16string label = document_.GetPghLabel(paragraph.GetLabel());
-    return earlier.format == kSpeakerFormat && !earlier.speaker.empty() &&
-           RenameInLabel(label, StdStringToWString(earlier.speaker), {}) != label;
-  }
-
-  int GetNextFormat(const CParagraph& paragraph) const {
-    return document_.GetPghFormat(paragraph.GetFormat()).next;
   }
 
   CParagraph* Join(CParagraph& paragraph, const std::vector<Piece>& pieces) {
