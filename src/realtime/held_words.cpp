@@ -167,6 +167,25 @@ std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held
   return before;
 }
 
+std::map<int, CDocHandle> FindWordsAgain(CEngDoc& document, const HeldWords& held) {
+  std::map<int, CDocHandle> places;
+  for (const auto& [id, words] : held.paragraphs) {
+    CParagraph* const paragraph = FindAgain(document, id, words);
+    if (!paragraph) continue;
+    const std::u16string now = paragraph->GetPlainText();
+    const auto [start, end] = CountSameEnds(words.text, now);
+    const int size = static_cast<int>(words.text.size());
+    const int longer_by = static_cast<int>(now.size()) - size;
+    for (const HeldParagraph::Word& word : words.words) {
+      CDocHandle at(document, *paragraph, 0);
+      at.SkipToTextChar();
+      at.MoveChars(word.begin < size - end ? std::min(word.begin, start) : word.begin + longer_by);
+      places.emplace(word.number, at);
+    }
+  }
+  return places;
+}
+
 AirMarksAside::AirMarksAside(CEngDoc& document) {
   // What is off the record stays that. Of text from before this day nobody knows what was.
   const CParagraph* const earlier_days =

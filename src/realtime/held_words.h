@@ -48,6 +48,9 @@ std::optional<HeldMark> TakeFirstMark(HeldWords& held);
 std::optional<CDocHandle> MarkHeldWords(CEngDoc& document, const HeldWords& held,
                                         const CDocHandle& limit);
 
+/// Where the words stand in a transcript that was made anew since, by their numbers.
+std::map<int, CDocHandle> FindWordsAgain(CEngDoc& document, const HeldWords& held);
+
 /// Sets a transcript's air marks aside as long as this object lives. What is marked meanwhile can
 /// go out to a single receiver as live text does.
 class AirMarksAside {

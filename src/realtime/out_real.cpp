@@ -104,6 +104,10 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kDocument:
       document_position_.reset();
       if (position_) document_position_.emplace(*position_);
+      if (position_ && MayHaveLastLineOf(position_->GetDocument())) {
+        said_.FindGone(FindWordsAgain(position_->GetDocument(), on_their_way_));
+      }
+      on_their_way_ = {};
       // Some begin with an empty screen, and others may have the last line of another job.
       if (FollowsText() && (IsClearedAtEnd() || !MayHaveLastLineOf(position_->GetDocument()))) {
         switch_.ForgetSpeaker();

@@ -390,6 +390,7 @@ class COutReal {
   };
   const CDocHandle* GetWaitingPlace() const;
   HeldState GetHeldState() const;
+  HeldWords ReadWordsOnTheirWay() const;
   void HideRedacted(Time now);
   void HandOver(std::string_view bytes, int word);
   void LogTrouble(Time now);
@@ -404,6 +405,7 @@ class COutReal {
   bool awaits_return_ = false;
   bool awaits_successor_ = false;
   std::string closed_on_;
+  HeldWords on_their_way_;  ///< when it was closed: the job may be translated again meanwhile
   bool awaits_port_ = false;
   bool flush_now_ = false;
   bool blanked_ = false;           ///< the last sentence isn't on the screen any more

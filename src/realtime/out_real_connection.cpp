@@ -96,6 +96,7 @@ void COutReal::Close() {
   if (const CDocHandle* const at = DocumentPosition()) {
     closed_on_ += ' ' + PathText(GetPathOnAir(at->GetDocument()));
   }
+  on_their_way_ = ReadWordsOnTheirWay();
   document_position_.reset();
   open_ = false;
   screen_.SetResponding(false);

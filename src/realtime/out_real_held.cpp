@@ -94,6 +94,20 @@ bool COutReal::FindHeldWords(int index, bool all, std::vector<HeldChange>& chang
   return holds_words;
 }
 
+/// The words that a closed output still sends, with their paragraphs.
+HeldWords COutReal::ReadWordsOnTheirWay() const {
+  HeldWords held;
+  const CDocHandle* const at = DocumentPosition();
+  const auto next = wire_ ? wire_->GetNextUnconfirmedWord() : std::nullopt;
+  if (!at || !next) return held;
+  std::vector<HeldChange> changes;
+  KeptWords().FindChanges(said_, {.from = *next}, &at->GetDocument(), nullptr, true, changes);
+  for (HeldChange& change : changes) {
+    if (change.paragraph != 0) held.paragraphs[change.paragraph] = std::move(change.rest);
+  }
+  return held;
+}
+
 void COutReal::SetNextCaption(const std::optional<CDocHandle>& at) {
   next_caption_ = at;
   KeepHeldWords();

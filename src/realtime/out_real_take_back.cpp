@@ -19,6 +19,8 @@ bool TakeLast(std::vector<int>& numbers, int number) {
   return true;
 }
 
+bool IsMarkOfWord(char mark) { return mark == ',' || IsClosingPunctuation(mark); }
+
 bool HasText(std::string_view line) { return line.find_first_not_of(' ') != line.npos; }
 
 /// Whether the paragraph has no text for receivers yet, or only punctuation that the program put
@@ -168,9 +170,9 @@ bool COutReal::IsTextAbove(std::string_view text) const {
 /// Whether the text is a mark that would stand alone: the words that were taken back in front of it
 /// are still to be read, and have theirs.
 bool COutReal::IsMarkAbove(std::string_view text) const {
-  if (text.size() != 1 || !IsClosingPunctuation(text.front())) return false;
-  if (KeepsTakenBackText()) return IsClosingPunctuation(said_.GetLastLetter());
-  return !line_.left_above.empty() && IsClosingPunctuation(line_.left_above.back());
+  if (text.size() != 1 || !IsMarkOfWord(text.front())) return false;
+  if (KeepsTakenBackText()) return IsMarkOfWord(said_.GetLastLetter());
+  return !line_.left_above.empty() && IsMarkOfWord(line_.left_above.back());
 }
 
 /// To be called when something else follows than what was taken back above.

@@ -393,6 +393,14 @@ void SaidWords::FindReturned(std::optional<LetterPlace>& waiting) {
   quorvex::FindReturned(places);
 }
 
+void SaidWords::FindGone(const std::map<int, CDocHandle>& places) {
+  for (Entry& entry : words_) {
+    const auto found = places.find(entry.number);
+    const bool is_gone = entry.place && !entry.place->paragraph();
+    if (is_gone && found != places.end()) entry.place.emplace(found->second);
+  }
+}
+
 void SaidWords::ForgetFrom(int number) {
   while (!words_.empty() && words_.back().number >= number) words_.pop_back();
   EndWord();

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -90,6 +91,8 @@ class SaidWords {
   /// Finds the places of words again that somebody has deleted and brought back, and that of one
   /// which is still to be said.
   void FindReturned(std::optional<LetterPlace>& waiting);
+  /// Gives words their places again whose transcript was closed.
+  void FindGone(const std::map<int, CDocHandle>& places);
   /// Forgets the words from this number on: they are said by somebody else.
   void ForgetFrom(int number);
   /// Forgets words before this number, but for the last ones, and the records between them.

@@ -265,6 +265,7 @@ class CTranInfo {
   };
   /// Takes back the last entry of the history. `strokes` becomes the number of its strokes.
   TakenText TakeBackLast(std::optional<int>& strokes);
+  void MarkWaitingWords(AirMark written);
   int FindNextStroke() const;
   /// The next strokes behind those that have been written or are held back.
   std::vector<ParagraphUnit> ReadNextStrokes(int count) const;

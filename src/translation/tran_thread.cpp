@@ -425,6 +425,14 @@ void CTranThread::WriteWaitingWords() {
   KeepState();
 }
 
+void CTranThread::WriteWaitingEnding() {
+  const PendingText waiting = GetPendingText();
+  const bool joins_word = !waiting.words.empty() && IsWordChar(waiting.words.front()) &&
+                          IsWordChar(at_.GetPreviousChar());
+  const bool is_all = waiting.words.find(u' ') == waiting.words.npos && waiting.formats.size() == 1;
+  if (joins_word && is_all) WriteWaitingWords();
+}
+
 void CTranThread::NoteEarlyText() {
   early_words_->paragraph = at_.GetParagraphId();
   early_words_->paragraphs = document_.GetParagraphCount();

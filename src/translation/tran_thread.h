@@ -155,6 +155,7 @@ class CTranThread final : public TranslationSink,
   void EndWholeCaption() override { stage_.EndWholeCaption(); }
   void GiveBackHeldWords() override { stage_.GiveBackHeldWords(); }
   void WriteWaitingWords() override;
+  void WriteWaitingEnding() override;
   char16_t FindMarkOfSentence(const CDocHandle& end) const override;
   bool IsRedacting() const override { return stage_.IsRedacting(); }
   void OnSpeakerRenamed(const std::string& old_name, const std::string& new_name) override {

@@ -501,6 +501,23 @@ TEST(MarkForGlobal, WidensToTranslationsAndMovesByThem) {
               ElementsAre(str::kTextGlobalSpansParagraphs, str::kNoStenoTracking));
 }
 
+/// The next word waits for its time, and the cursor stands on the last one that is written.
+TEST(MarkForGlobal, LeavesAWaitingWordAlone) {
+  Scoping job("STKPWHR- KAT TKOG HROG", true);
+  job.edit->cursor = job.Find(u"log");
+  job.Write("KAT");
+  ASSERT_EQ(MarkForGlobal(*job.edit), MarkedFor::kStenoGlobal);
+  EXPECT_EQ(GetBlockAsDictEntry(*job.edit).FormatListLine(), "HROG  =  log");
+  job.Write("HRAOE");
+  MoveBlockEdge(*job.edit, BlockEdge::kStart, false);
+  EXPECT_EQ(GetBlockAsDictEntry(*job.edit).FormatListLine(), "TKOG HROG  =  dog log");
+  job.edit->ClearBlock();
+  job.edit->cursor.MoveToDocumentEnd();
+  job.Write("TKOG");
+  ReverseTranslate(*job.edit);
+  EXPECT_EQ(job.Marked(), "Q Cat dog log cat<auto:?> | MR. LEE:  <untran:TKOG>");
+}
+
 TEST(MarkForGlobal, ThirtyStrokesAreTheMost) {
   std::string strokes;
   for (int i = 0; i < 31; ++i) strokes += "KAT ";

@@ -14,6 +14,7 @@
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
@@ -331,6 +332,24 @@ TEST_F(OffAirEditing, ViewersKeepWordsThatAGlobalChangesOffTheRecord) {
     const std::vector<std::string> shown = ReadViewer();
     EXPECT_EQ(shown, ReadWords()) << text;
   }
+}
+
+/// The paragraph that it begins ends in a sidebar, whose mark changes with it.
+TEST_F(OffAirEditing, ViewersKeepAWordBehindAGlobalThatIsTakenBackOffTheRecord) {
+  Begin();
+  road.WriteEntries({"{A}", "mike", "oscar"});
+  Switch(false);
+  road.WriteEntries({"secret", "{A}"});
+  road.Wait(5s);
+  Press("<Bottom><PghUp>");
+  ASSERT_TRUE(MarkForGlobal(*edit));
+  EntryDefinition how{.entry = GetBlockAsDictEntry(*edit)};
+  ASSERT_EQ(how.entry.text, "Mike");
+  how.entry.text = "{Q}xa xb";
+  DefineGlobal(*edit, how, {.main_dictionary = &road.dictionary()});
+  road.Wait(5s);
+  Unglobal(*edit, 0);
+  EXPECT_THAT(ReadViewer(), testing::IsSupersetOf({"mike", "oscar"}));
 }
 
 /// Output is switched right before the strokes that are defined later.

@@ -141,5 +141,38 @@ TEST(ErasedWord, GivesItsPlaceToTheOneThatIsTyped) {
   SetSpellChecker({});
 }
 
+/// Otherwise it would join the new one, or the word in front.
+TEST(ErasedWord, TakesAnEndingAlongThatStillWaits) {
+  SetSpellChecker([](std::string_view) { return true; });
+  for (const auto wait : {100ms, 1000ms, 3000ms}) {
+    for (const auto thought : {100ms, 3000ms}) {
+      Road road;
+      SimulatedNetwork network(road.clock);
+      CEngDoc copy;
+      road.WriteEntries({"{A}", "the", "boy", "walk"});
+      network.Add(road.user).Share(road.document());
+      network.Add(road.user).Join(copy);
+      network.Run(1s);
+      road.WriteEntries({"{^ing}"});
+      network.Run(wait);
+      road.Wait(wait);
+      {
+        EditSession guest(copy);
+        for (const int key : {cmd::kBottomOfText, cmd::kWordLeft, cmd::kDeleteWord}) {
+          RunEditCommand(guest, key);
+        }
+        network.Run(thought);
+        road.Wait(thought);
+        for (const char letter : std::string("was ")) TypeChar(guest, ByteToWide(letter));
+        network.Run(1s);
+      }
+      road.WriteEntries({"late", "{.}"});
+      road.End();
+      EXPECT_EQ(road.Text(), "A The boy was late.") << wait.count() << ' ' << thought.count();
+    }
+  }
+  SetSpellChecker({});
+}
+
 }  // namespace
 }  // namespace quorvex

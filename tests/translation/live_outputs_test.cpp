@@ -468,11 +468,9 @@ TEST_F(LiveOutputs, AGuestsCorrectionStandsAmongNobodysNextWords) {
 TEST_F(LiveOutputs, AGlobalBeginsAParagraphWithItsMarkOnATerminal) {
   const TestReceiver& terminal = Add({.output_type = kOutAnsi});
   Write("-FRPBLGTS KAT");
-  for (const char* const stroke : {"PHAOUPB", "-FPLT"}) {
-    road.Write(stroke);
-    road.Wait(400ms);
-    outputs.Pump();
-  }
+  road.Write("PHAOUPB");
+  road.Wait(400ms);
+  outputs.Pump();
   const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "PHAOUPB"),
                        .text = "{P}(Pause.){N}"};
   road.session()->WriteWaitingWords();
@@ -480,6 +478,20 @@ TEST_F(LiveOutputs, AGlobalBeginsAParagraphWithItsMarkOnATerminal) {
   RunGlobalTask(road.document(), StenoGlobal(entry));
   Write("STKPWHR SAU STPH");
   EXPECT_THAT(terminal.received, HasSubstr("(Pause.)"));
+}
+
+/// The mark that the answer's stroke has written waits for its first word.
+TEST_F(LiveOutputs, AQuestionThatAGlobalBeginsIsntRepeatedOnATerminal) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Write("-FRPBLGTS KAT PHAOUPB SAU TKOG");
+  road.Write("-FRPBLGTS");
+  road.session()->WriteWaitingWords();
+  RunGlobalTask(road.document(),
+                StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PHAOUPB"), .text = "{Q}"}));
+  Write("KAT -FPLT");
+  EXPECT_EQ(road.Text(), "A Cat. | Q Saw dog? | A Cat.");
+  EXPECT_THAT(ReadTerminal(terminal.received),
+              testing::MatchesRegex(" +A +Cat PHAOUPB saw dog[.?]\\s+A +Cat\\.\\s*"));
 }
 
 /// Somebody corrects who speaks while the receiver is off alone.
@@ -664,8 +676,7 @@ TEST_F(LiveOutputs, GlobalsLeaveEachWordOnceAndWholeWhateverIsTakenBack) {
       const std::string shown = Letters(ReadCaptionFile(0), "|");
       const std::string strokes = get_strokes(road.Text());
       EXPECT_THAT(strokes, StartsWith(get_strokes(shown))) << seed << ": " << told << '\n'
-                                                           << shown << '\n'
-                                                            ;
+                                                           << shown << '\n';
       EXPECT_TRUE(holds_back || get_strokes(shown) == strokes) << told;
     }
   }

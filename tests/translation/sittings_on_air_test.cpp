@@ -13,6 +13,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/text_codes.h"
+#include "document/model/word_moves.h"
 #include "realtime/output_fixture.h"
 #include "realtime/scripts/script_captions.h"
 #include "realtime/shown_lines.h"
@@ -125,19 +126,20 @@ class SittingsOnAir : public testing::Test {
     road.session()->GoOnBehindRepeatedLine(lines.back());
   }
 
-  void TypeInFront(const std::string& text) {
+  void TypeInFront(const std::string& text, bool of_last_word = false) {
     if (road.session()) road.session()->WriteWaitingWords();
     CDocHandle at(road.document());
     at.MoveToDocumentEnd();
-    at.MoveToParagraphStart();
+    of_last_word ? void(MoveWord(at, false)) : at.MoveToParagraphStart();
     at.SkipToTextChar();
     InsertTypedText(at, StdStringToWString(text), kTypedText);
   }
 
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
   /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause. "LEE:"
-  /// corrects who speaks, and "again" sends the first line once more. With "key" somebody is about
-  /// to type; a word behind "^" is typed in front of the last paragraph. Words in small letters and
+  /// corrects who speaks, "again" sends the first line once more, and with "notes" these are
+  /// translated again. With "key" somebody is about to type; a word behind "^" is typed in front of
+  /// the last paragraph, and one behind "<" in front of the last word. Words in small letters and
   /// those in braces are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
@@ -158,6 +160,12 @@ class SittingsOnAir : public testing::Test {
         }
       } else if (step == "key") {
         road.session()->WriteWaitingWords();
+      } else if (step == "notes") {
+        road.Retranslate();
+        road.Begin();
+        Pass(200ms);
+      } else if (step.starts_with('<')) {
+        TypeInFront(step.substr(1) + ' ', true);
       } else if (step.starts_with('^')) {
         TypeInFront(step.substr(1) + ' ');
       } else if (step == "again") {
@@ -540,6 +548,47 @@ TEST_F(SittingsOnAir, BringEveryWordWhateverIsTypedInFrontOfIt) {
     EXPECT_EQ(ReadViewer(), ReadTranscript());
     ExpectEveryWord();
   }
+}
+
+/// A number that was written before its notes were translated again waits anew.
+TEST_F(SittingsOnAir, LeaveANumberBesideADeletedWordToWhoeverHadIt) {
+  Follow("STKPWHR zabu STPH -FRPBLGTS zadu -FPLT off #P zonu notes * STKPWHR zagu");
+  EXPECT_THAT(ReadViewer(), testing::Not(testing::ContainsRegex("[0-9]|[Tt]hree")));
+  Follow("STKPWHR zabu STPH -FRPBLGTS zadu #P zafu notes off * on STKPWHR zagu");
+  EXPECT_EQ(ReadViewer(), ReadTranscript());
+  EXPECT_THAT(ReadViewer(), testing::ContainsRegex("Zadu (3|three)\\."));
+}
+
+/// They wait for their readers, or in the word buffer, when the job is translated again.
+TEST_F(SittingsOnAir, KeepCaptionsThatWaitWhenNotesAreTranslatedAgainBeforeACrash) {
+  for (const int word_buffer : {0, 3}) {
+    road.user.settings.translation.word_buffer = word_buffer;
+    Follow("STKPWHR zabu STPH -FRPBLGTS zadu notes X");
+    ExpectEveryWord();
+  }
+}
+
+TEST_F(SittingsOnAir, KeepAWordApartThatIsTypedBehindACrashAmongThoseHeldBack) {
+  road.user.settings.translation.word_buffer = 2;
+  Follow("STKPWHR zabu STPH -FRPBLGTS zadu zafu zagu ... X <zahu zaku -FPLT STKPWHR zalu");
+  EXPECT_EQ(ReadViewer(), ReadTranscript());
+  ExpectEveryWord();
+}
+
+/// He was named off the record, and has said nothing.
+TEST_F(SittingsOnAir, NameNobodyWhomADeleteStrokeLeavesWithoutWords) {
+  for (const std::string sidebar : {"off SKWRAO on", "off -FRPBLGTS zonu SKWRAO on"}) {
+    Follow("STKPWHR zabu STPH -FRPBLGTS zadu -FPLT " + sidebar + " STKPWHR zafu * * STKPWHR zagu");
+    for (const std::string& shown : {ReadViewer(), ReadTerminal(receivers[1]->received)}) {
+      EXPECT_THAT(shown, testing::Not(testing::HasSubstr("SMITH"))) << sidebar;
+    }
+  }
+}
+
+TEST_F(SittingsOnAir, HaveOneMarkWhereWordsBehindACommaAreTakenBack) {
+  Follow("STKPWHR zabu RO SKWRAO zadu zafu * * zagu -FPLT");
+  const std::string shown = ReadTerminal(receivers[1]->received);
+  EXPECT_EQ(std::ranges::count(shown, '?'), 1) << shown;
 }
 
 /// Whoever reads along follows speakers that come and go, also while output is off.

@@ -40,8 +40,10 @@ AirMarks::AirMarks(std::u16string_view lengths, std::u16string_view text)
     const std::size_t number = std::min(run.find(kSwitchings), run.size() - 1) + 1;
     const int switchings = WStringToInt(std::u16string_view(run).substr(number));
     for (int left = WStringToInt(run); left > 0 && at < text.size(); ++at) {
+      marks_[at] = AirMark::kUnknown;  // codes are for nobody
+      if (!IsText(text[at])) continue;
       marks_[at] = mark.After(static_cast<std::uint16_t>(switchings));
-      if (IsText(text[at])) --left;
+      --left;
     }
     mark = mark == AirMark::kOffAir ? AirMark::kOnAirBefore : AirMark::kOffAir;
   }

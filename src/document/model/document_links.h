@@ -92,6 +92,9 @@ class TranslationSink {
   /// To be called when somebody is about to change the text at its end: words that wait for the
   /// next strokes are written there first.
   virtual void WriteWaitingWords() {}
+  /// To be called when somebody deletes the last word that he reads. The same if nothing waits but
+  /// an ending of that, which would join the word in front.
+  virtual void WriteWaitingEnding() {}
 
  protected:
   ~TranslationSink() = default;

@@ -306,6 +306,34 @@ void KeepOneBlank(ChangedPlace& place, const TextChange& change) {
   added.EraseLetter(added.text.rend() - last - 1);
 }
 
+/// Whether a peer deletes what is left of the last word that he reads.
+bool DeletesLastWord(const TextChange& change) {
+  const TextReplacement gone = FindDifference(change.old_text, change.new_text);
+  const std::u16string_view text(change.old_text);
+  const std::u16string old = WordsOfText(text.substr(gone.index, gone.erased)).letters;
+  const std::u16string before = change.before + change.old_text.substr(0, gone.index);
+  return std::ranges::any_of(old, [](char16_t c) { return IsWordChar(c); }) &&
+         !GoesOnAsWord(before, old.front()) && WordsOfText(gone.text).letters.empty() &&
+         std::ranges::none_of(text.substr(gone.index + gone.erased), IsText) &&
+         std::ranges::none_of(change.behind, IsText);
+}
+
+/// Whether a word goes on behind the letters that are about to be replaced.
+bool LeavesEnding(const CodedText& text, const TextReplacement& change) {
+  const int end = change.index + change.erased;
+  return change.erased > 0 && text.PreviousText(end) >= change.index &&
+         IsWordChar(text.At(text.PreviousText(end))) && IsWordChar(text.At(text.SkipCodes(end)));
+}
+
+void DeleteRestOfWord(CDocHandle at) {
+  at.SkipToTextChar();
+  int count = 0;
+  for (CDocHandle end(at); !end.IsAtParagraphEnd() && IsWordChar(end.GetChar()); end.MoveChars(1)) {
+    ++count;
+  }
+  if (count > 0) DeleteChars(at, count);
+}
+
 /// Where to make a change in a copy that others have changed. Empty when it doesn't fit there.
 std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace& place,
                                              const std::optional<CDocHandle>& named,
@@ -396,6 +424,9 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
 
   // What somebody moves can't come while it still stands where it was: it would be there twice.
   if (letters.AreHere(GetNewLetters(change))) return {};
+  const bool deletes_last_word = named && named->IsLastParagraph() && DeletesLastWord(change);
+  TranslationSink* const translation = document.translation();
+  if (deletes_last_word && translation) translation->WriteWaitingEnding();
   if (named) PartFromNewSpeech(*named, place, change);
   const bool in_step = IsInStep(named, place) && StandsHere(*named, change.old_text);
   auto& open = document.Get<OpenChanges>().by_user;
@@ -438,7 +469,9 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   const std::u16string text_before = paragraph.GetText();
   EditPlaces& places = document.Get<EditPlaces>();
   places.OnChanging(paragraph, place.user);
+  const bool leaves_ending = deletes_last_word && LeavesEnding(paragraph.text(), replacement);
   place.is_undone ? BringBackText(*found) : ReplaceText(*found);
+  if (leaves_ending) DeleteRestOfWord({document, paragraph, replacement.index});
   places.OnChanged({document, paragraph, replacement.index}, place.user);
   if (place.is_undone) paragraph.EndAirEdit();
   if (in_step && OnlyRedacts(change)) {

@@ -138,6 +138,8 @@ std::optional<Stretch> GetTranslationAtCursor(const EditSession& edit) {
 }
 
 std::optional<MarkedFor> MarkForGlobal(EditSession& edit) {
+  // Words that wait would get into the one that is marked in front of them.
+  if (edit.cursor.IsLastParagraph()) edit.TakeInWaitingWords();
   if (!edit.block.IsEmpty()) return WidenBlock(edit);
   const std::optional<Stretch> translation = GetTranslationAtCursor(edit);
   if (!translation || HasNoStrokeBehind(edit.cursor)) {
@@ -150,6 +152,7 @@ std::optional<MarkedFor> MarkForGlobal(EditSession& edit) {
 
 void MoveBlockEdge(EditSession& edit, BlockEdge edge, bool later) {
   if (edit.block.IsEmpty()) return;
+  if (edit.cursor.IsLastParagraph()) edit.TakeInWaitingWords();
   std::optional<Translations> marked = FindTranslations({edit.block.start(), edit.block.end()});
   if (!marked) return;
   const auto step = later ? NextTranslation : PreviousTranslation;
@@ -162,6 +165,7 @@ void MoveBlockEdge(EditSession& edit, BlockEdge edge, bool later) {
 }
 
 void ReverseTranslate(EditSession& edit) {
+  if (edit.cursor.IsAtDocumentEnd()) edit.TakeInWaitingWords();
   const bool is_first = edit.cursor.IsFirstParagraph() && edit.cursor.IsBeforeParagraphStart();
   if (is_first || HasNoStrokeBehind(edit.cursor)) return;
   std::optional<Stretch> translation = GetTranslationAtCursor(edit);

@@ -235,6 +235,20 @@ int FindStroke(const Excerpt& excerpt, int stroke) {
 
 void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
                   CellRange by_range) {
+  // The mark of their sentence may change far behind them. What stands in between stays with those
+  // who have it.
+  const auto is_mark = [](const Cell& cell) {
+    return cell.kind == Cell::kLetter && IsClosingPunctuation(cell.letter);
+  };
+  const int most = std::min(range.last - range.first, by_range.last - by_range.first) - 1;
+  int same = 0;
+  while (same < most && old[range.last - 2 - same] == by[by_range.last - 2 - same]) ++same;
+  if (same > 0 && is_mark(old[range.last - 1]) && is_mark(by[by_range.last - 1])) {
+    ReplaceCells(document, old, {range.last - 1, range.last}, by,
+                 {by_range.last - 1, by_range.last});
+    range.last -= same + 1;
+    by_range.last -= same + 1;
+  }
   const Cell& before = old[range.first - 1];
   std::vector<ParagraphText> pieces = CutOut(by, by_range);
   pieces.front().text.insert(0, RunCodesFor(old, range.first, by, by_range));

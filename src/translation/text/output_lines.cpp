@@ -270,8 +270,12 @@ void OutputLines::PassOn(const CParagraph& paragraph, int from, int to, int end)
   const NewReading reading(paragraph, from, to, end);
   on_viewers_.PassOn(reading);
   on_others_.PassOn(reading);
-  if (!reading.Holds(*sent_)) return;
-  if (const auto last = reading.FindLast(sent_->index())) sent_->SetIndex(*last);
+  const auto pass_on = [&reading](CDocHandle& last) {
+    if (!reading.Holds(last)) return;
+    if (const auto now = reading.FindLast(last.index())) last.SetIndex(*now);
+  };
+  pass_on(*sent_);
+  if (open_words_) pass_on(open_words_->sent);
 }
 
 // Changes ---------------------------------------------------------------------------------------
@@ -349,7 +353,9 @@ void OutputLines::Update(bool can_take_back) {
   // That of somebody who has spoken off the record only goes with his next words.
   const bool has_own_label = paragraph.air().label() == AirMark::kOnAirBefore ||
                              paragraph.air().label() == AirMark::kOffAir;
-  if (!is_off_air && !has_own_label && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
+  if (!has_own_label && paragraph.GetPlainText().empty()) {
+    is_off_air ? HideNewLabel(paragraph) : paragraph.BeginOnAir();
+  }
   if (is_paused) HideChangedLabel(paragraph);
   if (is_paused) can_take_back = takes_back_in_pause_;
   const Change before = *std::exchange(change_, {});
@@ -364,6 +370,11 @@ void OutputLines::Update(bool can_take_back) {
   if (open_words_ && !IsBehind(open_words_->sent, open_words_->beginning)) open_words_.reset();
   if (SendsAtOnce()) SendFrom(now, kept);
   CorrectTime();
+}
+
+/// Whoever is named off the record stays unnamed when somebody else's words are taken back there.
+void OutputLines::HideNewLabel(CParagraph& paragraph) {
+  if (paragraph.air().label() == AirMark::kUnknown) paragraph.SetLabelAirMark(AirMark::kOffAir);
 }
 
 /// A question that was begun on the record may become an answer that nobody gets.

@@ -162,6 +162,7 @@ class OutputLines {
   void SetSent(const LivePieces& pieces, std::size_t count);
   void SetNothingSentFrom(const LiveLine& line);
   void CorrectTime();
+  static void HideNewLabel(CParagraph& paragraph);
   void HideChangedLabel(CParagraph& paragraph);
   void ReplaceEarlierLines(const CParagraph& paragraph);
   bool IsSplit() const { return is_split_ || sent_->GetParagraphId() != line_of_; }

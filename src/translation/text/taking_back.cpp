@@ -32,6 +32,14 @@ HiddenPlaces::Kind ReadKind(const CDocHandle& start, const CDocHandle& end) {
   return {.begins_sentence = has_paragraph || has_mark, .has_word = word != text.end()};
 }
 
+/// Whether live readers have the first letter behind a position.
+AirMark ReadFirstAirMark(CDocHandle at) {
+  at.SkipToTextChar();
+  while (at.GetChar() == u' ' && at.MoveChars(1)) {
+  }
+  return at.GetParagraph().air().At(at.GetCharIndex());
+}
+
 }  // namespace
 
 std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
@@ -145,7 +153,9 @@ CTranInfo::TakenText CTranInfo::TakeBackLast(std::optional<int>& strokes) {
   }
   const bool begins_hidden = PrecedesRedacted(start.GetParagraph(), from);
   const bool was_redacting = state_.redact;
+  const AirMark written = ReadFirstAirMark(start);
   strokes = writer.history().TakeBack(state_);
+  MarkWaitingWords(written);
   // A paragraph that waits again was begun by another entry.
   if (state_.held.IsParagraph()) taken.kind.begins_sentence = false;
   if (was_redacting || state_.redact) return {taken.kind, false};
@@ -155,6 +165,14 @@ CTranInfo::TakenText CTranInfo::TakeBackLast(std::optional<int>& strokes) {
     state_.HideWaiting();
   }
   return taken;
+}
+
+/// What waits again is for whoever has had it. It may not know that itself: another session may
+/// have written it, or notes that were translated again, where nobody reads along.
+void CTranInfo::MarkWaitingWords(AirMark written) {
+  CTranEntry* const waiting = state_.LastWaiting();
+  const bool is_word = waiting && !waiting->IsParagraph();
+  if (is_word && written != AirMark::kUnknown) waiting->air_mark = written;
 }
 
 /// The number of the next stroke that is to be written, in its paragraph.
