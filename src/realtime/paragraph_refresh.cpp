@@ -52,10 +52,6 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
   CDocHandle at(paragraph);
   const AirMarks& air = at.GetParagraph().air();
   MissedText& missed = output.live_switch().missed();
-  // A global may have put a label in the place of a word.
-  if (at.GetParagraphText().empty() && missed.Holds(air.label().switchings)) {
-    missed.NoteStart(at.GetParagraphId(), true);
-  }
   const auto is_missed = [&](const CParagraph& of, int index) {
     if (index == -1) return missed.HoldsStart(of.GetId());
     const bool is_held = missed.Holds({at.GetDocument(), at.GetParagraph(), index});
@@ -65,6 +61,11 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
   };
   std::vector<AirLine> lines =
       ReadAirLines(at.GetDocument(), at.GetParagraph(), AirScope::kAllOnAir, 0, is_missed);
+  // A global may have put a label in the place of a word.
+  const auto has_text = [](const AirLine& line) { return !line.text.empty(); };
+  if (std::ranges::none_of(lines, has_text) && missed.Holds(air.label().switchings)) {
+    missed.NoteStart(at.GetParagraphId(), true);
+  }
   // Live text brings a blank together with the word behind it.
   int last_letter = -1;
   for (const AirLine& line : lines) {

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <random>
+#include <ranges>
 #include <set>
 
 #include <gmock/gmock.h>
@@ -371,6 +372,43 @@ TEST_F(OffAirEditing, WhatAGlobalBeginsBesideASidebarIsForWhoeverReadAlong) {
         const auto due = is_private ? 0 : std::ranges::count(all, word);
         EXPECT_EQ(std::ranges::count(shown, word), due) << word << " of " << text << is_private;
       }
+    }
+  }
+}
+
+/// Output is switched right before a stroke and right behind it, at times for this viewer alone. It
+/// makes no difference whether its entry was there from the start or came by a global, nor whether
+/// it was never there or Unglobal has taken it back.
+TEST_F(OffAirEditing, ViewersGetWhatAGlobalWritesAsIfItHadBeenWrittenLive) {
+  const DixEntry misstroke{.key = EncodeStenoText(kStandardLayout, "SKWRO")};
+  enum Way { kLive, kGlobal, kUntranslated, kUnglobal };
+  for (const unsigned kind : std::views::iota(0U, 8U)) {
+    const bool is_private = kind & 1, follows_sentence = kind & 2, is_alone = kind & 4;
+    const auto write = [&](Way way, const std::string& text) {
+      const auto turn = [&](bool on) {
+        is_alone ? road.session()->SwitchOutput(outputs[0], on) : Switch(on);
+      };
+      Begin();
+      road.WriteEntries({"{A}", "zab", follows_sentence ? "{.}" : "zeb"});
+      turn(!is_private);
+      way == kLive ? road.WriteEntries({text}) : road.Write("SKWRO");
+      turn(is_private);
+      road.WriteEntries({"zib"});
+      road.Wait(3s);
+      if (way == kGlobal || way == kUnglobal) {
+        DixEntry entry = misstroke;
+        entry.text = text;
+        DefineGlobal(*edit, {.entry = entry, .all = true}, {.outputs = &outputs});
+      }
+      if (way == kUnglobal) Unglobal(*edit, 0);
+      turn(true);
+      return ReadViewer();
+    };
+    const std::vector<std::string> untranslated = write(kUntranslated, {});
+    for (const std::string text :
+         {"xa xb{.}", "{^}xa{,}xb", "{Q}xa", "{S:MS. ROE}xa{.}", "xa xb{N}"}) {
+      EXPECT_EQ(write(kGlobal, text), write(kLive, text)) << text << ' ' << kind;
+      EXPECT_EQ(write(kUnglobal, text), untranslated) << text << ' ' << kind;
     }
   }
 }

@@ -10,6 +10,7 @@
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/dictionary/marked_entry.h"
 #include "editor/edit_session.h"
 #include "editor/keyboard.h"
 #include "editor/typing/replacing.h"
@@ -17,6 +18,7 @@
 #include "realtime/viewer_screen.h"
 #include "session/peer/simulated_network.h"
 #include "support/random_runs.h"
+#include "translation/globals/global_task.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -177,6 +179,11 @@ class FollowedDesk {
         ReplaceChars(at, static_cast<int>(GetWordAt(at).size()), StdStringToWString(name.substr(3)),
                      kTypedText);
       });
+    } else if (name.starts_with("Global ")) {
+      if (!MarkForGlobal(*edit_)) return true;
+      DixEntry entry = GetBlockAsDictEntry(*edit_);
+      entry.text = name.substr(7);
+      RunGlobalTask(edit_->document(), StenoGlobal(entry));
     } else if (name == "Around") {
       // As a global does it, or whatever else changes many places at once.
       edit_->Change([&] {
@@ -223,7 +230,11 @@ std::string MakeKeys(std::mt19937& random) {
     const auto go_beside = [&] { keys += pick({"", "", "", "", "<Home>", "<End>"}); };
     go();
     if (random() % 2) go_beside();
-    switch (random() % 6) {
+    switch (random() % 7) {
+      case 6:
+        keys += pick({"<Global new words>", "<Global new words{.}>", "<Global {^}new>",
+                      "<Global {A}new>", "<Global {Q}new{,}words>", "<Global new{N}words>"});
+        break;
       case 0:
       case 1:
         keys += pick({"<MarkWord><Copy>", "<MarkWord><Cut>", "<MarkWord><MarkWord><Cut>",

@@ -494,6 +494,23 @@ TEST_F(LiveOutputs, AQuestionThatAGlobalBeginsIsntRepeatedOnATerminal) {
               testing::MatchesRegex(" +A +Cat PHAOUPB saw dog[.?]\\s+A +Cat\\.\\s*"));
 }
 
+/// A global has hidden who speaks there, and then somebody goes on with the answer before.
+TEST_F(LiveOutputs, ASidebarThatIsJoinedToAnAnswerSendsThatNoSecondTime) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Write("STKPWHR SAU STPH -FRPBLGTS KAT -FPLT -FRPBLGTS");
+  road.session()->SetSendingOutput(false);
+  Write("PHAOUPB TKOG -FPLT");
+  road.session()->SetSendingOutput(true);
+  RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PHAOUPB"),
+                                              .text = "{Q}hound"}));
+  Write("");
+  CDocHandle last(road.document(), road.document().GetLastParagraph());
+  JoinWithPreviousParagraph(last);
+  Write("SAU -FPLT");
+  const std::string shown = ToLowerCase(terminal.received);
+  EXPECT_EQ(shown.find("cat"), shown.rfind("cat")) << shown;
+}
+
 /// Somebody corrects who speaks while the receiver is off alone.
 TEST_F(LiveOutputs, WhoGoesOnBehindWhatATerminalHasMissedIsNamedAsHeIsNow) {
   const TestReceiver& terminal = Add({.output_type = kOutAnsi});

@@ -172,23 +172,6 @@ std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document) {
   return ReadChanges(all.substr(all.rfind(kNextDay) + 1));
 }
 
-AirMark FindAirMarkOfStrokes(const CEngDoc& document, const CParagraph& paragraph, int index) {
-  const AirMark now = document.GetAirMark();
-  const std::map<std::string, AirMark> changes = GetChangesOfAirMark(document);
-  if (now == AirMark::kUnknown || changes.empty()) return now;
-  // Output may have been switched hours ago.
-  int behind = paragraph.FindEntryStart(paragraph.GetStrokeNumberAt(index).first) + 1;
-  for (const CParagraph* at = &paragraph; at; at = at->Previous()) {
-    const std::vector<ParagraphUnit>& units = at->units().all();
-    if (at != &paragraph) behind = at->GetUnitCount();
-    for (int i = std::min(behind, at->GetUnitCount()) - 1; i >= 0; --i) {
-      const auto change = changes.find(IdentifyStroke(units[i]));
-      if (change != changes.end()) return change->second;
-    }
-  }
-  return now;
-}
-
 std::map<std::string, AirMark> GetAllChangesOfAirMark(const CEngDoc& document) {
   return ReadChanges(document.GetInfoString(DocInfoKey::kWrittenOnAir));
 }

@@ -40,8 +40,6 @@ void KeepAirMark(CEngDoc& document, const ParagraphUnit& stroke, AirMark mark);
 std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document);
 /// The same for all days.
 std::map<std::string, AirMark> GetAllChangesOfAirMark(const CEngDoc& document);
-/// The mark of what the strokes there have written, or of what is written now if that isn't known.
-AirMark FindAirMarkOfStrokes(const CEngDoc& document, const CParagraph& paragraph, int index);
 /// Whether output was off when realtime ended. Whoever was interrupted is still off the record.
 bool HasEndedOffAir(const CEngDoc& document);
 /// To be called when live text begins to go out for the first time that day, and once more when

@@ -16,6 +16,7 @@
 #include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "document/model/redaction.h"
@@ -104,6 +105,19 @@ void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
   }
   if (count > 0) DeleteChars(start, count);
   marks.Set(written.index());
+}
+
+/// What a global of a peer has written is for whoever read along when its strokes came.
+void MarkNewWords(CParagraph& paragraph, const MarksOfStrokes& strokes,
+                  const std::vector<TextReplacement>& made) {
+  int moved = 0;
+  for (const TextReplacement& each : made) {
+    const int start = each.index + moved;
+    const auto added = static_cast<int>(each.text.size());
+    const bool has_words = std::ranges::any_of(each.text, [](char16_t c) { return IsWordChar(c); });
+    if (has_words) strokes.Set(paragraph, start, start, start + added, {});
+    moved += added - each.erased;
+  }
 }
 
 /// Notes that the peers have this change. If the paragraph also has changes of this side that
@@ -375,6 +389,11 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
     old_letters = GetLetters(at, change.index, change.index + change.erased);
     ChangeCase(paragraph, change, old_letters);
   }
+  // What is neither typed nor copied was written by a global of his.
+  std::optional<MarksOfStrokes> strokes;
+  if (at.GetDocument().Get<Letters>().GetOriginals(change.letters).empty()) {
+    strokes.emplace(at.GetDocument(), paragraph, paragraph);
+  }
   const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
   std::vector<TextReplacement> differences =
       FindEachDifference(old_text, change.text, old_letters, change.letters);
@@ -391,6 +410,7 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
     paragraph.EraseText(letters_end + added, end - letters_end);
     paragraph.EraseText(each.index, letters_end - each.index);
   }
+  if (strokes) MarkNewWords(paragraph, *strokes, differences);
   at.GetDocument().Get<Letters>().Name(paragraph, change.index, change.letters);
   marks.Set(change.index);
 }

@@ -7,7 +7,7 @@
 #include "document/editing/change_scope.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
-#include "document/job/day_on_air.h"
+#include "document/job/marks_of_strokes.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 
@@ -94,17 +94,6 @@ std::u16string RunCodesFor(const Excerpt& old, int index, const Excerpt& by, Cel
   return codes;
 }
 
-/// The mark of what the strokes there have written. What stands before their own text belongs to
-/// others.
-AirMark FindAirMark(const CEngDoc& document, const CParagraph& paragraph, int from, int to) {
-  const MarkedLetters letters = ReadLetters(paragraph.text(), {}, from, to);
-  const auto word = std::ranges::find_if(
-      letters, [](const MarkedLetter& letter) { return IsWordChar(letter.character); });
-  if (word != letters.end()) return FindAirMarkOfStrokes(document, paragraph, word->index);
-  const int strokes = paragraph.text().FindCode(from, kStrokesCode);
-  return FindAirMarkOfStrokes(document, paragraph, strokes != -1 && strokes < to ? strokes : from);
-}
-
 /// A mark alone would show who has spoken off the record.
 void HideLoneMarks(CParagraph& paragraph) {
   if (paragraph.air().label() != AirMark::kOffAir) return;
@@ -118,20 +107,21 @@ void HideLoneMarks(CParagraph& paragraph) {
   if (!marks.empty()) paragraph.KeepAirMarks(marks);
 }
 
-/// Puts other text in the place of what stands there, and what receivers have of it. `mark` is for
-/// what the strokes have written.
+/// Puts other text in the place of what stands there, and what receivers have of it. It will begin
+/// paragraphs at the `breaks`.
 void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
-                 const std::u16string& text, AirMark mark) {
+                 const std::u16string& text, std::vector<int> breaks, const MarksOfStrokes& marks) {
   const int end = to + static_cast<int>(text.size());
+  for (int& index : breaks) index += to - from;
+  paragraph.EndAirEdit();
   paragraph.InsertText(text, to);
-  {
-    const EarlierAirMark earlier(document, mark);
-    paragraph.PassAirMarkOn(from, to, to, end);
-  }
+  paragraph.PassAirMarkOn(from, to, to, end);
+  marks.Set(paragraph, from, to, end, breaks);
   if (CTranThread* const session = GetTranslationSession(document)) {
     session->stage().PassSentTextOn(paragraph, from, to, end);
   }
   paragraph.EraseText(from, to - from);
+  paragraph.EndAirEdit();
 }
 
 }  // namespace
@@ -177,6 +167,7 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
   CEngDoc& document = start.GetDocument();
   CParagraph& paragraph = start.GetParagraph();
   const RunAttributes run_behind = end.GetRunAttributes();
+  const MarksOfStrokes marks(document, paragraph, end.GetParagraph());
   CDocHandle old_end(end);
   while (old_end.paragraph() != &paragraph) {
     CDocHandle next(document, *paragraph.Next());
@@ -185,23 +176,25 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
 
   const int from = start.index();
   std::u16string text;
-  std::vector<int> starts;
+  std::vector<int> breaks;
   for (const ParagraphText& piece : by) {
-    starts.push_back(from + static_cast<int>(text.size()));
-    // The blank keeps it from the word before until the paragraph begins.
-    if (&piece != &by.front()) text += u' ' + StrokesCode(piece.attributes.strokes);
+    if (&piece != &by.front()) {
+      breaks.push_back(from + static_cast<int>(text.size()));
+      // The blank keeps it from the word before until the paragraph begins.
+      text += u' ' + StrokesCode(piece.attributes.strokes);
+    }
     text += piece.text;
   }
-  const int to = old_end.index();
-  const AirMark mark = FindAirMark(document, paragraph, from, to);
-  ReplaceText(document, paragraph, from, to, text, mark);
+  ReplaceText(document, paragraph, from, old_end.index(), text, breaks, marks);
 
   CDocHandle behind(document, paragraph, from + static_cast<int>(text.size()));
   for (std::size_t i = by.size() - 1; i > 0; --i) {
-    paragraph.EraseText(starts[i], 1);
-    BeginParagraphAt(document, paragraph, starts[i], by[i].attributes);
+    const int start = breaks[i - 1];
+    const AirMark label = marks.Find(paragraph.GetStrokeNumberAt(start + 1));
+    paragraph.EraseText(start, 1);
+    BeginParagraphAt(document, paragraph, start, by[i].attributes);
     CParagraph& begun = *paragraph.Next();
-    if (begun.GetPlainText().empty()) begun.SetLabelAirMark(mark);
+    if (begun.GetPlainText().empty()) begun.SetLabelAirMark(label);
   }
   if (by.size() > 1) HideLoneMarks(paragraph);
   const RunAttributes run = behind.GetRunAttributes();

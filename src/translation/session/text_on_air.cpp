@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/model/redaction.h"
 #include "document/model/stroke_identity.h"
 #include "document/model/text_codes.h"
@@ -19,26 +20,6 @@
 
 namespace quorvex {
 namespace {
-
-/// The text of a translation within a paragraph. The first one belongs to the strokes that have
-/// begun the paragraph, or goes on from the one before.
-struct TextOfStrokes {
-  int from;
-  int to;
-  StrokeRange strokes;
-  bool begins_paragraph = false;
-};
-
-std::vector<TextOfStrokes> ReadTextOfStrokes(const CParagraph& paragraph) {
-  const CodedText& text = paragraph.text();
-  std::vector<TextOfStrokes> all{{0, text.size(), {0, paragraph.GetStrokes()}, true}};
-  for (int at = text.FindCode(0, kStrokesCode); at != -1;
-       at = text.FindCode(at + 1, kStrokesCode)) {
-    all.back().to = at;
-    all.push_back({at, text.size(), paragraph.GetStrokeNumberAt(at)});
-  }
-  return all;
-}
 
 /// The mark of what is left of the text that strokes have written; none when somebody has deleted
 /// it.
@@ -69,12 +50,9 @@ AirMark FindMark(const CParagraph& paragraph, const StrokeRange& strokes,
 void MarkParagraph(CParagraph& paragraph, const std::map<std::string, AirMark>& known,
                    AirMark& last) {
   const CodedText& text = paragraph.text();
-  AirMarks marks;
-  CodedText written;
+  LiveText live;
   const auto write = [&](int from, int to) {
-    const std::u16string_view piece = std::u16string_view(text.units()).substr(from, to - from);
-    marks.ReplaceLive(written, from, 0, piece, last);
-    written.Replace(from, 0, piece);
+    live.Write(std::u16string_view(text.units()).substr(from, to - from), last);
   };
   for (const auto& [from, to, strokes, begins_paragraph] : ReadTextOfStrokes(paragraph)) {
     if (strokes.count > 0) last = FindMark(paragraph, strokes, known);
@@ -82,9 +60,9 @@ void MarkParagraph(CParagraph& paragraph, const std::map<std::string, AirMark>& 
     write(from, letters);
     write(letters, to);
     const bool is_label = begins_paragraph && (strokes.count > 0 || text.size() == 0);
-    if (is_label && letters == to) marks.TakeLabel(last);
+    if (is_label && letters == to) live.marks.TakeLabel(last);
   }
-  paragraph.SetAirMarks(std::move(marks));
+  paragraph.SetAirMarks(std::move(live.marks));
 }
 
 /// Names each paragraph by the last stroke up to its beginning, and by how many have begun there.

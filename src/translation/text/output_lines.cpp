@@ -79,14 +79,19 @@ void OutputLines::GoOnBehind(const CDocHandle& sent) {
 void OutputLines::BeginBehindSent() {
   StayInText(*sent_);
   SkipEarlierText();
-  const CParagraph& paragraph = sent_->GetParagraph();
-  const int end = sent_->GetCharIndex() + 1;
-  const bool has_begun = HoldsLiveText(paragraph, 0, end) || HasEarlierText(paragraph, 0, end);
+  const bool has_begun = HasSentTextBefore();
   BeginParagraph(has_begun);
   sender_.Begin(sent_->GetRunAttributes().font);
   is_split_ = has_begun;
   ForgetSent();
   ForgetSplit();
+}
+
+/// Whether receivers have text of the paragraph that `sent_` stands in.
+bool OutputLines::HasSentTextBefore() const {
+  const CParagraph& paragraph = sent_->GetParagraph();
+  const int end = sent_->GetCharIndex() + 1;
+  return HoldsLiveText(paragraph, 0, end) || HasEarlierText(paragraph, 0, end);
 }
 
 /// Where receivers have nothing of a paragraph, somebody may still type in front of the words that
@@ -585,6 +590,8 @@ void OutputLines::GoBackToWord(CDocHandle& last, Beginning& beginning) {
 }
 
 void OutputLines::FollowMoved() {
+  // A paragraph of which nothing had gone out may have been joined to the one above.
+  if (beginning_ != Beginning::kHead && HasSentTextBefore()) beginning_ = Beginning::kHead;
   if (moved_.HaveOthersEdited()) {
     on_others_.FindReturned();
     if (holds_words_ && moved_.IsEndInText()) {

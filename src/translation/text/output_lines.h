@@ -143,6 +143,7 @@ class OutputLines {
   bool SendsAtOnce() const { return !holds_words_ && !sender_.IsPaused() && !IsRepeating(); }
   void MoveToEnd();
   void BeginBehindSent();
+  bool HasSentTextBefore() const;
   void BeginParagraph(bool has_begun);
   void ForgetSent();
   void ForgetSplit();
