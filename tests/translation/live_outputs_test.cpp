@@ -273,6 +273,17 @@ TEST_F(LiveOutputs, AMarkStaysAloneWhenTheParagraphBehindItIsBegunAnew) {
   }
 }
 
+/// It comes back when the next speaker is taken back, and the answer already ends in a full stop.
+TEST_F(LiveOutputs, ACommaStandsOnNoLineOfItsOwn) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  for (const char* strokes : {"-FRPBLGTS KAT KPHA STKPWHR TKOG KAT", "* *", "STKPWHR TKOG STPH"}) {
+    Write(strokes);
+  }
+  std::string shown = ReadTerminal(terminal.received);
+  std::erase(shown, ' ');
+  EXPECT_EQ(shown, "ACat.\nQDog?");
+}
+
 TEST_F(LiveOutputs, AnEndingIsSpeltRightAlsoBehindAWordThatCannotBeErased) {
   road.Define("PHAEUBG = make\n-G = {^ing}");
   OutputSettings settings;
@@ -592,6 +603,29 @@ TEST_F(LiveOutputs, AGlobalNamesWhoeverBeginsToAskWhereItsStrokesWereRead) {
     const std::string shown = JoinStrings(screen.Text(), '|');
     EXPECT_EQ(shown.find("BY MS. ROE:") != shown.npos, was_on) << shown;
   }
+}
+
+/// The viewer has got the answer again since its notes were translated anew, but not its longer
+/// word.
+TEST_F(LiveOutputs, ADeleteStrokeTakesNoMoreThanAViewerHasOfACorrectedAnswer) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  Write("STKPWHR SAU STPH -FRPBLGTS");
+  road.Retranslate();
+  road.Begin();
+  road.Write("KAT");
+  road.session()->WriteWaitingWords();
+  CDocHandle cursor(road.document(), road.document().GetLastParagraph());
+  road.document().SetCursor(&cursor);
+  road.Wait(3s);
+  RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, "KAT"),
+                                              .text = "three old kittens"}));
+  viewer.Take();
+  Write("*");
+  const std::string taken = viewer.Take();
+  road.document().SetCursor(nullptr);
+  int erased = 0;
+  while (taken.compare(3 * erased, 3, "\2D\3") == 0) ++erased;
+  EXPECT_EQ(erased, std::string("     A    Cat").size()) << testing::PrintToString(taken);
 }
 
 /// They have been read already. Only viewers that take corrections get the new one, later.

@@ -1417,6 +1417,23 @@ TEST_F(OffTheRecord, AJobThatBeginsWithASidebarShowsNoLabelOfIt) {
   EXPECT_THAT(terminal.Take(), testing::Not(testing::HasSubstr("Q  ")));
 }
 
+/// The next speaker's first words were wrong, and are taken back with his label.
+TEST_F(OffTheRecord, WhoeverWasOnlyNamedThereStaysUnnamed) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  road.Define("SKWRAO = {S:MR. ROE}");
+  road.Write("STKPWHR " + NextWord() + " -FPLT");
+  Switch(false);
+  road.Write("SKWRAO");
+  Switch(true);
+  road.Write("-FRPBLGTS " + NextWord());
+  Wait();
+  road.Write("* * -FRPBLGTS " + NextWord());
+  road.End();
+  EXPECT_EQ(ReadViewer(viewer.Take()), "     Q    Qabq.\n     A    Qcbq\n");
+  EXPECT_THAT(terminal.Take(), testing::Not(testing::HasSubstr("ROE")));
+}
+
 TEST_F(OffTheRecord, AWordThatIsDeletedLeavesTheViewersThoughAllBesideItIsOff) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   road.Write(NextWord() + " STKPWHR " + NextWord());
@@ -2461,6 +2478,23 @@ TEST_F(OffTheRecord, AWordThatIsDeletedAfterLunchTakesNothingOfTheMorning) {
 }
 
 /// The answer has nothing but its label then.
+/// All else that its speaker has said is off the record.
+TEST_F(OffTheRecord, AWordOfTheMorningThatIsDeletedRightBeforeABreakLeavesTheViewers) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Write("STKPWHR " + NextWord() + " -FPLT");
+  Switch(false);
+  road.Write("-FRPBLGTS " + NextWord());
+  Switch(true);
+  road.Write(NextWord());
+  Wait();
+  road.End();
+  road.Begin();
+  road.Write("*");
+  PassTime(10);
+  road.End();
+  EXPECT_EQ(ReadViewer(viewer.Take()), "     Q    Qabq.\n");
+}
+
 TEST_F(OffTheRecord, AViewerWhoseSettingsAreChangedGetsCorrectionsOfTheLineThatGoesOn) {
   Add({.output_type = kOutLaw});
   road.Write("STKPWHR " + NextWord() + " -FRPBLGTS");

@@ -475,7 +475,10 @@ void EntryHistory::JoinParagraphs(const WrittenEntry& entry) {
     CParagraph& paragraph = writing_.GetParagraph();
     paragraph.EraseText(0, CParagraph::kEverything);
     paragraph.SetStrokes(0);
+    // Whoever stands above may have been named off the record.
+    const AirMark label = paragraph.Previous()->air().label();
     JoinWithPreviousParagraph(writing_);
+    writing_.GetParagraph().SetLabelAirMark(label);
   }
 }
 

@@ -235,15 +235,25 @@ int OutputLines::GetSplitParagraph() const {
 }
 
 void OutputLines::OnLineResent() {
-  on_viewers_.Clear();
+  NoteWrittenLine();
   ForgetSplit();
   LeaveGoneLine();
 }
 
 void OutputLines::OnResent(CParagraph& paragraph) {
-  // Of the one that is being written they have only got what has gone out.
-  &paragraph == sent_->paragraph() ? on_viewers_.Clear() : on_viewers_.OnResent(paragraph);
+  &paragraph == sent_->paragraph() ? NoteWrittenLine() : on_viewers_.OnResent(paragraph);
   LeaveGoneLine();
+}
+
+/// Viewers have got the paragraph that is being written as it stands now, as far as it has gone
+/// out. Its words may become others before they are taken back.
+void OutputLines::NoteWrittenLine() {
+  on_viewers_.Clear();
+  CParagraph& paragraph = sent_->GetParagraph();
+  if (paragraph.GetTextLength() > SentPieces::kTooLong) return;
+  LivePieces pieces = ReadLivePieces(writing_.GetDocument(), {&paragraph, 0}, paragraph);
+  std::erase_if(pieces, [this](const LivePiece& piece) { return !IsSent(piece); });
+  on_viewers_.Add(pieces);
 }
 
 /// Where nothing is left for viewers of what is being written, a correction of the text above has

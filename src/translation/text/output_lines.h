@@ -150,6 +150,7 @@ class OutputLines {
   static void StayInText(CDocHandle& last);
   void LeaveNewParagraph();
   void SkipEarlierText();
+  void NoteWrittenLine();
   void LeaveGoneLine();
 
   std::size_t EraseWhatIsWrong(const Change& before, const LivePieces& now);

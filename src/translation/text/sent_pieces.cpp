@@ -178,7 +178,6 @@ void SentPieces::PassOn(const NewReading& reading) {
 }
 
 void SentPieces::OnResent(CParagraph& paragraph) {
-  constexpr int kTooLong = 10'000;  // to be read while strokes wait
   if (!HasAllParagraphs()) return Clear();
   const auto is_old = [&](const Piece& piece) { return piece.sent.paragraph == &paragraph; };
   const auto first = std::ranges::find_if(pieces_, is_old);

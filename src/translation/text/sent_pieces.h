@@ -31,6 +31,8 @@ std::size_t KeepWholeWords(const ShownPieces& shown, std::size_t kept);
 /// by hand, and its paragraphs may be gone; it knows where each word stands now.
 class SentPieces {
  public:
+  static constexpr int kTooLong = 10'000;  ///< for a paragraph to be read while strokes wait
+
   /// `writing` is where the live text ends.
   explicit SentPieces(const CDocHandle& writing) : writing_(writing) {}
 
