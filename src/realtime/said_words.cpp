@@ -259,8 +259,13 @@ SaidWords::Look SaidWords::LookUp(const Entry& entry, int next, const HiddenText
   std::string said = ToLowerCase(entry.text.substr(0, entry.left));
   TrimMarks(said);
   int begin = text.SkipCodes(std::max(entry.place->index(), 0));
-  const auto found = FindWord(paragraph, begin, next, said);
-  if (found) begin = *found;
+  // A lone mark such as a dash keeps the blank before it, which stands in front of its place.
+  const std::string letters = said.substr(std::min(said.find_first_not_of(' '), said.size()));
+  const auto found = FindWord(paragraph, begin, next, letters);
+  if (found) {
+    begin = *found;
+    said = letters;
+  }
   int end = begin;
   Look look = kOpen;
   for (std::size_t i = 0; end < text.size() && (i < said.size() || (!found && end < next)); ++i) {

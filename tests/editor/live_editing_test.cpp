@@ -1372,6 +1372,8 @@ TEST(LiveEditing, EverybodyGetsHeldWordsWhereverTheyArePut) {
       "{Q} zoru zosu <Bottom> <Home> <MarkDown> <Cut> <Top> <Paste>",
       "<Bottom> <WordLeft> <WordLeft> <WordLeft> <NewPgh> <Top> <Down> <Down> <MarkDown> <Cut> "
       "<Top> <Down> <Paste>",
+      // Another word is defined while they are gone.
+      "<Bottom> <WordLeft> <WordLeft> <MarkWord> <Cut> <Global> <Home> <Paste>",
   };
   constexpr std::string_view kEnds[] = {"", "<Off>", "<Pause> zotu zovu", "zotu {Q} zovu {A} zobu",
                                         "<Pause> <Kill> zotu"};
@@ -1397,6 +1399,11 @@ TEST(LiveEditing, EverybodyGetsHeldWordsWhereverTheyArePut) {
                said + std::string(keys) + (end.empty() ? "" : " ") + std::string(end), ' ')) {
         if (step == "<Off>" || step == "<On>") {
           room.road.session()->SetSendingOutput(step == "<On>");
+        } else if (step == "<Global>") {
+          room.Do("KWREFD");
+          room.road.Wait(3s);
+          const std::string key = EncodeStenoText(kStandardLayout, "KWREFD");
+          RunGlobalTask(room.road.document(), StenoGlobal({.key = key, .text = "defined"}));
         } else if (step.starts_with('z') || step.starts_with('{')) {
           room.road.WriteEntries({step});
         } else {
@@ -1422,6 +1429,24 @@ TEST(LiveEditing, EverybodyGetsHeldWordsWhereverTheyArePut) {
         EXPECT_EQ(read(rows), read(text)) << captions.caption_mode << '\n' << rows << '\n' << text;
       }
     }
+  }
+}
+
+/// An answer whose words somebody has deleted isn't the next speaker's, who has begun below it.
+TEST(LiveEditing, AnAnswerIsCorrectedWhileTheNextSpeakerBegins) {
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"STKPWHR <Pause> <Top> <Down> <DelWord> TKOG KAT no", "Q Cat? | A No. | Q Dog cat"},
+      {"STKPWHR <Pause> <Top> <Down> <DelWord> TKOG KAT <Undo>", "Q Cat? | A Apple. | Q Dog cat"},
+      {"STHORT <Pause> <Top> <Down> <DelWord> TKOG no", "Q Cat? | A No. | THE COURT:  Dog"},
+      // Delete strokes take back what he has said, and who he is.
+      {"STKPWHR KAT <Top> <Down> <DelWord> * TKOG no", "Q Cat? | A No. | Q Dog"},
+      {"STKPWHR KAT <Top> <Down> <DelWord> * * TKOG", "Q Cat? | A Dog"},
+  };
+  for (const auto& [steps, text] : kCases) {
+    Courtroom room("STKPWHR KAT -FRPBLGTS AP");
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    EXPECT_EQ(room.road.Text(), text) << steps;
   }
 }
 

@@ -392,5 +392,28 @@ TEST(OffAirGuest, LosesNoHeldWordThatHeMoves) {
   }
 }
 
+/// Viewers have a word that he puts behind one that is held back, though they had it before.
+TEST(OffAirGuest, ShowsAWordBehindHeldOnes) {
+  for (const char* const keys : {"<To papa><Flip>", "<To papa><MarkWord><Cut><To romeo><Paste>"}) {
+    FollowedDesk desk(true, kOutLaw, 2);
+    desk.Press("<Say {.}><Say {A}><Say papa><Say quebec><Say romeo><Wait>");
+    desk.Press(keys);
+    desk.Press("<Say sierra><Wait>");
+    const Picture picture = desk.Look();
+    std::vector<std::string> words = FindWordsOnAir(picture.transcript);
+    words.emplace_back("last");
+    EXPECT_EQ(FindWordsOnAir(picture.viewer), words) << keys << '\n' << picture;
+  }
+}
+
+TEST(OffAirGuest, CorrectsAnAnswerWhileTheNextQuestionBegins) {
+  for (const char* const keys : {"<Say {A}><Say papa><To papa><DelWord><Say {Q}><Say romeo>new",
+                                 "<Say {A}><Say papa><Say {Q}><To papa><DelWord><Say romeo>new"}) {
+    FollowedDesk desk(true);
+    desk.Press(keys);
+    EXPECT_THAT(desk.Look().transcript, testing::IsSupersetOf({"New.", "Romeo"})) << keys;
+  }
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -520,6 +520,16 @@ TEST_F(LateReceivers, LoseTheMarkOfARedactedSentence) {
   EXPECT_THAT(reader.receiver.Page(), testing::ElementsAre("Cat        Cat"));
 }
 
+TEST_F(LateReceivers, GetTheDashBehindARedactedWord) {
+  road.Define("TK-RB = {--}");
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  Write("KAT SKWR KAT");
+  SealWords();
+  Write("* TK-RB KAT");
+  PassTime(2s);
+  EXPECT_THAT(terminal.received, testing::HasSubstr(" -- cat"));
+}
+
 /// An encoder that has been reached gets its rows again, once it has changed its mode.
 TEST_F(LateReceivers, GetNoRowAgainWithARedactedWord) {
   TestReceiver& encoder = Add({.output_type = kOutCC});

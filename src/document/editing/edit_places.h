@@ -45,6 +45,14 @@ class EditPlaces {
              place.at.index() <= to && Clock::Get().Steady() - place.time <= kRest;
     });
   }
+  /// Whether a guest has changed that paragraph last, and hasn't gone elsewhere since.
+  bool IsGuestIn(const CParagraph& paragraph) const {
+    return std::ranges::any_of(last_, [&](const auto& each) {
+      const auto& [user, place] = each;
+      return !user.empty() && place.at.paragraph() == &paragraph &&
+             place.time != std::chrono::steady_clock::time_point();
+    });
+  }
   /// To be called when an edit is undone. What is typed there next replaces none of its words.
   void OnUndone(const CParagraph& paragraph) { undone_.insert(paragraph.GetId()); }
   bool TakeUndone(const CParagraph& paragraph) { return undone_.erase(paragraph.GetId()) > 0; }

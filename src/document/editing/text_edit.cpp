@@ -241,6 +241,13 @@ bool RemoveAutoTextAtStart(CDocHandle& at) {
   return true;
 }
 
+bool HoldsOnlyClosingMark(const CParagraph& paragraph) {
+  const CodedText& text = paragraph.text();
+  const int first = text.SkipCodes(0);
+  return first < text.size() && text.NextText(first) >= text.size() &&
+         paragraph.GetRunAttributesAt(first).type == kAutoText;
+}
+
 void RemoveLastStrokes(CDocHandle& at, int count) {
   CParagraph& paragraph = at.GetParagraph();
   if (count <= 0 || paragraph.CountEntries() == 0) return;

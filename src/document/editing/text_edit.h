@@ -53,6 +53,9 @@ void DeleteToParagraphEnd(CDocHandle& at);
 /// Deletes the first character of a paragraph's text if the program put it there. Also true when
 /// the paragraph has no text.
 bool RemoveAutoTextAtStart(CDocHandle& at);
+/// Whether somebody has deleted all that was said there, so that only the mark is left with which
+/// the program has closed it.
+bool HoldsOnlyClosingMark(const CParagraph& paragraph);
 
 /// Takes the last strokes out of the paragraph.
 void RemoveLastStrokes(CDocHandle& at, int count);

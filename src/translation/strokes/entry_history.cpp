@@ -5,6 +5,7 @@
 #include <ranges>
 
 #include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "translation/globals/translations.h"
 
 namespace quorvex {
@@ -402,6 +403,9 @@ bool EntryHistory::IsLastChanged() {
   auto last = entries_.rbegin();
   while (last->strokes == 0 && !last->has_text && std::next(last) != entries_.rend()) ++last;
   WrittenEntry& entry = *last;
+  // Written anew, it would take the place of a speaker whose words somebody has deleted since.
+  const bool has_begun_paragraph = entry.start.paragraph() != writing_.paragraph();
+  if (has_begun_paragraph && HoldsOnlyClosingMark(entry.start.GetParagraph())) return true;
   if (!entry.has_text || entry.text == DescribeText(entry)) return false;
   // Whoever deletes the letter before it pushes its start behind its codes.
   const std::u16string& text = entry.start.GetParagraph().GetText();

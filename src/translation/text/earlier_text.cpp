@@ -258,7 +258,10 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
   const std::optional<int> strokes = TakeBackTranslation(stage, writer, state);
   const CDocHandle& at = writer.at();
   if (!strokes) return strokes;
-  const std::vector<TranslatedEntry> waiting = FindWaitingEntries(at);
+  std::vector<TranslatedEntry> waiting = FindWaitingEntries(at);
+  // Whoever has begun to speak would take the place of one whose words somebody has deleted.
+  const CParagraph* const before = at.GetParagraph().Previous();
+  if (before && HoldsOnlyClosingMark(*before)) waiting.clear();
   // Only of a paragraph without words does the label tell who has it.
   const AirMark label = at.GetParagraph().air().label();
   const bool has_mark = at.GetParagraphLength() == 0 && label != AirMark::kUnknown;

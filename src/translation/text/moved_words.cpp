@@ -143,7 +143,10 @@ void MovedWords::PassReturned(CDocHandle& sent) {
       // Marks go with the word before them.
       is_sent = (is_sent || is_in_word) && !lacking.contains(id) && letters.WasTakenAway(id);
       lack_any |= !is_sent && is_in_word;
-      if (is_sent && !lack_any && is_in_word) sent.SetCharIndex(i);
+      if (is_sent && !lack_any && is_in_word) {
+        sent.SetCharIndex(i);
+        document_.AddCorrection(*at);  // viewers may have got the line without it meanwhile
+      }
       if (is_sent && lack_any) std::ranges::copy(added, std::back_inserter(returned_));
     }
   }

@@ -38,12 +38,11 @@ class MovedWords {
   /// To be called when receivers have erased what they keep otherwise. `now` is what they get next:
   /// whatever else comes back, they lack.
   void OnErased(const LivePieces& erased, const LivePieces& now);
-  /// To be called when a global replaces words, since the new ones stand where the old ones did, or
-  /// when what was waiting has gone out in another way.
-  void Forget() {
+  /// To be called when a global replaces words, since the new ones stand where the old ones did.
+  /// Others that somebody has deleted before may still come back.
+  void ForgetNoted() {
     waiting_.clear();
     late_.clear();
-    gone_.clear();
     is_others_turn_ = false;
   }
 

@@ -281,7 +281,7 @@ void OutputLines::ForgetSplit() {
 
 void OutputLines::PassOn(const CParagraph& paragraph, int from, int to, int end) {
   if (!IsOn()) return;
-  moved_.Forget();
+  moved_.ForgetNoted();
   const NewReading reading(paragraph, from, to, end);
   on_viewers_.PassOn(reading);
   on_others_.PassOn(reading);

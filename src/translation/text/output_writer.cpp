@@ -60,10 +60,7 @@ std::string OutputWriter::GetTextBefore() const {
 
 bool OutputWriter::IsParagraphEmpty() const {
   const CodedText& text = at_.GetParagraph().text();
-  const int first = text.SkipCodes(0);
-  if (first >= text.size()) return true;
-  return text.NextText(first) >= text.size() &&
-         at_.GetParagraph().GetRunAttributesAt(first).type == kAutoText;
+  return text.SkipCodes(0) >= text.size() || HoldsOnlyClosingMark(at_.GetParagraph());
 }
 
 void OutputWriter::BeforeChange(int index) {

@@ -6,6 +6,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/edit_places.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/typing_gap.h"
@@ -45,7 +46,8 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
   const bool is_behind_aside = IsInAsideOfOthers();
   CParagraph* const spoken = is_behind_aside ? FindSpokenParagraph() : nullptr;
   if (spoken) writer_.at().MoveTo(*spoken, spoken->GetTextLength());
-  const bool is_new = is_behind_aside || !CanReuseParagraph();
+  const bool is_mended = !is_behind_aside && AwaitsCorrection(unit);
+  const bool is_new = is_behind_aside || is_mended || !CanReuseParagraph();
   if (is_new && settings().translation.join_same_speaker && ContinuesSpeaker(unit)) {
     unit.text.clear();
     unit.paragraph_format = state_.next_format;
@@ -57,6 +59,8 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
   const std::string mark = SetNextFormats(unit);
   if (spoken) {
     MarkSpoken(*spoken, mark);
+  } else if (is_mended) {
+    writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
   } else if (is_new && !is_behind_aside) {
     ClosePunctuation(mark);
   }
@@ -81,6 +85,17 @@ bool UnitWriter::CanReuseParagraph() const {
   if (!writer_.IsParagraphEmpty() || at.GetLabelText().size() >= kShortLabel) return false;
   const bool is_new_transcript = at.IsFirstParagraph() && at.IsLastParagraph();
   return is_new_transcript || at.GetFormatDefinition().base != kPghFixed;
+}
+
+/// Whether a guest has deleted all that a speaker had said, and may be about to type it anew. It
+/// isn't the next speaker's.
+bool UnitWriter::AwaitsCorrection(const CTranEntry& next) const {
+  const CDocHandle& at = writer_.at();
+  const bool is_same =
+      next.paragraph_format == at.GetParagraphFormat() && next.paragraph_format != kSpeakerFormat;
+  return !is_same && writer_.writes_at_end() && writer_.IsParagraphEmpty() &&
+         at.GetParagraph().text().FindCode(0, kStrokesCode) != -1 &&
+         at.GetDocument().Get<EditPlaces>().IsGuestIn(at.GetParagraph());
 }
 
 /// Whether the same person speaks on, so that the command only means a new paragraph.
@@ -151,7 +166,7 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   std::string mark = FindEndMark(unit.lead_text, is_default ? kPghFixed : format.base);
   const bool is_line = current.base == kPghFixed && unit.lead_text.empty();
   const bool takes_no_mark = is_line || current.base == kPghParenthetical || at.IsPrintCommand() ||
-                             writer_.IsParagraphEmpty() ||
+                             (writer_.IsParagraphEmpty() && !AwaitsCorrection(unit)) ||
                              (format.base == kPghFixed && current_format >= kQuestionContinuation);
   if (takes_no_mark) mark.clear();
 

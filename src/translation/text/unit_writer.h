@@ -86,6 +86,7 @@ class UnitWriter {
   void WriteParagraph(CTranEntry& unit);
   void NameAgain(CTranEntry& unit, const CParagraph& speaker);
   bool CanReuseParagraph() const;
+  bool AwaitsCorrection(const CTranEntry& next) const;
   bool ContinuesSpeaker(const CTranEntry& unit) const;
   int FindFormatOfSpeech() const;
   std::string FindEndMark(const std::string& said, int next_base) const;
