@@ -1,6 +1,7 @@
 #include "translation/session/begun_before.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <string>
 #include <utility>
@@ -11,11 +12,14 @@
 #include "dictionary/dix_doc.h"
 #include "dictionary/entry_actions.h"
 #include "document/files/open_transcript.h"
+#include "document/job/job_dictionaries.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/job/source_entries.h"
 #include "document/model/speakers.h"
 #include "document/notes/begun_paragraphs.h"
 #include "translation/session/session_host.h"
 #include "translation/session/session_start.h"
+#include "translation/strokes/longest_match.h"
 
 namespace quorvex {
 namespace {
@@ -35,10 +39,20 @@ class EarlierEntries {
       entry.SetAIData(each.conflict_data);
       count_ = std::max(count_, meanings.size());
     }
+    if (main && entries_.empty()) ReadFrom(transcript, *main);
     // A transcript tells nothing of entries without text.
     for (const CParagraph* at = &transcript.GetFirstParagraph(); main && at; at = at->Next()) {
       for (const ParagraphUnit& stroke : at->units().all()) AddCommand(stroke, *main);
     }
+  }
+  /// Whether somebody has decided who is meant by the strokes that begin the paragraph.
+  bool WereDecided(const BegunParagraph& paragraph) const {
+    return std::ranges::any_of(entries_, [&](const auto& each) {
+      const auto& [place, meanings] = each;
+      return !meanings.empty() && meanings.back().IsConflict() &&
+             meanings.back().text.find(kSpeakerCommand) != std::string::npos &&
+             paragraph.IsBegunBy(place.second);
+    });
   }
   std::size_t CountMeanings() const { return std::min<std::size_t>(count_, kMost); }
   /// Puts those from before so many changes into a dictionary.
@@ -52,6 +66,38 @@ class EarlierEntries {
  private:
   static constexpr int kMost = 3;
 
+  /// Older transcripts don't know their entries. What the dictionaries have now is the best guess,
+  /// but for what stands there as steno.
+  void ReadFrom(const CEngDoc& transcript, CDixDoc& main) {
+    CEngDoc job(transcript.user());
+    job.SetPath(transcript.GetPath());
+    job.EditHeader().dictionaries = transcript.header().dictionaries;
+    const DictionarySearch search(job, [&main] { return &main; });
+    for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+      for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
+        const int text = std::min(at->text().SkipCodes(each.from), each.to);
+        if (each.strokes.count == 0 || at->GetRunAttributesAt(text).type == kUntranslated) continue;
+        const LayoutId layout = at->GetStrokeUnit(each.strokes.first).layout;
+        std::string keys;
+        for (int i = each.strokes.first; i < each.strokes.end(); ++i) {
+          keys += KeyBytes(at->GetStrokeUnit(i).keys);
+        }
+        while (!keys.empty()) {
+          const DictionaryMatch match = search.FindWithoutWaiting(keys, layout);
+          const std::string own = keys.substr(0, std::max(match.strokes, 1) * kKeyBytes);
+          std::vector<DixEntry>& meanings = entries_[{layout, own}];
+          if (!match.text.empty() && meanings.empty()) {
+            DixEntry& entry = meanings.emplace_back();
+            entry.key = own;
+            entry.text = match.text;
+            entry.SetLayout(layout);
+          }
+          keys.erase(0, own.size());
+        }
+      }
+    }
+    CloseJobDictionaries(job);
+  }
   void AddCommand(const ParagraphUnit& stroke, CDixDoc& main) {
     std::vector<DixEntry>& meanings = entries_[{stroke.layout, KeyBytes(stroke.keys)}];
     DixEntry entry;
@@ -106,6 +152,7 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
     given.emplace_back(again);
   }
   paragraphs->CompareWith(given);
+  paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});
   return paragraphs;
 }
 
