@@ -1449,6 +1449,21 @@ TEST_F(Blocks, FrameTheWholeJobOnce) {
   EXPECT_EQ(road.Text(), kWhole);
 }
 
+/// The reporter has begun without a stroke for him.
+TEST_F(Blocks, StayWhatTheyAreWhereSomebodyIsNamedBehindThemByHand) {
+  road.user.settings.translation.final_block = "";
+  road.Write("KAT TKOG");
+  road.End();
+  CDocHandle at(road.document(), road.document().GetLastParagraph());
+  at.MoveToParagraphEnd();
+  at.MoveChars(-7);
+  SplitParagraph(at);
+  ApplyFormat(at, kAnswerFormat);
+  road.KeepParagraphs();
+  AgainFromNotes(TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "The title | The title goes on | A Cat dog");
+}
+
 TEST_F(Blocks, LeaveOpenWhoSpeaksBehindThem) {
   road.user.settings.translation.init_block = road.user.settings.translation.final_block = "";
   SaveBlock("certificate", "I swear", false);

@@ -39,6 +39,10 @@ class Repeater {
     // Somebody has joined what the notes had parted, or has parted what they had joined.
     const bool is_joined = is_in_midst && !earlier_[number].is_given;
     if (is_joined && pieces.front().given != last.given) return Join(paragraph, pieces);
+    const bool is_begun_by_hand = number != kNowhere && earlier_[number].is_by_hand && !is_cut;
+    if (is_begun_by_hand && FollowsBlock(paragraph, pieces.front())) {
+      return Cut(paragraph, pieces.front());
+    }
     const auto is_parted = [this](const Piece& one, const Piece& next) {
       return one.paragraph != next.paragraph && !earlier_[next.paragraph].is_given &&
              (one.given == next.given || earlier_[next.paragraph].is_chosen);
@@ -124,6 +128,15 @@ class Repeater {
     if (!paragraph || paragraph->IsPrintCommand()) return {};
     const std::vector<Piece> pieces = ReadPieces(*paragraph);
     return pieces.empty() ? Piece() : pieces.back();
+  }
+
+  /// Whether a block stands before a paragraph's first word, such as a title page.
+  static bool FollowsBlock(const CParagraph& paragraph, const Piece& first) {
+    for (int i = paragraph.text().SkipCodes(0); i < first.index; i = paragraph.text().NextText(i)) {
+      const bool is_of_block = paragraph.GetStrokeNumberAt(i).count == 0;
+      if (is_of_block && IsLetter(paragraph.GetCharAt(i))) return true;
+    }
+    return false;
   }
 
   CParagraph* Join(CParagraph& paragraph, const std::vector<Piece>& pieces) {
