@@ -406,6 +406,17 @@ TEST(OffAirGuest, ShowsAWordBehindHeldOnes) {
   }
 }
 
+/// Not even the mark tells of him that closes what is left of his words.
+TEST(OffAirGuest, LeavesWhoeverWasOnlyHeardOffTheRecordUnnamed) {
+  FollowedDesk desk(true);
+  desk.Press("<Say {A}><Say papa><Say {.}><Off><Say {S:MR. LEE}><Say quebec><Wait>");
+  desk.Press("<To quebec><DelWord><On><Say {Q}><Say romeo><Wait>");
+  const Picture picture = desk.Look();
+  EXPECT_THAT(picture.viewer, testing::Not(testing::Contains(testing::HasSubstr("LEE"))))
+      << picture;
+  EXPECT_THAT(picture.viewer, testing::Contains(testing::HasSubstr("Romeo")));
+}
+
 TEST(OffAirGuest, CorrectsAnAnswerWhileTheNextQuestionBegins) {
   for (const char* const keys : {"<Say {A}><Say papa><To papa><DelWord><Say {Q}><Say romeo>new",
                                  "<Say {A}><Say papa><Say {Q}><To papa><DelWord><Say romeo>new"}) {

@@ -5,6 +5,7 @@
 
 #include "core/text/base64.h"
 #include "core/text/strings.h"
+#include "dictionary/entry_pieces.h"
 #include "document/model/stroke_identity.h"
 
 namespace quorvex {
@@ -88,6 +89,17 @@ int CountStrokesBefore(const CParagraph& paragraph) {
     strokes += at->GetUnitCount();
   }
   return strokes;
+}
+
+int CountStrokesBeforeSpeech(const CParagraph& paragraph) {
+  const int all = CountStrokesBefore(paragraph);
+  const CParagraph* above = paragraph.Previous();
+  while (above && above->GetUnitCount() == 0) above = above->Previous();
+  if (!above || paragraph.GetStrokes() > 0 || above->CountEntries() == 0) return all;
+  const StrokeRange last = above->GetStrokeNumberAt(above->GetTextLength());
+  const StrokeTime written = above->GetStrokeUnit(above->CountEntries() - 1).time;
+  const bool has_begun = IsTimeOfLaterPiece(paragraph.GetTimeStamp().time, written);
+  return has_begun ? all - above->GetUnitCount() + above->FindEntryStart(last.first) : all;
 }
 
 int CountWrittenStrokes(CEngDoc& document) {

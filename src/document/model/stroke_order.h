@@ -29,6 +29,9 @@ class StrokeOrder {
 
 /// How many strokes stand in front of the paragraph.
 int CountStrokesBefore(const CParagraph& paragraph);
+/// The same without those of the entry that has begun it: "{.}{S:MR. FOX}" leaves them with its
+/// period.
+int CountStrokesBeforeSpeech(const CParagraph& paragraph);
 /// How many strokes have their text. The others still wait.
 int CountWrittenStrokes(CEngDoc& document);
 

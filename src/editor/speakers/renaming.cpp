@@ -69,7 +69,7 @@ void SpeakerRenaming::RenameAll(CEngDoc& document) const {
 }
 
 void SpeakerRenaming::RenameFrom(CDocHandle at) const {
-  const Parting parting = RenameInList(at.GetDocument(), CountStrokesBefore(at.GetParagraph()));
+  const Parting parting = RenameInList(at.GetDocument(), CountStrokesBeforeSpeech(at.GetParagraph()));
   CorrectHisLabels(at, parting);
 }
 
@@ -155,10 +155,10 @@ void SpeakerRenaming::CorrectList(const CDocHandle& at, const CDocHandle& end) c
     has_next = behind.StepParagraph(true);
   }
   const int strokes =
-      has_next ? CountStrokesBefore(behind.GetParagraph()) : CountWrittenStrokes(document);
+      has_next ? CountStrokesBeforeSpeech(behind.GetParagraph()) : CountWrittenStrokes(document);
   const SpeakerLists before(document.header());
   CorrectSpeakerList(document, WStringToStdString(old_name_), WStringToStdString(new_name_),
-                     {CountStrokesBefore(at.GetParagraph()), strokes});
+                     {CountStrokesBeforeSpeech(at.GetParagraph()), strokes});
   const SpeakerLists after(document.header());
   UndoRecorder::OnUndo(document, [&document, before, after] {
     TranscriptHeader& header = document.EditHeaderKeepingLayout();

@@ -15,6 +15,7 @@
 #include "document/job/job_dictionaries.h"
 #include "document/job/marks_of_strokes.h"
 #include "document/job/source_entries.h"
+#include "document/model/entry_names.h"
 #include "document/model/speakers.h"
 #include "document/notes/begun_paragraphs.h"
 #include "translation/session/session_host.h"
@@ -24,6 +25,18 @@
 namespace quorvex {
 namespace {
 
+std::string ReadName(const std::string& entry) {
+  const std::size_t command = entry.find(kSpeakerCommand);
+  if (command == entry.npos) return {};
+  return ReadSpeakerName(std::string_view(entry).substr(command)).value();
+}
+
+/// Whether the transcript shows the name of the second entry for the first one, here or there.
+bool NameTheSame(const CEngDoc& transcript, const std::string& one, const std::string& other) {
+  const std::string name = ReadName(other);
+  return !name.empty() && ListShownNames(transcript, ReadName(one)).contains(name);
+}
+
 /// The entries that have written a transcript. Some have had several meanings in the course of a
 /// day.
 class EarlierEntries {
@@ -32,6 +45,11 @@ class EarlierEntries {
     for (const SourceEntry& each : GetSourceEntries(transcript)) {
       if (each.is_spelled) continue;
       std::vector<DixEntry>& meanings = entries_[{each.layout, each.key}];
+      // The list of speakers has put another name into the same entry.
+      const auto is_same = [&](const DixEntry& meaning) {
+        return NameTheSame(transcript, meaning.text, each.text);
+      };
+      if (std::ranges::any_of(meanings, is_same)) continue;
       DixEntry& entry = meanings.emplace_back();
       entry.key = each.key;
       entry.text = each.text;

@@ -127,7 +127,9 @@ void CTranThread::LeaveState() {
   {
     const PassGuard pass(*this);
     stage_.Flush();
+    const SpeakersInText speakers = ReadLastSpeakers(document_);
     stage_.RepeatParagraphs(true);
+    stage_.FollowCorrections(speakers, ReadLastSpeakers(document_));
   }
   CountRestOfStrokes();
   LiveState state = GetState();

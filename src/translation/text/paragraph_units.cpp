@@ -60,6 +60,11 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
   if (spoken) {
     MarkSpoken(*spoken, mark);
   } else if (is_mended) {
+    // Whoever was named off the record stays unnamed.
+    CEngDoc& document = writer_.at().GetDocument();
+    const AirMark label = writer_.at().GetParagraph().air().label();
+    const EarlierAirMark earlier(document,
+                                 label == AirMark::kOffAir ? label : document.GetAirMark());
     writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
   } else if (is_new && !is_behind_aside) {
     ClosePunctuation(mark);
