@@ -413,6 +413,23 @@ TEST_F(OffAirEditing, ViewersGetWhatAGlobalWritesAsIfItHadBeenWrittenLive) {
   }
 }
 
+TEST_F(OffAirEditing, ViewersGetAllWordsOfAGlobalBeforeATypedMark) {
+  Begin();
+  road.Write("SKWRO");
+  road.WriteEntries({"{Q}", "so"});
+  Switch(false);
+  road.WriteEntries({"{A}", "xa"});
+  road.Wait(3s);
+  while (GetWordAt(edit->cursor) != u"SKWRO") ASSERT_TRUE(edit->cursor.MoveChars(1));
+  edit->cursor.MoveChars(5);
+  Press(",");
+  DefineGlobal(*edit,
+               {.entry = {.key = EncodeStenoText(kStandardLayout, "SKWRO"), .text = "zab zeb zib"},
+                .all = true},
+               {.outputs = &outputs});
+  EXPECT_THAT(ReadViewer(), testing::IsSupersetOf({"zab", "zeb", "zib"}));
+}
+
 TEST_F(OffAirEditing, AViewerThatWasOffAloneGetsNothingThatIsPasted) {
   for (const std::string keys : {"<MarkWord><Cut><Paste>", "<MarkWord><Cut><PghUp><Paste>",
                                  "<MarkWord><Copy><Top><Paste>"}) {

@@ -29,6 +29,7 @@
 #include "editor/edit_undo.h"
 #include "editor/find/find_commands.h"
 #include "editor/keyboard.h"
+#include "editor/paragraph_styles.h"
 #include "editor/speakers/renaming.h"
 #include "editor/speakers/seating.h"
 #include "editor/speakers/speaker_slots.h"
@@ -990,6 +991,51 @@ TEST(SpeakerNames, FollowWhateverIsDefinedLater) {
     road.earlier_paragraphs = nullptr;
     TranslateAgain(road, TranslationMode::kQuickTran);
     EXPECT_EQ(again, road.Text()) << before;
+  }
+}
+
+/// An outline that is defined later doesn't take the next speaker's word.
+TEST(SpeakerNames, StandAboveAllTheirWordsWhereSomebodyHasPutThem) {
+  Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}");
+  road.Write("STKPWHR KAT TKOG KAT -FRPBLGTS KAT");
+  road.End();
+  {
+    EditSession edit(road.document());
+    CDocHandle at(road.document());
+    at.MoveToParagraphEnd();
+    at.MoveChars(-8);  // "dog cat."
+    edit.PlaceCursor(at);
+    ChangeParagraphStyle(edit, kAnswerFormat);
+  }
+  road.Define("KAT/TKOG = catalog");
+  road.KeepParagraphs();
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "Q Cat? | A Dog cat? | A Cat");
+}
+
+/// One stroke stands for whoever speaks, and somebody has named each of them.
+TEST(SpeakerNames, GivenByHandStayHoweverOftenNotesAreTranslated) {
+  for (const std::string entry : {"{.}{S:SPEAKER}", "{S:SPEAKER}"}) {
+    Road road("KAT = cat\nTKOG = dog\nSTH-F = " + entry);
+    road.Write("STH-F KAT STH-F TKOG STH-F KAT STH-F TKOG");
+    road.End();
+    {
+      EditSession edit(road.document());
+      const std::u16string names[] = {u"MS. ADAMS", u"MR. BAKER", u"MS. CLARK", u"MR. DUNN"};
+      CParagraph* at = &road.document().GetFirstParagraph();
+      for (const std::u16string& name : names) {
+        edit.PlaceCursor(CDocHandle(road.document(), *at));
+        SetParagraphSpeaker(edit, name);
+        at = at->Next();
+      }
+    }
+    const std::string text = road.Text();
+    EXPECT_THAT(text, testing::StartsWith("MS. ADAMS:  Cat. | MR. BAKER:  Dog. | MS. CLARK:"));
+    for (int i = 0; i < 3; ++i) {
+      road.KeepParagraphs();
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(), text) << i;
+    }
   }
 }
 

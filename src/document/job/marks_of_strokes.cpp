@@ -44,20 +44,27 @@ AirMark ReadMark(const CParagraph& paragraph, const TextOfStrokes& translation) 
   return is_known ? LeastOf(words) : AirMark::kUnknown;
 }
 
-bool IsTyped(const CParagraph& paragraph, int index) {
-  return IsTypedText(paragraph.GetRunAttributesAt(index).type);
+/// Which letters of new text were typed. Until the old text goes, codes at its end reach into the
+/// new one that don't belong there.
+std::vector<bool> ReadTyped(const CParagraph& paragraph, int old, int from, int to) {
+  const int code = paragraph.text().FindCode(from, kTypeCode);
+  const bool is_typed = IsTypedText(paragraph.GetRunAttributesAt(old).type);
+  std::vector<bool> typed(static_cast<std::size_t>(to), is_typed);
+  for (int i = code == -1 ? to : code; i < to; ++i) {
+    typed[static_cast<std::size_t>(i)] = IsTypedText(paragraph.GetRunAttributesAt(i).type);
+  }
+  return typed;
 }
 
 /// The end of what is written at once from an index on: codes, typed text, or a word with the
 /// blanks before it. Only the first word may join what stands there.
-int FindPieceEnd(const CParagraph& paragraph, int from, int limit) {
-  const CodedText& text = paragraph.text();
+int FindPieceEnd(const CodedText& text, const std::vector<bool>& typed, int from, int limit) {
   const auto ends_word = [&text](int at) {
     return IsSpaceOrLockspace(text.At(at)) && !IsSpaceOrLockspace(text.At(at - 1));
   };
   int end = from + 1;
-  while (end < limit && text.IsTextAt(end) == text.IsTextAt(from) &&
-         IsTyped(paragraph, end) == IsTyped(paragraph, from) && !ends_word(end)) {
+  while (end < limit && text.IsTextAt(end) == text.IsTextAt(from) && typed[end] == typed[from] &&
+         !ends_word(end)) {
     ++end;
   }
   return end;
@@ -135,11 +142,12 @@ void MarksOfStrokes::Set(CParagraph& paragraph, int old, int from, int to,
   LiveText live{CodedText(text), {}};
   live.text.Replace(old, text.size() - old, {});
   live.marks.Take(paragraph.air(), 0, old, 0);
+  const std::vector<bool> typed = ReadTyped(paragraph, old, from, to);
   std::map<int, AirMark> marks;
   const auto write = [&](int start, int end, AirMark mark) {
     const int there = live.text.size();
     live.Write(std::u16string_view(text.units()).substr(start, end - start), mark);
-    const bool is_kept = mark == AirMark::kUnknown || IsTyped(paragraph, start);
+    const bool is_kept = mark == AirMark::kUnknown || typed[start];
     if (is_kept) live.marks.Take(paragraph.air(), start, end - start, there);
     for (int i = start; i < end && text.IsTextAt(start); ++i) {
       const AirMark its = live.marks.At(there + i - start);
@@ -162,7 +170,7 @@ void MarksOfStrokes::Set(CParagraph& paragraph, int old, int from, int to,
       }
       const auto next_break = std::ranges::upper_bound(breaks, i);
       const int limit = next_break == breaks.end() ? end : std::min(end, *next_break);
-      const int next = FindPieceEnd(paragraph, i, limit);
+      const int next = FindPieceEnd(text, typed, i, limit);
       write(i, next, mark);
       i = next;
     }

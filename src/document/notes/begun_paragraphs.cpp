@@ -391,11 +391,22 @@ const BegunParagraphs::Place* BegunParagraphs::FindPlace(const CParagraph& parag
   return &places[std::min(number, places.size() - 1)];
 }
 
+bool BegunParagraphs::IsCut(const Place& place, const Place& next) const {
+  return place.paragraph != kNone && next.paragraph != kNone && place.paragraph != next.paragraph &&
+         all_[next.paragraph].is_by_hand;
+}
+
+bool BegunParagraphs::WasCutBetween(const ParagraphUnit& stroke, const ParagraphUnit& next) const {
+  const auto place = places_.find(IdentifyStroke(stroke));
+  const auto behind = places_.find(IdentifyStroke(next));
+  return place != places_.end() && behind != places_.end() &&
+         IsCut(place->second.back(), behind->second.back());
+}
+
 bool BegunParagraphs::WasCutBefore(const CParagraph& paragraph, int stroke) const {
   const Place* const before = stroke > 0 ? FindPlace(paragraph, stroke - 1) : nullptr;
   const Place* const place = before ? FindPlace(paragraph, stroke) : nullptr;
-  return place && before->paragraph != kNone && place->paragraph != kNone &&
-         before->paragraph != place->paragraph && all_[place->paragraph].is_by_hand;
+  return place && IsCut(*before, *place);
 }
 
 std::span<const BegunParagraph> BegunParagraphs::Find(const CParagraph& paragraph,

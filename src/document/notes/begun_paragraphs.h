@@ -74,7 +74,9 @@ class BegunParagraphs {
 
   /// Null when the earlier one lacks the stroke.
   const Place* FindPlace(const CParagraph& paragraph, int stroke) const;
-  /// Whether somebody had begun another paragraph by hand between this stroke and the one before.
+  /// Whether somebody had begun another paragraph by hand between these strokes of the notes.
+  bool WasCutBetween(const ParagraphUnit& stroke, const ParagraphUnit& next) const;
+  /// The same for a stroke of the new transcript and the one before.
   bool WasCutBefore(const CParagraph& paragraph, int stroke) const;
   /// The paragraphs that a translation ending in this stroke has begun.
   std::span<const BegunParagraph> Find(const CParagraph& paragraph, int stroke) const;
@@ -83,6 +85,7 @@ class BegunParagraphs {
                                  std::string_view keys) const;
 
  private:
+  bool IsCut(const Place& place, const Place& next) const;
   std::vector<bool> CompareWith(const BegunParagraphs& given);
 
   std::vector<BegunParagraph> all_;

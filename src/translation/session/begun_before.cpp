@@ -147,8 +147,10 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                                                      const std::vector<bool>& left_out) {
   auto paragraphs = std::make_shared<BegunParagraphs>(transcript);
   const ScratchFolder folder;
+  if (!PathExists(notes)) return paragraphs;
+  // A copy, since the notes may be write-protected. The temporary folder may be full.
   const std::filesystem::path copy = folder.path() / "job.not";
-  if (!PathExists(notes) || !CopyFileWhole(notes, copy)) return paragraphs;
+  const bool is_copied{CopyFileWhole(notes, copy)};
   const EarlierEntries entries(transcript, main);
   std::vector<BegunParagraphs> given;
   for (std::size_t changes = entries.CountMeanings(); changes-- > 0;) {
@@ -162,7 +164,7 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
     TakeSpeakers(again, transcript.header());
     BeginTranslation(again,
                      {.mode = TranslationMode::kQuickTran,
-                      .notes = copy,
+                      .notes = is_copied ? copy : notes,
                       .left_out = left_out,
                       .is_for_copy = true,
                       .is_unasked = true},

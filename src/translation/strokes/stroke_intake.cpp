@@ -135,6 +135,13 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
 /// or where somebody had chosen a mode or switched output before it. A sitting begins without a
 /// mode, and what stands apart joins nothing. False while strokes have to be translated first.
 bool CTranThread::PassBreak(const TimedStroke& next) {
+  // No outline reaches over a paragraph that somebody had begun there by hand.
+  const auto& earlier = request_.earlier_paragraphs;
+  if (earlier && !pending_.empty() &&
+      earlier->WasCutBetween(ParagraphUnit(pending_[pending_.size() - 1]), ParagraphUnit(next))) {
+    flush_due_ = true;
+    return false;
+  }
   const bool has_mode = !IsBehindGap(next) && !IsKeptForJob(next);
   const int chosen_mode = has_mode ? next.stroke.flags & kChosenMode : 0;
   const bool begins_sitting = next.stroke.flags & kBeginsSitting;
