@@ -74,8 +74,9 @@ std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart pa
       if (shown) MarkCorrected(*shown);
       // A delete stroke may have taken the last word that they had from an earlier session.
       const bool is_due = shown && is_gone && air_mark_ != AirMark::kUnknown;
-      if (is_due && corrections_.insert(shown->GetId()).second)
+      if (is_due && corrections_.insert(shown->GetId()).second) {
         MarkParagraphChanged(shown->GetId());
+      }
     }
     pagination_->OnChanged(paragraph);
   }

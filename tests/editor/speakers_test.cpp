@@ -15,9 +15,12 @@
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/split_join.h"
 #include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
+#include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
 #include "document/model/former_speakers.h"
 #include "document/model/name_places.h"
@@ -1011,6 +1014,22 @@ TEST(SpeakerNames, StandAboveAllTheirWordsWhereSomebodyHasPutThem) {
   road.KeepParagraphs();
   TranslateAgain(road, TranslationMode::kQuickTran);
   EXPECT_EQ(road.Text(), "Q Cat? | A Dog cat? | A Cat");
+}
+
+/// Older transcripts don't tell which entries have written them.
+TEST(SpeakerNames, StandAboveJoinedWordsInOlderTranscripts) {
+  Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}");
+  road.Write("STKPWHR KAT -FPLT -FRPBLGTS TKOG -FPLT STKPWHR KAT -FPLT");
+  road.End();
+  CDocHandle last(road.document(), road.document().GetLastParagraph());
+  JoinWithPreviousParagraph(last);
+  JoinWords(last);
+  const std::string text = road.Text();
+  EXPECT_EQ(text, "Q Cat. | A Dog.  Cat.");
+  road.document().Get<SourceEntries>().Clear();
+  road.KeepParagraphs();
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), text);
 }
 
 /// One stroke stands for whoever speaks, and somebody has named each of them.

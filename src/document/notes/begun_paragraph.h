@@ -37,13 +37,13 @@ struct BegunParagraph {
   /// The entry that is to begin it again. Empty where that is up to the dictionaries.
   BeginningEntry kept = {};
   bool lacks_strokes = false;  ///< none has begun it, or one that has written words before it
-  bool is_by_hand = false;     ///< the same, unless the notes alone give it
   bool is_given = false;       ///< by the notes alone
   bool is_chosen = false;      ///< its format, by somebody who wanted another than the strokes gave
   bool has_words = false;      ///< that strokes have written
   bool is_line = false;        ///< there is only a label
   bool goes_on = false;        ///< in the next one, which somebody has begun without another label
 
+  bool IsByHand() const { return lacks_strokes && !is_given; }
   /// Whether these keys are among the strokes.
   bool IsBegunBy(const std::string& outline) const;
   bool LooksLike(const BegunParagraph& other) const {

@@ -189,7 +189,7 @@ class Reader {
     begun.strokes = std::move(keys);
     const bool is_of_program = IsBegunByProgram(paragraph);
     if (is_of_program) begun.Forget();
-    begun.is_by_hand = begun.lacks_strokes = own == 0 && !is_of_program;
+    begun.lacks_strokes = own == 0 && !is_of_program;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
     if (!all_.empty()) {
@@ -301,7 +301,6 @@ void BegunParagraphs::Keep(const Test& is_meant, const BeginningEntry& entry) {
   for (BegunParagraph& each : all_) {
     if (!is_meant(each)) continue;
     each.is_given = false;
-    each.is_by_hand = each.lacks_strokes;
     each.kept = entry;
   }
   if (!entry.text.empty()) kept_.push_back(entry);
@@ -319,7 +318,7 @@ void BegunParagraphs::CompareWith(const std::vector<BegunParagraphs>& given) {
   for (const BegunParagraphs& each : given) are_named = CompareWith(each);
   for (std::size_t i = 0; i < all_.size(); ++i) {
     if (all_[i].is_given) {
-      all_[i].is_by_hand = all_[i].is_chosen = false;
+      all_[i].is_chosen = false;
     } else if (are_named[i]) {
       all_[i].speaker.clear();
     }
@@ -393,7 +392,7 @@ const BegunParagraphs::Place* BegunParagraphs::FindPlace(const CParagraph& parag
 
 bool BegunParagraphs::IsCut(const Place& place, const Place& next) const {
   return place.paragraph != kNone && next.paragraph != kNone && place.paragraph != next.paragraph &&
-         all_[next.paragraph].is_by_hand;
+         all_[next.paragraph].IsByHand();
 }
 
 bool BegunParagraphs::WasCutBetween(const ParagraphUnit& stroke, const ParagraphUnit& next) const {

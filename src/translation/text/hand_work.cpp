@@ -39,7 +39,7 @@ class Repeater {
     // Somebody has joined what the notes had parted, or has parted what they had joined.
     const bool is_joined = is_in_midst && !earlier_[number].is_given;
     if (is_joined && pieces.front().given != last.given) return Join(paragraph, pieces);
-    const bool is_begun_by_hand = number != kNowhere && earlier_[number].is_by_hand && !is_cut;
+    const bool is_begun_by_hand = number != kNowhere && earlier_[number].IsByHand() && !is_cut;
     if (is_begun_by_hand && FollowsBlock(paragraph, pieces.front())) {
       return Cut(paragraph, pieces.front());
     }
@@ -222,7 +222,7 @@ class Repeater {
   void InsertLines(CParagraph& paragraph, int number) {
     int first = number;
     const auto is_line = [this](const BegunParagraph& each) {
-      return each.is_by_hand && each.is_line && (!each.label.empty() || each.goes_on);
+      return each.IsByHand() && each.is_line && (!each.label.empty() || each.goes_on);
     };
     while (first > 0 && is_line(earlier_[first - 1])) --first;
     const CParagraph* const above = paragraph.Previous();

@@ -60,12 +60,7 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
   if (spoken) {
     MarkSpoken(*spoken, mark);
   } else if (is_mended) {
-    // Whoever was named off the record stays unnamed.
-    CEngDoc& document = writer_.at().GetDocument();
-    const AirMark label = writer_.at().GetParagraph().air().label();
-    const EarlierAirMark earlier(document,
-                                 label == AirMark::kOffAir ? label : document.GetAirMark());
-    writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
+    CloseEmptied(mark);
   } else if (is_new && !is_behind_aside) {
     ClosePunctuation(mark);
   }
@@ -101,6 +96,14 @@ bool UnitWriter::AwaitsCorrection(const CTranEntry& next) const {
   return !is_same && writer_.writes_at_end() && writer_.IsParagraphEmpty() &&
          at.GetParagraph().text().FindCode(0, kStrokesCode) != -1 &&
          at.GetDocument().Get<EditPlaces>().IsGuestIn(at.GetParagraph());
+}
+
+/// Closes a paragraph that awaits a correction. Whoever was named off the record stays unnamed.
+void UnitWriter::CloseEmptied(const std::string& mark) {
+  CEngDoc& document = writer_.at().GetDocument();
+  const AirMark label = writer_.at().GetParagraph().air().label();
+  const EarlierAirMark earlier(document, label == AirMark::kOffAir ? label : document.GetAirMark());
+  writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
 }
 
 /// Whether the same person speaks on, so that the command only means a new paragraph.

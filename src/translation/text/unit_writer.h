@@ -87,6 +87,7 @@ class UnitWriter {
   void NameAgain(CTranEntry& unit, const CParagraph& speaker);
   bool CanReuseParagraph() const;
   bool AwaitsCorrection(const CTranEntry& next) const;
+  void CloseEmptied(const std::string& mark);
   bool ContinuesSpeaker(const CTranEntry& unit) const;
   int FindFormatOfSpeech() const;
   std::string FindEndMark(const std::string& said, int next_base) const;
