@@ -278,7 +278,7 @@ void EditSession::GoOnToLiveEnd() {
 }
 
 std::vector<CDocHandle> EditSession::GetPlaces() const {
-  if (block.Exists()) return {cursor, block.anchor(), block.moving_end()};
+  if (!block.IsEmpty()) return {cursor, block.anchor(), block.moving_end()};
   const bool goes_along = cursor.IsAtDocumentEnd() && !IsResting();
   return goes_along ? std::vector<CDocHandle>() : std::vector{cursor};
 }

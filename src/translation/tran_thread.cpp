@@ -435,18 +435,21 @@ void CTranThread::WriteWaitingEnding() {
 
 void CTranThread::NoteEarlyText() {
   early_words_->paragraph = at_.GetParagraphId();
-  early_words_->paragraphs = document_.GetParagraphCount();
+  early_words_->paragraph_before = at_.GetParagraph().GetPreviousId();
   early_words_->text = ReadEnd();
   early_words_->words = ReadLastWords();
   early_words_->attributes = at_.GetParagraph().attributes();
 }
 
-/// Whether nobody has changed the early words or written behind them. Somebody may also have put an
-/// empty heading behind or in front of theirs.
+/// Whether nobody has changed the early words or written behind them. Where they begin a paragraph,
+/// somebody may also have put an empty heading in front of it.
 bool CTranThread::HasEarlyText() const {
-  return early_words_ && at_.GetParagraphId() == early_words_->paragraph &&
-         document_.GetParagraphCount() == early_words_->paragraphs &&
-         ReadEnd() == early_words_->text;
+  if (!early_words_ || !at_.IsLastParagraph()) return false;
+  const std::u16string text = ReadEnd();
+  const CParagraph& paragraph = at_.GetParagraph();
+  const bool stands_there = paragraph.GetId() == early_words_->paragraph &&
+                            paragraph.GetPreviousId() == early_words_->paragraph_before;
+  return text == early_words_->text && (stands_there || text.size() < paragraph.GetText().size());
 }
 
 /// Words that wait for the next one, or have been written before that. A colleague may have typed

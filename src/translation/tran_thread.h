@@ -418,7 +418,7 @@ class CTranThread final : public TranslationSink,
 
     std::optional<int> open_outline;  ///< the last note of one that might have gone on
     int paragraph = 0;                ///< the id of theirs
-    int paragraphs = 0;               ///< how many there were
+    int paragraph_before = 0;         ///< and that of the one in front of it
     std::u16string text;              ///< of theirs, from the last words on
     FlushedWords held;                ///< those of them that had waited for the next one
     bool is_history_lost = false;     ///< a global before them has made the stage forget these

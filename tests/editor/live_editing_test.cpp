@@ -2169,6 +2169,9 @@ TEST(LiveEditing, ABlankTypedInFrontOfLiveWordsIsTheirOwn) {
       {"TKOG <Bottom> _s KAT o -RBGS _ KAT", "Dog so cat, cat"},
       {"TKOG <Bottom> _s -RBGS KAT o_ KAT", "Dog so, cat cat"},
       {"TKOG <Bottom> _s -RBGS KAT o_it_ KAT", "Dog so it, cat cat"},
+      {"-FRPBLGTS <Bottom> _ KAT", "A  Cat"},
+      {"-FRPBLGTS <Bottom> _ -FPLT KAT", "A Cat"},
+      {"-FRPBLGTS <Bottom> _ STKPWHR KAT", "Cat cat. | Q Cat"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
@@ -2202,6 +2205,8 @@ TEST(LiveEditing, WhoeverChangesTheLastWordChangesTheOneHeSees) {
       {"KAT TKOG <Bottom> <Pause> KAT * <Bksp> KAT", "Cat do cat"},
       {"KAT TKOG <Bottom> <Pause> -FPLT <Moment> <Bksp> KAT", "Cat dog cat"},
       {"KAT TKOG <Bottom> <Pause> STKPWHR <Join> KAT", "Cat dog. | Q Cat"},
+      // He has marked nothing.
+      {"KAT STKPWHR <Bottom> <MarkWord> TKOG <Del> KAT", "Cat. | Q Dog cat"},
       // The next speaker draws breath. Who takes him away does that later, or by a command.
       {"KAT TKOG <Bottom> -FRPBLGTS <Moment> <Bksp> <Bksp> t KAT", "Cat dt. | A Cat"},
       {"KAT TKOG -FRPBLGTS <Pause> <Bottom> <Bksp> <Pause> <Bksp> t KAT", "Cat dt. | A Cat"},
@@ -2568,6 +2573,9 @@ TEST(LiveEditing, NobodyMakesNumbersThatWerentSaid) {
        "Dog June 5, 2014, cat"},
       {"TKOG TPAOEUF THEURT <Bottom> <WordLeft> <WordLeft> about_ <Bottom> PH-PL KAT",
        "Dog about 5:30 p.m. cat"},
+      // Nor does it matter who cuts and joins paragraphs above it.
+      {"TKOG TWEPB <Bottom> <Top> <WordRight> <A> TPAOEUF KAT", "Dog 25 cat"},
+      {"TKOG TWEPB <Bottom> <Top> <Down> <Join> TPAOEUF KAT", "Dog 25 cat"},
       // A prefix has got its word.
       {"TKOG UPB <Bottom> happy TKOG KAT", "Dog unhappy dog cat"},
       {"TKOG UPB <Bottom> <WordLeft> so_ <Bottom> TKOG KAT", "Dog so undog cat"},
@@ -2604,6 +2612,19 @@ TEST(LiveEditing, AnUndoneDeletionBringsNoOpenSentenceBack) {
       "Q Car? | A Cat car. | Q Dog",
       "<Bottom> <MarkBack> <MarkBack> <MarkBack> <MarkBack> <Del> STKPWHR TKOG <Pause> <Undo>",
       "STKPWHR KAR STPH -FRPBLGTS KAT KAR");
+}
+
+/// The second period writes nothing, and waits while somebody deletes the words before it.
+TEST(LiveEditing, AnUndoneDeletionLeavesEachStrokeWithItsText) {
+  Courtroom room("KAT STKPWHR TKOG KAT");
+  for (const char* const step : {"<Top>", "<MarkDown>", "<MarkWord>", "-FPLT", "-FPLT", "<Del>",
+                                 "STKPWHR", "KAT", "<Pause>", "<Undo>"}) {
+    room.Do(step);
+  }
+  room.End();
+  EXPECT_EQ(room.road.Text(), "Cat | Q Dog cat. | Q Cat");
+  const CParagraph& question = *room.road.document().GetFirstParagraph().Next();
+  EXPECT_EQ(question.GetStrokeNumberAt(question.GetTextLength()).end(), question.CountEntries());
 }
 
 /// Each deletion takes a part of what the one before it has left.
@@ -2795,6 +2816,8 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
       {"TPAOEUF <Stop> <Bottom> . HUPB", "Q Cat dog five.  Hundred"},
       {"TPAOEUF <Bottom> <Paren> (pause.) <Stop> HUPB TKOG", "Q Cat dog 500. | (pause.) | Dog"},
       {"TPAOEUF <Bottom> . <Stop> HUPB", "Q Cat dog five.  Hundred"},
+      {"TPAOEUF HUPB <Bottom> <Home> <Bottom> <Paren> (pause.) <Stop> AES TKOG",
+       "Q Cat dog 500's. | (pause.) | Dog"},
       {"STHORT KAR TKOG KAR <Bottom> <Join> <Bottom> <A> <Stop> *", "Q Cat dog?  Car dog? | A"},
       {"-FPLT -FRPBLGTS KAR <Stop> <Bottom> <Join> <Bottom> <Centered> recess <Return> -G KAT",
        "Q Cat dog.  Carring. | recess | Cat"},

@@ -217,6 +217,17 @@ void EditByKeys(Trial& trial, EditSession& edit) {
   }
 }
 
+/// Whether all that somebody has said at the end is deleted. When a guest has done that, the next
+/// speaker leaves the paragraph to him.
+bool HasEmptiedEnd(const CEngDoc& document) {
+  const CParagraph& last = document.GetLastParagraph();
+  const auto is_emptied = [](const CParagraph* paragraph) {
+    return paragraph && paragraph->text().FindCode(0, kStrokesCode) != -1 &&
+           paragraph->GetPlainText().empty();
+  };
+  return is_emptied(&last) || is_emptied(last.Previous());
+}
+
 /// The host's transcript after each of the edits that one of the three has made between strokes.
 std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
   Trial trial(seed);
@@ -241,6 +252,7 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
     const CDocHandle* const writing = trial.documents[0]->translation()->GetWritingPosition();
     all += writing ? std::to_string(writing->GetCharIndex()) : "nowhere";
     transcripts.push_back(std::move(all));
+    if (HasEmptiedEnd(*trial.documents[0])) break;
     trial.WriteAtRandom();
     trial.network.Run(80ms);
   }

@@ -127,8 +127,6 @@ constexpr const char* kIdioms[] = {
     "{.}{S:MS. ROE}",
 };
 
-const std::string kSpellMode = "STKPWHRFRPBLGTS";
-
 std::string Outline(std::size_t n) {
   static constexpr std::string_view kLeft = "STKPWHR", kRight = "FRBLGDZ";
   static constexpr std::string_view kVowels[] = {"A", "O", "E", "U", "AO", "EU", "AE"};

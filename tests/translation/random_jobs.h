@@ -10,6 +10,9 @@
 
 namespace quorvex {
 
+/// The stroke that begins and ends a word which is spelled letter by letter.
+inline const std::string kSpellMode = "STKPWHRFRPBLGTS";
+
 /// The strokes of a random job, and one entry that the dictionary lacks at first.
 struct Story {
   explicit Story(unsigned seed);

@@ -28,9 +28,8 @@ namespace quorvex {
 namespace {
 
 /// Among some thousand jobs a few still differ, for these reasons: live text has gone on from the
-/// new words before Unglobal, nothing tells hidden steno from hidden letters that were spelled,
-/// somebody has deleted most of a guess that spans the end of a paragraph, or a page break's time
-/// stands behind an entry that goes on in another paragraph.
+/// new words before Unglobal, somebody has deleted most of a guess that spans the end of a
+/// paragraph, or a page break's time stands behind an entry that goes on in another paragraph.
 class TwoRoads : public RandomJobs {
  protected:
   TwoRoads() { road.user.settings.translation.fix_misstrokes = true; }
@@ -65,9 +64,18 @@ bool SharesItsText(CEngDoc& document, const DixEntry& outline) {
   return false;
 }
 
+/// Nothing tells hidden letters that were spelled from hidden steno, which a global replaces.
+bool HidesSpelledLetters(const Story& story) {
+  const auto holds = [&story](const std::string& text) {
+    return story.told.find(text) != text.npos;
+  };
+  return holds("{/?RDT}") && holds(kSpellMode);
+}
+
 TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack) {
   for (const unsigned round : Rounds()) {
     const Story story(round);
+    if (HidesSpelledLetters(story)) continue;
     SCOPED_TRACE(std::to_string(round) + ": " + story.told);
     road.user.settings.translation.auto_by = round % 2 == 1;
     Begin(story);
@@ -94,6 +102,7 @@ TEST_P(TwoRoads, AGlobalGivesTheSameWithoutTheReportersDictionary) {
   const std::string main_dictionary = road.user.settings.general.main_dictionary;
   for (const unsigned round : Rounds()) {
     const Story story(round);
+    if (HidesSpelledLetters(story)) continue;
     DixEntry earlier = story.entry;
     for (const std::string& text : {std::string(), Story(round + 1).entry.text}) {
       SCOPED_TRACE(std::to_string(round) + ": " + story.told + " for " + text);

@@ -175,14 +175,13 @@ std::optional<TextReplacement> ReplaceInFront(const ParagraphContent& now, const
   };
   if (!is_end(PartFromStrokes(then.content.text).first, PartFromStrokes(in_front).first)) return {};
   std::u16string back = wanted.content.text;
-  if (end < now.text.size()) {
-    const int waiting = strokes - PartFromStrokes(back).second;
-    if (strokes > all_strokes || waiting < 0) return {};
-    for (const int count : {waiting, begun}) {
-      if (count > 0) back += EncodeCode(kStrokesCode, count > 1 ? count : 0);
-    }
-    back += GetOpeningCodes(in_front, back);
+  const bool is_behind = end < now.text.size();
+  const int waiting = strokes - PartFromStrokes(back).second;
+  if (is_behind && (strokes > all_strokes || waiting < 0)) return {};
+  for (const int count : {waiting, begun}) {
+    if (count > 0) back += EncodeCode(kStrokesCode, count > 1 ? count : 0);
   }
+  if (is_behind) back += GetOpeningCodes(in_front, back);
   return FindDifference(in_front, back, {letters.begin(), letters.begin() + own}, wanted.letters);
 }
 

@@ -68,8 +68,6 @@ const CTranEntry& LastUnit(const TranState& state) {
   return waiting != nullptr ? *waiting : state.previous;
 }
 
-bool IsWithoutText(const CodedText& text) { return text.SkipCodes(0) >= text.size(); }
-
 class CommandReading {
  public:
   CommandReading(const EntryReader& reader, CTranEntry& unit)
@@ -431,7 +429,7 @@ class CommandReading {
     if (!is_of_word && before.ends_with(condition)) return true;
     if (!is_mark) return false;
     if (is_soft_mark && !FollowsWords(before)) return true;
-    return reader_.at && IsWithoutText(reader_.at->GetParagraph().text());
+    return reader_.at && IsWithoutWords(reader_.at->GetParagraph().text());
   }
 
   /// The text before the command: that of the last unit, or, when that wrote nothing, the last

@@ -397,7 +397,7 @@ bool CTranThread::FinishWordBeforeOthersText(const DictionaryMatch& match) {
   const bool is_ending = match.text.starts_with('{');
   if (has_speaker && !is_beside && !is_ending) return false;
 
-  const int entries = written_.CountEntries(std::max(held, 1));
+  const int entries = written_.CountEntries(std::max(held, last->strokes.count));
   const int strokes = static_cast<int>(StrokeCount(written_.GetKeys(entries)));
   const int first = last->strokes.end() - strokes;
   if (entries == 0 || first < 0) return false;

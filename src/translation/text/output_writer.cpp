@@ -12,6 +12,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/abbreviations.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/translation_host.h"
@@ -59,8 +60,8 @@ std::string OutputWriter::GetTextBefore() const {
 }
 
 bool OutputWriter::IsParagraphEmpty() const {
-  const CodedText& text = at_.GetParagraph().text();
-  return text.SkipCodes(0) >= text.size() || HoldsOnlyClosingMark(at_.GetParagraph());
+  const CParagraph& paragraph = at_.GetParagraph();
+  return IsWithoutWords(paragraph.text()) || HoldsOnlyClosingMark(paragraph);
 }
 
 void OutputWriter::BeforeChange(int index) {

@@ -36,7 +36,7 @@ class OutputWriter {
   /// The last words of the paragraph's text before the position.
   std::string GetTextBefore() const;
   bool IsAtTextStart() const { return at_.IsAtParagraphTextStart(); }
-  /// Whether the paragraph has no text, or only a mark that the program put there.
+  /// Whether the paragraph has no words, at most a mark that the program put there.
   bool IsParagraphEmpty() const;
 
   void Write(std::string_view text, int type);

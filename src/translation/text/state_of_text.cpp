@@ -273,12 +273,12 @@ TranState ReadStateOfText(const CDocHandle& end) {
     state.SetSpeakers(ReadSpeakers(end));
   }
   FollowSaidWords(end, state);
-  const std::u16string text = end.GetParagraphText();
-  if (text.empty() || end.IsPrintCommand()) {
+  const bool is_empty = IsWithoutWords(end.GetParagraph().text());
+  if (is_empty || end.IsPrintCommand()) {
     state.previous.code = TranCode::kParagraph;
     state.previous.space_after = false;
-    if (text.empty()) state.previous.separator.clear();
-    state.SetSentenceBegins(!text.empty() || BeginsSentence(end));
+    if (is_empty) state.previous.separator.clear();
+    state.SetSentenceBegins(!is_empty || BeginsSentence(end));
     return state;
   }
   CTranEntry last = ReadLastUnit(end);
