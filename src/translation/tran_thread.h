@@ -155,6 +155,9 @@ class CTranThread final : public TranslationSink,
   void EndWholeCaption() override { stage_.EndWholeCaption(); }
   void GiveBackHeldWords() override { stage_.GiveBackHeldWords(); }
   void WriteWaitingWords() override;
+  void PassSentTextOn(CParagraph& paragraph, int from, int to, int end) override {
+    stage_.PassSentTextOn(paragraph, from, to, end);
+  }
   void WriteWaitingEnding() override;
   char16_t FindMarkOfSentence(const CDocHandle& end) const override;
   bool IsRedacting() const override { return stage_.IsRedacting(); }

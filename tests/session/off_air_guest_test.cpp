@@ -392,6 +392,13 @@ TEST(OffAirGuest, LosesNoHeldWordThatHeMoves) {
   }
 }
 
+TEST(OffAirGuest, LosesNoHeldWordThatHeDefines) {
+  FollowedDesk desk(true, kOutAnsi, 6);
+  desk.Press("<To mike><Global {Q}new words>");
+  desk.Look();
+  EXPECT_THAT(ToLowerCase(desk.GetReceived()), testing::HasSubstr("new words"));
+}
+
 /// Viewers have a word that he puts behind one that is held back, though they had it before.
 TEST(OffAirGuest, ShowsAWordBehindHeldOnes) {
   for (const char* const keys : {"<To papa><Flip>", "<To papa><MarkWord><Cut><To romeo><Paste>"}) {

@@ -505,6 +505,35 @@ TEST_F(LiveOutputs, AQuestionThatAGlobalBeginsIsntRepeatedOnATerminal) {
               testing::MatchesRegex(" +A +Cat PHAOUPB saw dog[.?]\\s+A +Cat\\.\\s*"));
 }
 
+/// His first word has been read as the answer. The words behind it, or the next name, may wait.
+TEST_F(LiveOutputs, WhoeverAGlobalLetsSpeakIsNamedWithHisNextWord) {
+  TestReceiver& terminal = Add({.output_type = kOutAnsi, .allow_backspaces = 0});
+  Add({.output_type = kOutLaw});
+  const struct {
+    int held_words;
+    const char *before, *last, *reading, *after, *shown;
+  } kCases[] = {
+      {0, "-FRPBLGTS KAT PHAOUPB", "", "{Q}hound", "SAU TKOG", "A Cat PHAOUPB Q saw dog"},
+      {0, "-FRPBLGTS KAT", "PHAOUPB STKPWHR", "{Q}hound", "STPH SAU", "A Cat PHAOUPB. Q ? Saw"},
+      {2, "PHAOUPB SAU TKOG", "", "{Q}hound{?}{A}cat{.}", "KAT", "PHAOUPB A Saw dog cat"},
+  };
+  for (const auto& each : kCases) {
+    road.End();
+    road.user.settings.translation.word_buffer = each.held_words;
+    road.StartAgain();
+    Write(each.before);
+    road.Write(each.last);
+    road.session()->WriteWaitingWords();
+    RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PHAOUPB"),
+                                                .text = each.reading}));
+    road.Wait(200ms);
+    Write(each.after);
+    road.End();
+    const std::string shown = std::regex_replace(terminal.Take(), std::regex("\\s+"), " ");
+    EXPECT_THAT(shown, HasSubstr(each.shown));
+  }
+}
+
 /// A global has hidden who speaks there, and then somebody goes on with the answer before.
 TEST_F(LiveOutputs, ASidebarThatIsJoinedToAnAnswerSendsThatNoSecondTime) {
   const TestReceiver& terminal = Add({.output_type = kOutAnsi});

@@ -95,6 +95,9 @@ class TranslationSink {
   /// To be called when somebody deletes the last word that he reads. The same if nothing waits but
   /// an ending of that, which would join the word in front.
   virtual void WriteWaitingEnding() {}
+  /// To be called when a global has written the text from `to` up to `end` in the place of that
+  /// from `from` up to `to`, which goes next. Outputs have the old one.
+  virtual void PassSentTextOn(CParagraph& /*paragraph*/, int /*from*/, int /*to*/, int /*end*/) {}
 
  protected:
   ~TranslationSink() = default;

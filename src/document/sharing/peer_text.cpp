@@ -107,6 +107,16 @@ void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
   marks.Set(written.index());
 }
 
+bool HoldsWords(std::u16string_view text) {
+  return std::ranges::any_of(text, [](char16_t c) { return IsWordChar(c); });
+}
+
+/// Whether any of the letters have been here before, so that somebody brings them back.
+bool WereTakenAway(CEngDoc& document, const LetterIds& ids) {
+  Letters& letters = document.Get<Letters>();
+  return std::ranges::any_of(ids, [&letters](LetterId id) { return letters.WasTakenAway(id); });
+}
+
 /// What a global of a peer has written is for whoever read along when its strokes came.
 void MarkNewWords(CParagraph& paragraph, const MarksOfStrokes& strokes,
                   const std::vector<TextReplacement>& made) {
@@ -114,8 +124,7 @@ void MarkNewWords(CParagraph& paragraph, const MarksOfStrokes& strokes,
   for (const TextReplacement& each : made) {
     const int start = each.index + moved;
     const auto added = static_cast<int>(each.text.size());
-    const bool has_words = std::ranges::any_of(each.text, [](char16_t c) { return IsWordChar(c); });
-    if (has_words) strokes.Set(paragraph, start, start, start + added, {});
+    if (HoldsWords(each.text)) strokes.Set(paragraph, start, start, start + added, {});
     moved += added - each.erased;
   }
 }
@@ -394,6 +403,8 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
   if (at.GetDocument().Get<Letters>().GetOriginals(change.letters).empty()) {
     strokes.emplace(at.GetDocument(), paragraph, paragraph);
   }
+  TranslationSink* const translation = at.GetDocument().translation();
+  const bool is_global = strokes && !WereTakenAway(at.GetDocument(), change.letters);
   const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
   std::vector<TextReplacement> differences =
       FindEachDifference(old_text, change.text, old_letters, change.letters);
@@ -407,6 +418,9 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
     const auto added = static_cast<int>(each.text.size());
     paragraph.InsertText(each.text, letters_end);
     paragraph.PassAirMarkOn(each.index, letters_end, letters_end, letters_end + added);
+    if (translation && is_global && HoldsWords(each.text)) {
+      translation->PassSentTextOn(paragraph, each.index, letters_end, letters_end + added);
+    }
     paragraph.EraseText(letters_end + added, end - letters_end);
     paragraph.EraseText(each.index, letters_end - each.index);
   }

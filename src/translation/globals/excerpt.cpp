@@ -8,8 +8,6 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/job/marks_of_strokes.h"
-#include "translation/session/session_start.h"
-#include "translation/tran_thread.h"
 
 namespace quorvex {
 
@@ -117,8 +115,8 @@ void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
   paragraph.InsertText(text, to);
   paragraph.PassAirMarkOn(from, to, to, end);
   marks.Set(paragraph, from, to, end, breaks);
-  if (CTranThread* const session = GetTranslationSession(document)) {
-    session->stage().PassSentTextOn(paragraph, from, to, end);
+  if (TranslationSink* const translation = document.translation()) {
+    translation->PassSentTextOn(paragraph, from, to, end);
   }
   paragraph.EraseText(from, to - from);
   paragraph.EndAirEdit();

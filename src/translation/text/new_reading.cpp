@@ -1,6 +1,7 @@
 #include "translation/text/new_reading.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "document/model/text_codes.h"
 
@@ -9,10 +10,10 @@ namespace quorvex {
 namespace {
 
 /// Where the text of each translation begins, by the strokes before it; -1: by one that began
-/// before.
-std::map<int, int> FindTranslations(const CodedText& text, int from, int to) {
+/// before. `strokes`: see `CountStrokesBefore`.
+std::map<int, int> FindTranslations(const CodedText& text, int from, int to, int strokes = 0) {
   std::map<int, int> starts;
-  int before = -1, strokes = 0;
+  int before = strokes > 0 ? 0 : -1;
   for (int i = from; i < to;) {
     if (text.IsTextAt(i)) {
       if (text.At(i) != u' ') starts.emplace(before, i);
@@ -29,6 +30,16 @@ std::map<int, int> FindTranslations(const CodedText& text, int from, int to) {
   return starts;
 }
 
+/// How many strokes of the old text have begun the paragraph since, and stand in front of the new
+/// one.
+int CountStrokesBefore(const CParagraph& paragraph, int from, int to,
+                       const std::map<int, int>& old_starts) {
+  const CodedText& text = paragraph.text();
+  const bool is_beginning = text.PreviousText(from) == -1;
+  const bool had_code = !old_starts.empty() && !old_starts.contains(-1);
+  return is_beginning && had_code && !text.HasCodeAt(to, kStrokesCode) ? paragraph.GetStrokes() : 0;
+}
+
 }  // namespace
 
 NewReading::NewReading(const CParagraph& paragraph, int from, int to, int end)
@@ -37,7 +48,8 @@ NewReading::NewReading(const CParagraph& paragraph, int from, int to, int end)
       to_(to),
       end_(end),
       old_starts_(FindTranslations(paragraph.text(), from, to)),
-      new_starts_(FindTranslations(paragraph.text(), to, end)) {}
+      new_starts_(FindTranslations(paragraph.text(), to, end,
+                                   CountStrokesBefore(paragraph, from, to, old_starts_))) {}
 
 bool NewReading::Holds(const CDocHandle& place) const {
   return place.paragraph() == &paragraph_ && place.index() >= from_ && place.index() < to_;
@@ -54,8 +66,12 @@ std::optional<int> NewReading::FindLast(int index) const {
   const CodedText& text = paragraph_.text();
   const auto next_old =
       std::ranges::find_if(old_starts_, [&](const auto& start) { return start.second > index; });
-  const auto next =
-      next_old == old_starts_.end() ? new_starts_.end() : new_starts_.lower_bound(next_old->first);
+  auto next = new_starts_.end();
+  if (next_old != old_starts_.end()) {
+    // Strokes without a text may have got one with those behind them, which hasn't gone out.
+    next = next_old == old_starts_.begin() ? new_starts_.begin()
+                                           : new_starts_.upper_bound(std::prev(next_old)->first);
+  }
   int last = (next == new_starts_.end() ? end_ : next->second) - 1;
   while (last >= to_ && (!text.IsTextAt(last) || text.At(last) == u' ')) --last;
   return last < to_ ? std::nullopt : std::optional(last);

@@ -128,6 +128,13 @@ ShownPieces SentPieces::Find(const LiveLine& from, const LivePieces& pieces,
   }
   if (!behind.empty() && !behind.front().sent_before) behind.front().sent_before = next;
   std::ranges::move(behind, std::back_inserter(shown));
+  // A global may have put a label above words that were sent before it.
+  for (std::size_t i = shown.size(); i-- > 1;) {
+    const auto word = shown[i].sent_before;
+    auto& label = shown[i - 1];
+    if (label.kind != LivePiece::kCharacter && word)
+      label.sent_before = std::min(label.sent_before, word);
+  }
   return shown;
 }
 
@@ -180,8 +187,11 @@ void SentPieces::PassOn(const NewReading& reading) {
 void SentPieces::OnResent(CParagraph& paragraph) {
   if (!HasAllParagraphs()) return Clear();
   const auto is_old = [&](const Piece& piece) { return piece.sent.paragraph == &paragraph; };
-  const auto first = std::ranges::find_if(pieces_, is_old);
-  if (first == pieces_.end()) return;
+  // A global may have begun it in the midst of what they had.
+  const auto first = std::ranges::find_if(pieces_, [&](const Piece& piece) {
+    return is_old(piece) || paragraph.IsBefore(*piece.sent.paragraph);
+  });
+  if (first == pieces_.end() || (first == pieces_.begin() && !is_old(*first))) return;
   if (paragraph.GetTextLength() > kTooLong) return Clear();
   const auto at = static_cast<std::size_t>(first - pieces_.begin());
   std::erase_if(pieces_, is_old);

@@ -322,18 +322,8 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
   // They keep a word that somebody has deleted in front of the next one, but may lack its blank.
   const bool follows_text =
       GetLast() && GetLast()->IsLetter() && !IsSpaceOrLockspace(GetLast()->character);
-  // The label may have gone with what somebody has deleted above it.
-  const bool lacks_head =
-      follows_text && !arranged.empty() && arranged.front().kind == LivePiece::kCharacter &&
-      arranged.front().paragraph != GetLast()->paragraph &&
-      FindShownBefore(*arranged.front().paragraph, arranged.front().index) == -1;
-  if (lacks_head) {
-    const LivePiece& first = arranged.front();
-    const LivePieces beginning =
-        ReadBeginning(document_, *first.paragraph, first.index,
-                      MakeHead(document_, FindLabelOnAir(document_, *first.paragraph)));
-    arranged.insert(arranged.begin(), beginning.begin(), beginning.end());
-  } else if (follows_text && !arranged.empty() && BeginsWord(arranged.front())) {
+  const bool is_named = NameOtherSpeaker(arranged);
+  if (!is_named && follows_text && !arranged.empty() && BeginsWord(arranged.front())) {
     LivePiece blank = arranged.front();
     blank.character = u' ';
     arranged.insert(arranged.begin(), std::move(blank));
@@ -346,6 +336,27 @@ LivePieces UncorrectedPieces::AddFinished(std::span<const LivePiece> live, const
   }
   AddNamed(arranged);
   return arranged;
+}
+
+/// The label may have gone with what somebody has deleted above it, or a global has put it above
+/// words that they have already. Returns whether the next word begins a line under it.
+bool UncorrectedPieces::NameOtherSpeaker(LivePieces& pieces) const {
+  const auto end = std::ranges::find(pieces, LivePiece::kParagraphBreak, &LivePiece::kind);
+  const auto word = std::find_if(pieces.begin(), end, [&](const LivePiece& piece) {
+    if (!piece.IsLetter()) return false;
+    return &piece == &pieces.front() ? BeginsWord(piece) : std::prev(&piece)->IsBetweenWords();
+  });
+  const auto head = std::ranges::find(pieces_.rbegin(), pieces_.rend(), LivePiece::kHead,
+                                      [](const Piece& piece) { return piece.sent.kind; });
+  if (word == end || head == pieces_.rend() || head->sent.paragraph == word->paragraph)
+    return false;
+  const std::string name = MakeHead(document_, FindLabelOnAir(document_, *word->paragraph));
+  if (name == head->sent.text) return false;
+  const LivePieces beginning = ReadBeginning(document_, *word->paragraph, word->index, name);
+  auto first = word;
+  while (first != pieces.begin() && std::prev(first)->IsBetweenWords()) --first;
+  pieces.insert(pieces.erase(first, word), beginning.begin(), beginning.end());
+  return true;
 }
 
 LivePieces UncorrectedPieces::AddWaiting(const CDocHandle& sent) {

@@ -54,6 +54,7 @@ class UncorrectedPieces : public SentPieces {
   /// Which of the pieces goes first when what is shown behind `kept` does. What somebody has
   /// deleted stays, unless words before it change.
   std::size_t FindFirstToGo(const ShownPieces& shown, std::size_t kept) const;
+  bool NameOtherSpeaker(LivePieces& pieces) const;
   void AddNamed(LivePieces& pieces);
   /// `line`: see `ReadPieces`.
   void Take(const IsDue& is_due, const CParagraph* line, LivePieces& pieces);
