@@ -493,7 +493,8 @@ void CTranThread::RejoinEarlyWords() {
   if (is_untouched) {
     const AirMark last = early->air_mark.value_or(stage_.GetLastAirMark());
     const AirMark now = document_.GetAirMark();
-    const bool was_sent_before = last == AirMark::kOnAirBefore && now == AirMark::kOnAir;
+    const bool was_sent_before =
+        now == AirMark::kOnAir && (last == AirMark::kOnAirBefore || early->air_mark);
     const bool was_switched = (last < AirMark::kOnAir) != (now < AirMark::kOnAir);
     // Strokes that wrote a paragraph would do so as it was.
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);

@@ -795,6 +795,19 @@ TEST(LiveEditing, HeldWordsFollowInTheirOrderWhenADeletionIsUndone) {
   }
 }
 
+TEST(LiveEditing, AHeldWordStaysWithItsMarkWhenTheOneBehindItIsDeleted) {
+  const std::string deletion = "<Top> <WordRight> <DelWord> <Bottom>";
+  for (const std::string& steps : {deletion, "<Off> " + deletion + " <On>"}) {
+    Courtroom room("");
+    room.road.user.settings.translation.word_buffer = 3;
+    room.road.WriteEntries({"{Q}", "zabu", "zadu", "{.}"});
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.road.WriteEntries({"zafu", "zagu", "zahu", "zaku"});
+    room.End();
+    EXPECT_EQ(room.GetTerminalLines(), "Q    Zabu.  Zafu zagu zahu zaku") << steps;
+  }
+}
+
 /// Strokes that come between two letters are soon followed by others, so it isn't the reporter who
 /// types.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsWhatSomebodyTypesSlowlyWhole) {

@@ -399,6 +399,15 @@ TEST(OffAirGuest, LosesNoHeldWordThatHeDefines) {
   EXPECT_THAT(ToLowerCase(desk.GetReceived()), testing::HasSubstr("new words"));
 }
 
+/// The next word stands where he has mended one that is gone.
+TEST(OffAirGuest, LosesNoWordThatIsSaidWhereHeHasDeletedAll) {
+  FollowedDesk desk(true, kOutAnsi);
+  desk.Press("<Say {A}><Say papa><Say quebec><To quebec><DelWord><Bksp><To papa><DelWord>");
+  desk.Press("<Say romeo><Say sierra><Wait>");
+  desk.Look();
+  EXPECT_THAT(ToLowerCase(desk.GetReceived()), testing::ContainsRegex("romeo sierra"));
+}
+
 /// Viewers have a word that he puts behind one that is held back, though they had it before.
 TEST(OffAirGuest, ShowsAWordBehindHeldOnes) {
   for (const char* const keys : {"<To papa><Flip>", "<To papa><MarkWord><Cut><To romeo><Paste>"}) {

@@ -559,6 +559,23 @@ TEST_F(SittingsOnAir, LeaveANumberBesideADeletedWordToWhoeverHadIt) {
   EXPECT_THAT(ReadViewer(), testing::ContainsRegex("Zadu (3|three)\\."));
 }
 
+/// A delete stroke leaves some of a number, which waits again for whoever had that.
+TEST_F(SittingsOnAir, LeaveTheRestOfANumberToWhoeverHadIt) {
+  road.Define("SEUBGS = six\nTPAOEUF = five\nHUPBD = hundred");
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"off SEUBGS HUPBD notes *", "zabu? a"},
+      {"SEUBGS HUPBD notes off * on", "zabu? a six."},
+      {"SEUBGS HUPBD off * TPAOEUF on", "zabu? a six"},
+      {"off SEUBGS HUPBD on * TPAOEUF", "zabu? a five."},
+  };
+  for (const auto& [steps, shown] : kCases) {
+    Follow(std::string("STKPWHR zabu STPH -FRPBLGTS ") + steps + " STKPWHR zagu");
+    const std::string viewer =
+        std::regex_replace(ToLowerCase(ReadViewer()), std::regex("\\s+"), " ");
+    EXPECT_EQ(viewer, std::string(" q ") + shown + " q zagu") << steps;
+  }
+}
+
 /// They wait for their readers, or in the word buffer, when the job is translated again.
 TEST_F(SittingsOnAir, KeepCaptionsThatWaitWhenNotesAreTranslatedAgainBeforeACrash) {
   for (const int word_buffer : {0, 3}) {

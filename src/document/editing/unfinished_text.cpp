@@ -33,7 +33,9 @@ bool IsTyped(const CDocHandle& letter) {
 }  // namespace
 
 bool UnfinishedText::Text::IsGone() const {
-  return first.GetChar() == u' ' || !(mends_word || IsTyped(first));
+  CDocHandle letter(first);
+  letter.SkipToTextChar();  // codes may be all that is left
+  return letter.IsAtParagraphEnd() || first.GetChar() == u' ' || !(mends_word || IsTyped(first));
 }
 
 bool UnfinishedText::Text::IsParagraph() const {

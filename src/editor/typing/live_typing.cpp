@@ -350,7 +350,8 @@ void TypeOnInAside(EditSession& edit) {
 }
 
 void TypeOnWhereErased(EditSession& edit, bool in_last_word) {
-  TellOfTyping(edit.cursor, false);
+  // A new word comes behind the one before it, which is finished.
+  if (!edit.typing.lacks_blank) TellOfTyping(edit.cursor, false);
   if (!in_last_word && !edit.cursor.IsAtDocumentEnd()) return;
   if (edit.block.Exists()) return;
   if (!IsOnWord(edit.cursor)) {

@@ -179,12 +179,14 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   if (HappensNow()) interrupted_ = false;
   const bool is_source = mode() != TranslationMode::kRealtime;
   returned_.LimitTo(pending_.size());
-  const auto known = marks_of_notes_.find(source_.FindLastNote());
-  const bool is_known = known != marks_of_notes_.end();
-  const AirMark mark = is_known ? known->second : document_.GetAirMark();
-  if (is_known) returned_.FillUpTo(pending_.size() + 1, mark);
   // The job that these notes replace has told all of them.
   const bool is_told = is_source && request_.earlier_text_on_air;
+  const AirMark told = is_told ? source_.FindAirMark(FindTakenNote()) : AirMark::kUnknown;
+  const auto again = marks_of_notes_.find(source_.FindLastNote());
+  const bool comes_again = again != marks_of_notes_.end();
+  const bool is_known = comes_again || told != AirMark::kUnknown;
+  const AirMark mark = comes_again ? again->second : is_known ? told : document_.GetAirMark();
+  if (is_known) returned_.FillUpTo(pending_.size() + 1, mark);
   if (!is_told || request_.changes_of_air_mark.empty()) {
     const bool has_output = host_.outputs() && !host_.outputs()->empty();
     const bool is_unheard = IsWrittenNow() && !has_output;

@@ -124,11 +124,9 @@ void StrokeSource::ReadAirMarks() {
   for (int i = 0; const auto stroke = ReadNote(*notes_, i); ++i) {
     const bool is_read_in = stroke->stroke.flags & kReadIn;
     const auto change = changes.find(IdentifyStroke(ParagraphUnit(*stroke)));
-    const bool was_on = mark == AirMark::kOnAir;
     if (!is_read_in && change != changes.end()) mark = change->second;
-    const bool is_on = mark == AirMark::kOnAir;
-    is_switched_.push_back(is_on != was_on);
-    if (is_replayed) off_the_record_.push_back(is_read_in || !is_on);
+    air_marks_.push_back(mark);
+    if (is_replayed) off_the_record_.push_back(is_read_in || mark != AirMark::kOnAir);
   }
 }
 

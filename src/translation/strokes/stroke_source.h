@@ -134,7 +134,12 @@ class StrokeSource {
   bool StandsApart(const TimedStroke& stroke, int note) const;
   /// Whether somebody had switched all outputs on or off before this stroke of the notes.
   bool IsSwitchedBefore(int note) const {
-    return note >= 0 && note < std::ssize(is_switched_) && is_switched_[note];
+    return note < std::ssize(air_marks_) &&
+           (FindAirMark(note) == AirMark::kOnAir) != (FindAirMark(note - 1) == AirMark::kOnAir);
+  }
+  /// Whether that stroke of the notes was on air, as far as their job has told it.
+  AirMark FindAirMark(int note) const {
+    return note >= 0 && note < std::ssize(air_marks_) ? air_marks_[note] : AirMark::kUnknown;
   }
   int CountUnread() const;
   int CountNotes() const;
@@ -171,7 +176,7 @@ class StrokeSource {
   int next_note_ = 0;                      ///< the next to be read; in realtime, only after a crash
   std::vector<bool> left_out_;             ///< of the notes, mostly since the job has them
   std::vector<bool> off_the_record_;       ///< of the notes that are replayed
-  std::vector<bool> is_switched_;          ///< see `IsSwitchedBefore`
+  std::vector<AirMark> air_marks_;         ///< see `FindAirMark`
   bool catching_up_ = false;
   bool adds_to_text_ = false;     ///< the transcript had text or strokes before
   bool follows_read_in_ = false;  ///< the job's own notes end so, behind which others come

@@ -86,9 +86,10 @@ void MovedWords::LeaveDeletedLate() {
   std::unordered_set<LetterId> lacking(late_.begin(), late_.end());
   lacking.insert(waiting_.begin(), waiting_.end());
   std::erase_if(document_.Get<UnfinishedText>().texts, [&](const UnfinishedText::Text& text) {
-    return text.mends_word && !text.may_be_sent &&
-           std::ranges::none_of(ReadLetters(text),
-                                [&lacking](LetterId id) { return lacking.contains(id); });
+    return text.IsGone() || (text.mends_word && !text.may_be_sent &&
+                             std::ranges::none_of(ReadLetters(text), [&lacking](LetterId id) {
+                               return lacking.contains(id);
+                             }));
   });
 }
 
