@@ -145,14 +145,13 @@ void ApplyStyleToParagraph(EditSession& edit, int format,
       if (name.empty() && cursor.GetFormatDefinition().base == kPghSpeaker) {
         name = edit.document().GetPghLabel(cursor.GetParagraph().GetLabel());
       }
-      CorrectSpeaker(cursor, name);
       // Who reads along shouldn't take him for another one until he has finished.
       const bool is_speaking = edit.document().TakesLiveStrokes() && cursor.IsLastParagraph();
       auto& urgent = edit.document().Get<UrgentCorrections>().paragraphs;
       if (is_speaking) urgent.insert(cursor.GetParagraphId());
     }
     ApplyFormat(cursor, format == kSplitOnly ? cursor.GetParagraphFormat() : format);
-    if (speaker) SetSpeakerLabel(cursor, name);
+    if (speaker) NameSpeaker(cursor, name);
     const bool changes_continuations = format == kSplitOnly || format == kQuestionFormat ||
                                        format == kAnswerFormat || format == kSpeakerFormat;
     InsertByLine(cursor);

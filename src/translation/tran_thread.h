@@ -248,6 +248,7 @@ class CTranThread final : public TranslationSink,
   void CloseDevices();
   void KeepBriefs();
   void CloseFiles();
+  bool LeavesEarlierText() const;
   std::string BuildReport() const;
 
   // session_corrections.cpp

@@ -154,7 +154,7 @@ TEST(Renaming, ReachesTheLastParagraphAndIsUndone) {
   EXPECT_EQ(Labels(keyboard.document()), "LEE/LEE/LEEDS/LEE/");
 
   keyboard.Mark("one", "two");
-  renaming.CorrectLabels(keyboard.edit.block.start(), &keyboard.edit.block.end());
+  renaming.CorrectLabels(keyboard.edit.block.start(), keyboard.edit.block.end());
   EXPECT_EQ(Labels(keyboard.document()), "KIM/KIM/LEEDS/LEE/");
   renaming.RenameAll(keyboard.document());
   EXPECT_EQ(Labels(keyboard.document()), "KIM/KIM/LEEDS/KIM/");
@@ -274,7 +274,7 @@ class Names {
         if (has_namesakes_ && names[i] != shown_[entry] && i < written.size())
           names[i] = written[i];
       }
-      ASSERT_EQ(written, names) << story_ << time;
+      ASSERT_EQ(written, has_corrected_ ? spoken_ : names) << story_ << time;
     }
     TranslateWithOtherEntries();
   }
@@ -372,7 +372,7 @@ class Names {
       CDocHandle end(from);
       end.MoveToParagraphEnd();
       edit.block.Set(from, end);
-      edit.Change([&] { renaming.CorrectLabels(edit.block.start(), &edit.block.end()); });
+      edit.Change([&] { renaming.CorrectLabels(edit.block.start(), edit.block.end()); });
     } else if (way == "click") {
       edit.PlaceCursor(from);
       edit.cursor.SetBeforeParagraphStart();
@@ -393,6 +393,7 @@ class Names {
       first = written;
     }
     const bool is_corrected = way == "block" || way == "click" || way == "replace";
+    has_corrected_ = has_corrected_ || is_corrected;
     const std::size_t last = is_corrected ? std::min(first + 1, written) : spoken_.size();
     for (std::size_t i = first; i < last; ++i) {
       if (spoken_[i] == old_name) spoken_[i] = new_name;
@@ -466,6 +467,8 @@ class Names {
     const auto mode = std::array{TranslationMode::kQuickTran, TranslationMode::kTranAndEdit,
                                  TranslationMode::kVirtualRealtime}[random_() % 3];
     Do("mode " + std::to_string(static_cast<int>(mode)));
+    // The list alone knows what was renamed, and the text what somebody has corrected.
+    if (has_corrected_) road_.KeepParagraphs();
     quorvex::TranslateAgain(road_, mode, [this] { ListDictionary(); });
   }
 
@@ -509,6 +512,7 @@ class Names {
   /// Two people had the name of one entry, which can't tell them apart.
   bool has_namesakes_ = false;
   bool has_edited_list_ = false;
+  bool has_corrected_ = false;
   std::vector<Shown> shown_there_;  ///< where each outline was written
   std::vector<std::string> outlines_;
   std::vector<std::string> spoken_;  ///< what the labels are to say
@@ -1016,6 +1020,26 @@ TEST(SpeakerNames, StandAboveAllTheirWordsWhereSomebodyHasPutThem) {
   EXPECT_EQ(road.Text(), "Q Cat? | A Dog cat? | A Cat");
 }
 
+/// One text, from several strokes, that somebody has cut apart.
+TEST(SpeakerNames, StandWithinANumber) {
+  Road road("KAT = cat\nSTKPWHR = {Q}\nTPAOEUF = five\nTKHRARS = dollars");
+  road.Write("STKPWHR KAT TPAOEUF TKHRARS");
+  road.End();
+  {
+    EditSession edit(road.document());
+    CDocHandle at(road.document());
+    at.MoveToParagraphEnd();
+    at.MoveChars(-7);  // "dollars"
+    edit.PlaceCursor(at);
+    ChangeParagraphStyle(edit, kAnswerFormat);
+  }
+  for (int i = 0; i < 2; ++i) {
+    road.KeepParagraphs();
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), "Q Cat five? | A Dollars");
+  }
+}
+
 /// Older transcripts don't tell which entries have written them.
 TEST(SpeakerNames, StandAboveJoinedWordsInOlderTranscripts) {
   Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}");
@@ -1054,6 +1078,43 @@ TEST(SpeakerNames, GivenByHandStayHoweverOftenNotesAreTranslated) {
       road.KeepParagraphs();
       TranslateAgain(road, TranslationMode::kQuickTran);
       EXPECT_EQ(road.Text(), text) << i;
+    }
+  }
+}
+
+/// Somebody has worked beside a stroke that no dictionary had, and now it names a speaker.
+TEST(SpeakerNames, AreTheirOwnWhereStrokesAreDefinedLater) {
+  struct Case {
+    std::string strokes;
+    std::function<void(EditSession&)> mend;  ///< with the cursor in the last paragraph
+    std::string entry;                       ///< for HREU
+    std::string text;
+  };
+  const auto name = [](EditSession& edit) { SetParagraphSpeaker(edit, u"MR. NEW"); };
+  const auto join = [](EditSession& edit) {
+    edit.cursor.SetCharIndex(edit.cursor.GetParagraph().text().SkipCodes(0));
+    JoinParagraph(edit);
+  };
+  for (const auto& [strokes, mend, entry, text] : std::initializer_list<Case>{
+           {"STHORT KAT HREU TKOG", name, "{S:MS. LEE}", "MR. NEW:  Cat. | MS. LEE:  Dog"},
+           {"STHORT KAT HREU TKOG", name, "{S:THE COURT}", "MR. NEW:  Cat. | THE COURT:  Dog"},
+           {"STKPWHR KAT -FRPBLGTS HREU TKOG", join, "{S:MS. LEE}", "Q Cat? | MS. LEE:  Dog"},
+           {"STKPWHR KAT STKPWHR HREU TKOG", join, "{.}{S:MS. LEE}", "Q Cat. | MS. LEE:  Dog"},
+       }) {
+    SCOPED_TRACE(strokes + " " + entry);
+    Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\nSTHORT = {S:THE COURT}");
+    road.Write(strokes);
+    road.End();
+    {
+      EditSession edit(road.document());
+      edit.PlaceCursor(CDocHandle(road.document(), road.document().GetLastParagraph()));
+      mend(edit);
+    }
+    road.Define("HREU = " + entry);
+    for (int i = 0; i < 2; ++i) {
+      road.KeepParagraphs();
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(), text);
     }
   }
 }

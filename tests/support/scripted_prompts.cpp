@@ -65,8 +65,9 @@ int ScriptedPrompts::PickFromList(int prompt_id, const std::vector<std::string>&
   return NextAnswer(prompt_id, -1);
 }
 
-std::unique_ptr<Progress> ScriptedPrompts::StartProgress(int, int, bool) {
-  return std::make_unique<ScriptedProgress>(std::exchange(steps_left_, std::nullopt));
+std::unique_ptr<Progress> ScriptedPrompts::StartProgress(int, int, bool can_cancel) {
+  return std::make_unique<ScriptedProgress>(can_cancel ? std::exchange(steps_left_, std::nullopt)
+                                                       : std::nullopt);
 }
 
 }  // namespace quorvex

@@ -38,6 +38,7 @@ class Saving {
   /// Leaves the file of an earlier transcript as it is, since this one is to take its place.
   /// Nothing is written until `TakePlace` is called.
   void AwaitPlace() { awaits_place_ = true; }
+  bool AwaitsPlace() const { return awaits_place_; }
   /// To be called when the transcript has all that it is to have of the earlier one: replaces that
   /// in one step. Does nothing unless the transcript awaits it.
   void TakePlace();

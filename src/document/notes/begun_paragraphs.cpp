@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/split_join.h"
+#include "document/job/source_entries.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/stroke_identity.h"
@@ -45,16 +46,32 @@ WordPlaces FindWords(const CParagraph& paragraph) {
   return words;
 }
 
+/// How many of these strokes are those of the last entry, if several have written the text
+/// together: "five dollars" may have been cut apart.
+int CountLastEntry(const CEngDoc& transcript, const CParagraph& paragraph,
+                   const StrokeRange& strokes) {
+  const SourceEntries* const entries = transcript.Find<SourceEntries>();
+  int last = 0;
+  for (int next = strokes.first; entries && next < strokes.end(); next += last) {
+    std::string keys;
+    for (int i = next; i < strokes.end(); ++i) AppendKeys(keys, paragraph.GetStrokeUnit(i).keys);
+    const SourceEntry* const entry =
+        entries->FindLongest(keys, paragraph.GetStrokeUnit(next).layout);
+    last = entry ? static_cast<int>(StrokeCount(entry->key)) : 1;
+  }
+  return last < strokes.count ? last : 0;
+}
+
 /// The number of strokes at the end of a paragraph that have lost their word to the next one: typed
 /// words before it have kept them.
-int CountTornOff(const CParagraph* paragraph) {
+int CountTornOff(const CEngDoc& transcript, const CParagraph* paragraph) {
   while (paragraph && paragraph->CountEntries() == 0) paragraph = paragraph->Previous();
   if (!paragraph) return 0;
   const CodedText& text = paragraph->text();
   const StrokeRange last = paragraph->GetStrokeNumberAt(text.size());
   int i = text.PreviousText(text.size());
   while (i != -1 && paragraph->GetStrokeNumberAt(i) == last) {
-    if (IsWritten(*paragraph, i)) return 0;
+    if (IsWritten(*paragraph, i)) return CountLastEntry(transcript, *paragraph, last);
     i = text.PreviousText(i);
   }
   return i == -1 ? 0 : last.count;
@@ -144,7 +161,7 @@ class Reader {
   void Read(const CParagraph& paragraph) {
     const int own = paragraph.GetStrokes();
     const WordPlaces words = FindWords(paragraph);
-    const int torn = words.torn == kNoText ? 0 : CountTornOff(paragraph.Previous());
+    const int torn = words.torn == kNoText ? 0 : CountTornOff(transcript_, paragraph.Previous());
     const bool is_further_part = torn == 0 && IsWrittenWithoutStrokes(paragraph);
     Add(paragraph, torn > 0 || HasWord(words));
     if (is_further_part) all_.back().text = paragraph.GetPlainText();
@@ -335,6 +352,7 @@ std::vector<bool> BegunParagraphs::CompareWith(const BegunParagraphs& given) {
       Place& place = places[i];
       const Place& other = found->second[std::min(i, found->second.size() - 1)];
       place.given = other.paragraph;
+      place.was_beginning = other.begins;
       const bool counts = (place.has_word && other.has_word) || place.begins || other.begins;
       if (!counts || place.paragraph == kNone || other.paragraph == kNone) continue;
       others[place.paragraph].insert(other.paragraph);

@@ -48,6 +48,7 @@ class BegunParagraphs {
     bool has_word = false;  ///< and not only a mark, a paragraph, or a word that was deleted
     char16_t mark = 0;      ///< the one that the program has put before the word, if any
     int given = kNone;      ///< the number of the paragraph into which the notes alone have put it
+    bool was_beginning = false;  ///< the stroke has begun that
   };
 
   explicit BegunParagraphs(const CEngDoc& transcript);

@@ -195,8 +195,7 @@ class Replacing {
     const std::u16string spelled = label.substr(place, criteria.find_text.size());
     const bool whole_word = criteria.word_start && criteria.word_end;
     if (!ReplaceAllW(label, spelled, match.replacement, whole_word)) return false;
-    CorrectSpeaker(match.start, label);
-    SetSpeakerLabel(match.start, label);
+    NameSpeaker(match.start, label);
     return true;
   }
 

@@ -69,7 +69,8 @@ void SpeakerRenaming::RenameAll(CEngDoc& document) const {
 }
 
 void SpeakerRenaming::RenameFrom(CDocHandle at) const {
-  const Parting parting = RenameInList(at.GetDocument(), CountStrokesBeforeSpeech(at.GetParagraph()));
+  const Parting parting =
+      RenameInList(at.GetDocument(), CountStrokesBeforeSpeech(at.GetParagraph()));
   CorrectHisLabels(at, parting);
 }
 
@@ -139,12 +140,15 @@ void SpeakerRenaming::TakeBackFormer(CEngDoc& document,
   }
 }
 
-void SpeakerRenaming::CorrectLabels(const CDocHandle& at, const CDocHandle* end) const {
-  if (end) CorrectList(at, *end);
-  CorrectLabels(at, end, [](const CParagraph&) { return true; });
+void SpeakerRenaming::CorrectLabels(const CDocHandle& at, const CDocHandle& end) const {
+  CorrectLabels(at, &end, [](const CParagraph&) { return true; });
 }
 
-/// Lets notes that are translated again have the correction, too.
+void SpeakerRenaming::RenameBetween(const CDocHandle& at, const CDocHandle& end) const {
+  CorrectList(at, end);
+  CorrectLabels(at, end);
+}
+
 void SpeakerRenaming::CorrectList(const CDocHandle& at, const CDocHandle& end) const {
   CEngDoc& document = at.GetDocument();
   CDocHandle behind(at);
@@ -190,22 +194,9 @@ void SpeakerRenaming::CorrectLabels(CDocHandle at, const CDocHandle* end,
   SaveNow(at.GetDocument());
 }
 
-/// The correction holds until he is named again. So corrections of all his labels are one, and the
-/// list doesn't grow with them.
-void CorrectSpeaker(const CDocHandle& at, const std::u16string& name) {
-  const CEngDoc& document = at.GetDocument();
-  const std::u16string old_name = document.GetPghLabel(at.GetParagraphLabel());
-  const bool names_speaker = at.GetParagraphFormat() == kSpeakerFormat && !old_name.empty();
-  if (!names_speaker || name.empty() || name == old_name) return;
-  const auto names_him = [&](const CDocHandle& place) {
-    const std::u16string& label = document.GetPghLabel(place.GetParagraphLabel());
-    return !place.IsPrintCommand() && RenameInLabel(label, old_name, name) != label;
-  };
-  CDocHandle end(at);
-  bool is_named_again = false;
-  while (!is_named_again && end.StepParagraph(true)) is_named_again = names_him(end);
-  is_named_again ? end.SetBeforeParagraphStart() : end.MoveToDocumentEnd();
-  SpeakerRenaming(old_name, name).CorrectLabels(at, &end);
+void NameSpeaker(CDocHandle& at, const std::u16string& name) {
+  SetSpeakerLabel(at, name);
+  SaveNow(at.GetDocument());
 }
 
 }  // namespace quorvex

@@ -40,9 +40,10 @@ class SpeakerRenaming {
   /// Leaves all labels as they are.
   void RenameWhatFollows(CEngDoc& document) const;
 
-  /// Somebody else has spoken in the paragraphs that begin before `end`. The speaker keeps his
-  /// name.
-  void CorrectLabels(const CDocHandle& at, const CDocHandle* end) const;
+  /// Changes the paragraphs that begin before `end`. He had the new name only there.
+  void RenameBetween(const CDocHandle& at, const CDocHandle& end) const;
+  /// Somebody else has spoken in these. The speaker keeps his name.
+  void CorrectLabels(const CDocHandle& at, const CDocHandle& end) const;
 
  private:
   Parting RenameInList(CEngDoc& document, int strokes) const;
@@ -58,8 +59,8 @@ class SpeakerRenaming {
   int row_;
 };
 
-/// Somebody else has spoken in this paragraph. Notes that are translated again have that, too. Does
-/// nothing where the label names no speaker.
-void CorrectSpeaker(const CDocHandle& at, const std::u16string& name);
+/// Puts somebody's name above a single paragraph. It is her work, which notes that are translated
+/// again keep; the list of speakers doesn't change.
+void NameSpeaker(CDocHandle& at, const std::u16string& name);
 
 }  // namespace quorvex

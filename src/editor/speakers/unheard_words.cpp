@@ -76,7 +76,7 @@ void AskWhoSpoke(KeptParagraphs& kept, const std::vector<std::string>& names) {
     const std::size_t first = AskForFirst(his, shown + " = " + name);
     if (first == his.size()) continue;
     AsOneStep(kept.end.GetDocument(),
-              [&] { SpeakerRenaming(shown, name).CorrectLabels(his[first], &kept.end); });
+              [&] { SpeakerRenaming(shown, name).RenameBetween(his[first], kept.end); });
     shown = name;
   }
 }

@@ -95,7 +95,7 @@ void CTranThread::TranslateNotes() {
   // Counting how often entries are used has changed the dictionary. Saved now, it doesn't hold up
   // the end of the program.
   if (has_run && search_.main() != nullptr) search_.main()->SaveInBackground();
-  const std::string place_of_notes = has_run && !awaits_return_
+  const std::string place_of_notes = has_run && !awaits_return_ && !LeavesEarlierText()
                                          ? source_.BringNotesHome() + source_.AddToNotesOfJob()
                                          : std::string();
   CloseFiles();
@@ -104,7 +104,7 @@ void CTranThread::TranslateNotes() {
   if (awaits_return_) TranslateInterrupted(document_, request_.notes, host_);
   // A session that did not start has told the user why.
   if ((has_run || end_of_input_) && !request_.is_unasked) {
-    document_.Get<Saving>().TakePlace();
+    if (!LeavesEarlierText()) document_.Get<Saving>().TakePlace();
     Prompts::Get().ShowText(warning + BuildReport() + missing + place_of_notes, Buttons::kOk);
   }
 }
@@ -232,7 +232,13 @@ void CTranThread::CloseFiles() {
   source_.CloseNotes();
 }
 
+/// Whether the user has cancelled what was to take the place of an earlier transcript. That stays.
+bool CTranThread::LeavesEarlierText() const {
+  return failed_ && document_.Get<Saving>().AwaitsPlace();
+}
+
 std::string CTranThread::BuildReport() const {
+  if (LeavesEarlierText()) return "Translation stopped. The transcript stays as it was.";
   const int entries = document_.GetInfoInt(DocInfoKey::kEntries);
   const int untranslated = document_.GetInfoInt(DocInfoKey::kUntranslated);
   const int selected = document_.GetInfoInt(DocInfoKey::kConflictsSelected);

@@ -265,6 +265,7 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   }
   document_.Get<LaterNames>().Hear(entry.text);
   KeepWrittenNames(document_, entry.text);
+  std::string source = entry.text;
   ReplaceSpeakerLabels(document_, entry.text);
   const bool is_late = strokes > 0 && (!HappensNow() || !returned_.marks().empty());
   const EarlierAirMark mark(document_, returned_.Take(strokes, document_.GetAirMark()));
@@ -279,7 +280,7 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   if (mode_in_force == StrokeMode::kNormal || IsForSpelling(mode_in_force)) {
     document_.Get<SourceEntries>().Add({.layout = entry.GetLayout(),
                                         .key = entry.key,
-                                        .text = entry.text,
+                                        .text = std::move(source),
                                         .conflict_data = entry.GetAIData(),
                                         .is_guess = type == kUntranslated,
                                         .is_spelled = IsForSpelling(mode_in_force)});

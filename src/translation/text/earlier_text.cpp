@@ -12,6 +12,7 @@
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
+#include "document/model/entry_names.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/translation_moves.h"
@@ -245,7 +246,9 @@ std::vector<TranslatedEntry> FindWaitingEntries(const CDocHandle& end) {
     const SourceEntry* const entry = entries->FindLongest(steno.keys, steno.layout);
     command = entry ? ReadParagraphCommand(entry->text, document) : std::nullopt;
     if (!command) return {};
-    add(entry->text, static_cast<int>(StrokeCount(entry->key)));
+    std::string text = entry->text;
+    ReplaceSpeakerLabels(document, text);
+    add(text, static_cast<int>(StrokeCount(entry->key)));
     steno.keys.erase(0, entry->key.size());
   }
   if (command && !LooksAsBegun(document, paragraph, *command)) waiting.clear();

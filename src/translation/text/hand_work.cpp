@@ -38,7 +38,9 @@ class Repeater {
     const bool is_in_midst = goes_on && !is_cut;
     // Somebody has joined what the notes had parted, or has parted what they had joined.
     const bool is_joined = is_in_midst && !earlier_[number].is_given;
-    if (is_joined && pieces.front().given != last.given) return Join(paragraph, pieces);
+    const bool is_there_again = pieces.front().given != last.given;
+    if (is_joined && is_there_again && !IsDefinedLater(paragraph, pieces.front()))
+      return Join(paragraph, pieces);
     const bool is_begun_by_hand = number != kNowhere && earlier_[number].IsByHand() && !is_cut;
     if (is_begun_by_hand && FollowsBlock(paragraph, pieces.front())) {
       return Cut(paragraph, pieces.front());
@@ -129,6 +131,17 @@ class Repeater {
     if (!paragraph || paragraph->IsPrintCommand()) return {};
     const std::vector<Piece> pieces = ReadPieces(*paragraph);
     return pieces.empty() ? Piece() : pieces.back();
+  }
+
+  /// Whether the stroke before the paragraph's first word had no entry that began one there. Who
+  /// has joined its steno to what was said before couldn't know that somebody else speaks.
+  bool IsDefinedLater(const CParagraph& paragraph, const Piece& first) const {
+    const CParagraph* at = &paragraph;
+    const int word = first.IsWord() ? paragraph.GetStrokeNumberAt(first.index).first : 0;
+    int strokes = std::max(word, paragraph.GetStrokes());
+    while (strokes == 0 && (at = at->Previous())) strokes = at->CountEntries();
+    const BegunParagraphs::Place* const place = at ? earlier_.FindPlace(*at, strokes - 1) : nullptr;
+    return place && place->has_word && place->given == first.given && !place->was_beginning;
   }
 
   /// Whether a block stands before a paragraph's first word, such as a title page.

@@ -13,6 +13,7 @@
 #include "core/resources.h"
 #include "document/files/backup_copies.h"
 #include "document/files/job_files.h"
+#include "document/files/saving.h"
 #include "document/files/side_files.h"
 #include "document/job/day_on_air.h"
 #include "document/job/edit_time.h"
@@ -183,12 +184,12 @@ void ShowStatistics(CommandRouter& router) {
 
 /// Starts the translation. If the quick way was chosen, the whole notes file is translated when
 /// this returns.
-bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
+void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
                const Inheritance& left, EarlyStart& early) {
   CEngDoc& document = *window.transcript();
   if (document.translation() != nullptr) {
     ShowAlert(str::kBeingTranslated);
-    return true;
+    return;
   }
   const std::vector<JobDictionaryRef> own = ReadJobDictionaries(choice.text);
   if (choice.has_own_dictionaries) {
@@ -213,11 +214,10 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.left_out = left.left_out();
   const bool was_off_the_record = HasEndedOffAir(document);
   if (choice.mode == TranslationMode::kRealtime) KeepLiveJob(document.GetPath());
-  if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return false;
+  if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return;
   if (was_off_the_record) TellThatOutputIsOn(frame, document);
   ShowStatistics(frame.router());
   if (choice.share) frame.router().Post(cmd::kShareDocument);
-  return true;
 }
 
 std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text, int flags,
@@ -296,7 +296,10 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
     // The job's notes are known to be its own, so they are translated before realtime goes on.
     window->transcript()->SetInfoInt(DocInfoKey::kNotesInText, 0);
   }
-  if (Translate(frame, *window, *choice, left, early) || !replaces) return;
+  Translate(frame, *window, *choice, left, early);
+  CEngDoc& document = *window->transcript();
+  // The earlier transcript stands, since nothing has come of the new one.
+  if (document.translation() || !document.Get<Saving>().AwaitsPlace()) return;
   if (frame.windows().CloseFile(choice->text)) frame.windows().Open(choice->text);
 }
 

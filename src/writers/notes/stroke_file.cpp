@@ -74,13 +74,15 @@ bool StrokeFile::IsNotes(std::string_view content) { return content.starts_with(
 Result StrokeFile::Open(const std::filesystem::path& path, bool& is_notes) {
   is_notes = true;
   path_ = path;
-  descriptor_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+  is_read_only_ = IsReadOnly(path);
+  const int access = is_read_only_ ? O_RDONLY : O_RDWR | O_CREAT;
+  descriptor_ = open(path.c_str(), access | O_CLOEXEC, 0644);
   if (descriptor_ < 0) return FailureAt(path, "opened", errno);
   lock_ = FileLock::TryLock(path);
   if (lock_.IsBusy()) {
     return Result::Failure(PathText(path) + " is open already, here or in another program.");
   }
-  if (!lock_) return FailureAt(path, "opened", lock_.error());
+  if (!lock_ && !is_read_only_) return FailureAt(path, "opened", lock_.error());
 
   char mark[kMark.size()];
   const ssize_t size = pread(descriptor_, mark, sizeof mark, 0);
@@ -121,6 +123,10 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
   }
   // Without any, the file keeps the time of its last stroke.
   if (records.empty()) return 0;
+  if (is_read_only_) {
+    failure = Failure(EROFS);
+    return 0;
+  }
   errno = ENOSPC;  // a write of no bytes says nothing
   const std::size_t done =
       WriteAt(descriptor_, records.data(), records.size_bytes(), PlaceOf(index)) / kRecordSize;

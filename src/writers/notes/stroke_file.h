@@ -68,8 +68,8 @@ class StrokeFile {
   /// Whether a file with this beginning is one of these.
   static bool IsNotes(std::string_view content);
 
-  /// Makes the file when there is none. `is_notes` tells a file of another kind, which stays as it
-  /// is, from one that can't be opened.
+  /// Makes the file when there is none. One that is write-protected is only read. `is_notes` tells
+  /// a file of another kind, which stays as it is, from one that can't be opened.
   Result Open(const std::filesystem::path& path, bool& is_notes);
   const std::filesystem::path& path() const { return path_; }
 
@@ -87,6 +87,7 @@ class StrokeFile {
   std::filesystem::path path_;
   FileLock lock_;
   int descriptor_ = -1;
+  bool is_read_only_ = false;
   int count_ = 0;
   std::optional<DiskFlusher> flusher_;  ///< once something has been written
 };

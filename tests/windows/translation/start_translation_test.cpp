@@ -533,6 +533,42 @@ TEST(StartTranslation, KeepsSpeakersWhoseStrokesNowMeanWords) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// Who changes her mind in the midst of it has lost nothing.
+TEST(StartTranslation, LeavesTheTranscriptWhenItIsCancelled) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "STHEUPBS", "{S:DR. OAK}");
+  run.WriteNotes("Smith.not", "STHEUPBS KAT -FPLT STHEUPBS TKOG -FPLT");
+  run.Translate("Smith.qvx");
+  const std::string text = run.Read();
+  run.Define(*GetMainDictionary(), "STHEUPBS", "{S:MRS. ELM}");
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
+  run.prompts.CancelProgressAfter(3);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), text);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), text);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Notes from an archive are only read.
+TEST(StartTranslation, ReadsWriteProtectedNotes) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
+  std::filesystem::permissions(run.JobFile("Smith.not"), std::filesystem::perms::owner_read);
+  run.prompts.Answer(str::kJobExists, 1);
+  for (int i = 0; i < 2; ++i) {
+    run.prompts.Forget();
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(run.Text(), u"Cat dog.");
+    EXPECT_EQ(run.prompts.questions().size(), 1u + i) << "that it is complete";
+  }
+  auto notes = DocumentRegistry::Get().notes.Open(run.JobFile("Smith.not"));
+  EXPECT_FALSE(notes->AppendStrokes(notes->ReadStrokes(0, 1)));
+  DocumentRegistry::Get().notes.Close(notes);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 TEST(StartTranslation, TakesMisstrokesForTheSameWordsAgain) {
   Translating run;
   run.Define(*GetMainDictionary(), "KAUT", "court");

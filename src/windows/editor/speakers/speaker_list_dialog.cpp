@@ -336,7 +336,7 @@ void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
     edit_->Change([&] {
       CDocHandle end(edit_->block.end());
       if (edit_->block.EndsBeforeParagraph()) end.SetBeforeParagraphStart();
-      renaming.CorrectLabels(edit_->block.start(), &end);
+      renaming.CorrectLabels(edit_->block.start(), end);
     });
   } else if (answer == kBlock) {
     ShowAlert(str::kNothingSelected);
