@@ -30,8 +30,12 @@ HeldParagraph ReadParagraph(const CParagraph& paragraph, std::vector<SaidWords::
     const int at = static_cast<int>(held.text.size());
     is_in_word &= unit != u' ' && paragraph.air().At(i) == mark;
     for (; unit != u' ' && next != said.end() && next->at->index() <= i; ++next) {
-      if (!held.words.empty() && held.words.back().begin == at) held.words.pop_back();
-      held.words.push_back({next->number, at, at});
+      int number = next->number;
+      if (!held.words.empty() && held.words.back().begin == at) {
+        number = std::max(number, held.words.back().number);  // said again, as in a caption
+        held.words.pop_back();
+      }
+      held.words.push_back({number, at, at});
       mark = paragraph.air().At(i);
       is_in_word = true;
     }

@@ -123,6 +123,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kText:
       return WriteRunningText(std::string(text));
     case OutputEvent::kEndOfLine:
+      GoOnWithBroadcast();
       return EndLine(text);
     case OutputEvent::kLineText:
       return WriteLineText(text);
@@ -317,7 +318,7 @@ void COutReal::BeginRowAnew() {
 /// The last words stay until they can have been read. All that follows, up to the close of the
 /// output and the start of the next job, waits for that, but not what is said next.
 void COutReal::EndBroadcast(bool clears) {
-  if (has_ended_ || !wire_ || !IsClearedAtEnd()) return;
+  if (!wire_ || wire_->queue().IsEnding() || !IsClearedAtEnd()) return;
   line_.TrimWord();
   FlushWord();
   // No other caption comes that the last one could wait for: an empty one takes that part.
@@ -325,14 +326,47 @@ void COutReal::EndBroadcast(bool clears) {
     BeginCaption();
     FlushCaption();
   }
-  has_ended_ = true;
-  wire_->queue().BeginEnding(kReadingTime);
+  BeginEnding(kReadingTime);
   if (clears) ClearCaptions();
+}
+
+void COutReal::BeginEnding(std::chrono::seconds reading_time) {
+  has_ended_ = true;
+  before_end_ = {caption_, KeepRows()};
+  wire_->queue().BeginEnding(reading_time);
 }
 
 void COutReal::GoOnWithBroadcast() {
   has_ended_ = false;
-  if (wire_ && wire_->queue().DropEnding()) ResumeBroadcast();
+  const auto before = std::exchange(before_end_, std::nullopt);
+  if (!wire_) return;
+  const bool is_seen = before && !wire_->queue().HasBegunEnding();
+  if (!wire_->queue().DropEnding()) return;
+  if (is_seen) {
+    caption_.style = before->caption.style;
+    before->bring_back_rows();
+  }
+  ResumeBroadcast();
+}
+
+/// Does something with the screen that the receiver has, or is to get, before a broadcast that is
+/// over leaves it.
+void COutReal::WorkBeforeEnd(const std::function<void()>& work) {
+  const bool was_open = std::exchange(open_, true);
+  if (before_end_ && wire_ && wire_->queue().IsEnding()) {
+    const BeforeEnd now{caption_, KeepRows()};
+    const LineState line = line_;
+    caption_ = before_end_->caption;
+    before_end_->bring_back_rows();
+    wire_->queue().SetEndingAside(work);
+    before_end_->bring_back_rows = KeepRows();
+    caption_ = now.caption;
+    now.bring_back_rows();
+    line_ = line;
+  } else {
+    work();
+  }
+  open_ = was_open;
 }
 
 void COutReal::ChangeMode(int mode) {

@@ -242,6 +242,10 @@ class COutReal {
   /// The next text follows a broadcast that was ending. Of what the receiver was told since, it has
   /// got nothing or only a part: tells it what the text needs.
   virtual void ResumeBroadcast() { SetCaptionRows(); }
+  /// What brings the present rows back when they have been cleared here, but not at the receiver.
+  virtual std::function<void()> KeepRows() {
+    return [this, screen = screen_] { screen_.BringBack(screen); };
+  }
   virtual void SendBlock(std::string_view /*fields*/) {}
   virtual void SendNewEntry(std::string_view /*entry*/) {}
   /// What stands for a redacted record where its place can't be closed: it tells nothing and leaves
@@ -365,6 +369,8 @@ class COutReal {
   void BeginRowAnew();
   void ClearCaptions();
   void EndBroadcast(bool clears);
+  void BeginEnding(std::chrono::seconds reading_time);
+  void WorkBeforeEnd(const std::function<void()>& work);
   void GoOnWithBroadcast();
   void CheckTimers(Time now);
 
@@ -413,6 +419,11 @@ class COutReal {
   int named_again_at_ = 0;         ///< `line_.characters` before a name that only this output has
   bool clears_at_once_ = false;
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since
+  struct BeforeEnd {
+    CaptionState caption;
+    std::function<void()> bring_back_rows;
+  };
+  std::optional<BeforeEnd> before_end_;  ///< of a broadcast whose end may still be called off
   bool is_taking_up_ = false;
   bool release_requested_ = false;
   LessonSink* lesson_ = nullptr;

@@ -89,7 +89,10 @@ void COutReal::Close() {
   if (!open_) return;
   const CDocHandle* const before = std::exchange(position_, DocumentPosition());
   FlushWord();
-  if (!awaits_successor_) SetCaptionMode(settings_.hangup_mode);
+  if (!awaits_successor_) {
+    if (wire_ && IsClearedAtEnd() && !wire_->queue().IsEnding()) BeginEnding({});
+    SetCaptionMode(settings_.hangup_mode);
+  }
   position_ = before;
   if (awaits_return_) KeepHeldWords();  // later nobody knows where they stand
   closed_on_ = DescribeDayOnAir();
@@ -311,8 +314,11 @@ std::optional<std::string> COutReal::FindNameAboveRows() const {
 
 void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence) {
   RepeatLastParagraphs(wire);
+  const bool is_over = wire.queue().IsEnding() && wire.queue().HasSaidAll();
+  if (&wire != wire_.get() || is_over) return;
   const bool lacks_name = FindNameAboveRows().has_value();
-  const bool has_only_screen = !wire.IsFinishing() && ShowsOnlyScreen(absence);
+  bool has_only_screen = false;
+  WorkBeforeEnd([&] { has_only_screen = ShowsOnlyScreen(absence); });
   if (has_only_screen || (ShowsCaptions() && wire.interruptions() > 0)) {
     int shown = 0;
     for (int row = screen_.top_row(); row <= screen_.current_row(); ++row) {
@@ -321,15 +327,6 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
     if (!lacks_name) switch_.ForgetAllBut(shown);
     if (lacks_name && !(has_only_screen && caption_.rows > 1)) switch_.ForgetSpeaker();
   }
-  if (!wire.IsFinishing()) return;
-  // An encoder that was started anew while the job ended would let none of its last words through.
-  const bool is_here = &wire == wire_.get();
-  if (!is_here || !ShowsCaptions() || wire.interruptions() == 0 || wire_->queue().HasSaidAll()) {
-    return;
-  }
-  open_ = true;
-  wire_->queue().AddInFront([this] { ResumeBroadcast(); });
-  open_ = false;
 }
 
 void COutReal::Send(std::string_view bytes) { HandOver(bytes, 0); }
@@ -376,7 +373,7 @@ void COutReal::HideRedacted(Time now) {
     for (const auto& wire : old_wires_) wire->Hide(word.number);
     if (wire_) wire_->Hide(word.number);
     const bool is_gone = word.was_taken_back && settings_.allow_backspaces;
-    if ((open_ || wire_) && !is_gone) HideShownWord(word);
+    if ((open_ || wire_) && !is_gone) WorkBeforeEnd([&] { HideShownWord(word); });
   }
   const auto make_empty = [this](std::size_t length) { return MakeEmptyRecord(length); };
   for (const int record : said_.TakeRedactedRecords(from)) {

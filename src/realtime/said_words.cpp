@@ -222,12 +222,15 @@ bool SaidWords::IsRunningText(int number) const {
 }
 
 const CDocHandle* SaidWords::FindStartOf(std::string_view letters) const {
+  const CDocHandle* start = nullptr;
   for (const Entry& entry : std::views::reverse(words_)) {
     const std::string own = GetLetters(entry.text);
-    if (own.ends_with(letters)) {
-      const bool is_known = entry.kind != kHead && entry.place && entry.place->paragraph();
-      return is_known ? &*entry.place : nullptr;
+    if (entry.kind == kHead && !own.empty()) {
+      start = nullptr;
+    } else if (!own.empty() && entry.StandsThere()) {
+      start = &*entry.place;
     }
+    if (own.ends_with(letters)) return start;
     if (letters.ends_with(own)) {
       letters.remove_suffix(own.size());
     } else if (entry.left > 0 && entry.kind != kHead) {

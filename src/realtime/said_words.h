@@ -72,8 +72,8 @@ class SaidWords {
   const CDocHandle* FindEmptyParagraph() const;
   /// Whether this is the number of text that was given to `Add`.
   bool IsRunningText(int number) const;
-  /// Where the first of these letters was said, if they are the last ones. Null when it belongs to
-  /// a name, or nobody knows.
+  /// Where the first word in these letters was said that still stands there, if they are the last
+  /// ones. Null when a name comes before it, or nobody knows.
   const CDocHandle* FindStartOf(std::string_view letters) const;
   /// The number from which on the last words fill so many letters.
   int FindLastLetters(std::size_t count) const;

@@ -699,7 +699,7 @@ TEST_F(Captions, AReturningEncoderGetsThePopOnCaptionThatItMissed) {
 }
 
 /// If the encoder weren't told, it would go on blocking the captions of other stations. One that
-/// was started anew lets no text in before it is told to.
+/// was started anew lets no text in before it is told to, and has lost its rows.
 TEST_F(Captions, AReturningEncoderIsStillToldThatAllIsOver) {
   const auto encoder = Add(kOutCC);
   Say(E::kDocument);
@@ -716,8 +716,8 @@ TEST_F(Captions, AReturningEncoderIsStillToldThatAllIsOver) {
   const std::string block =
       "\x03\x01"
       "3\r";
-  EXPECT_EQ(encoder->Take(), block + block + kRow15 +
-                                 "\x14\x26 all\x03\x01"
+  EXPECT_EQ(encoder->Take(), block + block + kRow15 + "\x14\x26\x14\x2C" + kNewRow +
+                                 "Good night all\x03\x01"
                                  "7 C1\r");
   EXPECT_TRUE(outputs.IsClosed());
 }

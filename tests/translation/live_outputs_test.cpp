@@ -1715,7 +1715,7 @@ TEST_F(LiveOutputs, WhatWaitsIsWrittenAnewForAnotherType) {
   Write("SAU");
   ViewerScreen viewer;
   viewer.Take(receiver.received);
-  EXPECT_EQ(JoinStrings(viewer.Text(), '|'), "dog?|     A    Saw cat dog saw");
+  EXPECT_EQ(JoinStrings(viewer.Text(), '|'), "     Q    Cat dog?|     A    Saw cat dog saw");
 }
 
 TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneLearnsWhereLinesHaveMoved) {

@@ -136,11 +136,11 @@ class SittingsOnAir : public testing::Test {
   }
 
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
-  /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause. "LEE:"
-  /// corrects who speaks, "again" sends the first line once more, and with "notes" these are
-  /// translated again. With "key" somebody is about to type; a word behind "^" is typed in front of
-  /// the last paragraph, and one behind "<" in front of the last word. Words in small letters and
-  /// those in braces are written as they stand.
+  /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause. Nobody
+  /// is reached from "away" to "back". "LEE:" corrects who speaks, "again" sends the first line
+  /// once more, and with "notes" these are translated again. With "key" somebody is about to type;
+  /// a word behind "^" is typed in front of the last paragraph, and one behind "<" in front of the
+  /// last word. Words in small letters and those in braces are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
@@ -158,6 +158,8 @@ class SittingsOnAir : public testing::Test {
         for (int i = 1; i < outputs.size(); ++i) {
           road.session()->SwitchOutput(outputs[i], step == "in");
         }
+      } else if (step == "away" || step == "back") {
+        for (const auto& receiver : receivers) receiver->reachable = step == "back";
       } else if (step == "key") {
         road.session()->WriteWaitingWords();
       } else if (step == "notes") {
@@ -429,6 +431,47 @@ TEST_F(SittingsOnAir, GoOnUnderTheNameOfWhoeverSpeaks) {
       }
     }
   }
+}
+
+/// Receivers of all kinds are away, off or just being cleared when somebody speaks on.
+TEST_F(SittingsOnAir, BringEveryKindOfReceiverEachWordUnderItsSpeaker) {
+  AddOutputs(outputs, receivers, {kOutTT, kOutCO, kOutSR, kOutLC, kOutTT});
+  std::vector<OutputSettings> settings = outputs.GetSettings();
+  settings.back().caption_mode = kPopOn;
+  outputs.Load(settings);
+  constexpr struct {
+    int word_buffer;
+    const char* day;
+  } kCases[] = {
+      {0, "STKPWHR zabu STPH | -FRPBLGTS zadu -FPLT"},
+      {0, "away STKPWHR zabu STPH | -FRPBLGTS zadu -FPLT back"},
+      {0, "away STKPWHR zabu STPH | ... off back ... ... on -FRPBLGTS zadu -FPLT"},
+      {0, "STKPWHR zabu away STPH | off back ... ... on -FRPBLGTS zadu -FPLT"},
+      {0, "STKPWHR zagu | zabu -FRPBLGTS zadu zafu X zahu"},
+      {0, "zagu zafu away STKPWHR zabu STPH -FRPBLGTS zadu X back"},
+      {0, "STKPWHR zabu STPH out -FRPBLGTS zonu in zadu -FPLT"},
+      {2, "STKPWHR zabu STPH -FRPBLGTS zadu off zonu"},
+      {3, "STKPWHR zabu STPH | -FRPBLGTS zadu off SKWRAO zonu"},
+  };
+  for (const auto& [word_buffer, day] : kCases) {
+    road.user.settings.translation.word_buffer = word_buffer;
+    Follow(day);
+    EXPECT_EQ(ReadViewer(), ReadTranscript()) << day;
+    for (std::size_t i = 1; i < receivers.size(); ++i) {
+      const std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), ' ');
+      EXPECT_EQ(FindSpeaker(shown, "zabu"), "Q") << day << ' ' << i << '\n' << shown;
+      EXPECT_EQ(FindSpeaker(shown, "zadu"), "A") << day << ' ' << i << '\n' << shown;
+    }
+  }
+}
+
+/// The first word there was deleted, and nothing is left of it where it stood.
+TEST_F(SittingsOnAir, NameWhoeverHasSaidTheRowsThatAnEncoderIsShownAgain) {
+  Follow(
+      "STKPWHR zagu -FPLT TPH zafu -FPLT ... away * * zabu -FPLT -FRPBLGTS zadu zalu -FPLT ... "
+      "back");
+  EXPECT_EQ(FindSpeaker(ReadCaptions(), "zabu"), "Q") << ReadCaptions();
 }
 
 TEST_F(SittingsOnAir, NameWhoeverHasBegunWhileAnOutputWasOffAlone) {

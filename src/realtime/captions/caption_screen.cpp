@@ -84,6 +84,14 @@ void CaptionScreen::Show() {
   ++revision_;
 }
 
+void CaptionScreen::BringBack(CaptionScreen earlier) {
+  earlier.SetWindow(requested_top_row_, row_count_);
+  style_ = earlier.style_;
+  rows_ = std::move(earlier.rows_);
+  kept_ = std::move(earlier.kept_);
+  ++revision_;
+}
+
 void CaptionScreen::SetWindow(int top_row, int rows) {
   const std::vector<Row> text(rows_.begin() + top_row_, rows_.begin() + current_row() + 1);
   requested_top_row_ = top_row > 0 ? top_row : top_row_;

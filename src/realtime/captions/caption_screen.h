@@ -49,6 +49,9 @@ class CaptionScreen {
   /// Shows these in its place.
   void Show();
 
+  /// Shows what another screen has shown in this window.
+  void BringBack(CaptionScreen earlier);
+
   /// Moves the window with its text; 0 leaves a value as it is. It never leaves the screen.
   void SetWindow(int top_row, int rows);
   void SetMaximumRow(int row);

@@ -54,6 +54,11 @@ void COutCO::HideShownWord(const RedactedWord& word) {
   ShowWindowAgain();
 }
 
+void COutCO::ResumeBroadcast() {
+  ShowWindowAgain();
+  NewLine();
+}
+
 void COutCO::ShowWindowAgain() {
   SendStartFile();
   Send(Command({"PB"}));
@@ -117,6 +122,15 @@ void COutCO::TakeBackNewLine() {
     screen_.RollUp();
     screen_.Append(line->text);
   }
+}
+
+std::function<void()> COutCO::KeepRows() {
+  return [this, screen = COutReal::KeepRows(), lines = lines_] {
+    screen();
+    lines_ = lines;
+    while (std::ssize(lines_) < caption_.rows) lines_.emplace_front();
+    line_has_text_ = !lines_.back().text.empty();
+  };
 }
 
 void COutCO::SetCaptionRows() {

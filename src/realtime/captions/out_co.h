@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <string>
 
 #include "realtime/out_real.h"
@@ -22,7 +23,8 @@ class COutCO : public COutReal {
   void TakeBackNewLine() override;
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
-  void ResumeBroadcast() override { ShowWindowAgain(); }
+  void ResumeBroadcast() override;
+  std::function<void()> KeepRows() override;
   void SetCaptionRows() override;
   void ClearScreen() override;
   void HideShownWord(const RedactedWord& word) override;

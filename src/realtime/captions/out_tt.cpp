@@ -165,6 +165,16 @@ void COutTT::Reset() {
 void COutTT::ResumeBroadcast() {
   if (settings().auto_block) caption_.mode = kBlockMode;
   SendPage();
+  NewLine();
+  if (IsPopOn()) screen_.Clear();  // rows are sent again
+}
+
+std::function<void()> COutTT::KeepRows() {
+  return [this, screen = COutReal::KeepRows(), rows = rows_, shown = shown_] {
+    screen();
+    rows_ = rows;
+    shown_ = shown;
+  };
 }
 
 void COutTT::SetCaptionRows() {

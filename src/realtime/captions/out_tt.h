@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -31,6 +32,7 @@ class COutTT : public COutReal {
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
   void ResumeBroadcast() override;
+  std::function<void()> KeepRows() override;
   void SetCaptionRows() override;
   void SetCaptionMode(int mode) override;
   void ClearScreen() override;

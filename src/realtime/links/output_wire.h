@@ -30,6 +30,7 @@ class OutputWire {
   OutputLink& link() { return *link_; }
   const OutputLink& link() const { return *link_; }
   SendQueue& queue() { return queue_; }
+  const SendQueue& queue() const { return queue_; }
   /// See `SendQueue`.
   void Hide(int word) { queue_.Hide(word, *link_); }
   void Drop(int record, const SendQueue::MakeBytes& make_empty) {

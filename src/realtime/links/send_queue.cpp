@@ -68,6 +68,7 @@ void SendQueue::AddExchange(std::unique_ptr<Exchange> exchange) {
 
 void SendQueue::BeginEnding(Duration reading_time) {
   is_ending_ = true;
+  ending_begins_ = sent_end_ + size_;
   AddStep().reading_time = reading_time;
 }
 
@@ -82,6 +83,21 @@ bool SendQueue::DropEnding() {
   rows_end_ = std::min(rows_end_, sent_end_ + size_);
   while (!record_ends_.empty() && record_ends_.back() > sent_end_ + size_) record_ends_.pop_back();
   return dropped > 0 && !has_just_begun;
+}
+
+void SendQueue::SetEndingAside(const std::function<void()>& work) {
+  const auto first = std::ranges::find_if(steps_, &Step::is_ending);
+  std::deque<Step> ending(std::make_move_iterator(first), std::make_move_iterator(steps_.end()));
+  steps_.erase(first, steps_.end());
+  std::size_t size = 0;
+  for (const Step& step : ending) size += step.bytes.size();
+  size_ -= size;
+  is_ending_ = false;
+  work();
+  is_ending_ = true;
+  if (!HasBegunEnding()) ending_begins_ = sent_end_ + size_;
+  size_ += size;
+  std::ranges::move(ending, std::back_inserter(steps_));
 }
 
 void SendQueue::SendAgain(std::size_t count) {

@@ -100,9 +100,9 @@ class SendQueue {
   /// Notes that what waits now are rows which a screen shows again: no number leads to their words.
   void MarkRows() { rows_end_ = sent_end_ + size_; }
   bool HoldsRows() const { return sent_end_ < rows_end_; }
-  /// Whether a row waits until readers are done with another one.
+  /// Whether a row or a caption waits until readers are done with another one.
   bool HoldsNewRows() const {
-    return std::ranges::any_of(steps_, [](const Step& step) { return step.rows > 0; });
+    return std::ranges::any_of(steps_, [](const Step& s) { return s.rows > 0 || s.erases; });
   }
   void Clear();
   /// Whatever is added from now on only ends what was said. It leaves no sooner than `reading_time`
@@ -111,6 +111,12 @@ class SendQueue {
   /// To be called when something is said after all: what hasn't left yet of the ending never will.
   /// True if there was any: the receiver may be in any state then.
   bool DropEnding();
+  /// Whether nothing has been said since the ending began.
+  bool IsEnding() const { return is_ending_; }
+  /// Whether the receiver has got something of the ending.
+  bool HasBegunEnding() const { return sent_end_ > ending_begins_; }
+  /// What the function does with the queue concerns only what waits before the ending.
+  void SetEndingAside(const std::function<void()>& work);
   /// Whether nothing waits but the ending.
   bool HasSaidAll() const { return steps_.empty() || steps_.front().is_ending; }
   /// Whether what comes next could leave, and is only given its time.
@@ -169,6 +175,7 @@ class SendQueue {
   std::size_t sent_end_ = 0;  ///< how many have in all
   std::size_t leaving_ = 0;   ///< bytes that are just given to the link
   std::size_t rows_end_ = 0;
+  std::size_t ending_begins_ = 0;
   Duration word_distance_{};
   std::optional<Time> last_word_;
   std::optional<Time> pause_end_;

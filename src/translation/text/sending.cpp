@@ -75,6 +75,7 @@ void CTranInfo::SwitchOutput(COutReal& output, bool on) {
   if (output.ShowsWholeCaptions()) {
     // Also while all are off: it would never get what still waits to be corrected.
     EndWholeCaption();
+    if (on && parts_->whole_captions) parts_->whole_captions->NameAgain();
     return output.SetEnabled(on);
   }
   CDocHandle end(at_);
@@ -223,6 +224,8 @@ void CTranInfo::GiveBackHeldWords() {
     }
     const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
     if (!before) continue;
+    // They begin a line of their own there, also in the midst of one.
+    if (output.TakesRefreshes()) document.AddCorrection(before->GetParagraph());
     parts_->writer.SetFollowsBreak(false);  // somebody reads the end of that sentence only now
     OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at,
                                Receivers receivers) {

@@ -41,7 +41,8 @@ std::optional<int> FindRoom(const RealtimeOutputs& outputs) {
 
 /// One line, which its receivers break by themselves. A `bare` one has no label.
 ScriptLine MakeLine(const CDocHandle& paragraph, const std::vector<AirCharacter>& text, bool bare) {
-  const int index = bare ? text.front().index : 0;
+  // An output may have missed what stands before it.
+  const int index = text.front().index;
   ScriptLine line{.start = {paragraph.GetDocument(), paragraph.GetParagraph(), index},
                   .runs = {},
                   .is_bare = bare};
@@ -400,7 +401,8 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
     UnfinishedText::Text typed{.first = start, .last = start, .user = {}};
     typed.first.SkipToTextChar();
     const bool is_whole = typed.IsParagraph() || !HasShownPart();
-    Open caption{{document, paragraph, text.front().index}, {}, is_whole, !is_whole && GoesOn()};
+    const bool is_bare = GoesOn() && !is_whole;
+    Open caption{{document, paragraph, text.front().index}, {}, is_whole, is_bare};
     const auto read_from = [&](const CDocHandle& start) {
       return ReadAirText(document, paragraph, start.index(), CParagraph::kEverything, GetScope());
     };

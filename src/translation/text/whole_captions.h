@@ -50,6 +50,8 @@ class WholeCaptions {
   void SkipToEnd();
   /// Makes what was written so far a caption of its own.
   void EndCaption(RealtimeOutputs& outputs);
+  /// To be called when an output has missed captions: the next one names whoever speaks.
+  void NameAgain() { names_again_ = true; }
 
  private:
   /// The last caption, if it goes on growing.
