@@ -30,6 +30,16 @@ bool IsNumbered(std::string_view word, std::string_view next) {
   return other == GetLanguageRules().numbers.group_word || !IsListedWord(other);
 }
 
+/// Every word brings the blank before it along. Those at the ends of an entry would stand beside
+/// it.
+void TrimEnds(std::string& text) {
+  std::size_t end = text.find_last_not_of(' ');
+  if (end == text.npos) return;
+  if (text[end] == '_' && end + 1 < text.size()) ++end;  // this one is meant
+  text.resize(end + 1);
+  text.erase(0, text.find_first_not_of(' '));
+}
+
 /// "twenty-five" is said like "twenty five", and goes on with the same numbers.
 void SplitHyphenatedNumbers(std::string& text, const CUserSet& user) {
   const NumberSettings& numbers = user.settings.numbers;
@@ -141,6 +151,7 @@ bool IsTimeOfLaterPiece(StrokeTime time, StrokeTime stroke) {
 
 EntryPieces::EntryPieces(std::string text, const CUserSet& user)
     : user_(user), text_(std::move(text)) {
+  TrimEnds(text_);
   FoldEnclosingMarks(text_);
   SplitHyphenatedNumbers(text_, user);
   SplitWords(text_, user);

@@ -32,6 +32,7 @@ struct TypingState {
   /// A word was deleted in front of a mark, and the blank before it, too. The word that is typed
   /// there next brings one back.
   bool lacks_blank = false;
+  char16_t taken_mark = 0;  ///< of the sentence that this word was; 0: others are left of that
   /// Text is being typed in front of a sentence, whose first word has lost its capital because of
   /// that.
   bool took_capital = false;

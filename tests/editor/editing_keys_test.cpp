@@ -63,6 +63,8 @@ TEST_F(EditingKeys, DeleteTakesWhatIsThere) {
       {"|good day", "<DelWord>", "|day"},
       {"good |day now", "<DelWord>", "good |now"},
       {"go|od day", "<DelWord>", "go |day"},
+      {"good.  |Day.", "<DelWord>", "good.|"},
+      {"good.  |Day?  Sir", "<DelWord>", "good.|  Sir"},
       {"the [un]KA|T/-G[txt] cat", "<DelWord>", "the |cat"},
       {"one two\n|three\nfour", "<DelLine>", "|one two\nfour"},
       {"|one\ntwo", "<DelLine>", "|two"},

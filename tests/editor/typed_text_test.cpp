@@ -110,6 +110,8 @@ TEST_F(TypedText, SentencesGetTheirCapital) {
   EXPECT_EQ(after("|the Cat Smith", "<Del><Del><Del><Del>john "), "John |Cat Smith");
   EXPECT_EQ(after("|my cat", "<DelWord>the "), "The |cat");
   EXPECT_EQ(after("|Yes.  The cat", "<Del><Del><Del><Del><Del><Del>and "), "And |the cat");
+  // A word in the place of a sentence is one, too.
+  EXPECT_EQ(after("Yes.  |No.  Sir", "<DelWord>never"), "Yes.  Never|.  Sir");
   user.settings.edit.autocap = false;
   EXPECT_EQ(after("|", "where"), "where|");
 }

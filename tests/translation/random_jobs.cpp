@@ -125,6 +125,10 @@ constexpr const char* kIdioms[] = {
     "{.}{Q}",
     "{A}yes{.}{Q}",
     "{.}{S:MS. ROE}",
+    "{N}>> ",
+    " the ",
+    "{P}(Recess taken.){N}",
+    "{<certificate}",
 };
 
 std::string Outline(std::size_t n) {
@@ -196,21 +200,27 @@ std::string Readable(const CEngDoc& document) {
   return text;
 }
 
-Story::Story(unsigned seed) {
+Story::Story(unsigned seed, bool lacks_phrase) {
   std::mt19937 random(seed);
   const std::size_t missing = random() % std::size(kIdioms);
   entry = EntryOf(missing);
+  std::string phrase = Outline(missing);
+  if (lacks_phrase) {
+    constexpr std::size_t kWords = 20;
+    phrase = Outline(random() % kWords) + ' ' + Outline(random() % kWords);
+    entry.key = EncodeStenoText(kStandardLayout, phrase);
+  }
   for (int i = 0; i < 18; ++i) {
     std::size_t idiom = random() % std::size(kIdioms);
     if (random() % 3 == 0) idiom = random() % 21;
     if (random() % 8 == 0) idiom = missing;
-    std::string outline = Outline(idiom) + " ";
+    std::string outline = (idiom == missing ? phrase : Outline(idiom)) + " ";
     if (random() % 16 == 0) outline = kSpellMode + " " + outline + kSpellMode + " ";
     if (i > 12 && random() % 4 == 0) outline = "* " + outline;
     (i > 12 ? later : strokes) += outline;
     told += (idiom == missing ? "[" : "") + std::string(kIdioms[idiom]) +
             (idiom == missing ? "] " : " | ");
-    if (outline.size() > Outline(idiom).size() + 1) told += "(" + outline + ") ";
+    if (outline != Outline(idiom) + " ") told += "(" + outline + ") ";
   }
 }
 
@@ -226,6 +236,7 @@ RandomJobs::RandomJobs() {
   });
   road.user.settings.translation.fix_misstrokes = false;
   road.user.settings.translation.spellmode_stroke = EncodeStenoText(kStandardLayout, kSpellMode);
+  road.SaveBlock("certificate", {"I certify", "that this is true"});
   road.Define("* = {DELETE}");
   for (std::size_t i = 0; i < std::size(kIdioms); ++i) road.dictionary().StoreEntry(EntryOf(i));
 }

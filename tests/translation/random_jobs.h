@@ -13,9 +13,10 @@ namespace quorvex {
 /// The stroke that begins and ends a word which is spelled letter by letter.
 inline const std::string kSpellMode = "STKPWHRFRPBLGTS";
 
-/// The strokes of a random job, and one entry that the dictionary lacks at first.
+/// The strokes of a random job, and one entry that the dictionary lacks at first. That of a phrase
+/// has several strokes, which have entries of their own.
 struct Story {
-  explicit Story(unsigned seed);
+  explicit Story(unsigned seed, bool lacks_phrase = false);
 
   DixEntry entry;
   std::string strokes;

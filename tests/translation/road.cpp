@@ -8,6 +8,8 @@
 #include "core/resources.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/files/close_transcript.h"
 #include "document/files/open_transcript.h"
 #include "document/job/day_on_air.h"
@@ -135,6 +137,18 @@ void Road::ExchangeDictionary(std::string_view lines) {
   registry.dictionaries.Close(dictionary_);
   dictionary_ = registry.dictionaries.Open(folder / "other.dix");
   Define(lines);
+}
+
+void Road::SaveBlock(const std::string& name, const std::vector<std::string>& paragraphs) {
+  const auto file = user.ResolveFolder("INCLUDE", name + ".qvx");
+  std::filesystem::remove(file);
+  auto block = registry.transcripts.Open(file);
+  CDocHandle at(*block);
+  for (const std::string& text : paragraphs) {
+    if (&text != &paragraphs.front()) SplitParagraph(at);
+    InsertText(at, text);
+  }
+  registry.transcripts.Close(block);
 }
 
 void Road::StartAgain() {

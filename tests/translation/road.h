@@ -72,6 +72,8 @@ class Road {
   /// For somebody who translates the notes again: `earlier_paragraphs` are those of the transcript.
   /// The user wants to keep those of some, whatever the dictionaries say now.
   void KeepParagraphs(const std::function<bool(const BegunParagraph&)>& is_kept = {});
+  /// Stores a text that entries and sessions can put in.
+  void SaveBlock(const std::string& name, const std::vector<std::string>& paragraphs);
   /// Begins again with an empty transcript and no notes, but the same user and dictionary.
   void StartAgain();
   /// Goes on with another transcript, or an empty one, and returns the one before. No session runs.

@@ -1416,16 +1416,9 @@ class Blocks : public Roads {
     road.user.settings.translation.final_block = "end";
   }
   void SaveBlock(const std::string& name, const std::string& text, bool goes_on = true) {
-    const auto file = road.user.ResolveFolder("INCLUDE", name + ".qvx");
-    std::filesystem::remove(file);
-    auto block = road.registry.transcripts.Open(file);
-    CDocHandle at(*block);
-    InsertText(at, text);
-    if (goes_on) {
-      SplitParagraph(at);
-      InsertText(at, text + " goes on");
-    }
-    road.registry.transcripts.Close(block);
+    std::vector<std::string> paragraphs{text};
+    if (goes_on) paragraphs.push_back(text + " goes on");
+    road.SaveBlock(name, paragraphs);
   }
 };
 

@@ -207,14 +207,8 @@ TEST(Session, BeginsAndEndsWithTheUsersBlocks) {
   Road road(kDictionary);
   road.user.settings.translation.init_block = "my_caption";
   road.user.settings.translation.final_block = "[A] my_certificate_";
-  for (const char* const name : {"my_caption", "[A] my_certificate_"}) {
-    auto block = road.registry.transcripts.Open(
-        road.user.ResolveFolder("INCLUDE", std::string(name) + ".qvx"));
-    CDocHandle at(*block);
-    InsertText(at, std::string("The ") + name);
-    SplitParagraph(at);
-    InsertText(at, std::string("Its end"));
-    road.registry.transcripts.Close(block);
+  for (const std::string name : {"my_caption", "[A] my_certificate_"}) {
+    road.SaveBlock(name, {"The " + name, "Its end"});
   }
   road.Write("STKPWHR KAT -FPLT");
   road.End();

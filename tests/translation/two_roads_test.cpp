@@ -74,10 +74,13 @@ bool HidesSpelledLetters(const Story& story) {
 
 TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack) {
   for (const unsigned round : Rounds()) {
-    const Story story(round);
+    const bool lacks_phrase = round % 4 == 3;
+    const Story story(round, lacks_phrase);
     if (HidesSpelledLetters(story)) continue;
     SCOPED_TRACE(std::to_string(round) + ": " + story.told);
     road.user.settings.translation.auto_by = round % 2 == 1;
+    road.user.settings.translation.init_block = round % 5 == 0 ? "certificate" : "";
+    road.dictionary().StoreEntry(story.entry);
     Begin(story);
     const std::string written = Finish(story);
     road.dictionary().DeleteEntry(story.entry);
@@ -91,7 +94,7 @@ TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack)
       request.Unglobal(road.document());
       EXPECT_EQ(Readable(road.document()), without);
     }
-    road.dictionary().StoreEntry(story.entry);
+    if (!lacks_phrase) road.dictionary().StoreEntry(story.entry);
   }
 }
 
@@ -281,6 +284,8 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
       {"PWAR KAT", "PWAR", "{.}{Q}", "", "Q Cat", "PWAR cat"},
       {"KAT PWAR TKOG", "PWAR/TKOG", "thirty", "TWO PWAR", "Cat 32", "Cat PWAR dog two"},
       {"KAT PHA TKOG", "PHA/TKOG", "{.}{N}bar", "KAT", "Cat. | Bar cat", "Cat. | So dog cat"},
+      // A stroke that was taken back belongs to no phrase any more.
+      {"PWAR KAT TKOG", "KAT/TKOG", "catalog", "* KAT", "PWAR cat cat", "PWAR cat cat"},
       // One stroke of a number's word isn't the word.
       {"KAT TWO PWAR", "PWAR", "bar", "HUPB KAT", "Cat 200 cat", "Cat 200 cat"},
       {"KAT TWO PWAR", "TWO", "too", "HUPB KAT", "Cat 200 cat", "Cat 200 cat"},
@@ -547,6 +552,7 @@ void ExpectAsWritten(const std::string& dictionary, const DixEntry& entry, std::
     road.user.settings.translation.auto_by = true;
     road.user.settings.translation.answer_to_witness = answers_name_the_witness;
     road.user.settings.translation.join_same_speaker = answers_name_the_witness;
+    road.SaveBlock("certificate", {"I certify", "that this is true"});
     is_known ? road.dictionary().StoreEntry(entry) : road.dictionary().DeleteEntry(entry);
     road.Write(strokes);
     if (later.empty() || before_later == Break::kStop) road.End();
@@ -561,6 +567,20 @@ void ExpectAsWritten(const std::string& dictionary, const DixEntry& entry, std::
     texts.push_back(road.Text());
   }
   EXPECT_EQ(texts[1], texts[0]) << later << static_cast<int>(before_later);
+}
+
+TEST(AGlobal, ReachesWhatShowsNoWordsBehindItsStrokes) {
+  const std::string dictionary =
+      "KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\nTPH = {N}\nPHA = {.}{Q}\nPWHROBG = {<certificate}";
+  for (const auto& [outline, strokes] : {std::pair("TPH/TPH", "KAT STKPWHR TPH TPH KAT"),
+                                         {"PHA/PHA", "KAT PHA PHA KAT"},
+                                         {"PWHROBG/PWHROBG", "KAT PWHROBG PWHROBG KAT"},
+                                         {"PWHROBG/KAT", "PWHROBG KAT TKOG PWHROBG KAT"}}) {
+    for (const char* const text : {"bar", "{.}{S:MS. ROE}", "{<certificate}"}) {
+      ExpectAsWritten(dictionary, {.key = EncodeStenoText(kStandardLayout, outline), .text = text},
+                      strokes, "");
+    }
+  }
 }
 
 /// What the new words do to those that follow, they also do over lunch.
@@ -617,6 +637,7 @@ TEST(AGlobal, LeavesSpeakersAndMarksBesideItAsTheyWouldBe) {
       {"SRAOE KAT STKPWHR KAT HRAOE STKPWHR KAT",
        {{"HRAOE", "{S:MR. LEE}"}, {"SRAOE", "{S:MR. VEE}"}},
        "MR. VEE:  Cat. | Q Cat. | BY MR. LEE: | Q Cat"},
+      {"KAT TPWHR KAT", {{"TPWHR", "{N}>> "}}, "Cat | >> cat"},
       {"STKPWHR WR UF KAT ROE KAT", {{"WR", "where"}}, "Q Where you cat? | BY MS. ROE: | Q Cat"}};
   for (const auto& [strokes, globals, result] : cases) {
     Road road("KAT = cat\nUF = you\nSTKPWHR = {Q}\nROE = {S:MS. ROE}{Q}");

@@ -74,8 +74,9 @@ const SourceEntry* SourceEntries::FindLongest(std::string_view keys, LayoutId la
   return nullptr;
 }
 
-const SourceEntry* SourceEntries::FindGuess(std::string_view key, LayoutId layout) const {
-  return Find(PlaceOf(key, layout, Kind::kGuess), 0);
+const SourceEntry* SourceEntries::FindGuess(std::string_view key, LayoutId layout,
+                                            std::size_t earlier) const {
+  return Find(PlaceOf(key, layout, Kind::kGuess), earlier);
 }
 
 const SourceEntry* SourceEntries::FindSpelled(

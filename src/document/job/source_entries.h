@@ -45,7 +45,9 @@ class SourceEntries {
   const SourceEntry* FindLongest(std::string_view keys, LayoutId layout,
                                  std::size_t earlier = 0) const;
   /// What was written for a stroke that no dictionary had: its steno, or what it was taken for.
-  const SourceEntry* FindGuess(std::string_view key, LayoutId layout) const;
+  /// That may be something else at each place.
+  const SourceEntry* FindGuess(std::string_view key, LayoutId layout,
+                               std::size_t earlier = 0) const;
   /// The entry by which a stroke has spelled these words. None when they stand for an outline.
   const SourceEntry* FindSpelled(std::string_view key, LayoutId layout,
                                  const std::function<std::string()>& read_words) const;

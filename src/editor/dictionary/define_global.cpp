@@ -199,14 +199,14 @@ bool AreMarkedWordsOnAir(const EditSession& edit) {
 /// Where the strokes stand, whether or not their words were replaced there.
 std::vector<Stretch> FindPlaces(CEngDoc& document, const StenoGlobals& outlines) {
   std::vector<Stretch> places;
-  CDocHandle at(document, document.GetFirstParagraph(), -1);
+  StenoGlobals::Place from{CDocHandle(document, document.GetFirstParagraph(), -1)};
   while (true) {
-    while (const auto match = outlines.Find(at, true)) {
+    while (const auto match = outlines.Find(from, true)) {
       places.push_back(match->stretch);
-      at = match->behind;
+      from = match->behind;
     }
-    if (at.IsLastParagraph()) return places;
-    at.MoveTo(*at.GetParagraph().Next(), -1);
+    if (from.at.IsLastParagraph()) return places;
+    from = {CDocHandle(document, *from.at.GetParagraph().Next(), -1)};
   }
 }
 

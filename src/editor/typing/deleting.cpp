@@ -79,6 +79,19 @@ void DeleteGapBefore(CDocHandle& word) {
 
 // Words -------------------------------------------------------------------------------------------
 
+/// Takes the mark behind the cursor away when a sentence of which no word is left ended with it.
+char16_t TakeLeftMark(CDocHandle& cursor) {
+  constexpr std::u16string_view kEndMarks = u".?!";
+  CDocHandle last(cursor);
+  while (!last.IsAtParagraphTextStart() && last.GetPreviousChar() == u' ') last.MoveChars(-1);
+  const char16_t mark = cursor.GetChar();
+  const bool is_left = !last.IsAtParagraphTextStart() && IsOneOf(mark, kEndMarks) &&
+                       IsOneOf(last.GetPreviousChar(), kEndMarks);
+  if (!is_left) return 0;
+  DeleteChars(cursor, 1);
+  return mark;
+}
+
 /// Extends a stretch to the whole of the untranslate, conflict or field to which it belongs.
 void ExtendOverRun(CDocHandle& start, CDocHandle& end) {
   const int type = start.GetTextType();
@@ -199,6 +212,7 @@ void DeleteWord(EditSession& edit) {
   }
   if (cursor.IsBeforeParagraphStart() || cursor.IsAtParagraphEnd()) return;
   bool lacks_blank = false;
+  char16_t taken_mark = 0;
   edit.Change([&] {
     CDocHandle start(cursor);
     CDocHandle end(cursor);
@@ -215,6 +229,7 @@ void DeleteWord(EditSession& edit) {
     edit.EraseBlock();
 
     if (!cursor.IsAtParagraphEnd() && IsOneOf(cursor.GetChar(), u".,?;:!\x10")) {
+      taken_mark = TakeLeftMark(cursor);
       while (!cursor.IsAtParagraphTextStart() && cursor.GetPreviousChar() == u' ') {
         DeleteBefore(cursor, 1);
         lacks_blank = true;
@@ -224,6 +239,7 @@ void DeleteWord(EditSession& edit) {
     }
   });
   edit.typing.lacks_blank = lacks_blank;
+  edit.typing.taken_mark = taken_mark;
   TypeOnWhereErased(edit);
 }
 

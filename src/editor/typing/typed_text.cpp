@@ -214,6 +214,14 @@ void TypePlainChar(EditSession& edit, char16_t character) {
   });
 }
 
+/// Puts the blank back that was deleted with a word, and the mark if it was a sentence.
+void BringBack(EditSession& edit, char16_t mark) {
+  InsertTyped(edit, mark ? u"  " : u" ");
+  if (!mark) return;
+  InsertTyped(edit, std::u16string(1, mark));
+  edit.cursor.MoveChars(-1);
+}
+
 }  // namespace
 
 void TypeChar(EditSession& edit, char16_t character) {
@@ -228,8 +236,9 @@ void TypeChar(EditSession& edit, char16_t character) {
   if (edit.cursor.IsBeforeParagraphStart()) edit.cursor.MoveToParagraphStart();
 
   const bool lacks_blank = std::exchange(edit.typing.lacks_blank, false);
+  const char16_t taken_mark = std::exchange(edit.typing.taken_mark, 0);
   if (IsWordChar(character)) {
-    if (lacks_blank) edit.Type([&] { InsertTyped(edit, u" "); });
+    if (lacks_blank) edit.Type([&] { BringBack(edit, taken_mark); });
     edit.typing.word += character;
     edit.typing.finish_word = ExpandTypedMacro;
   } else {

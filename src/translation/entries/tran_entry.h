@@ -144,6 +144,8 @@ struct CTranEntry {
   bool IsWaiting() const { return kind != UnitKind::kPlain; }
   bool IsNumber() const { return kind == UnitKind::kNumber; }
   bool IsParagraph() const { return code == TranCode::kParagraph; }
+  /// Whether it puts another transcript in.
+  bool IsInclusion() const { return code == TranCode::kInclude || code == TranCode::kAutoBlock; }
   bool IsPluralEnding() const {
     return code == TranCode::kSuffix && (text == "^s" || text == "^es");
   }

@@ -95,23 +95,34 @@ void StenoGlobals::Add(const DixEntry& outline, Replacement replacement) {
   longest_key_ = std::max(longest_key_, outline.key.size());
 }
 
-std::optional<StenoGlobals::Match> StenoGlobals::Find(const CDocHandle& from,
+std::optional<StenoGlobals::Match> StenoGlobals::Find(const Place& from,
                                                       bool with_corrected) const {
-  CParagraph& paragraph = from.GetParagraph();
-  std::optional<Translation> translation = FindTranslation(paragraph, from.index());
+  CEngDoc& document = from.at.GetDocument();
+  CParagraph& paragraph = from.at.GetParagraph();
+  std::optional<Translation> entry = FindTranslation(paragraph, from.at.index());
+  if (entry) entry = FirstEntry(document, *entry);
   int stroke = 0;
   for (const ParagraphUnit& unit : paragraph.units().all()) {
     if (!unit.IsCounted()) continue;
     const int number = stroke++;
-    if (!first_strokes_.contains(unit.keys)) continue;
-    while (translation && translation->strokes.first < number) {
-      translation = FindTranslation(paragraph, translation->end);
+    if (number < from.passed || !first_strokes_.contains(unit.keys)) continue;
+    while (entry && entry->paragraph == &paragraph && entry->strokes.first < number) {
+      entry = NextEntry(document, *entry);
     }
-    if (!translation) break;
-    if (translation->strokes.first != number) continue;
-    if (auto match = MatchAt(from.GetDocument(), *translation, with_corrected)) return match;
+    if (!entry || entry->paragraph != &paragraph) break;
+    if (entry->strokes.first != number) continue;
+    if (auto match = MatchAt(document, *entry, with_corrected)) return match;
   }
   return {};
+}
+
+StenoGlobals::Place StenoGlobals::FindPlace(CEngDoc& document, int stroke) {
+  const Translation last = TranslationOfStroke(&document.GetFirstParagraph(), stroke - 1);
+  const int passed = stroke - CountStrokesUpTo(last.paragraph->Previous());
+  if (last.BeginsParagraph() && passed < last.strokes.count) {
+    return {CDocHandle(document, *last.paragraph, -1), passed};
+  }
+  return {CDocHandle(document, *last.paragraph, last.end)};
 }
 
 std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
@@ -120,19 +131,21 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
   std::optional<Match> longest;
   DixEntry collected;
   bool is_visible = false;
-  bool has_guess = false;
+  bool may_show_elsewhere = false;
   const bool is_marked = first.paragraph->GetStrokeUnit(first.strokes.first) == marked_;
-  for (std::optional<Translation> last = first; last; last = NextTranslation(*last)) {
+  for (std::optional<Translation> last = first; last; last = NextEntry(document, *last)) {
     if (!is_marked && IsSpelled(document, *last)) break;
     AppendStrokes(*last, collected);
     is_visible = is_visible || last->IsVisible();
     const auto found = replacements_.find(KeyWithLayout(collected));
-    has_guess = has_guess || IsGuessedCommand(document, *last);
-    if (found != replacements_.end() && (is_visible || has_guess) &&
+    may_show_elsewhere = may_show_elsewhere || MayShowElsewhere(document, *last);
+    if (found != replacements_.end() && (is_visible || may_show_elsewhere) &&
         (with_corrected || !IsCorrectedByHand(document, first, *last))) {
-      longest = Match{StretchOf(document, first, *last),
-                      CDocHandle(document, *last->paragraph, last->end),
-                      static_cast<int>(StrokeCount(collected.key)), found->second};
+      longest = Match{
+          StretchOf(document, first, *last), first.BeginsParagraph() ? first.strokes.first : 0,
+          static_cast<int>(StrokeCount(collected.key)),
+          FindPlace(document, CountStrokesUpTo(last->paragraph->Previous()) + last->strokes.end()),
+          found->second};
       // Whoever has deleted the words themselves doesn't want them back.
       if (!is_visible) longest->replacement.only_as_written = true;
     }
@@ -199,7 +212,8 @@ void ReachWaitingStrokes(CEngDoc& document, const StenoGlobals& outlines) {
   if (end > taken) {
     session->JoinWaitingStrokes();
   } else if (end > written) {
-    session->stage().Flush();
+    // A speaker may have waited. Nobody has put him there by hand.
+    session->Rewrite([session] { session->stage().Flush(); }, true);
   }
 }
 
@@ -236,26 +250,29 @@ bool CGlobal::RunStep() {
 
 void CGlobal::ReplaceSteno() {
   if (at_.IsLastParagraph()) ReachWaitingStrokes(at_.GetDocument(), *run_.outlines);
-  while (auto match = run_.outlines->Find(at_)) {
+  CEngDoc& document = at_.GetDocument();
+  while (auto match = run_.outlines->Find({at_, passed_})) {
     Stretch& place = match->stretch;
-    CDocHandle behind(match->behind);
     if (Confirm(place)) {
       // Its last word may show nothing, so the text doesn't tell where it ends.
       CParagraph& paragraph = place.start.GetParagraph();
       const auto first = FindTranslation(paragraph, place.start.index());
-      const StrokeSpan strokes{&paragraph, first ? first->strokes.first : 0, match->strokes};
+      const StrokeSpan strokes{&paragraph, match->first + (first ? first->strokes.first : 0),
+                               match->strokes};
+      const int next = CountStrokesUpTo(paragraph.Previous()) + strokes.first + strokes.count;
       const auto replaced =
-          first ? ReplaceStrokes(place.start.GetDocument(), strokes, match->replacement, &place)
-                : std::nullopt;
-      if (replaced) behind = place.end;
-      if (replaced && FollowsRedacted(behind.GetParagraph(), behind.index())) {
-        behind.GetDocument().Get<UrgentCorrections>().paragraphs.insert(behind.GetParagraphId());
+          first ? ReplaceStrokes(document, strokes, match->replacement, &place) : std::nullopt;
+      if (replaced) match->behind = StenoGlobals::FindPlace(document, next);
+      if (replaced && FollowsRedacted(place.end.GetParagraph(), place.end.index())) {
+        document.Get<UrgentCorrections>().paragraphs.insert(place.end.GetParagraphId());
       }
       if (replaced && run_.replaced_strokes) run_.replaced_strokes->push_back(*replaced);
     }
     if (cancelled_) return;
-    at_ = behind;
+    at_ = match->behind.at;
+    passed_ = match->behind.passed;
   }
+  passed_ = 0;
 }
 
 void CGlobal::ReplaceText() {

@@ -24,16 +24,24 @@ class StenoGlobals {
   /// stroke.
   void IncludeMarked(const ParagraphUnit& marked) { marked_ = marked; }
 
+  /// Where a search begins.
+  struct Place {
+    CDocHandle at;
+    int passed = 0;  ///< strokes that have begun the paragraph at `at` and don't count any more
+  };
+  /// That of a stroke, which is counted from the transcript's beginning.
+  static Place FindPlace(CEngDoc& document, int stroke);
   struct Match {
     Stretch stretch;
-    CDocHandle behind;  ///< where the next translation begins
-    int strokes;        ///< how many they are
+    int first;    ///< stroke, counted in the translation that the stretch begins with
+    int strokes;  ///< how many they are
+    Place behind;
     Replacement replacement;
   };
-  /// The first run of whole translations with the strokes of an outline, the longest there, that
-  /// begins in the position's paragraph at the position or behind it. Words that somebody has
-  /// corrected by hand are passed over unless `with_corrected` is set.
-  std::optional<Match> Find(const CDocHandle& from, bool with_corrected = false) const;
+  /// The first run of whole entries with the strokes of an outline, the longest there, that begins
+  /// in the place's paragraph at the place or behind it. Words that somebody has corrected by hand
+  /// are passed over unless `with_corrected` is set.
+  std::optional<Match> Find(const Place& from, bool with_corrected = false) const;
   /// How many strokes the longest outline has.
   int CountLongest() const { return static_cast<int>(longest_key_ / kKeyBytes); }
   /// The end of the last outline whose strokes begin among the first `taken` ones; 0 when there is
@@ -102,6 +110,7 @@ class CGlobal {
   bool Confirm(const Stretch& place, std::u16string_view words_of_label = {});
 
   CDocHandle at_;
+  int passed_ = 0;  ///< see `StenoGlobals::Place`
   GlobalRun run_;
   const Direction direction_;
   bool cancelled_ = false;

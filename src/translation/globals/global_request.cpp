@@ -188,7 +188,10 @@ void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
     const bool is_later =
         first_later >= 0 && i + later.count > first_later && HasKeysAt(strokes, i, entry);
     // The translator may have written the new entry before the global came there.
-    const bool is_known = known != kept.end() && !known->second.empty() &&
+    // Others may stand behind the first stroke since a delete stroke has taken these back.
+    const bool has_others =
+        strokes[i].keys == KeysAt(entry.key, 0) && !HasKeysAt(strokes, i, entry);
+    const bool is_known = known != kept.end() && !known->second.empty() && !has_others &&
                           !(is_later && IsWrittenAs(*known->second.front(), new_text_));
     if (is_known) {
       const ReplacedStrokes* const place = known->second.front();

@@ -5,6 +5,7 @@
 
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
+#include "document/model/paragraph_label.h"
 #include "translation/entries/entry_command.h"
 #include "translation/globals/written_words.h"
 #include "translation/session/closing_block.h"
@@ -86,6 +87,7 @@ class Neighbourhood {
   bool ReproducesState() const;
   int FindEnd(const Excerpt& excerpt) const;
   bool MayChangeClosingMark() const;
+  bool IsOtherSpeaking() const;
   void TakeHeader();
   int FindInDocument(int new_paragraph) const;
   std::optional<KeptText::States> TellNextSession();
@@ -96,9 +98,10 @@ class Neighbourhood {
   const DictionarySearch& search_;
   CParagraph* context_ = nullptr;  ///< the paragraph that the excerpt begins in; none: all of it
   int context_index_ = 0;
-  CParagraph* paragraph_;           ///< from which strokes are counted,
-  int begin_ = 0;                   ///< and how many of them stand before the excerpt
-  WritingModes modes_;              ///< in force there
+  bool begins_with_inclusion_ = false;  ///< its text stands before the transcript's first stroke
+  CParagraph* paragraph_;               ///< from which strokes are counted,
+  int begin_ = 0;                       ///< and how many of them stand before the excerpt
+  WritingModes modes_;                  ///< in force there
   std::optional<TranState> state_;  ///< of the session when it stood there, if it remembers that
   bool reaches_end_ = false;
   Excerpt actual_;
@@ -121,7 +124,8 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
     : document_(document), search_(search), paragraph_(&document.GetFirstParagraph()) {
   const int most_before = 10 * reach.fewest_before;
   const StrokeSpan& strokes = rewriting.strokes;
-  Translation begin = TranslationOfStroke(strokes.paragraph, strokes.first);
+  const Translation first = TranslationOfStroke(strokes.paragraph, strokes.first);
+  Translation begin = first;
   // Another paragraph takes the place of one that has no text yet, and has to be written with it.
   const auto follows_text = [&begin] {
     return begin.BeginsParagraph() || !begin.paragraph->GetPlainText(0, begin.start).empty();
@@ -132,6 +136,7 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
     if ((is_far && follows_text()) || !previous) break;
     begin = *previous;
   }
+  if (begin != first && IsInclusion(document, begin)) begin = *NextTranslation(begin);
   std::optional<Translation> end =
       NextTranslation(TranslationOfStroke(strokes.paragraph, strokes.first + strokes.count - 1));
   for (int i = 0; i < reach.behind && end; ++i) end = NextTranslation(*end);
@@ -168,7 +173,8 @@ Translation Neighbourhood::FindKnownState(const Translation& begin, bool may_go_
   int strokes = CountStrokesFrom(begin);
   std::optional<Translation> earlier = begin;
   for (int i = 0; earlier && i < (may_go_back ? kFarthest : 1); ++i) {
-    if (const TranState* const state = session->stage().history().FindStateBefore(strokes)) {
+    const TranState* const state = session->stage().history().FindStateBefore(strokes);
+    if (state && (i == 0 || !IsInclusion(document_, *earlier))) {
       state_ = *state;
       return *earlier;
     }
@@ -187,7 +193,13 @@ int Neighbourhood::CountStrokesFrom(const Translation& translation) const {
 }
 
 void Neighbourhood::ReadActual(const Translation& begin, const std::optional<Translation>& end) {
-  if (!begin.BeginsParagraph()) {
+  const bool is_inclusion = IsInclusion(document_, begin);
+  if (const auto previous = is_inclusion ? PreviousTranslation(begin) : std::nullopt) {
+    // What its stroke has put in stands before that.
+    const CDocHandle end_before = StretchOf(document_, *previous, *previous).end;
+    context_ = end_before.paragraph();
+    context_index_ = end_before.index();
+  } else if (!begin.BeginsParagraph()) {
     context_ = begin.paragraph;
     context_index_ = begin.start;
   } else if (begin.paragraph->Previous()) {
@@ -197,7 +209,8 @@ void Neighbourhood::ReadActual(const Translation& begin, const std::optional<Tra
   const bool is_beginning =
       context_ && !context_->Previous() && context_->GetStrokes() == 0 &&
       context_->GetPlainText(0, context_index_).find_first_not_of(u' ') == std::u16string::npos;
-  if (is_beginning) context_ = nullptr;
+  begins_with_inclusion_ = is_inclusion && !PreviousTranslation(begin);
+  if (is_beginning || begins_with_inclusion_) context_ = nullptr;
 
   const CParagraph* last = &document_.GetLastParagraph();
   if (end) last = end->BeginsParagraph() ? end->paragraph->Previous() : end->paragraph;
@@ -254,9 +267,14 @@ void Neighbourhood::ReadWords(const Rewriting& rewriting) {
       // Somebody else's file may count more strokes in the text than it holds.
       if (taken.empty()) return words_.clear();
       words_.emplace_back(actual_, CellRange{i, end}, std::move(taken));
-      strokes_seen_ += actual_[i].strokes;
       // A global goes forward: what stands before this place has been replaced already.
-      if (strokes_seen_ > target_.first) words_.back().ExpectSteno(outline.key);
+      const int replaced = std::max(target_.first - strokes_seen_, 0);
+      words_.back().ExpectUntouched({outline.key, static_cast<std::size_t>(replaced)});
+      // What it has put in stands before the excerpt.
+      const bool has_text_before =
+          context_ && i == 1 && IsInclusion(document_, TranslationOfStroke(paragraph_, begin_));
+      if (has_text_before) words_.back().ForgetEntries();
+      strokes_seen_ += actual_[i].strokes;
       words_.back().TryAgain(document_, search_);
     }
     i = end;
@@ -295,7 +313,7 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   auto scratch = std::make_unique<ScratchTranscript>(document_, context_, context_index_, modes_,
                                                      state_ ? &*state_ : nullptr);
   const int first = words_[0].cells().first;
-  if (!context_ && first > 1) {
+  if (!context_ && first > 1 && !begins_with_inclusion_) {
     // Text that somebody has typed before the first stroke.
     scratch->Write({.kind = WrittenPiece::kText,
                     .letters = Excerpt(actual_.begin() + 1, actual_.begin() + first)});
@@ -316,8 +334,11 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
       next_recorded += static_cast<int>(strokes.size());
     }
     ForEachPiece(words, stroke, [&](const WrittenPiece& piece, bool is_target, int at) {
-      // Words stay in the heading that somebody has made of their paragraph.
-      scratch->EditState().aside = scratch->document().GetLastParagraph().GetId();
+      // Words stay in the heading that somebody has made of their paragraph, but not in a text that
+      // was put in.
+      if (!scratch->state().previous.IsInclusion()) {
+        scratch->EditState().aside = scratch->document().GetLastParagraph().GetId();
+      }
       if (!pieces || !is_target) return scratch->Write(piece);
       if (at != target_.first || piece.CountStrokes() == 0) return;
       for (const WrittenPiece& each : *pieces) scratch->Write(each);
@@ -526,6 +547,14 @@ bool Neighbourhood::MayChangeClosingMark() const {
   return IsShortParagraph(length) != IsShortParagraph(new_length);
 }
 
+/// Whoever speaks next begins a paragraph of his own if it is somebody else than before.
+bool Neighbourhood::IsOtherSpeaking() const {
+  const auto read_label = [](const CEngDoc& document) {
+    return GetLabelText(document, document.GetLastParagraph());
+  };
+  return read_label(old_->document()) != read_label(new_->document());
+}
+
 bool Neighbourhood::WriteAnew(const std::vector<WrittenPiece>& pieces) {
   if (const int block = std::exchange(block_cells_, 0); block > 0) {
     end_of_testimony_ = FindEndOfTestimony(Write(&pieces)->document());
@@ -533,7 +562,7 @@ bool Neighbourhood::WriteAnew(const std::vector<WrittenPiece>& pieces) {
   }
   new_ = Write(&pieces);
   if (reaches_end_) return true;
-  if (!IsSameState(old_->state(), new_->state())) return false;
+  if (!IsSameState(old_->state(), new_->state()) || IsOtherSpeaking()) return false;
   if (MayChangeClosingMark()) return false;
   const Excerpt was = old_->Read();
   const Excerpt is = new_->Read();

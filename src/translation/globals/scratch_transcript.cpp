@@ -10,10 +10,14 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
+#include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
+#include "translation/blocks/auto_blocks.h"
+#include "translation/globals/translations.h"
 #include "translation/grammar/agreement.h"
 #include "translation/text/earlier_text.h"
 #include "translation/text/state_of_text.h"
@@ -23,15 +27,21 @@ namespace quorvex {
 
 namespace {
 
-class Grammar final : public TranslationAids {
+class Aids final : public TranslationAids {
  public:
-  explicit Grammar(const TranslationSettings& settings) : settings_(settings) {}
+  explicit Aids(const CDocHandle& at) : at_(at) {}
   void ApplyGrammar(CTranEntry& unit, TranState& state) override {
-    quorvex::ApplyGrammar(unit, state, settings_);
+    quorvex::ApplyGrammar(unit, state, at_.GetDocument().user().settings.translation);
+  }
+  std::optional<std::string> GetAutoBlock(int number) override {
+    AutoBlocks blocks;
+    blocks.LoadAutoBlocks(GetUserSet(), false);
+    blocks.FindAutoBlocks(at_.GetParagraph());
+    return blocks.GetOffered(number);
   }
 
  private:
-  const TranslationSettings& settings_;
+  const CDocHandle& at_;
 };
 
 ParagraphContent UpTo(const CParagraph& paragraph, int index) {
@@ -41,6 +51,14 @@ ParagraphContent UpTo(const CParagraph& paragraph, int index) {
   const int strokes = paragraph.GetStrokeNumberAt(index - 1).end();
   content.units.resize(static_cast<std::size_t>(paragraph.FindEntryStart(strokes)));
   return content;
+}
+
+/// Whether the text before the place was put in: by the last strokes there, or by the session when
+/// it began.
+bool FollowsIncludedText(CEngDoc& document, CParagraph& paragraph, int index) {
+  const CDocHandle letter = LetterBefore(CDocHandle(document, paragraph, index));
+  const std::optional<Translation> last = PreviousTranslation({&paragraph, index});
+  return last ? IsInclusion(document, *last) : !IsTyped(letter.GetTextType());
 }
 
 constexpr char16_t kBlanks[] = {u' ', kLockSpace, 0};
@@ -60,9 +78,7 @@ int FindWordEnd(const CodedText& text, int index) {
 
 ScratchTranscript::ScratchTranscript(CEngDoc& document, CParagraph* paragraph, int index,
                                      WritingModes modes, const TranState* state)
-    : scratch_(document.user()),
-      at_(scratch_),
-      grammar_(std::make_unique<Grammar>(document.user().settings.translation)) {
+    : scratch_(document.user()), at_(scratch_), aids_(std::make_unique<Aids>(at_)) {
   TakeHeader(document);
   has_context_ = paragraph != nullptr;
   if (paragraph) {
@@ -73,7 +89,7 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, CParagraph* paragraph, i
   if (!paragraph) BeginLike(document);
   at_.MoveTo(scratch_.GetLastParagraph(), scratch_.GetLastParagraph().GetTextLength());
   stage_.emplace(at_, host_);
-  stage_->SetAids(grammar_.get());
+  stage_->SetAids(aids_.get());
   if (state) {
     GoOnIn(paragraph, *state);
     return;
@@ -86,7 +102,7 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, CParagraph* paragraph, i
 ScratchTranscript::ScratchTranscript(CTranInfo& session)
     : scratch_(session.position().GetDocument().user()),
       at_(scratch_),
-      grammar_(std::make_unique<Grammar>(scratch_.user().settings.translation)),
+      aids_(std::make_unique<Aids>(at_)),
       has_context_(true) {
   TakeHeader(session.position().GetDocument());
   const CParagraph& paragraph = session.position().GetParagraph();
@@ -96,7 +112,7 @@ ScratchTranscript::ScratchTranscript(CTranInfo& session)
   label_before_ = GetPlacedLabel(scratch_.GetFirstParagraph());
   at_.MoveTo(scratch_.GetLastParagraph(), start_);
   stage_.emplace(at_, host_);
-  stage_->SetAids(grammar_.get());
+  stage_->SetAids(aids_.get());
   GoOnIn(&paragraph, session.state());
 }
 
@@ -113,14 +129,17 @@ void ScratchTranscript::TakeHeader(const CEngDoc& document) {
 void ScratchTranscript::BeginLike(const CEngDoc& document) {
   const CParagraph& first = document.GetFirstParagraph();
   CParagraph& begun = scratch_.GetFirstParagraph();
-  const ParagraphUnit stroke = first.GetStrokeUnit(0);
   // "{.}{Q}" counts its stroke with the mark.
-  const bool is_begun =
-      first.GetStrokes() > 0 || IsTimeOfLaterPiece(first.GetTimeStamp().time, stroke.time);
-  if (!is_begun) return begun.SetAttributes(first.attributes());
-  CDocHandle start(scratch_);
-  ApplyFormat(start, document.user().settings.document.default_pgh);
-  begun.SetTimeStamp({stroke.time, stroke.milliseconds});
+  const auto has_begun = [time = first.GetTimeStamp()](const ParagraphUnit& stroke) {
+    return time.elapsed == stroke.milliseconds && IsTimeOfLaterPiece(time.time, stroke.time);
+  };
+  if (first.GetStrokes() > 0 || std::ranges::any_of(first.units().all(), has_begun)) {
+    CDocHandle start(scratch_);
+    ApplyFormat(start, document.user().settings.document.default_pgh);
+  } else {
+    begun.SetAttributes(first.attributes());
+  }
+  begun.SetTimeStamp({});
 }
 
 /// Goes on in the copy of a paragraph as the session would in the paragraph itself.
@@ -135,6 +154,14 @@ void ScratchTranscript::ReadState(CEngDoc& document, CParagraph& paragraph, int 
   FollowSaidWords(at_, state);
   ReadLastWord(paragraph.GetPlainText(start_, index));
   state.SetSpeakers(ReadSpeakers(CDocHandle(document, paragraph)));
+  if (FollowsIncludedText(document, paragraph, index)) {
+    if (!HoldsTestimony(document, paragraph)) {
+      // No mark is due behind a title page.
+      state.previous = CTranEntry();
+      state.SetSentenceBegins(!AwaitsWords(at_));
+    }
+    state.previous.code = TranCode::kInclude;
+  }
 }
 
 /// Reads from the text what the last unit must have been, whoever has written it.
@@ -159,6 +186,10 @@ void ScratchTranscript::AddStrokes(const std::vector<ParagraphUnit>& strokes) {
 void ScratchTranscript::Write(const WrittenPiece& piece) {
   if (piece.kind == WrittenPiece::kEntry) {
     stands_as_it_did_ = false;
+    CParagraph& first = scratch_.GetFirstParagraph();
+    if (first.GetTextLength() == 0 && first.GetTimeStamp() == ParagraphTime()) {
+      first.SetTimeStamp(piece.entry.time);
+    }
     return stage_->ApplyEntry(piece.entry);
   }
   has_other_text_ = true;

@@ -106,7 +106,7 @@ class ScratchTranscript {
   std::u16string label_before_;  ///< the label of that paragraph
   Host host_;
   CDocHandle at_;
-  std::unique_ptr<TranslationAids> grammar_;
+  std::unique_ptr<TranslationAids> aids_;
   std::optional<CTranInfo> stage_;
   bool has_context_ = false;
   bool has_other_text_ = false;   ///< that no entry has written

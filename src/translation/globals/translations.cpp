@@ -1,12 +1,15 @@
 #include "translation/globals/translations.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "dictionary/entry_pieces.h"
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
+#include "translation/entries/entry_command.h"
 
 namespace quorvex {
 
@@ -110,6 +113,23 @@ bool GoesOnIn(const CParagraph* next) {
          HasOwnWords(*next, 0, FindAddedText(*next, 0, EndFrom(*next, 0)));
 }
 
+/// Whether an entry that the strokes are known to have been translated to has such a command.
+bool HasCommand(const CEngDoc& document, const Translation& words,
+                const std::function<bool(const CTranEntry&)>& is_wanted) {
+  const SourceEntries* const written = document.Find<SourceEntries>();
+  if (!written) return false;
+  DixEntry outline;
+  AppendStrokes(words, outline);
+  return std::ranges::any_of(written->all(), [&](const SourceEntry& entry) {
+    if (entry.key != outline.key || entry.layout != outline.GetLayout()) return false;
+    EntryPieces pieces(entry.text, document.user());
+    while (const std::optional<EntryPiece> piece = pieces.Next()) {
+      if (piece->is_command && is_wanted(ReadEntryCommand(piece->text, document))) return true;
+    }
+    return false;
+  });
+}
+
 }  // namespace
 
 bool Translation::IsVisible() const {
@@ -162,6 +182,27 @@ std::optional<Translation> PreviousTranslation(const Translation& translation) {
   if (!translation.BeginsParagraph())
     return FindBackward(translation.paragraph, translation.start - 1);
   return FindBackward(translation.paragraph->Previous(), CParagraph::kEverything);
+}
+
+Translation FirstEntry(const CEngDoc& document, Translation translation) {
+  const SourceEntries* const written = document.Find<SourceEntries>();
+  if (!written || !translation.BeginsParagraph() || translation.strokes.count < 2) {
+    return translation;
+  }
+  DixEntry outline;
+  AppendStrokes(translation, outline);
+  const SourceEntry* entry = written->FindLongest(outline.key, outline.GetLayout());
+  if (!entry) entry = written->FindGuess(outline.key.substr(0, kKeyBytes), outline.GetLayout());
+  if (entry) translation.strokes.count = static_cast<int>(StrokeCount(entry->key));
+  return translation;
+}
+
+std::optional<Translation> NextEntry(const CEngDoc& document, const Translation& entry) {
+  const int next = entry.strokes.end();
+  const int left = entry.BeginsParagraph() ? entry.paragraph->GetStrokes() - next : 0;
+  if (left > 0) return FirstEntry(document, {entry.paragraph, -1, entry.end, {next, left}});
+  const std::optional<Translation> translation = NextTranslation(entry);
+  return translation ? std::optional(FirstEntry(document, *translation)) : std::nullopt;
 }
 
 void AppendStrokes(const Translation& translation, DixEntry& entry) {
@@ -217,7 +258,16 @@ bool IsSpelled(CEngDoc& document, const Translation& words) {
   });
 }
 
-bool IsGuessedCommand(const CEngDoc& document, const Translation& words) {
+bool IsInclusion(const CEngDoc& document, const Translation& words) {
+  return !words.IsVisible() &&
+         HasCommand(document, words, [](const CTranEntry& unit) { return unit.IsInclusion(); });
+}
+
+bool MayShowElsewhere(const CEngDoc& document, const Translation& words) {
+  const auto shows_elsewhere = [](const CTranEntry& unit) {
+    return unit.IsInclusion() || unit.IsParagraph() || unit.code == TranCode::kPrintCommand;
+  };
+  if (HasCommand(document, words, shows_elsewhere)) return true;
   const SourceEntries* const written = document.Find<SourceEntries>();
   if (!written || words.strokes.count != 1) return false;
   const ParagraphUnit stroke = words.paragraph->GetStrokeUnit(words.strokes.first);
@@ -240,7 +290,7 @@ bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Transl
   }
   for (std::optional<Translation> each = first; each; each = NextTranslation(*each)) {
     if (IsCorrectedAndRedacted(document, *each)) return true;
-    if (*each == last) break;
+    if (each->paragraph == last.paragraph && each->start == last.start) break;
   }
   const CParagraph& end = stretch.end.GetParagraph();
   const int own_end = &end == last.paragraph ? last.end : EndFrom(end, 0);

@@ -32,6 +32,11 @@ Translation TranslationOfStroke(CParagraph* paragraph, int stroke);
 std::optional<Translation> NextTranslation(const Translation& translation);
 std::optional<Translation> PreviousTranslation(const Translation& translation);
 
+/// The first entry of a translation: several that only begin a paragraph share one.
+Translation FirstEntry(const CEngDoc& document, Translation translation);
+/// The entry behind another one.
+std::optional<Translation> NextEntry(const CEngDoc& document, const Translation& entry);
+
 /// Adds the translation's strokes to the entry's key.
 void AppendStrokes(const Translation& translation, DixEntry& entry);
 
@@ -48,9 +53,12 @@ bool HoldsTextType(const Stretch& stretch, int type);
 /// Whether the strokes wrote their own letters, in a mode for spelling. They are no outline there.
 bool IsSpelled(CEngDoc& document, const Translation& words);
 
-/// Whether the stroke was taken for a command, such as a closing quote. The mark behind that may
+/// Whether the strokes' entry puts a text in, which stands before them.
+bool IsInclusion(const CEngDoc& document, const Translation& words);
+/// Whether what their entry does may show elsewhere than behind the strokes. It begins a paragraph
+/// or puts a text in, or it is a guessed command, such as a closing quote: the mark behind that may
 /// have taken in all that it shows.
-bool IsGuessedCommand(const CEngDoc& document, const Translation& words);
+bool MayShowElsewhere(const CEngDoc& document, const Translation& words);
 
 /// What these translations have written; nothing when somebody has typed into it.
 std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation& first,

@@ -32,11 +32,13 @@ ParagraphTime TimeOf(const ParagraphUnit& stroke) { return {stroke.time, stroke.
 bool HasNoText(std::string_view entry) { return IsDeleteCommand(entry) || IsMacroCommand(entry); }
 
 TranslatedEntry Untranslated(CEngDoc& document, const DictionarySearch& search,
-                             const ParagraphUnit& stroke, const SourceEntries* known) {
+                             const ParagraphUnit& stroke, const SourceEntries* known,
+                             std::size_t earlier = 0) {
   DixEntry entry;
   entry.SetLayout(stroke.layout);
   entry.key = KeyBytes(stroke.keys);
-  const SourceEntry* const guess = known ? known->FindGuess(entry.key, stroke.layout) : nullptr;
+  const SourceEntry* const guess =
+      known ? known->FindGuess(entry.key, stroke.layout, earlier) : nullptr;
   UntranslatedText written = guess ? UntranslatedText{.text = guess->text}
                                    : WriteUntranslated(entry, document, search.main());
   return {.text = std::move(written.text),
@@ -97,17 +99,28 @@ std::string WithoutJoint(const std::string& word, const std::string& suffix) {
 }
 
 /// What strokes are translated to. With `written`, what they were translated to when they were
-/// written, as far as the transcript knows; `earlier` goes back to before an entry was changed.
+/// written, as far as the transcript knows; `earlier` goes back to before an entry was changed, and
+/// `untouched` to before a global has changed its own.
 std::vector<TranslatedEntry> Translate(CEngDoc& document, const DictionarySearch& search,
                                        const std::vector<ParagraphUnit>& strokes,
-                                       const SourceEntries* written, std::size_t earlier = 0) {
+                                       const SourceEntries* written, std::size_t earlier = 0,
+                                       const UntouchedStrokes* untouched = nullptr) {
   std::vector<TranslatedEntry> entries;
   for (std::size_t from = 0; from < strokes.size();) {
     const LayoutId layout = strokes[from].layout;
     std::string keys;
     for (std::size_t i = from; i < strokes.size(); ++i) keys += KeyBytes(strokes[i].keys);
-    const SourceEntry* const known =
-        written ? written->FindLongest(keys, layout, earlier) : nullptr;
+    const SourceEntry* known = written ? written->FindLongest(keys, layout, earlier) : nullptr;
+    const std::string_view outline = untouched ? untouched->outline : std::string_view();
+    if (known && untouched && from >= untouched->first && known->key == outline) {
+      const SourceEntry* const before = written->FindLongest(outline, layout, 1);
+      if (before == known && outline.size() > kKeyBytes) {
+        keys.resize(outline.size() - kKeyBytes);
+        known = written->FindLongest(keys, layout);
+      } else {
+        known = before;
+      }
+    }
     // The dictionary may have got its entry since.
     if (!known && written && strokes.size() == 1 && written->FindGuess(keys, layout)) {
       entries.push_back(Untranslated(document, search, strokes[from++], written));
@@ -216,6 +229,7 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
   const bool has_no_words = own_end_ == words_start;
   if (type_ == kUntranslated || is_hidden || has_no_words) {
     guesses_.push_back({Source::kNoDictionary});
+    guesses_.push_back({.source = Source::kNoDictionary, .earlier = 1});
   }
   if (is_hidden) {
     guesses_.push_back({Source::kDictionaries, true});
@@ -241,13 +255,22 @@ bool WrittenWords::IsGuessedBreak(int index) const {
          At(index + 1).kind == Cell::kLetter && At(index + 1).run.type == kUntranslated;
 }
 
-/// Makes steno the first guess for hidden text, since nobody sees what that is.
-void WrittenWords::ExpectSteno(std::string_view outline) {
+void WrittenWords::ExpectUntouched(UntouchedStrokes strokes) {
   std::string keys;
   for (const ParagraphUnit& stroke : strokes_) keys += KeyBytes(stroke.keys);
-  if (type_ != kRedactedText || keys.find(outline) == keys.npos) return;
-  const auto steno = std::ranges::find(guesses_, Source::kNoDictionary, &Guess::source);
-  std::rotate(guesses_.begin(), steno, steno + 1);
+  if (keys.find(strokes.outline, strokes.first * kKeyBytes) == keys.npos) return;
+  if (type_ == kRedactedText) {
+    // Nobody sees what the hidden text is.
+    const auto steno = std::ranges::find(guesses_, Source::kNoDictionary, &Guess::source);
+    std::rotate(guesses_.begin(), steno, steno + 1);
+  } else if (guesses_.front().source == Source::kDictionaries) {
+    untouched_ = std::move(strokes);
+    guesses_.insert(guesses_.begin(), {.source = Source::kDictionaries, .is_untouched = true});
+  }
+}
+
+void WrittenWords::ForgetEntries() {
+  std::erase_if(guesses_, [](const Guess& guess) { return guess.source < Source::kWords; });
 }
 
 bool WrittenWords::TryNext() {
@@ -258,13 +281,18 @@ bool WrittenWords::TryNext() {
 
 bool WrittenWords::TryAgain(CEngDoc& document, const DictionarySearch& search) {
   const std::size_t present = std::exchange(guess_, 0);
-  // Digits may be marked, too, and yet belong to a number that other strokes go on with.
-  const auto is_untranslated = [](const WrittenPiece& piece) {
-    return piece.entry.text_type == kUntranslated &&
-           !std::ranges::all_of(piece.entry.text, IsDigitChar);
+  const bool has_words = own_end_ > cells_.first + 1;
+  const auto is_wrong = [has_words](const WrittenPiece& piece) {
+    const std::string& text = piece.entry.text;
+    if (!has_words && text.find('{') == text.npos &&
+        std::ranges::any_of(text, [](char c) { return IsLetter(c); })) {
+      return true;
+    }
+    // Digits may be marked, too, and yet belong to a number that other strokes go on with.
+    return piece.entry.text_type == kUntranslated && !std::ranges::all_of(text, IsDigitChar);
   };
   while (guesses_[guess_].source < Source::kNoDictionary && type_ != kRedactedText &&
-         std::ranges::any_of(GetPieces(document, search), is_untranslated)) {
+         std::ranges::any_of(GetPieces(document, search), is_wrong)) {
     ++guess_;
   }
   return guess_ != present;
@@ -298,11 +326,12 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
         entries.push_back(NewEntry(spelled->text));
         break;
       }
-      entries = Translate(document, search, strokes_, written, guess.earlier);
+      entries = Translate(document, search, strokes_, written, guess.earlier,
+                          guess.is_untouched ? &untouched_ : nullptr);
       break;
     case Source::kNoDictionary:
       for (const ParagraphUnit& stroke : strokes_) {
-        entries.push_back(Untranslated(document, search, stroke, written));
+        entries.push_back(Untranslated(document, search, stroke, written, guess.earlier));
       }
       break;
     case Source::kChoice:

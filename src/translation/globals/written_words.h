@@ -20,6 +20,12 @@ CDixDoc* FindMainDictionary();
 struct SourceEntry;
 class SourceEntries;
 
+/// Strokes of a translation that a global has still to come to.
+struct UntouchedStrokes {
+  std::string outline;    ///< which it replaces
+  std::size_t first = 0;  ///< of them
+};
+
 /// One translation as it stands in a transcript, and what it was written from. The transcript's
 /// list of entries tells that, unless the file is an older one or somebody has picked the words.
 /// Then it has to be guessed: the next guess is tried while one doesn't give the same text.
@@ -28,16 +34,19 @@ class WrittenWords {
   /// `cells`: from the one that the translation begins with up to the next translation.
   WrittenWords(const Excerpt& excerpt, CellRange cells, std::vector<ParagraphUnit> strokes);
 
-  /// To be called when a global that replaces this outline hasn't come here yet. Hidden text of its
-  /// strokes is then likely to be steno.
-  void ExpectSteno(std::string_view outline);
+  /// To be called when a global hasn't come to these strokes yet. They are then likely to have been
+  /// other entries, and hidden text of theirs to be steno.
+  void ExpectUntouched(UntouchedStrokes strokes);
+
+  /// To be called when the words that stand here aren't what their entry writes.
+  void ForgetEntries();
 
   std::vector<WrittenPiece> GetPieces(CEngDoc& document, const DictionarySearch& search) const;
   /// Goes on to the next guess. False when there is none.
   bool TryNext();
   void TakeAsItStands() { guess_ = guesses_.size() - 1; }
   /// Goes back to the first guess that can be right: no known word was written for strokes that no
-  /// dictionary has. False when that is the present one.
+  /// dictionary has, and none where there is no word. False when that is the present one.
   bool TryAgain(CEngDoc& document, const DictionarySearch& search);
 
   /// Whether this is the likelier one of two guesses at the same words.
@@ -56,6 +65,7 @@ class WrittenWords {
     Source source;
     bool is_hidden = false;           ///< by hand, as opposed to a redaction that was in force
     bool is_joined_by_other = false;  ///< the word before it wants no blank
+    bool is_untouched = false;        ///< by the global
     std::size_t earlier = 0;          ///< how many versions of the entries ago
     std::size_t choice = 0;           ///< of the texts of a conflict, the likeliest first
   };
@@ -79,6 +89,7 @@ class WrittenWords {
   int words_end_ = 0;
   int own_end_ = 0;  ///< of the letters that strokes have written
   int type_ = kPlainText;
+  UntouchedStrokes untouched_;
   std::vector<Guess> guesses_;
   std::size_t guess_ = 0;
 };

@@ -286,8 +286,11 @@ void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
 /// Whether the text may end in a paragraph that strokes haven't begun.
 bool UnitWriter::IsInParagraphOfOthers() const {
   const CDocHandle& at = writer_.at();
-  return writer_.writes_at_end() && state_.aside != at.GetParagraphId() && !at.IsPrintCommand() &&
-         at.GetParagraphStrokes() == 0 && state_.previous.code != TranCode::kInclude;
+  const bool is_new_transcript =
+      at.IsFirstParagraph() && at.IsLastParagraph() && writer_.IsParagraphEmpty();
+  return writer_.writes_at_end() && !is_new_transcript && state_.aside != at.GetParagraphId() &&
+         !at.IsPrintCommand() && at.GetParagraphStrokes() == 0 &&
+         state_.previous.code != TranCode::kInclude;
 }
 
 /// Whether the text ends in a heading, "(Pause.)" or the like that somebody makes by hand, or in a

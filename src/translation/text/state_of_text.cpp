@@ -117,8 +117,7 @@ std::optional<CTranEntry> ReadEndOfEntry(CDocHandle end) {
   while (std::optional<EntryPiece> piece = pieces.Next()) last_piece = std::move(*piece);
   if (!last_piece.is_command) return CTranEntry{.code = TranCode::kText};
   const CTranEntry unit = ReadEntryCommand(last_piece.text, document);
-  const bool is_inclusion = unit.code == TranCode::kInclude || unit.code == TranCode::kAutoBlock;
-  return is_inclusion ? std::nullopt : std::optional(unit);
+  return unit.IsInclusion() ? std::nullopt : std::optional(unit);
 }
 
 /// Whether strokes have spelled the last word letter by letter. Somebody may have typed some.

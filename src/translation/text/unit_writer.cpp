@@ -165,8 +165,8 @@ void UnitWriter::Finish(CTranEntry& unit) {
   if (!unit.IsParagraph() && unit.HasWord()) state_.guessed_paragraph = false;
   unit.number_format = state_.number_format = CTranEntry::kNoNumberFormat;
   ChooseClosingMark(unit);
-  const bool ends_sentence = unit.IsParagraph() || unit.code == TranCode::kTerminalMark ||
-                             unit.code == TranCode::kInclude || unit.code == TranCode::kAutoBlock;
+  const bool ends_sentence =
+      unit.IsParagraph() || unit.code == TranCode::kTerminalMark || unit.IsInclusion();
   state_.sentence_begins =
       unit.capitalize_next && (ends_sentence || (state_.sentence_begins && !unit.HasWord()));
   CTranEntry word = unit;
