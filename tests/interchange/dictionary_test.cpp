@@ -110,6 +110,7 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"\\par", "{N}"},
       {"\\par \\tab ", "{N}"},
       {"\\par >> \\cxfc ", "{N}>>{-|}"},
+      {"{\\cxp .}\\par >> ", "{.}{N}>>"},
       {"{\\cxp .}\\par\\s4 >> \\cxfc ", "{.}{N}>>{-|}"},
       {",", "{,}"},
       {"john_smith ._", "john__smith ."},

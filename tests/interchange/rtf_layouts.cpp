@@ -144,8 +144,8 @@ std::string RtfLayout::Wrap(const std::string& rtf) {
 }
 
 std::string RtfLayout::File(const std::vector<std::string>& entries, const char* kind) {
-  constexpr const char* kNames[] = {"Normal",   "Question",       "Answer",
-                                    "Colloquy", "Continuation Q", "Parenthetical"};
+  constexpr const char* kNames[] = {"Normal",   "Question",           "Answer",
+                                    "Colloquy", "Question Continued", "Parenthetical"};
   std::string styles = "{\\stylesheet";
   const bool has_speakers = Pick(2) != 0;
   for (int style = 0; style < std::ssize(kNames); ++style) {

@@ -158,6 +158,14 @@ bool EndsInOwnLabel(std::u16string_view text) {
   return text.ends_with(u"{Q}") || text.ends_with(u"{A}");
 }
 
+/// Whether a paragraph has begun, so that "\par" begins no other one.
+bool EndsInParagraph(std::u16string_view text) {
+  static constexpr std::u16string_view kCommands[] = {u"{Q}", u"{A}", u"{F}",
+                                                      u"{N}", u"{P}", u"{C}"};
+  return text.ends_with(kSpeaker) ||
+         std::ranges::any_of(kCommands, [&](auto command) { return text.ends_with(command); });
+}
+
 /// Removes the labels that some programs write as text behind the command: "{A}A. Yes".
 void DropOwnLabels(std::u16string& text) {
   for (std::size_t at = 3; at < text.size(); ++at) {
@@ -383,8 +391,7 @@ void CreEntry::TakeCharacter(const RtfToken& token) {
 }
 
 void CreEntry::Append(std::u16string_view text) {
-  if (std::exchange(is_behind_par_, false) && text != u" " &&
-      !text_.ends_with(u'}') && !text_.ends_with(kSpeaker)) {
+  if (std::exchange(is_behind_par_, false) && text != u" " && !EndsInParagraph(text_)) {
     text_ += u"{N}";
   }
   // "\cxds  percent" has a blank to be written. In our own files the blank only keeps a command
