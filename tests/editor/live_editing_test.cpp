@@ -2074,6 +2074,9 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT TKOG <Bottom> <Q> * HROG", "Catalog. | Q"},
       {"KAT HROG <Bottom> <Q> * TKOG", "Cat. | Q Dog"},
       {"TKOG KAT HROG <Bottom> <Q> * * TKOG", "Dog. | Q Dog"},
+      // Nor does it pass over what has been typed in place of the answer's first word.
+      {"KAT STPHA KAT TKOG <Pause> <Bottom> <WordLeft> <WordLeft> <DelWord> so_ * * * *",
+       "Cat? | A So"},
       // Strokes go on with the text as somebody has left it.
       {"KAT <Bottom> <Q> TKOG", "Cat. | Q Dog"},
       {"KAT <Bottom> <Period> TKOG", "Cat.  Dog"},

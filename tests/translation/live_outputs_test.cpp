@@ -273,6 +273,34 @@ TEST_F(LiveOutputs, AMarkStaysAloneWhenTheParagraphBehindItIsBegunAnew) {
   }
 }
 
+/// Captions come first here, which keep what they show.
+TEST_F(LiveOutputs, WhoeverSaysNothingLeavesNoNameAndNoEndingTearsAWord) {
+  road.Define("SKWRAOE = {.}{S:MR. ROE}\nPWAEUBG = bake");
+  for (const int type : {kOutCC, kOutLaw, kOutAnsi}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    Add(settings);
+  }
+  const std::pair<const char*, const char*> cases[] = {
+      {"STKPWHR KAT -FPLT -FRPBLGTS SKWRAOE TKOG", "QCat.|MR.ROE:Dog"},
+      {"STKPWHR PWAEUBG off -G KAT on TKOG", "QBakingdog"},
+  };
+  for (const auto& [steps, text] : cases) {
+    road.StartAgain();
+    for (const auto& receiver : receivers) receiver->Take();
+    for (const std::string& step : SplitString(steps, ' ')) {
+      const bool is_switch = step == "on" || step == "off";
+      is_switch ? road.session()->SetSendingOutput(step == "on") : Write(step);
+    }
+    for (const int i : {1, 2}) {
+      std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), '|');
+      std::erase(shown, ' ');
+      EXPECT_THAT(shown, EndsWith(text)) << i << ": " << steps;
+    }
+  }
+}
+
 /// It comes back when the next speaker is taken back, and the answer already ends in a full stop.
 TEST_F(LiveOutputs, ACommaStandsOnNoLineOfItsOwn) {
   const TestReceiver& terminal = Add({.output_type = kOutAnsi});

@@ -172,11 +172,16 @@ TEST(Retranslation, LeavesWhatSomebodyHasTyped) {
        3,
        "By hand ",
        {"Cat | Q By hand", "Cat | Q By hand", "Cat | Q By hand"}},
+      // One stroke has ended the question and named who answers.
+      {"STKPWHR KAT STPHA TKOG",
+       3,
+       "By hand ",
+       {"Q Cat? | A By hand", "Q Cat? | A By hand", "Q Cat? | A By hand"}},
   };
   for (const auto& c : cases) {
     for (const bool later : {false, true}) {
       SCOPED_TRACE(std::string(c.strokes) + c.typed + (later ? ", in a later session" : ""));
-      Road road("STKPWHR = {Q}\nKAT = cat\nTKOG = dog\n* = {DELETE}");
+      Road road("STKPWHR = {Q}\nSTPHA = {?}{A}\nKAT = cat\nTKOG = dog\n* = {DELETE}");
       road.Write(c.strokes);
       road.session()->FlushPending();
       if (later) road.End();

@@ -187,8 +187,8 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   // a script stay: receivers can't erase them without its line.
   const std::optional<Translation> last = FindLastTranslation();
   const bool is_left = last && !stage_.FollowsScript() && last->paragraph != at_.paragraph() &&
-                       stage_.history().empty() && !written_.GetLast().empty() &&
-                       IsFollowedByOthersText();
+                       at_.GetParagraph().CountEntries() == 0 && stage_.history().empty() &&
+                       !written_.GetLast().empty() && IsFollowedByOthersText();
   const std::optional<int> freed = is_left ? stage_.TakeBackFrom(*last->paragraph, write_rest)
                                            : stage_.TakeBackEntry(write_rest);
   if (!freed) {

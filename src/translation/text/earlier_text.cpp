@@ -102,25 +102,6 @@ void UncountRun(CTranInfo& stage, int type) {
   if (type == kAutoSelected) Uncount(stage, DocInfoKey::kConflictsSelected);
 }
 
-/// Whether the stroke before it has begun the paragraph in the midst of its text, as the second one
-/// of "yes{N}sir". The pieces of an entry get times a little apart, and nobody else's paragraph has
-/// such a time.
-bool IsBegunWithinEntry(const CParagraph& paragraph) {
-  const CParagraph* previous = paragraph.Previous();
-  const auto has_strokes = [](const CParagraph& each) {
-    return each.GetStrokes() != 0 || FindLastTranslation(each.text()) != -1;
-  };
-  if (!previous || has_strokes(paragraph)) return false;
-  // Behind a gap, a stroke that gives no text may have begun it.
-  const ParagraphTime& begun = paragraph.GetTimeStamp();
-  if (paragraph.GetUnitCount() > 0 && paragraph.GetUnit(0).time == begun.time) return false;
-  while (!has_strokes(*previous) && previous->Previous()) previous = previous->Previous();
-  const int strokes = previous->GetStrokeNumberAt(previous->GetTextLength()).end();
-  if (strokes == 0) return false;
-  const ParagraphUnit stroke = previous->GetStrokeUnit(strokes - 1);
-  return begun.elapsed == stroke.milliseconds && IsTimeOfLaterPiece(begun.time, stroke.time);
-}
-
 /// Takes back the paragraphs that the last translation has begun behind its strokes. False, and
 /// nothing changes, when somebody has typed into them or no stroke has begun them.
 bool TakeBackLaterParagraphs(OutputWriter& writer) {
@@ -256,6 +237,22 @@ std::vector<TranslatedEntry> FindWaitingEntries(const CDocHandle& end) {
 }
 
 }  // namespace
+
+bool IsBegunWithinEntry(const CParagraph& paragraph) {
+  const CParagraph* previous = paragraph.Previous();
+  const auto has_strokes = [](const CParagraph& each) {
+    return each.GetStrokes() != 0 || FindLastTranslation(each.text()) != -1;
+  };
+  if (!previous || has_strokes(paragraph)) return false;
+  // Behind a gap, a stroke that gives no text may have begun it.
+  const ParagraphTime& begun = paragraph.GetTimeStamp();
+  if (paragraph.GetUnitCount() > 0 && paragraph.GetUnit(0).time == begun.time) return false;
+  while (!has_strokes(*previous) && previous->Previous()) previous = previous->Previous();
+  const int strokes = previous->GetStrokeNumberAt(previous->GetTextLength()).end();
+  if (strokes == 0) return false;
+  const ParagraphUnit stroke = previous->GetStrokeUnit(strokes - 1);
+  return begun.elapsed == stroke.milliseconds && IsTimeOfLaterPiece(begun.time, stroke.time);
+}
 
 std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state) {
   const std::optional<int> strokes = TakeBackTranslation(stage, writer, state);

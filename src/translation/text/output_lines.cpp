@@ -378,6 +378,7 @@ void OutputLines::Update(bool can_take_back) {
   std::size_t kept =
       IsRepeating() ? 0 : CorrectMarkAbove(writing_.GetDocument(), before.on_viewers, now);
   if (kept == 0) {
+    can_take_back |= HasOnlyNamedOthers(before.on_others, now);
     kept = can_take_back ? EraseWhatIsWrong(before, now) : KeepText(before.on_others, now);
   }
   SetSent(now, kept);
@@ -385,6 +386,16 @@ void OutputLines::Update(bool can_take_back) {
   if (open_words_ && !IsBehind(open_words_->sent, open_words_->beginning)) open_words_.reset();
   if (SendsAtOnce()) SendFrom(now, kept);
   CorrectTime();
+}
+
+/// Whether nothing but the names of people who haven't said a word has to go. Also those who keep
+/// text can take these back.
+bool OutputLines::HasOnlyNamedOthers(const ShownPieces& shown, const LivePieces& now) {
+  const auto wrong = std::ranges::mismatch(shown, now, &LivePiece::LooksLike).in1;
+  return wrong != shown.end() &&
+         std::ranges::none_of(wrong, shown.end(), [](const LivePiece& piece) {
+           return piece.kind == LivePiece::kCharacter;
+         });
 }
 
 /// Whoever is named off the record stays unnamed when somebody else's words are taken back there.

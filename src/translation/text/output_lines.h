@@ -158,6 +158,7 @@ class OutputLines {
                    std::string_view reason);
   void CorrectAbove(const Change& before, const LivePieces& now, std::size_t kept,
                     const LivePieces& erased);
+  static bool HasOnlyNamedOthers(const ShownPieces& shown, const LivePieces& now);
   std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
   std::size_t SendEnding(const LivePieces& pieces, std::size_t first);
   void SendFrom(const LivePieces& pieces, std::size_t first);

@@ -97,6 +97,8 @@ std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
 /// Takes the last stroke back from a paragraph behind which somebody has begun another. That one
 /// stays, and so does the mark with which he has closed the sentence.
 std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& write_rest) {
+  // That stroke may have begun the other one itself, where somebody has typed since.
+  if (left.Next() && IsBegunWithinEntry(*left.Next())) return {};
   // It may have written nothing yet, and wait behind that one.
   const bool is_there = FindNextStroke() == 0;
   at_.MoveTo(left, left.GetTextLength());

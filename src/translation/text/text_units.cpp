@@ -11,6 +11,7 @@
 #include "core/text/strings.h"
 #include "core/text/surrogates.h"
 #include "core/time/clock.h"
+#include "document/editing/change_scope.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/model/abbreviations.h"
@@ -88,6 +89,11 @@ void UnitWriter::WriteText(CTranEntry& unit) {
   MatchNumbers(unit);
   ChangePreviousWord(unit);
   const int replaced = JoinAffix(unit);
+  // A word stays whole for those who have it when an ending off the record changes its letters.
+  const AirMark now = writer_.document().GetAirMark();
+  const bool mends_word =
+      replaced > 0 && now == AirMark::kOffAir && unit.text.find(' ') == std::string::npos;
+  const EarlierAirMark mark(writer_.document(), mends_word ? stage_.GetLastAirMark() : now);
   JoinGlue(unit);
   if (unit.space_before) {
     WriteSeparator(unit);
