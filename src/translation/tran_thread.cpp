@@ -16,6 +16,7 @@
 #include "document/files/saving.h"
 #include "document/job/edit_time.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/stroke_identity.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/globals/entry_destination.h"
@@ -269,7 +270,7 @@ void CTranThread::Translate() {
   const bool window_is_full = pending_.size() >= kWindow;
   const std::string keys = pending_.BuildStrokeKey(0, std::min(pending_.size(), kWindow));
   const LayoutId layout = pending_[0].stroke.layout;
-  if (WriteKeptEntry(keys)) return;
+  if (WriteKeptEntry(keys) || WriteGuess()) return;
 
   // The notes keep that a pause has ended the outline here, so that they give the same text later.
   if (flush_due_ && IsWrittenNow() && !early_words_) {
@@ -317,6 +318,16 @@ bool CTranThread::WriteKeptEntry(const std::string& keys) {
   } else {
     idle_ = true;
   }
+  return true;
+}
+
+/// Writes what an earlier transcript has for a stroke that still lacked its entry there. False when
+/// it had one.
+bool CTranThread::WriteGuess() {
+  if (request_.guesses.empty()) return false;
+  const auto guess = request_.guesses.find(IdentifyStroke(ParagraphUnit(pending_[0])));
+  if (guess == request_.guesses.end()) return false;
+  CommitMatch({.text = guess->second, .strokes = 1});
   return true;
 }
 

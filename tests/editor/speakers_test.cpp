@@ -1119,6 +1119,63 @@ TEST(SpeakerNames, AreTheirOwnWhereStrokesAreDefinedLater) {
   }
 }
 
+/// The reporter has added him when he spoke, and his first words stood there with steno.
+TEST(SpeakerNames, StandWhereTheirStrokesStillLackedThem) {
+  for (const auto& [strokes, entry, then, text] : std::initializer_list<std::array<std::string, 4>>{
+           {"STHORT KAT HREU TKOG -FPLT", "HREU = {S:MS. LEE}", "HREU KAT",
+            "THE COURT:  Cat. | MS. LEE:  Dog. | MS. LEE:  Cat"},
+           {"STHORT KAT HREU TKOG PRAO KAT HREU KAT", "HREU = {S:MS. LEE}\nPRAO = {S:MR. FOX}",
+            "PRAO TKOG",
+            "THE COURT:  Cat. | MS. LEE:  Dog. | MR. FOX:  Cat. | MS. LEE:  Cat. | "
+            "MR. FOX:  Dog"},
+           {"STKPWHR KAT HREU TKOG", "HREU = {A}", "HREU KAT", "Q Cat? | A Dog. | A Cat"},
+       }) {
+    Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\nSTHORT = {S:THE COURT}\n-FPLT = {.}");
+    road.Write(strokes);
+    road.Define(entry);
+    road.Write(then);
+    road.End();
+    road.KeepParagraphs();
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), text);
+  }
+}
+
+/// Whoever works behind a global sees what it has written, also where it has reached over a pause.
+TEST(SpeakerNames, StayWhereAGlobalHasPutThem) {
+  struct Case {
+    std::string outline, entry;
+    bool joins;
+    std::string text;
+  };
+  for (const auto& [outline, entry, joins, text] : std::initializer_list<Case>{
+           {"HREU", "{S:MS. LEE}", true, "A Cat.  Dog"},
+           {"HREU", "{Q}", true, "A Cat.  Dog"},
+           {"HREU/PRAO", "{S:MS. LEE}", false, "A Cat. | MS. LEE:  Dog"},
+           {"HREU/PRAO", "hot", false, "A Cat hot dog"},
+       }) {
+    SCOPED_TRACE(outline + entry);
+    Road road("KAT = cat\nTKOG = dog\n-FRPBLGTS = {A}");
+    road.Write("-FRPBLGTS KAT HREU");
+    road.Wait(std::chrono::seconds(4));
+    road.Write(outline.ends_with("PRAO") ? "PRAO TKOG" : "TKOG");
+    road.End();
+    road.Define(outline + " = " + entry);
+    DixEntry global{.key = EncodeStenoText(kStandardLayout, outline), .text = entry};
+    RunGlobalTask(CDocHandle(road.document()), StenoGlobal(global));
+    if (joins) {
+      EditSession edit(road.document());
+      edit.PlaceCursor(CDocHandle(road.document(), road.document().GetLastParagraph()));
+      edit.cursor.SetCharIndex(edit.cursor.GetParagraph().text().SkipCodes(0));
+      JoinParagraph(edit);
+    }
+    EXPECT_EQ(road.Text(), text);
+    road.KeepParagraphs();
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), text);
+  }
+}
+
 /// Somebody has pressed Return behind the label, before the first word.
 TEST(SpeakerNames, StandAboveWordsOnTheNextLine) {
   for (const std::string stroke : {"STKPWHR", "-FRPBLGTS", "STH-F"}) {

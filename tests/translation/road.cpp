@@ -17,6 +17,7 @@
 #include "document/notes/begun_paragraphs.h"
 #include "document/notes/redacted_strokes.h"
 #include "translation/session/begun_before.h"
+#include "translation/session/earlier_entries.h"
 #include "translation/session/text_on_air.h"
 
 namespace quorvex {
@@ -175,6 +176,7 @@ void Road::KeepParagraphs(const std::function<bool(const BegunParagraph&)>& is_k
   const auto paragraphs = ReadBegunParagraphs(*document_, notes_path(), &dictionary());
   if (is_kept) paragraphs->Keep(is_kept, {});
   earlier_paragraphs = paragraphs;
+  within_entries_ = ListStrokesWithinEntries(*document_);
 }
 
 void Road::Retranslate() {
@@ -214,6 +216,7 @@ bool Road::Begin(TranslationMode mode) {
   request.mode = mode;
   request.notes = notes_path();
   request.earlier_paragraphs = earlier_paragraphs;
+  if (earlier_paragraphs) request.within_entries = within_entries_;
   if (mode == TranslationMode::kRealtime) {
     request.replaced_session = std::exchange(replaced_session_, std::nullopt);
   }

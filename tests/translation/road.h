@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -168,6 +169,7 @@ class Road {
   std::shared_ptr<CDixDoc> dictionary_;
   std::shared_ptr<CEngDoc> document_;
   std::shared_ptr<const TextOnAir> earlier_text_on_air_;
+  std::set<std::string> within_entries_;
   std::map<std::string, AirMark> changes_of_air_mark_;
   std::optional<LiveSwitches> replaced_session_;
   std::map<std::string, std::string> outlines_;  ///< the outlines that `WriteEntries` has made

@@ -3,6 +3,7 @@
 #include "core/post.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
+#include "string_ids/core.h"
 #include "support/full_disk.h"
 #include "translation/road.h"
 #include "translation/session/live_mark.h"
@@ -391,6 +392,32 @@ TEST(SessionNotes, KeepTheProgramUntilTheirStrokesAreWritten) {
   EXPECT_TRUE(CloseLeftNotes());
   EXPECT_FALSE(HasUnwrittenStrokes());
   EXPECT_EQ(road.StrokesInNotes(), "RED KAR KAT");
+}
+
+/// Whoever goes on in a job from an archive is asked at the first stroke, and loses none.
+TEST(SessionNotes, GoOnWhereTheyWereWriteProtected) {
+  for (const bool is_lifted : {true, false}) {
+    Road road(kDictionary);
+    road.Write("RED");
+    road.End();
+    const auto other = road.folder / "other.not";
+    std::filesystem::permissions(road.notes_path(), std::filesystem::perms::owner_read);
+    road.prompts.Forget();
+    road.prompts.Answer(0, is_lifted ? Answer::kClosed : 1);
+    road.prompts.Enter(str::kEnterFileName, {other.native()});
+    road.Write("KAR");
+    road.Wait(1s);
+    EXPECT_EQ(road.prompts.questions().size(), is_lifted ? 1u : 2u);
+    if (is_lifted) {
+      std::filesystem::permissions(road.notes_path(), std::filesystem::perms::owner_all);
+    }
+    road.Write("KAT");
+    road.Crash();
+    road.Write("RED");
+    road.End();
+    EXPECT_EQ(road.Text(), "Red car cat red");
+    EXPECT_EQ(road.StrokesInNotes(is_lifted ? road.notes_path() : other), "RED KAR KAT RED");
+  }
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "translation/session/begun_before.h"
 
 #include <functional>
+#include <set>
+#include <string>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -39,6 +41,7 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
   const std::filesystem::path copy = folder.path() / "job.not";
   const bool is_copied{CopyFileWhole(notes, copy)};
   const EarlierEntries entries(transcript, main);
+  const std::set<std::string> within_entries = ListStrokesWithinEntries(transcript);
   std::vector<BegunParagraphs> given;
   for (std::size_t changes = entries.CountMeanings(); changes-- > 0;) {
     CDixDoc dictionary;
@@ -53,6 +56,8 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                      {.mode = TranslationMode::kQuickTran,
                       .notes = is_copied ? copy : notes,
                       .left_out = left_out,
+                      .within_entries = within_entries,
+                      .guesses = entries.guesses(),
                       .is_for_copy = true,
                       .is_unasked = true},
                      host);

@@ -1,6 +1,7 @@
 #include "translation/session/earlier_entries.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "dictionary/dix_doc.h"
 #include "dictionary/entry_actions.h"
@@ -8,6 +9,8 @@
 #include "document/job/marks_of_strokes.h"
 #include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
+#include "document/model/stroke_identity.h"
+#include "document/model/translation_moves.h"
 #include "document/notes/begun_paragraph.h"
 #include "translation/globals/written_words.h"
 #include "translation/strokes/longest_match.h"
@@ -37,10 +40,33 @@ DixEntry MakeEntry(LayoutId layout, const std::string& key, const std::string& t
   return entry;
 }
 
+bool IsUntranslated(const CParagraph& paragraph, const TextOfStrokes& translation) {
+  const int text = paragraph.text().SkipCodes(translation.from);
+  return text < translation.to && paragraph.GetRunAttributesAt(text).type == kUntranslated;
+}
+
 }  // namespace
+
+std::set<std::string> ListStrokesWithinEntries(const CEngDoc& transcript) {
+  std::set<std::string> strokes;
+  const SourceEntries* const entries = transcript.Find<SourceEntries>();
+  if (!entries) return strokes;
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
+      for (int i = each.strokes.first; i < each.strokes.end(); ++i) {
+        const SourceEntry* const entry = entries->FindLongest(
+            ReadKeys(*at, {i, each.strokes.end() - i}), at->GetStrokeUnit(i).layout);
+        const int last = entry ? i + static_cast<int>(StrokeCount(entry->key)) - 1 : i;
+        for (; i < last; ++i) strokes.insert(IdentifyStroke(at->GetStrokeUnit(i)));
+      }
+    }
+  }
+  return strokes;
+}
 
 EarlierEntries::EarlierEntries(const CEngDoc& transcript, CDixDoc* main) {
   ReadKnown(transcript);
+  ReadGuesses(transcript);
   if (!main) return;
   if (entries_.empty()) ReadFrom(transcript, *main);
   // A transcript tells nothing of entries without text.
@@ -50,9 +76,13 @@ EarlierEntries::EarlierEntries(const CEngDoc& transcript, CDixDoc* main) {
 }
 
 void EarlierEntries::ReadKnown(const CEngDoc& transcript) {
-  for (const SourceEntry& each : GetSourceEntries(transcript)) {
+  std::vector<SourceEntry> known = GetSourceEntries(transcript);
+  std::ranges::stable_partition(known, std::not_fn(&SourceEntry::is_guess));
+  for (const SourceEntry& each : known) {
     if (each.is_spelled) continue;
     Meanings& meanings = entries_[{each.layout, each.key}];
+    // Where it still was one, the transcript shows it.
+    if (each.is_guess && !meanings.empty()) continue;
     // The list of speakers may have put another name into the same entry.
     const auto is_same = [&](const DixEntry& meaning) {
       return NameTheSame(transcript, meaning.text, each.text);
@@ -73,8 +103,7 @@ void EarlierEntries::ReadFrom(const CEngDoc& transcript, CDixDoc& main) {
   const DictionarySearch search(job, [&main] { return &main; });
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
-      const int text = std::min(at->text().SkipCodes(each.from), each.to);
-      if (at->GetRunAttributesAt(text).type == kUntranslated) continue;
+      if (IsUntranslated(*at, each)) continue;
       std::vector<ParagraphUnit> strokes;
       for (int i = each.strokes.first; i < each.strokes.end(); ++i) {
         strokes.push_back(at->GetStrokeUnit(i));
@@ -107,6 +136,19 @@ void EarlierEntries::AddCommand(const ParagraphUnit& stroke, CDixDoc& main) {
   const bool is_known = !meanings.empty() || !main.Lookup(entry, CDixDoc::kCopyText);
   if (is_known || !(IsDeleteCommand(entry.text) || IsMacroCommand(entry.text))) return;
   meanings.push_back(entry);
+}
+
+void EarlierEntries::ReadGuesses(const CEngDoc& transcript) {
+  const SourceEntries* const entries = transcript.Find<SourceEntries>();
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
+      if (each.strokes.count != 1 || !IsUntranslated(*at, each)) continue;
+      const ParagraphUnit& stroke = at->GetStrokeUnit(each.strokes.first);
+      const SourceEntry* const guess =
+          entries ? entries->FindGuess(KeyBytes(stroke.keys), stroke.layout) : nullptr;
+      guesses_[IdentifyStroke(stroke)] = guess ? guess->text : std::string();
+    }
+  }
 }
 
 bool EarlierEntries::WereDecided(const BegunParagraph& paragraph) const {

@@ -126,6 +126,7 @@ void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, S
                     .dictionaries = request.dictionaries,
                     .earlier_paragraphs = request.earlier_paragraphs,
                     .left_out = request.left_out,
+                    .within_entries = request.within_entries,
                     .earlier_text_on_air = request.earlier_text_on_air,
                     .changes_of_air_mark = request.changes_of_air_mark,
                     .is_unasked = true},

@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -45,6 +46,11 @@ struct TranslationRequest {
   std::shared_ptr<const BegunParagraphs> earlier_paragraphs = {};
   /// Which strokes of the notes a new transcript is to do without.
   std::vector<bool> left_out = {};
+  /// Behind which strokes no pause ends an outline, since a global has reached over it in an
+  /// earlier transcript (`ListStrokesWithinEntries`).
+  std::set<std::string> within_entries = {};
+  /// What single strokes are to write whatever the dictionaries have, by their identity.
+  std::map<std::string, std::string> guesses = {};
   /// What viewers have of an earlier transcript that this one replaces.
   std::shared_ptr<const TextOnAir> earlier_text_on_air = {};
   /// From which strokes of the notes on text was on air when they were written, or off, as their

@@ -8,6 +8,7 @@
 #include "audio/transcript/timecodes.h"
 #include "document/editing/recent_strokes.h"
 #include "document/job/day_on_air.h"
+#include "document/model/stroke_identity.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
@@ -124,7 +125,10 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
     if (!writes_text && source_.IsCatchingUp()) {
       written_.AddCommand({.was_typed = true}, {stroke_mode_, stroke_mode_});
     }
-    flush_due_ = (stroke->stroke.flags & kPauseFollows) && (writes_text || !pending_.empty());
+    const bool pause_follows =
+        (stroke->stroke.flags & kPauseFollows) &&
+        !request_.within_entries.contains(IdentifyStroke(ParagraphUnit(*stroke)));
+    flush_due_ = pause_follows && (writes_text || !pending_.empty());
     if (writes_text) return stroke;
     if (flush_due_) break;
   }

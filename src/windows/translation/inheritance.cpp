@@ -25,6 +25,7 @@
 #include "string_ids/translation.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/begun_before.h"
+#include "translation/session/earlier_entries.h"
 #include "windows/translation/dictionary_speakers.h"
 #include "windows/translation/translation_choice.h"
 #include "writers/notes/gaps.h"
@@ -151,6 +152,7 @@ const RedactedStrokes& Inheritance::ReadRedacted(const CEngDoc& transcript) {
 void Inheritance::ReadSpeakers(const CEngDoc& transcript) {
   header_ = transcript.header();
   text_on_air_ = std::make_shared<TextOnAir>(transcript);
+  within_entries_ = ListStrokesWithinEntries(transcript);
   entries_ = GetSourceEntries(transcript);
   std::erase_if(entries_, [](const SourceEntry& entry) {
     return !entry.is_guess && entry.text.find(kSpeakerCommand) == std::string::npos;

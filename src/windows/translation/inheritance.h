@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -51,6 +52,7 @@ class Inheritance {
   void SendUnheard();
   /// Which strokes of the notes aren't to be translated again.
   const std::vector<bool>& left_out() const { return left_out_; }
+  const std::set<std::string>& within_entries() const { return within_entries_; }
 
  private:
   const RedactedStrokes& ReadRedacted(const CEngDoc& transcript);
@@ -69,6 +71,7 @@ class Inheritance {
   std::optional<TranscriptHeader> header_;  ///< none until the right transcript has been read
   std::optional<LiveSwitches> interrupted_session_;
   std::vector<bool> left_out_;
+  std::set<std::string> within_entries_;
 };
 
 }  // namespace quorvex

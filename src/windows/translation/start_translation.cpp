@@ -212,6 +212,7 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.replaced_session = left.interrupted_session();
   request.earlier_paragraphs = left.paragraphs();
   request.left_out = left.left_out();
+  request.within_entries = left.within_entries();
   const bool was_off_the_record = HasEndedOffAir(document);
   if (choice.mode == TranslationMode::kRealtime) KeepLiveJob(document.GetPath());
   if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return;

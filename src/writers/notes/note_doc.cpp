@@ -203,7 +203,7 @@ void CNoteDoc::AskAboutTrouble() {
   while (!WriteWaiting()) {
     const int answer = Prompts::Get().ShowText(
         "Steno notes can't be written to " + PathText(path_) + ": " + trouble_ +
-            "\nUntil there is room, the strokes are only in memory and would be lost with the "
+            "\nUntil they can be, the strokes are only in memory and would be lost with the "
             "program. Make room, or go on in a file on another disk.\n|01|&Try again|&Other file",
         Buttons::kOwnLabels);
     if (alive.expired() || answer < 0) return;

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <string_view>
 #include <system_error>
+#include <utility>
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -123,8 +124,8 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
   }
   // Without any, the file keeps the time of its last stroke.
   if (records.empty()) return 0;
-  if (is_read_only_) {
-    failure = Failure(EROFS);
+  if (IsProtected()) {
+    failure = Result::Failure("it is write-protected");
     return 0;
   }
   errno = ENOSPC;  // a write of no bytes says nothing
@@ -138,6 +139,17 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
   if (!flusher_) flusher_.emplace(descriptor_);
   flusher_->FlushSoon();
   return done;
+}
+
+/// Whether the file may only be read, as it was when it was opened.
+bool StrokeFile::IsProtected() {
+  if (!is_read_only_ || IsReadOnly(path_)) return is_read_only_;
+  if (!lock_) lock_ = FileLock::TryLock(path_);
+  const int descriptor = lock_ ? open(path_.c_str(), O_RDWR | O_CLOEXEC) : -1;
+  if (descriptor < 0) return true;
+  close(std::exchange(descriptor_, descriptor));
+  is_read_only_ = false;
+  return false;
 }
 
 bool StrokeFile::Truncate(int count) {

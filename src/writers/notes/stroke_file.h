@@ -68,8 +68,9 @@ class StrokeFile {
   /// Whether a file with this beginning is one of these.
   static bool IsNotes(std::string_view content);
 
-  /// Makes the file when there is none. One that is write-protected is only read. `is_notes` tells
-  /// a file of another kind, which stays as it is, from one that can't be opened.
+  /// Makes the file when there is none. One that is write-protected is only read until somebody
+  /// lifts that. `is_notes` tells a file of another kind, which stays as it is, from one that can't
+  /// be opened.
   Result Open(const std::filesystem::path& path, bool& is_notes);
   const std::filesystem::path& path() const { return path_; }
 
@@ -84,6 +85,8 @@ class StrokeFile {
   bool Truncate(int count);
 
  private:
+  bool IsProtected();
+
   std::filesystem::path path_;
   FileLock lock_;
   int descriptor_ = -1;
