@@ -43,6 +43,7 @@
 #include "support/random_runs.h"
 #include "translation/globals/global_task.h"
 #include "translation/road.h"
+#include "translation/session/begun_before.h"
 
 namespace quorvex {
 namespace {
@@ -1174,6 +1175,58 @@ TEST(SpeakerNames, StayWhereAGlobalHasPutThem) {
     TranslateAgain(road, TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), text);
   }
+}
+
+/// Such an entry leaves its stroke in the paragraph before, also where that had its mark.
+TEST(SpeakerNames, StandAboveEntriesThatEndTheSentenceBefore) {
+  const auto ask = [](EditSession& edit) { ApplyStyleToParagraph(edit, kQuestionFormat); };
+  const auto join = [](EditSession& edit) {
+    edit.cursor.SetCharIndex(edit.cursor.GetParagraph().text().SkipCodes(0));
+    JoinParagraph(edit);
+  };
+  struct Case {
+    std::string strokes;
+    std::function<void(EditSession&)> mend;  ///< with the cursor in the last paragraph
+    std::string text;
+  };
+  for (const auto& [strokes, mend, text] : std::initializer_list<Case>{
+           {"STKPWHR KAT HREU TKOG", ask, "Q Cat. | Q Yes dog"},
+           {"STKPWHR KAT -FPLT HREU TKOG", ask, "Q Cat. | Q Yes dog"},
+           {"STKPWHR KAT -FPLT HREU", ask, "Q Cat. | Q Yes"},
+           {"STKPWHR KAT -FPLT HREU", join, "Q Cat.  Yes"},
+       }) {
+    Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FPLT = {.}\nHREU = {.}{A}Yes");
+    road.Write(strokes);
+    road.End();
+    {
+      EditSession edit(road.document());
+      edit.PlaceCursor(CDocHandle(road.document(), road.document().GetLastParagraph()));
+      mend(edit);
+    }
+    for (int i = 0; i < 2; ++i) {
+      road.KeepParagraphs();
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(), text) << strokes;
+    }
+  }
+}
+
+/// Another attorney has the seat, and the stroke, in the afternoon.
+TEST(SpeakerNames, StayThoseOfTheMorningWhereSomebodyKeepsThem) {
+  Road road("KAT = cat\nSTKPWHR = {Q}\nHREU = {.}{S:MR. FOX}");
+  road.Write("STKPWHR KAT HREU KAT");
+  road.Define("HREU = {.}{S:MS. LEE}");
+  road.Write("STKPWHR KAT HREU KAT");
+  road.End();
+  const std::string text = road.Text();
+  EXPECT_EQ(text, "Q Cat. | MR. FOX:  Cat. | Q Cat. | MS. LEE:  Cat");
+  const auto paragraphs =
+      ReadBegunParagraphs(road.document(), road.notes_path(), &road.dictionary());
+  paragraphs->Keep([](const BegunParagraph& each) { return each.speaker == "MR. FOX"; },
+                   {EncodeStenoText(kStandardLayout, "HREU"), "{.}{S:MR. FOX}"});
+  road.earlier_paragraphs = paragraphs;
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), text);
 }
 
 /// Somebody has pressed Return behind the label, before the first word.

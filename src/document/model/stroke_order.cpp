@@ -83,6 +83,25 @@ int StrokeOrder::FindStroke(const ParagraphUnit& stroke) const {
   return found == strokes_.end() ? -1 : static_cast<int>(found - strokes_.begin());
 }
 
+StrokesOfParagraph FindBeginning(const CParagraph& paragraph) {
+  if (paragraph.GetStrokes() > 0) return {&paragraph, {0, paragraph.GetStrokes()}};
+  const ParagraphTime& begun = paragraph.GetTimeStamp();
+  // Behind a gap, a stroke that gives no text may have begun it.
+  if (paragraph.GetUnitCount() > 0 && paragraph.GetUnit(0).time == begun.time) return {};
+  StrokeRange last;
+  const CParagraph* above = paragraph.Previous();
+  for (; above; above = above->Previous()) {
+    last = above->GetStrokeNumberAt(above->GetTextLength());
+    if (last.end() > 0) break;
+  }
+  if (!above) return {};
+  // The pieces of an entry get times a little apart, and nobody else's paragraph has such a time.
+  const ParagraphUnit stroke = above->GetStrokeUnit(last.end() - 1);
+  const bool is_of_entry =
+      begun.elapsed == stroke.milliseconds && IsTimeOfLaterPiece(begun.time, stroke.time);
+  return is_of_entry ? StrokesOfParagraph{above, last} : StrokesOfParagraph{};
+}
+
 int CountStrokesBefore(const CParagraph& paragraph) {
   int strokes = 0;
   for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
@@ -92,14 +111,9 @@ int CountStrokesBefore(const CParagraph& paragraph) {
 }
 
 int CountStrokesBeforeSpeech(const CParagraph& paragraph) {
-  const int all = CountStrokesBefore(paragraph);
-  const CParagraph* above = paragraph.Previous();
-  while (above && above->GetUnitCount() == 0) above = above->Previous();
-  if (!above || paragraph.GetStrokes() > 0 || above->CountEntries() == 0) return all;
-  const StrokeRange last = above->GetStrokeNumberAt(above->GetTextLength());
-  const StrokeTime written = above->GetStrokeUnit(above->CountEntries() - 1).time;
-  const bool has_begun = IsTimeOfLaterPiece(paragraph.GetTimeStamp().time, written);
-  return has_begun ? all - above->GetUnitCount() + above->FindEntryStart(last.first) : all;
+  const auto [above, strokes] = FindBeginning(paragraph);
+  if (!above || above == &paragraph) return CountStrokesBefore(paragraph);
+  return CountStrokesBefore(*above) + above->FindEntryStart(strokes.first);
 }
 
 int CountWrittenStrokes(CEngDoc& document) {

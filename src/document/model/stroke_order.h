@@ -27,10 +27,23 @@ class StrokeOrder {
   std::vector<ParagraphUnit> strokes_;
 };
 
+/// Strokes of one paragraph.
+struct StrokesOfParagraph {
+  const CParagraph* paragraph = nullptr;
+  StrokeRange strokes = {};
+
+  int GetLast() const { return strokes.end() - 1; }
+  bool operator==(const StrokesOfParagraph&) const = default;
+};
+
+/// The strokes whose entry has begun a paragraph. They stand above it if the entry has written
+/// something else before, as "{.}{S:MR. FOX}" leaves them with its period. No paragraph if somebody
+/// has begun this one by hand.
+StrokesOfParagraph FindBeginning(const CParagraph& paragraph);
+
 /// How many strokes stand in front of the paragraph.
 int CountStrokesBefore(const CParagraph& paragraph);
-/// The same without those of the entry that has begun it: "{.}{S:MR. FOX}" leaves them with its
-/// period.
+/// The same without those of the entry that has begun it.
 int CountStrokesBeforeSpeech(const CParagraph& paragraph);
 /// How many strokes have their text. The others still wait.
 int CountWrittenStrokes(CEngDoc& document);

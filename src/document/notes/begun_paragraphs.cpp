@@ -161,20 +161,26 @@ class Reader {
   void Read(const CParagraph& paragraph) {
     const int own = paragraph.GetStrokes();
     const WordPlaces words = FindWords(paragraph);
-    const int torn = words.torn == kNoText ? 0 : CountTornOff(transcript_, paragraph.Previous());
-    const bool is_further_part = torn == 0 && IsWrittenWithoutStrokes(paragraph);
-    Add(paragraph, torn > 0 || HasWord(words));
+    const StrokesOfParagraph first = FindFirstStrokes(paragraph);
+    const bool is_torn = words.torn != kNoText && !FindBeginning(paragraph).paragraph;
+    // Its strokes that stand in the paragraph before.
+    const int above = own > 0           ? 0
+                      : first.paragraph ? first.strokes.count
+                      : is_torn         ? CountTornOff(transcript_, paragraph.Previous())
+                                        : 0;
+    const bool is_further_part = above == 0 && IsWrittenWithoutStrokes(paragraph);
+    const bool has_word_above = above > 0 && words.torn != kNoText;
+    Add(paragraph, has_word_above || HasWord(words), first.paragraph != nullptr);
     if (is_further_part) all_.back().text = paragraph.GetPlainText();
-    const bool goes_on = torn == 0 && !IsBegunByProgram(paragraph) &&
+    const bool goes_on = above == 0 && !IsBegunByProgram(paragraph) &&
                          FindSpeechBeforeAside(transcript_, paragraph) != nullptr;
     const int number = goes_on ? spoken_ : static_cast<int>(all_.size()) - 1;
     const bool is_spoken = paragraph.CountEntries() > 0 && !IsTyped(paragraph);
     if (is_spoken || HasLabel(transcript_, paragraph)) spoken_ = number;
-    for (auto i = last_places_.size() - std::min<std::size_t>(torn, last_places_.size());
-         i < last_places_.size(); ++i) {
-      const auto& [stroke, place] = last_places_[i];
-      places_[stroke][place] = {number, false, true, ReadMark(paragraph, words.torn)};
-    }
+    MoveLast(above, {.paragraph = number,
+                     .begins = first.paragraph != nullptr,
+                     .has_word = has_word_above,
+                     .mark = has_word_above ? ReadMark(paragraph, words.torn) : u'\0'});
     if (paragraph.CountEntries() > 0) last_places_.clear();
     // Words that somebody has moved elsewhere go on where they were said.
     const bool is_known = own > 0 || StandsInItsPlace(paragraph);
@@ -193,7 +199,7 @@ class Reader {
     return std::ranges::any_of(words.of_strokes, [](int place) { return place != kNoText; });
   }
 
-  void Add(const CParagraph& paragraph, bool has_words) {
+  void Add(const CParagraph& paragraph, bool has_words, bool is_begun) {
     const int own = paragraph.GetStrokes();
     if (own > 0) last_.clear();
     for (int i = 0; i < own; ++i) last_.push_back(paragraph.GetStrokeUnit(i));
@@ -206,7 +212,7 @@ class Reader {
     begun.strokes = std::move(keys);
     const bool is_of_program = IsBegunByProgram(paragraph);
     if (is_of_program) begun.Forget();
-    begun.lacks_strokes = own == 0 && !is_of_program;
+    begun.lacks_strokes = !is_begun && !is_of_program;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
     if (!all_.empty()) {
@@ -218,6 +224,15 @@ class Reader {
                         HasLabel(transcript_, above);
     }
     all_.push_back(std::move(begun));
+  }
+
+  /// Gives the last strokes of the paragraph before another place.
+  void MoveLast(int count, const Place& to) {
+    for (auto i = last_places_.size() - std::min<std::size_t>(count, last_places_.size());
+         i < last_places_.size(); ++i) {
+      const auto& [stroke, place] = last_places_[i];
+      places_[stroke][place] = to;
+    }
   }
 
   void Store(const ParagraphUnit& stroke, const Place& place) {
@@ -257,6 +272,21 @@ bool IsWrittenWithoutStrokes(const CParagraph& paragraph) {
   const int first = paragraph.text().SkipCodes(0);
   return paragraph.CountEntries() == 0 && first < paragraph.text().size() &&
          IsWritten(paragraph, first);
+}
+
+StrokesOfParagraph FindFirstStrokes(const CParagraph& paragraph) {
+  const StrokesOfParagraph begun = FindBeginning(paragraph);
+  if (!begun.paragraph || begun.paragraph == &paragraph) return begun;
+  const CParagraph& above = *begun.paragraph;
+  for (const CParagraph* at = &paragraph; at != &above;) {
+    at = at->Previous();
+    if (FindBeginning(*at) == begun) return {};
+  }
+  int i = above.text().PreviousText(above.GetTextLength());
+  for (; i != -1 && above.GetStrokeNumberAt(i) == begun.strokes; i = above.text().PreviousText(i)) {
+    if (IsWrittenWord(above, i)) return {};
+  }
+  return begun;
 }
 
 bool IsBegunByProgram(const CParagraph& paragraph) {

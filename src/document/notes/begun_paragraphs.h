@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "document/eng_doc.h"
+#include "document/model/stroke_order.h"
 #include "document/notes/begun_paragraph.h"
 
 namespace quorvex {
@@ -22,6 +23,10 @@ int FindWordStart(const CodedText& text, int index);
 /// Whether an entry has written the paragraph behind another one, as "BY MR. FOX:" may stand behind
 /// "EXAMINATION": the strokes are there.
 bool IsWrittenWithoutStrokes(const CParagraph& paragraph);
+
+/// The strokes whose entry begins with the paragraph, but for a mark that it has put before it. No
+/// paragraph if there are none: the entry may have written words before.
+StrokesOfParagraph FindFirstStrokes(const CParagraph& paragraph);
 
 /// Whether the program has begun the paragraph without a stroke for it, as it does at the start of
 /// a transcript and behind a page break. Whoever begins one by hand gives it another time.

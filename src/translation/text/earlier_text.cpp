@@ -15,6 +15,7 @@
 #include "document/model/entry_names.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/stroke_order.h"
 #include "document/model/translation_moves.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
@@ -239,19 +240,9 @@ std::vector<TranslatedEntry> FindWaitingEntries(const CDocHandle& end) {
 }  // namespace
 
 bool IsBegunWithinEntry(const CParagraph& paragraph) {
-  const CParagraph* previous = paragraph.Previous();
-  const auto has_strokes = [](const CParagraph& each) {
-    return each.GetStrokes() != 0 || FindLastTranslation(each.text()) != -1;
-  };
-  if (!previous || has_strokes(paragraph)) return false;
-  // Behind a gap, a stroke that gives no text may have begun it.
-  const ParagraphTime& begun = paragraph.GetTimeStamp();
-  if (paragraph.GetUnitCount() > 0 && paragraph.GetUnit(0).time == begun.time) return false;
-  while (!has_strokes(*previous) && previous->Previous()) previous = previous->Previous();
-  const int strokes = previous->GetStrokeNumberAt(previous->GetTextLength()).end();
-  if (strokes == 0) return false;
-  const ParagraphUnit stroke = previous->GetStrokeUnit(strokes - 1);
-  return begun.elapsed == stroke.milliseconds && IsTimeOfLaterPiece(begun.time, stroke.time);
+  const bool has_strokes =
+      paragraph.GetStrokes() != 0 || FindLastTranslation(paragraph.text()) != -1;
+  return !has_strokes && FindBeginning(paragraph).paragraph != nullptr;
 }
 
 std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state) {

@@ -79,17 +79,20 @@ class Repeater {
   std::vector<Piece> ReadPieces(const CParagraph& paragraph) const {
     std::vector<Piece> pieces;
     const CodedText& text = paragraph.text();
-    int last = kNowhere;
+    const StrokesOfParagraph first = FindFirstStrokes(paragraph);
+    StrokesOfParagraph last;
     for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
-      const StrokeRange strokes = paragraph.GetStrokeNumberAt(i);
-      if (strokes.count == 0 || strokes.first == last || !IsWrittenWord(paragraph, i)) continue;
-      last = strokes.first;
+      StrokesOfParagraph written{&paragraph, paragraph.GetStrokeNumberAt(i)};
+      if (written.strokes.count == 0) written = first;
+      const auto& [at, strokes] = written;
+      if (strokes.count == 0 || written == last || !IsWrittenWord(paragraph, i)) continue;
+      last = written;
       Piece piece{.index = i, .is_known = false};
       // What stands before all strokes comes from the last one that has begun the paragraph.
-      const bool is_first = strokes.end() <= paragraph.GetStrokes();
+      const bool is_first = written == first;
       for (int k = 0; k < strokes.count && !piece.is_known; ++k) {
-        const int n = is_first ? strokes.end() - 1 - k : strokes.first + k;
-        const BegunParagraphs::Place* const place = earlier_.FindPlace(paragraph, n);
+        const int n = is_first ? written.GetLast() - k : strokes.first + k;
+        const BegunParagraphs::Place* const place = earlier_.FindPlace(*at, n);
         if (!place) continue;
         piece.paragraph = place->paragraph;
         piece.given = place->given;
@@ -99,9 +102,8 @@ class Repeater {
       pieces.push_back(piece);
     }
     // Its label alone may have been a paragraph, or somebody has put other words behind it.
-    const int own = paragraph.GetStrokes();
     const BegunParagraphs::Place* const begun =
-        own > 0 ? earlier_.FindPlace(paragraph, own - 1) : nullptr;
+        first.paragraph ? earlier_.FindPlace(*first.paragraph, first.GetLast()) : nullptr;
     // Not if somebody has made it another one's: then the old label isn't to come again.
     const auto needs_no_words = [](const BegunParagraph& each) {
       return !each.has_words && (!each.is_line || !each.label.empty() || each.goes_on);
@@ -201,11 +203,12 @@ class Repeater {
 
   /// Mends a paragraph whose entry has begun others before it.
   void MendPart(CParagraph& paragraph) {
-    const CParagraph* first = paragraph.Previous();
-    while (first && first->CountEntries() == 0) first = first->Previous();
-    const int number = FindLast(first).paragraph;
-    if (number == kNowhere) return;
-    const BegunParagraph* const part = earlier_.FindPart(number, paragraph.GetPlainText());
+    const StrokesOfParagraph begun = FindBeginning(paragraph);
+    const BegunParagraphs::Place* const place =
+        begun.paragraph ? earlier_.FindPlace(*begun.paragraph, begun.GetLast()) : nullptr;
+    if (!place || place->paragraph == kNowhere) return;
+    const BegunParagraph* const part =
+        earlier_.FindPart(place->paragraph, paragraph.GetPlainText());
     if (part) MakeLike(paragraph, *part);
   }
 
