@@ -808,6 +808,39 @@ TEST(LiveEditing, AHeldWordStaysWithItsMarkWhenTheOneBehindItIsDeleted) {
   }
 }
 
+TEST(LiveEditing, HeldWordsReachEveryReaderAsTheyWereCorrected) {
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"<DelWord>", "Zabu?"},
+      {"<DelWord> <DelWord>", "Zabu"},
+      {"<End> <Left> <Del>", "Zabu zadu"},
+  };
+  for (const auto& [keys, question] : kCases) {
+    SCOPED_TRACE(keys);
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutTT);
+    captions.caption_mode = kPopOn;
+    captions.connection_type = kFirstModem;
+    Courtroom room("");
+    room.outputs.CreateOutput(captions);
+    room.road.user.settings.translation.word_buffer = 4;
+    room.road.WriteEntries({"{Q}", "zabu", "zadu", "{?}", "{A}", "zafu", "zagu"});
+    for (const char* const key : {"<Top>", "<WordRight>"}) room.Do(key);
+    for (const std::string& key : SplitString(keys, ' ')) room.Do(key);
+    for (const char* const entry : {"{A}", "zahu", "zaku", "zalu", "zamu", "zanu", "zapu"}) {
+      room.road.WriteEntries({entry});
+      room.road.Wait(200ms);
+    }
+    room.End();
+    room.GiveReadersTime();
+    const std::string expected =
+        std::string("Q    ") + question + " | A    Zafu zagu. | A    Zahu zaku zalu zamu zanu zapu";
+    EXPECT_EQ(room.GetTerminalLines(), expected);
+    const std::string shown =
+        JoinStrings(ReadShownLines(captions, room.captions.front().second->received), ' ');
+    EXPECT_EQ(ReadWords(shown), ReadWords(expected)) << shown;
+  }
+}
+
 /// Strokes that come between two letters are soon followed by others, so it isn't the reporter who
 /// types.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsWhatSomebodyTypesSlowlyWhole) {

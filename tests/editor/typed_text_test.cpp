@@ -85,6 +85,9 @@ TEST_F(TypedText, RunningTextComesOutAsItIsTyped) {
 
 TEST_F(TypedText, LettersAreInsertedOrReplaceLetters) {
   Check({{"the |cat", "big ", "the big |cat"}, {"one\n^the cat", "my ", "one\nmy |the cat"}});
+  // The blank before a word is still wanted when the mark behind it goes, too.
+  Check({{"the |cat, sir", "<DelWord><DelWord>", "the |sir"},
+         {"the |cat?", "<DelWord><DelWord>dog", "the dog|"}});
   user.settings.edit.insert_mode = false;
   Check({{"the |cat", "do", "the do|t"}, {"the| cat", "n", "then| cat"}});
 

@@ -562,6 +562,19 @@ TEST_F(LiveOutputs, WhoeverAGlobalLetsSpeakIsNamedWithHisNextWord) {
   }
 }
 
+TEST_F(LiveOutputs, AHeldWordFollowsTheMarkThatAGlobalHasPutBeforeIt) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  road.user.settings.translation.word_buffer = 3;
+  Write("KAT PHAOUPB SAU TKOG");
+  for (const char* const reading : {"{,}hound", "{,}cow", "calf"}) {
+    RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PHAOUPB"),
+                                                .text = reading}));
+    road.Wait(200ms);
+  }
+  road.End();
+  EXPECT_THAT(terminal.received, HasSubstr("Cat, calf saw dog"));
+}
+
 /// A global has hidden who speaks there, and then somebody goes on with the answer before.
 TEST_F(LiveOutputs, ASidebarThatIsJoinedToAnAnswerSendsThatNoSecondTime) {
   const TestReceiver& terminal = Add({.output_type = kOutAnsi});

@@ -211,7 +211,7 @@ void DeleteWord(EditSession& edit) {
     return;
   }
   if (cursor.IsBeforeParagraphStart() || cursor.IsAtParagraphEnd()) return;
-  bool lacks_blank = false;
+  bool lacks_blank = edit.typing.lacks_blank;  // of the word that was deleted here before
   char16_t taken_mark = 0;
   edit.Change([&] {
     CDocHandle start(cursor);
@@ -236,6 +236,9 @@ void DeleteWord(EditSession& edit) {
       }
     } else if (!cursor.IsAtParagraphEnd() && cursor.GetChar() == u' ') {
       MoveWord(cursor, true);
+    } else if (lacks_blank && IsOnWord(cursor)) {
+      InsertTypedText(cursor, u" ", kTypedText);
+      lacks_blank = false;
     }
   });
   edit.typing.lacks_blank = lacks_blank;

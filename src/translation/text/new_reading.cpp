@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <iterator>
+#include <vector>
 
+#include "core/text/chars.h"
 #include "document/model/text_codes.h"
 
 namespace quorvex {
@@ -40,6 +42,18 @@ int CountStrokesBefore(const CParagraph& paragraph, int from, int to,
   return is_beginning && had_code && !text.HasCodeAt(to, kStrokesCode) ? paragraph.GetStrokes() : 0;
 }
 
+/// The first letter of each word.
+std::vector<int> FindWords(const CodedText& text, int from, int to) {
+  std::vector<int> starts;
+  bool goes_on = false;
+  for (int i = text.SkipCodes(from); i < to; i = text.NextText(i)) {
+    const bool is_letter = IsWordChar(text.At(i));
+    if (is_letter && !goes_on) starts.push_back(i);
+    goes_on = is_letter;
+  }
+  return starts;
+}
+
 }  // namespace
 
 NewReading::NewReading(const CParagraph& paragraph, int from, int to, int end)
@@ -73,6 +87,18 @@ std::optional<int> NewReading::FindLast(int index) const {
                                            : new_starts_.upper_bound(std::prev(next_old)->first);
   }
   int last = (next == new_starts_.end() ? end_ : next->second) - 1;
+  if (next_old != old_starts_.begin()) {
+    // Its last words may still be held back. The new ones in their place haven't gone out either.
+    const auto [strokes, old_start] = *std::prev(next_old);
+    const int old_end = next_old == old_starts_.end() ? to_ : next_old->second;
+    const auto new_start = new_starts_.find(strokes);
+    const std::vector<int> old_words = FindWords(text, old_start, old_end);
+    const auto sent = std::ranges::upper_bound(old_words, index) - old_words.begin();
+    if (sent < std::ssize(old_words) && new_start != new_starts_.end()) {
+      const std::vector<int> words = FindWords(text, new_start->second, last + 1);
+      if (sent < std::ssize(words)) last = words[static_cast<std::size_t>(sent)] - 1;
+    }
+  }
   while (last >= to_ && (!text.IsTextAt(last) || text.At(last) == u' ')) --last;
   return last < to_ ? std::nullopt : std::optional(last);
 }

@@ -31,6 +31,15 @@ void MoveBackOverHeldWords(CDocHandle& at, int words) {
   }
 }
 
+/// Moves back before the first word that somebody is mending among those that are due. Receivers
+/// that keep what they get would have it behind the others.
+void StopBeforeMending(CDocHandle& limit, const CDocHandle& sent) {
+  for (const UnfinishedText::Text& text : limit.GetDocument().Get<UnfinishedText>().texts) {
+    const bool is_due = sent.IsBefore(text.first) && text.first.IsBefore(limit);
+    if (is_due && text.mends_word && text.IsInWork()) limit = text.first;
+  }
+}
+
 /// Whether somebody is changing what was said, and may have deleted a word to type another one.
 bool IsBeingCorrected(CEngDoc& document) {
   const EditPlaces& places = document.Get<EditPlaces>();
@@ -137,7 +146,8 @@ void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
     captions->TakeInEdits(*host_.outputs());
     if (!lines.HasOpenWords()) {
       captions->Send(*host_.outputs(),
-                     !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()));
+                     !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()),
+                     GetSentPosition());
     }
   }
   if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
@@ -150,6 +160,7 @@ void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
     if (settings.word_buffer_awaits_cursor) limit = *cursor;
     MoveBackOverHeldWords(limit, settings.word_buffer);
   }
+  StopBeforeMending(limit, *lines.sent());
   lines.Release(limit);
 }
 
@@ -242,7 +253,9 @@ void CTranInfo::GiveBackHeldWords() {
     });
   }
   document.Get<UnfinishedText>().texts = std::move(typed);
-  if (lacks_captions) parts_->whole_captions->Send(*host_.outputs(), false);
+  if (lacks_captions) {
+    parts_->whole_captions->Send(*host_.outputs(), false, GetSentPosition());
+  }
 }
 
 void CTranInfo::BeginRepeating() { parts_->writer.lines().BeginRepeating(); }

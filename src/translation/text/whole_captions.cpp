@@ -150,8 +150,8 @@ void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
   names_again_ = true;
 }
 
-void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
-  ShowDue(outputs, to_the_end);
+void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent) {
+  ShowDue(outputs, to_the_end, sent);
   NoteWaiting(outputs);
 }
 
@@ -285,20 +285,22 @@ void WholeCaptions::SkipTo(CParagraph& paragraph, int end) {
 
 // Captions ----------------------------------------------------------------------------------------
 
-void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end) {
+void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent) {
   TakeInEdits(outputs);
   const auto now = Clock::Get().Steady();
-  for (const CParagraph* at = next_.paragraph(); at && at->IsBefore(writing_.GetParagraph());
-       at = at->Next()) {
+  const CParagraph& last = (sent ? *sent : writing_).GetParagraph();
+  for (const CParagraph* at = next_.paragraph(); at && at->IsBefore(last); at = at->Next()) {
     due_.try_emplace(at->GetId(), now);
   }
-  while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
+  while (next_.GetParagraph().IsBefore(last)) {
     if (!to_the_end && MayLackWords() && AwaitsEdit()) return;
     ShowRest(outputs);
     due_.erase(next_.GetParagraphId());
     next_.MoveTo(*next_.GetParagraph().Next(), -1);
   }
-  to_the_end ? ShowRest(outputs) : ShowFullWindows(outputs);
+  if (to_the_end) return ShowRest(outputs);
+  if (!sent) return ShowFullWindows(outputs);
+  if (next_.paragraph() == &last) ShowFullWindows(outputs, sent->GetCharIndex() + 1);
 }
 
 /// Whether something of the next paragraph waits, or was erased before its caption.
@@ -373,20 +375,25 @@ void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
   NoteWaiting(outputs);
 }
 
-/// Shows a long paragraph in windows full. Its last word stays for the next one: it may still grow.
-void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs) {
+/// Shows a long paragraph in windows full. Its last word before `end` stays for the next one: it
+/// may still grow.
+void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs, int end) {
   const std::optional<int> room = FindRoom(outputs);
   CParagraph& paragraph = next_.GetParagraph();
   if (!room || !CountsOnPage(next_.GetDocument(), paragraph)) return;
-  for (std::vector<AirCharacter> rest = ReadRest(paragraph); std::ssize(rest) > *room;
-       rest = ReadRest(paragraph)) {
+  const auto read_rest = [&] {
+    std::vector<AirCharacter> rest = ReadRest(paragraph);
+    std::erase_if(rest, [end](const AirCharacter& each) { return each.index >= end; });
+    return rest;
+  };
+  for (std::vector<AirCharacter> rest = read_rest(); std::ssize(rest) > *room; rest = read_rest()) {
     const std::u16string words = ReadCharacters(rest).substr(0, static_cast<std::size_t>(*room));
     const std::size_t clause = FindClause(words);
     const std::size_t cut = clause > 0 ? clause : words.rfind(u' ') + 1;
-    const auto end = rest.begin() + static_cast<std::ptrdiff_t>(cut);
-    if (end == rest.begin() || AwaitsEdit(end->index)) return;
-    Show(outputs, {MakeLine(next_, {rest.begin(), end}, GoesOn())});
-    SkipTo(paragraph, end->index);
+    const auto next = rest.begin() + static_cast<std::ptrdiff_t>(cut);
+    if (next == rest.begin() || AwaitsEdit(next->index)) return;
+    Show(outputs, {MakeLine(next_, {rest.begin(), next}, GoesOn())});
+    SkipTo(paragraph, next->index);
     if (next_.paragraph() == writing_.paragraph()) due_.erase(paragraph.GetId());
   }
 }

@@ -40,8 +40,9 @@ class WholeCaptions {
   void GoBackBehind(const CDocHandle& shown);
   /// To be called before others may edit: whatever waits now follows wherever they put it.
   void TakeInEdits(const RealtimeOutputs& outputs);
-  /// `to_the_end`: also the paragraph that is being written.
-  void Send(RealtimeOutputs& outputs, bool to_the_end);
+  /// `to_the_end`: also the paragraph that is being written. `sent`: words behind this character
+  /// are still held back to be corrected.
+  void Send(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent = nullptr);
   /// Shows words once more that have become others since, by themselves.
   void ShowChanged(RealtimeOutputs& outputs, const Stretch& words);
   /// Whether the last sentence has ended and nothing follows it for now.
@@ -67,8 +68,8 @@ class WholeCaptions {
   bool ReadsOnAir(const CParagraph& paragraph, int index) const;
   void SkipTo(CParagraph& paragraph, int end);
 
-  void ShowDue(RealtimeOutputs& outputs, bool to_the_end);
-  void ShowFullWindows(RealtimeOutputs& outputs);
+  void ShowDue(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent = nullptr);
+  void ShowFullWindows(RealtimeOutputs& outputs, int end = CParagraph::kEverything);
   void ShowRest(RealtimeOutputs& outputs);
   void Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines);
   void NoteWaiting(RealtimeOutputs& outputs);
