@@ -112,6 +112,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       if (FollowsText() && (IsClearedAtEnd() || !MayHaveLastLineOf(position_->GetDocument()))) {
         switch_.ForgetSpeaker();
       }
+      caption_speaker_.clear();
       shows_wrong_name_ = false;
       named_again_at_ = 0;
       blanked_ = FollowsText() && !said_.IsInWord();

@@ -84,6 +84,8 @@ class COutReal {
   bool enabled() const { return switch_.is_on(); }
   void SetEnabled(bool enabled) { switch_.Set(enabled); }
   OutputSwitch& live_switch() { return switch_; }
+  /// Under whose name people read the last whole caption; empty when they may not know.
+  std::u16string& caption_speaker() { return caption_speaker_; }
 
   /// The one entry for everything that happens in the text. A position stays the caller's.
   void Output(OutputEvent event, std::string_view text = {}, const CDocHandle* position = nullptr);
@@ -401,6 +403,7 @@ class COutReal {
   void HandOver(std::string_view bytes, int word);
   void LogTrouble(Time now);
   void RepeatLastParagraphs(const OutputWire& wire) const;
+  const CDocHandle* FindNextWord(int from) const;
   bool ShowsOnlyScreen(std::chrono::steady_clock::duration absence);
   void HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence);
 
@@ -433,8 +436,10 @@ class COutReal {
   std::optional<CDocHandle> next_place_;      ///< of the text that comes next
   std::optional<LetterPlace> waiting_place_;  ///< of `line_.word`
   std::optional<CDocHandle> next_caption_;    ///< see `SetNextCaption`
-  int caption_begins_ = 0;                    ///< the first word of one that hasn't been sent yet
-  Time next_look_{};                          ///< for words that were redacted
+  std::u16string caption_speaker_;
+  int shown_caption_ = 0;   ///< the first word of the last one that was sent
+  int caption_begins_ = 0;  ///< the first word of one that hasn't been sent yet
+  Time next_look_{};        ///< for words that were redacted
   KeptWords kept_words_;
   HeldState kept_state_;
   Time next_look_at_kept_{};  ///< at all of them

@@ -278,11 +278,18 @@ void COutReal::RepeatLastParagraphs(const OutputWire& wire) const {
   const CDocHandle* const at = DocumentPosition();
   const bool is_new = wire.interruptions() == 0;
   if (!at || !TakesRefreshes() || (is_new && settings_.connection_type != kSession)) return;
-  const int missed = wire.GetNextUnconfirmedWord().value_or(said_.last_number() + 1);
-  const int next = said_.FindNextWord(missed);
-  const auto waiting = said_.FindWords(at->GetDocument(), next, next);
-  MarkLastParagraphsDue(waiting.empty() ? *at : *waiting.front().at,
-                        is_new ? kWholeDay : kFiveMinutes);
+  const CDocHandle* const waiting =
+      FindNextWord(wire.GetNextUnconfirmedWord().value_or(said_.last_number() + 1));
+  MarkLastParagraphsDue(waiting ? *waiting : *at, is_new ? kWholeDay : kFiveMinutes);
+}
+
+/// Where the first word from this number on stands that is still there.
+const CDocHandle* COutReal::FindNextWord(int from) const {
+  const CDocHandle* const at = DocumentPosition();
+  if (!at) return nullptr;
+  const int next = said_.FindNextWord(from);
+  const auto words = said_.FindWords(at->GetDocument(), next, next);
+  return words.empty() ? nullptr : words.front().at;
 }
 
 /// The receiver has missed the text of the last `absence`, which is next to be sent. True for an
@@ -300,15 +307,20 @@ bool COutReal::ShowsOnlyScreen(std::chrono::steady_clock::duration absence) {
 }
 
 std::optional<std::string> COutReal::FindNameAboveRows() const {
-  std::string letters;
+  std::string text;
   for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
-    letters += GetLetters(screen_.RowText(number));
+    text += screen_.RowText(number);
   }
-  const CDocHandle* const at = letters.empty() ? nullptr : said_.FindStartOf(letters);
+  const std::string letters = GetLetters(text);
+  if (letters.empty()) return {};
+  const CDocHandle* const at =
+      ShowsWholeCaptions() ? FindNextWord(shown_caption_) : said_.FindStartOf(letters);
   const CParagraph* const speech = at ? FindSpeech(at->GetDocument(), at->GetParagraph()) : nullptr;
   if (!speech) return {};
   std::string name = ToNearestLetters(GetLabelText(at->GetDocument(), *speech));
   name.erase(name.find_last_not_of(' ') + 1);
+  text.erase(0, text.find_first_not_of(' '));
+  if (ToLowerCase(text).starts_with(ToLowerCase(name))) return {};
   return name + ' ';
 }
 
@@ -319,6 +331,7 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   const bool lacks_name = FindNameAboveRows().has_value();
   bool has_only_screen = false;
   WorkBeforeEnd([&] { has_only_screen = ShowsOnlyScreen(absence); });
+  if (has_only_screen) caption_speaker_.clear();
   if (has_only_screen || (ShowsCaptions() && wire.interruptions() > 0)) {
     int shown = 0;
     for (int row = screen_.top_row(); row <= screen_.current_row(); ++row) {
@@ -341,6 +354,7 @@ void COutReal::SendSaidWithRow(std::string_view row) {
 void COutReal::SendWholeCaption(std::string_view caption) {
   HandOver(caption, 0);
   const int first = std::exchange(caption_begins_, 0);
+  if (first != 0) shown_caption_ = first;
   if (open_ && wire_ && first != 0) wire_->queue().AddWordWithin(first);
 }
 

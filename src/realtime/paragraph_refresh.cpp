@@ -48,6 +48,15 @@ int FindLastSent(const CDocHandle& paragraph, const CDocHandle* sent_to) {
   return sent_to && sent_to->IsBefore(paragraph) ? -1 : paragraph.GetParagraphLength();
 }
 
+/// The receiver has no line of the paragraph any more. Whoever goes on in the next one was named
+/// there.
+void TakeStart(MissedText& missed, const CDocHandle& paragraph) {
+  const CParagraph* const next = paragraph.GetParagraph().Next();
+  const int id = paragraph.GetParagraphId();
+  if (!missed.HoldsStart(id) && next) paragraph.GetDocument().AddCorrection(*next);
+  missed.NoteStart(id, true);
+}
+
 void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
   CDocHandle at(paragraph);
   const AirMarks& air = at.GetParagraph().air();
@@ -64,7 +73,7 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
   // A global may have put a label in the place of a word.
   const auto has_text = [](const AirLine& line) { return !line.text.empty(); };
   if (std::ranges::none_of(lines, has_text) && missed.Holds(air.label().switchings)) {
-    missed.NoteStart(at.GetParagraphId(), true);
+    TakeStart(missed, at);
   }
   // Live text brings a blank together with the word behind it.
   int last_letter = -1;
@@ -82,7 +91,9 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
     std::erase_if(line.text, waits);
     // Live text may still go on behind a label whose words were all missed.
     const bool lacks_words = at.GetParagraph().Next() && missed.HoldsWordsOf(at.GetParagraphId());
-    if (line.text.empty() && (lacks_words || missed.HoldsStart(at.GetParagraphId()))) return;
+    if (line.text.empty() && (lacks_words || missed.HoldsStart(at.GetParagraphId()))) {
+      return TakeStart(missed, at);
+    }
     if (line.start > last && line.text.empty() && !is_label) break;
     at.SetCharIndex(line.start);
     at.SkipToTextChar();

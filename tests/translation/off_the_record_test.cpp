@@ -11,6 +11,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/delete_range.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -1122,6 +1123,26 @@ TEST_F(OffTheRecord, AViewerThatIsSwitchedOnInAQuestionGetsItsRestOnALineOfItsOw
   ViewerScreen screen;
   screen.Take(viewer.received);
   EXPECT_EQ(screen.Text(), (std::vector<std::string>{"Qabq", "     Q    qcbq"}));
+}
+
+/// Of a paragraph that it has missed, a viewer has no name either, once its words there are gone.
+TEST_F(OffTheRecord, AViewerThatWasOffAloneKnowsNobodyWhoseWordsAreDeleted) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Write("STKPWHR " + words[0].first + " -FPLT");
+  road.session()->SwitchOutput(outputs[0], false);
+  road.Write("-FRPBLGTS " + words[1].first);
+  road.session()->SwitchOutput(outputs[0], true);
+  road.Write(words[2].first);
+  Wait();
+  CDocHandle end(road.document());
+  end.MoveToDocumentEnd();
+  CDocHandle start(end);
+  start.MoveChars(-5);
+  DeleteRange(start, end, true);
+  road.WriteEntries({"{N}", "qnewq", "{.}"});
+  road.Write("STKPWHR " + words[3].first);
+  Wait();
+  EXPECT_EQ(ReadViewer(viewer.received), "     Q    Qabq.\n     A    Qnewq.\n     Q    Qdbq\n");
 }
 
 /// A viewer has the label of a question, but not the sidebar with which that begins.

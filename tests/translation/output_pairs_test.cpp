@@ -108,6 +108,14 @@ class OutputPairs : public testing::Test {
     return FindWords(
         JoinStrings(ReadShownLines(outputs[output].settings(), receivers[output]->received), '\n'));
   }
+  std::vector<std::string> ReadNamesAndWords(int output) {
+    std::string shown =
+        JoinStrings(ReadShownLines(outputs[output].settings(), receivers[output]->received), ' ');
+    std::erase_if(shown, [](char c) { return IsOneOf(c, ".?|"); });
+    std::vector<std::string> words = SplitString(ToLowerCase(shown), ' ');
+    std::erase(words, "");
+    return words;
+  }
 
   Road road;
   std::vector<std::shared_ptr<TestReceiver>> receivers;
@@ -391,16 +399,28 @@ TEST_F(OutputPairs, EachShowsWhoGoesOnThoughHeHasBegunWhereItGotNothing) {
       turn(true);
       Write({"{N}", "qhq", "qiq", "*", "*", "*", "{N}", "qjq", "{.}"}, 12s);
       End();
-      std::string shown =
-          JoinStrings(ReadShownLines(outputs[1].settings(), receivers[1]->received), ' ');
-      std::erase_if(shown, [](char c) { return IsOneOf(c, ".?|"); });
-      std::vector<std::string> words = SplitString(ToLowerCase(shown), ' ');
-      std::erase(words, "");
-      EXPECT_THAT(words,
+      EXPECT_THAT(ReadNamesAndWords(1),
                   testing::ElementsAre("q", "qaq", "a", "qdq", "qeq", "q", "qfq", "a", "qjq"))
           << kind.type << ' ' << kind.caption_mode << ' ' << is_off_alone;
     }
   }
+}
+
+/// Their readers have missed a caption and its name, or had half a word before a break.
+TEST_F(OutputPairs, PopOnCaptionsNameWhoeverGoesOnAndRepeatHisWord) {
+  Begin({{kOutLaw}, {kOutTT, kPopOn}});
+  Write({"{Q}", "qaq", "{?}"}, 12s);
+  receivers[1]->reachable = false;
+  Write({"{A}", "qbq", "{.}", "{N}", "qcq", "{.}"}, 20s);
+  receivers[1]->reachable = true;
+  Wait(12s);
+  Write({"{N}", "qdq"}, 3s);
+  End();
+  ASSERT_TRUE(road.Begin());
+  Write({"{^s}", "qeq", "{.}"}, 12s);
+  End();
+  EXPECT_THAT(ReadNamesAndWords(1),
+              testing::ElementsAre("q", "qaq", "a", "qcq", "a", "qdqs", "qeq"));
 }
 
 TEST_F(OutputPairs, OneThatIsSwitchedOnAgainIsToldNothingOfWhatItHasMissed) {

@@ -28,7 +28,9 @@ class AirMarks {
 
   /// Whether this session has begun the paragraph on air: with text, or with its label.
   bool has_begun() const { return has_begun_; }
-  void Begin() { TakeLabel(AirMark::kOnAir); }
+  void Begin(int switchings) {
+    TakeLabel(AirMark::kOnAir.After(static_cast<std::uint16_t>(switchings)));
+  }
   AirMark label() const { return label_; }
   void TakeLabel(AirMark label);
   /// Whether live readers have something of it, from this session or an earlier one.

@@ -147,7 +147,7 @@ void CParagraph::MarkForAir(int index, int erased, std::u16string_view inserted)
 }
 
 void CParagraph::SetLabelAirMark(AirMark mark) {
-  if (air_.label() == mark) return;
+  if (air_.label().IsSameAs(mark)) return;
   Change(kAttributesPart, kNoLineChange, [&] { air_.TakeLabel(mark); });
 }
 

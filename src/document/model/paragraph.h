@@ -140,7 +140,7 @@ class CParagraph {
   /// The air marks of the text, which tell what live readers have.
   const AirMarks& air() const { return air_; }
   /// Marks the paragraph as begun, so that live readers get its label even before there is text.
-  void BeginOnAir() { air_.Begin(); }
+  void BeginOnAir(int switchings = 0) { air_.Begin(switchings); }
   /// To be called when the reporter has sent text to viewers by hand.
   bool PutOnAir(const std::function<bool(int index)>& is_sent) {
     return air_.PutOnAir(GetText(), is_sent);

@@ -133,8 +133,12 @@ void COutTT::BeginCaption() {
 void COutTT::FlushCaption() {
   // A caption that is too long for its window grows upwards, and from the top of the screen
   // downwards: its first words would be lost.
-  finished_ = rows_.GetWindow(std::clamp(rows_.size(), caption_.rows, kRowsOnScreen));
+  finished_ = GetCaption(rows_);
   if (!caption_.pre_send) EndOfCaption(*finished_);
+}
+
+COutTT::Window COutTT::GetCaption(const TeletextRows& rows) const {
+  return rows.GetWindow(std::clamp(rows.size(), caption_.rows, kRowsOnScreen));
 }
 
 void COutTT::EndOfCaption(Window window) {
@@ -259,8 +263,14 @@ void COutTT::HideShownWord(const RedactedWord& word) {
 void COutTT::ShowScreenAgain() {
   wire()->queue().Clear();
   SendPage();
-  if (IsPopOn()) return EndOfCaption(shown_);
-  if (const auto name = FindNameAboveRows()) rows_.PutOnTop(*name, caption_.rows);
+  const auto name = FindNameAboveRows();
+  if (IsPopOn()) {
+    TeletextRows named;
+    if (name) named.Append(*name);
+    for (const std::string& row : shown_) named.Append(row);
+    return EndOfCaption(name ? GetCaption(named) : shown_);
+  }
+  if (name) rows_.PutOnTop(*name, caption_.rows);
   SendRows(true);
 }
 

@@ -51,6 +51,7 @@ class COutTT : public COutReal {
   char GetAttributeCode() const;
   bool SendPage();
   void SendRows(bool all);
+  Window GetCaption(const TeletextRows& rows) const;
   void EndOfCaption(Window window);
   void ShowInPreview(const Window& window);
   void ShowRollUpInPreview();

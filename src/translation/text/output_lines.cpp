@@ -369,7 +369,8 @@ void OutputLines::Update(bool can_take_back) {
   const bool has_own_label = paragraph.air().label() == AirMark::kOnAirBefore ||
                              paragraph.air().label() == AirMark::kOffAir;
   if (!has_own_label && paragraph.GetPlainText().empty()) {
-    is_off_air ? HideNewLabel(paragraph) : paragraph.BeginOnAir();
+    is_off_air ? HideNewLabel(paragraph)
+               : paragraph.BeginOnAir(writing_.GetDocument().GetAirMark().switchings);
   }
   if (is_paused) HideChangedLabel(paragraph);
   if (is_paused) can_take_back = takes_back_in_pause_;

@@ -84,7 +84,6 @@ void CTranInfo::SwitchOutput(COutReal& output, bool on) {
   if (output.ShowsWholeCaptions()) {
     // Also while all are off: it would never get what still waits to be corrected.
     EndWholeCaption();
-    if (on && parts_->whole_captions) parts_->whole_captions->NameAgain();
     return output.SetEnabled(on);
   }
   CDocHandle end(at_);

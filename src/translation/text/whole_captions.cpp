@@ -109,10 +109,7 @@ std::size_t FindClause(std::u16string_view text) {
 }
 
 WholeCaptions::WholeCaptions(const CDocHandle& writing)
-    : writing_(writing),
-      next_(writing),
-      last_(writing),
-      typed_(writing.GetDocument().Get<UnfinishedText>().begun) {
+    : writing_(writing), next_(writing), typed_(writing.GetDocument().Get<UnfinishedText>().begun) {
   SkipToEnd();
 }
 
@@ -121,11 +118,10 @@ void WholeCaptions::SkipToEnd() {
   waiting_.clear();
   for (CParagraph* at = next_.paragraph(); at; at = at->Next()) {
     for (const Letter& letter : ReadLetters(next_.GetDocument(), *at)) {
-      if (ReadsOnAir(*at, letter.index)) shown_.Add(letter.id);
+      if (at->air().IsKnownAt(letter.index)) shown_.Add(letter.id);
     }
   }
   next_.MoveTo(writing_.GetParagraph(), -1);
-  last_ = writing_;
   open_.reset();
 }
 
@@ -137,7 +133,6 @@ void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
   }
   lacking_to_.emplace(writing_);
   next_.MoveTo(shown.GetParagraph(), -1);
-  last_ = shown;
   open_.reset();
   shown_ = {};
   waiting_.clear();
@@ -147,7 +142,6 @@ void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
     }
   }
   SkipTo(shown.GetParagraph(), shown.index() + 1);
-  names_again_ = true;
 }
 
 void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent) {
@@ -392,7 +386,7 @@ void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs, int end) {
     const std::size_t cut = clause > 0 ? clause : words.rfind(u' ') + 1;
     const auto next = rest.begin() + static_cast<std::ptrdiff_t>(cut);
     if (next == rest.begin() || AwaitsEdit(next->index)) return;
-    Show(outputs, {MakeLine(next_, {rest.begin(), next}, GoesOn())});
+    Show(outputs, {MakeLine(next_, {rest.begin(), next}, HasShownPart())});
     SkipTo(paragraph, next->index);
     if (next_.paragraph() == writing_.paragraph()) due_.erase(paragraph.GetId());
   }
@@ -408,8 +402,7 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
     UnfinishedText::Text typed{.first = start, .last = start, .user = {}};
     typed.first.SkipToTextChar();
     const bool is_whole = typed.IsParagraph() || !HasShownPart();
-    const bool is_bare = GoesOn() && !is_whole;
-    Open caption{{document, paragraph, text.front().index}, {}, is_whole, is_bare};
+    Open caption{{document, paragraph, text.front().index}, {}, is_whole, !is_whole, false};
     const auto read_from = [&](const CDocHandle& start) {
       return ReadAirText(document, paragraph, start.index(), CParagraph::kEverything, GetScope());
     };
@@ -424,30 +417,39 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
         caption = *open_;
       }
     }
-    Show(outputs, caption.is_whole ? ScriptLine::Read(start, true, GetScope())
-                                   : std::vector{MakeLine(next_, text, caption.is_bare)});
+    caption.is_named = Show(outputs,
+                            caption.is_whole ? ScriptLine::Read(start, true, GetScope())
+                                             : std::vector{MakeLine(next_, text, caption.is_bare)},
+                            caption.is_named);
     caption.text = ReadCharacters(caption.is_whole ? read_from(caption.start) : text);
     open_ = std::move(caption);
   }
   SkipTo(paragraph, CParagraph::kEverything);
 }
 
-void WholeCaptions::Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines) {
-  if (lines.empty()) return;
+/// Names whoever speaks to all outputs that have shown somebody else last, and with `names` to all.
+/// Returns whether any needed that.
+bool WholeCaptions::Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines, bool names) {
+  if (lines.empty()) return names;
   ScriptLine& first = lines.front();
-  last_ = first.start;
+  const CEngDoc& document = first.start.GetDocument();
+  const CParagraph& paragraph = first.start.GetParagraph();
+  const CParagraph* const speech = FindSpeech(document, paragraph);
+  const bool goes_on = first.is_bare;
+  bool any_named = names;
   open_.reset();
   for (int i = 0; i < outputs.size(); ++i) {
-    if (!outputs[i].ShowsWholeCaptions()) continue;
-    const MissedText& missed = outputs[i].live_switch().missed();
-    const CEngDoc& document = first.start.GetDocument();
-    // A label without words is no caption.
-    const auto is_missed = [&](const CParagraph& above, int) {
-      return missed.HoldsStart(above.GetId()) || !HoldsWordsOnAir(document, above);
-    };
-    first.live_label = &FindLabelOnAir(document, first.start.GetParagraph(), is_missed);
+    if (!outputs[i].ShowsWholeCaptions() || !outputs[i].enabled()) continue;
+    std::u16string& above = outputs[i].caption_speaker();
+    const std::u16string speaker = speech ? GetLabelText(document, *speech) : above;
+    const bool is_named = names || speaker != above;
+    any_named |= is_named;
+    first.is_bare = goes_on && !is_named;
+    first.live_label = is_named && speech ? speech : &paragraph;
     ScriptCaptions(outputs[i]).SendCaption(lines, kPopOn);
+    above = speaker;
   }
+  return any_named;
 }
 
 /// Whether an earlier caption has shown something of the next paragraph.
@@ -456,15 +458,6 @@ bool WholeCaptions::HasShownPart() const {
       ReadLetters(next_.GetDocument(), next_.GetParagraph()), [&](const Letter& letter) {
         return shown_.Holds(letter.id) && letter.paragraph->air().IsKnownAt(letter.index);
       });
-}
-
-/// Whether the caption needs no label, since the one before it has that.
-bool WholeCaptions::GoesOn() {
-  const CEngDoc& document = next_.GetDocument();
-  const bool names_again = std::exchange(names_again_, false);
-  return HasShownPart() && !names_again &&
-         &FindLabelOnAir(document, next_.GetParagraph()) ==
-             &FindLabelOnAir(document, last_.GetParagraph());
 }
 
 bool WholeCaptions::IsLacking(const CParagraph& paragraph) const {

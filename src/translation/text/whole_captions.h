@@ -51,8 +51,6 @@ class WholeCaptions {
   void SkipToEnd();
   /// Makes what was written so far a caption of its own.
   void EndCaption(RealtimeOutputs& outputs);
-  /// To be called when an output has missed captions: the next one names whoever speaks.
-  void NameAgain() { names_again_ = true; }
 
  private:
   /// The last caption, if it goes on growing.
@@ -61,6 +59,7 @@ class WholeCaptions {
     std::u16string text;
     bool is_whole;  ///< it has begun with the paragraph
     bool is_bare;   ///< it needs no label
+    bool is_named;  ///< an output needed the name of whoever goes on
   };
 
   void GoBackToWaiting(bool shows_captions);
@@ -71,19 +70,17 @@ class WholeCaptions {
   void ShowDue(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent = nullptr);
   void ShowFullWindows(RealtimeOutputs& outputs, int end = CParagraph::kEverything);
   void ShowRest(RealtimeOutputs& outputs);
-  void Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines);
+  bool Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines, bool names = false);
   void NoteWaiting(RealtimeOutputs& outputs);
   bool AwaitsEdit(int end = CParagraph::kEverything);
   bool MayLackWords() const;
   bool HasShownPart() const;
-  bool GoesOn();
   bool IsLacking(const CParagraph& paragraph) const;
   AirScope GetScope() const;
   std::vector<AirCharacter> ReadRest(const CParagraph& paragraph) const;
 
   const CDocHandle& writing_;
   CDocHandle next_;                 ///< before the first paragraph that may lack a caption
-  CDocHandle last_;                 ///< in the paragraph of the last caption
   std::vector<CDocHandle>& typed_;  ///< see `UnfinishedText::begun`
   std::optional<Open> open_;
   /// The letters that nobody was shown yet, and in which paragraph each of them stands; 0 when
@@ -96,8 +93,7 @@ class WholeCaptions {
   std::map<int, std::chrono::steady_clock::time_point> worked_on_;
   std::uint64_t revision_ = 0;                 ///< of the transcript, when they were sorted
   std::optional<StayingPosition> lacking_to_;  ///< where live text went on behind what is lacking
-  bool names_again_ = false;   ///< whoever speaks where the next caption begins in mid-speech
-  std::u16string last_words_;  ///< what the pass before has found
+  std::u16string last_words_;                  ///< what the pass before has found
   std::chrono::steady_clock::time_point last_change_;
   /// When paragraphs were ready to be shown, by their ids, but for what somebody changes there.
   std::map<int, std::chrono::steady_clock::time_point> due_;
