@@ -533,6 +533,21 @@ TEST(AGlobal, ChangesNothingForTheDeleteStrokeBehindIt) {
   }
 }
 
+/// Who defines an entry in the midst of a transcript has it in front of that, too. The word moves
+/// there by itself, and the global comes to it once more.
+TEST(AGlobal, ChangesNothingForTheDeleteStrokeWhereItMovesAWord) {
+  Road road("KAT = cat\nSTKPWHR = {Q}\nTKOG = {A}dog{.}\nPHA = {.}{Q}so{.}{Q}\n* = {DELETE}");
+  road.Write("STKPWHR KAT TKOG PHA");
+  road.session()->WriteWaitingWords();
+  GlobalRun run = StenoGlobal({.key = EncodeStenoText(kStandardLayout, "TKOG"), .text = "dog"});
+  run.both_ways = true;
+  CEngDoc& document = road.document();
+  RunGlobalTask(CDocHandle(document, *document.GetFirstParagraph().Next(), -1), run);
+  road.Write("*");
+  road.End();
+  EXPECT_EQ(road.Text(), "Q Cat dog");
+}
+
 std::string Cats(int count) {
   std::string strokes;
   for (int i = 0; i < count; ++i) strokes += "KAT ";

@@ -394,8 +394,14 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
       is_state_known_ = true;
     }
     if (i == 0 && state_) {
-      // Somebody has changed the text there since.
-      state_.reset();
+      const auto is_replaced = [this](const auto& difference) {
+        return words_[difference.first].TakeAsReplaced();
+      };
+      if (std::ranges::none_of(differences, is_replaced)) {
+        // Somebody has changed the text there since.
+        state_.reset();
+        for (WrittenWords& words : words_) words.TryAgain(document_, search_);
+      }
       --i;
       continue;
     }

@@ -269,6 +269,8 @@ void WrittenWords::ExpectUntouched(UntouchedStrokes strokes) {
   }
 }
 
+bool WrittenWords::TakeAsReplaced() { return guesses_[guess_].is_untouched && TryNext(); }
+
 void WrittenWords::ForgetEntries() {
   std::erase_if(guesses_, [](const Guess& guess) { return guess.source < Source::kWords; });
 }

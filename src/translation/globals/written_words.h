@@ -37,6 +37,9 @@ class WrittenWords {
   /// To be called when a global hasn't come to these strokes yet. They are then likely to have been
   /// other entries, and hidden text of theirs to be steno.
   void ExpectUntouched(UntouchedStrokes strokes);
+  /// Takes the entry that the transcript has known last after all: an earlier global has written
+  /// it, or this one, which has moved the word and meets it again. False when it was taken already.
+  bool TakeAsReplaced();
 
   /// To be called when the words that stand here aren't what their entry writes.
   void ForgetEntries();
