@@ -230,8 +230,11 @@ TEST(PeerEdits, WhatAGuestSealsIsSealedWhereverItHasGone) {
       {"nothing", [](SharedText&) {}, "Go south\nNorth [redact]south[txt] large?|\nYes"},
       {"moved",
        [](SharedText& t) {
+         Letters& letters = t.document.Get<Letters>();
+         const LetterIds ids = letters.Get(t.Paragraph(2));
          t.Paragraph(2).EraseText(6, 6);
          t.Paragraph(3).InsertText(u" south", 3);
+         letters.NameCopied(t.Paragraph(3), 4, {ids.begin() + 6, ids.begin() + 11});
        },
        "Go south\nNorth large?|\nYes [redact]south"},
       {"copied", [](SharedText& t) { t.Paragraph(3).InsertText(u" south", 3); },
@@ -283,6 +286,7 @@ TEST(PeerEdits, WhatWasSealedWhileSomebodyCutItIsSealedWhereHePastesIt) {
     }
     EXPECT_FALSE(t.document.Get<Letters>().HideSealed(t.Paragraph(1)));
     t.Paragraph(1).InsertText(u" south", t.Paragraph(1).GetTextLength());
+    t.document.Get<Letters>().NameCopied(t.Paragraph(1), t.Paragraph(1).GetTextLength() - 5, south);
     EXPECT_TRUE(t.document.Get<Letters>().HideSealed(t.Paragraph(1)));
     EXPECT_THAT(ToMarkup(t.transcript), testing::StartsWith("Go south [redact]south\n"));
   }

@@ -115,6 +115,13 @@ class FollowedDesk {
     }
   }
 
+  /// Output comes on again while the letters are still on their way.
+  void PressJustBeforeOutputIsOn(std::string_view keys) {
+    PressKeys(*edit_, keys, [this](std::string_view name) { return PressOwnKey(name); });
+    road_.session()->SetSendingOutput(true);
+    network_.Run(200ms);
+  }
+
   const std::string& GetReceived() const { return viewer_->received; }
   Picture Look() {
     Picture picture;
@@ -157,6 +164,7 @@ class FollowedDesk {
       outputs_.Pump();
     } else if (name == "On" || name == "Off") {
       road_.session()->SetSendingOutput(name == "On");
+      if (name == "On") network_.Run(5s);  // what was on its way has come
     } else if (name == "Copy") {
       if (!edit_->block.IsEmpty()) CopyBlock(*edit_, keep);
     } else if (name == "Cut") {
@@ -294,6 +302,9 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            "<To xeb><MarkWord><Cut><To bravo><Paste><To xeb><Around>",
            "<To xeb><MarkWord><Cut><Talk><To bravo><Paste>",
            "<To xeb><MarkWord><Cut><To bravo><Paste><To xeb><DelWord><Talk><Undo>",
+           // The same word has been deleted elsewhere before.
+           "<To bravo><By other><To xeb><By bravo>",
+           "<To xeb><By other><To bravo><By xeb>",
            // Words on the record, while it's off.
            "<Off><To alpha><Del><Undo>",
            "<Off><To bravo><MarkWord><Cut><To charlie><Paste>",
@@ -374,6 +385,15 @@ TEST(OffAirGuest, AWordIsForWhoeverHadTheOneThatItReplaces) {
     words.emplace_back("last");
     EXPECT_EQ(FindWordsOnAir(own.viewer), words) << seed << ": " << keys << '\n' << own;
   }
+}
+
+TEST(OffAirGuest, KeepsWhatHeTypesInASidebarOffTheRecordThoughItComesLate) {
+  FollowedDesk desk(true);
+  desk.Press("<Off><Say xid>");
+  desk.PressJustBeforeOutputIsOn("<Bottom> he lied");
+  const Picture picture = desk.Look();
+  EXPECT_THAT(FindWordsOnAir(picture.transcript), testing::Not(testing::Contains("lied")));
+  EXPECT_THAT(FindWordsOnAir(picture.viewer), testing::Not(testing::Contains("lied")));
 }
 
 /// Whoever takes no corrections gets words that a guest has put above while they were held back.

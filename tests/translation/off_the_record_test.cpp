@@ -1,6 +1,7 @@
 // Text that was written while output was off must reach no receiver, and all other text must reach
 // every one, whatever is switched, corrected, undone or closed meanwhile.
 
+#include <array>
 #include <map>
 #include <random>
 #include <set>
@@ -656,6 +657,35 @@ TEST_F(OffTheRecord, AMorningThatIsTranslatedAgainStaysAtViewers) {
                                                   "     Q    Qhbq?", "     A    Qjbq"));
 }
 
+/// One stroke ends the sentence before and says "Yes, sir": the mark belongs to that, and not the
+/// words.
+TEST_F(OffTheRecord, NotesLeaveAnAnswerWithWhoeverHadItThoughItsStrokeHasEndedTheQuestion) {
+  Add({.output_type = kOutLaw});
+  road.Define("KWRES = {?}{A}" + words[20].second + "\nPHAPL = {,}" + words[21].second +
+              "\nPAUZ = {P}(" + words[22].second + ".)");
+  const auto say = [this](bool on, const std::string& strokes) {
+    Switch(on);
+    road.Write(strokes);
+  };
+  for (const auto& [off, on, expected] : std::vector<std::array<std::string, 3>>{
+           {"KWRES", words[2].first, words[2].second},
+           {words[1].first, "KWRES", words[20].second},
+           {words[1].first, "PHAPL", words[21].second},
+           {"-FRPBLGTS", "PAUZ", words[22].second},
+       }) {
+    SCOPED_TRACE(off + ' ' + on);
+    StartAgain();
+    say(true, "STKPWHR " + words[0].first);
+    say(false, off);
+    say(true, on);
+    Wait();
+    road.Retranslate();
+    road.Begin();
+    for (int i = 0; i < 3; ++i) Wait();
+    EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), (std::vector{words[0].second, expected}));
+  }
+}
+
 /// Somebody adds a word to a sidebar and deletes another before the reporter sends it by hand.
 TEST_F(OffTheRecord, DeletedWordsThatNotesBringBackAreForWhoeverHadThem) {
   Add({.output_type = kOutLaw});
@@ -734,7 +764,8 @@ TEST_F(OffTheRecord, NotesJoinWhatLiveTextHasJoinedOverLunch) {
   }
 }
 
-/// A global joins both words, which are apart again when the notes are translated once more.
+/// A global joins both words. They are apart again when its entry has gone and the notes are
+/// translated once more.
 TEST_F(OffTheRecord, AWordComesBackThatAGlobalHasJoinedToASidebar) {
   Add({.output_type = kOutLaw});
   road.Write("STKPWHR " + words[0].first + ' ' + words[1].first);
@@ -744,12 +775,13 @@ TEST_F(OffTheRecord, AWordComesBackThatAGlobalHasJoinedToASidebar) {
   Switch(true);
   road.Write(words[3].first);
   Wait();
-  const std::string joined =
-      EncodeStenoText(kStandardLayout, words[1].first + '/' + words[2].first);
-  road.Define(words[1].first + '/' + words[2].first + " = " + words[20].second);
-  RunGlobalTask(road.document(), StenoGlobal({.key = joined, .text = words[20].second}));
+  DixEntry joined{.key = EncodeStenoText(kStandardLayout, words[1].first + '/' + words[2].first),
+                  .text = words[20].second};
+  road.dictionary().StoreEntry(joined);
+  RunGlobalTask(road.document(), StenoGlobal(joined));
   Wait();
   EXPECT_EQ(ReadWords(), (std::vector{words[0].second, words[20].second, words[3].second}));
+  road.dictionary().DeleteEntry(joined);
   road.Retranslate();
   road.Begin();
   for (int i = 0; i < 3; ++i) Wait();

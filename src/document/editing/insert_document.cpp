@@ -146,17 +146,16 @@ void KeepAirMarks(const CDocHandle& end, const CParagraph& copied, std::u16strin
   if (!marks.empty()) paragraph.KeepAirMarks(marks);
 }
 
-/// Notes from which letters the text before the position was copied.
-void NoteOriginals(const CDocHandle& end, CEngDoc& source, const CParagraph& copied,
-                   std::u16string_view inserted) {
-  Letters& letters = end.GetDocument().Get<Letters>();
-  const auto get_last = [count = CountLetters(inserted)](const LetterIds& ids) {
-    return LetterIds(ids.end() - std::min(count, static_cast<int>(ids.size())), ids.end());
-  };
-  CDocHandle start(end);
-  start.SetCharIndex(0);
-  letters.NoteOriginals(get_last(letters.Get(Stretch{start, end})),
-                        get_last(source.Get<Letters>().Get(copied)));
+/// Tells from which letters the text before the position was copied.
+void NameCopied(const CDocHandle& end, CEngDoc& source, const CParagraph& copied,
+                std::u16string_view inserted) {
+  LetterIds originals = source.Get<Letters>().Get(copied);
+  const int count = std::min<int>(CountLetters(inserted), std::ssize(originals));
+  originals.erase(originals.begin(), originals.end() - count);
+  const CodedText& text = end.GetParagraph().text();
+  int first = end.index();
+  for (int i = 0; i < count; ++i) first = text.PreviousText(first);
+  end.GetDocument().Get<Letters>().NameCopied(end.GetParagraph(), first, originals);
 }
 
 /// The time for an inserted paragraph without strokes: shortly after the text before, but not after
@@ -218,7 +217,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     const int font_here = at.GetRunAttributes().font;
     const std::u16string text = copier.Copy(*copied, as_typed);
     InsertTypedText(at, text, type);
-    if (options.has_own_letters) NoteOriginals(at, source, *copied, text);
+    if (options.has_own_letters) NameCopied(at, source, *copied, text);
     if (is_off_air || is_of_day) {
       KeepAirMarks(at, *copied, text, is_moved, is_of_day);
       if (own_paragraph && (is_off_air || is_moved))

@@ -107,7 +107,8 @@ void UndoRecorder::OnChanging(const CParagraph& paragraph) {
 }
 
 LetterIds UndoRecorder::GetLetters(const CParagraph& paragraph) const {
-  return FollowsLetters() ? document().Get<Letters>().Get(paragraph) : LetterIds();
+  const bool are_known = !IsPeersOwn() && document().Find<Letters>();
+  return are_known || FollowsLetters() ? document().Get<Letters>().Get(paragraph) : LetterIds();
 }
 
 void UndoRecorder::OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <random>
-#include <ranges>
 #include <utility>
 
 #include "core/text/chars.h"
@@ -17,10 +16,6 @@
 namespace quorvex {
 
 namespace {
-
-constexpr std::size_t kMostErased = 100;
-/// In place of an erased letter that has come back.
-constexpr char16_t kNoLetter = 0xFFFF;
 
 /// One for each unit.
 LetterIds NumberLetters(std::u16string_view text, LetterId first) {
@@ -88,7 +83,7 @@ Letters::Known& Letters::Follow(const CParagraph& paragraph) {
     while (is_in_word(first) && longer[first - 1] == longer[first + erased + added - 1]) --first;
     if (!is_in_word(first)) start = first;
   }
-  Replace(paragraph.GetId(), known, static_cast<int>(start), static_cast<int>(erased),
+  Replace(known, static_cast<int>(start), static_cast<int>(erased),
           std::u16string_view(now).substr(start, added));
   known.text = now;
   return known;
@@ -103,7 +98,7 @@ void Letters::OnTextMoved(const TextMove& move) {
     const int change = is_new ? move.count : -move.count;
     if (std::ssize(known.text) + change != paragraph->GetTextLength()) return;
     const std::u16string_view text = paragraph->GetText();
-    return Replace(move.paragraph, known, move.index, is_new ? 0 : move.count,
+    return Replace(known, move.index, is_new ? 0 : move.count,
                    is_new ? text.substr(move.index, move.count) : u"");
   }
   CParagraph* const to = document_.GetParagraphById(move.to);
@@ -117,76 +112,31 @@ void Letters::OnTextMoved(const TextMove& move) {
   std::copy(from.ids.begin() + index, from.ids.end(), target.ids.begin() + there);
 }
 
-void Letters::Replace(int paragraph, Known& known, int index, int erased,
-                      std::u16string_view inserted) {
+void Letters::Replace(Known& known, int index, int erased, std::u16string_view inserted) {
   LetterIds ids = NumberLetters(inserted, writer_ + last_);
   last_ += CountLetters(inserted);
-  if (erased > 0) Erase(paragraph, known, index, erased);
-  if (document_.GetChangeOrigin() != ChangeOrigin::kTranslator) TakeBack(known, inserted, ids);
+  if (erased > 0) Erase(known, index, erased);
   known.text.insert(index, inserted);
   known.ids.insert(known.ids.begin() + index, ids.begin(), ids.end());
 }
 
-void Letters::Erase(int paragraph, Known& known, int index, int count) {
-  const std::u16string text = known.text.substr(0, index + count);
-  const LetterIds ids(known.ids.begin() + index, known.ids.begin() + index + count);
+void Letters::Erase(Known& known, int index, int count) {
+  const std::vector<bool> redacted =
+      ListRedacted(std::u16string_view(known.text).substr(0, index + count));
+  int letter = CountLetters(std::u16string_view(known.text).substr(0, index));
+  LetterIds hidden;
+  for (int i = index; i < index + count; ++i) {
+    const LetterId id = known.ids[i];
+    if (id == 0) continue;
+    if (redacted[letter++]) hidden.push_back(id);
+    const AirMark mark = air_.At(i);
+    if (mark != AirMark::kUnknown) erased_air_[id] = {ToLowerChar(known.text[i]), mark};
+  }
   known.text.erase(index, count);
   known.ids.erase(known.ids.begin() + index, known.ids.begin() + index + count);
-
-  const int before = CountLetters(text.substr(0, index));
-  const std::vector<bool> redacted = ListRedacted(text);
-  Erased erased{paragraph, before, {}, {}};
-  LetterIds hidden;
-  for (int i = 0; i < count; ++i) {
-    if (ids[i] == 0) continue;
-    if (redacted[before + erased.ids.size()]) hidden.push_back(ids[i]);
-    erased.letters += ToLowerChar(text[index + i]);
-    const AirMark mark = air_.At(index + i);
-    if (mark != AirMark::kUnknown) erased_air_[ids[i]] = {erased.letters.back(), mark};
-    erased.ids.push_back(ids[i]);
-  }
-  if (erased.ids.empty()) return;
   const std::vector<Place> places = Locate(hidden);
   for (std::size_t i = 0; i < hidden.size(); ++i) {
     if (!places[i].paragraph) sealed_.insert(hidden[i]);
-  }
-  const int behind = before + static_cast<int>(erased.ids.size());
-  if (!erased_.empty() && erased_.back().paragraph == paragraph &&
-      (erased_.back().letter == before || erased_.back().letter == behind)) {
-    // Somebody goes on deleting.
-    Erased& last = erased_.back();
-    const std::size_t place = last.letter == before ? last.ids.size() : 0;
-    last.letters.insert(place, erased.letters);
-    last.ids.insert(last.ids.begin() + place, erased.ids.begin(), erased.ids.end());
-    last.letter = before;
-    return;
-  }
-  erased_.push_back(std::move(erased));
-  if (erased_.size() > kMostErased) erased_.pop_front();
-}
-
-/// Gives text that comes as a whole the ids that it had before it was erased, by a cut or an edit
-/// that is undone. Whoever types the same words again does so letter by letter, and means others.
-void Letters::TakeBack(const Known& beside, std::u16string_view text, LetterIds& ids) {
-  const std::u16string letters = ToLowerW(WordsOfText(text).letters);
-  const std::size_t first = std::min(letters.find_first_not_of(u' '), letters.size());
-  const std::u16string words = letters.substr(first, letters.find_last_not_of(u' ') + 1 - first);
-  if (words.size() < 2) return;
-  for (Erased& each : erased_ | std::views::reverse) {
-    const std::size_t found = each.letters.find(words);
-    if (found == words.npos) continue;
-    const LetterIds old(each.ids.begin() + found, each.ids.begin() + found + words.size());
-    const bool is_beside = std::ranges::find_first_of(beside.ids, old) != beside.ids.end();
-    if (is_beside || AnyIsHere(Locate(old))) continue;  // this is a copy
-    std::fill_n(each.letters.begin() + found, words.size(), kNoLetter);
-    ++returns_;
-    std::size_t letter = 0;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-      if (!IsText(text[i])) continue;
-      if (letter >= first && letter - first < old.size()) ids[i] = old[letter - first];
-      ++letter;
-    }
-    return;
   }
 }
 
@@ -333,6 +283,13 @@ void Letters::NoteOriginals(const LetterIds& copies, const LetterIds& originals)
   for (std::size_t i = 0; i < std::min(copies.size(), originals.size()); ++i) {
     if (originals[i] != 0 && originals[i] != copies[i]) originals_[copies[i]] = originals[i];
   }
+}
+
+void Letters::NameCopied(const CParagraph& paragraph, int index, const LetterIds& originals) {
+  if (!AreHere(originals)) return Name(paragraph, index, originals);
+  const LetterIds ids = Get(paragraph);
+  const int first = CountLetters(std::u16string_view(paragraph.GetText()).substr(0, index));
+  NoteOriginals({ids.begin() + first, ids.end()}, originals);
 }
 
 LetterIds Letters::GetOriginals(const LetterIds& copies) const {

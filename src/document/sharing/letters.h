@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -66,6 +65,9 @@ class Letters {
   /// Whether somebody has erased this letter by hand, though he may have brought it back.
   bool WasErased(LetterId id) const { return erased_air_.contains(id); }
 
+  /// Tells from which letters those from an index on were pasted. What was cut out is back, and all
+  /// else are copies.
+  void NameCopied(const CParagraph& paragraph, int index, const LetterIds& originals);
   /// Notes from which letters others were copied; 0 where it isn't known.
   void NoteOriginals(const LetterIds& copies, const LetterIds& originals);
   /// From which letters these were copied; empty if none were.
@@ -97,13 +99,6 @@ class Letters {
     std::u16string text;
     LetterIds ids;  ///< for each unit of the text; 0 for codes
   };
-  /// What was erased in one place.
-  struct Erased {
-    int paragraph;
-    int letter;  ///< so many letters stand before it
-    std::u16string letters;
-    LetterIds ids;
-  };
   struct LetterOnAir {
     char16_t letter = 0;
     AirMark mark = AirMark::kUnknown;
@@ -112,9 +107,8 @@ class Letters {
   void Update();
   Known& Follow(const CParagraph& paragraph);
   std::vector<Place> Locate(const LetterIds& ids, int only = 0) const;
-  void Replace(int paragraph, Known& known, int index, int erased, std::u16string_view inserted);
-  void Erase(int paragraph, Known& known, int index, int count);
-  void TakeBack(const Known& beside, std::u16string_view text, LetterIds& ids);
+  void Replace(Known& known, int index, int erased, std::u16string_view inserted);
+  void Erase(Known& known, int index, int count);
 
   CEngDoc& document_;
   const LetterId writer_;
@@ -122,7 +116,6 @@ class Letters {
   int returns_ = 0;
   std::unordered_map<int, Known> known_;  ///< by paragraph
   std::unordered_set<int> stale_;         ///< paragraphs that may have been replaced as a whole
-  std::deque<Erased> erased_;             ///< the last ones; what is pasted or undone may be one
   std::unordered_set<LetterId> sealed_;   ///< those that are to be redacted when they come again
   AirMarks air_;  ///< of the paragraph that is being changed, unless live text does it
   std::unordered_map<LetterId, LetterOnAir> erased_air_;  ///< all that somebody has taken away

@@ -1,13 +1,16 @@
 #include "document/sharing/peer_text.h"
 
 #include <algorithm>
+#include <chrono>
 #include <map>
+#include <optional>
 #include <ranges>
 #include <unordered_set>
 #include <vector>
 
 #include "core/text/chars.h"
 #include "core/text/surrogates.h"
+#include "core/time/clock.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
@@ -27,6 +30,7 @@
 #include "document/sharing/peer_merge.h"
 #include "document/sharing/peer_redaction.h"
 #include "document/sharing/peer_typing.h"
+#include "document/sharing/switched_output.h"
 #include "document/sharing/user_positions.h"
 
 namespace quorvex {
@@ -357,6 +361,25 @@ void DeleteRestOfWord(CDocHandle at) {
   if (count > 0) DeleteChars(at, count);
 }
 
+/// Whether a guest types behind words off the record and may have done so before output was on
+/// again: his letters take a while, and he may not have what was said since.
+bool MayBeOffTheRecord(const PeerPlace& place, const TextChange& change,
+                       const ChangedPlace& found) {
+  constexpr std::chrono::seconds kLongestWay{5};
+  const auto& [at, added] = found;
+  const CEngDoc& document = at.GetDocument();
+  const CParagraph& paragraph = at.GetParagraph();
+  const int last = paragraph.text().PreviousText(added.index);
+  const bool follows_hidden = last != -1 && paragraph.air().At(last) == AirMark::kOffAir;
+  if (document.IsSessionGuest() || !follows_hidden || added.text.empty()) return false;
+  const auto* const output = document.Find<SwitchedOutput>();
+  const bool was_just_off =
+      output && output->on_since && Clock::Get().Steady() < *output->on_since + kLongestWay;
+  const int behind = paragraph.text().SkipCodes(added.index + added.erased);
+  const bool is_at_end = at.IsLastParagraph() && behind >= paragraph.GetTextLength();
+  return was_just_off || (place.next == 0 && change.behind.empty() && !is_at_end);
+}
+
 /// Where to make a change in a copy that others have changed. Empty when it doesn't fit there.
 std::optional<ChangedPlace> FindChangedPlace(CEngDoc& document, const PeerPlace& place,
                                              const std::optional<CDocHandle>& named,
@@ -504,7 +527,12 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   EditPlaces& places = document.Get<EditPlaces>();
   places.OnChanging(paragraph, place.user);
   const bool leaves_ending = deletes_last_word && LeavesEnding(paragraph.text(), replacement);
+  std::optional<EarlierAirMark> off_air;
+  if (MayBeOffTheRecord(place, change, *found)) {
+    off_air.emplace(document, std::min(document.GetAirMark(), AirMark::kOffAir));
+  }
   place.is_undone ? BringBackText(*found) : ReplaceText(*found);
+  off_air.reset();
   if (leaves_ending) DeleteRestOfWord({document, paragraph, replacement.index});
   places.OnChanged({document, paragraph, replacement.index}, place.user);
   if (place.is_undone) paragraph.EndAirEdit();

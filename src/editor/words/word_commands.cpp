@@ -133,11 +133,15 @@ void FlipWords(EditSession& edit) {
     const int type = hidden ? kRedactedText : kTypedText;
     Letters* const letters = edit.document().Find<Letters>();
     const LetterIds first_letters = letters ? letters->Get(first_place) : LetterIds();
+    const LetterIds second_letters = letters ? letters->Get(second_place) : LetterIds();
     first.GetParagraph().BeginWordMoves(first.index(), second_place.end.index());
     second = ReplaceChars(second, CountCharacters(second_word), first_word, type);
     first = ReplaceChars(first, CountCharacters(first_word), second_word, type);
     first.GetParagraph().EndAirEdit();
-    if (letters) letters->Name(second.GetParagraph(), second.index(), first_letters);
+    if (letters) {
+      letters->Name(first.GetParagraph(), first.index(), second_letters);
+      letters->Name(second.GetParagraph(), second.index(), first_letters);
+    }
     if (passes_capital) CapitalizeChar(first);
     if (edit.settings().autocap) {
       CapitalizeSentenceStart(first);

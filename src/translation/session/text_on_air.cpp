@@ -1,7 +1,6 @@
 #include "translation/session/text_on_air.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -21,17 +20,22 @@
 namespace quorvex {
 namespace {
 
-/// The mark of what is left of the text that strokes have written; none when somebody has deleted
-/// it.
-std::optional<AirMark> ReadAirMark(const CParagraph& paragraph, const TextOfStrokes& text) {
-  std::optional<AirMark> least;
-  for (const MarkedLetter& letter : ReadLetters(paragraph.text(), {}, text.from, text.to)) {
-    const int type = paragraph.GetRunAttributesAt(letter.index).type;
-    if (!IsStrokeText(type) || IsSpaceOrLockspace(letter.character)) continue;
-    const AirMark mark = paragraph.air().At(letter.index);
-    least = std::min(least.value_or(mark), mark);
+/// The mark of what is left of the words that strokes have written; unknown when somebody has
+/// deleted them. Marks go with what they end, and their stroke may have said its words behind them,
+/// in the next paragraph.
+AirMark ReadAirMark(const CParagraph& paragraph, TextOfStrokes text) {
+  MarkedLetters words;
+  for (const CParagraph* at = &paragraph;;) {
+    for (const MarkedLetter& letter : ReadLetters(at->text(), {}, text.from, text.to)) {
+      const bool is_of_word = IsLetter(letter.character) || IsDigitChar(letter.character);
+      if (!is_of_word || !IsStrokeText(at->GetRunAttributesAt(letter.index).type)) continue;
+      words.push_back({letter.index, letter.character, at->air().At(letter.index)});
+    }
+    if (!words.empty()) return LeastOf(words);
+    at = text.to == at->GetTextLength() ? at->Next() : nullptr;
+    if (!at || at->GetStrokes() > 0) return AirMark::kUnknown;
+    text = ReadTextOfStrokes(*at).front();
   }
-  return least;
 }
 
 /// What any of the strokes wrote off air stays there. All else is for whoever had its beginning.
@@ -46,6 +50,13 @@ AirMark FindMark(const CParagraph& paragraph, const StrokeRange& strokes,
   return least;
 }
 
+/// The end of the marks with which an entry closes what stands before its words, as ", sir" does.
+int SkipClosingMarks(const CodedText& text, int from) {
+  const bool has_marks = IsOneOf(text.At(from), u".,?!:;");
+  const std::size_t words = text.units().find_first_not_of(u".,?!:; ", from);
+  return has_marks && words != std::u16string::npos ? static_cast<int>(words) : from;
+}
+
 /// Marks the text as if it were written now. `last` is the mark of the last strokes before it.
 void MarkParagraph(CParagraph& paragraph, const std::map<std::string, AirMark>& known,
                    AirMark& last) {
@@ -55,10 +66,14 @@ void MarkParagraph(CParagraph& paragraph, const std::map<std::string, AirMark>& 
     live.Write(std::u16string_view(text.units()).substr(from, to - from), last);
   };
   for (const auto& [from, to, strokes, begins_paragraph] : ReadTextOfStrokes(paragraph)) {
-    if (strokes.count > 0) last = FindMark(paragraph, strokes, known);
+    // Of the strokes that begin a paragraph, the last one has written its first words.
+    const int first = begins_paragraph ? strokes.end() - 1 : strokes.first;
+    if (strokes.count > 0) last = FindMark(paragraph, {first, strokes.end() - first}, known);
     const int letters = std::min(text.SkipCodes(from), to);
+    const int words = std::min(SkipClosingMarks(text, letters), to);
     write(from, letters);
-    write(letters, to);
+    write(letters, words);
+    write(words, to);
     const bool is_label = begins_paragraph && (strokes.count > 0 || text.size() == 0);
     if (is_label && letters == to) live.marks.TakeLabel(last);
   }
@@ -140,9 +155,9 @@ TextOnAir::TextOnAir(const CEngDoc& transcript)
 
 void TextOnAir::ReadStrokes(const CParagraph& paragraph) {
   for (const TextOfStrokes& each : ReadTextOfStrokes(paragraph)) {
-    const AirMark without_text =
-        each.begins_paragraph ? paragraph.air().label() : AirMark::kUnknown;
-    const AirMark mark = ReadAirMark(paragraph, each).value_or(without_text);
+    if (each.strokes.count == 0 && !strokes_.empty()) continue;
+    AirMark mark = ReadAirMark(paragraph, each);
+    if (mark == AirMark::kUnknown && each.begins_paragraph) mark = paragraph.air().label();
     // A global may have joined strokes over the moment of switching, which keeps them apart again.
     NoteStrokes(paragraph, each.strokes,
                 IsSwitchedWithin(paragraph, each.strokes) ? AirMark::kUnknown : mark);

@@ -9,6 +9,7 @@
 #include "document/editing/edit_places.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/word_moves.h"
+#include "document/sharing/switched_output.h"
 #include "realtime/air_lines.h"
 #include "realtime/held_words.h"
 #include "realtime/unsent_text.h"
@@ -69,7 +70,10 @@ void CTranInfo::SetSendingOutput(bool on) {
   }
   if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
   if (parts_->whole_captions) parts_->whole_captions->TakeInEdits(*host_.outputs());
-  sending_output_ = on && host_.outputs();
+  const bool was_on = std::exchange(sending_output_, on && host_.outputs());
+  if (sending_output_ && !was_on) {
+    at_.GetDocument().Get<SwitchedOutput>().on_since = Clock::Get().Steady();
+  }
   at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
   OutputLines& lines = parts_->writer.lines();
   if (lines.IsOn()) {
