@@ -1184,6 +1184,10 @@ TEST(SpeakerNames, StandAboveEntriesThatEndTheSentenceBefore) {
     edit.cursor.SetCharIndex(edit.cursor.GetParagraph().text().SkipCodes(0));
     JoinParagraph(edit);
   };
+  const auto name_above = [](EditSession& edit) {
+    CDocHandle above(edit.document(), *edit.cursor.GetParagraph().Previous());
+    NameSpeaker(above, u"JUDGE ROE");
+  };
   struct Case {
     std::string strokes;
     std::function<void(EditSession&)> mend;  ///< with the cursor in the last paragraph
@@ -1194,8 +1198,10 @@ TEST(SpeakerNames, StandAboveEntriesThatEndTheSentenceBefore) {
            {"STKPWHR KAT -FPLT HREU TKOG", ask, "Q Cat. | Q Yes dog"},
            {"STKPWHR KAT -FPLT HREU", ask, "Q Cat. | Q Yes"},
            {"STKPWHR KAT -FPLT HREU", join, "Q Cat.  Yes"},
+           {"STKPWHR KAT -FPLT OEFR TKOG", name_above, "Q Cat. | JUDGE ROE:  Overruled. | Q Dog"},
        }) {
     Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FPLT = {.}\nHREU = {.}{A}Yes");
+    road.Define("OEFR = {.}{S:THE COURT}Overruled{.}{Q}");
     road.Write(strokes);
     road.End();
     {
@@ -1207,6 +1213,30 @@ TEST(SpeakerNames, StandAboveEntriesThatEndTheSentenceBefore) {
       road.KeepParagraphs();
       TranslateAgain(road, TranslationMode::kQuickTran);
       EXPECT_EQ(road.Text(), text) << strokes;
+    }
+  }
+}
+
+/// A join leaves the next paragraph to whoever goes on in it; another style above changes it, too.
+TEST(SpeakerNames, GoOnBelowWordsThatAreSomebodyElsesNow) {
+  for (const std::string entry : {"{S:THE COURT}Overruled", "{.}{S:THE COURT}Overruled"}) {
+    for (const bool is_joined : {true, false}) {
+      Road road("KAT = cat\nSTKPWHR = {Q}\nSTHORT = {S:THE COURT}\nOEFR = " + entry);
+      road.user.settings.translation.join_same_speaker = true;
+      road.Write("STKPWHR KAT STHORT KAT OEFR");
+      road.End();
+      {
+        EditSession edit(road.document());
+        edit.PlaceCursor(
+            CDocHandle(road.document(), *road.document().GetLastParagraph().Previous()));
+        edit.cursor.SetCharIndex(edit.cursor.GetParagraph().text().SkipCodes(0));
+        is_joined ? JoinParagraph(edit) : ApplyStyleToParagraph(edit, kQuestionFormat);
+      }
+      const int format = is_joined ? kSpeakerContinuation : kQuestionContinuation;
+      ASSERT_EQ(road.document().GetLastParagraph().GetFormat(), format) << road.Text();
+      road.KeepParagraphs();
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(road.document().GetLastParagraph().GetFormat(), format) << entry << road.Text();
     }
   }
 }

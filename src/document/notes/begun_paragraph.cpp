@@ -31,13 +31,10 @@ BegunParagraph LabelReader::Read(const CParagraph& paragraph) {
     if (name.empty() || IsSameName(whole, name)) name = speaker_ = whole;
   }
   if (format == kSpeakerContinuation) name = speaker_;
-  // Whose words go on follows from what stands above.
-  const bool goes_on = format >= kQuestionContinuation && format <= kSpeakerContinuation;
-  const int looks_like = goes_on ? int{kQuestionContinuation} : format;
   return {.format = format,
           .label = name.empty() ? std::u16string() : label,
           .speaker = std::move(name),
-          .look = StdStringToWString(std::to_string(looks_like) + ' ') + label};
+          .look = StdStringToWString(std::to_string(format) + ' ') + label};
 }
 
 /// The longest name in the label: "MS. ROE SMITH" may be among the speakers beside "MS. ROE".

@@ -57,7 +57,6 @@ class Repeater {
       MakeLike(paragraph, earlier_[number]);
       MendMark(paragraph, number);
     }
-    GoOnAsAbove(paragraph);
     const bool follows_command = paragraph.Previous() && IsBegunByProgram(paragraph);
     if (number != before && !follows_command) InsertLines(paragraph, number);
     return next;
@@ -218,19 +217,6 @@ class Repeater {
     if (paragraph.GetFormat() != earlier.format) ApplyFormat(at, earlier.format);
     const bool has_label = earlier.label.empty() || at.GetLabelText() == earlier.label;
     if (!has_label) SetSpeakerLabel(at, earlier.label);
-  }
-
-  /// Whoever speaks on there may be somebody else now.
-  void GoOnAsAbove(CParagraph& paragraph) {
-    if (!paragraph.Previous()) return;
-    const int format = FindContinuationFormat({document_, *paragraph.Previous()});
-    const auto goes_on = [](int each) {
-      return each >= kQuestionContinuation && each <= kSpeakerContinuation;
-    };
-    if (goes_on(format) && goes_on(paragraph.GetFormat()) && format != paragraph.GetFormat()) {
-      CDocHandle at(document_, paragraph);
-      ApplyFormat(at, format);
-    }
   }
 
   /// Brings back lines such as "BY MR. FOX:" that somebody has put before the paragraph, and a "Q."
