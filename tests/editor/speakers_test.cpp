@@ -1217,6 +1217,22 @@ TEST(SpeakerNames, StandAboveEntriesThatEndTheSentenceBefore) {
   }
 }
 
+TEST(SpeakerNames, StayWhereAnEntryIsCutApart) {
+  Road road("KAT = cat\nSTKPWHR = {Q}\n-FPLT = {.}\nSUFS = {.}{S:THE COURT}Sustained{.}Next");
+  road.Write("STKPWHR KAT -FPLT SUFS");
+  road.End();
+  {
+    EditSession edit(road.document());
+    CDocHandle next(road.document(), road.document().GetLastParagraph());
+    next.SetCharIndex(static_cast<int>(next.GetParagraphText().rfind(u' ')) + 1);
+    edit.PlaceCursor(next);
+    ChangeParagraphStyle(edit, kContinuationStyle);
+  }
+  road.KeepParagraphs();
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_THAT(road.Text(), testing::StartsWith("Q Cat. | THE COURT:  Sustained."));
+}
+
 /// A join leaves the next paragraph to whoever goes on in it; another style above changes it, too.
 TEST(SpeakerNames, GoOnBelowWordsThatAreSomebodyElsesNow) {
   for (const std::string entry : {"{S:THE COURT}Overruled", "{.}{S:THE COURT}Overruled"}) {

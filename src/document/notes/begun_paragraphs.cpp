@@ -65,7 +65,10 @@ int CountLastEntry(const CEngDoc& transcript, const CParagraph& paragraph,
 /// The number of strokes at the end of a paragraph that have lost their word to the next one: typed
 /// words before it have kept them.
 int CountTornOff(const CEngDoc& transcript, const CParagraph* paragraph) {
-  while (paragraph && paragraph->CountEntries() == 0) paragraph = paragraph->Previous();
+  while (paragraph && paragraph->CountEntries() == 0) {
+    if (FindFirstStrokes(*paragraph).paragraph) return 0;  // their words stand there
+    paragraph = paragraph->Previous();
+  }
   if (!paragraph) return 0;
   const CodedText& text = paragraph->text();
   const StrokeRange last = paragraph->GetStrokeNumberAt(text.size());
