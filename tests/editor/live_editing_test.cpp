@@ -864,6 +864,20 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsWhatSomebodyTypesSlowlyWhole) {
   EXPECT_THAT(room.GetTerminalLines(), testing::HasSubstr(" xotu")) << room.road.Text();
 }
 
+/// Her own words are an answer there, and no heading that is still being typed.
+TEST(LiveEditing, AnAnswerThatSheTypesStandsBeforeTheNextQuestion) {
+  Courtroom room("");
+  room.road.WriteEntries({"{Q}", "zabu", "{?}", "{A}"});
+  room.Do("<Bottom>");
+  for (const char letter : std::string("zaduzafu")) {
+    room.Do(std::string(1, letter));
+    room.road.Wait(200ms);
+  }
+  room.road.WriteEntries({"{Q}", "zagu"});
+  room.End();
+  EXPECT_EQ(room.GetTerminalLines(), "Q    Zabu? | A    Zaduzafu. | Q    Zagu");
+}
+
 /// Strokes fall between any two letters of an abbreviation that becomes longer text.
 TEST(LiveEditing, WhoTakesNoCorrectionsGetsWhatAbbreviationsStandFor) {
   struct Abbreviations final : EditObserver {

@@ -43,8 +43,8 @@ bool UnfinishedText::Text::IsParagraph() const {
   if (BackOverBlanks(LetterBefore(first)).index() >= 0) return false;
   CDocHandle end(first);
   end.MoveToParagraphEnd();
-  // Somebody may still speak there, or its label has gone out.
-  if (TakesTestimony(end) && !(paragraph.Next() && lacks_head)) return false;
+  // Somebody may still speak there.
+  if (TakesTestimony(end)) return false;
   for (int i = first.index(); i < paragraph.GetTextLength(); i = paragraph.text().NextText(i)) {
     if (!IsWordChar(paragraph.GetCharAt(i))) continue;
     if (IsStrokeText(paragraph.GetRunAttributesAt(i).type)) return false;

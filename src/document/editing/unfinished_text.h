@@ -22,7 +22,6 @@ class UnfinishedText {
     std::u16string user;  ///< of the session; none at this computer
     std::chrono::steady_clock::time_point time = {};  ///< of the last key
     bool is_finished = false;
-    bool lacks_head = false;  ///< they haven't got the beginning of its paragraph either
     bool mends_word = false;  ///< strokes have written its first word, which somebody changes
     /// They may have got that word, or what stands there, before. Then that stays as it was.
     bool may_be_sent = false;

@@ -121,8 +121,8 @@ void ExchangeMembers(Archive& archive, Value& value) {
     auto& [time, text, words] = value;
     archive(time, text, words);
   } else if constexpr (std::same_as<T, WaitingText>) {
-    auto& [paragraph, place, lacks_head] = value;
-    archive(paragraph, place, lacks_head);
+    auto& [paragraph, place] = value;
+    archive(paragraph, place);
   } else if constexpr (std::same_as<T, MissedText::Switchings>) {
     auto& [off, on] = value;
     archive(off, on);

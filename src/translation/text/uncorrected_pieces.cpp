@@ -164,11 +164,6 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
   std::vector<UnfinishedText::Text>& texts = document_.Get<UnfinishedText>().texts;
   std::erase_if(texts, std::mem_fn(&UnfinishedText::Text::IsGone));
   LeaveCorrections(sent);
-  for (UnfinishedText::Text& text : texts) {
-    text.lacks_head |= std::ranges::any_of(live, [&text](const LivePiece& piece) {
-      return piece.kind == LivePiece::kHead && piece.paragraph == text.first.paragraph();
-    });
-  }
   const auto unfinished = FindUnfinishedAsides(texts);
   std::vector<Place> waiting;
   std::erase_if(texts, [&](const UnfinishedText::Text& text) {
@@ -498,8 +493,7 @@ std::vector<WaitingText> ReadWaitingText(const CDocHandle& sent) {
     const HeldParagraph::Word place{0, count_to(text.first.index()),
                                     count_to(text.FindLast().index()) + 1};
     const int time = TimeBytesToMs(paragraph.GetTimeStamp().time);
-    waiting.push_back(
-        {paragraph.GetId(), {time, paragraph.GetPlainText(), {place}}, text.lacks_head});
+    waiting.push_back({paragraph.GetId(), {time, paragraph.GetPlainText(), {place}}});
   }
   return waiting;
 }
@@ -511,7 +505,7 @@ void RecallWaitingText(CEngDoc& document, const std::vector<WaitingText>& waitin
   CDocHandle end(document);
   end.MoveToDocumentEnd();
   const AirMarksAside aside(document);
-  for (const auto& [paragraph, place, lacks_head] : waiting) {
+  for (const auto& [paragraph, place] : waiting) {
     std::optional<CDocHandle> first =
         MarkHeldWords(document, {.paragraphs = {{paragraph, place}}}, end);
     if (!first) continue;
@@ -524,7 +518,7 @@ void RecallWaitingText(CEngDoc& document, const std::vector<WaitingText>& waitin
     for (int i = first->index(); found.air().At(i) == AirMark::kOnAir; i = found.text().NextText(i))
       last.SetCharIndex(i);
     const bool mends_word = !IsTypedText(first->GetTextType());
-    texts.push_back({*first, last, {}, {}, true, lacks_head, mends_word});
+    texts.push_back({*first, last, {}, {}, true, mends_word});
     texts.back().last = texts.back().FindLast();
   }
 }

@@ -67,7 +67,6 @@ class UncorrectedPieces : public SentPieces {
 struct WaitingText {
   int paragraph;        ///< its id
   HeldParagraph place;  ///< somebody may edit the paragraph before that session begins
-  bool lacks_head;      ///< see `UnfinishedText::Text`
 };
 /// What still has to follow behind `sent`.
 std::vector<WaitingText> ReadWaitingText(const CDocHandle& sent);
