@@ -433,6 +433,7 @@ void CTranThread::WriteWaitingWords() {
   if (!IsRunning()) return;
   const PassGuard pass(*this);
   NoteEarlyText();
+  kept_revision_ = 0;
   KeepState();
 }
 

@@ -160,6 +160,7 @@ constexpr std::string_view kDictionary = R"(
     PH-PL = p.m.
     REF = {F}exhibit
     RES = {P}(recess.)
+    KA*T = cat{.}
     PWAEUBG = {M:K:BACKSPACE}
     * = {DELETE}
 )";
@@ -2110,6 +2111,8 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT <Pause> <Bottom> _lee_ TKOG <Pause> so KAT", "Cat lee dog so cat"},
       {"KAT <Pause> <Bottom> _in TKOG deed <Return> why KAT", "Cat indeed dog. | Why cat"},
       {"KAT <Pause> <Bottom> _in TKOG deed <DelWord> <Del> KAT", "Cat indeed dog cat"},
+      // Also between a word and the mark of its entry.
+      {"TKOG KA*T <Pause> <Bottom> <Left> _so <Bottom> * KAT", "Dog so cat"},
       // The word that is being typed can be marked from where the cursor is shown.
       {"KAT <Pause> <Bottom> _so TKOG <MarkBack> z", "Cat z dog"},
       {"KAT <Pause> <Bottom> _so TKOG _ <Pause> KAT", "Cat so dog cat"},

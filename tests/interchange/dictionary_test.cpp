@@ -171,6 +171,7 @@ TEST(EntryTexts, HaveBlanksWhereOtherSystemsHaveThem) {
       {"\\cxds .com/a", "One.com/a two"},
       {"\\cxds  percent", "One percent two"},
       {"\\cxds  \\cxds ", "One two"},
+      {"\\cxds  -- \\cxds ", "One -- two"},
       {"re\\cxds  ", "One retwo"},
       {"\\cxds _\\cxds ", "One_two"},
       {"\\cxds .)", "One.)  Two"},

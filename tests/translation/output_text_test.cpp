@@ -210,6 +210,7 @@ TEST(OutputText, FixedLinesGoOnWithTheSentence) {
       {
           {{"so", "{N}", "look", "{.}", "{N}", "yes", "{?}", "{F}", "he", "{F}", "left"},
            "So\nlook.\nYes?\nHe\nleft"},
+          {{"so", "{P}(Recess.){F}", "he", "left"}, "So\n(Recess.)\nHe left"},
           {{"{N}", "look"}, "Look"},
           {{"so", "{,}", "{N}", "{\"}", "look", "{.}", "{\"}", "{N}", "yes"},
            "So,\n\"look.\"\nYes"},

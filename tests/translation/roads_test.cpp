@@ -322,6 +322,31 @@ TEST_F(Roads, WordsOnBothSidesOfAGapStandApart) {
   }
 }
 
+/// The name of somebody who has no entry yet.
+TEST_F(Roads, ACrashPartsNoOutlineThatIsDefinedLater) {
+  const std::vector<std::string> strokes = InPieces("RED TPOBGS TPOBG KAT");
+  const std::span<const std::string> all(strokes);
+  const DixEntry name{.key = EncodeStenoText(kStandardLayout, "TPOBGS/TPOBG"),
+                      .text = "{S:MR. FOX}"};
+  for (std::size_t cut = 1; cut <= all.size(); ++cut) {
+    for (std::size_t logged = 1; logged <= cut; ++logged) {
+      SCOPED_TRACE(testing::Message() << "crash at " << cut << ", logged " << logged);
+      road.StartAgain();
+      road.dictionary().DeleteEntry(name);
+      Write(all.first(logged));
+      const std::string log = Log();
+      Write(all.subspan(logged, cut - logged));
+      Crash(log);
+      if (cut % 2 == 0) Look();
+      Write(all.subspan(cut));
+      road.End();
+      road.dictionary().StoreEntry(name);
+      AgainFromNotes(TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(), "Red | MR. FOX:  Cat");
+    }
+  }
+}
+
 /// Whoever writes on over lunch may begin the next sitting in the midst of another's answer.
 TEST_F(Roads, ASittingGoesOnWithAnAnswerUnlessStrokesAreMissing) {
   for (const bool is_late : {false, true}) {

@@ -31,7 +31,8 @@ struct BegunParagraph {
   /// Whom the strokes have meant there. Empty if they name nobody, or if somebody has put another
   /// one in his place by hand: then only the label counts.
   std::string speaker;
-  std::u16string look = {};  ///< format and label, whoever has made them
+  std::set<std::string> all_speakers = {};  ///< the same for all that these strokes have begun
+  std::u16string look = {};                 ///< format and label, whoever has made them
   std::string strokes = {};  ///< those that have begun it, or stand before it; six bytes for each
   std::u16string text = {};  ///< if it has no strokes: they stand before what the entry wrote first
   /// The entry that is to begin it again. Empty where that is up to the dictionaries.

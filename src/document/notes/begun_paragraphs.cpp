@@ -1,6 +1,7 @@
 #include "document/notes/begun_paragraphs.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 #include <utility>
 
@@ -150,6 +151,11 @@ char16_t ReadMark(const CParagraph& paragraph, int index) {
 bool HasLabel(const CEngDoc& transcript, const CParagraph& paragraph) {
   return IsForTestimony(transcript, paragraph.GetFormat()) &&
          !GetLabelText(transcript, paragraph).empty();
+}
+
+/// Behind a paragraph and the others that its strokes have begun, or somebody behind it by hand.
+auto FindNextBegun(auto paragraph, auto end) {
+  return std::find_if(paragraph + 1, end, std::not_fn(&BegunParagraph::lacks_strokes));
 }
 
 /// Goes through a transcript stroke by stroke.
@@ -333,6 +339,12 @@ BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     if (!at->IsPrintCommand()) reader.Read(*at);
   }
+  for (auto first = all_.begin(); first != all_.end();) {
+    const auto end = FindNextBegun(first, all_.end());
+    std::set<std::string> speakers;
+    for (const BegunParagraph& each : std::span(first, end)) speakers.insert(each.speaker);
+    for (; first != end; ++first) first->all_speakers = speakers;
+  }
 }
 
 const BegunParagraph* BegunParagraphs::FindPart(int number, const std::u16string& text) const {
@@ -469,7 +481,7 @@ std::span<const BegunParagraph> BegunParagraphs::Find(const CParagraph& paragrap
   const bool stands_before =
       begun->lacks_strokes && begun->IsBegunBy(KeyBytes(paragraph.GetStrokeUnit(stroke).keys));
   if (!place->begins && !stands_before) return {};
-  return {begun, std::find_if(begun + 1, all_.end(), std::not_fn(&BegunParagraph::lacks_strokes))};
+  return {begun, FindNextBegun(begun, all_.end())};
 }
 
 const BeginningEntry* BegunParagraphs::FindKept(const CParagraph& paragraph, int stroke,

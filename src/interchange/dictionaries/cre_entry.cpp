@@ -394,9 +394,11 @@ void CreEntry::Append(std::u16string_view text) {
   if (std::exchange(is_behind_par_, false) && text != u" " && !EndsInParagraph(text_)) {
     text_ += u"{N}";
   }
-  // "\cxds  percent" has a blank to be written. In our own files the blank only keeps a command
-  // apart from the word behind it.
-  if (!is_ours_ && text != u" " && text_.ends_with(u"{^} ")) text_.back() += kLiteral;
+  // "\cxds  percent" and "-- \cxds " have a blank to be written. In our own files the blank only
+  // keeps a command apart from the word beside it.
+  const bool is_beside_joint =
+      text_.ends_with(u"{^} ") || (text == u"{^}" && text_.ends_with(u' '));
+  if (!is_ours_ && text != u" " && is_beside_joint) text_.back() += kLiteral;
   EndAttributes();
   ends_attributes_ = false;
   if (text.empty()) return;

@@ -51,8 +51,8 @@ void CTranThread::FindWhereToGoOn() {
   if (interrupted_) ReadUntranslatedAgain();
   // Without the old state, or behind an outline that was written early, new strokes join nothing
   // that stood there before the crash. The notes are marked so that another translation of them
-  // does the same.
-  const bool goes_on = is_recalled && (look_back_ || CountUntranslated() > 0);
+  // does the same. No pause has ended any other outline: somebody may define it later.
+  const bool goes_on = is_recalled && !early_words_ && !typed_herself_;
   if (interrupted_ && !goes_on) source_.MarkInNotes({source_.next_note() - 1}, kPauseFollows);
   if (interrupted_ && !is_recalled) is_mode_chosen_ = true;
   // State and mark reach the disk together, since the next crash may come before the first stroke.

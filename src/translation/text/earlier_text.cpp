@@ -47,7 +47,7 @@ struct TypedWord {
 
 /// The words behind an index that somebody has typed, as opposed to letters typed into a word. Each
 /// begins with the blanks before it, and those at the end of the text belong to the last one. So
-/// does the mark that has closed its sentence.
+/// does the mark that has closed its sentence, but not that of the entry: "cat{.}".
 std::vector<TypedWord> FindTypedWords(const CParagraph& paragraph, int from) {
   std::vector<TypedWord> words;
   const CodedText& text = paragraph.text();
@@ -56,7 +56,7 @@ std::vector<TypedWord> FindTypedWords(const CParagraph& paragraph, int from) {
     const int start = i;
     while (i < text.size() && IsBlank(text.At(i))) i = text.NextText(i);
     if (i == text.size()) {
-      if (is_typed) words.back().end = i;
+      if (is_typed && text.SkipCodes(words.back().end) == start) words.back().end = i;
       break;
     }
     is_typed = true;
@@ -64,8 +64,10 @@ std::vector<TypedWord> FindTypedWords(const CParagraph& paragraph, int from) {
     int end = i;
     for (; i < text.size() && !IsBlank(text.At(i)); i = text.NextText(i)) {
       const int type = paragraph.GetRunAttributesAt(i).type;
-      is_typed &= IsTypedText(type) || (type == kAutoText && i > letter);
-      end = i + static_cast<int>(text.CharacterAt(i).size());
+      const bool is_own = IsTypedText(type) || (type == kAutoText && i > letter);
+      const bool is_mark_of_entry = !is_own && i > letter && !IsWordChar(text.At(i));
+      is_typed &= is_own || is_mark_of_entry;
+      if (is_own) end = i + static_cast<int>(text.CharacterAt(i).size());
     }
     if (is_typed) words.push_back({start, letter, end});
   }

@@ -106,6 +106,18 @@ void OutputWriter::WriteStrokeCount(int strokes) {
   InsertStrokeCountCode(at_, strokes);
 }
 
+void OutputWriter::GiveStrokesToParagraph() {
+  CParagraph& paragraph = at_.GetParagraph();
+  const int strokes = paragraph.GetStrokeNumberAt(paragraph.GetTextLength()).end();
+  if (strokes == paragraph.GetStrokes()) return;
+  BeforeAttributeChange();
+  BeforeChange(0);
+  CDocHandle start(at_.GetDocument(), paragraph);
+  RemoveRunCodes(start, at_, kStrokesCode);
+  paragraph.SetStrokes(strokes);
+  MoveToWritingPlace();
+}
+
 void OutputWriter::WriteFont(int font) {
   BeforeOtherChange();
   InsertFontCode(at_, font);

@@ -42,6 +42,8 @@ class OutputWriter {
   void Write(std::string_view text, int type);
   void Write(std::u16string text, int type);
   void WriteStrokeCount(int strokes);
+  /// Lets the paragraph, which is empty, begin with the strokes that have left no text in it.
+  void GiveStrokesToParagraph();
   void WriteFont(int font);
   void EraseChar();
   /// Replaces the letter so many characters before the position. It stays on its stroke.

@@ -168,8 +168,11 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
     unit.paragraph_format = follows_state ? state_.next_format : current.next;
   }
   const PghFormatData format = document.GetPghFormat(unit.paragraph_format);
-  // A fixed line begins no sentence by itself, but one may have ended before it.
-  if (format.base == kPghFixed) unit.capitalize_next = state_.previous.capitalize_next;
+  // A fixed line begins no sentence by itself, but one may have ended before it, as "(Recess.)"
+  // has.
+  if (format.base == kPghFixed) {
+    unit.capitalize_next = state_.previous.capitalize_next || current.base == kPghParenthetical;
+  }
 
   std::string mark = FindEndMark(unit.lead_text, is_default ? kPghFixed : format.base);
   const bool is_line = current.base == kPghFixed && unit.lead_text.empty();
@@ -243,6 +246,8 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
     writer_.BreakParagraph();
   } else {
     writer_.EraseChar();  // a mark that the program has put there
+    // Elsewhere a mark without text belongs to the sentence before the paragraph.
+    if (at.IsFirstParagraph()) writer_.GiveStrokesToParagraph();
   }
   writer_.BeforeAttributeChange();
   CParagraph& paragraph = at.GetParagraph();

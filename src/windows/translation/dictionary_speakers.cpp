@@ -22,16 +22,16 @@ DictionarySpeakers::DictionarySpeakers(const CEngDoc& transcript, const Translat
   const DictionarySearch search(new_transcript, FindMainDictionary);
   for (const SourceEntry& entry : GetSourceEntries(transcript)) {
     if (entry.is_guess || entry.is_spelled) continue;
-    std::optional<Meaning> before = Read(transcript, entry.text);
-    if (!before) {
+    std::vector<Beginning> before = Read(transcript, entry.text);
+    if (before.empty()) {
       have_written_words_.insert(entry.key);
       continue;
     }
     const DictionaryMatch match = search.FindWithoutWaiting(entry.key, entry.layout);
     const bool is_whole = match.strokes == static_cast<int>(StrokeCount(entry.key));
     Outline& outline = outlines_[entry.key];
-    outline.before.push_back(*std::move(before));
-    outline.now = is_whole ? Read(transcript, match.text) : std::nullopt;
+    outline.before.push_back({entry.text, std::move(before)});
+    if (is_whole) outline.now = Read(transcript, match.text);
     outline.now_writes = is_whole ? '"' + match.text + '"' : "nothing";
   }
   CloseJobDictionaries(new_transcript);
@@ -41,34 +41,70 @@ std::optional<OtherBeginning> DictionarySpeakers::FindOther(const BegunParagraph
   const bool is_testimony =
       paragraph.format >= kQuestionFormat && paragraph.format <= kSpeakerContinuation;
   if (!is_testimony && paragraph.speaker.empty()) return std::nullopt;
-  const auto fits = [&](const Meaning& meaning) { return meaning.Fits(paragraph); };
   std::optional<OtherBeginning> other;
   for (const auto& [keys, outline] : outlines_) {
     // The whole outline counts, and not those within it.
     const bool is_longest = !other || keys.size() > other->before.keys.size();
     if (!is_longest || !paragraph.IsBegunBy(keys)) continue;
-    const auto before = std::ranges::find_if(outline.before, fits);
-    const bool fitted = before != outline.before.end();
-    const Meaning& meaning = fitted ? *before : outline.before.back();
-    const std::string& name = paragraph.speaker.empty() ? meaning.name : paragraph.speaker;
-    const bool is_other = outline.now ? fitted && !fits(*outline.now)
-                                      : fitted || !have_written_words_.contains(keys);
-    if (!is_other) continue;
-    other = {{keys, meaning.entry}, name, outline.now ? outline.now->name : outline.now_writes};
+    if (auto compared = Compare(keys, outline, paragraph)) other = std::move(compared);
   }
   return other;
+}
+
+std::optional<OtherBeginning> DictionarySpeakers::Compare(const std::string& keys,
+                                                          const Outline& outline,
+                                                          const BegunParagraph& paragraph) const {
+  const Meaning& before = outline.FindMeaning(paragraph);
+  const std::size_t count = before.begins.size();
+  // Whoever has been named by hand stays so, but needs the paragraph.
+  const bool is_by_hand = before.Rate(paragraph) == 0;
+  if (is_by_hand && (outline.now.size() >= count || have_written_words_.contains(keys))) return {};
+  for (std::size_t i = is_by_hand ? count - 1 : 0; i < count; ++i) {
+    const Beginning& begun = before.begins[i];
+    // What follows the entry is said in its last paragraph.
+    const bool is_last = i + 1 >= std::min(count, outline.now.size());
+    const Beginning* const now = outline.now.empty() ? nullptr
+                                 : is_last           ? &outline.now.back()
+                                                     : &outline.now[i];
+    const bool is_same = now && now->Fits(paragraph);
+    if (!is_by_hand && (is_same || !begun.Fits(paragraph))) continue;
+    return OtherBeginning{{keys, before.entry},
+                          paragraph.speaker.empty() ? begun.name : paragraph.speaker,
+                          now ? now->name : outline.now_writes};
+  }
+  return {};
 }
 
 bool DictionarySpeakers::NameSpeaker(const BegunParagraph& paragraph) const {
   return std::ranges::any_of(outlines_, [&](const auto& each) {
     const auto& [keys, outline] = each;
     // Of several speakers without a word between them, the last one speaks.
-    return paragraph.strokes.ends_with(keys) && outline.now &&
-           outline.now->format == kSpeakerFormat && outline.now->Fits(paragraph);
+    return paragraph.strokes.ends_with(keys) &&
+           std::ranges::any_of(outline.now, [&](const Beginning& begun) {
+             return begun.format == kSpeakerFormat && begun.Fits(paragraph);
+           });
   });
 }
 
-bool DictionarySpeakers::Meaning::Fits(const BegunParagraph& paragraph) const {
+/// The one that goes best with the paragraph, or the last one where somebody has changed that.
+const DictionarySpeakers::Meaning& DictionarySpeakers::Outline::FindMeaning(
+    const BegunParagraph& paragraph) const {
+  const auto rate = [&](const Meaning& meaning) { return meaning.Rate(paragraph); };
+  const auto best = std::ranges::max_element(before, {}, rate);
+  return rate(*best) > 0 ? *best : before.back();
+}
+
+std::ptrdiff_t DictionarySpeakers::Meaning::Rate(const BegunParagraph& paragraph) const {
+  const auto fits = [&](const Beginning& begun) { return begun.Fits(paragraph); };
+  if (std::ranges::none_of(begins, fits)) return 0;
+  return 1 + std::ranges::count_if(begins, [&](const Beginning& begun) {
+           return std::ranges::any_of(begun.all_names, [&](const std::string& name) {
+             return paragraph.all_speakers.contains(name);
+           });
+         });
+}
+
+bool DictionarySpeakers::Beginning::Fits(const BegunParagraph& paragraph) const {
   if (format == kSpeakerFormat) return all_names.contains(paragraph.speaker);
   switch (paragraph.format) {
     case kQuestionFormat:
@@ -85,9 +121,9 @@ bool DictionarySpeakers::Meaning::Fits(const BegunParagraph& paragraph) const {
   }
 }
 
-/// Nothing when the entry begins none of these paragraphs.
-std::optional<DictionarySpeakers::Meaning> DictionarySpeakers::Read(const CEngDoc& transcript,
+std::vector<DictionarySpeakers::Beginning> DictionarySpeakers::Read(const CEngDoc& transcript,
                                                                     const std::string& entry) {
+  std::vector<Beginning> begins;
   TranState state = TranState::AtStart(transcript.user());
   const EntryReader reader{.state = state, .document = transcript};
   EntryPieces pieces(entry, transcript.user());
@@ -97,11 +133,12 @@ std::optional<DictionarySpeakers::Meaning> DictionarySpeakers::Read(const CEngDo
     const int format = unit.paragraph_format;
     if (!unit.IsParagraph() || format < kQuestionFormat || format > kSpeakerFormat) continue;
     if (format == kSpeakerFormat) {
-      return Meaning{format, unit.text, ListShownNames(transcript, unit.text), entry};
+      begins.push_back({format, unit.text, ListShownNames(transcript, unit.text)});
+    } else {
+      begins.push_back({format, transcript.GetPghFormat(format).name, {}});
     }
-    return Meaning{format, transcript.GetPghFormat(format).name, {}, entry};
   }
-  return std::nullopt;
+  return begins;
 }
 
 }  // namespace quorvex

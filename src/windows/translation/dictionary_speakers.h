@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <map>
 #include <optional>
 #include <set>
@@ -15,8 +16,8 @@ struct TranslationChoice;
 /// What a paragraph was, and what the dictionaries have for its strokes now.
 struct OtherBeginning {
   BeginningEntry before;
-  std::string name;       ///< who speaks there, or "Question"
-  std::string now;        ///< the same, or what else they write
+  std::string name;  ///< who speaks there, or "Question"
+  std::string now;   ///< the same, or what else they write
 
   auto operator<=>(const OtherBeginning&) const = default;
 };
@@ -34,22 +35,33 @@ class DictionarySpeakers {
   bool NameSpeaker(const BegunParagraph& paragraph) const;
 
  private:
-  /// What an entry begins. A speaker may have had several names.
-  struct Meaning {
+  /// A paragraph that an entry begins. A speaker may have had several names.
+  struct Beginning {
     int format = 0;
     std::string name;
     std::set<std::string> all_names;
-    std::string entry;
 
     bool Fits(const BegunParagraph& paragraph) const;
   };
+  struct Meaning {
+    std::string entry;
+    std::vector<Beginning> begins;
+
+    /// Whether it may have begun the paragraph, and how many people it names who speak there or in
+    /// the others that the same strokes have begun. 0 if it can't have.
+    std::ptrdiff_t Rate(const BegunParagraph& paragraph) const;
+  };
   struct Outline {
     std::vector<Meaning> before;
-    std::optional<Meaning> now;  ///< none when it begins no such paragraph any more
+    std::vector<Beginning> now;  ///< none when it begins no such paragraph any more
     std::string now_writes;
+
+    const Meaning& FindMeaning(const BegunParagraph& paragraph) const;
   };
 
-  static std::optional<Meaning> Read(const CEngDoc& transcript, const std::string& entry);
+  static std::vector<Beginning> Read(const CEngDoc& transcript, const std::string& entry);
+  std::optional<OtherBeginning> Compare(const std::string& keys, const Outline& outline,
+                                        const BegunParagraph& paragraph) const;
 
   std::map<std::string, Outline> outlines_;   ///< by their keys
   std::set<std::string> have_written_words_;  ///< such keys, at some time of the day

@@ -206,16 +206,17 @@ void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationCh
 }
 
 /// The program can't know whether an entry was wrong during the day or belongs to another one. One
-/// may be wrong and the next one new, so each is a question of its own.
+/// may be wrong and the next one new, so each is a question of its own. An entry is kept as a
+/// whole.
 void Inheritance::AskWhoseSpeakers(const DictionarySpeakers& dictionaries) {
-  std::set<OtherBeginning> asked;
+  std::set<BeginningEntry> asked;
   const auto is_open = [&](const BegunParagraph& each) {
     const std::optional<OtherBeginning> other = dictionaries.FindOther(each);
-    return other && !asked.contains(*other);
+    return other && !asked.contains(other->before);
   };
   while (const BegunParagraph* const example = paragraphs_->FindFirst(is_open)) {
     const OtherBeginning other = *dictionaries.FindOther(*example);
-    asked.insert(other);
+    asked.insert(other.before);
     std::string text = LoadResString(str::kOtherSpeaker);
     ReplaceAll(text, "%s", other.name);
     ReplaceAll(text, "%1", other.now);
@@ -223,7 +224,8 @@ void Inheritance::AskWhoseSpeakers(const DictionarySpeakers& dictionaries) {
         text, "%2",
         KeysToStenoText(GetUserSet().settings.translation.writer_language, other.before.keys));
     const auto is_asked = [&](const BegunParagraph& each) {
-      return dictionaries.FindOther(each) == other;
+      const std::optional<OtherBeginning> same = dictionaries.FindOther(each);
+      return same && same->before == other.before;
     };
     if (ShowAlert(str::kDictionariesNameOthers, Buttons::kYesNo, text) == Answer::kNo) {
       paragraphs_->Remove(is_asked);

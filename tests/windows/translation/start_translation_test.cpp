@@ -403,6 +403,65 @@ TEST(StartTranslation, AsksWhoseSpeakersCount) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// An entry may name several people, and begin a job with a period. The last one has had another
+/// meaning in the morning.
+TEST(StartTranslation, AsksAboutEverybodyWhomAnEntryNames) {
+  struct Case {
+    std::vector<const char*> entries;  ///< the last one has written nothing yet
+    const char* before;
+    const char* now;
+  };
+  const Case cases[] = {
+      {{"{.}{S:MR. FOX}{Q}", "{.}{S:MR. OAK}{Q}"}, "MR. FOX", "MR. OAK"},
+      {{"{.}{S:MS. LEE}Objection.{S:THE COURT}", "{.}{S:MS. LEE}Objection.{S:THE JUDGE}"},
+       "THE COURT",
+       "THE JUDGE"},
+      {{"{S:MS. LEE}No.{S:THE COURT}", "{S:MS. ROE}No.{S:THE COURT}",
+        "{S:MS. ROE}No.{S:THE JUDGE}"},
+       "THE COURT",
+       "THE JUDGE"},
+  };
+  Translating run;
+  std::uint8_t hour = 9;
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.entries.front());
+    const std::string job = "Job" + std::to_string(hour);
+    run.prompts.Answer(str::kJobExists, 0);
+    for (const char* const entry : each.entries) {
+      run.Define(*GetMainDictionary(), "STHORT", entry);
+      if (entry == each.entries.back()) break;
+      run.WriteNotes((job + ".not").c_str(), "STHORT KAT -FPLT", hour++);
+      run.Translate((job + ".qvx").c_str());
+    }
+    std::string text = run.Read();
+    run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
+    run.prompts.Forget();
+    run.Translate((job + ".qvx").c_str());
+    EXPECT_EQ(run.Read(), text);
+    EXPECT_THAT(
+        run.prompts.questions(),
+        Contains(testing::Field(&ScriptedPrompts::Question::extra,
+                                testing::HasSubstr(std::string(each.before) +
+                                                   ", the dictionaries now have " + each.now))));
+    run.prompts.Answer(str::kDictionariesNameOthers, Answer::kNo);
+    run.Translate((job + ".qvx").c_str());
+    ReplaceAll(text, each.before, each.now);
+    if (each.entries.size() > 2) ReplaceAll(text, "MS. LEE", "MS. ROE");
+    EXPECT_EQ(run.Read(), text);
+  }
+  // The entry now lacks the paragraph in which somebody has named another one by hand.
+  CDocHandle last(run.Transcript());
+  last.MoveToDocumentEnd();
+  SetSpeakerLabel(last, u"THE CLERK");
+  const std::string text = run.Read();
+  run.Define(*GetMainDictionary(), "STHORT", "{S:MS. ROE}No.");
+  run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
+  run.Translate(("Job" + std::to_string(hour - 2) + ".qvx").c_str());
+  EXPECT_EQ(run.Read(), text);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// A question whose stroke was missed is cut off by hand, and a stray one is joined to the answer.
 TEST(StartTranslation, KeepsParagraphsThatWereCutOrJoinedByHand) {
   Translating run;
