@@ -709,8 +709,9 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
        "Q    Cat cat dogging. | (exhibit) | Dog"},
       {"TKOG <Pause> <Bottom> <Paren> H-PB KAT (exhibit) TKOG",
        "Q    Cat cat dog-cat. | (exhibit) | Dog"},
-      // A mark goes to the word that they have.
+      // A mark goes to the word that they have, and else to the one that it ends.
       {"_so -RBGS TKOG KAT", "Q    Cat cat, dog so cat"},
+      {"-FRPBLGTS <Bottom> indeed -FPLT STKPWHR TKOG", "Q    Cat cat? | A    Indeed. | Q    Dog"},
       // An ending stays behind the word that somebody has typed.
       {"TKOG _cross -G TKOG", "Q    Cat cat dog crossing dog"},
       // They keep a word that was replaced, and only lose the next speaker's label for a moment.

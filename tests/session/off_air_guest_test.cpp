@@ -115,11 +115,10 @@ class FollowedDesk {
     }
   }
 
-  /// Output comes on again while the letters are still on their way.
-  void PressJustBeforeOutputIsOn(std::string_view keys) {
+  /// The reporter presses the other key while the letters are still on their way.
+  void PressJustBefore(std::string_view key, std::string_view keys) {
     PressKeys(*edit_, keys, [this](std::string_view name) { return PressOwnKey(name); });
-    road_.session()->SetSendingOutput(true);
-    network_.Run(200ms);
+    PressOwnKey(key);
   }
 
   const std::string& GetReceived() const { return viewer_->received; }
@@ -390,7 +389,7 @@ TEST(OffAirGuest, AWordIsForWhoeverHadTheOneThatItReplaces) {
 TEST(OffAirGuest, KeepsWhatHeTypesInASidebarOffTheRecordThoughItComesLate) {
   FollowedDesk desk(true);
   desk.Press("<Off><Say xid>");
-  desk.PressJustBeforeOutputIsOn("<Bottom> he lied");
+  desk.PressJustBefore("On", "<Bottom> he lied");
   const Picture picture = desk.Look();
   EXPECT_THAT(FindWordsOnAir(picture.transcript), testing::Not(testing::Contains("lied")));
   EXPECT_THAT(FindWordsOnAir(picture.viewer), testing::Not(testing::Contains("lied")));
@@ -410,6 +409,15 @@ TEST(OffAirGuest, LosesNoHeldWordThatHeMoves) {
       EXPECT_EQ(shown.find(word, first + 1), shown.npos) << keys << word << '\n' << shown;
     }
   }
+}
+
+/// Terminals have the old word, whatever the reporter has written behind it since.
+TEST(OffAirGuest, GivesNobodyBothWordsOfAGlobal) {
+  FollowedDesk desk(true, kOutAnsi, 1);
+  desk.PressJustBefore("Say oscar", "<To november><Global zulu>");
+  EXPECT_EQ(desk.Look().transcript.at(6), "Zulu oscar");
+  EXPECT_THAT(ToLowerCase(desk.GetReceived()), testing::HasSubstr("november oscar"));
+  EXPECT_THAT(ToLowerCase(desk.GetReceived()), testing::Not(testing::HasSubstr("zulu")));
 }
 
 TEST(OffAirGuest, LosesNoHeldWordThatHeDefines) {

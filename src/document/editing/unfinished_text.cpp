@@ -68,7 +68,8 @@ CDocHandle UnfinishedText::Text::FindLast() const {
     joins_word &= IsWordChar(letter);  // a stroke may have written the ending
     if (i > limit && !joins_word) break;
     if (letter == u' ') continue;
-    if (!joins_word && !IsTypedText(paragraph.GetRunAttributesAt(i).type)) break;
+    const bool is_its_mark = i <= limit && IsClosingPunctuation(letter);
+    if (!joins_word && !is_its_mark && !IsTypedText(paragraph.GetRunAttributesAt(i).type)) break;
     joins_word = IsWordChar(letter);
     end.SetCharIndex(i);
   }

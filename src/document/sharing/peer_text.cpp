@@ -85,6 +85,29 @@ void ChangeCase(CParagraph& paragraph, const TextReplacement& change, const Lett
   }
 }
 
+bool HoldsWords(std::u16string_view text) {
+  return std::ranges::any_of(text, [](char16_t c) { return IsWordChar(c); });
+}
+
+/// Whether a peer has written these letters, and hasn't moved, copied or brought them back.
+bool AreNew(CEngDoc& document, const LetterIds& ids) {
+  Letters& letters = document.Get<Letters>();
+  return letters.GetOriginals(ids).empty() &&
+         std::ranges::none_of(ids, [&letters](LetterId id) { return letters.WasTakenAway(id); });
+}
+
+/// Lets the text from `to` up to `end` take the place of that from `from` up to `to`, which goes
+/// next. Receivers keep what they have of that, and don't get new letters besides.
+void PassOn(const CDocHandle& at, int from, int to, int end, const LetterIds& letters) {
+  CParagraph& paragraph = at.GetParagraph();
+  paragraph.PassAirMarkOn(from, to, to, end);
+  TranslationSink* const translation = at.GetDocument().translation();
+  const bool replaces_words = from < to && HoldsWords(paragraph.GetPlainText(to, end));
+  if (translation && replaces_words && AreNew(at.GetDocument(), letters)) {
+    translation->PassSentTextOn(paragraph, from, to, end);
+  }
+}
+
 /// Replaces letters as the user here would, when the codes between them are others than the peer's.
 /// Whoever is about to write in front of them stays there.
 void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
@@ -103,22 +126,12 @@ void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
     InsertTypedText(behind, letters, type);
     int first = behind.index();
     for (std::size_t i = 0; i < letters.size(); ++i) first = paragraph.text().PreviousText(first);
+    PassOn(start, start.index(), first, behind.index(), change.letters);
     start.GetDocument().Get<Letters>().Name(paragraph, first, change.letters);
-    start.GetParagraph().PassAirMarkOn(start.index(), first, first, behind.index());
     written.SetCharIndex(first);
   }
   if (count > 0) DeleteChars(start, count);
   marks.Set(written.index());
-}
-
-bool HoldsWords(std::u16string_view text) {
-  return std::ranges::any_of(text, [](char16_t c) { return IsWordChar(c); });
-}
-
-/// Whether any of the letters have been here before, so that somebody brings them back.
-bool WereTakenAway(CEngDoc& document, const LetterIds& ids) {
-  Letters& letters = document.Get<Letters>();
-  return std::ranges::any_of(ids, [&letters](LetterId id) { return letters.WasTakenAway(id); });
 }
 
 /// What a global of a peer has written is for whoever read along when its strokes came.
@@ -426,8 +439,6 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
   if (at.GetDocument().Get<Letters>().GetOriginals(change.letters).empty()) {
     strokes.emplace(at.GetDocument(), paragraph, paragraph);
   }
-  TranslationSink* const translation = at.GetDocument().translation();
-  const bool is_global = strokes && !WereTakenAway(at.GetDocument(), change.letters);
   const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);
   std::vector<TextReplacement> differences =
       FindEachDifference(old_text, change.text, old_letters, change.letters);
@@ -440,10 +451,7 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
     const int letters_end = last > each.index ? last : end;
     const auto added = static_cast<int>(each.text.size());
     paragraph.InsertText(each.text, letters_end);
-    paragraph.PassAirMarkOn(each.index, letters_end, letters_end, letters_end + added);
-    if (translation && is_global && HoldsWords(each.text)) {
-      translation->PassSentTextOn(paragraph, each.index, letters_end, letters_end + added);
-    }
+    PassOn(at, each.index, letters_end, letters_end + added, change.letters);
     paragraph.EraseText(letters_end + added, end - letters_end);
     paragraph.EraseText(each.index, letters_end - each.index);
   }

@@ -53,6 +53,14 @@ bool EndsWord(const LivePiece& mark) {
   return last != -1 && IsWordChar(text.At(last));
 }
 
+/// Lets the mark come with the word in front of it, if that waits.
+void LeaveMarkToWord(const LivePiece& mark, int word, std::vector<UnfinishedText::Text>& texts) {
+  for (UnfinishedText::Text& text : texts) {
+    const bool is_its_word = Place(text).Holds({LivePiece::kCharacter, mark.paragraph, word});
+    if (is_its_word) text.last.SetCharIndex(mark.index);
+  }
+}
+
 /// What they get in front of a character without a break; -1 when that is nothing.
 int FindShownBefore(const CParagraph& paragraph, int index) {
   const int before = paragraph.text().PreviousText(index);
@@ -214,7 +222,10 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
                                    (IsWordChar(piece.paragraph->GetCharAt(piece.index - 1)) ||
                                     waits({LivePiece::kCharacter, piece.paragraph, word}) ||
                                     (IsClosingPunctuation(before->character) && EndsWord(piece)));
-      if (IsMarkOfWord(piece.character) && ends_other_word) continue;
+      if (IsMarkOfWord(piece.character) && ends_other_word) {
+        LeaveMarkToWord(piece, word, texts);
+        continue;
+      }
       finished.push_back(piece);
       has_gap &= piece.IsBlank();
     }
@@ -418,8 +429,10 @@ void UncorrectedPieces::FindReturned() {
 
 void UncorrectedPieces::AddLate(LivePieces late, const UnfinishedText::Text& text,
                                 LivePieces& pieces) const {
-  // They may still have the blank before a word that was taken back.
-  if (pieces.empty() && EndInBlank() && late.front().IsBlank()) late.erase(late.begin());
+  // They may still have the blank before a word that was taken back, and need none behind a label.
+  const LivePiece* const before = pieces.empty() ? GetLast() : &pieces.back();
+  const bool has_gap = before && (before->IsBlank() || before->kind == LivePiece::kHead);
+  if (has_gap && late.front().IsBlank()) late.erase(late.begin());
   const auto owner = std::make_shared<const UnfinishedText::Text>(text);
   for (LivePiece& piece : late) piece.late = owner;
   std::ranges::move(late, std::back_inserter(pieces));
