@@ -270,7 +270,7 @@ void CTranThread::Translate() {
   const bool window_is_full = pending_.size() >= kWindow;
   const std::string keys = pending_.BuildStrokeKey(0, std::min(pending_.size(), kWindow));
   const LayoutId layout = pending_[0].stroke.layout;
-  if (WriteKeptEntry(keys) || WriteGuess()) return;
+  if (WriteKeptEntry(keys)) return;
 
   // The notes keep that a pause has ended the outline here, so that they give the same text later.
   if (flush_due_ && IsWrittenNow() && !early_words_) {
@@ -306,29 +306,27 @@ void CTranThread::Translate() {
   CommitMatch(std::move(match));
 }
 
-/// Begins a paragraph that an earlier transcript has here, though the dictionaries no longer say
-/// so. False when there is none. A longer outline waits for its other strokes.
+/// Writes what these strokes are to write whatever the dictionaries have. False when that is up to
+/// them. A longer outline waits for its other strokes.
 bool CTranThread::WriteKeptEntry(const std::string& keys) {
-  const BeginningEntry* const entry = stage_.FindKeptEntry(keys);
-  if (!entry) return false;
-  const bool is_whole = keys.size() >= entry->keys.size();
-  if (!is_whole && flush_due_) return false;
-  if (is_whole) {
-    CommitMatch({.text = entry->text, .strokes = static_cast<int>(StrokeCount(entry->keys))});
-  } else {
-    idle_ = true;
+  DixEntry entry;
+  if (const BeginningEntry* const kept = stage_.FindKeptEntry(keys)) {
+    entry.key = kept->keys;
+    entry.text = kept->text;
+  } else if (!request_.written.empty()) {
+    const auto written = request_.written.find(IdentifyStroke(ParagraphUnit(pending_[0])));
+    if (written != request_.written.end()) entry = written->second;
   }
-  return true;
-}
-
-/// Writes what an earlier transcript has for a stroke that still lacked its entry there. False when
-/// it had one.
-bool CTranThread::WriteGuess() {
-  if (request_.guesses.empty()) return false;
-  const auto guess = request_.guesses.find(IdentifyStroke(ParagraphUnit(pending_[0])));
-  if (guess == request_.guesses.end()) return false;
-  CommitMatch({.text = guess->second, .strokes = 1});
-  return true;
+  if (entry.key.empty()) return false;
+  if (keys.starts_with(entry.key)) {
+    CommitMatch({.text = entry.text,
+                 .conflict_data = entry.GetAIData(),
+                 .strokes = static_cast<int>(StrokeCount(entry.key))});
+    return true;
+  }
+  const bool may_wait = !flush_due_ && pending_.size() < kWindow && entry.key.starts_with(keys);
+  idle_ = idle_ || may_wait;
+  return may_wait;
 }
 
 /// Whether the next stroke can change what the match says.

@@ -289,7 +289,6 @@ class CTranThread final : public TranslationSink,
   void TranslateInMode();
   void Translate();
   bool WriteKeptEntry(const std::string& keys);
-  bool WriteGuess();
   bool MayBecomeMore(const DictionaryMatch& match) const;
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();

@@ -982,17 +982,19 @@ TEST(SpeakerNames, FollowWhateverIsDefinedLater) {
       }
       return strokes;
     };
-    const std::string morning = write(), afternoon = write();
-    const std::string later =
-        pick() + (random() % 3 == 0 ? "/" + pick() : "") + " = " + all[random() % all.size()];
-    SCOPED_TRACE(std::to_string(seed) + '\n' + entries + morning + afternoon + '\n' + later);
-    road.Write(morning);
-    const bool is_learned_at_lunch = random() % 2 == 0;
-    if (is_learned_at_lunch) road.Define(later);
-    road.Write(afternoon);
+    SCOPED_TRACE(std::to_string(seed) + '\n' + entries);
+    std::string day;
+    for (int part = 0; part < 3; ++part) {
+      const std::string strokes = write();
+      const std::string learned =
+          pick() + (random() % 3 == 0 ? "/" + pick() : "") + " = " + all[random() % all.size()];
+      road.Write(strokes);
+      road.Define(learned);
+      day += strokes + "\n" + learned + "\n";
+    }
+    SCOPED_TRACE(day);
     road.End();
     const std::string before = road.Text();
-    if (!is_learned_at_lunch) road.Define(later);
     road.KeepParagraphs();
     TranslateAgain(road, TranslationMode::kQuickTran);
     const std::string again = road.Text();
@@ -1130,8 +1132,21 @@ TEST(SpeakerNames, StandWhereTheirStrokesStillLackedThem) {
             "THE COURT:  Cat. | MS. LEE:  Dog. | MR. FOX:  Cat. | MS. LEE:  Cat. | "
             "MR. FOX:  Dog"},
            {"STKPWHR KAT HREU TKOG", "HREU = {A}", "HREU KAT", "Q Cat? | A Dog. | A Cat"},
+           // They have written something else.
+           {"STHORT KAT TPOBGS TKOG -FPLT", "TPOBGS = {.}{S:MR. FOX}", "TPOBGS KAT",
+            "THE COURT:  Cat. | MR. FOX:  Dog. | MR. FOX:  Cat"},
+           {"STKPWHR KAT STHORT STHORT KAT", "STHORT/STHORT = {S:THE COURT}{Q}",
+            "STHORT STHORT KAT", "Q Cat. | BY THE COURT: | Q Cat. | BY THE COURT: | Q Cat"},
        }) {
-    Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\nSTHORT = {S:THE COURT}\n-FPLT = {.}");
+    SCOPED_TRACE(entry);
+    Road road(R"(
+        KAT = cat
+        TKOG = dog
+        TPOBGS = fox
+        STKPWHR = {Q}
+        STHORT = {S:THE COURT}
+        -FPLT = {.}
+    )");
     road.Write(strokes);
     road.Define(entry);
     road.Write(then);
@@ -1257,22 +1272,28 @@ TEST(SpeakerNames, GoOnBelowWordsThatAreSomebodyElsesNow) {
   }
 }
 
-/// Another attorney has the seat, and the stroke, in the afternoon.
+/// Another attorney has the seat, and the stroke, in the afternoon. At first it was nobody's.
 TEST(SpeakerNames, StayThoseOfTheMorningWhereSomebodyKeepsThem) {
-  Road road("KAT = cat\nSTKPWHR = {Q}\nHREU = {.}{S:MR. FOX}");
-  road.Write("STKPWHR KAT HREU KAT");
-  road.Define("HREU = {.}{S:MS. LEE}");
-  road.Write("STKPWHR KAT HREU KAT");
-  road.End();
-  const std::string text = road.Text();
-  EXPECT_EQ(text, "Q Cat. | MR. FOX:  Cat. | Q Cat. | MS. LEE:  Cat");
-  const auto paragraphs =
-      ReadBegunParagraphs(road.document(), road.notes_path(), &road.dictionary());
-  paragraphs->Keep([](const BegunParagraph& each) { return each.speaker == "MR. FOX"; },
-                   {EncodeStenoText(kStandardLayout, "HREU"), "{.}{S:MR. FOX}"});
-  road.earlier_paragraphs = paragraphs;
-  TranslateAgain(road, TranslationMode::kQuickTran);
-  EXPECT_EQ(road.Text(), text);
+  for (const std::string first : {"", "HREU = lieu"}) {
+    Road road("KAT = cat\nSTKPWHR = {Q}\n" + first);
+    road.Write("STKPWHR KAT HREU KAT");
+    road.Define("HREU = {.}{S:MR. FOX}");
+    road.Write("STKPWHR KAT HREU KAT");
+    road.Define("HREU = {.}{S:MS. LEE}");
+    road.Write("STKPWHR KAT HREU KAT");
+    road.End();
+    for (int i = 0; i < 2; ++i) {
+      const auto paragraphs =
+          ReadBegunParagraphs(road.document(), road.notes_path(), &road.dictionary());
+      paragraphs->Keep([](const BegunParagraph& each) { return each.speaker == "MR. FOX"; },
+                       {EncodeStenoText(kStandardLayout, "HREU"), "{.}{S:MR. FOX}"});
+      road.earlier_paragraphs = paragraphs;
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(),
+                "Q Cat. | MR. FOX:  Cat. | Q Cat. | MR. FOX:  Cat. | Q Cat. | MS. LEE:  Cat")
+          << first;
+    }
+  }
 }
 
 /// Somebody has pressed Return behind the label, before the first word.

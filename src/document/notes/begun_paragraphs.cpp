@@ -489,12 +489,11 @@ const BeginningEntry* BegunParagraphs::FindKept(const CParagraph& paragraph, int
   for (const BegunParagraph& each : Find(paragraph, stroke)) {
     if (each.kept.MayBegin(keys)) return &each.kept;
   }
-  // Somebody may have joined its paragraph to the one before.
-  const Place* const place = kept_.empty() ? nullptr : FindPlace(paragraph, stroke);
-  if (!place || place->begins || place->has_word) return nullptr;
-  const auto found =
-      std::ranges::find_if(kept_, [&](const BeginningEntry& each) { return each.MayBegin(keys); });
-  return found == kept_.end() ? nullptr : &*found;
+  if (kept_.empty()) return nullptr;
+  const auto missing = missing_.find(IdentifyStroke(paragraph.GetStrokeUnit(stroke)));
+  const bool is_kept = missing != missing_.end() && missing->second.MayBegin(keys) &&
+                       std::ranges::find(kept_, missing->second) != kept_.end();
+  return is_kept ? &missing->second : nullptr;
 }
 
 }  // namespace quorvex

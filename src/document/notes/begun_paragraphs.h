@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "document/eng_doc.h"
@@ -65,8 +66,11 @@ class BegunParagraphs {
   /// have it.
   void Keep(const Test& is_meant, const BeginningEntry& entry);
   void Remove(const Test& is_meant);
+  /// Tells what would have begun paragraphs where none are begun, by the identity of the first
+  /// stroke: somebody has joined them to the one before, or the entry came later.
+  void SetMissing(std::map<std::string, BeginningEntry> entries) { missing_ = std::move(entries); }
   /// Finds out what is somebody's work: the notes alone have given the paragraphs of other
-  /// transcripts, one for each meaning that entries have had, the last one last.
+  /// transcripts.
   void CompareWith(const std::vector<BegunParagraphs>& given);
   /// Forgets what this stroke has begun if such a paragraph is among it.
   void Remove(const ParagraphUnit& stroke, const Test& is_meant);
@@ -98,6 +102,7 @@ class BegunParagraphs {
   /// By the stroke's identity. Another day of the job may have the same stroke at the same time.
   std::map<std::string, std::vector<Place>> places_;
   std::vector<BeginningEntry> kept_;
+  std::map<std::string, BeginningEntry> missing_;
 };
 
 }  // namespace quorvex

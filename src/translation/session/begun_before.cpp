@@ -1,8 +1,6 @@
 #include "translation/session/begun_before.h"
 
 #include <functional>
-#include <set>
-#include <string>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -40,30 +38,26 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
   // A copy, since the notes may be write-protected. The temporary folder may be full.
   const std::filesystem::path copy = folder.path() / "job.not";
   const bool is_copied{CopyFileWhole(notes, copy)};
-  const EarlierEntries entries(transcript, main);
-  const std::set<std::string> within_entries = ListStrokesWithinEntries(transcript);
-  std::vector<BegunParagraphs> given;
-  for (std::size_t changes = entries.CountMeanings(); changes-- > 0;) {
-    CDixDoc dictionary;
-    dictionary.OnOpenDocument(folder.path() / CDixDoc::kSessionMark);
-    entries.Store(dictionary, changes);
-    EarlierHost host(dictionary);
-    CEngDoc again(transcript.user());
-    BeginTranscript(again);
-    again.SetPath(folder.path() / "job.qvx");
-    TakeSpeakers(again, transcript.header());
-    BeginTranslation(again,
-                     {.mode = TranslationMode::kQuickTran,
-                      .notes = is_copied ? copy : notes,
-                      .left_out = left_out,
-                      .within_entries = within_entries,
-                      .guesses = entries.guesses(),
-                      .is_for_copy = true,
-                      .is_unasked = true},
-                     host);
-    given.emplace_back(again);
-  }
-  paragraphs->CompareWith(given);
+  const EarlierEntries entries(transcript, *paragraphs, main);
+  CDixDoc dictionary;
+  dictionary.OnOpenDocument(folder.path() / CDixDoc::kSessionMark);
+  entries.Store(dictionary);
+  EarlierHost host(dictionary);
+  CEngDoc again(transcript.user());
+  BeginTranscript(again);
+  again.SetPath(folder.path() / "job.qvx");
+  TakeSpeakers(again, transcript.header());
+  BeginTranslation(again,
+                   {.mode = TranslationMode::kQuickTran,
+                    .notes = is_copied ? copy : notes,
+                    .left_out = left_out,
+                    .within_entries = ListStrokesWithinEntries(transcript),
+                    .written = entries.written(),
+                    .is_for_copy = true,
+                    .is_unasked = true},
+                   host);
+  paragraphs->CompareWith(std::vector{BegunParagraphs(again)});
+  paragraphs->SetMissing(entries.missing());
   paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});
   return paragraphs;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <ranges>
 
 #include "dictionary/dix_doc.h"
 #include "dictionary/entry_actions.h"
@@ -11,26 +12,12 @@
 #include "document/model/entry_names.h"
 #include "document/model/stroke_identity.h"
 #include "document/model/translation_moves.h"
-#include "document/notes/begun_paragraph.h"
+#include "document/notes/begun_paragraphs.h"
 #include "translation/globals/written_words.h"
 #include "translation/strokes/longest_match.h"
 
 namespace quorvex {
 namespace {
-
-constexpr std::size_t kMostMeanings = 3;
-
-std::string ReadName(const std::string& entry) {
-  const std::size_t command = entry.find(kSpeakerCommand);
-  if (command == entry.npos) return {};
-  return ReadSpeakerName(std::string_view(entry).substr(command)).value();
-}
-
-/// Whether the transcript shows the name of the second entry for the first one, here or there.
-bool NameTheSame(const CEngDoc& transcript, const std::string& one, const std::string& other) {
-  const std::string name = ReadName(other);
-  return !name.empty() && ListShownNames(transcript, ReadName(one)).contains(name);
-}
 
 DixEntry MakeEntry(LayoutId layout, const std::string& key, const std::string& text) {
   DixEntry entry;
@@ -40,33 +27,55 @@ DixEntry MakeEntry(LayoutId layout, const std::string& key, const std::string& t
   return entry;
 }
 
+/// Whether the strokes of an entry write the same now.
+bool HasStill(CDixDoc* dictionary, DixEntry entry) {
+  const std::string text = entry.text;
+  return !dictionary || (dictionary->Lookup(entry, CDixDoc::kCopyText) && entry.text == text);
+}
+
 bool IsUntranslated(const CParagraph& paragraph, const TextOfStrokes& translation) {
   const int text = paragraph.text().SkipCodes(translation.from);
   return text < translation.to && paragraph.GetRunAttributesAt(text).type == kUntranslated;
 }
 
-}  // namespace
-
-std::set<std::string> ListStrokesWithinEntries(const CEngDoc& transcript) {
-  std::set<std::string> strokes;
-  const SourceEntries* const entries = transcript.Find<SourceEntries>();
-  if (!entries) return strokes;
+/// Goes through the strokes of a transcript. `use` is told the first of some that were written
+/// together, and how many there are, and gives how many of them its entry has.
+template <typename Use>
+void ForEachEntry(const CEngDoc& transcript, Use use) {
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
-      for (int i = each.strokes.first; i < each.strokes.end(); ++i) {
-        const SourceEntry* const entry = entries->FindLongest(
-            ReadKeys(*at, {i, each.strokes.end() - i}), at->GetStrokeUnit(i).layout);
-        const int last = entry ? i + static_cast<int>(StrokeCount(entry->key)) - 1 : i;
-        for (; i < last; ++i) strokes.insert(IdentifyStroke(at->GetStrokeUnit(i)));
+      StrokeRange strokes = each.strokes;
+      const int end = std::min(strokes.end(), at->CountEntries());
+      while (strokes.first < end) {
+        strokes.count = end - strokes.first;
+        strokes.first += use(*at, strokes, IsUntranslated(*at, each));
       }
     }
   }
-  return strokes;
 }
 
-EarlierEntries::EarlierEntries(const CEngDoc& transcript, CDixDoc* main) {
+}  // namespace
+
+std::set<std::string> ListStrokesWithinEntries(const CEngDoc& transcript) {
+  std::set<std::string> within;
+  const SourceEntries* const entries = transcript.Find<SourceEntries>();
+  if (!entries) return within;
+  ForEachEntry(transcript, [&](const CParagraph& paragraph, const StrokeRange& strokes, bool) {
+    const SourceEntry* const entry = entries->FindLongest(
+        ReadKeys(paragraph, strokes), paragraph.GetStrokeUnit(strokes.first).layout);
+    const int count = entry ? static_cast<int>(StrokeCount(entry->key)) : 1;
+    for (int i = 0; i + 1 < count; ++i) {
+      within.insert(IdentifyStroke(paragraph.GetStrokeUnit(strokes.first + i)));
+    }
+    return count;
+  });
+  return within;
+}
+
+EarlierEntries::EarlierEntries(const CEngDoc& transcript, const BegunParagraphs& paragraphs,
+                               CDixDoc* main) {
   ReadKnown(transcript);
-  ReadGuesses(transcript);
+  FindMissing(ReadWritten(transcript, paragraphs), main);
   if (!main) return;
   if (entries_.empty()) ReadFrom(transcript, *main);
   // A transcript tells nothing of entries without text.
@@ -76,21 +85,11 @@ EarlierEntries::EarlierEntries(const CEngDoc& transcript, CDixDoc* main) {
 }
 
 void EarlierEntries::ReadKnown(const CEngDoc& transcript) {
-  std::vector<SourceEntry> known = GetSourceEntries(transcript);
-  std::ranges::stable_partition(known, std::not_fn(&SourceEntry::is_guess));
-  for (const SourceEntry& each : known) {
-    if (each.is_spelled) continue;
-    Meanings& meanings = entries_[{each.layout, each.key}];
-    // Where it still was one, the transcript shows it.
-    if (each.is_guess && !meanings.empty()) continue;
-    // The list of speakers may have put another name into the same entry.
-    const auto is_same = [&](const DixEntry& meaning) {
-      return NameTheSame(transcript, meaning.text, each.text);
-    };
-    if (std::ranges::any_of(meanings, is_same)) continue;
+  for (const SourceEntry& each : GetSourceEntries(transcript)) {
+    if (each.is_guess || each.is_spelled) continue;
+    std::vector<DixEntry>& meanings = entries_[{each.layout, each.key}];
     meanings.push_back(MakeEntry(each.layout, each.key, each.text));
     meanings.back().SetAIData(each.conflict_data);
-    count_ = std::max(count_, meanings.size());
   }
 }
 
@@ -123,7 +122,7 @@ void EarlierEntries::ReadStrokes(const std::vector<ParagraphUnit>& strokes,
     for (const auto next = stroke + entry.strokes; stroke != next; ++stroke) {
       key += KeyBytes(stroke->keys);
     }
-    Meanings& meanings = entries_[{layout, key}];
+    std::vector<DixEntry>& meanings = entries_[{layout, key}];
     const bool is_new = meanings.empty() && !entry.text.empty();
     if (is_new) meanings.push_back(MakeEntry(layout, key, entry.text));
   }
@@ -131,23 +130,64 @@ void EarlierEntries::ReadStrokes(const std::vector<ParagraphUnit>& strokes,
 
 void EarlierEntries::AddCommand(const ParagraphUnit& stroke, CDixDoc& main) {
   const std::string key = KeyBytes(stroke.keys);
-  Meanings& meanings = entries_[{stroke.layout, key}];
+  std::vector<DixEntry>& meanings = entries_[{stroke.layout, key}];
   DixEntry entry = MakeEntry(stroke.layout, key, {});
   const bool is_known = !meanings.empty() || !main.Lookup(entry, CDixDoc::kCopyText);
   if (is_known || !(IsDeleteCommand(entry.text) || IsMacroCommand(entry.text))) return;
   meanings.push_back(entry);
 }
 
-void EarlierEntries::ReadGuesses(const CEngDoc& transcript) {
-  const SourceEntries* const entries = transcript.Find<SourceEntries>();
-  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
-      if (each.strokes.count != 1 || !IsUntranslated(*at, each)) continue;
-      const ParagraphUnit& stroke = at->GetStrokeUnit(each.strokes.first);
-      const SourceEntry* const guess =
-          entries ? entries->FindGuess(KeyBytes(stroke.keys), stroke.layout) : nullptr;
-      guesses_[IdentifyStroke(stroke)] = guess ? guess->text : std::string();
+std::vector<EarlierEntries::Place> EarlierEntries::ReadWritten(const CEngDoc& transcript,
+                                                               const BegunParagraphs& paragraphs) {
+  std::vector<Place> places;
+  const SourceEntries* const known = transcript.Find<SourceEntries>();
+  if (!known) return places;
+  EntryFinder finder(transcript, paragraphs, entries_);
+  ForEachEntry(transcript, [&](const CParagraph& paragraph, const StrokeRange& strokes,
+                               bool is_untranslated) {
+    const ParagraphUnit& stroke = paragraph.GetStrokeUnit(strokes.first);
+    const std::string identity = IdentifyStroke(stroke);
+    if (is_untranslated && strokes.count == 1) {
+      const std::string keys = KeyBytes(stroke.keys);
+      const SourceEntry* const guess = known->FindGuess(keys, stroke.layout);
+      written_[identity] = MakeEntry(stroke.layout, keys, guess ? guess->text : "");
+      places.push_back({.stroke = identity, .keys = keys});
+      return 1;
     }
+    const DixEntry* const entry = finder.Find(paragraph, strokes);
+    if (!entry) return 1;
+    const int count = static_cast<int>(StrokeCount(entry->key));
+    written_[identity] = *entry;
+    const bool is_beginning = finder.IsBeginning(*entry);
+    const int last = strokes.first + count - 1;
+    places.push_back({.stroke = identity,
+                      .keys = entry->key,
+                      .entry = entry,
+                      .is_beginning = is_beginning,
+                      .has_begun = is_beginning && !paragraphs.Find(paragraph, last).empty()});
+    return count;
+  });
+  return places;
+}
+
+/// Whoever has got an entry may have spoken before, when his strokes still lacked it or wrote a
+/// word.
+void EarlierEntries::FindMissing(const std::vector<Place>& places, CDixDoc* main) {
+  constexpr std::size_t kLongestKey = 20 * kKeyBytes;
+  std::map<std::string, const DixEntry*> next;  // by keys, which all begin a paragraph
+  std::string following;
+  for (const Place& place : places | std::views::reverse) {
+    following.insert(0, place.keys);
+    following.resize(std::min(following.size(), kLongestKey));
+    if (place.is_beginning) next[place.keys] = place.entry;
+    if (place.has_begun) continue;
+    const DixEntry* missing = place.is_beginning ? place.entry : nullptr;
+    for (const auto& [keys, entry] : next) {  // the longest one last
+      if (!place.is_beginning && following.starts_with(keys)) missing = entry;
+    }
+    const bool is_word = place.entry && !place.is_beginning;
+    if (!missing || (is_word && HasStill(main, *place.entry))) continue;
+    missing_[place.stroke] = {missing->key, missing->text};
   }
 }
 
@@ -160,12 +200,9 @@ bool EarlierEntries::WereDecided(const BegunParagraph& paragraph) const {
   });
 }
 
-std::size_t EarlierEntries::CountMeanings() const { return std::min(count_, kMostMeanings); }
-
-void EarlierEntries::Store(CDixDoc& dictionary, std::size_t changes) const {
+void EarlierEntries::Store(CDixDoc& dictionary) const {
   for (const auto& [place, meanings] : entries_) {
-    if (meanings.empty()) continue;
-    dictionary.StoreEntry(meanings[meanings.size() - 1 - std::min(changes, meanings.size() - 1)]);
+    if (!meanings.empty()) dictionary.StoreEntry(meanings.back());
   }
 }
 

@@ -1,19 +1,18 @@
 #pragma once
 
-#include <cstddef>
 #include <map>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
-#include "dictionary/dix_entry.h"
 #include "document/eng_doc.h"
+#include "document/notes/begun_paragraph.h"
+#include "translation/session/entry_finder.h"
 
 namespace quorvex {
 
+class BegunParagraphs;
 class CDixDoc;
-struct BegunParagraph;
 struct TranslatedEntry;
 
 /// Behind which strokes an entry goes on in the transcript, by their identity. There may be a pause
@@ -21,32 +20,43 @@ struct TranslatedEntry;
 std::set<std::string> ListStrokesWithinEntries(const CEngDoc& transcript);
 
 /// The entries that have written a transcript, and the delete strokes and macros of `main`, if
-/// there is one. Some entries have had several meanings in the course of a day.
+/// there is one.
 class EarlierEntries {
  public:
-  EarlierEntries(const CEngDoc& transcript, CDixDoc* main);
+  /// `paragraphs` are those of the transcript.
+  EarlierEntries(const CEngDoc& transcript, const BegunParagraphs& paragraphs, CDixDoc* main);
 
   /// Whether somebody has decided who is meant by the strokes that begin the paragraph.
   bool WereDecided(const BegunParagraph& paragraph) const;
-  std::size_t CountMeanings() const;
-  /// Puts those from before so many changes into a dictionary.
-  void Store(CDixDoc& dictionary, std::size_t changes) const;
-  /// What stands where a stroke still lacked its entry, by the stroke's identity.
-  const std::map<std::string, std::string>& guesses() const { return guesses_; }
+  /// Puts them into a dictionary. Of several that the same strokes have had in the course of the
+  /// day it is the last one.
+  void Store(CDixDoc& dictionary) const;
+  /// What has written each place, by the identity of its first stroke. Without a text it is steno.
+  const std::map<std::string, DixEntry>& written() const { return written_; }
+  /// See `BegunParagraphs::SetMissing`.
+  const std::map<std::string, BeginningEntry>& missing() const { return missing_; }
 
  private:
-  using Meanings = std::vector<DixEntry>;
+  /// Where some strokes have written something.
+  struct Place {
+    std::string stroke;  ///< the identity of the first one
+    std::string keys;
+    const DixEntry* entry = nullptr;  ///< null where steno stands
+    bool is_beginning = false;        ///< the entry begins a paragraph,
+    bool has_begun = false;           ///< and there is one
+  };
 
   void ReadKnown(const CEngDoc& transcript);
   void ReadFrom(const CEngDoc& transcript, CDixDoc& main);
   void ReadStrokes(const std::vector<ParagraphUnit>& strokes,
                    const std::vector<TranslatedEntry>& entries);
   void AddCommand(const ParagraphUnit& stroke, CDixDoc& main);
-  void ReadGuesses(const CEngDoc& transcript);
+  std::vector<Place> ReadWritten(const CEngDoc& transcript, const BegunParagraphs& paragraphs);
+  void FindMissing(const std::vector<Place>& places, CDixDoc* main);
 
-  std::map<std::pair<LayoutId, std::string>, Meanings> entries_;  ///< by layout and keys
-  std::size_t count_ = 1;
-  std::map<std::string, std::string> guesses_;
+  MeaningsOfStrokes entries_;
+  std::map<std::string, DixEntry> written_;
+  std::map<std::string, BeginningEntry> missing_;
 };
 
 }  // namespace quorvex

@@ -10,6 +10,7 @@
 #include <type_traits>
 
 #include "core/text/base64.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
 #include "realtime/output_choices.h"

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "dictionary/dix_entry.h"
 #include "document/model/air_edit.h"
 #include "document/model/transcript_header.h"
 #include "translation/session/live_mark.h"
@@ -49,8 +50,8 @@ struct TranslationRequest {
   /// Behind which strokes no pause ends an outline, since a global has reached over it in an
   /// earlier transcript (`ListStrokesWithinEntries`).
   std::set<std::string> within_entries = {};
-  /// What single strokes are to write whatever the dictionaries have, by their identity.
-  std::map<std::string, std::string> guesses = {};
+  /// What strokes are to write whatever the dictionaries have, by the identity of the first one.
+  std::map<std::string, DixEntry> written = {};
   /// What viewers have of an earlier transcript that this one replaces.
   std::shared_ptr<const TextOnAir> earlier_text_on_air = {};
   /// From which strokes of the notes on text was on air when they were written, or off, as their

@@ -1,0 +1,81 @@
+#include "translation/session/entry_finder.h"
+
+#include <algorithm>
+#include <set>
+#include <span>
+
+#include "dictionary/entry_pieces.h"
+#include "document/model/entry_names.h"
+#include "document/model/translation_moves.h"
+#include "document/notes/begun_paragraphs.h"
+#include "translation/entries/entry_command.h"
+
+namespace quorvex {
+
+const DixEntry* EntryFinder::Find(const CParagraph& paragraph, const StrokeRange& strokes) {
+  const LayoutId layout = paragraph.GetStrokeUnit(strokes.first).layout;
+  std::vector<std::pair<const DixEntry**, const DixEntry*>> found;  // the likeliest first
+  for (std::string keys = ReadKeys(paragraph, strokes); !keys.empty();
+       keys.resize(keys.size() - kKeyBytes)) {
+    const auto known = meanings_.find({layout, keys});
+    if (known == meanings_.end() || known->second.empty()) continue;
+    const DixEntry*& last = last_.try_emplace(&known->second, &known->second[0]).first->second;
+    found.emplace_back(&last, last);
+    for (const DixEntry& each : known->second) {
+      if (&each != last) found.emplace_back(&last, &each);
+    }
+  }
+  if (found.empty()) return nullptr;
+  const auto rate = [&](const auto& each) { return Rate(*each.second, paragraph, strokes.first); };
+  const auto [last, entry] =
+      found.size() == 1 ? found[0] : *std::ranges::max_element(found, {}, rate);
+  return *last = entry;
+}
+
+const EntryFinder::Beginning& EntryFinder::Read(const DixEntry& entry) {
+  const auto [place, is_new] = beginnings_.try_emplace(&entry);
+  Beginning& beginning = place->second;
+  if (!is_new) return beginning;
+  TranState state = TranState::AtStart(transcript_.user());
+  const EntryReader reader{.state = state, .document = transcript_};
+  EntryPieces pieces(entry.text, transcript_.user());
+  while (!beginning.has_word) {
+    const auto piece = pieces.Next();
+    if (!piece) break;
+    const CTranEntry unit =
+        piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
+    if (unit.IsParagraph()) {
+      beginning.is_paragraph = true;
+      beginning.format = unit.paragraph_format;
+      if (unit.paragraph_format == kSpeakerFormat) beginning.name = unit.text;
+    } else {
+      beginning.has_word = unit.HasWord();
+    }
+  }
+  return beginning;
+}
+
+/// How much of what the entry writes stands there.
+int EntryFinder::Rate(const DixEntry& entry, const CParagraph& paragraph, int first_stroke) {
+  const Beginning& beginning = Read(entry);
+  const int last = first_stroke + static_cast<int>(StrokeCount(entry.key)) - 1;
+  if (!beginning.is_paragraph) {
+    const BegunParagraphs::Place* const place = paragraphs_.FindPlace(paragraph, last);
+    return beginning.has_word && place && place->has_word ? 1 : 0;
+  }
+  // With a by-line, there are two.
+  const std::span<const BegunParagraph> begun = paragraphs_.Find(paragraph, last);
+  if (begun.empty()) return 0;
+  const std::set<std::string> names = ListShownNames(transcript_, beginning.name);
+  const auto is_named = [&](const BegunParagraph& each) {
+    return beginning.name.empty() ? !each.speaker.empty() : names.contains(each.speaker);
+  };
+  const int next = transcript_.GetPghFormat(beginning.format).next;  // if he has spoken before
+  const bool has_format = std::ranges::any_of(begun, [&](const BegunParagraph& each) {
+    return each.format == beginning.format || each.format == next;
+  });
+  const bool has_name = std::ranges::any_of(begun, is_named) != beginning.name.empty();
+  return 2 + has_format + has_name;
+}
+
+}  // namespace quorvex
