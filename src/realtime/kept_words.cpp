@@ -17,18 +17,20 @@ namespace {
 constexpr int kLastParagraphs = 8;
 
 /// The text of a paragraph, and the words that were said of it. A word may go on in text that was
-/// written while output was off: that is no part of it.
+/// written while output was off: that is no part of it. All that somebody has typed in its place is
+/// one word.
 HeldParagraph ReadParagraph(const CParagraph& paragraph, std::vector<SaidWords::Word> said) {
   std::ranges::stable_sort(said, {}, [](const SaidWords::Word& word) { return word.at->index(); });
   HeldParagraph held{.time = TimeBytesToMs(paragraph.GetTimeStamp().time)};
   auto next = said.begin();
-  bool is_in_word = false;
+  bool is_in_word = false, is_typed = false;
   AirMark mark{};  // of that word
   for (int i = 0; i < paragraph.GetTextLength(); ++i) {
     const char16_t unit = paragraph.GetCharAt(i);
     if (!IsText(unit)) continue;
     const int at = static_cast<int>(held.text.size());
-    is_in_word &= unit != u' ' && paragraph.air().At(i) == mark;
+    is_typed &= IsTypedText(paragraph.GetRunAttributesAt(i).type);
+    is_in_word &= (unit != u' ' || is_typed) && paragraph.air().At(i) == mark;
     for (; unit != u' ' && next != said.end() && next->at->index() <= i; ++next) {
       int number = next->number;
       if (!held.words.empty() && held.words.back().begin == at) {
@@ -38,6 +40,7 @@ HeldParagraph ReadParagraph(const CParagraph& paragraph, std::vector<SaidWords::
       held.words.push_back({number, at, at});
       mark = paragraph.air().At(i);
       is_in_word = true;
+      is_typed = IsTypedText(paragraph.GetRunAttributesAt(i).type);
     }
     held.text += unit;
     if (is_in_word) held.words.back().end = at + 1;

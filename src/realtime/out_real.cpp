@@ -142,7 +142,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       return TakeBackParagraph(text);
     case OutputEvent::kFlush:
       flush_now_ = true;
-      release_requested_ = true;
+      release_requested_ |= !is_taking_up_;  // what it alone gets releases nothing for others
       return;
     case OutputEvent::kPass:
       return CheckTimers(Clock::Get().Steady());

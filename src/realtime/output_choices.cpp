@@ -140,8 +140,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   if (old.settings().header == output.header) HandOver<COutGoogle>(old, changed);
   if (goes_on) HandOver<COutCART>(old, changed);
   const bool writes_anew = goes_on && IsWrittenAnew(old, changed);
-  // What one of them shows in whole captions the other one shows word by word.
-  if (goes_on && old.ShowsWholeCaptions() != changed.ShowsWholeCaptions()) {
+  if (goes_on && (old.ShowsWholeCaptions() || changed.ShowsWholeCaptions())) {
     live->translation()->EndWholeCaption();
   }
   // The old output ends its line. The new one begins without a blank, so its first word would stick

@@ -246,7 +246,7 @@ bool CTranInfo::ReplaceEnd(int characters, TranslatedEntry entry) {
   if (!replaced.IsAtParagraphEnd()) CapitalizeSentenceStart(replaced);
   writer.history().JoinWithNext();
   writer.history().End(state_);
-  writer.lines().Update(CanTakeBackText());
+  writer.lines().Update();
   return true;
 }
 
@@ -265,7 +265,7 @@ void CTranInfo::BeginParagraph(int format, const ParagraphTime& time) {
   state_.previous.space_after = false;
   state_.previous.separator.clear();
   SendPendingChanges(at_);
-  writer.lines().Update(CanTakeBackText());
+  writer.lines().Update();
 }
 
 CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTime& time) {
@@ -292,7 +292,7 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
   SendPendingChanges(at_);
 
   parts_->writer.lines().SkipToEnd(!line.EndsPlainly());
-  if (parts_->whole_captions) parts_->whole_captions->SkipToEnd();
+  ForEachWholeCaption(&WholeCaptions::SkipToEnd);
   return {document, at_.GetParagraph(), start};
 }
 

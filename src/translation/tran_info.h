@@ -27,6 +27,7 @@ namespace quorvex {
 
 class COutReal;
 class TranslationAids;
+class WholeCaptions;
 struct EntryPiece;
 struct ScriptLine;
 struct WaitingText;
@@ -258,6 +259,8 @@ class CTranInfo {
 
   void AskForNumber();
   void ReleaseDue(const CDocHandle* cursor);
+  void ForEachWholeCaption(const std::function<void(WholeCaptions& captions)>& work =
+                               [](WholeCaptions&) {});
   void Apply(const TranslatedEntry& entry);
   struct TakenText {
     HiddenPlaces::Kind kind;

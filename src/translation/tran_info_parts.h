@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <map>
 #include <optional>
 
 #include "realtime/outputs.h"
@@ -27,7 +28,8 @@ struct CTranInfo::Parts {
   OutputWriter writer;
   UnitWriter units;
   UnitPlacement placement;
-  std::optional<WholeCaptions> whole_captions;  ///< while text is sent
+  /// Each output that shows whole captions has its own, as if it were the only one.
+  std::map<COutReal*, WholeCaptions> whole_captions;
   /// By when the last caption has to be shown, though somebody corrects it. Output is off by now.
   std::optional<std::chrono::steady_clock::time_point> caption_ends;
 };

@@ -1181,6 +1181,7 @@ TEST_F(OffTheRecord, AViewerThatWasOffAloneKnowsNobodyWhoseWordsAreDeleted) {
 TEST_F(OffTheRecord, TheLabelGoesToTheLineOfTheFirstWordsThatAreOnTheRecord) {
   const TestReceiver& viewer = Add({.output_type = kOutLaw});
   road.Write("STKPWHR");
+  road.session()->WriteWaitingWords();  // somebody is about to type
   Wait();
   Switch(false);
   for (int i = 0; i < 14; ++i) road.Write(NextWord());
@@ -1468,6 +1469,21 @@ TEST_F(OffTheRecord, AJobThatBeginsWithASidebarShowsNoLabelOfIt) {
   screen.Take(viewer.Take());
   EXPECT_EQ(screen.Text(), std::vector<std::string>{"     A    Qbbq"});
   EXPECT_THAT(terminal.Take(), testing::Not(testing::HasSubstr("Q  ")));
+}
+
+/// A colleague is about to speak when the judge calls counsel up.
+TEST_F(OffTheRecord, WhoeverIsNamedRightBeforeASidebarStaysUnnamed) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  road.Define("SKWRAO = {S:MR. ROE}");
+  road.Write("STKPWHR " + NextWord() + " -FPLT SKWRAO");
+  Switch(false);
+  road.Write(NextWord() + " -FPLT");
+  Switch(true);
+  road.Write("-FRPBLGTS " + NextWord());
+  road.End();
+  EXPECT_EQ(ReadViewer(viewer.Take()), "     Q    Qabq.\n     A    Qcbq\n");
+  EXPECT_THAT(terminal.Take(), testing::Not(testing::HasSubstr("ROE")));
 }
 
 /// The next speaker's first words were wrong, and are taken back with his label.
@@ -1820,6 +1836,38 @@ TEST_F(OffTheRecord, ACrashTakesNoWholeCaption) {
   }
 }
 
+/// One of them is away, and perhaps off alone by now.
+TEST_F(OffTheRecord, ACrashBringsEachOutputTheCaptionsThatItLacks) {
+  const OutputSettings pop_on{.output_type = kOutTT, .caption_mode = kPopOn};
+  for (const int number : {0, 1}) Add(pop_on).name += std::to_string(number);
+  for (const bool is_off : {false, true}) {
+    StartAgain();
+    road.Write("STKPWHR " + NextWord() + " -FPLT");
+    PassTime(100);
+    receivers[1]->reachable = false;
+    road.Write("-FRPBLGTS " + NextWord() + " -FPLT STKPWHR " + NextWord() + " -FPLT");
+    PassTime(100);
+    if (is_off) road.session()->SwitchOutput(outputs[1], false);
+    road.Write("-FRPBLGTS " + NextWord());
+    road.session()->WriteWaitingWords();  // somebody is about to type
+    PassTime(1);
+    Crash(Log());
+    receivers[1]->reachable = true;
+    road.Begin();
+    PassTime(300);
+    road.End();
+    PassTime(100);
+    const std::vector<std::string> all = ReadWords();
+    for (const int number : {0, 1}) {
+      const auto lines = ReadShownLines(pop_on, receivers[number]->received);
+      const bool lacks_last = is_off && number == 1;
+      EXPECT_EQ(FindWords(JoinStrings(lines, '\n')),
+                std::vector(all.begin(), all.end() - (lacks_last ? 1 : 0)))
+          << number << is_off;
+    }
+  }
+}
+
 /// Attorneys shut their laptops and open them again, also at lunch. The program may have been
 /// closed meanwhile, by whomever.
 TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
@@ -2161,6 +2209,38 @@ TEST_F(OffTheRecord, WaitingWordsAreFoundThoughSomebodyHasEditedTheTranscript) {
       SCOPED_TRACE(name + ' ' + std::to_string(reason));
       try_out(edit, reason);
     }
+  }
+}
+
+TEST_F(OffTheRecord, WhoComesBackBehindABreakGetsWordsAsTheyWereCorrectedBefore) {
+  Add({.output_type = kOutAnsi});
+  const std::vector<std::function<void(CDocHandle at)>> corrections{
+      [](CDocHandle at) {
+        DeleteChars(at, 5);
+        for (const char16_t letter : u"Qzz "s) InsertTypedText(at, {&letter, 1}, kTypedText);
+      },
+      [](CDocHandle at) { ReplaceWithTypedText(at, 4, u"Qzz", kTypedText); },
+  };
+  for (const auto& correct : corrections) {
+    StartAgain();
+    receivers[0]->reachable = true;
+    road.Write("STKPWHR " + NextWord() + " -FPLT");
+    Wait();
+    receivers[0]->reachable = false;
+    road.Write("-FRPBLGTS " + NextWord());
+    road.Write(NextWord() + " -FPLT");
+    Wait();
+    CDocHandle answer(road.document(), road.document().GetLastParagraph());
+    answer.SkipToTextChar();
+    correct(answer);
+    Wait();
+    road.End();
+    road.Begin();
+    receivers[0]->reachable = true;
+    Wait();
+    road.End();
+    EXPECT_THAT(ReadTerminal(receivers[0]->received),
+                testing::HasSubstr("A    Qzz " + words[2].second + '.'));
   }
 }
 

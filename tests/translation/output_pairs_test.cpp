@@ -180,6 +180,30 @@ TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
   }
 }
 
+/// Each shows what it would have shown as the only one.
+TEST_F(OutputPairs, ShowTheSameWhicheverOfThemComesFirst) {
+  const auto write_and_read = [this] {
+    Write({"{Q}", "qaq", "{?}{A}qbq{.}{Q}"}, 3s);
+    road.session()->SetSendingOutput(false);
+    Write({"*", "*"}, 3s);
+    road.session()->SetSendingOutput(true);
+    Write({"qcq", "{?}"}, 3s);
+    End();
+    const int last = outputs.size() - 1;
+    auto lines = ReadShownLines(outputs[last].settings(), receivers.back()->received);
+    std::erase_if(lines, [](const std::string& line) { return TrimBlanks(line).empty(); });
+    return lines;
+  };
+  for (const Kind& kind : kKinds) {
+    Begin({kind});
+    const std::vector<std::string> alone = write_and_read();
+    for (const Kind& first : {Kind{kOutCC}, Kind{kOutLaw}}) {
+      Begin({first, kind});
+      EXPECT_EQ(write_and_read(), alone) << kind.type << " behind " << first.type;
+    }
+  }
+}
+
 TEST_F(OutputPairs, OneInOtherSettingsKeepsWordsApartBetweenWhichItHasMissedALinesEnd) {
   for (const int type : {kOutCC, kOutTT}) {
     Begin({{kOutAnsi}, {type}});

@@ -450,6 +450,7 @@ TEST_F(SittingsOnAir, BringEveryKindOfReceiverEachWordUnderItsSpeaker) {
       {0, "STKPWHR zagu | zabu -FRPBLGTS zadu zafu X zahu"},
       {0, "zagu zafu away STKPWHR zabu STPH -FRPBLGTS zadu X back"},
       {0, "STKPWHR zabu STPH out -FRPBLGTS zonu in zadu -FPLT"},
+      {0, "STKPWHR zabu STPH ... out -FRPBLGTS zonu in away zadu -FPLT | STKPWHR back zagu"},
       {2, "STKPWHR zabu STPH -FRPBLGTS zadu off zonu"},
       {3, "STKPWHR zabu STPH | -FRPBLGTS zadu off SKWRAO zonu"},
   };
@@ -606,7 +607,7 @@ TEST_F(SittingsOnAir, LeaveANumberBesideADeletedWordToWhoeverHadIt) {
 TEST_F(SittingsOnAir, LeaveTheRestOfANumberToWhoeverHadIt) {
   road.Define("SEUBGS = six\nTPAOEUF = five\nHUPBD = hundred");
   constexpr std::pair<const char*, const char*> kCases[] = {
-      {"off SEUBGS HUPBD notes *", "zabu? a"},
+      {"off SEUBGS HUPBD notes *", "zabu?"},
       {"SEUBGS HUPBD notes off * on", "zabu? a six."},
       {"SEUBGS HUPBD off * TPAOEUF on", "zabu? a six"},
       {"off SEUBGS HUPBD on * TPAOEUF", "zabu? a five."},

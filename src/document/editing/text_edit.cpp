@@ -221,7 +221,7 @@ void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, i
   }
   InsertTypedText(at, text, type);
   end += paragraph.GetTextLength() - length;
-  paragraph.PassAirMarkOn(at.index(), end, start, at.index());
+  paragraph.PassOn(at.index(), end, start, at.index());
   at.GetDocument().Get<TypedText>().Forget();
   DeleteChars(at, count, true);
   at.GetDocument().Get<TypingGap>().Close();

@@ -206,6 +206,14 @@ bool CParagraph::TakesAlong(const TextPlace& place, int index) const {
   return place.index_ >= index && !stays;
 }
 
+void CParagraph::PassOn(int old, int old_end, int by, int by_end) {
+  air_.PassOn(text_, old, old_end, by, by_end, keeper_.GetAirMark());
+  for (TextPlace* place = places_; place; place = place->next_) {
+    const bool is_replaced = place->index_ >= old && place->index_ < old_end;
+    if (place->begins_text_ && is_replaced) place->SetIndex(by);
+  }
+}
+
 void CParagraph::CarryPlaces(int index, CParagraph& to, int to_index) {
   const int start = std::max(index, 0);
   for (TextPlace* place = places_; place;) {
@@ -222,9 +230,14 @@ void CParagraph::CarryPlaces(int index, CParagraph& to, int to_index) {
 
 void CParagraph::ShiftPlaces(int index, int erased, int inserted) {
   for (TextPlace* place = places_; place; place = place->next_) {
-    if (place->takes_next_ && place->index_ + 1 == index) {
+    const bool is_erased = place->index_ >= index && place->index_ < index + erased;
+    const bool begins_anew = is_erased || (place->takes_next_ && place->index_ == index);
+    if (place->begins_text_ && begins_anew) {
+      place->index_ = text_.BackOverCodes(index);  // what replaces it may come with codes
+      place->takes_next_ = true;
+    } else if (place->ends_text_ && place->takes_next_ && place->index_ + 1 == index) {
       place->index_ += inserted;
-    } else if (place->ends_text_ && place->index_ >= index && place->index_ < index + erased) {
+    } else if (place->ends_text_ && is_erased) {
       place->index_ = index - 1;
       place->takes_next_ = true;
     } else if (TakesAlong(*place, index)) {

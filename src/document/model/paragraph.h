@@ -159,11 +159,9 @@ class CParagraph {
   void TakeAirMarks(const AirMarks& marks, int from, int count, int to) {
     air_.Take(marks, from, count, to);
   }
-  /// Gives new text the marks of what it replaces. To be called when the new text is in and the old
-  /// one isn't erased yet.
-  void PassAirMarkOn(int old, int old_end, int by, int by_end) {
-    air_.PassOn(text_, old, old_end, by, by_end, keeper_.GetAirMark());
-  }
+  /// Gives new text the air marks of what it replaces, and the places that began a text there. To
+  /// be called when the new text is in and the old one isn't erased yet.
+  void PassOn(int old, int old_end, int by, int by_end);
 
   // Strokes ---------------------------------------------------------------------------------------
 

@@ -22,6 +22,8 @@ class TextPlace {
   void SetStaysAtEnd(bool stays) { stays_at_end_ = stays; }
   /// For the last character of a text, to which also belongs what takes the place of its end.
   void SetEndsText(bool ends) { ends_text_ = ends; }
+  /// The same for the first character of a text and its beginning.
+  void SetBeginsText(bool begins) { begins_text_ = begins; }
   void MoveTo(CParagraph& paragraph, int index);
 
  protected:
@@ -38,7 +40,8 @@ class TextPlace {
   int index_ = 0;
   bool stays_at_end_ = false;
   bool ends_text_ = false;
-  bool takes_next_ = false;    // the end of the text was erased
+  bool begins_text_ = false;
+  bool takes_next_ = false;  // its character was erased, and another one may take the place of that
   TextPlace* next_ = nullptr;  // next place in the same paragraph
   TextPlace* previous_ = nullptr;
 };

@@ -8,6 +8,7 @@
 namespace quorvex {
 
 LetterPlace::LetterPlace(const CDocHandle& at) : CDocHandle(at) {
+  SetBeginsText(true);
   Letters* const letters = GetDocument().Find<Letters>();
   const bool is_on_letter = index() >= 0 && !IsAtParagraphEnd() && IsTextCharAt(index());
   if (!letters || !is_on_letter) return;

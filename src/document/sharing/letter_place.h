@@ -7,11 +7,16 @@
 
 namespace quorvex {
 
-/// The place of a letter, to which it returns when somebody deletes that and brings it back: an
-/// ordinary position then stands behind the text.
+/// The place of a letter with which a text begins. If somebody corrects that, it's that of the new
+/// one, and it returns to the letter when he deletes that and brings it back: an ordinary position
+/// then stands behind the text.
 class LetterPlace : public CDocHandle {
  public:
   explicit LetterPlace(const CDocHandle& at);
+  LetterPlace(const LetterPlace& other) : CDocHandle(other), letter_(other.letter_) {
+    SetBeginsText(true);
+  }
+  LetterPlace& operator=(const LetterPlace&) = default;
 
   LetterId letter() const { return letter_; }
 

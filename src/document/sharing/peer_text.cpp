@@ -100,7 +100,7 @@ bool AreNew(CEngDoc& document, const LetterIds& ids) {
 /// next. Receivers keep what they have of that, and don't get new letters besides.
 void PassOn(const CDocHandle& at, int from, int to, int end, const LetterIds& letters) {
   CParagraph& paragraph = at.GetParagraph();
-  paragraph.PassAirMarkOn(from, to, to, end);
+  paragraph.PassOn(from, to, to, end);
   TranslationSink* const translation = at.GetDocument().translation();
   const bool replaces_words = from < to && HoldsWords(paragraph.GetPlainText(to, end));
   if (translation && replaces_words && AreNew(at.GetDocument(), letters)) {

@@ -53,7 +53,7 @@ void MarkAsEdited(CParagraph& paragraph, int start, int end) {
   change_type(behind.type);
   if (behind.font != before.font) marked += EncodeCode(kFontCode, behind.font);
   paragraph.InsertText(marked, to);
-  paragraph.PassAirMarkOn(from, to, to, to + static_cast<int>(marked.size()));
+  paragraph.PassOn(from, to, to, to + static_cast<int>(marked.size()));
   paragraph.EraseText(from, to - from);
 }
 

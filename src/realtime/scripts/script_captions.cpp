@@ -167,7 +167,10 @@ std::vector<ScriptLine> ScriptLine::FitInto(int columns) const {
   return rows.empty() ? std::vector{whole} : rows;
 }
 
-COutReal* ScriptCaptions::first() const { return only_ ? only_ : outputs_->first(); }
+void ScriptCaptions::ForEachOutput(const std::function<void(COutReal& output)>& work) const {
+  if (only_) return work(*only_);
+  for (int i = 0; i < outputs_->size(); ++i) work((*outputs_)[i]);
+}
 
 void ScriptCaptions::Tell(OutputEvent event, std::string_view text, const CDocHandle* at) {
   only_ ? only_->Output(event, text, at)
@@ -178,9 +181,9 @@ void ScriptCaptions::Tell(OutputEvent event, std::string_view text, const CDocHa
 /// that can't show anything but whole captions.
 void ScriptCaptions::TellPopOn(OutputEvent event, CaptionMode style, const CDocHandle* at) {
   if (style == kPopOn) return Tell(event, {}, at);
-  for (int i = 0; outputs_ && i < outputs_->size(); ++i) {
-    if ((*outputs_)[i].ShowsWholeCaptions()) (*outputs_)[i].Output(event, {}, at);
-  }
+  ForEachOutput([&](COutReal& output) {
+    if (output.ShowsWholeCaptions()) output.Output(event, {}, at);
+  });
 }
 
 void ScriptCaptions::SendCommand(const ScriptCommand& command, const CDocHandle& at) {
@@ -205,7 +208,7 @@ void ScriptCaptions::SendCaption(std::span<const ScriptLine> lines, CaptionMode 
 void ScriptCaptions::BeginCaption(const ScriptLine& line, CaptionMode style) {
   const CDocHandle& at = line.start;
   Tell(E::kRelease, {}, &at);
-  if (first()) first()->SpareEmptyLine();
+  ForEachOutput(&COutReal::SpareEmptyLine);
   if (style == kPopOn) Tell(E::kText, " ", &at);
   BeginLine(line);
   if (KeepsItsCase(at)) Tell(E::kSuspendCaps, {}, &at);
@@ -215,10 +218,11 @@ void ScriptCaptions::BeginCaption(const ScriptLine& line, CaptionMode style) {
 
 void ScriptCaptions::EndCaption(const CDocHandle& at) {
   Tell(E::kHold, {}, &at);
-  if (first() && first()->ShowsLineAtItsEnd()) {
-    Tell(E::kEndOfLine, {}, &at);
-    first()->SpareEmptyLine();
-  }
+  ForEachOutput([&](COutReal& output) {
+    if (!output.ShowsLineAtItsEnd()) return;
+    output.Output(E::kEndOfLine, {}, &at);
+    output.SpareEmptyLine();
+  });
   if (KeepsItsCase(at)) Tell(E::kRestoreCaps, {}, &at);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -66,8 +67,7 @@ class ScriptCaptions {
   bool ChangesAttributes(const CDocHandle& at, int font);
   void Tell(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
   void TellPopOn(OutputEvent event, CaptionMode style, const CDocHandle* at = nullptr);
-  /// The output that decides how captions are laid out; null when there are none.
-  COutReal* first() const;
+  void ForEachOutput(const std::function<void(COutReal& output)>& work) const;
 
   RealtimeOutputs* outputs_ = nullptr;
   Receivers receivers_ = Receivers::kAll;

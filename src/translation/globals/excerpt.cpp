@@ -113,7 +113,7 @@ void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
   for (int& index : breaks) index += to - from;
   paragraph.EndAirEdit();
   paragraph.InsertText(text, to);
-  paragraph.PassAirMarkOn(from, to, to, end);
+  paragraph.PassOn(from, to, to, end);
   marks.Set(paragraph, from, to, end, breaks);
   if (TranslationSink* const translation = document.translation()) {
     translation->PassSentTextOn(paragraph, from, to, end);

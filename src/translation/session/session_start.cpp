@@ -505,6 +505,10 @@ void CTranThread::SwitchSending(bool on, bool text_goes_on) {
   if (text_goes_on) {
     returned_.FillUpTo(pending_.size(), document_.GetAirMark());
   } else {
+    FlushPending();
+    // Whoever was named last only goes out with words of his: nobody is to read an empty label.
+    const CTranEntry* const waiting = stage_.state().LastWaiting();
+    if (!on && waiting && waiting->IsParagraph()) stage_.SetSendingOutput(false);
     SettleText();
     written_ = {};  // no longer entry reaches over the moment of switching
     if (early_words_ && early_words_->open_outline) {

@@ -1,7 +1,6 @@
 #include "translation/text/output_lines.h"
 
 #include <algorithm>
-#include <functional>
 #include <ranges>
 #include <span>
 
@@ -200,10 +199,9 @@ void OutputLines::MoveToEnd() {
   ForgetSplit();
 }
 
-void OutputLines::Pause(bool can_take_back) {
+void OutputLines::Pause() {
   SendOpenWords();
   sender_.Pause();
-  takes_back_in_pause_ = can_take_back;
   attributes_in_pause_ = writing_.GetParagraph().attributes();
 }
 
@@ -358,7 +356,7 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (has_open) on_others_.SetEnd(change_->on_others.back());
 }
 
-void OutputLines::Update(bool can_take_back) {
+void OutputLines::Update() {
   if (!IsOn() || !change_) return;
   StayInText(*sent_);
   const bool is_paused = sender_.IsPaused();
@@ -373,30 +371,16 @@ void OutputLines::Update(bool can_take_back) {
                : paragraph.BeginOnAir(writing_.GetDocument().GetAirMark().switchings);
   }
   if (is_paused) HideChangedLabel(paragraph);
-  if (is_paused) can_take_back = takes_back_in_pause_;
   const Change before = *std::exchange(change_, {});
   const LivePieces now = ReadLivePieces(writing_.GetDocument(), before.from, FindLastParagraph());
   std::size_t kept =
       IsRepeating() ? 0 : CorrectMarkAbove(writing_.GetDocument(), before.on_viewers, now);
-  if (kept == 0) {
-    can_take_back |= HasOnlyNamedOthers(before.on_others, now);
-    kept = can_take_back ? EraseWhatIsWrong(before, now) : KeepText(before.on_others, now);
-  }
+  if (kept == 0) kept = EraseWhatIsWrong(before, now);
   SetSent(now, kept);
   if (kept == 0 && !before.on_viewers.empty()) SetNothingSentFrom(before.from);
   if (open_words_ && !IsBehind(open_words_->sent, open_words_->beginning)) open_words_.reset();
   if (SendsAtOnce()) SendFrom(now, kept);
   CorrectTime();
-}
-
-/// Whether nothing but the names of people who haven't said a word has to go. Also those who keep
-/// text can take these back.
-bool OutputLines::HasOnlyNamedOthers(const ShownPieces& shown, const LivePieces& now) {
-  const auto wrong = std::ranges::mismatch(shown, now, &LivePiece::LooksLike).in1;
-  return wrong != shown.end() &&
-         std::ranges::none_of(wrong, shown.end(), [](const LivePiece& piece) {
-           return piece.kind == LivePiece::kCharacter;
-         });
 }
 
 /// Whoever is named off the record stays unnamed when somebody else's words are taken back there.
@@ -512,35 +496,6 @@ void OutputLines::EraseBehind(const Change& before, const LivePieces& now, std::
   }
   erase(on_viewers, Receivers::kCorrected);
   erase(on_others, Receivers::kUncorrected);
-}
-
-/// The same for receivers that can't take text back. Only letters are compared: lines that were
-/// broken in other places stay as they are.
-std::size_t OutputLines::KeepText(const ShownPieces& shown, const LivePieces& now) {
-  auto kept = now.begin();
-  for (auto old = shown.begin(); old != shown.end(); ++old) {
-    if (!old->IsLetter()) continue;
-    const auto next = std::find_if(kept, now.end(), std::mem_fn(&LivePiece::IsLetter));
-    if (next == now.end() || next->character != old->character) {
-      ForgetSent();
-      for (; old != shown.end() && !IsRepeating(); ++old) {
-        if (old->kind == LivePiece::kCharacter) sender_.Erase(*old, {}, Receivers::kAll);
-      }
-      return static_cast<std::size_t>(kept - now.begin());
-    }
-    kept = next + 1;
-  }
-  // The label of a paragraph may be another one now.
-  const auto is_known = [&shown](const LivePiece& piece) {
-    return piece.kind != LivePiece::kHead ||
-           std::ranges::any_of(shown, [&piece](const LivePiece& old) {
-             return old.paragraph == piece.paragraph && old.LooksLike(piece);
-           });
-  };
-  kept = std::find_if(kept, now.end(), [&](const LivePiece& piece) {
-    return piece.kind == LivePiece::kCharacter || !IsSent(piece) || !is_known(piece);
-  });
-  return static_cast<std::size_t>(kept - now.begin());
 }
 
 /// An ending goes to everybody at once, since somebody may change the word that they have of it.

@@ -20,7 +20,7 @@ namespace quorvex {
 ///
 ///   lines.Prepare(paragraph, index);  // the text from here on is about to change
 ///   ... edits ...
-///   lines.Update(true);
+///   lines.Update();
 ///
 /// The blank at which a line breaks goes out before the break and has a backspace of its own; the
 /// break has none (`OutputEvent::kTakeBackLineEnd`). Blanks that no text follows yet are not sent.
@@ -57,7 +57,7 @@ class OutputLines {
   }
   /// What some receiver lacks.
   UnsentText ReadUnsent() const { return moved_.ReadUnsent(FindSentToAll()); }
-  void Pause(bool can_take_back);
+  void Pause();
   /// Ends a pause, and sends what somebody has typed behind `sent`.
   void GoOn();
   /// To be called before something else goes out in a pause: what was taken back can't be erased
@@ -73,9 +73,8 @@ class OutputLines {
   bool IsOn() const { return is_on_; }
 
   void Prepare(CParagraph& paragraph, int index);
-  /// Sends what has changed since `Prepare`. Receivers that can't take text back only get what is
-  /// new.
-  void Update(bool can_take_back);
+  /// Sends what has changed since `Prepare`. What can't be erased at a receiver its output knows.
+  void Update();
 
   /// Words that go out from now on may still become others, though somebody types behind them.
   /// Receivers that keep what they get wait for them until the next live text, or a moment.
@@ -158,8 +157,6 @@ class OutputLines {
                    std::string_view reason);
   void CorrectAbove(const Change& before, const LivePieces& now, std::size_t kept,
                     const LivePieces& erased);
-  static bool HasOnlyNamedOthers(const ShownPieces& shown, const LivePieces& now);
-  std::size_t KeepText(const ShownPieces& shown, const LivePieces& now);
   std::size_t SendEnding(const LivePieces& pieces, std::size_t first);
   void SendFrom(const LivePieces& pieces, std::size_t first);
   void SetSent(const LivePieces& pieces, std::size_t count);
@@ -183,7 +180,6 @@ class OutputLines {
   StrokeTime line_time_;                       ///< by which they know it
   bool is_split_ = false;  ///< text has gone out since that one was split or joined
   bool holds_words_ = false;
-  bool takes_back_in_pause_ = true;
   ParagraphAttributes attributes_in_pause_;  ///< of the paragraph that was being written before it
   std::optional<StrokeTime> earlier_time_;   ///< the last of earlier text that was changed
   std::optional<Change> change_;             ///< since `Prepare`

@@ -8,6 +8,7 @@
 #include "core/time/clock.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/unfinished_text.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
 #include "document/sharing/switched_output.h"
 #include "realtime/air_lines.h"
@@ -57,6 +58,33 @@ bool TakeDue(std::optional<std::chrono::steady_clock::time_point>& latest, CEngD
   return true;
 }
 
+/// Gives an output the marked text between two places as live text. `has_head`: what stands in
+/// front of the first paragraph has gone out.
+void GiveTextBack(COutReal& output, const CDocHandle& writing, const CDocHandle& before,
+                  const CDocHandle& limit, bool has_head) {
+  MissedText& missed = output.live_switch().missed();
+  const CParagraph& first = before.GetParagraph();
+  OutputLines lines(writing, [&](OutputEvent event, std::string_view text, const CDocHandle* at,
+                                 Receivers receivers) {
+    const bool is_for_corrected = receivers == Receivers::kCorrected;
+    if (receivers != Receivers::kAll && output.TakesRefreshes() != is_for_corrected) return;
+    const bool is_head = event == OutputEvent::kParagraph;
+    if (!is_head || !std::exchange(has_head, false)) output.Output(event, text, at);
+    // Whoever goes on there may have begun while it was off alone.
+    if (event != OutputEvent::kEndOfLine || !missed.HoldsStart(first.GetId())) return;
+    missed.NoteStart(first.GetId(), false);
+    const CEngDoc& document = writing.GetDocument();
+    const CParagraph* const speech = FindSpeech(document, first);
+    if (speech) output.Output(OutputEvent::kParagraph, MakeHead(document, *speech), at);
+  });
+  output.TakeUpText([&] {
+    lines.GoOnBehind(before);
+    lines.Start();
+    lines.Release(limit);
+    return lines.sent()->GetParagraphId();
+  });
+}
+
 }  // namespace
 
 void CTranInfo::BeginBehindBreak() { parts_->writer.SetFollowsBreak(true); }
@@ -69,7 +97,7 @@ void CTranInfo::SetSendingOutput(bool on) {
     parts_->caption_ends = Clock::Get().Steady() + kLongestEdit;
   }
   if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
-  if (parts_->whole_captions) parts_->whole_captions->TakeInEdits(*host_.outputs());
+  ForEachWholeCaption();
   const bool was_on = std::exchange(sending_output_, on && host_.outputs());
   if (sending_output_ && !was_on) {
     at_.GetDocument().Get<SwitchedOutput>().on_since = Clock::Get().Steady();
@@ -77,27 +105,38 @@ void CTranInfo::SetSendingOutput(bool on) {
   at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
   OutputLines& lines = parts_->writer.lines();
   if (lines.IsOn()) {
-    return sending_output_ ? lines.GoOn() : lines.Pause(host_.outputs()->CanTakeBackText());
+    return sending_output_ ? lines.GoOn() : lines.Pause();
   }
   if (!sending_output_) return;
   lines.Start();
-  parts_->whole_captions.emplace(at_);
+  ForEachWholeCaption();
 }
 
 void CTranInfo::SwitchOutput(COutReal& output, bool on) {
-  if (output.ShowsWholeCaptions()) {
-    // Also while all are off: it would never get what still waits to be corrected.
-    EndWholeCaption();
-    return output.SetEnabled(on);
-  }
-  CDocHandle end(at_);
-  end.MoveToParagraphEnd();
-  output.live_switch().SetFrom(end, on);
+  // What was said so far it gets now: nobody knows when the paragraph ends.
+  ForEachWholeCaption([&](WholeCaptions& captions) {
+    if (!on && captions.IsFor(output)) captions.EndCaption();
+  });
+  output.live_switch().SetFrom(at_, on);
 }
 
-void CTranInfo::EndWholeCaption() {
-  if (parts_->whole_captions) parts_->whole_captions->EndCaption(*host_.outputs());
+/// Does this for each output that shows whole captions, with what others have changed meanwhile.
+void CTranInfo::ForEachWholeCaption(const std::function<void(WholeCaptions& captions)>& work) {
+  if (!HasOutputs()) return;
+  const auto begun = std::exchange(at_.GetDocument().Get<UnfinishedText>().begun, {});
+  auto& all = parts_->whole_captions;
+  auto before = std::exchange(all, {});  // the user may have removed some
+  for (int i = 0; i < host_.outputs()->size(); ++i) {
+    COutReal& output = (*host_.outputs())[i];
+    if (!output.ShowsWholeCaptions()) continue;
+    all.insert(before.extract(&output));
+    WholeCaptions& captions = all.try_emplace(&output, at_, output).first->second;
+    captions.TakeInEdits(begun);
+    work(captions);
+  }
 }
+
+void CTranInfo::EndWholeCaption() { ForEachWholeCaption(&WholeCaptions::EndCaption); }
 
 AirMark CTranInfo::GetLastAirMark() const {
   const CParagraph& paragraph = at_.GetParagraph();
@@ -145,18 +184,19 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
 
 void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
   OutputLines& lines = parts_->writer.lines();
-  if (auto& captions = parts_->whole_captions; captions && !lines.IsRepeating()) {
-    captions->TakeInEdits(*host_.outputs());
-    if (!lines.HasOpenWords()) {
-      captions->Send(*host_.outputs(),
-                     !lines.IsHoldingBack() && captions->HasPaused(*host_.outputs()),
-                     GetSentPosition());
-    }
+  if (!lines.IsRepeating()) {
+    ForEachWholeCaption([&](WholeCaptions& captions) {
+      if (lines.HasOpenWords()) return captions.NoteWaiting();
+      captions.Send(!lines.IsHoldingBack() && captions.HasPaused(), GetSentPosition());
+    });
   }
   if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
   const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
   if (settings.word_buffer_awaits_cursor && !cursor) return;
-  const bool requested = host_.outputs()->first()->TakeReleaseRequest();
+  bool requested = false;
+  for (int i = 0; i < host_.outputs()->size(); ++i) {
+    requested |= (*host_.outputs())[i].TakeReleaseRequest();
+  }
   CDocHandle limit(at_);
   limit.MoveToParagraphEnd();
   if (!requested || limit.GetParagraph().GetPlainText().size() < kWorthReleasing) {
@@ -171,7 +211,7 @@ void CTranInfo::ReleaseAllText() {
   if (!sending_output_) return parts_->writer.lines().SendErasures();
   if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
   parts_->writer.lines().SendAllTyped();
-  if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
+  ForEachWholeCaption([](WholeCaptions& captions) { captions.Send(true); });
 }
 
 bool CTranInfo::SendOpenWordsInTime() {
@@ -232,8 +272,9 @@ void CTranInfo::GiveBackHeldWords() {
     const AirMarksAside aside(document);
     if (output.ShowsWholeCaptions()) {  // also of words that wait to be corrected elsewhere
       const std::optional<CDocHandle> shown = MarkHeldWords(document, held, end);
-      if (shown) parts_->whole_captions->GoBackBehind(*shown);
-      lacks_captions |= shown.has_value();
+      if (!shown) continue;
+      parts_->whole_captions.try_emplace(&output, at_, output).first->second.GoBackBehind(*shown);
+      lacks_captions = true;
       continue;
     }
     const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
@@ -241,24 +282,11 @@ void CTranInfo::GiveBackHeldWords() {
     // They begin a line of their own there, also in the midst of one.
     if (output.TakesRefreshes()) document.AddCorrection(before->GetParagraph());
     parts_->writer.SetFollowsBreak(false);  // somebody reads the end of that sentence only now
-    OutputLines lines(at_, [&](OutputEvent event, std::string_view text, const CDocHandle* at,
-                               Receivers receivers) {
-      const bool is_for_corrected = receivers == Receivers::kCorrected;
-      if (receivers != Receivers::kAll && output.TakesRefreshes() != is_for_corrected) return;
-      const bool is_head = event == OutputEvent::kParagraph;
-      if (!is_head || !std::exchange(held.has_head, false)) output.Output(event, text, at);
-    });
-    output.TakeUpText([&] {
-      lines.GoOnBehind(*before);
-      lines.Start();
-      lines.Release(limit);
-      return lines.sent()->GetParagraphId();
-    });
+    GiveTextBack(output, at_, *before, limit, held.has_head);
   }
   document.Get<UnfinishedText>().texts = std::move(typed);
-  if (lacks_captions) {
-    parts_->whole_captions->Send(*host_.outputs(), false, GetSentPosition());
-  }
+  if (!lacks_captions) return;
+  ForEachWholeCaption([&](WholeCaptions& captions) { captions.Send(false, GetSentPosition()); });
 }
 
 void CTranInfo::BeginRepeating() { parts_->writer.lines().BeginRepeating(); }
@@ -278,7 +306,8 @@ void CTranInfo::EndRepeating(bool was_on) {
     if (sent.IsBefore(held)) sent = held;
   }
   lines.EndRepeating(sent);
-  if (parts_->whole_captions) parts_->whole_captions.emplace(at_);  // they know what they lack
+  parts_->whole_captions.clear();  // outputs know what they lack
+  ForEachWholeCaption();
 }
 
 const CDocHandle* CTranInfo::GetSentPosition() const {
@@ -296,7 +325,8 @@ void CTranInfo::OnLineResent() { parts_->writer.lines().OnLineResent(); }
 
 void CTranInfo::SendChanged(const Stretch& words) {
   parts_->writer.lines().SendChanged(words);
-  if (sending_output_) parts_->whole_captions->ShowChanged(*host_.outputs(), words);
+  if (!sending_output_) return;
+  ForEachWholeCaption([&](WholeCaptions& captions) { captions.ShowChanged(words); });
 }
 
 void CTranInfo::PassSentTextOn(CParagraph& paragraph, int from, int to, int end) {

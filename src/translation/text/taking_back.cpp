@@ -90,7 +90,7 @@ std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
     const bool is_hidden = taken.is_hidden && !WereNextRedacted(*strokes);
     hidden_places_.OnTakenBack(ReadNextStrokes(*strokes), taken.kind, is_hidden, at_);
   }
-  writer.lines().Update(true);
+  writer.lines().Update();
   return strokes;
 }
 
@@ -137,7 +137,7 @@ bool CTranInfo::TakeBackFlush() {
   if (is_changed || !CanTakeBackText()) return false;
   std::optional<int> strokes;
   TakeBackLast(strokes);
-  writer.lines().Update(true);
+  writer.lines().Update();
   return true;
 }
 

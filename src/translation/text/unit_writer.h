@@ -48,7 +48,7 @@ class UnitWriter {
   bool HasLeftBlank() const;
   void GoOnWithText();
   void Finish(CTranEntry& unit);
-  void UpdateOutputs() { writer_.lines().Update(stage_.CanTakeBackText()); }
+  void UpdateOutputs() { writer_.lines().Update(); }
   void ChooseClosingMark(CTranEntry& unit);
 
   // Commands without text: state_commands.cpp

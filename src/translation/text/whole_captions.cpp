@@ -13,7 +13,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/model/text_codes.h"
 #include "document/sharing/letters.h"
-#include "realtime/outputs.h"
+#include "realtime/out_real.h"
 #include "realtime/scripts/script_captions.h"
 
 namespace quorvex {
@@ -28,18 +28,7 @@ constexpr std::chrono::seconds kLongestThought{30};
 /// How far from the end of a caption that is full the end of a clause is looked for.
 constexpr std::size_t kLookBack = 24;
 
-/// How many characters any of the outputs shows at once; none when no output shows whole captions.
-std::optional<int> FindRoom(const RealtimeOutputs& outputs) {
-  std::optional<int> room;
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (!outputs[i].ShowsWholeCaptions()) continue;
-    const int its_room = kUsualRow * std::max(outputs[i].caption().rows, 2);
-    room = std::min(room.value_or(its_room), its_room);
-  }
-  return room;
-}
-
-/// One line, which its receivers break by themselves. A `bare` one has no label.
+/// One line, which its receiver breaks by itself. A `bare` one has no label.
 ScriptLine MakeLine(const CDocHandle& paragraph, const std::vector<AirCharacter>& text, bool bare) {
   // An output may have missed what stands before it.
   const int index = text.front().index;
@@ -108,13 +97,12 @@ std::size_t FindClause(std::u16string_view text) {
   return 0;
 }
 
-WholeCaptions::WholeCaptions(const CDocHandle& writing)
-    : writing_(writing), next_(writing), typed_(writing.GetDocument().Get<UnfinishedText>().begun) {
+WholeCaptions::WholeCaptions(const CDocHandle& writing, COutReal& output)
+    : writing_(writing), output_(output), next_(writing) {
   SkipToEnd();
 }
 
 void WholeCaptions::SkipToEnd() {
-  typed_.clear();
   waiting_.clear();
   for (CParagraph* at = next_.paragraph(); at; at = at->Next()) {
     for (const Letter& letter : ReadLetters(next_.GetDocument(), *at)) {
@@ -126,11 +114,6 @@ void WholeCaptions::SkipToEnd() {
 }
 
 void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
-  if (lacking_to_) {  // another output may lack more
-    const std::vector<AirCharacter> rest = ReadRest(next_.GetParagraph());
-    const int start = rest.empty() ? next_.GetParagraphLength() : rest.front().index;
-    if (!shown.IsBefore({next_.GetDocument(), next_.GetParagraph(), start})) return;
-  }
   lacking_to_.emplace(writing_);
   next_.MoveTo(shown.GetParagraph(), -1);
   open_.reset();
@@ -138,39 +121,40 @@ void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
   waiting_.clear();
   for (CParagraph* at = shown.paragraph(); at; at = at->Next()) {
     for (const Letter& letter : ReadLetters(shown.GetDocument(), *at)) {
-      waiting_[letter.id] = at->GetId();
+      HasMissed({shown.GetDocument(), *at, letter.index}) ? Leave(letter.id)
+                                                          : void(waiting_[letter.id] = at->GetId());
     }
   }
   SkipTo(shown.GetParagraph(), shown.index() + 1);
 }
 
-void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent) {
-  ShowDue(outputs, to_the_end, sent);
-  NoteWaiting(outputs);
+void WholeCaptions::Send(bool to_the_end, const CDocHandle* sent) {
+  ShowDue(to_the_end, sent);
+  NoteWaiting();
 }
 
 // Letters -----------------------------------------------------------------------------------------
 
-void WholeCaptions::TakeInEdits(const RealtimeOutputs& outputs) {
+void WholeCaptions::TakeInEdits(const std::vector<CDocHandle>& begun) {
   const CEngDoc& document = next_.GetDocument();
-  if (revision_ == document.revision() && typed_.empty()) return;
+  if (revision_ == document.revision() && begun.empty()) return;
   revision_ = document.revision();
   next_.SetBeforeParagraphStart();  // its paragraph may have been joined to the one above
-  GoBackToWaiting(FindRoom(outputs).has_value());
+  GoBackToWaiting(begun);
   SortLetters();
 }
 
 /// Captions go on wherever somebody has put text that nobody was shown yet.
-void WholeCaptions::GoBackToWaiting(bool shows_captions) {
+void WholeCaptions::GoBackToWaiting(const std::vector<CDocHandle>& begun) {
   CEngDoc& document = next_.GetDocument();
   Letters& letters = document.Get<Letters>();
   const auto go_back = [this](CParagraph* paragraph) {
     if (paragraph && paragraph->IsBefore(next_.GetParagraph())) next_.MoveTo(*paragraph, -1);
   };
-  std::erase_if(typed_, [](const CDocHandle& letter) { return !letter.paragraph(); });
   const auto now = Clock::Get().Steady();
-  for (const CDocHandle& letter : typed_) worked_on_[letter.GetParagraphId()] = now;
-  typed_.clear();
+  for (const CDocHandle& letter : begun) {
+    if (letter.paragraph()) worked_on_[letter.GetParagraphId()] = now;
+  }
 
   std::unordered_set<LetterId> here;
   for (CParagraph* at = next_.paragraph(); at; at = at->Next()) {
@@ -196,7 +180,7 @@ void WholeCaptions::GoBackToWaiting(bool shows_captions) {
   std::erase_if(worked_on_,
                 [now](const auto& each) { return now - each.second > kLongestThought; });
   for (const auto& [paragraph, time] : worked_on_) go_back(document.GetParagraphById(paragraph));
-  if (gone.empty() || !shows_captions) return;
+  if (gone.empty()) return;
   for (const Letters::Place& place : letters.FindMoved(gone)) go_back(place.paragraph);
 }
 
@@ -239,9 +223,9 @@ void WholeCaptions::SortLetters() {
     if (is_shown(*letter)) continue;
     const bool joins_left = letter != letters.begin() && left_.Holds(std::prev(letter)->id) &&
                             is_in_word(*std::prev(letter)) && is_in_word(*letter);
-    if (joins_left) {
-      shown_.Add(id);
-      left_.Add(id);
+    const bool is_missed = !waiting_.contains(id) && HasMissed({document, *paragraph, index});
+    if (joins_left || is_missed) {
+      Leave(id);
       continue;
     }
     bool waits = letter >= last_shown || waiting_.contains(id) || waiting_.contains(original);
@@ -249,8 +233,7 @@ void WholeCaptions::SortLetters() {
       // He may be about to type a word in front of this one.
       const bool is_worked_on = worked_on_.contains(paragraph->GetId());
       if (is_off_air && !is_worked_on && !waiting_.contains(original)) {
-        shown_.Add(id);
-        left_.Add(id);
+        Leave(id);
         continue;
       }
       if (mends_shown(letter)) continue;
@@ -258,6 +241,17 @@ void WholeCaptions::SortLetters() {
     }
     waits ? void(waiting_[id] = paragraph->GetId()) : shown_.Add(id);
   }
+}
+
+/// Whether the output was off alone when the letter was written.
+bool WholeCaptions::HasMissed(const CDocHandle& letter) const {
+  return output_.live_switch().missed().Holds(letter);
+}
+
+/// Its caption never comes, nor what joins its word.
+void WholeCaptions::Leave(LetterId letter) {
+  shown_.Add(letter);
+  left_.Add(letter);
 }
 
 /// Whether whoever reads captions gets the character.
@@ -279,8 +273,10 @@ void WholeCaptions::SkipTo(CParagraph& paragraph, int end) {
 
 // Captions ----------------------------------------------------------------------------------------
 
-void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent) {
-  TakeInEdits(outputs);
+/// How many characters the output shows at once.
+int WholeCaptions::GetRoom() const { return kUsualRow * std::max(output_.caption().rows, 2); }
+
+void WholeCaptions::ShowDue(bool to_the_end, const CDocHandle* sent) {
   const auto now = Clock::Get().Steady();
   const CParagraph& last = (sent ? *sent : writing_).GetParagraph();
   for (const CParagraph* at = next_.paragraph(); at && at->IsBefore(last); at = at->Next()) {
@@ -288,13 +284,13 @@ void WholeCaptions::ShowDue(RealtimeOutputs& outputs, bool to_the_end, const CDo
   }
   while (next_.GetParagraph().IsBefore(last)) {
     if (!to_the_end && MayLackWords() && AwaitsEdit()) return;
-    ShowRest(outputs);
+    ShowRest();
     due_.erase(next_.GetParagraphId());
     next_.MoveTo(*next_.GetParagraph().Next(), -1);
   }
-  if (to_the_end) return ShowRest(outputs);
-  if (!sent) return ShowFullWindows(outputs);
-  if (next_.paragraph() == &last) ShowFullWindows(outputs, sent->GetCharIndex() + 1);
+  if (to_the_end) return ShowRest();
+  if (!sent) return ShowFullWindows();
+  if (next_.paragraph() == &last) ShowFullWindows(sent->GetCharIndex() + 1);
 }
 
 /// Whether something of the next paragraph waits, or was erased before its caption.
@@ -322,35 +318,29 @@ bool WholeCaptions::AwaitsEdit(int end) {
   return now - due_.try_emplace(paragraph.GetId(), now).first->second < kLongestEdit;
 }
 
-/// What still waits for its caption comes after a crash, too.
-void WholeCaptions::NoteWaiting(RealtimeOutputs& outputs) {
-  if (!FindRoom(outputs)) return;
+void WholeCaptions::NoteWaiting() {
   std::optional<CDocHandle> next;
   for (CParagraph* at = next_.paragraph(); at && !next; at = at->Next()) {
     const std::vector<AirCharacter> rest = ReadRest(*at);
     if (!rest.empty()) next.emplace(next_.GetDocument(), *at, rest[0].index);
   }
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (outputs[i].ShowsWholeCaptions()) outputs[i].SetNextCaption(next);
-  }
+  output_.SetNextCaption(next);
 }
 
-void WholeCaptions::ShowChanged(RealtimeOutputs& outputs, const Stretch& words) {
+void WholeCaptions::ShowChanged(const Stretch& words) {
+  if (HasMissed(words.start)) return;
   CParagraph& paragraph = words.start.GetParagraph();
-  TakeInEdits(outputs);
   for (const LetterId id : next_.GetDocument().Get<Letters>().Get(words)) {
     if (waiting_.contains(id)) return;
   }
   const std::vector<AirCharacter> text =
       ReadAirText(next_.GetDocument(), paragraph, words.start.index(), words.end.index() + 1,
                   AirScope::kLiveText);
-  if (!text.empty()) Show(outputs, {MakeLine(words.start, text, true)});
+  if (!text.empty()) Show({MakeLine(words.start, text, true)});
 }
 
 /// The next paragraph may be an hour away, or never come.
-bool WholeCaptions::HasPaused(const RealtimeOutputs& outputs) {
-  if (!FindRoom(outputs)) return false;
-  TakeInEdits(outputs);
+bool WholeCaptions::HasPaused() {
   if (next_.paragraph() != writing_.paragraph()) return false;
   const auto now = Clock::Get().Steady();
   std::u16string words = ReadCharacters(ReadRest(next_.GetParagraph()));
@@ -363,37 +353,37 @@ bool WholeCaptions::HasPaused(const RealtimeOutputs& outputs) {
   return due_.erase(next_.GetParagraphId()) > 0 || now - last_change_ >= kPause;
 }
 
-void WholeCaptions::EndCaption(RealtimeOutputs& outputs) {
-  ShowDue(outputs, true);
+void WholeCaptions::EndCaption() {
+  ShowDue(true);
   open_.reset();
-  NoteWaiting(outputs);
+  NoteWaiting();
 }
 
 /// Shows a long paragraph in windows full. Its last word before `end` stays for the next one: it
 /// may still grow.
-void WholeCaptions::ShowFullWindows(RealtimeOutputs& outputs, int end) {
-  const std::optional<int> room = FindRoom(outputs);
+void WholeCaptions::ShowFullWindows(int end) {
+  const auto room = static_cast<std::size_t>(GetRoom());
   CParagraph& paragraph = next_.GetParagraph();
-  if (!room || !CountsOnPage(next_.GetDocument(), paragraph)) return;
+  if (!CountsOnPage(next_.GetDocument(), paragraph)) return;
   const auto read_rest = [&] {
     std::vector<AirCharacter> rest = ReadRest(paragraph);
     std::erase_if(rest, [end](const AirCharacter& each) { return each.index >= end; });
     return rest;
   };
-  for (std::vector<AirCharacter> rest = read_rest(); std::ssize(rest) > *room; rest = read_rest()) {
-    const std::u16string words = ReadCharacters(rest).substr(0, static_cast<std::size_t>(*room));
+  for (std::vector<AirCharacter> rest = read_rest(); rest.size() > room; rest = read_rest()) {
+    const std::u16string words = ReadCharacters(rest).substr(0, room);
     const std::size_t clause = FindClause(words);
     const std::size_t cut = clause > 0 ? clause : words.rfind(u' ') + 1;
     const auto next = rest.begin() + static_cast<std::ptrdiff_t>(cut);
     if (next == rest.begin() || AwaitsEdit(next->index)) return;
-    Show(outputs, {MakeLine(next_, {rest.begin(), next}, HasShownPart())});
+    Show({MakeLine(next_, {rest.begin(), next}, HasShownPart())});
     SkipTo(paragraph, next->index);
     if (next_.paragraph() == writing_.paragraph()) due_.erase(paragraph.GetId());
   }
 }
 
-void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
-  ShowFullWindows(outputs);
+void WholeCaptions::ShowRest() {
+  ShowFullWindows();
   CEngDoc& document = next_.GetDocument();
   CParagraph& paragraph = next_.GetParagraph();
   std::vector<AirCharacter> text = ReadRest(paragraph);
@@ -411,14 +401,13 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
       const std::vector<AirCharacter> all = read_from(open_->start);
       const std::u16string words = ReadCharacters(all);
       const std::size_t next = words.find_first_not_of(u' ', open_->text.size());
-      if (std::ssize(all) <= FindRoom(outputs).value_or(0) && words.starts_with(open_->text) &&
-          next != words.npos && words.substr(next) == ReadCharacters(text)) {
+      if (std::ssize(all) <= GetRoom() && words.starts_with(open_->text) && next != words.npos &&
+          words.substr(next) == ReadCharacters(text)) {
         text = all;
         caption = *open_;
       }
     }
-    caption.is_named = Show(outputs,
-                            caption.is_whole ? ScriptLine::Read(start, true, GetScope())
+    caption.is_named = Show(caption.is_whole ? ScriptLine::Read(start, true, GetScope())
                                              : std::vector{MakeLine(next_, text, caption.is_bare)},
                             caption.is_named);
     caption.text = ReadCharacters(caption.is_whole ? read_from(caption.start) : text);
@@ -427,29 +416,26 @@ void WholeCaptions::ShowRest(RealtimeOutputs& outputs) {
   SkipTo(paragraph, CParagraph::kEverything);
 }
 
-/// Names whoever speaks to all outputs that have shown somebody else last, and with `names` to all.
-/// Returns whether any needed that.
-bool WholeCaptions::Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines, bool names) {
+/// Names whoever speaks if the output has shown somebody else last, and with `names` in any case.
+/// Returns whether that was needed.
+bool WholeCaptions::Show(std::vector<ScriptLine> lines, bool names) {
   if (lines.empty()) return names;
   ScriptLine& first = lines.front();
   const CEngDoc& document = first.start.GetDocument();
   const CParagraph& paragraph = first.start.GetParagraph();
   const CParagraph* const speech = FindSpeech(document, paragraph);
-  const bool goes_on = first.is_bare;
-  bool any_named = names;
+  std::u16string& above = output_.caption_speaker();
+  const std::u16string speaker = speech ? GetLabelText(document, *speech) : above;
+  const bool is_named = names || speaker != above;
+  first.is_bare &= !is_named;
+  first.live_label = is_named && speech ? speech : &paragraph;
   open_.reset();
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (!outputs[i].ShowsWholeCaptions() || !outputs[i].enabled()) continue;
-    std::u16string& above = outputs[i].caption_speaker();
-    const std::u16string speaker = speech ? GetLabelText(document, *speech) : above;
-    const bool is_named = names || speaker != above;
-    any_named |= is_named;
-    first.is_bare = goes_on && !is_named;
-    first.live_label = is_named && speech ? speech : &paragraph;
-    ScriptCaptions(outputs[i]).SendCaption(lines, kPopOn);
-    above = speaker;
-  }
-  return any_named;
+  output_.TakeUpText([&] {
+    ScriptCaptions(output_).SendCaption(lines, kPopOn);
+    return 0;
+  });
+  above = speaker;
+  return is_named;
 }
 
 /// Whether an earlier caption has shown something of the next paragraph.

@@ -17,7 +17,7 @@
 
 namespace quorvex {
 
-class RealtimeOutputs;
+class COutReal;
 struct ScriptLine;
 
 /// Readers of whole captions wait no longer for what somebody is typing or correcting.
@@ -27,30 +27,34 @@ inline constexpr std::chrono::seconds kLongestEdit{10};
 /// before a word that joins clauses. 0 when there is no such place.
 std::size_t FindClause(std::u16string_view text);
 
-/// Some outputs show nothing of live text before a caption is complete. They get each paragraph as
+/// An output may show nothing of live text before a caption is complete. It gets each paragraph as
 /// one when the next has begun or a pause follows its sentence, and the beginning of a long one as
-/// soon as it fills their window; other outputs have it already, and don't get it again.
+/// soon as it fills its window. What was written while it was off alone it doesn't get.
 class WholeCaptions {
  public:
   /// What stands there already counts as shown. `writing` is where the live text ends.
-  explicit WholeCaptions(const CDocHandle& writing);
+  WholeCaptions(const CDocHandle& writing, COutReal& output);
+  bool IsFor(const COutReal& output) const { return &output == &output_; }
 
-  /// To be called after a crash. Outputs lack what stands behind this character of an earlier
+  /// To be called after a crash. The output lacks what stands behind this character of an earlier
   /// session.
   void GoBackBehind(const CDocHandle& shown);
-  /// To be called before others may edit: whatever waits now follows wherever they put it.
-  void TakeInEdits(const RealtimeOutputs& outputs);
+  /// To be called before others may edit and before each of the following: whatever waits now
+  /// follows wherever they put it. `begun`: see `UnfinishedText`.
+  void TakeInEdits(const std::vector<CDocHandle>& begun);
   /// `to_the_end`: also the paragraph that is being written. `sent`: words behind this character
   /// are still held back to be corrected.
-  void Send(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent = nullptr);
+  void Send(bool to_the_end, const CDocHandle* sent = nullptr);
+  /// Notes what still waits for its caption: it comes after a crash, too.
+  void NoteWaiting();
   /// Shows words once more that have become others since, by themselves.
-  void ShowChanged(RealtimeOutputs& outputs, const Stretch& words);
+  void ShowChanged(const Stretch& words);
   /// Whether the last sentence has ended and nothing follows it for now.
-  bool HasPaused(const RealtimeOutputs& outputs);
+  bool HasPaused();
   /// To be called when all that was written so far has been shown in another way.
   void SkipToEnd();
   /// Makes what was written so far a caption of its own.
-  void EndCaption(RealtimeOutputs& outputs);
+  void EndCaption();
 
  private:
   /// The last caption, if it goes on growing.
@@ -59,19 +63,21 @@ class WholeCaptions {
     std::u16string text;
     bool is_whole;  ///< it has begun with the paragraph
     bool is_bare;   ///< it needs no label
-    bool is_named;  ///< an output needed the name of whoever goes on
+    bool is_named;  ///< it needed the name of whoever goes on
   };
 
-  void GoBackToWaiting(bool shows_captions);
+  void GoBackToWaiting(const std::vector<CDocHandle>& begun);
   void SortLetters();
+  bool HasMissed(const CDocHandle& letter) const;
+  void Leave(LetterId letter);
   bool ReadsOnAir(const CParagraph& paragraph, int index) const;
   void SkipTo(CParagraph& paragraph, int end);
 
-  void ShowDue(RealtimeOutputs& outputs, bool to_the_end, const CDocHandle* sent = nullptr);
-  void ShowFullWindows(RealtimeOutputs& outputs, int end = CParagraph::kEverything);
-  void ShowRest(RealtimeOutputs& outputs);
-  bool Show(RealtimeOutputs& outputs, std::vector<ScriptLine> lines, bool names = false);
-  void NoteWaiting(RealtimeOutputs& outputs);
+  int GetRoom() const;
+  void ShowDue(bool to_the_end, const CDocHandle* sent = nullptr);
+  void ShowFullWindows(int end = CParagraph::kEverything);
+  void ShowRest();
+  bool Show(std::vector<ScriptLine> lines, bool names = false);
   bool AwaitsEdit(int end = CParagraph::kEverything);
   bool MayLackWords() const;
   bool HasShownPart() const;
@@ -80,14 +86,16 @@ class WholeCaptions {
   std::vector<AirCharacter> ReadRest(const CParagraph& paragraph) const;
 
   const CDocHandle& writing_;
-  CDocHandle next_;                 ///< before the first paragraph that may lack a caption
-  std::vector<CDocHandle>& typed_;  ///< see `UnfinishedText::begun`
+  COutReal& output_;
+  CDocHandle next_;  ///< before the first paragraph that may lack a caption
   std::optional<Open> open_;
-  /// The letters that nobody was shown yet, and in which paragraph each of them stands; 0 when
+  /// The letters that weren't shown yet, and in which paragraph each of them stands; 0 when
   /// somebody has erased it.
   std::unordered_map<LetterId, int> waiting_;
   LetterSet shown_;  ///< also those that need no caption
-  LetterSet left_;   ///< among these, what was typed off the record, and what has joined its words
+  /// Among these, what was typed off the record or while the output was off, and what has joined
+  /// its words.
+  LetterSet left_;
   /// When somebody has changed what captions were to show, by paragraph. What he types there later
   /// is no correction.
   std::map<int, std::chrono::steady_clock::time_point> worked_on_;
