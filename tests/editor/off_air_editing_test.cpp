@@ -413,6 +413,65 @@ TEST_F(OffAirEditing, ViewersGetWhatAGlobalWritesAsIfItHadBeenWrittenLive) {
   }
 }
 
+/// Output is switched right before an ending and right behind it. A global or new notes make a word
+/// of it, or the other way round: viewers get what they would have got live.
+TEST_F(OffAirEditing, ViewersGetWhatAnEndingBecomesAsIfItHadAlwaysBeenThat) {
+  const std::string steno = EncodeStenoText(kStandardLayout, "SKWRO");
+  enum Way { kLive, kGlobal, kNotes };
+  for (const bool is_private : {false, true}) {
+    const auto write = [&](Way way, const std::string& was, const std::string& is) {
+      const auto turn = [&](bool on) {  // what is private is so for this viewer alone
+        is_private ? road.session()->SwitchOutput(outputs[0], on) : Switch(on);
+      };
+      road.Define("SKWRO = " + (way == kLive ? is : was));
+      Begin();
+      turn(is_private);
+      road.WriteEntries({"{A}", "zab", "zeb"});
+      turn(!is_private);
+      road.Write("SKWRO");
+      turn(is_private);
+      road.WriteEntries({"zib"});
+      road.Wait(3s);
+      turn(true);
+      road.Define("SKWRO = " + is);
+      if (way == kGlobal) RunGlobalTask(road.document(), StenoGlobal({.key = steno, .text = is}));
+      if (way == kNotes) {
+        edit.reset();
+        road.Retranslate();
+        road.Begin();
+      }
+      return ReadViewer();
+    };
+    for (const auto& [was, is] :
+         {std::pair("{^}xa", "xa"), {"xa", "{^}xa"}, {"{^}xa", "{.}{Q}xa"}, {"xa", "{^}xa xb"}}) {
+      const std::vector<std::string> live = write(kLive, was, is);
+      for (const Way way : {kGlobal, kNotes}) {
+        EXPECT_EQ(write(way, was, is), live) << was << ' ' << is << ' ' << is_private << way;
+      }
+      EXPECT_EQ(std::ranges::count(live, "xb"),
+                !is_private && std::string_view(is).ends_with("xb"));
+    }
+  }
+}
+
+/// Somebody has deleted the private word, and a global then joins its stroke to the one before.
+TEST_F(OffAirEditing, ViewersGetNothingThatAGlobalMakesOfADeletedWord) {
+  road.Define("KAT = zab\nTKOG = zeb");
+  Begin();
+  road.Write("KAT");
+  Switch(false);
+  road.Write("TKOG");
+  Switch(true);
+  road.WriteEntries({"zib"});
+  road.Wait(3s);
+  while (GetWordAt(edit->cursor) != u"zeb") ASSERT_TRUE(edit->cursor.MoveChars(1));
+  Press("<DelWord>");
+  RunGlobalTask(road.document(),
+                StenoGlobal({.key = EncodeStenoText(kStandardLayout, "KAT/TKOG"), .text = "xa"}));
+  EXPECT_THAT(ReadWords(), testing::Contains("xa"));
+  EXPECT_THAT(ReadViewer(), testing::Not(testing::Contains("xa")));
+}
+
 TEST_F(OffAirEditing, ViewersGetAllWordsOfAGlobalBeforeATypedMark) {
   Begin();
   road.Write("SKWRO");

@@ -1004,19 +1004,22 @@ TEST(SpeakerNames, FollowWhateverIsDefinedLater) {
   }
 }
 
+/// Somebody gives the end of the first paragraph to whoever answers.
+void MakeAnswerOf(std::string_view end, CEngDoc& document) {
+  EditSession edit(document);
+  CDocHandle at(document);
+  at.MoveToParagraphEnd();
+  at.MoveChars(-static_cast<int>(end.size()));
+  edit.PlaceCursor(at);
+  ChangeParagraphStyle(edit, kAnswerFormat);
+}
+
 /// An outline that is defined later doesn't take the next speaker's word.
 TEST(SpeakerNames, StandAboveAllTheirWordsWhereSomebodyHasPutThem) {
   Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}");
   road.Write("STKPWHR KAT TKOG KAT -FRPBLGTS KAT");
   road.End();
-  {
-    EditSession edit(road.document());
-    CDocHandle at(road.document());
-    at.MoveToParagraphEnd();
-    at.MoveChars(-8);  // "dog cat."
-    edit.PlaceCursor(at);
-    ChangeParagraphStyle(edit, kAnswerFormat);
-  }
+  MakeAnswerOf("dog cat.", road.document());
   road.Define("KAT/TKOG = catalog");
   road.KeepParagraphs();
   TranslateAgain(road, TranslationMode::kQuickTran);
@@ -1028,14 +1031,7 @@ TEST(SpeakerNames, StandWithinANumber) {
   Road road("KAT = cat\nSTKPWHR = {Q}\nTPAOEUF = five\nTKHRARS = dollars");
   road.Write("STKPWHR KAT TPAOEUF TKHRARS");
   road.End();
-  {
-    EditSession edit(road.document());
-    CDocHandle at(road.document());
-    at.MoveToParagraphEnd();
-    at.MoveChars(-7);  // "dollars"
-    edit.PlaceCursor(at);
-    ChangeParagraphStyle(edit, kAnswerFormat);
-  }
+  MakeAnswerOf("dollars", road.document());
   for (int i = 0; i < 2; ++i) {
     road.KeepParagraphs();
     TranslateAgain(road, TranslationMode::kQuickTran);

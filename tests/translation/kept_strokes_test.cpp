@@ -232,6 +232,17 @@ struct KeptStrokes : testing::TestWithParam<int> {
                                        << written.size() << "; they differ from " << differs;
   }
 
+  /// Whatever may be off the record is "red", and the rest is "cat" and "dog". What the machine
+  /// held before mustn't run a command either.
+  void LetAttorneyRead() {
+    road.Define("RED = red\nKAT = cat\nTKOG = dog\nKHROS = {M:Close}");
+    CMacro close;
+    close.name = "Close";
+    road.user.settings.keyboard.macros = {close};
+    attorney.Connect(road.user);
+    road.host.live_outputs = attorney.outputs();
+  }
+
   /// Writes a job of five strokes. Before it, the machine gets one stroke that belongs to no job.
   void WriteFirstJob() {
     WriteForNobody(1);
@@ -245,6 +256,7 @@ struct KeptStrokes : testing::TestWithParam<int> {
   Clock::Replacement real{FastClock::Get()};
   Machine machine = MakeMachine(GetParam(), road.folder / "port");
   std::shared_ptr<const ExtendedKeyMap> key_map = std::make_shared<ExtendedKeyMap>();
+  ReceiverHost attorney;
   std::vector<std::uint32_t> written;  ///< for the present job
   std::chrono::steady_clock::time_point begun;
   int most_doubtful = 0;
@@ -1317,8 +1329,7 @@ INSTANTIATE_TEST_SUITE_P(, MachineWithNewFile, testing::Values(kStentura), NameO
 using KeptStrokesOfABreak = KeptStrokes;
 
 /// The cable is out while output is switched for all or for a single receiver. Nobody knows which
-/// strokes were written before that moment. Whatever may be off the record is "red", and the rest
-/// is "cat".
+/// strokes were written before that moment.
 TEST_P(KeptStrokesOfABreak, GoToNobodyWhoWasOffMeanwhile) {
   constexpr struct {
     const char* steps;
@@ -1330,13 +1341,7 @@ TEST_P(KeptStrokesOfABreak, GoToNobodyWhoWasOffMeanwhile) {
                 {"off on out KAT back", false},
                 {"off-alone out RED on-alone back", true},
                 {"off out RED on crash back", true}};
-  road.Define("RED = red\nKAT = cat\nKHROS = {M:Close}");
-  CMacro close;
-  close.name = "Close";
-  road.user.settings.keyboard.macros = {close};
-  ReceiverHost attorney;
-  attorney.Connect(road.user);
-  road.host.live_outputs = attorney.outputs();
+  LetAttorneyRead();
   const auto write = [&](const std::string& steno) {
     machine.press(KeysAt(EncodeStenoText(kStandardLayout, steno), 0));
   };
@@ -1413,7 +1418,7 @@ struct SpareOfTheSameKind : KeptStrokes {
     return Pump([&] { return road.Text().ends_with(text); });
   }
   /// Without the margins. After a crash, an empty line may come before the next words.
-  static std::vector<std::string> GetLines(const ReceiverHost& attorney) {
+  std::vector<std::string> ReadAttorneysLines() const {
     std::vector<std::string> lines = attorney.receiver.Page();
     for (std::string& line : lines) line = TrimBlanks(line);
     std::erase(lines, "");
@@ -1541,13 +1546,7 @@ TEST_P(SpareOfTheSameKind, BringsNothingOfTheJobBefore) {
 /// written before the cable came. They get into the text, but nobody is sent them, and they command
 /// nothing.
 TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
-  road.Define("RED = red\nKAT = cat\nKHROS = {M:Close}");
-  CMacro close;
-  close.name = "Close";
-  road.user.settings.keyboard.macros = {close};
-  ReceiverHost attorney;
-  attorney.Connect(road.user);
-  road.host.live_outputs = attorney.outputs();
+  LetAttorneyRead();
   WriteForNobody(1);
   for (const int sitting : {0, 1, 2}) {
     SCOPED_TRACE(sitting);
@@ -1575,17 +1574,14 @@ TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
     ChangeTo(first);
   }
   EXPECT_THAT(road.host.commands, testing::IsEmpty());
-  EXPECT_THAT(GetLines(attorney),
+  EXPECT_THAT(ReadAttorneysLines(),
               testing::ElementsAre("Cat cat cat cat cat", "cat cat cat", "Cat cat cat cat cat",
                                    "cat cat", "cat", "Cat cat cat cat cat", "cat cat", "cat"));
 }
 
 /// The program dies while they come, and then the reporter goes off the record.
 TEST_P(SpareOfTheSameKind, SendsNobodyTheRestAfterACrash) {
-  road.Define("RED = red\nKAT = cat\nTKOG = dog");
-  ReceiverHost attorney;
-  attorney.Connect(road.user);
-  road.host.live_outputs = attorney.outputs();
+  LetAttorneyRead();
   const auto is_held_back = [&] {
     return road.session()->IsOutputWanted() && !road.session()->IsSendingOutput();
   };
@@ -1608,7 +1604,7 @@ TEST_P(SpareOfTheSameKind, SendsNobodyTheRestAfterACrash) {
   EXPECT_TRUE(EndsWith("dog cat cat cat"));
   EXPECT_EQ(road.session()->notes()->GetStrokeCount(), 311);
   EndAndFreePort();
-  EXPECT_THAT(GetLines(attorney), testing::ElementsAre("Cat cat cat cat cat", "cat cat cat"));
+  EXPECT_THAT(ReadAttorneysLines(), testing::ElementsAre("Cat cat cat cat cat", "cat cat cat"));
 }
 
 /// Old strokes may come too, where the user is asked for them.

@@ -28,20 +28,34 @@ void LiveText::Write(std::u16string_view added, AirMark mark) {
 
 namespace {
 
-/// The mark of the words that strokes have written and that still stand there. A word that joins
-/// the one before goes with that, and so do marks, so they don't tell it.
-AirMark ReadMark(const CParagraph& paragraph, const TextOfStrokes& translation) {
-  const CodedText& text = paragraph.text();
+/// What is left of the words that strokes have written. Marks go with what they end, and the words
+/// may stand behind them, in the next paragraph.
+MarkedLetters ReadWords(const CParagraph& paragraph, TextOfStrokes text) {
   MarkedLetters words;
-  for (const MarkedLetter& letter : ReadLetters(text, {}, translation.from, translation.to)) {
-    const bool is_of_word = IsLetter(letter.character) || IsDigitChar(letter.character);
-    const bool is_written = IsStrokeText(paragraph.GetRunAttributesAt(letter.index).type);
-    if (!is_of_word || !is_written) continue;
-    words.push_back({letter.index, letter.character, paragraph.air().At(letter.index)});
+  for (const CParagraph* at = &paragraph;;) {
+    for (const MarkedLetter& letter : ReadLetters(at->text(), {}, text.from, text.to)) {
+      const bool is_of_word = IsLetter(letter.character) || IsDigitChar(letter.character);
+      if (!is_of_word || !IsStrokeText(at->GetRunAttributesAt(letter.index).type)) continue;
+      words.push_back({letter.index, letter.character, at->air().At(letter.index)});
+    }
+    at = words.empty() && text.to == at->GetTextLength() ? at->Next() : nullptr;
+    if (!at || at->GetStrokes() > 0) return words;
+    text = ReadTextOfStrokes(*at).front();
   }
-  const bool is_known = !words.empty() && !AreOfOneWord(text.At(text.PreviousText(words[0].index)),
-                                                        words[0].character);
-  return is_known ? LeastOf(words) : AirMark::kUnknown;
+}
+
+std::vector<std::string> IdentifyStrokes(const CParagraph& paragraph, const StrokeRange& strokes) {
+  std::vector<std::string> all;
+  for (int i = strokes.first; i < strokes.end(); ++i) {
+    all.push_back(IdentifyStroke(paragraph.GetStrokeUnit(i)));
+  }
+  return all;
+}
+
+/// Whether strokes have gone on with the word before them. That shares its mark with them.
+bool GoOnWithWord(const CodedText& text, const TextOfStrokes& translation) {
+  const int first = text.SkipCodes(translation.from);
+  return first < translation.to && AreOfOneWord(text.At(text.PreviousText(first)), text.At(first));
 }
 
 /// Which letters of new text were typed. Until the old text goes, codes at its end reach into the
@@ -56,20 +70,6 @@ std::vector<bool> ReadTyped(const CParagraph& paragraph, int old, int from, int 
   return typed;
 }
 
-/// The end of what is written at once from an index on: codes, typed text, or a word with the
-/// blanks before it. Only the first word may join what stands there.
-int FindPieceEnd(const CodedText& text, const std::vector<bool>& typed, int from, int limit) {
-  const auto ends_word = [&text](int at) {
-    return IsSpaceOrLockspace(text.At(at)) && !IsSpaceOrLockspace(text.At(at - 1));
-  };
-  int end = from + 1;
-  while (end < limit && text.IsTextAt(end) == text.IsTextAt(from) && typed[end] == typed[from] &&
-         !ends_word(end)) {
-    ++end;
-  }
-  return end;
-}
-
 /// How many strokes the translations have that begin between two places.
 int CountStrokes(const CParagraph& paragraph, int from, int to) {
   int strokes = 0;
@@ -82,56 +82,66 @@ int CountStrokes(const CParagraph& paragraph, int from, int to) {
 
 }  // namespace
 
-MarksOfStrokes::MarksOfStrokes(const CEngDoc& document, const CParagraph& first,
-                               const CParagraph& last)
-    : now_(document.GetAirMark()), changes_(GetChangesOfAirMark(document)), paragraph_(first) {
-  int before = 0;
+StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
+                            const StrokeMarks& changes) {
+  StrokeMarks marks;
+  auto switched = changes.end();  // within the last word
   for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {
     for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
-      const AirMark mark = ReadMark(*at, each);
-      if (mark == AirMark::kUnknown || IsSwitchedWithin(*at, each.strokes)) continue;
-      for (int i = each.strokes.first; i < each.strokes.end(); ++i) marks_[before + i] = mark;
+      const MarkedLetters words = ReadWords(*at, each);
+      AirMark mark = words.empty() ? AirMark::kUnknown : LeastOf(words);
+      const std::vector<std::string> strokes = IdentifyStrokes(*at, each.strokes);
+      const bool goes_on = GoOnWithWord(at->text(), each);
+      if (!goes_on) switched = changes.end();
+      for (std::size_t i = goes_on ? 0 : 1; i < strokes.size(); ++i) {
+        const auto change = changes.find(strokes[i]);
+        if (change == changes.end()) continue;
+        switched = change;
+        if (i > 0) mark = AirMark::kUnknown;
+      }
+      // Behind a word off air, the rest of it is hidden whenever that was written.
+      if (switched != changes.end()) {
+        mark = mark < AirMark::kOnAir ? AirMark::kUnknown : mark.After(switched->second.switchings);
+      }
+      // Some may be alike, as on another day at the same time. Nobody gets what was off air then.
+      for (const std::string& stroke : strokes) {
+        AirMark& known = marks.try_emplace(stroke, mark).first->second;
+        known = std::min(known, mark);
+      }
     }
-    before += at->CountEntries();
   }
+  return marks;
 }
 
-/// A global may have joined strokes over the moment of switching.
-bool MarksOfStrokes::IsSwitchedWithin(const CParagraph& paragraph,
-                                      const StrokeRange& strokes) const {
-  for (int i = strokes.first + 1; i < strokes.end(); ++i) {
-    if (changes_.contains(IdentifyStroke(paragraph.GetStrokeUnit(i)))) return true;
-  }
-  return false;
-}
+MarksOfStrokes::MarksOfStrokes(const CEngDoc& document, const CParagraph& first,
+                               const CParagraph& last)
+    : now_(document.GetAirMark()),
+      changes_(GetChangesOfAirMark(document)),
+      marks_(ReadStrokeMarks(first, last, changes_)) {}
 
-AirMark MarksOfStrokes::FindWritten(int stroke) const {
-  const auto known = marks_.find(stroke);
-  if (known != marks_.end()) return known->second;
-  if (now_ == AirMark::kUnknown || changes_.empty()) return now_;
+/// The mark with which a stroke was written, whatever has become of its words.
+AirMark MarksOfStrokes::FindWritten(const CParagraph& paragraph, int stroke) const {
+  if (now_ == AirMark::kUnknown) return now_;
   // Output may have been switched hours ago.
-  int behind = paragraph_.FindEntryStart(stroke) + 1;
-  for (const CParagraph* at = &paragraph_; at; at = at->Previous()) {
+  int behind = paragraph.FindEntryStart(stroke) + 1;
+  for (const CParagraph* at = &paragraph; at; at = at->Previous()) {
     const std::vector<ParagraphUnit>& units = at->units().all();
-    if (at != &paragraph_) behind = at->GetUnitCount();
+    if (at != &paragraph) behind = at->GetUnitCount();
     for (int i = std::min(behind, at->GetUnitCount()) - 1; i >= 0; --i) {
       const auto change = changes_.find(IdentifyStroke(units[i]));
       if (change != changes_.end()) return change->second;
     }
   }
-  return now_;
+  return AirMark::kOffAir;
 }
 
-AirMark MarksOfStrokes::Find(const StrokeRange& strokes) const {
-  // Those that have only begun a paragraph say nothing of its words.
-  const auto has_words = [this](int stroke) { return marks_.contains(stroke); };
-  const auto all = std::views::iota(strokes.first, strokes.end());
-  const bool any_has_words = std::ranges::any_of(all, has_words);
+AirMark MarksOfStrokes::Find(const CParagraph& paragraph, const StrokeRange& strokes) const {
   AirMark mark;
-  for (const int stroke : all | std::views::reverse) {
-    if (any_has_words && !has_words(stroke)) continue;
-    const AirMark written = FindWritten(stroke);
-    mark = mark == AirMark::kOffAir ? mark.After(written.switchings) : written;
+  for (const int stroke : std::views::iota(strokes.first, strokes.end()) | std::views::reverse) {
+    const auto known = marks_.find(IdentifyStroke(paragraph.GetStrokeUnit(stroke)));
+    const bool is_known = known != marks_.end() && known->second != AirMark::kUnknown;
+    const AirMark its = is_known ? known->second : FindWritten(paragraph, stroke);
+    mark = mark == AirMark::kOffAir ? mark.After(its.switchings) : its;
   }
   return mark;
 }
@@ -149,9 +159,9 @@ void MarksOfStrokes::Set(CParagraph& paragraph, int old, int from, int to,
     live.Write(std::u16string_view(text.units()).substr(start, end - start), mark);
     const bool is_kept = mark == AirMark::kUnknown || typed[start];
     if (is_kept) live.marks.Take(paragraph.air(), start, end - start, there);
-    for (int i = start; i < end && text.IsTextAt(start); ++i) {
+    for (int i = start; i < end; ++i) {
       const AirMark its = live.marks.At(there + i - start);
-      if (!its.IsSameAs(paragraph.air().At(i))) marks[i] = its;
+      if (text.IsTextAt(i) && !its.IsSameAs(paragraph.air().At(i))) marks[i] = its;
     }
   };
   const int counted = CountStrokes(paragraph, old, from);  // the old text still has them, too
@@ -160,18 +170,17 @@ void MarksOfStrokes::Set(CParagraph& paragraph, int old, int from, int to,
     if (each.from < old || each.begins_paragraph) strokes = each.strokes;
     if (each.from >= from) strokes = {each.strokes.first - counted, each.strokes.count};
     if (each.to <= from || each.from >= to) continue;
-    const AirMark mark = Find(strokes);
+    const AirMark mark = Find(paragraph, strokes);
     const int end = std::min(each.to, to);
+    const auto begins_paragraph = [&](int i) { return std::ranges::binary_search(breaks, i); };
     for (int i = std::max(each.from, from); i < end;) {
-      if (std::ranges::binary_search(breaks, i)) {
+      int next = i + 1;
+      if (begins_paragraph(i)) {
         live = {};
-        ++i;
-        continue;
+      } else {
+        while (next < end && typed[next] == typed[i] && !begins_paragraph(next)) ++next;
+        write(i, next, mark);
       }
-      const auto next_break = std::ranges::upper_bound(breaks, i);
-      const int limit = next_break == breaks.end() ? end : std::min(end, *next_break);
-      const int next = FindPieceEnd(text, typed, i, limit);
-      write(i, next, mark);
       i = next;
     }
   }

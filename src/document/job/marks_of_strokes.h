@@ -22,6 +22,15 @@ struct TextOfStrokes {
 
 std::vector<TextOfStrokes> ReadTextOfStrokes(const CParagraph& paragraph);
 
+/// Strokes with air marks, by their identities.
+using StrokeMarks = std::map<std::string, AirMark>;
+
+/// Who has the words of the strokes in these paragraphs, as the words themselves tell it. They
+/// don't where somebody has deleted them, or where output was switched within them. `changes` are
+/// those of `GetChangesOfAirMark`.
+StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
+                            const StrokeMarks& changes);
+
 /// The text of a paragraph with the air marks that it gets while it is written live.
 struct LiveText {
   CodedText text;
@@ -32,25 +41,23 @@ struct LiveText {
 
 /// Knows who has what the strokes of some paragraphs have written. What they are translated to
 /// later is for the same receivers, as if it had been written live. To be made before the text
-/// changes; afterwards all of it stands in the first paragraph.
+/// changes.
 class MarksOfStrokes {
  public:
   MarksOfStrokes(const CEngDoc& document, const CParagraph& first, const CParagraph& last);
 
   /// The mark of what these strokes have written; unknown if there are none.
-  AirMark Find(const StrokeRange& strokes) const;
+  AirMark Find(const CParagraph& paragraph, const StrokeRange& strokes) const;
   /// Marks what strokes have written anew between two places. It replaces the text from `old` up to
   /// there, and will begin paragraphs at the `breaks`.
   void Set(CParagraph& paragraph, int old, int from, int to, const std::vector<int>& breaks) const;
 
  private:
-  bool IsSwitchedWithin(const CParagraph& paragraph, const StrokeRange& strokes) const;
-  AirMark FindWritten(int stroke) const;
+  AirMark FindWritten(const CParagraph& paragraph, int stroke) const;
 
   const AirMark now_;
-  const std::map<std::string, AirMark> changes_;  ///< see `GetChangesOfAirMark`
-  const CParagraph& paragraph_;
-  std::map<int, AirMark> marks_;  ///< of strokes whose own words tell it
+  const StrokeMarks changes_;  ///< see `GetChangesOfAirMark`
+  const StrokeMarks marks_;
 };
 
 }  // namespace quorvex

@@ -47,10 +47,6 @@ bool FollowsAbbreviation(const CDocHandle& at) {
   return IsOfAbbreviation(text, text.PreviousText(at.GetCharIndex()));
 }
 
-bool IsWithoutWords(const CodedText& text) {
-  return std::ranges::none_of(text.units(), [](char16_t c) { return IsText(c) && c != u' '; });
-}
-
 int FindEndOfSentence(const CodedText& text, int index) {
   do {
     index = text.PreviousText(index);

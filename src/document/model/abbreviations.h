@@ -11,9 +11,6 @@ bool IsOfAbbreviation(const CodedText& text, int index);
 /// there.
 bool FollowsAbbreviation(const CDocHandle& at);
 
-/// Whether a text has nothing but blanks, so that no sentence has begun there.
-bool IsWithoutWords(const CodedText& text);
-
 /// The place of the last letter or mark before an index that belongs to the sentence itself:
 /// closing quotation marks and brackets behind it are passed. -1 when there is none.
 int FindEndOfSentence(const CodedText& text, int index);

@@ -26,6 +26,35 @@ bool HoldsKnownWord(const CodedText& text, const std::vector<AirMark>& marks) {
   return false;
 }
 
+bool IsOfLiveWord(char16_t c) { return IsLetter(c) || IsDigitChar(c) || c > 0xFF; }
+
+/// The end of what gets one mark in live text: codes, or a word with the blanks before it.
+std::size_t FindPieceEnd(std::u16string_view text) {
+  std::size_t end = 1;
+  const auto ends_word = [&] {
+    return IsSpaceOrLockspace(text[end]) && !IsSpaceOrLockspace(text[end - 1]);
+  };
+  while (end < text.size() && IsText(text[end]) == IsText(text[0]) && !ends_word()) ++end;
+  return end;
+}
+
+/// The mark of live text behind a letter: marks end the text before them, and a word that goes on
+/// there is for nobody who lacks its beginning.
+AirMark JudgeLivePiece(const MarkedLetter& before, std::u16string_view piece, AirMark mark) {
+  if (before.mark == AirMark::kUnknown) return mark;
+  const AirMark on_air = AirMark::kOnAir.After(before.mark.switchings);
+  if (std::ranges::none_of(piece, IsOfLiveWord)) {
+    // Behind an earlier session's text, no live line begins with a blank that is written off air,
+    // nor with what returns of that text.
+    const bool begins_none =
+        mark == AirMark::kOnAirBefore ||
+        (mark == AirMark::kOffAir && std::ranges::all_of(piece, IsSpaceOrLockspace));
+    return begins_none ? before.mark : std::min(before.mark, on_air);
+  }
+  if (!AreOfOneWord(before.character, piece.front())) return mark;
+  return (before.mark == AirMark::kOffAir ? before.mark : mark).After(before.mark.switchings);
+}
+
 }  // namespace
 
 AirMarks::AirMarks(std::u16string_view lengths, std::u16string_view text)
@@ -163,34 +192,30 @@ void AirMarks::Replace(int index, int erased, std::u16string_view inserted, AirM
 
 void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
                            std::u16string_view inserted, AirMark mark) {
-  const int before = text.PreviousText(index);
-  const bool ends_text = std::ranges::none_of(
-      inserted, [](char16_t c) { return IsLetter(c) || IsDigitChar(c) || c > 0xFF; });
-  const bool goes_on =
-      before != -1 && !inserted.empty() && AreOfOneWord(text.At(before), inserted.front());
-  if (before != -1 && ends_text && At(before) != AirMark::kUnknown) {
-    // Behind an earlier session's text, no live line begins with a blank that is written off air,
-    // nor with what returns of that text.
-    const bool begins_none =
-        mark == AirMark::kOnAirBefore ||
-        (mark == AirMark::kOffAir && std::ranges::all_of(inserted, IsSpaceOrLockspace));
-    mark = begins_none ? At(before)
-                       : std::min(At(before), AirMark::kOnAir.After(At(before).switchings));
-  }
-  if (goes_on && At(before) == AirMark::kOffAir) mark = AirMark::kOffAir;
-  if (goes_on && At(before) != AirMark::kUnknown) mark = mark.After(At(before).switchings);
   // Whoever has deleted the last word may still replace it, though a period has come since, which
   // takes the blank away.
   const MarkedLetters gone = ReadLetters(text, marks_, index, index + erased);
   const bool takes_gap = !gone.empty() && inserted.empty() && index + erased == edit_.start &&
                          std::ranges::all_of(gone, IsSpaceOrLockspace, &MarkedLetter::character);
+  const bool begins_text =
+      text.PreviousText(text.size()) == -1 && std::ranges::any_of(inserted, IsOfLiveWord);
   if (takes_gap) {
     edit_.old.insert(edit_.old.begin(), gone.begin(), gone.end());
     MoveEdit(index, erased, 0);
-  } else if (index < edit_.end || (!ends_text && text.PreviousText(text.size()) == -1)) {
+  } else if (index < edit_.end || begins_text) {
     EndEdit();  // also where somebody has deleted all: what is said there now replaces it
   }
-  Replace(index, erased, inserted, mark);
+  const int last = text.PreviousText(index);
+  MarkedLetter before{last, text.At(last), At(last)};
+  Replace(index, erased, {}, mark);
+  for (int at = index; !inserted.empty();) {
+    const std::u16string_view piece = inserted.substr(0, FindPieceEnd(inserted));
+    const AirMark its = JudgeLivePiece(before, piece, mark);
+    Replace(at, 0, piece, its);
+    at += static_cast<int>(piece.size());
+    if (IsText(piece.back())) before = {at - 1, piece.back(), its};
+    inserted.remove_prefix(piece.size());
+  }
   FindBeginning();
 }
 

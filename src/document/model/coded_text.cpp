@@ -10,6 +10,10 @@ namespace {
 constexpr int kCheckpointDistance = 256;
 }
 
+bool CodedText::IsBlank() const {
+  return std::ranges::none_of(units_, [](char16_t c) { return IsText(c) && c != u' '; });
+}
+
 int CodedText::NextText(int index) const {
   int i = std::max(index + 1, 0);
   if (IsSecondHalf(units_, i)) ++i;

@@ -32,6 +32,8 @@ class CodedText {
  public:
   const std::u16string& units() const { return units_; }
   int size() const { return static_cast<int>(units_.size()); }
+  /// Whether there is nothing but blanks.
+  bool IsBlank() const;
   /// The unit at the index; outside the text a blank.
   char16_t At(int index) const { return Holds(index) ? units_[index] : u' '; }
   /// The character at the index, with both units if it has two.

@@ -429,7 +429,7 @@ class CommandReading {
     if (!is_of_word && before.ends_with(condition)) return true;
     if (!is_mark) return false;
     if (is_soft_mark && !FollowsWords(before)) return true;
-    return reader_.at && IsWithoutWords(reader_.at->GetParagraph().text());
+    return reader_.at && reader_.at->GetParagraph().text().IsBlank();
   }
 
   /// The text before the command: that of the last unit, or, when that wrote nothing, the last

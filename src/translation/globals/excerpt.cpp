@@ -105,11 +105,16 @@ void HideLoneMarks(CParagraph& paragraph) {
   if (!marks.empty()) paragraph.KeepAirMarks(marks);
 }
 
+bool StandsWithinWord(const CodedText& text, int index) {
+  return AreOfOneWord(text.At(text.PreviousText(index)), text.At(text.SkipCodes(index)));
+}
+
 /// Puts other text in the place of what stands there, and what receivers have of it. It will begin
 /// paragraphs at the `breaks`.
 void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
                  const std::u16string& text, std::vector<int> breaks, const MarksOfStrokes& marks) {
   const int end = to + static_cast<int>(text.size());
+  const bool was_within_word = StandsWithinWord(paragraph.text(), to);
   for (int& index : breaks) index += to - from;
   paragraph.EndAirEdit();
   paragraph.InsertText(text, to);
@@ -119,6 +124,15 @@ void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
     translation->PassSentTextOn(paragraph, from, to, end);
   }
   paragraph.EraseText(from, to - from);
+  // A word behind it may have lost its beginning, or got another one.
+  const int behind = from + static_cast<int>(text.size());
+  if (was_within_word || StandsWithinWord(paragraph.text(), behind)) {
+    int word_end = paragraph.text().SkipCodes(behind);
+    do {
+      word_end = paragraph.text().NextText(word_end);
+    } while (StandsWithinWord(paragraph.text(), word_end));
+    marks.Set(paragraph, behind, behind, word_end, {});
+  }
   paragraph.EndAirEdit();
 }
 
@@ -188,13 +202,13 @@ void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
   CDocHandle behind(document, paragraph, from + static_cast<int>(text.size()));
   for (std::size_t i = by.size() - 1; i > 0; --i) {
     const int start = breaks[i - 1];
-    const AirMark label = marks.Find(paragraph.GetStrokeNumberAt(start + 1));
+    const AirMark label = marks.Find(paragraph, paragraph.GetStrokeNumberAt(start + 1));
     paragraph.EraseText(start, 1);
     BeginParagraphAt(document, paragraph, start, by[i].attributes);
     CParagraph& begun = *paragraph.Next();
     if (begun.GetPlainText().empty()) begun.SetLabelAirMark(label);
   }
-  if (by.size() > 1) HideLoneMarks(paragraph);
+  HideLoneMarks(paragraph);
   const RunAttributes run = behind.GetRunAttributes();
   const CodedText& rest = behind.GetParagraph().text();
   if (rest.SkipCodes(behind.index()) >= rest.size()) return;

@@ -4,10 +4,8 @@
 #include <utility>
 #include <vector>
 
-#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
-#include "document/job/marks_of_strokes.h"
 #include "document/model/redaction.h"
 #include "document/model/stroke_identity.h"
 #include "document/model/text_codes.h"
@@ -20,27 +18,9 @@
 namespace quorvex {
 namespace {
 
-/// The mark of what is left of the words that strokes have written; unknown when somebody has
-/// deleted them. Marks go with what they end, and their stroke may have said its words behind them,
-/// in the next paragraph.
-AirMark ReadAirMark(const CParagraph& paragraph, TextOfStrokes text) {
-  MarkedLetters words;
-  for (const CParagraph* at = &paragraph;;) {
-    for (const MarkedLetter& letter : ReadLetters(at->text(), {}, text.from, text.to)) {
-      const bool is_of_word = IsLetter(letter.character) || IsDigitChar(letter.character);
-      if (!is_of_word || !IsStrokeText(at->GetRunAttributesAt(letter.index).type)) continue;
-      words.push_back({letter.index, letter.character, at->air().At(letter.index)});
-    }
-    if (!words.empty()) return LeastOf(words);
-    at = text.to == at->GetTextLength() ? at->Next() : nullptr;
-    if (!at || at->GetStrokes() > 0) return AirMark::kUnknown;
-    text = ReadTextOfStrokes(*at).front();
-  }
-}
-
 /// What any of the strokes wrote off air stays there. All else is for whoever had its beginning.
 AirMark FindMark(const CParagraph& paragraph, const StrokeRange& strokes,
-                 const std::map<std::string, AirMark>& known) {
+                 const StrokeMarks& known) {
   AirMark least = AirMark::kOnAir;
   for (int i = strokes.first; i < strokes.end(); ++i) {
     const auto its = known.find(IdentifyStroke(paragraph.GetStrokeUnit(i)));
@@ -50,32 +30,17 @@ AirMark FindMark(const CParagraph& paragraph, const StrokeRange& strokes,
   return least;
 }
 
-/// The end of the marks with which an entry closes what stands before its words, as ", sir" does.
-int SkipClosingMarks(const CodedText& text, int from) {
-  const bool has_marks = IsOneOf(text.At(from), u".,?!:;");
-  const std::size_t words = text.units().find_first_not_of(u".,?!:; ", from);
-  return has_marks && words != std::u16string::npos ? static_cast<int>(words) : from;
-}
-
 /// Marks the text as if it were written now. `last` is the mark of the last strokes before it.
-void MarkParagraph(CParagraph& paragraph, const std::map<std::string, AirMark>& known,
-                   AirMark& last) {
+void MarkParagraph(CParagraph& paragraph, const StrokeMarks& known, AirMark& last) {
   const CodedText& text = paragraph.text();
   LiveText live;
-  const auto write = [&](int from, int to) {
-    live.Write(std::u16string_view(text.units()).substr(from, to - from), last);
-  };
   for (const auto& [from, to, strokes, begins_paragraph] : ReadTextOfStrokes(paragraph)) {
     // Of the strokes that begin a paragraph, the last one has written its first words.
     const int first = begins_paragraph ? strokes.end() - 1 : strokes.first;
     if (strokes.count > 0) last = FindMark(paragraph, {first, strokes.end() - first}, known);
-    const int letters = std::min(text.SkipCodes(from), to);
-    const int words = std::min(SkipClosingMarks(text, letters), to);
-    write(from, letters);
-    write(letters, words);
-    write(words, to);
+    live.Write(std::u16string_view(text.units()).substr(from, to - from), last);
     const bool is_label = begins_paragraph && (strokes.count > 0 || text.size() == 0);
-    if (is_label && letters == to) live.marks.TakeLabel(last);
+    if (is_label && text.SkipCodes(from) >= to) live.marks.TakeLabel(last);
   }
   paragraph.SetAirMarks(std::move(live.marks));
 }
@@ -135,10 +100,14 @@ TextOnAir::TextOnAir(const CEngDoc& transcript)
     info_[key] = transcript.GetInfoString(key);
   }
   changes_ = GetChangesOfAirMark(transcript);
+  strokes_ =
+      ReadStrokeMarks(transcript.GetFirstParagraph(), transcript.GetLastParagraph(), changes_);
   if (const auto* const told = transcript.Find<ToldPlaces>()) told_ = told->all;
   ParagraphNames names;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    ReadStrokes(*at);
+    for (const ParagraphUnit& stroke : at->units().all()) {
+      times_.try_emplace(IdentifyStroke(stroke), stroke.time);
+    }
     paragraphs_.try_emplace(names.Next(*at), at->GetId(), at->GetTimeStamp());
   }
   const auto* const under_way = transcript.Find<CorrectionsUnderWay>();
@@ -153,38 +122,10 @@ TextOnAir::TextOnAir(const CEngDoc& transcript)
   }
 }
 
-void TextOnAir::ReadStrokes(const CParagraph& paragraph) {
-  for (const TextOfStrokes& each : ReadTextOfStrokes(paragraph)) {
-    if (each.strokes.count == 0 && !strokes_.empty()) continue;
-    AirMark mark = ReadAirMark(paragraph, each);
-    if (mark == AirMark::kUnknown && each.begins_paragraph) mark = paragraph.air().label();
-    // A global may have joined strokes over the moment of switching, which keeps them apart again.
-    NoteStrokes(paragraph, each.strokes,
-                IsSwitchedWithin(paragraph, each.strokes) ? AirMark::kUnknown : mark);
-  }
-}
-
-bool TextOnAir::IsSwitchedWithin(const CParagraph& paragraph, const StrokeRange& strokes) const {
-  for (int i = strokes.first + 1; i < strokes.end(); ++i) {
-    if (changes_.contains(IdentifyStroke(paragraph.GetStrokeUnit(i)))) return true;
-  }
-  return false;
-}
-
-/// Where strokes are alike, as on another day at the same time, nobody gets what was off air.
-void TextOnAir::NoteStrokes(const CParagraph& paragraph, const StrokeRange& strokes, AirMark mark) {
-  if (strokes.count == 0 && strokes_.empty()) strokes_[""] = {mark, {}};
-  for (int i = strokes.first; i < strokes.end(); ++i) {
-    const ParagraphUnit stroke = paragraph.GetStrokeUnit(i);
-    Stroke& known = strokes_.try_emplace(IdentifyStroke(stroke), mark, stroke.time).first->second;
-    known.mark = std::min(known.mark, mark);
-  }
-}
-
 /// The marks for what strokes write in the new transcript. Words that somebody had deleted come
 /// back for whoever had them.
-TextOnAir::Marks TextOnAir::FindMarks(const CEngDoc& document) const {
-  Marks marks;
+StrokeMarks TextOnAir::FindMarks(const CEngDoc& document) const {
+  StrokeMarks marks;
   AirMark written = AirMark::kOffAir;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     for (const ParagraphUnit& stroke : at->units().all()) {
@@ -193,8 +134,7 @@ TextOnAir::Marks TextOnAir::FindMarks(const CEngDoc& document) const {
       if (change != changes_.end()) written = change->second;
       const auto known = strokes_.find(identity);
       if (known == strokes_.end()) continue;
-      const AirMark now = known->second.mark;
-      marks[identity] = now == AirMark::kUnknown ? written : now;
+      marks[identity] = known->second == AirMark::kUnknown ? written : known->second;
     }
   }
   return marks;
@@ -209,9 +149,8 @@ void TextOnAir::PassOnText(CEngDoc& document) const {
   PassOnDay(document);  // the notes were translated off air
   if (info_.empty()) return;
   FindParagraphsAgain(document);
-  const Marks marks = FindMarks(document);
-  const auto first = strokes_.find("");
-  AirMark last = first != strokes_.end() ? first->second.mark : AirMark::kOffAir;
+  const StrokeMarks marks = FindMarks(document);
+  AirMark last = AirMark::kOffAir;
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     TakeTimes(*at);
     MarkParagraph(*at, marks, last);
@@ -231,9 +170,9 @@ void TextOnAir::CorrectDifferences(CEngDoc& document) const {
 void TextOnAir::TakeTimes(CParagraph& paragraph) const {
   for (int i = 0; i < paragraph.CountEntries(); ++i) {
     ParagraphUnit stroke = paragraph.GetStrokeUnit(i);
-    const auto known = strokes_.find(IdentifyStroke(stroke));
-    if (known == strokes_.end()) continue;
-    stroke.time = known->second.time;
+    const auto known = times_.find(IdentifyStroke(stroke));
+    if (known == times_.end()) continue;
+    stroke.time = known->second;
     paragraph.SetStrokeUnit(i, stroke);
   }
 }

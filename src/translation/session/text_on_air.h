@@ -6,7 +6,7 @@
 
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
-#include "document/model/stroke_identity.h"
+#include "document/job/marks_of_strokes.h"
 
 namespace quorvex {
 
@@ -25,27 +25,20 @@ class TextOnAir {
   void CorrectDifferences(CEngDoc& document) const;
 
  private:
-  using Marks = std::map<std::string, AirMark>;
-  struct Stroke {
-    AirMark mark;  ///< kUnknown: its words were deleted
-    StrokeTime time;
-  };
   struct Paragraph {
     int id;
     ParagraphTime time;
   };
 
-  void ReadStrokes(const CParagraph& paragraph);
-  bool IsSwitchedWithin(const CParagraph& paragraph, const StrokeRange& strokes) const;
-  void NoteStrokes(const CParagraph& paragraph, const StrokeRange& strokes, AirMark mark);
-  Marks FindMarks(const CEngDoc& document) const;
+  StrokeMarks FindMarks(const CEngDoc& document) const;
   void TakeTimes(CParagraph& paragraph) const;
   void FindParagraphsAgain(CEngDoc& document) const;
 
   std::map<DocInfoKey, std::u16string> info_;
   std::u16string written_on_air_;                ///< on all days
-  Marks changes_;                                ///< see `GetChangesOfAirMark`
-  std::map<std::string, Stroke> strokes_;        ///< by their identity; "" for text before them
+  StrokeMarks changes_;                          ///< see `GetChangesOfAirMark`
+  StrokeMarks strokes_;                          ///< see `ReadStrokeMarks`
+  std::map<std::string, StrokeTime> times_;      ///< of the strokes, by their identities
   std::map<std::string, Paragraph> paragraphs_;  ///< by the strokes that have begun them
   std::set<std::u16string> shown_;               ///< paragraphs as viewers have them
   decltype(ToldPlaces::all) told_;

@@ -27,8 +27,6 @@ namespace quorvex {
 
 namespace {
 
-bool IsBlank(char16_t character) { return character == u' ' || character == kLockSpace; }
-
 /// Where the strokes code of the last translation stands; -1 when the paragraph began with it.
 int FindLastTranslation(const CodedText& text) {
   int last = -1;
@@ -54,7 +52,7 @@ std::vector<TypedWord> FindTypedWords(const CParagraph& paragraph, int from) {
   bool is_typed = false;
   for (int i = text.SkipCodes(from); i < text.size();) {
     const int start = i;
-    while (i < text.size() && IsBlank(text.At(i))) i = text.NextText(i);
+    while (i < text.size() && IsSpaceOrLockspace(text.At(i))) i = text.NextText(i);
     if (i == text.size()) {
       if (is_typed && text.SkipCodes(words.back().end) == start) words.back().end = i;
       break;
@@ -62,7 +60,7 @@ std::vector<TypedWord> FindTypedWords(const CParagraph& paragraph, int from) {
     is_typed = true;
     const int letter = i;
     int end = i;
-    for (; i < text.size() && !IsBlank(text.At(i)); i = text.NextText(i)) {
+    for (; i < text.size() && !IsSpaceOrLockspace(text.At(i)); i = text.NextText(i)) {
       const int type = paragraph.GetRunAttributesAt(i).type;
       const bool is_own = IsTypedText(type) || (type == kAutoText && i > letter);
       const bool is_mark_of_entry = !is_own && i > letter && !IsWordChar(text.At(i));
@@ -82,7 +80,8 @@ void EraseAllBut(std::vector<TypedWord> words, const CDocHandle& at, int from) {
   const CodedText& text = paragraph.text();
   const int type = paragraph.GetRunAttributesAt(words.front().letter).type;
   const int before = text.PreviousText(from);
-  if (before == -1 || IsBlank(text.At(before))) words.front().start = words.front().letter;
+  if (before == -1 || IsSpaceOrLockspace(text.At(before)))
+    words.front().start = words.front().letter;
   int end = text.size();
   for (const TypedWord& word : std::views::reverse(words)) {
     paragraph.EraseText(word.end, end - word.end);
@@ -161,7 +160,8 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
   }
   at.MoveToParagraphEnd();
   int blanks = 0;
-  while (typed.empty() && !at.IsAtParagraphTextStart() && IsBlank(at.GetPreviousChar())) {
+  while (typed.empty() && !at.IsAtParagraphTextStart() &&
+         IsSpaceOrLockspace(at.GetPreviousChar())) {
     writer.EraseChar();
     ++blanks;
   }

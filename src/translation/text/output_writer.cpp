@@ -12,7 +12,6 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
-#include "document/model/abbreviations.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/translation_host.h"
@@ -61,7 +60,7 @@ std::string OutputWriter::GetTextBefore() const {
 
 bool OutputWriter::IsParagraphEmpty() const {
   const CParagraph& paragraph = at_.GetParagraph();
-  return IsWithoutWords(paragraph.text()) || HoldsOnlyClosingMark(paragraph);
+  return paragraph.text().IsBlank() || HoldsOnlyClosingMark(paragraph);
 }
 
 void OutputWriter::BeforeChange(int index) {

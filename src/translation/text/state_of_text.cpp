@@ -272,7 +272,7 @@ TranState ReadStateOfText(const CDocHandle& end) {
     state.SetSpeakers(ReadSpeakers(end));
   }
   FollowSaidWords(end, state);
-  const bool is_empty = IsWithoutWords(end.GetParagraph().text());
+  const bool is_empty = end.GetParagraph().text().IsBlank();
   if (is_empty || end.IsPrintCommand()) {
     state.previous.code = TranCode::kParagraph;
     state.previous.space_after = false;
