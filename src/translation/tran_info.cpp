@@ -175,7 +175,7 @@ CTranEntry CTranInfo::Read(const EntryPiece& piece, TranslatedEntry& entry) {
   if (unit.IsParagraph() && !entry.earlier_paragraphs.empty()) {
     const BegunParagraph& earlier = entry.earlier_paragraphs.front();
     const std::string& speaker = earlier.speaker;
-    const bool is_other = !earlier.is_given && !speaker.empty() && !IsSameName(speaker, unit.text);
+    const bool is_other = earlier.is_decided && !speaker.empty() && !IsSameName(speaker, unit.text);
     if (unit.paragraph_format == kSpeakerFormat && is_other) unit.text = speaker;
     entry.earlier_paragraphs = entry.earlier_paragraphs.subspan(1);
   }

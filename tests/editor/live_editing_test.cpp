@@ -20,7 +20,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/model/translation_moves.h"
 #include "document/model/word_moves.h"
-#include "document/notes/begun_paragraphs.h"
+#include "document/notes/entry_words.h"
 #include "editor/asides.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marking.h"

@@ -1228,20 +1228,85 @@ TEST(SpeakerNames, StandAboveEntriesThatEndTheSentenceBefore) {
   }
 }
 
-TEST(SpeakerNames, StayWhereAnEntryIsCutApart) {
-  Road road("KAT = cat\nSTKPWHR = {Q}\n-FPLT = {.}\nSUFS = {.}{S:THE COURT}Sustained{.}Next");
-  road.Write("STKPWHR KAT -FPLT SUFS");
-  road.End();
-  {
-    EditSession edit(road.document());
-    CDocHandle next(road.document(), road.document().GetLastParagraph());
-    next.SetCharIndex(static_cast<int>(next.GetParagraphText().rfind(u' ')) + 1);
-    edit.PlaceCursor(next);
-    ChangeParagraphStyle(edit, kContinuationStyle);
+/// One entry may write what several people say. Somebody works on the paragraph of a word in it.
+TEST(SpeakerNames, StayAsTheyWerePutWithinAnEntry) {
+  const auto name = [](EditSession& edit) { NameSpeaker(edit.cursor, u"JUDGE ROE"); };
+  const auto answer = [](EditSession& edit) { ApplyStyleToParagraph(edit, kAnswerFormat); };
+  const auto join = [](EditSession& edit) { JoinParagraph(edit); };
+  const auto cut = [](EditSession& edit) {
+    ChangeParagraphStyle(edit, kSpeakerFormat, u"JUDGE ROE");
+  };
+  const auto split = [](EditSession& edit) { ChangeParagraphStyle(edit, kSplitOnly); };
+  const std::string objection = "{S:MS. LEE}I object{.}{S:THE COURT}Ms. Lee{,}";
+  const std::string thanks = "{.}{S:MS. LEE}Objection{.}{S:THE COURT}Sustained{.}{S:MR. FOX}Thanks";
+  const std::string oath = "{.}{S:THE CLERK}Do you swear? Be seated{.}{S:THE WITNESS}";
+  struct Case {
+    std::string entry;
+    std::u16string word;
+    std::function<void(EditSession&)> mend;
+    std::string text;
+    std::string later = {};  ///< the entry when the notes are translated again
+  };
+  for (const auto& [entry, word, mend, text, later] : std::initializer_list<Case>{
+           {objection, u"Ms.", name, "Q Cat? | MS. LEE:  I object. | JUDGE ROE:  Ms. Lee, dog"},
+           {objection, u"Ms.", answer, "Q Cat? | MS. LEE:  I object. | A Ms. Lee, dog"},
+           {objection, u"Ms.", join, "Q Cat? | MS. LEE:  I object.  Ms. Lee, dog"},
+           {thanks, u"Sustained", join,
+            "Q Cat. | MS. LEE:  Objection.  Sustained. | "
+            "MR. FOX:  Thanks dog"},
+           {thanks, u"Thanks", name,
+            "Q Cat. | MS. LEE:  Objection. | THE COURT:  Sustained. | "
+            "JUDGE ROE:  Thanks dog"},
+           {oath, u"Be", cut,
+            "Q Cat. | THE CLERK:  Do you swear? | JUDGE ROE:  Be seated. | "
+            "THE WITNESS:  Dog"},
+           {oath, u"Be", split,
+            "Q Cat. | THE CLERK:  Do you swear? | Be seated. | "
+            "THE WITNESS:  Dog"},
+           {oath, u"Be", cut,
+            "Q Cat. | THE CLERK:  Do you all swear? | JUDGE ROE:  Be "
+            "seated. | THE WITNESS:  Dog",
+            "{.}{S:THE CLERK}Do you all swear? Be seated{.}{S:THE WITNESS}"},
+           {"ladies and gentlemen", u"and", answer, "A Cat ladies and gentlemen dog"},
+           {"ladies and gentlemen", u"gentlemen", cut,
+            "Q Cat ladies and? | JUDGE ROE:  Gentlemen dog"},
+       }) {
+    SCOPED_TRACE(entry);
+    Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\nHREU = " + entry);
+    road.Write("STKPWHR KAT HREU TKOG");
+    road.End();
+    {
+      EditSession edit(road.document());
+      CDocHandle at(road.document());
+      while (at.GetParagraph().GetPlainText().find(word) == std::u16string::npos) {
+        at.StepParagraph(true);
+      }
+      at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(word)));
+      edit.PlaceCursor(at);
+      mend(edit);
+    }
+    if (!later.empty()) road.Define("HREU = " + later);
+    for (int i = 0; i < 2; ++i) {
+      road.KeepParagraphs();
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(), text);
+    }
   }
-  road.KeepParagraphs();
-  TranslateAgain(road, TranslationMode::kQuickTran);
-  EXPECT_THAT(road.Text(), testing::StartsWith("Q Cat. | THE COURT:  Sustained."));
+}
+
+/// Somebody has joined a label without words to what was said before it: a stroke had meant the
+/// wrong one.
+TEST(SpeakerNames, StayAwayWhereTheyHaveSaidNothing) {
+  Road road("KAT = cat\nSTKPWHR = {Q}\nHREU = {.}{S:MS. LEE}\nSTHORT = {.}{S:THE COURT}");
+  road.Write("STKPWHR KAT HREU STHORT KAT");
+  road.End();
+  CDocHandle label(road.document(), *road.document().GetFirstParagraph().Next());
+  JoinWithPreviousParagraph(label);
+  for (int i = 0; i < 2; ++i) {
+    road.KeepParagraphs();
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), "Q Cat. | THE COURT:  Cat");
+  }
 }
 
 /// A join leaves the next paragraph to whoever goes on in it; another style above changes it, too.

@@ -83,23 +83,26 @@ int StrokeOrder::FindStroke(const ParagraphUnit& stroke) const {
   return found == strokes_.end() ? -1 : static_cast<int>(found - strokes_.begin());
 }
 
+StrokesOfParagraph FindLastStrokesAbove(const CParagraph& paragraph) {
+  for (const CParagraph* above = paragraph.Previous(); above; above = above->Previous()) {
+    const StrokeRange last = above->GetStrokeNumberAt(above->GetTextLength());
+    if (last.end() > 0) return {above, last};
+  }
+  return {};
+}
+
 StrokesOfParagraph FindBeginning(const CParagraph& paragraph) {
   if (paragraph.GetStrokes() > 0) return {&paragraph, {0, paragraph.GetStrokes()}};
   const ParagraphTime& begun = paragraph.GetTimeStamp();
   // Behind a gap, a stroke that gives no text may have begun it.
   if (paragraph.GetUnitCount() > 0 && paragraph.GetUnit(0).time == begun.time) return {};
-  StrokeRange last;
-  const CParagraph* above = paragraph.Previous();
-  for (; above; above = above->Previous()) {
-    last = above->GetStrokeNumberAt(above->GetTextLength());
-    if (last.end() > 0) break;
-  }
-  if (!above) return {};
+  const StrokesOfParagraph last = FindLastStrokesAbove(paragraph);
+  if (!last.paragraph) return {};
   // The pieces of an entry get times a little apart, and nobody else's paragraph has such a time.
-  const ParagraphUnit stroke = above->GetStrokeUnit(last.end() - 1);
+  const ParagraphUnit stroke = last.paragraph->GetStrokeUnit(last.GetLast());
   const bool is_of_entry =
       begun.elapsed == stroke.milliseconds && IsTimeOfLaterPiece(begun.time, stroke.time);
-  return is_of_entry ? StrokesOfParagraph{above, last} : StrokesOfParagraph{};
+  return is_of_entry ? last : StrokesOfParagraph{};
 }
 
 int CountStrokesBefore(const CParagraph& paragraph) {

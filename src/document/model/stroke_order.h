@@ -36,6 +36,9 @@ struct StrokesOfParagraph {
   bool operator==(const StrokesOfParagraph&) const = default;
 };
 
+/// The last strokes above a paragraph that stand with text. No paragraph if there are none.
+StrokesOfParagraph FindLastStrokesAbove(const CParagraph& paragraph);
+
 /// The strokes whose entry has begun a paragraph. They stand above it if the entry has written
 /// something else before, as "{.}{S:MR. FOX}" leaves them with its period. No paragraph if somebody
 /// has begun this one by hand.

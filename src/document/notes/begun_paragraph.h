@@ -34,9 +34,9 @@ struct BegunParagraph {
   std::set<std::string> all_speakers = {};  ///< the same for all that these strokes have begun
   std::u16string look = {};                 ///< format and label, whoever has made them
   std::string strokes = {};  ///< those that have begun it, or stand before it; six bytes for each
-  std::u16string text = {};  ///< if it has no strokes: they stand before what the entry wrote first
   /// The entry that is to begin it again. Empty where that is up to the dictionaries.
   BeginningEntry kept = {};
+  bool is_decided = false;     ///< whom its strokes mean, whatever they are translated to
   bool lacks_strokes = false;  ///< none has begun it, or one that has written words before it
   bool is_given = false;       ///< by the notes alone
   bool is_chosen = false;      ///< its format, by somebody who wanted another than the strokes gave
@@ -47,9 +47,6 @@ struct BegunParagraph {
   bool IsByHand() const { return lacks_strokes && !is_given; }
   /// Whether these keys are among the strokes.
   bool IsBegunBy(const std::string& outline) const;
-  bool LooksLike(const BegunParagraph& other) const {
-    return look == other.look && text == other.text;
-  }
   /// Leaves to the strokes what it is.
   void Forget() {
     format = kAsWritten;

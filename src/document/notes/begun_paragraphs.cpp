@@ -9,10 +9,10 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/split_join.h"
-#include "document/job/source_entries.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/stroke_identity.h"
+#include "document/notes/entry_words.h"
 
 namespace quorvex {
 namespace {
@@ -35,8 +35,7 @@ WordPlaces FindWords(const CParagraph& paragraph) {
   const CodedText& text = paragraph.text();
   WordPlaces words{std::vector<int>(paragraph.CountEntries(), kNoText)};
   for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
-    const bool is_word = IsLetter(text.At(i)) || IsDigitChar(text.At(i));
-    if (!is_word || !IsWritten(paragraph, i)) continue;
+    if (!IsWrittenWord(paragraph, i)) continue;
     const StrokeRange strokes = paragraph.GetStrokeNumberAt(i);
     if (strokes.count == 0 && words.torn == kNoText) words.torn = i;
     const int end = std::min(strokes.end(), paragraph.CountEntries());
@@ -47,25 +46,9 @@ WordPlaces FindWords(const CParagraph& paragraph) {
   return words;
 }
 
-/// How many of these strokes are those of the last entry, if several have written the text
-/// together: "five dollars" may have been cut apart.
-int CountLastEntry(const CEngDoc& transcript, const CParagraph& paragraph,
-                   const StrokeRange& strokes) {
-  const SourceEntries* const entries = transcript.Find<SourceEntries>();
-  int last = 0;
-  for (int next = strokes.first; entries && next < strokes.end(); next += last) {
-    std::string keys;
-    for (int i = next; i < strokes.end(); ++i) AppendKeys(keys, paragraph.GetStrokeUnit(i).keys);
-    const SourceEntry* const entry =
-        entries->FindLongest(keys, paragraph.GetStrokeUnit(next).layout);
-    last = entry ? static_cast<int>(StrokeCount(entry->key)) : 1;
-  }
-  return last < strokes.count ? last : 0;
-}
-
 /// The number of strokes at the end of a paragraph that have lost their word to the next one: typed
 /// words before it have kept them.
-int CountTornOff(const CEngDoc& transcript, const CParagraph* paragraph) {
+int CountTornOff(const CParagraph* paragraph) {
   while (paragraph && paragraph->CountEntries() == 0) {
     if (FindFirstStrokes(*paragraph).paragraph) return 0;  // their words stand there
     paragraph = paragraph->Previous();
@@ -75,7 +58,7 @@ int CountTornOff(const CEngDoc& transcript, const CParagraph* paragraph) {
   const StrokeRange last = paragraph->GetStrokeNumberAt(text.size());
   int i = text.PreviousText(text.size());
   while (i != -1 && paragraph->GetStrokeNumberAt(i) == last) {
-    if (IsWritten(*paragraph, i)) return CountLastEntry(transcript, *paragraph, last);
+    if (IsWritten(*paragraph, i)) return 0;
     i = text.PreviousText(i);
   }
   return i == -1 ? 0 : last.count;
@@ -158,6 +141,16 @@ auto FindNextBegun(auto paragraph, auto end) {
   return std::find_if(paragraph + 1, end, std::not_fn(&BegunParagraph::lacks_strokes));
 }
 
+/// Somebody may have taken away the label that an entry ends with, since nothing was said there.
+void AddLostLabel(BegunParagraphs::Place& place, const BegunParagraphs::Place& given) {
+  const auto ends_with_label = [](const BegunParagraphs::Place& each) {
+    return !each.words.empty() && each.words.back().text.empty();
+  };
+  if (!place.words.empty() && !ends_with_label(place) && ends_with_label(given)) {
+    place.words.push_back({.paragraph = place.GetLastParagraph()});
+  }
+}
+
 /// Goes through a transcript stroke by stroke.
 class Reader {
  public:
@@ -167,7 +160,8 @@ class Reader {
          std::map<std::string, std::vector<Place>>& places)
       : transcript_(transcript), labels_(transcript), all_(all), places_(places) {}
 
-  void Read(const CParagraph& paragraph) {
+  /// Gives the number of whoever speaks in the paragraph.
+  int Read(const CParagraph& paragraph) {
     const int own = paragraph.GetStrokes();
     const WordPlaces words = FindWords(paragraph);
     const StrokesOfParagraph first = FindFirstStrokes(paragraph);
@@ -175,12 +169,10 @@ class Reader {
     // Its strokes that stand in the paragraph before.
     const int above = own > 0           ? 0
                       : first.paragraph ? first.strokes.count
-                      : is_torn         ? CountTornOff(transcript_, paragraph.Previous())
+                      : is_torn         ? CountTornOff(paragraph.Previous())
                                         : 0;
-    const bool is_further_part = above == 0 && IsWrittenWithoutStrokes(paragraph);
     const bool has_word_above = above > 0 && words.torn != kNoText;
-    Add(paragraph, has_word_above || HasWord(words), first.paragraph != nullptr);
-    if (is_further_part) all_.back().text = paragraph.GetPlainText();
+    Add(paragraph, words.torn != kNoText || HasWord(words), first.paragraph != nullptr);
     const bool goes_on = above == 0 && !IsBegunByProgram(paragraph) &&
                          FindSpeechBeforeAside(transcript_, paragraph) != nullptr;
     const int number = goes_on ? spoken_ : static_cast<int>(all_.size()) - 1;
@@ -201,6 +193,7 @@ class Reader {
       Store(paragraph.GetStrokeUnit(i), place);
     }
     if (const auto end = ReadLastStrokes(paragraph); !end.empty()) last_ = end;
+    return number;
   }
 
  private:
@@ -263,11 +256,6 @@ class Reader {
 
 }  // namespace
 
-bool IsWrittenWord(const CParagraph& paragraph, int index) {
-  const char16_t letter = paragraph.GetCharAt(index);
-  return (IsLetter(letter) || IsDigitChar(letter)) && IsWritten(paragraph, index);
-}
-
 int FindWordStart(const CodedText& text, int index) {
   for (int i = text.PreviousText(index); i != -1; i = text.PreviousText(i)) {
     const char16_t letter = text.At(i);
@@ -275,12 +263,6 @@ int FindWordStart(const CodedText& text, int index) {
     index = i;
   }
   return index;
-}
-
-bool IsWrittenWithoutStrokes(const CParagraph& paragraph) {
-  const int first = paragraph.text().SkipCodes(0);
-  return paragraph.CountEntries() == 0 && first < paragraph.text().size() &&
-         IsWritten(paragraph, first);
 }
 
 StrokesOfParagraph FindFirstStrokes(const CParagraph& paragraph) {
@@ -336,8 +318,12 @@ const CParagraph* FindSpeechBeforeAside(const CEngDoc& transcript, const CParagr
 
 BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
   Reader reader(transcript, all_, places_);
+  Numbers numbers;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    if (!at->IsPrintCommand()) reader.Read(*at);
+    if (!at->IsPrintCommand()) numbers[at] = reader.Read(*at);
+  }
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    if (!at->IsPrintCommand()) ReadWords(*at, numbers);
   }
   for (auto first = all_.begin(); first != all_.end();) {
     const auto end = FindNextBegun(first, all_.end());
@@ -347,11 +333,16 @@ BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
   }
 }
 
-const BegunParagraph* BegunParagraphs::FindPart(int number, const std::u16string& text) const {
-  for (auto at = all_.begin() + number + 1; at != all_.end() && at->lacks_strokes; ++at) {
-    if (at->text == text) return &*at;
+void BegunParagraphs::ReadWords(const CParagraph& paragraph, const Numbers& numbers) {
+  for (const EntryWords& entry : ListEntryWords(paragraph)) {
+    if (entry.words.empty() || entry.words.front().paragraph != &paragraph) continue;
+    const auto& [above, strokes] = entry.strokes;
+    auto* const place = const_cast<Place*>(FindPlace(*above, entry.strokes.GetLast()));
+    if (!place || place->paragraph == kNone) continue;
+    for (const auto& [at, index, text] : entry.words) {
+      place->words.push_back({text, numbers.at(at), ReadMark(*at, index)});
+    }
   }
-  return nullptr;
 }
 
 const BegunParagraph* BegunParagraphs::FindFirst(const Test& is_meant) const {
@@ -364,6 +355,7 @@ void BegunParagraphs::Keep(const Test& is_meant, const BeginningEntry& entry) {
     if (!is_meant(each)) continue;
     each.is_given = false;
     each.kept = entry;
+    each.is_decided = entry.text.empty();
   }
   if (!entry.text.empty()) kept_.push_back(entry);
 }
@@ -375,22 +367,14 @@ void BegunParagraphs::Remove(const Test& is_meant) {
   }
 }
 
-void BegunParagraphs::CompareWith(const std::vector<BegunParagraphs>& given) {
-  std::vector<bool> are_named(all_.size());
-  for (const BegunParagraphs& each : given) are_named = CompareWith(each);
-  for (std::size_t i = 0; i < all_.size(); ++i) {
-    if (all_[i].is_given) {
-      all_[i].is_chosen = false;
-    } else if (are_named[i]) {
-      all_[i].speaker.clear();
-    }
-  }
-}
-
-/// Gives those whose label was another one.
-std::vector<bool> BegunParagraphs::CompareWith(const BegunParagraphs& given) {
+void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
   // By their words. A paragraph is the same if it has those of one other.
   std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
+  const auto pair = [&](int paragraph, int other) {
+    if (paragraph == kNone || other == kNone) return;
+    others[paragraph].insert(other);
+    own[other].insert(paragraph);
+  };
   for (auto& [stroke, places] : places_) {
     const auto found = given.places_.find(stroke);
     for (std::size_t i = 0; found != given.places_.end() && i < places.size(); ++i) {
@@ -399,12 +383,19 @@ std::vector<bool> BegunParagraphs::CompareWith(const BegunParagraphs& given) {
       place.given = other.paragraph;
       place.was_beginning = other.begins;
       const bool counts = (place.has_word && other.has_word) || place.begins || other.begins;
-      if (!counts || place.paragraph == kNone || other.paragraph == kNone) continue;
-      others[place.paragraph].insert(other.paragraph);
-      own[other.paragraph].insert(place.paragraph);
+      if (counts) pair(place.paragraph, other.paragraph);
+      AddLostLabel(place, other);
+      const std::vector<int> words = PairWords(place.words, other.words);
+      int last = other.paragraph;
+      for (std::size_t k = 0; k < words.size(); ++k) {
+        if (words[k] != kNone) {
+          last = other.words[words[k]].paragraph;
+          pair(place.words[k].paragraph, last);
+        }
+        place.words[k].given = last;
+      }
     }
   }
-  std::vector<bool> have_other_label(all_.size());
   int next = 0;  // behind what is the same. None behind what isn't.
   for (std::size_t i = 0; i < all_.size(); ++i) {
     const bool is_next = next != kNone && next < static_cast<int>(own.size()) && own[next].empty();
@@ -417,13 +408,14 @@ std::vector<bool> BegunParagraphs::CompareWith(const BegunParagraphs& given) {
     const int number = *others[i].begin();
     const BegunParagraph& other = given.all_[number];
     BegunParagraph& each = all_[i];
+    each.is_given = others[i].size() == 1 && own[number].size() == 1 && each.look == other.look;
+    if (each.is_given) {
+      next = number + 1;
+      continue;
+    }
     each.is_chosen = each.format != other.format;
-    have_other_label[i] = each.label != other.label;
-    if (others[i].size() > 1 || own[number].size() > 1 || !each.LooksLike(other)) continue;
-    each.is_given = true;
-    next = number + 1;
+    if (each.label != other.label) each.speaker.clear();
   }
-  return have_other_label;
 }
 
 void BegunParagraphs::Remove(const ParagraphUnit& stroke, const Test& is_meant) {
@@ -454,7 +446,8 @@ const BegunParagraphs::Place* BegunParagraphs::FindPlace(const CParagraph& parag
 }
 
 bool BegunParagraphs::IsCut(const Place& place, const Place& next) const {
-  return place.paragraph != kNone && next.paragraph != kNone && place.paragraph != next.paragraph &&
+  const int last = place.GetLastParagraph();
+  return last != kNone && next.paragraph != kNone && last != next.paragraph &&
          all_[next.paragraph].IsByHand();
 }
 

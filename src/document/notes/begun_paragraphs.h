@@ -14,16 +14,9 @@
 
 namespace quorvex {
 
-/// Whether this is a letter or digit that strokes have written.
-bool IsWrittenWord(const CParagraph& paragraph, int index);
-
 /// Where the word begins that the letter belongs to, with what stands before it without a blank:
 /// "$200", or a quotation mark.
 int FindWordStart(const CodedText& text, int index);
-
-/// Whether an entry has written the paragraph behind another one, as "BY MR. FOX:" may stand behind
-/// "EXAMINATION": the strokes are there.
-bool IsWrittenWithoutStrokes(const CParagraph& paragraph);
 
 /// The strokes whose entry begins with the paragraph, but for a mark that it has put before it. No
 /// paragraph if there are none: the entry may have written words before.
@@ -47,6 +40,15 @@ class BegunParagraphs {
  public:
   static constexpr int kNone = -1;
 
+  /// A word of an entry, which may have begun further paragraphs. Somebody may have cut or joined
+  /// them.
+  struct Word {
+    std::u16string text = {};  ///< none where a paragraph begins
+    int paragraph = kNone;
+    char16_t mark = 0;  ///< as below
+    int given = kNone;
+  };
+
   /// Where the transcript has a stroke.
   struct Place {
     int paragraph = kNone;  ///< its number; none when the words were moved there
@@ -54,7 +56,10 @@ class BegunParagraphs {
     bool has_word = false;  ///< and not only a mark, a paragraph, or a word that was deleted
     char16_t mark = 0;      ///< the one that the program has put before the word, if any
     int given = kNone;      ///< the number of the paragraph into which the notes alone have put it
-    bool was_beginning = false;  ///< the stroke has begun that
+    bool was_beginning = false;    ///< the stroke has begun that
+    std::vector<Word> words = {};  ///< if it is the entry's last stroke
+
+    int GetLastParagraph() const { return words.empty() ? paragraph : words.back().paragraph; }
   };
 
   explicit BegunParagraphs(const CEngDoc& transcript);
@@ -69,16 +74,13 @@ class BegunParagraphs {
   /// Tells what would have begun paragraphs where none are begun, by the identity of the first
   /// stroke: somebody has joined them to the one before, or the entry came later.
   void SetMissing(std::map<std::string, BeginningEntry> entries) { missing_ = std::move(entries); }
-  /// Finds out what is somebody's work: the notes alone have given the paragraphs of other
-  /// transcripts.
-  void CompareWith(const std::vector<BegunParagraphs>& given);
+  /// Finds out what is somebody's work: the notes alone have given the paragraphs of the
+  /// other transcript.
+  void CompareWith(const BegunParagraphs& given);
   /// Forgets what this stroke has begun if such a paragraph is among it.
   void Remove(const ParagraphUnit& stroke, const Test& is_meant);
 
   const BegunParagraph& operator[](int number) const { return all_[number]; }
-
-  /// The one with this text that the same entry has begun behind this one. Null if there is none.
-  const BegunParagraph* FindPart(int number, const std::u16string& text) const;
 
   // For strokes in the new transcript, by their paragraph and their number there:
 
@@ -95,8 +97,10 @@ class BegunParagraphs {
                                  std::string_view keys) const;
 
  private:
+  using Numbers = std::map<const CParagraph*, int>;
+
+  void ReadWords(const CParagraph& paragraph, const Numbers& numbers);
   bool IsCut(const Place& place, const Place& next) const;
-  std::vector<bool> CompareWith(const BegunParagraphs& given);
 
   std::vector<BegunParagraph> all_;
   /// By the stroke's identity. Another day of the job may have the same stroke at the same time.

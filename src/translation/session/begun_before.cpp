@@ -56,7 +56,7 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                     .is_for_copy = true,
                     .is_unasked = true},
                    host);
-  paragraphs->CompareWith(std::vector{BegunParagraphs(again)});
+  paragraphs->CompareWith(BegunParagraphs(again));
   paragraphs->SetMissing(entries.missing());
   paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});
   return paragraphs;

@@ -9,6 +9,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/notes/entry_words.h"
 #include "translation/tran_info_parts.h"
 
 namespace quorvex {
@@ -26,10 +27,7 @@ class Repeater {
   CParagraph* Mend(CParagraph& paragraph) {
     if (paragraph.IsPrintCommand()) return paragraph.Next();
     const std::vector<Piece> pieces = ReadPieces(paragraph);
-    if (pieces.empty()) {
-      if (IsWrittenWithoutStrokes(paragraph)) MendPart(paragraph);
-      return paragraph.Next();
-    }
+    if (pieces.empty()) return paragraph.Next();
     const int number = pieces.front().paragraph;
     const Piece last = FindLast(paragraph.Previous());
     const int before = last.paragraph;
@@ -74,31 +72,45 @@ class Repeater {
     bool IsWord() const { return index != -1; }
   };
 
+  /// What stands before all strokes of a paragraph comes from the last one that `has_begun` it.
+  std::vector<Piece> ReadWords(const EntryWords& entry, bool has_begun) const {
+    const auto& [at, strokes] = entry.strokes;
+    std::vector<Piece> pieces;
+    for (const WrittenWord& word : entry.words) {
+      pieces.push_back({.index = word.index, .is_known = false});
+    }
+    for (int k = 0; k < strokes.count && !pieces.empty() && !pieces.front().is_known; ++k) {
+      const int n = has_begun ? entry.strokes.GetLast() - k : strokes.first + k;
+      const BegunParagraphs::Place* const place = earlier_.FindPlace(*at, n);
+      if (!place) continue;
+      Piece& piece = pieces.front();
+      piece.paragraph = place->paragraph;
+      piece.given = place->given;
+      piece.is_known = place->has_word && place->paragraph != kNowhere;
+      piece.mark = place->mark;
+    }
+    const BegunParagraphs::Place* const last = earlier_.FindPlace(*at, entry.strokes.GetLast());
+    if (!last) return pieces;
+    const std::vector<int> pairs = PairWords(entry.words, last->words);
+    for (std::size_t i = 1; i < pairs.size(); ++i) {
+      pieces[i].given = pieces[i - 1].given;
+      if (pairs[i] == -1) continue;
+      const BegunParagraphs::Word& word = last->words[pairs[i]];
+      pieces[i] = {pieces[i].index, word.paragraph, word.given, true, word.mark};
+    }
+    return pieces;
+  }
+
   /// A word that had been deleted goes with those beside it.
   std::vector<Piece> ReadPieces(const CParagraph& paragraph) const {
     std::vector<Piece> pieces;
-    const CodedText& text = paragraph.text();
     const StrokesOfParagraph first = FindFirstStrokes(paragraph);
-    StrokesOfParagraph last;
-    for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
-      StrokesOfParagraph written{&paragraph, paragraph.GetStrokeNumberAt(i)};
-      if (written.strokes.count == 0) written = first;
-      const auto& [at, strokes] = written;
-      if (strokes.count == 0 || written == last || !IsWrittenWord(paragraph, i)) continue;
-      last = written;
-      Piece piece{.index = i, .is_known = false};
-      // What stands before all strokes comes from the last one that has begun the paragraph.
-      const bool is_first = written == first;
-      for (int k = 0; k < strokes.count && !piece.is_known; ++k) {
-        const int n = is_first ? written.GetLast() - k : strokes.first + k;
-        const BegunParagraphs::Place* const place = earlier_.FindPlace(*at, n);
-        if (!place) continue;
-        piece.paragraph = place->paragraph;
-        piece.given = place->given;
-        piece.is_known = place->has_word && place->paragraph != kNowhere;
-        piece.mark = place->mark;
+    for (const EntryWords& entry : ListEntryWords(paragraph)) {
+      const std::vector<Piece> words = ReadWords(entry, entry.strokes == first);
+      for (std::size_t i = 0; i < words.size(); ++i) {
+        const bool is_there = words[i].IsWord() || words[i].is_known;
+        if (is_there && entry.words[i].paragraph == &paragraph) pieces.push_back(words[i]);
       }
-      pieces.push_back(piece);
     }
     // Its label alone may have been a paragraph, or somebody has put other words behind it.
     const BegunParagraphs::Place* const begun =
@@ -108,7 +120,9 @@ class Repeater {
       return !each.has_words && (!each.is_line || !each.label.empty() || each.goes_on);
     };
     const bool counts =
-        begun && begun->begins && (pieces.empty() || needs_no_words(earlier_[begun->paragraph]));
+        begun && begun->paragraph != kNowhere &&
+        (pieces.empty() ? begun->begins || begun->was_beginning
+                        : begun->begins && needs_no_words(earlier_[begun->paragraph]));
     if (counts)
       pieces.insert(pieces.begin(), {.paragraph = begun->paragraph, .given = begun->given});
     int next = kNowhere;
@@ -157,8 +171,7 @@ class Repeater {
   CParagraph* Join(CParagraph& paragraph, const std::vector<Piece>& pieces) {
     CParagraph& previous = *paragraph.Previous();
     const auto word = std::ranges::find_if(pieces, &Piece::IsWord);
-    const char16_t mark = word == pieces.end() ? u'\0' : word->mark;
-    EndLike(previous, mark);
+    if (word != pieces.end()) EndLike(previous, word->mark);
     CDocHandle at(document_, paragraph);
     JoinWithPreviousParagraph(at);
     JoinWords(at);
@@ -200,23 +213,13 @@ class Repeater {
     if (last.GetTextType() == kAutoText) EndLike(paragraph, word->mark);
   }
 
-  /// Mends a paragraph whose entry has begun others before it.
-  void MendPart(CParagraph& paragraph) {
-    const StrokesOfParagraph begun = FindBeginning(paragraph);
-    const BegunParagraphs::Place* const place =
-        begun.paragraph ? earlier_.FindPlace(*begun.paragraph, begun.GetLast()) : nullptr;
-    if (!place || place->paragraph == kNowhere) return;
-    const BegunParagraph* const part =
-        earlier_.FindPart(place->paragraph, paragraph.GetPlainText());
-    if (part) MakeLike(paragraph, *part);
-  }
-
   void MakeLike(CParagraph& paragraph, const BegunParagraph& earlier) {
     if (earlier.is_given || earlier.format == BegunParagraph::kAsWritten) return;
     CDocHandle at(document_, paragraph);
-    if (paragraph.GetFormat() != earlier.format) ApplyFormat(at, earlier.format);
-    const bool has_label = earlier.label.empty() || at.GetLabelText() == earlier.label;
-    if (!has_label) SetSpeakerLabel(at, earlier.label);
+    // Where it names nobody, it may go on for whoever is named above it.
+    const bool is_unnamed = earlier.label.empty();
+    if (is_unnamed || paragraph.GetFormat() != earlier.format) ApplyFormat(at, earlier.format);
+    if (!is_unnamed && at.GetLabelText() != earlier.label) SetSpeakerLabel(at, earlier.label);
   }
 
   /// Brings back lines such as "BY MR. FOX:" that somebody has put before the paragraph, and a "Q."
