@@ -89,7 +89,9 @@ StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
   for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {
     for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
       const MarkedLetters words = ReadWords(*at, each);
-      AirMark mark = words.empty() ? AirMark::kUnknown : LeastOf(words);
+      AirMark mark = !words.empty()          ? LeastOf(words)
+                     : each.begins_paragraph ? at->air().label()
+                                             : AirMark::kUnknown;
       const std::vector<std::string> strokes = IdentifyStrokes(*at, each.strokes);
       const bool goes_on = GoOnWithWord(at->text(), each);
       if (!goes_on) switched = changes.end();
