@@ -881,19 +881,38 @@ TEST(Convergence, AGuestsByLineStandsBeneathHisHeading) {
   }
 }
 
+void DefineByGuest(Trial& trial, std::string_view outline, const std::string& text) {
+  EntryDefinition global{.destination = kGlobalTrash, .all = true};
+  global.entry.text = text;
+  global.entry.key = EncodeStenoText(kStandardLayout, outline);
+  DefineGlobal(*trial.editors[1], global, {.main_dictionary = &trial.road.dictionary()});
+}
+
 /// It begins behind the word that the guest has put in place of an unknown one.
 TEST(Convergence, ADeleteStrokeTakesNoMoreThanTheWordBehindAGuestsGlobal) {
   Trial trial;
   trial.Write("HROG RAPB");
   trial.network.Run(1s);
-  EntryDefinition global{.destination = kGlobalTrash, .all = true};
-  global.entry.text = "log";
-  global.entry.key = EncodeStenoText(kStandardLayout, "HROG");
-  DefineGlobal(*trial.editors[1], global, {.main_dictionary = &trial.road.dictionary()});
+  DefineByGuest(trial, "HROG", "log");
   trial.network.Run(1s);
   EXPECT_THAT(trial.road.Text(), testing::EndsWith("Q Dog log ran"));
   trial.Write("*");
   EXPECT_THAT(trial.road.Text(), testing::EndsWith("Q Dog log"));
+}
+
+/// Each word also keeps its strokes, or the next global would change another one.
+TEST(Convergence, WhatIsSaidMeanwhileIsOfTheSpeakerWhomAGuestsGlobalNames) {
+  Trial trial;
+  trial.Write("HROG");
+  trial.network.Run(1s);
+  DefineByGuest(trial, "HROG", "{A}");
+  trial.Write("RAPB KAT TKOG");  // before it arrives
+  trial.network.Run(1s);
+  EXPECT_THAT(trial.road.Text(), testing::EndsWith("Q Dog? | A Ran cat dog"));
+  DefineByGuest(trial, "KAT", "log");
+  trial.network.Run(3s);
+  EXPECT_THAT(trial.road.Text(), testing::EndsWith("A Ran log dog"));
+  trial.ExpectAllAlike();
 }
 
 TEST(Convergence, LiveWordsBehindThoseOfAGuestStayLive) {

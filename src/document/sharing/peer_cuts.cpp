@@ -5,9 +5,11 @@
 #include <vector>
 
 #include "core/text/chars.h"
+#include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
 #include "document/sharing/letters.h"
@@ -75,6 +77,18 @@ struct PeerCut {
   const CParagraph* second_half = nullptr;  ///< if somebody has made the cut already
 };
 
+/// Behind the strokes without text that stand between a peer's last letter and his cut, and which
+/// stay in the first half. From an index on, where these codes begin here.
+int SkipStrokesBeforeCut(const CodedText& text, int index, std::u16string_view before) {
+  const auto letter = std::ranges::find_if(before.rbegin(), before.rend(), IsText);
+  for (auto count = std::count(before.rbegin(), letter, kStrokesCode); count > 0; --count) {
+    const int code = text.FindCode(index, kStrokesCode);
+    if (code == -1) break;
+    index = code + ReadCode(text.units(), static_cast<std::size_t>(code)).length;
+  }
+  return index;
+}
+
 /// Where to make a peer's cut in a paragraph that others have changed: behind the letter before it
 /// or, if that is gone, in front of the next one.
 std::optional<PeerCut> FindCut(CEngDoc& document, const PeerPlace& place,
@@ -93,12 +107,25 @@ std::optional<PeerCut> FindCut(CEngDoc& document, const PeerPlace& place,
   }
   const bool is_gone = before.base() != next && behind == next && next != places.end();
   const Letters::Place at =
-      is_gone ? *behind : Letters::Place{before->paragraph, before->index + 1};
+      is_gone
+          ? *behind
+          : Letters::Place{before->paragraph, SkipStrokesBeforeCut(before->paragraph->text(),
+                                                                   before->index + 1, cut.before)};
   PeerCut found{{document, *at.paragraph, at.index}};
   if (behind != places.end() && behind->paragraph == before->paragraph->Next()) {
     found.second_half = behind->paragraph;
   }
   return found;
+}
+
+/// Lets words that were said as part of another sentence begin a paragraph.
+void BeginSentence(CDocHandle at) {
+  at.SkipToTextChar();
+  while (!at.IsAtParagraphEnd() && at.GetChar() == u' ') {
+    DeleteChars(at, 1);
+    at.SkipToTextChar();
+  }
+  if (IsLowerLetter(at.GetChar())) CapitalizeChar(at);
 }
 
 }  // namespace
@@ -124,7 +151,9 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
                      bool back_over_codes) {
   const bool is_guest = document.IsSessionGuest();
   const std::optional<CDocHandle> named = FindPlace(document, place, -1);
-  const bool is_at_end = std::ranges::none_of(cut.old_text, IsText);
+  // In front of strokes he cuts between two words, whatever has been said behind them since.
+  const bool begins_with_stroke = !back_over_codes && cut.old_text.starts_with(kStrokesCode);
+  const bool is_at_end = !begins_with_stroke && std::ranges::none_of(cut.old_text, IsText);
   std::optional<CDocHandle> at = named;
   bool in_step = IsInStep(named, place);
   if (place.hash == 0) {
@@ -169,6 +198,7 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
   const bool has_id = is_guest || document.HadParagraph(peer_id);
   SplitParagraphAt(*at, back_over_codes, has_id ? peer_id : 0);
   if (is_behind_all) BeginLike(seen, at->GetParagraph());
+  if (begins_with_stroke && !in_step && !is_guest && place.begins_speech) BeginSentence(*at);
   if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());
   if (at->IsAtDocumentEnd()) document.Get<PeerTyping>().OnBegun(*at);
   RefreshSoon(first_half, document);

@@ -390,7 +390,24 @@ class PeerMerge {
   std::optional<ChangedPlace> KeepCodes() const {
     const std::u16string codes =
         difference_.text + base_.text.substr(difference_.index, difference_.erased);
+    if (codes.find(kStrokesCode) != codes.npos) {
+      if (const auto strokes = ChangeStrokes()) return strokes;
+    }
     return codes.find(kFontCode) == codes.npos ? std::optional(Nothing()) : std::nullopt;
+  }
+
+  /// Strokes that a global has taken to the beginning of their paragraph no longer stand before its
+  /// text, or each word behind them would count as the next one's. Empty when they aren't here.
+  std::optional<ChangedPlace> ChangeStrokes() const {
+    Where at = start_;
+    if (first_ > 0) at = {places_[first_ - 1].paragraph, places_[first_ - 1].index + 1};
+    const int codes = base_.GetCodesStart(first_);
+    const auto was =
+        std::u16string_view(base_.text).substr(codes, base_.GetCodesEnd(first_) - codes);
+    if (!at.paragraph || !at.paragraph->GetText().substr(at.index).starts_with(was)) return {};
+    TextReplacement placed = difference_;
+    placed.index += at.index - codes;
+    return std::pair(CDocHandle(document_, *at.paragraph, placed.index), placed);
   }
 
   /// Parts new words by blanks from those beside them that the author doesn't know.
