@@ -281,7 +281,8 @@ class CTranInfo {
   const Mode mode_;
   TranState state_;
   HiddenPlaces hidden_places_;
-  std::optional<RedactedStrokes> redacted_;
+  std::optional<RedactedStrokes> redacted_;        ///< what they write is redacted at once
+  std::optional<RedactedStrokes> noted_redacted_;  ///< those of the text, if some come again
   std::shared_ptr<const BegunParagraphs> earlier_paragraphs_;
   CDocHandle repeated_;  ///< in the first paragraph that may still differ from them
   PassQueue after_pass_;

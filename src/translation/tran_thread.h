@@ -103,6 +103,8 @@ class CTranThread final : public TranslationSink,
 
   /// To be called when the user has switched something that the transcript doesn't show.
   void KeepStateNow();
+  /// The same when somebody has corrected who speaks: the session goes on with that.
+  void KeepCorrectedSpeakers();
 
   // What others look at -------------------------------------------------------------------------
 

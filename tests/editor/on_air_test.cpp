@@ -726,13 +726,17 @@ TEST_F(OnAir, WhatStrokesWriteInThePlaceOfHiddenWordsIsHidden) {
            {"KAT -FPLT TKOG", 3, "* * NAOUT KAT", "Q Cat <redacted:newt> cat"},
            {"KAT RO TKOG", 3, "* * KAT", "Q Cat cat"},
        }) {
-    Write("STKPWHR " + std::string(each.before));
-    seal(each.sealed);
-    terminal.Take();
-    Write(each.after);
-    EXPECT_EQ(road.MarkedParagraphs().back(), each.text) << each.before << ", " << each.after;
-    EXPECT_THAT(ToLowerCase(terminal.Take()),
-                testing::AllOf(Not(HasSubstr("newt")), Not(HasSubstr("toad"))));
+    for (const bool has_crashed : {false, true}) {
+      Write("STKPWHR " + std::string(each.before));
+      seal(each.sealed);
+      terminal.Take();
+      if (has_crashed) road.Crash();
+      Write(each.after);
+      EXPECT_EQ(road.MarkedParagraphs().back(), each.text)
+          << each.before << ", " << each.after << has_crashed;
+      EXPECT_THAT(ToLowerCase(terminal.Take()),
+                  testing::AllOf(Not(HasSubstr("newt")), Not(HasSubstr("toad"))));
+    }
   }
 
   // Somebody takes hidden words away by hand, or types in the place of those that strokes have

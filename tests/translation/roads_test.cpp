@@ -997,11 +997,32 @@ TEST_F(Roads, LiveTextGoesOnWithWhoeverSpeaksNow) {
       CEngDoc& document = road.document();
       const std::u16string by_line = StdStringToWString("BY " + examiner + ":");
       document.GetFirstParagraph().SetLabel(FindOrAddLabel(document, by_line));
+      if (road.session()) road.session()->KeepCorrectedSpeakers();
       road.Write("STKPWHR TKOG");
       road.End();
       EXPECT_EQ(road.Text(), "BY " + examiner + ": | Q Cat? | MS. LEE:  Red. | Q     (By " +
                                  CapitalizeWordStarts(examiner) + ":) Dog");
     }
+  }
+}
+
+/// Whoever types "(Pause.)" interrupts the questions there as a stroke does, and nowhere else.
+TEST_F(Roads, AQuestionNamesWhoAsksBehindWhatHasInterruptedHim) {
+  road.user.settings.translation.auto_by = true;
+  road.Define("PWAOEU = {S:MR. ZANE}{Q}");
+  for (const bool is_above : {false, true}) {
+    road.StartAgain();
+    road.Write("PWAOEU KAT -FRPBLGTS RED STKPWHR KAT -FRPBLGTS RED");
+    road.session()->WriteWaitingWords();
+    CDocHandle at(road.document());
+    if (!is_above) at.MoveToDocumentEnd();
+    at.MoveToParagraphEnd();
+    SplitParagraph(at);
+    ApplyFormat(at, kParentheticalFormat);
+    InsertTypedText(at, u"(Pause.)", kTypedText);
+    road.Write("STKPWHR TKOG");
+    road.End();
+    EXPECT_THAT(road.Text(), testing::EndsWith(is_above ? "A Red. | Q Dog" : "(By Mr. Zane:) Dog"));
   }
 }
 

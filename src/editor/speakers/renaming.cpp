@@ -22,7 +22,8 @@ namespace {
 
 /// A crash must not undo what the user has just changed.
 void SaveNow(const CEngDoc& document) {
-  if (CTranThread* const session = GetTranslationSession(document)) session->KeepStateNow();
+  CTranThread* const session = GetTranslationSession(document);
+  if (session) session->KeepCorrectedSpeakers();
 }
 
 /// Gives those whose earlier names are the same as after a change what they had before it.

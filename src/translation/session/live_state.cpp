@@ -12,6 +12,7 @@
 #include "core/text/base64.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
 #include "realtime/output_choices.h"
 #include "realtime/outputs.h"
@@ -356,7 +357,11 @@ bool FitsTextEnd(const LiveState& state, CEngDoc& document) {
 
 SpeakersInText ReadLastSpeakers(CEngDoc& document) {
   const std::optional<Translation> last = FindLastWords(document);
-  return last ? ReadSpeakers({document, *last->paragraph}) : SpeakersInText();
+  if (!last) return {};
+  SpeakersInText speakers = ReadSpeakers({document, document.GetLastParagraph()});
+  const int next = FindContinuationFormat({document, *last->paragraph});
+  if (next != kFixedFormat) speakers.next_format = next;
+  return speakers;
 }
 
 void KeepOutputsOff(CEngDoc& document, bool all_are_off, const RealtimeOutputs* outputs) {

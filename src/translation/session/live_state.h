@@ -61,7 +61,8 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document);
 /// put behind them is no matter: live text goes on as behind what they type while it is written.
 bool FitsTextEnd(const LiveState& state, CEngDoc& document);
 
-/// What the text tells of the speakers up to the last words that strokes have written.
+/// What the text tells of the speakers at its end. What somebody has typed there interrupts them,
+/// but the last one to whom strokes have given words speaks on behind it.
 SpeakersInText ReadLastSpeakers(CEngDoc& document);
 
 /// Keeps in the transcript what the user has switched off: all outputs, or some of them alone.

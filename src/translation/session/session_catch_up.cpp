@@ -120,6 +120,11 @@ void CTranThread::KeepStateNow() {
   CheckAutoSave(document_, true);
 }
 
+void CTranThread::KeepCorrectedSpeakers() {
+  FollowCorrectedSpeakers();
+  KeepStateNow();
+}
+
 /// Writes what waits for the next word, since the session ends, and keeps all that it knows. The
 /// next one goes on as behind a pause.
 void CTranThread::LeaveState() {

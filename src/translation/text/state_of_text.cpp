@@ -188,14 +188,13 @@ SpeakersInText ReadSpeakers(const CDocHandle& at) {
   const CParagraph* each = at.paragraph();
   for (; each && !(is_known && !speakers.examiner.empty()); each = each->Previous()) {
     if (each->IsPrintCommand()) continue;
+    if (speakers.examiner.empty()) speakers.examiner = ReadByLine(document, *each);
     const int base = GetFormatDefinition(document, *each).base;
     if (!is_known && (base == kPghQuestion || IsColloquy(base))) {
       speakers.after_colloquy = base != kPghQuestion;
+      speakers.speaker_seen = speakers.after_colloquy && speakers.examiner.empty();
       is_known = true;
     }
-    if (!speakers.examiner.empty()) continue;
-    speakers.examiner = ReadByLine(document, *each);
-    speakers.speaker_seen |= speakers.examiner.empty() && IsColloquy(base);
   }
   return speakers;
 }

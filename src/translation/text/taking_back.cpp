@@ -193,8 +193,12 @@ std::vector<ParagraphUnit> CTranInfo::ReadNextStrokes(int count) const {
 
 void CTranInfo::RedactLike(const TimedStroke& noted, const TimedStroke& again) {
   const CEngDoc& document = at_.GetDocument();
-  if (!redacted_) redacted_.emplace(document).Follow(document);
-  if (redacted_->Hold(ParagraphUnit(noted))) redacted_->Add(ParagraphUnit(again));
+  if (!redacted_) redacted_.emplace(document);
+  if (!noted_redacted_) noted_redacted_.emplace(document).Follow(document);
+  const ParagraphUnit stroke(noted);
+  if (noted_redacted_->Hold(stroke) || redacted_->Hold(stroke)) {
+    redacted_->Add(ParagraphUnit(again));
+  }
 }
 
 /// Whether some of the next strokes wrote redacted words in an earlier translation.

@@ -40,8 +40,8 @@ struct WaitingUnit {
 struct SpeakersInText {
   int next_format = 0;          ///< of whoever speaks on
   bool after_colloquy = false;  ///< an answer is given to somebody else than the examiner
-  bool speaker_seen = false;    ///< since the last by-line
-  std::string examiner;         ///< whom that names
+  bool speaker_seen = false;    ///< since the last question or by-line
+  std::string examiner;         ///< whom the last by-line names
 
   bool operator==(const SpeakersInText&) const = default;
 };
