@@ -119,6 +119,12 @@ std::optional<HeldParagraph> FindSplitOff(const HeldParagraph& held, const CPara
   return split_off;
 }
 
+/// Whether the mark that ends there belongs to the next word, and not to the one before.
+bool OpensWord(std::u16string_view text) {
+  const char16_t mark = text.back();
+  return IsOpeningBracket(mark) || (mark == u'"' && text[text.size() - 2] == u' ');
+}
+
 }  // namespace
 
 std::optional<HeldMark> TakeFirstMark(HeldWords& held) {
@@ -130,9 +136,10 @@ std::optional<HeldMark> TakeFirstMark(HeldWords& held) {
       first = number;
       const std::u16string_view text =
           std::u16string_view(paragraph.text).substr(begin, end - begin);
-      const bool is_mark = begin > 0 && std::ranges::none_of(text, [](char16_t character) {
-                             return IsLetter(character) || IsDigitChar(character);
-                           });
+      const bool has_word = std::ranges::any_of(
+          text, [](char16_t character) { return IsLetter(character) || IsDigitChar(character); });
+      const bool is_mark =
+          begin > 0 && !has_word && !OpensWord(std::u16string_view(paragraph.text).substr(0, end));
       mark = is_mark ? std::optional(HeldMark{id, ToNearestLetters(text)}) : std::nullopt;
     }
   }

@@ -40,5 +40,15 @@ TEST(HeldWordsFile, GivesBackWhatIsWholeWhereverACrashHasCutIt) {
   }
 }
 
+TEST(HeldWords, BeginWithAMarkThatOpensTheNextWord) {
+  for (const auto& [text, mark] :
+       {std::pair(u"cat.", "."), std::pair(u"cat \"", ""), std::pair(u"cat (", "")}) {
+    const int end = static_cast<int>(std::u16string_view(text).size());
+    HeldWords held{.paragraphs = {{7, {.text = text, .words = {{1, end - 1, end}}}}}};
+    const std::optional<HeldMark> taken = TakeFirstMark(held);
+    EXPECT_EQ(taken ? taken->text : "", mark);
+  }
+}
+
 }  // namespace
 }  // namespace quorvex

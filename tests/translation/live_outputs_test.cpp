@@ -544,6 +544,7 @@ TEST_F(LiveOutputs, WhoeverAGlobalLetsSpeakIsNamedWithHisNextWord) {
       {0, "-FRPBLGTS KAT PHAOUPB", "", "{Q}hound", "SAU TKOG", "A Cat PHAOUPB Q saw dog"},
       {0, "-FRPBLGTS KAT", "PHAOUPB STKPWHR", "{Q}hound", "STPH SAU", "A Cat PHAOUPB. Q ? Saw"},
       {2, "PHAOUPB SAU TKOG", "", "{Q}hound{?}{A}cat{.}", "KAT", "PHAOUPB A Saw dog cat"},
+      {0, "PHAOUPB", "SAU", "{S:MS. ROE}", "TKOG", "PHAOUPB MS. ROE: Saw dog"},
   };
   for (const auto& each : kCases) {
     road.End();
@@ -573,6 +574,23 @@ TEST_F(LiveOutputs, AHeldWordFollowsTheMarkThatAGlobalHasPutBeforeIt) {
   }
   road.End();
   EXPECT_THAT(terminal.received, HasSubstr("Cat, calf saw dog"));
+}
+
+/// His name was written off the record, and the transcript begins with it.
+TEST_F(LiveOutputs, WhoeverAGlobalLetsSpeakKeepsHisWordsOnViewers) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Begin();
+  road.session()->SetSendingOutput(false);
+  Write("PHAOUPB");
+  road.session()->SetSendingOutput(true);
+  Write("SAU TKOG");
+  RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PHAOUPB"),
+                                              .text = "{S:MS. ROE}"}));
+  road.Wait(12s);
+  Write("KAT");
+  ViewerScreen screen;
+  screen.Take(viewer.received);
+  EXPECT_THAT(JoinStrings(screen.Text(), '|'), HasSubstr("MS. ROE:  Saw dog cat"));
 }
 
 /// A global has hidden who speaks there, and then somebody goes on with the answer before.

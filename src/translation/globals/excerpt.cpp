@@ -175,11 +175,12 @@ Excerpt ReadExcerpt(const CParagraph& first, int from, const CParagraph& last, i
 }
 
 void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
-                    const std::vector<ParagraphText>& by) {
+                    const std::vector<ParagraphText>& by, const ParagraphAttributes* beginning) {
   CEngDoc& document = start.GetDocument();
   CParagraph& paragraph = start.GetParagraph();
   const RunAttributes run_behind = end.GetRunAttributes();
   const MarksOfStrokes marks(document, paragraph, end.GetParagraph());
+  if (beginning) paragraph.SetAttributes(*beginning);
   CDocHandle old_end(end);
   while (old_end.paragraph() != &paragraph) {
     CDocHandle next(document, *paragraph.Next());
@@ -239,7 +240,7 @@ int FindStroke(const Excerpt& excerpt, int stroke) {
 }
 
 void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
-                  CellRange by_range) {
+                  CellRange by_range, const ParagraphAttributes* beginning) {
   // The mark of their sentence may change far behind them. What stands in between stays with those
   // who have it.
   const auto is_mark = [](const Cell& cell) {
@@ -250,7 +251,7 @@ void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const 
   while (same < most && old[range.last - 2 - same] == by[by_range.last - 2 - same]) ++same;
   if (same > 0 && is_mark(old[range.last - 1]) && is_mark(by[by_range.last - 1])) {
     ReplaceCells(document, old, {range.last - 1, range.last}, by,
-                 {by_range.last - 1, by_range.last});
+                 {by_range.last - 1, by_range.last}, nullptr);
     range.last -= same + 1;
     by_range.last -= same + 1;
   }
@@ -258,7 +259,7 @@ void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const 
   std::vector<ParagraphText> pieces = CutOut(by, by_range);
   pieces.front().text.insert(0, RunCodesFor(old, range.first, by, by_range));
   ReplaceStretch({document, *before.paragraph, before.end}, PlaceOf(document, old, range.last),
-                 pieces);
+                 pieces, beginning);
 }
 
 }  // namespace quorvex

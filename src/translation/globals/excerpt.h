@@ -48,9 +48,10 @@ struct ParagraphText {
 
 /// Puts other text in the place of what stands between two positions. Its first part goes on in the
 /// paragraph, and the others begin paragraphs of their own. Every stroke stays on record, in the
-/// paragraph that has its text now. What stands behind it looks as it did.
+/// paragraph that has its text now. What stands behind it looks as it did. `beginning`: what the
+/// paragraph itself gets, if that is replaced as well.
 void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
-                    const std::vector<ParagraphText>& by);
+                    const std::vector<ParagraphText>& by, const ParagraphAttributes* beginning);
 
 /// Cells of an excerpt.
 struct CellRange {
@@ -59,8 +60,8 @@ struct CellRange {
 };
 
 /// Puts cells of another transcript in the place of these. Both ranges begin behind the first cell.
-/// Positions in the old text stand at the start of the new one.
+/// Positions in the old text stand at the start of the new one. `beginning`: see `ReplaceStretch`.
 void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
-                  CellRange by_range);
+                  CellRange by_range, const ParagraphAttributes* beginning);
 
 }  // namespace quorvex

@@ -113,10 +113,8 @@ bool PutBack(CEngDoc& document, int stroke, const KeptText& kept) {
     if (next) KeepLiveState(document, std::move(*next));
   }
   if (now == *text) return true;
-  if (bounds.has_attributes) {
-    place.start.GetParagraph().SetAttributes(text->front().attributes);
-  }
-  ReplaceStretch(place.start, place.end, *text);
+  ReplaceStretch(place.start, place.end, *text,
+                 bounds.has_attributes ? &text->front().attributes : nullptr);
   ForgetHistoryBehind(place.end);
   document.UpdateAllViews(UpdateHint::kText, &place.end);
   SendPendingChanges(place.end);

@@ -629,13 +629,12 @@ KeptText Neighbourhood::ReplaceText() {
   const int first_stroke = CountStrokesUpTo(paragraph_->Previous()) + begin_ + target_.first;
   const TextBounds bounds = text.bounds.MovedBy(first_stroke);
   text.before = ReadText(document_, bounds);
-  if (first == 0) {
-    CParagraph& paragraph = *actual_[first++].paragraph;
-    ParagraphAttributes attributes = is[0].attributes;
-    if (attributes.time == was[0].attributes.time) attributes.time = paragraph.GetTimeStamp();
-    paragraph.SetAttributes(attributes);
-  }
-  ReplaceCells(document_, actual_, {first, was_end - same}, is, {first, is_end - same});
+  ParagraphAttributes beginning = is[0].attributes;
+  if (beginning.time == was[0].attributes.time) beginning.time = actual_[0].attributes.time;
+  const bool begins_anew = first == 0;
+  first = std::max(first, 1);
+  ReplaceCells(document_, actual_, {first, was_end - same}, is, {first, is_end - same},
+               begins_anew ? &beginning : nullptr);
   text.after = ReadText(document_, bounds);
   if (block_cells_ > 0) {
     end_of_testimony_.paragraph = FindInDocument(end_of_testimony_.paragraph);

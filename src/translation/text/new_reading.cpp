@@ -12,10 +12,11 @@ namespace quorvex {
 namespace {
 
 /// Where the text of each translation begins, by the strokes before it; -1: by one that began
-/// before. `strokes`: see `CountStrokesBefore`.
-std::map<int, int> FindTranslations(const CodedText& text, int from, int to, int strokes = 0) {
+/// before. `begun`: see `CountBegun`.
+std::map<int, int> FindTranslations(const CodedText& text, int from, int to, int before = -1,
+                                    int begun = 0) {
   std::map<int, int> starts;
-  int before = strokes > 0 ? 0 : -1;
+  int strokes = begun;
   for (int i = from; i < to;) {
     if (text.IsTextAt(i)) {
       if (text.At(i) != u' ') starts.emplace(before, i);
@@ -34,12 +35,19 @@ std::map<int, int> FindTranslations(const CodedText& text, int from, int to, int
 
 /// How many strokes of the old text have begun the paragraph since, and stand in front of the new
 /// one.
-int CountStrokesBefore(const CParagraph& paragraph, int from, int to,
-                       const std::map<int, int>& old_starts) {
-  const CodedText& text = paragraph.text();
-  const bool is_beginning = text.PreviousText(from) == -1;
-  const bool had_code = !old_starts.empty() && !old_starts.contains(-1);
-  return is_beginning && had_code && !text.HasCodeAt(to, kStrokesCode) ? paragraph.GetStrokes() : 0;
+int CountBegun(const CParagraph& paragraph, int from, int to, int end) {
+  if (paragraph.text().PreviousText(from) != -1) return 0;
+  const auto count_up_to = [&](int index) { return paragraph.GetStrokeNumberAt(index - 1).end(); };
+  const int old_strokes = count_up_to(to) - count_up_to(from);
+  const int new_strokes = count_up_to(end) - count_up_to(to);
+  return std::clamp(old_strokes - new_strokes, 0, paragraph.GetStrokes());
+}
+
+std::map<int, int> FindNewTranslations(const CParagraph& paragraph, int from, int to, int end,
+                                       const std::map<int, int>& old_starts) {
+  const int begun = CountBegun(paragraph, from, to, end);
+  const int before = begun > 0 && !old_starts.contains(-1) ? 0 : -1;
+  return FindTranslations(paragraph.text(), to, end, before, begun);
 }
 
 /// The first letter of each word.
@@ -62,8 +70,7 @@ NewReading::NewReading(const CParagraph& paragraph, int from, int to, int end)
       to_(to),
       end_(end),
       old_starts_(FindTranslations(paragraph.text(), from, to)),
-      new_starts_(FindTranslations(paragraph.text(), to, end,
-                                   CountStrokesBefore(paragraph, from, to, old_starts_))) {}
+      new_starts_(FindNewTranslations(paragraph, from, to, end, old_starts_)) {}
 
 bool NewReading::Holds(const CDocHandle& place) const {
   return place.paragraph() == &paragraph_ && place.index() >= from_ && place.index() < to_;
