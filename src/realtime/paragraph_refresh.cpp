@@ -140,17 +140,6 @@ void PutOnAir(RealtimeOutputs& outputs, CEngDoc& document, CParagraph& paragraph
   }
 }
 
-/// Whether viewers have had lines of the transcript, and nothing in it is for them any more.
-bool IsAllGone(CEngDoc& document) {
-  const CParagraph* at = &document.GetFirstParagraph();
-  while (at && !at->air().IsKnown()) at = at->Next();
-  if (at) return false;
-  // Where the lines of deleted paragraphs stood is forgotten with a crash.
-  return !document.Get<ToldPlaces>().all.empty() ||
-         std::ranges::any_of(GetChangesOfAirMark(document),
-                             [](const auto& change) { return change.second >= AirMark::kOnAir; });
-}
-
 /// `is_by_hand`: the reporter wants viewers to have all of the paragraph.
 ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
                              const CDocHandle* sent_to, bool is_by_hand = false) {
@@ -214,6 +203,16 @@ ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
 }
 
 }  // namespace
+
+bool IsAllGone(CEngDoc& document) {
+  const CParagraph* at = &document.GetFirstParagraph();
+  while (at && !at->air().IsKnown()) at = at->Next();
+  if (at) return false;
+  // Where the lines of deleted paragraphs stood is forgotten with a crash.
+  return !document.Get<ToldPlaces>().all.empty() ||
+         std::ranges::any_of(GetChangesOfAirMark(document),
+                             [](const auto& change) { return change.second >= AirMark::kOnAir; });
+}
 
 ResentParagraphs ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
                                  const CDocHandle* sent_to) {

@@ -16,6 +16,9 @@ using ResentParagraphs = std::vector<CParagraph*>;
 // nothing when there was nothing to do: the paragraph has not gone out yet, or has no times by
 // which viewers could find it. A paragraph that is just going out stays due.
 
+/// Whether viewers have had lines of the transcript, and nothing in it is for them any more.
+bool IsAllGone(CEngDoc& document);
+
 /// Sends a paragraph that was corrected. Viewers get what was written for them and nothing else.
 /// Where nobody knows what that is, the paragraph is left alone.
 ResentParagraphs ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at,

@@ -108,6 +108,7 @@ class LineTimes {
   }
 
   CParagraph* first_paragraph() const { return first_paragraph_; }
+  bool HoldMidnight() const { return begin_ > 0; }
 
   int Count(StrokeTime time) const {
     const int ms = TimeBytesToMs(time);
@@ -207,6 +208,8 @@ int FindTimeOfGone(const LineTimes& times, const CParagraph& paragraph,
     if (const int time = times.CountStart(*at); time > 0) earliest = std::min(earliest, time);
   }
   if (!earlier_days) {
+    // Lines that are gone may bear any time of the day before that, such as its beginning.
+    if (begin > 0 && !times.HoldMidnight()) return kFrame;
     // The first strokes may stand further below now, with whose time viewers had a line before:
     // something was moved in front of them, or their text was moved itself.
     for (const CParagraph* at = times.first_paragraph(); at; at = at->Next()) {

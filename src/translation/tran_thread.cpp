@@ -500,13 +500,15 @@ void CTranThread::RejoinEarlyWords() {
     const AirMark now = document_.GetAirMark();
     const bool was_sent_before =
         now == AirMark::kOnAir && (last == AirMark::kOnAirBefore || early->air_mark);
-    const bool was_switched = (last < AirMark::kOnAir) != (now < AirMark::kOnAir);
+    // A number never goes on for others than those who have its beginning.
+    const bool is_over =
+        early->held.is_number && (last < AirMark::kOnAir) != (now < AirMark::kOnAir);
     // Strokes that wrote a paragraph would do so as it was.
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
-    const bool is_held = !was_switched && !early->is_history_lost && stage_.TakeBackFlush();
+    const bool is_held = !is_over && !early->is_history_lost && stage_.TakeBackFlush();
     if (was_sent_before) stage_.NoteHeldAsSent();
     const bool is_lost = early->is_history_lost || (!is_held && early->held.is_number);
-    if (!was_switched && is_lost && looks_same) TakeBackHeldWords(early->held.strokes);
+    if (!is_over && is_lost && looks_same) TakeBackHeldWords(early->held.strokes);
   } else if (early->held.strokes > 0) {
     held_before_others_ = early->held.strokes;
   }

@@ -9,6 +9,7 @@
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/editing/delete_range.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -48,6 +49,8 @@ constexpr std::string_view kDictionary = R"(
     PWEU = {F}BY MR. SMITH:
     PWHROBG = {<oath}
     * = {DELETE}
+    AEU = \a\an
+    AP = apple
 )";
 
 class SittingsOnAir : public testing::Test {
@@ -140,7 +143,8 @@ class SittingsOnAir : public testing::Test {
   /// is reached from "away" to "back". "LEE:" corrects who speaks, "again" sends the first line
   /// once more, and with "notes" these are translated again. With "key" somebody is about to type;
   /// a word behind "^" is typed in front of the last paragraph, and one behind "<" in front of the
-  /// last word. Words in small letters and those in braces are written as they stand.
+  /// last word, and "cut" deletes the first paragraph. Words in small letters and those in braces
+  /// are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
@@ -172,6 +176,10 @@ class SittingsOnAir : public testing::Test {
         TypeInFront(step.substr(1) + ' ');
       } else if (step == "again") {
         SendFirstLineAgain();
+      } else if (step == "cut") {
+        CDocHandle start(road.document());
+        CDocHandle second(road.document(), *start.GetParagraph().Next());
+        DeleteRange(start, second);
       } else if (step.ends_with(':')) {
         CDocHandle at(road.document());
         at.MoveToDocumentEnd();
@@ -388,6 +396,29 @@ TEST_F(SittingsOnAir, GoOnWithTheLastWord) {
         EXPECT_EQ(road.Text(), std::string(text) + " | I swear | that this is all | signed");
         EXPECT_THAT(ReadNotes(), testing::StartsWith(text));
       }
+    }
+  }
+}
+
+/// The transcript is the same whoever reads along, also where the notes give it.
+TEST_F(SittingsOnAir, WriteTheSameWhereverOutputIsSwitched) {
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"-FRPBLGTS zabu -FPLT SKWRAO / STKPWHR zadu", "A Zabu. | BY MR. SMITH: | Q Zadu"},
+      {"-FRPBLGTS zabu -FPLT STKPWHR / SKWRAO zadu", "A Zabu. | Q     (By Mr. Smith:) Zadu"},
+      {"-FRPBLGTS zabu -FPLT SKWRAO / zadu", "A Zabu. | MR. SMITH:  Zadu"},
+      {"-FRPBLGTS RE / zadu", "A Rezadu"},
+      {"-FRPBLGTS AEU / AP", "A An apple"},
+      {"-FRPBLGTS zabu / -S", "A Zabus"},
+  };
+  for (const auto& [strokes, text] : kCases) {
+    for (const std::string switched : {"on", "off", "off on"}) {
+      const std::string before = switched == "on" ? "STKPWHR zagu STPH off " : "STKPWHR zagu STPH ";
+      std::string day = before + strokes;
+      day.replace(day.find('/'), 1, switched);
+      Follow(day);
+      EXPECT_EQ(road.Text(), std::string("Q Zagu? | ") + text) << day;
+      EXPECT_EQ(ReadViewer(), ReadTranscript()) << day;
+      EXPECT_EQ(ReadNotes(), std::string("Q Zagu? | ") + text) << day;
     }
   }
 }
@@ -643,6 +674,14 @@ TEST_F(SittingsOnAir, NameNobodyWhomADeleteStrokeLeavesWithoutWords) {
     for (const std::string& shown : {ReadViewer(), ReadTerminal(receivers[1]->received)}) {
       EXPECT_THAT(shown, testing::Not(testing::HasSubstr("SMITH"))) << sidebar;
     }
+  }
+}
+
+TEST_F(SittingsOnAir, LeaveNothingOfAFirstLineThatWasDeletedBeforeTheRecord) {
+  for (const std::string sidebar :
+       {"off SKWRAO zadu -FPLT on cut", "off SKWRAO zadu -FPLT cut on"}) {
+    Follow("STKPWHR zabu STPH " + sidebar + " ... STKPWHR zagu -FPLT");
+    EXPECT_EQ(ReadViewer(), ReadTranscript()) << sidebar;
   }
 }
 

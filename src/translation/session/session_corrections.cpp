@@ -118,6 +118,8 @@ void CTranThread::SendCorrections(bool all) {
     due.push_back(paragraph);
     text += paragraph->GetTextLength();
   }
+  // Viewers keep what somebody has deleted until they are told, which what comes next can't do.
+  is_written_due |= !document_.corrections().empty() && IsAllGone(document_);
   if (!due.empty()) moved_lines_.OnCorrected();
   for (CParagraph* const paragraph : due) {
     NoteResent(quorvex::ResendParagraph(*host_.outputs(), {document_, *paragraph}, sent));

@@ -138,11 +138,7 @@ void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, S
 void CorrectEndOnAir(CEngDoc& document) {
   const CParagraph* last = &document.GetLastParagraph();
   while (last && !last->air().IsKnown()) last = last->Previous();
-  if (last) return document.AddCorrection(*last);
-  // Viewers keep what somebody has deleted until they are told, which what comes next can't do.
-  const CParagraph& none_left = document.GetLastParagraph();
-  document.AddCorrection(none_left);
-  document.Get<UrgentCorrections>().paragraphs.insert(none_left.GetId());
+  document.AddCorrection(last ? *last : document.GetLastParagraph());
 }
 
 /// A Return at the end of a finished transcript leaves an empty line. While people speak it
@@ -505,14 +501,19 @@ void CTranThread::SwitchSending(bool on, bool text_goes_on) {
   if (text_goes_on) {
     returned_.FillUpTo(pending_.size(), document_.GetAirMark());
   } else {
-    FlushPending();
-    // Whoever was named last only goes out with words of his: nobody is to read an empty label.
-    const CTranEntry* const waiting = stage_.state().LastWaiting();
-    if (!on && waiting && waiting->IsParagraph()) stage_.SetSendingOutput(false);
-    SettleText();
+    if (IsRunning()) FlushPending();
+    // Nobody is to read a name without words, but a question that follows brings his by-line.
+    CTranEntry* const waiting = stage_.EditState().LastWaiting();
+    const bool is_named = waiting && waiting->IsParagraph();
+    if (!on && is_named) waiting->air_mark = AirMark::kOffAir;
+    if (HappensNow()) {
+      WriteWaitingWords();
+    } else if (!is_named) {
+      SettleText();
+    }
     written_ = {};  // no longer entry reaches over the moment of switching
     if (early_words_ && early_words_->open_outline) {
-      source_.MarkInNotes({*early_words_->open_outline}, kPauseFollows);
+      source_.MarkInNotes({*std::exchange(early_words_->open_outline, {})}, kPauseFollows);
     }
   }
   on && !std::exchange(uses_outputs_, true) ? StartOutputs() : stage_.SetSendingOutput(on);

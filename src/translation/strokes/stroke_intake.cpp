@@ -156,10 +156,7 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   flush_due_ = !pending_.empty();
   if (flush_due_) return false;
   if (stands_apart) BeginAnew(next);
-  if (is_switched) {  // as in realtime, no longer entry reaches over that moment
-    stage_.Flush();
-    written_ = {};
-  }
+  if (is_switched) written_ = {};  // as in realtime, no longer entry reaches over that moment
   if (begins_sitting) stroke_mode_ = StrokeMode::kNormal;
   if (chosen_mode != 0) {
     stroke_mode_ = static_cast<StrokeMode>(chosen_mode - 1);

@@ -77,6 +77,7 @@ void UnitPlacement::WritePair(CTranEntry& next) {
   if (answer) state_.after_colloquy = false;  // the by-line has named the witness
   held.FillTemplate(rule.pattern, name);
   held.paragraph_format = rule.format;
+  held.air_mark = next.air_mark;  // it says who asks, so it's for whoever reads the question
   Tell("by-line", held);
   if (rule.takes_text) {
     const int strokes = held.strokes + next.strokes;

@@ -137,7 +137,8 @@ bool CTranInfo::TakeBackFlush() {
   if (is_changed || !CanTakeBackText()) return false;
   std::optional<int> strokes;
   TakeBackLast(strokes);
-  writer.lines().Update();
+  // While output is off, receivers keep what comes again.
+  if (!HasOutputs() || sending_output_) writer.lines().Update();
   return true;
 }
 
