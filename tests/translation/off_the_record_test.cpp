@@ -1476,13 +1476,15 @@ TEST_F(OffTheRecord, WhoeverIsNamedRightBeforeASidebarStaysUnnamed) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   TestReceiver& terminal = Add({.output_type = kOutAnsi});
   road.Define("SKWRAO = {S:MR. ROE}");
-  road.Write("STKPWHR " + NextWord() + " -FPLT SKWRAO");
+  road.Write("STKPWHR " + NextWord() + " SKWRAO");
   Switch(false);
   road.Write(NextWord() + " -FPLT");
+  // What was said before is complete at once.
+  EXPECT_THAT(terminal.received, testing::EndsWith("Q    Qabq?"));
   Switch(true);
   road.Write("-FRPBLGTS " + NextWord());
   road.End();
-  EXPECT_EQ(ReadViewer(viewer.Take()), "     Q    Qabq.\n     A    Qcbq\n");
+  EXPECT_EQ(ReadViewer(viewer.Take()), "     Q    Qabq?\n     A    Qcbq\n");
   EXPECT_THAT(terminal.Take(), testing::Not(testing::HasSubstr("ROE")));
 }
 

@@ -670,7 +670,8 @@ TEST_F(SittingsOnAir, KeepAWordApartThatIsTypedBehindACrashAmongThoseHeldBack) {
 /// He was named off the record, and has said nothing.
 TEST_F(SittingsOnAir, NameNobodyWhomADeleteStrokeLeavesWithoutWords) {
   for (const std::string sidebar : {"off SKWRAO on", "off -FRPBLGTS zonu SKWRAO on"}) {
-    Follow("STKPWHR zabu STPH -FRPBLGTS zadu -FPLT " + sidebar + " STKPWHR zafu * * STKPWHR zagu");
+    Follow("STKPWHR zabu STPH -FRPBLGTS zadu -FPLT " + sidebar +
+           " -FRPBLGTS zafu * * -FRPBLGTS zagu");
     for (const std::string& shown : {ReadViewer(), ReadTerminal(receivers[1]->received)}) {
       EXPECT_THAT(shown, testing::Not(testing::HasSubstr("SMITH"))) << sidebar;
     }
