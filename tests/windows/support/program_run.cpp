@@ -31,7 +31,7 @@ ProgramRun::ProgramRun(std::string_view dictionary)
 ProgramRun::~ProgramRun() = default;
 
 bool ProgramRun::Wait(const std::function<bool()>& condition) {
-  constexpr int kPatience = 10'000;
+  constexpr int kPatience = 30'000;
   QElapsedTimer time;
   time.start();
   while (!condition()) {

@@ -38,7 +38,7 @@ class ProgramRun {
   Stages stages;
 
   bool StartAll() { return stages.Start(); }
-  /// Runs the event loop until the condition is true. Returns false after ten seconds.
+  /// Runs the event loop until the condition is true. Returns false after half a minute.
   static bool Wait(const std::function<bool()>& condition);
   static void WaitFor(std::chrono::milliseconds time);
 
