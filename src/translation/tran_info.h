@@ -150,7 +150,7 @@ class CTranInfo {
   /// The same for who speaks in the paragraphs that they begin.
   void SetEarlierParagraphs(std::shared_ptr<const BegunParagraphs> earlier) {
     earlier_paragraphs_ = std::move(earlier);
-    repeated_.MoveToDocumentEnd();
+    RepeatFromLastParagraph();
   }
   /// The entry that begins a paragraph with the next strokes as it did then, though the
   /// dictionaries no longer have it. Null when there is none. `keys` may end before the entry's.
@@ -274,6 +274,7 @@ class CTranInfo {
   std::vector<ParagraphUnit> ReadNextStrokes(int count) const;
   bool WereNextRedacted(int count) const;
   std::span<const BegunParagraph> FindEarlierParagraphs(int count) const;
+  void RepeatFromLastParagraph();
   CTranEntry Read(const EntryPiece& piece, TranslatedEntry& entry);
 
   CDocHandle& at_;

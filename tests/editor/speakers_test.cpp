@@ -1246,8 +1246,9 @@ TEST(SpeakerNames, StayAsTheyWerePutWithinAnEntry) {
     std::function<void(EditSession&)> mend;
     std::string text;
     std::string later = {};  ///< the entry when the notes are translated again
+    std::string before = "STKPWHR KAT ";
   };
-  for (const auto& [entry, word, mend, text, later] : std::initializer_list<Case>{
+  for (const auto& [entry, word, mend, text, later, before] : std::initializer_list<Case>{
            {objection, u"Ms.", name, "Q Cat? | MS. LEE:  I object. | JUDGE ROE:  Ms. Lee, dog"},
            {objection, u"Ms.", answer, "Q Cat? | MS. LEE:  I object. | A Ms. Lee, dog"},
            {objection, u"Ms.", join, "Q Cat? | MS. LEE:  I object.  Ms. Lee, dog"},
@@ -1270,10 +1271,13 @@ TEST(SpeakerNames, StayAsTheyWerePutWithinAnEntry) {
            {"ladies and gentlemen", u"and", answer, "A Cat ladies and gentlemen dog"},
            {"ladies and gentlemen", u"gentlemen", cut,
             "Q Cat ladies and? | JUDGE ROE:  Gentlemen dog"},
+           {objection, u"object", name, "JUDGE ROE:  I object. | THE COURT:  Ms. Lee, dog", "", ""},
+           {objection, u"object", cut,
+            "MS. LEE:  I. | JUDGE ROE:  Object. | THE COURT:  Ms. Lee, dog", "", ""},
        }) {
     SCOPED_TRACE(entry);
     Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\nHREU = " + entry);
-    road.Write("STKPWHR KAT HREU TKOG");
+    road.Write(before + "HREU TKOG");
     road.End();
     {
       EditSession edit(road.document());
@@ -1297,8 +1301,9 @@ TEST(SpeakerNames, StayAsTheyWerePutWithinAnEntry) {
 /// Somebody has joined a label without words to what was said before it: a stroke had meant the
 /// wrong one.
 TEST(SpeakerNames, StayAwayWhereTheyHaveSaidNothing) {
-  Road road("KAT = cat\nSTKPWHR = {Q}\nHREU = {.}{S:MS. LEE}\nSTHORT = {.}{S:THE COURT}");
-  road.Write("STKPWHR KAT HREU STHORT KAT");
+  Road road(
+      "KAT = cat\nSTKPWHR = {Q}\nHREU = {.}{S:MS. LEE}\nSTHORT = {.}{S:THE COURT}\n-FPLT = {.}");
+  road.Write("STKPWHR KAT HREU -FPLT STHORT KAT");
   road.End();
   CDocHandle label(road.document(), *road.document().GetFirstParagraph().Next());
   JoinWithPreviousParagraph(label);

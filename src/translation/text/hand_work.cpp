@@ -264,18 +264,18 @@ const BeginningEntry* CTranInfo::FindKeptEntry(std::string_view keys) const {
   return earlier_paragraphs_->FindKept(at_.GetParagraph(), FindNextStroke(), keys);
 }
 
+/// Not from its end, from where new text would push the position into the next one.
+void CTranInfo::RepeatFromLastParagraph() {
+  repeated_.MoveTo(at_.GetDocument().GetLastParagraph(), -1);
+}
+
 void CTranInfo::RepeatParagraphs(bool to_end) {
   if (!earlier_paragraphs_) return;
-  CEngDoc& document = at_.GetDocument();
   // A delete stroke may have taken its paragraph back into the one before.
   CParagraph* at = repeated_.paragraph();
-  if (to_end || at->Next()) {
-    Repeater repeater(document, *earlier_paragraphs_);
-    while (at && (to_end || at->Next())) at = repeater.Mend(*at);
-    at = &document.GetLastParagraph();
-  }
-  // Not at its end, from where new text would push it into the next one.
-  repeated_.MoveTo(*at, -1);
+  Repeater repeater(at_.GetDocument(), *earlier_paragraphs_);
+  while (at && (to_end || at->Next())) at = repeater.Mend(*at);
+  RepeatFromLastParagraph();
 }
 
 }  // namespace quorvex

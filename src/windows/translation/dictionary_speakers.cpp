@@ -1,17 +1,25 @@
 #include "windows/translation/dictionary_speakers.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "dictionary/entry_pieces.h"
 #include "document/job/job_dictionaries.h"
 #include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
+#include "document/model/stroke_order.h"
 #include "translation/entries/entry_command.h"
 #include "translation/globals/written_words.h"
 #include "translation/strokes/longest_match.h"
 #include "windows/translation/translation_choice.h"
 
 namespace quorvex {
+namespace {
+
+constexpr std::size_t kLongestPhrase = 20 * kKeyBytes;
+
+}  // namespace
+
 DictionarySpeakers::DictionarySpeakers(const CEngDoc& transcript, const TranslationChoice& choice) {
   CEngDoc new_transcript(transcript.user());
   new_transcript.SetPath(choice.text);
@@ -33,8 +41,37 @@ DictionarySpeakers::DictionarySpeakers(const CEngDoc& transcript, const Translat
     outline.before.push_back({entry.text, std::move(before)});
     if (is_whole) outline.now = Read(transcript, match.text);
     outline.now_writes = is_whole ? '"' + match.text + '"' : "nothing";
+    outline.layout = entry.layout;
   }
+  ReadPhrases(transcript, search);
   CloseJobDictionaries(new_transcript);
+}
+
+/// An entry that came later may take the words behind a speaker's strokes together with them.
+void DictionarySpeakers::ReadPhrases(const CEngDoc& transcript, const DictionarySearch& search) {
+  std::string strokes;
+  std::map<const CParagraph*, std::size_t> starts;
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    starts[at] = strokes.size();
+    for (int i = 0; i < at->CountEntries(); ++i) AppendKeys(strokes, at->GetStrokeUnit(i).keys);
+  }
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    const StrokesOfParagraph begun = FindBeginning(*at);
+    if (!begun.paragraph) continue;
+    const std::size_t first = starts[begun.paragraph] + begun.strokes.first * kKeyBytes;
+    const auto found = outlines_.find(strokes.substr(first, begun.strokes.count * kKeyBytes));
+    if (found == outlines_.end()) continue;
+    Outline& outline = found->second;
+    const DictionaryMatch match =
+        search.FindWithoutWaiting(strokes.substr(first, kLongestPhrase), outline.layout);
+    if (match.strokes <= begun.strokes.count) continue;
+    std::vector<Beginning> now = Read(transcript, match.text);
+    // Whoever else speaks in the phrase does so behind its words.
+    if (now.size() > outline.now.size()) now.resize(outline.now.size());
+    if (now == outline.now) continue;
+    outline.now = std::move(now);
+    outline.now_writes = '"' + match.text + '"';
+  }
 }
 
 std::optional<OtherBeginning> DictionarySpeakers::FindOther(const BegunParagraph& paragraph) const {

@@ -11,6 +11,7 @@
 
 namespace quorvex {
 
+class DictionarySearch;
 struct TranslationChoice;
 
 /// What a paragraph was, and what the dictionaries have for its strokes now.
@@ -42,6 +43,7 @@ class DictionarySpeakers {
     std::set<std::string> all_names;
 
     bool Fits(const BegunParagraph& paragraph) const;
+    bool operator==(const Beginning&) const = default;
   };
   struct Meaning {
     std::string entry;
@@ -55,10 +57,12 @@ class DictionarySpeakers {
     std::vector<Meaning> before;
     std::vector<Beginning> now;  ///< none when it begins no such paragraph any more
     std::string now_writes;
+    LayoutId layout = kStandardLayout;
 
     const Meaning& FindMeaning(const BegunParagraph& paragraph) const;
   };
 
+  void ReadPhrases(const CEngDoc& transcript, const DictionarySearch& search);
   static std::vector<Beginning> Read(const CEngDoc& transcript, const std::string& entry);
   std::optional<OtherBeginning> Compare(const std::string& keys, const Outline& outline,
                                         const BegunParagraph& paragraph) const;

@@ -400,6 +400,13 @@ TEST(StartTranslation, AsksWhoseSpeakersCount) {
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), renamed);
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kDictionariesNameOthers)));
+
+  // A phrase for another judge takes the next word, too.
+  run.Define(dictionary, "STHORT/KAT", "{S:JUDGE HILL}Cat");
+  run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), renamed);
+  EXPECT_THAT(run.prompts.Asked(), Contains(str::kDictionariesNameOthers));
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
