@@ -1,9 +1,11 @@
 #include "writers/stored_notes.h"
 
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 
 #include "core/files/paths.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "core/time/time_text.h"
 
@@ -34,12 +36,19 @@ std::string StoredFileLine(const std::filesystem::path& path, StoredNames names)
   return line;
 }
 
+bool IsText(const std::filesystem::path& path) {
+  constexpr std::string_view kTexts[] = {"TXT", "RTF", "HTM", "HTML"};
+  return std::ranges::find(kTexts, ToUpperCase(GetFileExtension(PathText(path)))) !=
+         std::end(kTexts);
+}
+
 }  // namespace
 
 std::vector<StoredNotes> FindStoredNotes(const std::filesystem::path& folder,
                                          std::string_view pattern, StoredNames names) {
   std::vector<StoredNotes> found;
   for (const auto& path : FindFiles(folder, pattern)) {
+    if (names == StoredNames::kWhole && IsText(path)) continue;
     found.push_back({.line = StoredFileLine(path, names), .path = path});
   }
   return found;

@@ -18,10 +18,11 @@ struct StoredNotes {
 /// Downloaded notes hold the first three bytes of each stroke's keys and nothing else.
 inline constexpr std::size_t kPlainStrokeSize = 3;
 
-/// Short names are twelve letters at most, without an extension.
+/// Notes that are texts have short names: twelve letters at most, without an extension.
 enum class StoredNames { kWhole, kShort };
 
-/// The files of a folder that match a pattern such as "*.*".
+/// The files of a folder that match a pattern such as "*.*". Exported transcripts may lie there,
+/// too, so texts are only listed under short names.
 std::vector<StoredNotes> FindStoredNotes(const std::filesystem::path& folder,
                                          std::string_view pattern,
                                          StoredNames names = StoredNames::kWhole);

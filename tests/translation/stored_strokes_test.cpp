@@ -72,11 +72,9 @@ class StoredStrokes : public testing::Test {
   void ReadMachine() { ReadMachine(Strokes(file)); }
   void ReadMachine(std::vector<TimedStroke> read) {
     auto notes = road.registry.notes.Open(road.notes_path());
-    const int before = notes->GetStrokeCount();
     for (TimedStroke& stroke : read) stroke.stroke.flags = kReadIn;
-    if (before > 0) read.front().stroke.flags |= kBeginsSitting;
-    EXPECT_TRUE(notes->AppendStrokes(read));
-    OfferToLeaveOut(*notes, before);
+    if (notes->GetStrokeCount() > 0) read.front().stroke.flags |= kBeginsSitting;
+    AddStoredStrokes(*notes, std::move(read));
     road.registry.notes.Close(notes);
   }
   /// The words that the text lacks, and those that it has too often.

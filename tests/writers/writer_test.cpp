@@ -160,6 +160,7 @@ TEST(Writer, ListsStoredNotes) {
   TempFolder folder;
   const auto file = folder.Write("JOB1.NOT", std::string(2560, '\0'));
   folder.Write("LIST a name that is longer than the column.not", "");
+  folder.Write("JOB1.txt", "an exported transcript");
   std::tm written{.tm_min = 5, .tm_hour = 9, .tm_mday = 3, .tm_year = 115, .tm_isdst = -1};
   std::filesystem::last_write_time(
       file, std::chrono::file_clock::from_sys(

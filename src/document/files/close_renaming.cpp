@@ -16,6 +16,7 @@
 #include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
 #include "document/job/live_job.h"
+#include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 
@@ -141,7 +142,10 @@ void FollowRenamedTranscript(const fs::path& from, const fs::path& to,
   CUserSet& user = GetUserSet();
   BackupCopies(user.ResolveFolder("BACKUP"), from, date_time).FollowTo(to);
   std::string& last_job = user.settings.general.last_job;
-  if (StoredPath(last_job, from.parent_path()) == from) last_job = PathText(to);
+  if (StoredPath(last_job, from.parent_path()) == from) {
+    last_job = PathText(to);
+    KeepUnsavedSettings(user);  // so that this job is offered after a crash
+  }
   if (FindLiveJob() == from) KeepLiveJob(to);
   const auto& tell = DocumentRegistry::Get().hooks.transcript_renamed;
   if (tell) tell(from, to);

@@ -123,12 +123,14 @@ void JoinAttachMarks(std::u16string& text) {
   }
 }
 
-/// Whether the text is an abbreviation such as "Mr.{-|}", which ends no sentence.
-bool IsAbbreviation(std::u16string_view text) {
-  constexpr std::u16string_view kEnd = u".{-|}";
-  if (!text.ends_with(kEnd) || text == kEnd) return false;
-  text.remove_suffix(kEnd.size());
-  return std::ranges::all_of(text, [](char16_t c) { return c == u'.' || IsWordChar(c); });
+/// Keeps the period of abbreviations such as "and Mr. {-|}" from ending a sentence, behind which
+/// there are two blanks. One is gone already.
+void KeepAbbreviations(std::u16string& text) {
+  for (std::size_t at = 0; (at = text.find(u".{-|}", at)) != text.npos; ++at) {
+    const std::size_t word = text.find_last_not_of(u'.', at);
+    if (word == text.npos || !IsWordChar(text[word])) continue;
+    for (char16_t& period : std::span(text).subspan(word + 1, at - word)) period += kLiteral;
+  }
 }
 
 constexpr std::u16string_view kParagraphs[] = {u"{Q}", u"{A}", u"{S:", u"{N}",
@@ -154,7 +156,7 @@ void ReadPunctuation(std::u16string& text) {
     text = u"{^" + text.substr(3, text.size() - 4) + u"}";
   }
   Apply(text, {{u"} ", u"}"}, {u" {", u"{"}});
-  if (IsAbbreviation(text)) return;
+  KeepAbbreviations(text);
   Apply(text, {{u" {-|}", u"{-|}"}});  // the second blank of "?  {-|}"
   Apply(text,
         {{u"{^}.{-|}", u"{.}"}, {u".{-|}", u"{.}"},   {u"{^}...", u"{^...}"}, {u"{^}.", u"{.}"},

@@ -321,7 +321,7 @@ CFilePicker::Choice CFilePicker::TakeSelection() {
 }
 
 /// If a path was typed or pasted, goes to its folder and returns the file's name. Nothing when the
-/// path is itself a folder or doesn't exist.
+/// path is itself a folder or doesn't exist. "Smith 12/31" is a name, though no possible one.
 std::optional<QString> CFilePicker::FollowTypedPath(QString typed) {
   if (typed.startsWith("~/")) typed.replace(0, 1, QDir::homePath());
   if (!typed.contains('/') && !typed.contains('\\')) return typed;
@@ -330,6 +330,7 @@ std::optional<QString> CFilePicker::FollowTypedPath(QString typed) {
   const bool is_folder = std::filesystem::is_directory(path, error);
   const std::filesystem::path folder = is_folder ? path : path.parent_path();
   if (!std::filesystem::is_directory(folder, error)) {
+    if (PathFromQt(typed).is_relative()) return typed;
     ShowAlert(str::kFileNotFound, Buttons::kOk, PathText(folder));
     return std::nullopt;
   }

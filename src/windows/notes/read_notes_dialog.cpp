@@ -192,7 +192,7 @@ void CReadNotesDlg::EndReading(bool is_whole) {
   const std::string count = std::to_string(reader_ ? reader_->strokes() : 0);
   const std::optional<int> expected = reader_ ? reader_->expected() : std::nullopt;
   const int before = reader_ ? reader_->first() : notes->GetStrokeCount();
-  if (reader_) OfferToLeaveOut(*notes, before);
+  if (reader_) AddStoredStrokes(*notes, reader_->undecided());
   const std::string added = std::to_string(notes->GetStrokeCount() - before);
   reader_.reset();
   const bool is_written = notes->waiting() == 0 || notes->WriteWaiting();

@@ -116,25 +116,18 @@ std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
   return left;
 }
 
-void OfferToLeaveOut(CNoteDoc& notes, int added) {
-  std::vector<TimedStroke> strokes = notes.ReadStrokes(added, notes.GetStrokeCount() - added);
-  const std::vector<TimedStroke> job = notes.ReadStrokes(0, added);
+void AddStoredStrokes(CNoteDoc& notes, std::vector<TimedStroke> strokes) {
+  const std::vector<TimedStroke> job = notes.ReadStrokes(0, notes.GetStrokeCount());
   const StrokePlaces places = FindWithRules(job, strokes);
   // Yesterday's file, or that of a spare machine.
-  if (added > 0 && !strokes.empty() && places.known.empty() &&
+  if (!job.empty() && !strokes.empty() && places.known.empty() &&
       ShowAlert(str::kStrokesAreUnknown, Buttons::kYesNoSafe, std::to_string(strokes.size())) !=
           Answer::kYes) {
-    return notes.TruncateStrokes(added);
+    return;
   }
   const std::vector<bool> left_out = Ask(job, places, strokes);
-  if (left_out.empty()) return;
-  FitIntoGaps(notes, places.of_job, left_out, strokes);
-  // Those that stay are written in their place first, so that none is lost.
-  int at = added;
-  for (const TimedStroke& stroke : LeaveOut(left_out, strokes)) {
-    if (!notes.WriteStroke(at++, stroke)) return;
-  }
-  notes.TruncateStrokes(at);
+  if (!left_out.empty()) FitIntoGaps(notes, places.of_job, left_out, strokes);
+  for (const TimedStroke& stroke : LeaveOut(left_out, strokes)) notes.AppendStroke(stroke);
 }
 
 }  // namespace quorvex

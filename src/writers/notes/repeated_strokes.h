@@ -21,9 +21,9 @@ std::vector<bool> AskWhatToLeaveOut(const std::vector<TimedStroke>& job,
 std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
                                   const std::vector<TimedStroke>& strokes);
 
-/// Does both with notes that have got a machine's file from stroke `added` on. When the file has
-/// nothing of the job, asks whether it belongs there at all.
-void OfferToLeaveOut(CNoteDoc& notes, int added);
+/// Does both and adds them to the notes of a job, which stay as they are until the user has
+/// answered. When the file has nothing of the job, asks whether it belongs there at all.
+void AddStoredStrokes(CNoteDoc& notes, std::vector<TimedStroke> strokes);
 
 /// Makes of noted strokes what the translator takes: those that were written live have been changed
 /// by the rules of misstrokes already.

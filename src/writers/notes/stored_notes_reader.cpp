@@ -41,9 +41,13 @@ void StoredNotesReader::TakeStrokes(bool failed) {
   const int before = strokes_;
   for (TimedStroke stroke; writer_.GetStroke(stroke); ++strokes_) {
     stroke.stroke.flags |= kReadIn;
+    if (first_ == 0) {
+      notes_.AppendStroke(stroke);
+      continue;
+    }
     // No outline goes on from one machine to another.
-    if (strokes_ == 0 && first_ > 0) stroke.stroke.flags |= kBeginsSitting;
-    notes_.AppendStroke(stroke);
+    if (strokes_ == 0) stroke.stroke.flags |= kBeginsSitting;
+    undecided_.push_back(stroke);
   }
   if (strokes_ != before) {
     failures_ = empty_passes_ = 0;

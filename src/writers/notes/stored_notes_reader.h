@@ -2,15 +2,17 @@
 
 #include <cstddef>
 #include <optional>
+#include <vector>
 
 #include "writers/notes/note_doc.h"
 #include "writers/writer.h"
 
 namespace quorvex {
 
-/// Copies notes that a writer has stored to the end of a notes file. `Step` never waits: it is
-/// called again and again until the state is another than `kReading`. What has been read stays in
-/// the file, however it ends.
+/// Reads notes that a writer has stored. `Step` never waits: it is called again and again until the
+/// state is another than `kReading`. New notes get each stroke at once, and keep what has been
+/// read, however it ends. Notes of a job that has strokes get none before the user has said which
+/// of them belong there.
 class StoredNotesReader {
  public:
   enum class State {
@@ -28,6 +30,8 @@ class StoredNotesReader {
   int strokes() const { return strokes_; }
   /// Where they begin in the notes.
   int first() const { return first_; }
+  /// Those that the notes haven't got.
+  const std::vector<TimedStroke>& undecided() const { return undecided_; }
   /// How many there are by the writer's own count.
   std::optional<int> expected() const { return expected_; }
 
@@ -46,6 +50,7 @@ class StoredNotesReader {
   State state_ = State::kReading;
   Stage stage_ = Stage::kClosed;
   int strokes_ = 0;
+  std::vector<TimedStroke> undecided_;
   int empty_passes_ = 0;  ///< that were answered
   int failures_ = 0;
 };

@@ -7,6 +7,7 @@
 #include "core/files/files.h"
 #include "dialog_ids/jobs.h"
 #include "document/job/job_dictionaries.h"
+#include "settings/files/unsaved_settings.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 #include "string_ids/kit.h"
@@ -81,6 +82,10 @@ TEST_F(FileManager, AnOpenJobIsCurrentAndClosesOnlyWithConsent) {
   EXPECT_THAT(frame().windows().FindByPath(Job("RT5.qvx")), ElementsAre());
   EXPECT_THAT(run.prompts.Asked(),
               ElementsAre(str::kCloseOpenFile, str::kCloseOpenFile, str::kEnterFileName));
+  SettingsFile kept;
+  std::string secrets;
+  TakeUnsavedSettings(GetUserSet(), kept, secrets);
+  EXPECT_NE(kept.ToText().find("Elm.qvx"), std::string::npos) << "is opened again after a crash";
 }
 
 TEST_F(FileManager, TranslateAsksHowAndLeavesTheNextTrialsRecordingOn) {

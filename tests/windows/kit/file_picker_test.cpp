@@ -148,7 +148,8 @@ TEST_F(FilePickerTest, OpensWhatWasMeant) {
       {"ol", CFilePicker::kFileMustExist, "", 0},  // opens the folder "old"
       {"none", CFilePicker::kFileMustExist, "", str::kFileNotFound},
       {"a?b", 0, "", str::kInvalidCharacters},
-      {"a/b", 0, "", str::kFileNotFound},
+      {"a/b", 0, "", str::kInvalidCharacters},
+      {"/no/folder/b", 0, "", str::kFileNotFound},
       {"old/", 0, "", 0},
       {"old/Adams", CFilePicker::kFileMustExist, "Adams.qvx", 0},
       {"  ", 0, "", 0},

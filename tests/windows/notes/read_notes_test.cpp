@@ -153,11 +153,19 @@ TEST_F(ReadNotes, WhatAJobLacksComesIntoItsTranscript) {
   EXPECT_TRUE(app.PrepareToEnd());
 }
 
-/// Yesterday's file may be chosen by mistake.
+/// Yesterday's file may be chosen by mistake. The program may also end while it asks.
 TEST_F(ReadNotes, AFileThatHasNothingOfTheJobOnlyComesInIfItIsWanted) {
   const auto open = [] {
     return DocumentRegistry::Get().notes.Open(GetUserSet().ResolveFolder("NOT", "day.not"));
   };
+  struct : ScriptedPrompts {
+    int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
+      const auto& open_notes = DocumentRegistry::Get().notes.all();
+      if (!open_notes.empty()) strokes_when_asked = open_notes.front()->GetStrokeCount();
+      return ScriptedPrompts::ShowAlert(id, buttons, extra);
+    }
+    int strokes_when_asked = 0;
+  } prompts;
   auto notes = open();
   for (std::uint8_t i = 0; i < 50; ++i)
     notes->AppendStroke({{0, kStandardLayout, {{2, i}}}, {}, 0});
@@ -167,6 +175,7 @@ TEST_F(ReadNotes, AFileThatHasNothingOfTheJobOnlyComesInIfItIsWanted) {
   for (const int answer : {Answer::kNo, Answer::kYes}) {
     prompts.Answer(str::kStrokesAreUnknown, answer);
     Read("day");
+    EXPECT_EQ(prompts.strokes_when_asked, 50);
     EXPECT_EQ(prompts.questions().back().extra, "300");
     notes = open();
     EXPECT_EQ(notes->GetStrokeCount(), answer == Answer::kYes ? 350 : 50);
