@@ -13,14 +13,18 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/editing/text_edit.h"
+#include "document/files/saving.h"
 #include "document/model/word_moves.h"
+#include "editor/blocks/block_files.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/blocks/inserted_transcript.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/keyboard.h"
 #include "editor/typing/replacing.h"
+#include "interchange/transcripts/imported_transcript.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
 #include "support/random_runs.h"
@@ -500,6 +504,82 @@ TEST_F(OffAirEditing, AViewerThatWasOffAloneGetsNothingThatIsPasted) {
     Press(keys);
     road.session()->SwitchOutput(outputs[0], true);
     EXPECT_THAT(ReadViewer(), testing::Not(testing::Contains("xa"))) << keys;
+  }
+}
+
+/// What was said off the record in one job stays off when it comes into another one.
+TEST_F(OffAirEditing, ASidebarOfAnotherJobStaysOffTheRecord) {
+  ClipboardBlock copied;
+  const auto keep = [&copied](const ClipboardBlock& block) {
+    copied = block;
+    return true;
+  };
+  for (const bool is_next_day : {false, true}) {
+    for (const std::string way : {"read", "paste", "append"}) {
+      SCOPED_TRACE(way + (is_next_day ? " on the next day" : ""));
+      road.StartAgain();
+      road.document().SetPath(road.folder / "other.qvx");
+      road.WriteEntries({"{Q}", "alpha", "{.}"});
+      Switch(false);
+      road.WriteEntries({"{A}", "xa", "{.}", "{Q}", "xb", "{.}"});
+      Switch(true);
+      road.WriteEntries({"{A}", "yankee", "{.}"});
+      road.End();
+      outputs.Pump();
+      ASSERT_TRUE(road.document().Get<Saving>().Finish(false));
+      if (is_next_day) {
+        road.clock.Advance(24h);
+        road.OpenAgain();
+      }
+      std::filesystem::path file = road.document().GetPath();
+      {
+        EditSession other(road.document(), EditSession::NoWindow(), road.user);
+        CDocHandle end(road.document());
+        end.MoveToDocumentEnd();
+        other.cursor.MoveToDocumentStart();
+        other.block.Set(other.cursor, end);
+        if (way == "append") {
+          file = road.folder / "part.qvx";
+          std::filesystem::remove(file);
+          const auto part = road.registry.transcripts.Open(file);
+          ASSERT_TRUE(WriteBlock(other, file, false));
+        }
+        CopyBlock(other, keep);
+      }
+      road.Exchange(nullptr);
+
+      Begin();
+      way == "paste" ? PasteBlock(*edit, copied) : ReadBlock(*edit, file);
+      EXPECT_THAT(ReadWords(), testing::IsSupersetOf({"xa", "xb", "yankee"}));
+      const std::vector<std::string> shown = ReadViewer();
+      EXPECT_THAT(shown, testing::Contains("kilo"));
+      EXPECT_THAT(shown, testing::Not(testing::Contains(testing::AnyOf("xa", "xb"))));
+    }
+  }
+}
+
+/// Nobody is saying it now. Texts of the program's own are kept to be put into live ones.
+TEST_F(OffAirEditing, AnImportedTranscriptGoesOutToNobodyAndABlockDoes) {
+  for (const bool is_at_end : {false, true}) {
+    Begin();
+    if (is_at_end) edit->cursor.MoveToDocumentEnd();
+    ImportedTranscript imported(road.document().header());
+    for (const std::u16string_view text : {u"xa.", u"xb."}) {
+      imported.BeginParagraph(1);
+      imported.AddText(text);
+    }
+    InsertTranscript(*edit, [&imported](CDocHandle& at, const InsertOptions& options) {
+      imported.InsertAt(at, options);
+      return false;
+    });
+    road.WriteEntries({"mike", "{.}"});
+    road.SaveBlock("PART", {"So stipulated.", "Yankee."});
+    edit->cursor.MoveToDocumentStart();
+    ReadBlock(*edit, road.user.ResolveFolder("INCLUDE", "PART.qvx"));
+    EXPECT_THAT(ReadWords(), testing::IsSupersetOf({"xa", "xb"}));
+    const std::vector<std::string> shown = ReadViewer();
+    EXPECT_THAT(shown, testing::IsSupersetOf({"kilo", "mike", "stipulated", "yankee"}));
+    EXPECT_THAT(shown, testing::Not(testing::Contains(testing::AnyOf("xa", "xb"))));
   }
 }
 

@@ -17,6 +17,7 @@
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/files/reading_transcript.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/model/copied_paragraph.h"
 #include "document/sharing/letters.h"
 #include "settings/user_set.h"
@@ -180,7 +181,10 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   const bool as_typed = one_plain_paragraph && options.skip == 0;
 
   // Text that was written while the outputs were off stays off wherever it is moved.
-  const bool is_off_air = !source.GetUserData(kOffAirData).empty();
+  CDocHandle end(source);
+  end.MoveToDocumentEnd();
+  const bool is_off_air =
+      !source.GetUserData(kOffAirData).empty() || HoldsTextOffAir(CDocHandle(source), end);
   const EarlierAirMark mark(document, is_off_air ? AirMark::kOffAir : document.GetAirMark());
   const std::u16string day = document.GetInfoString(DocInfoKey::kDayOnAir);
   const bool is_of_day = !day.empty() && day == source.GetInfoString(DocInfoKey::kDayOnAir);

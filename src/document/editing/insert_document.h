@@ -23,8 +23,8 @@ struct InsertOptions {
   bool has_own_letters = false;
 };
 
-/// Key in the user data of a copied block. If it is set, some of the text was written while the
-/// outputs were off.
+/// Key in the user data of a transcript whose text is for nobody who reads along, since some of it
+/// was written while the outputs were off.
 inline constexpr char16_t kOffAirData[] = u"OFFAIR";
 /// The same for a block that was cut out: the day on air of its transcript. Back in there on that
 /// day, its text isn't new to live readers.

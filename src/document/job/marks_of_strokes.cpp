@@ -1,6 +1,7 @@
 #include "document/job/marks_of_strokes.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 
 #include "core/text/chars.h"
@@ -113,6 +114,32 @@ StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
     }
   }
   return marks;
+}
+
+bool HoldsTextOffAir(const CDocHandle& from, const CDocHandle& to) {
+  CEngDoc& document = from.GetDocument();
+  // Air marks hold for one day. Afterwards the strokes tell it.
+  const StrokeMarks changes =
+      WasOnAirToday(document) ? StrokeMarks() : GetAllChangesOfAirMark(document);
+  std::optional<AirMark> written;
+  const CParagraph* at = changes.empty() ? from.paragraph() : &document.GetFirstParagraph();
+  for (bool is_between = false; at; at = at == to.paragraph() ? nullptr : at->Next()) {
+    is_between |= at == from.paragraph();
+    const int start = at == from.paragraph() ? from.GetCharIndex() : 0;
+    const int end = at == to.paragraph() ? to.GetCharIndex() : at->GetTextLength();
+    for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
+      for (const std::string& stroke : IdentifyStrokes(*at, each.strokes)) {
+        const auto change = changes.find(stroke);
+        if (change != changes.end()) written = change->second;
+        if (!written && !changes.empty()) written = AirMark::kOffAir;
+      }
+      for (int i = std::max(each.from, start); is_between && i < std::min(each.to, end); ++i) {
+        const bool is_off_air = written == AirMark::kOffAir || at->air().At(i) == AirMark::kOffAir;
+        if (is_off_air && at->text().IsTextAt(i)) return true;
+      }
+    }
+  }
+  return false;
 }
 
 MarksOfStrokes::MarksOfStrokes(const CEngDoc& document, const CParagraph& first,

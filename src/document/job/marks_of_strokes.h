@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "document/model/doc_handle.h"
 #include "document/model/paragraph.h"
 
 namespace quorvex {
@@ -30,6 +31,9 @@ using StrokeMarks = std::map<std::string, AirMark>;
 /// those of `GetChangesOfAirMark`.
 StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
                             const StrokeMarks& changes);
+
+/// Whether some of the text between two places was written while output was off, today or earlier.
+bool HoldsTextOffAir(const CDocHandle& from, const CDocHandle& to);
 
 /// The text of a paragraph with the air marks that it gets while it is written live.
 struct LiveText {

@@ -5,7 +5,9 @@
 #include "audio/files/recording_names.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
+#include "document/editing/change_scope.h"
 #include "document/editing/insert_document.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/job/source_entries.h"
 #include "document/model/copied_paragraph.h"
 #include "settings/user_set.h"
@@ -80,19 +82,6 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
   return parts;
 }
 
-bool HoldsTextOffAir(const TextBlock& block) {
-  for (CDocHandle at(block.start()); at.IsBefore(block.end());) {
-    const CParagraph& paragraph = at.GetParagraph();
-    const bool is_last = at.paragraph() == block.end().paragraph();
-    const int end = is_last ? block.end().GetCharIndex() : paragraph.GetTextLength();
-    for (int i = std::max(at.GetCharIndex(), 0); i < end; ++i) {
-      if (paragraph.air().At(i) == AirMark::kOffAir) return true;
-    }
-    if (!at.StepParagraph(true)) break;
-  }
-  return false;
-}
-
 /// Stores the path of the job's recording in a block, so that it can be played if the block becomes
 /// a file.
 void NoteRecording(const CEngDoc& source, CEngDoc& target) {
@@ -117,11 +106,14 @@ std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block) {
   NoteRecording(source, *copy);
   copy->SetParagraphs(CopyParts(block));
   copy->Get<SourceEntries>().Add(GetSourceEntries(source));
-  if (HoldsTextOffAir(block)) copy->SetUserData(kOffAirData, u"1");
+  if (HoldsTextOffAir(block.start(), block.end())) copy->SetUserData(kOffAirData, u"1");
   return copy;
 }
 
 void AppendTranscript(const CEngDoc& source, CEngDoc& target) {
+  const bool is_off_air = !source.GetUserData(kOffAirData).empty();
+  if (is_off_air) target.SetUserData(kOffAirData, u"1");
+  const EarlierAirMark mark(target, is_off_air ? AirMark::kOffAir : target.GetAirMark());
   TextCopier copier(source, target, true, 0);
   const bool is_empty = target.GetParagraphCount() == 1 &&
                         target.GetFirstParagraph().GetTextLength() == 0 &&

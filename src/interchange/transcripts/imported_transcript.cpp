@@ -123,6 +123,9 @@ void ImportedTranscript::InsertAt(CDocHandle& at, InsertOptions options) const {
   std::vector<ParagraphContent> numbered = paragraphs_;
   for (int id = 0; ParagraphContent & paragraph : numbered) paragraph.id = ++id;
   source.SetParagraphs(std::move(numbered));
+  // Nobody is saying this now. Whoever reads along gets it if the reporter sends it.
+  const bool is_on_air = document.GetAirMark() != AirMark::kUnknown;
+  if (is_on_air) source.SetUserData(kOffAirData, u"1");
 
   const ChangeBatch batch(document);
   options.whole_paragraphs = options.own_times = true;
