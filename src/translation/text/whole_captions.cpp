@@ -121,8 +121,11 @@ void WholeCaptions::GoBackBehind(const CDocHandle& shown) {
   waiting_.clear();
   for (CParagraph* at = shown.paragraph(); at; at = at->Next()) {
     for (const Letter& letter : ReadLetters(shown.GetDocument(), *at)) {
-      HasMissed({shown.GetDocument(), *at, letter.index}) ? Leave(letter.id)
-                                                          : void(waiting_[letter.id] = at->GetId());
+      if (HasMissed({shown.GetDocument(), *at, letter.index})) {
+        Leave(letter.id);
+      } else {
+        waiting_[letter.id] = at->GetId();
+      }
     }
   }
   SkipTo(shown.GetParagraph(), shown.index() + 1);
