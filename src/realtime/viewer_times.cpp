@@ -9,6 +9,7 @@
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
+#include "document/model/stroke_identity.h"
 #include "document/pages/pagination.h"
 #include "realtime/output_event.h"
 
@@ -108,7 +109,6 @@ class LineTimes {
   }
 
   CParagraph* first_paragraph() const { return first_paragraph_; }
-  bool HoldMidnight() const { return begin_ > 0; }
 
   int Count(StrokeTime time) const {
     const int ms = TimeBytesToMs(time);
@@ -197,7 +197,7 @@ bool HoldsOtherLines(const LineTimes& times, const CParagraph& first, const CPar
 
 /// The first paragraph that viewers have also takes the place of those above it that they had
 /// today.
-int FindTimeOfGone(const LineTimes& times, const CParagraph& paragraph,
+int FindTimeOfGone(const CEngDoc& document, const LineTimes& times, const CParagraph& paragraph,
                    const CParagraph* earlier_days) {
   const int begin = times.CountStart(paragraph);
   if (earlier_days && !earlier_days->IsBefore(paragraph)) return begin;
@@ -208,8 +208,11 @@ int FindTimeOfGone(const LineTimes& times, const CParagraph& paragraph,
     if (const int time = times.CountStart(*at); time > 0) earliest = std::min(earliest, time);
   }
   if (!earlier_days) {
-    // Lines that are gone may bear any time of the day before that, such as its beginning.
-    if (begin > 0 && !times.HoldMidnight()) return kFrame;
+    // The first words that went out may be gone.
+    for (const auto& [stroke, mark] : GetChangesOfAirMark(document)) {
+      const int time = times.Count(ReadSecond(stroke));
+      if (mark >= AirMark::kOnAir && time > 0) earliest = std::min(earliest, time);
+    }
     // The first strokes may stand further below now, with whose time viewers had a line before:
     // something was moved in front of them, or their text was moved itself.
     for (const CParagraph* at = times.first_paragraph(); at; at = at->Next()) {
@@ -238,7 +241,7 @@ std::vector<std::string> FindRanges(const CEngDoc& document, const CParagraph& f
     next = next->Next();
   }
   if (next == unsent) next = nullptr;
-  TimeSpan span{FindTimeOfGone(times, first, earlier_days),
+  TimeSpan span{FindTimeOfGone(document, times, first, earlier_days),
                 next ? times.CountStart(*next) : kNoEnd};
   if (&last == earlier_days) span.end = times.GetSpan(last).end;
   // Viewers rather keep a line as it was than lose others, or get it twice.

@@ -686,6 +686,25 @@ TEST_F(SittingsOnAir, LeaveNothingOfAFirstLineThatWasDeletedBeforeTheRecord) {
   }
 }
 
+TEST_F(SittingsOnAir, KeepTheMorningsJobWhenTheFirstLineOfTheNextIsCorrected) {
+  StartAgain();
+  road.WriteEntries({"{Q}", "zabu"});
+  road.End();
+  Pass(2s);
+  std::filesystem::remove(road.notes_path());
+  const auto morning = road.Exchange(nullptr);
+  road.document().SetPath(road.folder / "afternoon.qvx");
+  road.WriteEntries({"{Q}", "zadu"});
+  Pass(2s);
+  TypeInFront("zafu ", true);
+  Pass(2s);
+  road.WriteEntries({"{A}", "zagu"});
+  road.End();
+  Pass(20s);
+  EXPECT_THAT(ToLowerCase(ReadViewer()),
+              testing::AllOf(testing::HasSubstr("zabu"), testing::HasSubstr("zafu zadu")));
+}
+
 TEST_F(SittingsOnAir, HaveOneMarkWhereWordsBehindACommaAreTakenBack) {
   Follow("STKPWHR zabu RO SKWRAO zadu zafu * * zagu -FPLT");
   const std::string shown = ReadTerminal(receivers[1]->received);

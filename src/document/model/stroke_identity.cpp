@@ -14,4 +14,11 @@ std::string IdentifyStroke(const ParagraphUnit& stroke) {
   return bytes;
 }
 
+StrokeTime ReadSecond(std::string_view identity) {
+  const auto part = [&](std::size_t number) {
+    return static_cast<std::uint8_t>(identity[kKeyBytes + number]);
+  };
+  return {.hour = part(0), .minute = part(1), .second = part(2)};
+}
+
 }  // namespace quorvex
