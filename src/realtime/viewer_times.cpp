@@ -210,7 +210,7 @@ int FindTimeOfGone(const CEngDoc& document, const LineTimes& times, const CParag
   if (!earlier_days) {
     // The first words that went out may be gone.
     for (const auto& [stroke, mark] : GetChangesOfAirMark(document)) {
-      const int time = times.Count(ReadSecond(stroke));
+      const int time = times.Count(MsToTimeBytes(FrameOfDay(stroke) / 30 * 1000));
       if (mark >= AirMark::kOnAir && time > 0) earliest = std::min(earliest, time);
     }
     // The first strokes may stand further below now, with whose time viewers had a line before:

@@ -65,8 +65,9 @@ std::map<std::string, AirMark> ReadChanges(const std::u16string& text) {
     const std::size_t end = change.find(u' ');
     if (end == change.npos) continue;
     const std::size_t start = change.find_last_of(kNextDay, end) + 1;
-    changes[DecodeBase64(WStringToStdString(change.substr(start, end - start)))] =
-        ReadAirMark(change.substr(end + 1));
+    const std::string stroke = DecodeBase64(WStringToStdString(change.substr(start, end - start)));
+    if (stroke.size() != kStrokeIdentitySize) continue;  // the file is damaged
+    changes[stroke] = ReadAirMark(change.substr(end + 1));
   }
   return changes;
 }

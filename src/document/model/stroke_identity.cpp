@@ -14,11 +14,11 @@ std::string IdentifyStroke(const ParagraphUnit& stroke) {
   return bytes;
 }
 
-StrokeTime ReadSecond(std::string_view identity) {
-  const auto part = [&](std::size_t number) {
-    return static_cast<std::uint8_t>(identity[kKeyBytes + number]);
+int FrameOfDay(std::string_view identity) {
+  const auto part = [&](std::size_t i) {
+    return static_cast<int>(static_cast<unsigned char>(identity[kKeyBytes + i]));
   };
-  return {.hour = part(0), .minute = part(1), .second = part(2)};
+  return ((part(0) * 60 + part(1)) * 60 + part(2)) * 30 + part(3);
 }
 
 }  // namespace quorvex

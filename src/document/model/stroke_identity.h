@@ -10,8 +10,8 @@ namespace quorvex {
 /// Keys and time of a stroke, by which transcripts and notes know the same one. Notes keep its time
 /// in frames.
 std::string IdentifyStroke(const ParagraphUnit& stroke);
-/// The second in which a stroke was written, from its identity.
-StrokeTime ReadSecond(std::string_view identity);
 inline constexpr std::size_t kStrokeIdentitySize = kKeyBytes + sizeof(StrokeTime);
+/// The time in a whole identity, in frames of which a second has 30.
+int FrameOfDay(std::string_view identity);
 
 }  // namespace quorvex

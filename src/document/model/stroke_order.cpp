@@ -1,7 +1,6 @@
 #include "document/model/stroke_order.h"
 
 #include <algorithm>
-#include <string_view>
 
 #include "core/text/base64.h"
 #include "core/text/strings.h"
@@ -12,13 +11,6 @@ namespace quorvex {
 namespace {
 
 constexpr int kDayInFrames = 24 * 60 * 60 * 30;
-
-int FrameOfDay(std::string_view identity) {
-  const auto part = [&](std::size_t i) {
-    return static_cast<int>(static_cast<unsigned char>(identity[kKeyBytes + i]));
-  };
-  return ((part(0) * 60 + part(1)) * 60 + part(2)) * 30 + part(3);
-}
 
 /// A stroke, and how many like it stand in front of it: some notes have no times.
 std::pair<std::string, int> ReadPlace(const std::string& place) {
