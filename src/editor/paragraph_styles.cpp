@@ -1,5 +1,6 @@
 #include "editor/paragraph_styles.h"
 
+#include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/by_line.h"
 #include "document/editing/letter_case.h"
@@ -73,6 +74,20 @@ bool IsBeforeFirstWord(const CDocHandle& cursor) {
          TakesTestimony(cursor);
 }
 
+/// From right behind a word to the next one, past its mark and the blanks: these stay with it when
+/// a paragraph begins there.
+void LeaveWord(CDocHandle& cursor) {
+  CDocHandle next(cursor);
+  const auto is_at_blank = [&next] {
+    return !next.IsAtParagraphEnd() && IsSpaceOrLockspace(next.GetChar());
+  };
+  if (next.IsAtParagraphTextStart() || IsSpaceOrLockspace(next.GetPreviousChar())) return;
+  while (!next.IsAtParagraphEnd() && IsClosingPunctuation(next.GetChar())) next.MoveChars(1);
+  if (!next.IsAtParagraphEnd() && !is_at_blank()) return;
+  while (is_at_blank()) next.MoveChars(1);
+  cursor = next;
+}
+
 /// Calls `change` with a position in each paragraph of the block, or in the cursor's. Print
 /// commands are left out, since they aren't text. Returns the last position.
 template <typename Change>
@@ -111,6 +126,7 @@ void ChangeParagraphStyle(EditSession& edit, int format,
       CParagraph& above = *cursor.GetParagraph().Previous();
       cursor.MoveTo(above, above.GetTextLength());
     }
+    if (format != kSplitOnly) LeaveWord(cursor);
     SplitParagraph(cursor);
     DelayTime(cursor);
     if (cursor.IsPrintCommand()) ApplyFormat(cursor, kFixedFormat);

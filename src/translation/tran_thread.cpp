@@ -493,8 +493,10 @@ void CTranThread::RejoinEarlyWords() {
   const bool has_same_words = ReadLastWords() == early->words;
   const bool has_paused = recording_.GetSilence() > GetLongestWait();
   // A mark that somebody types in a pause ends what was said before that, too.
-  typed_herself_ = !is_untouched && (document_.Get<RecentStrokes>().MayBeOfReporter(early->time) ||
-                                     (has_paused && EndsInMark(at_)));
+  // What stands in front of them doesn't matter.
+  const bool goes_on = !is_untouched && (!has_same_words || IsFollowedByOthersText());
+  typed_herself_ = goes_on && (document_.Get<RecentStrokes>().MayBeOfReporter(early->time) ||
+                               (has_paused && EndsInMark(at_)));
   if (is_untouched) {
     const AirMark last = early->air_mark.value_or(stage_.GetLastAirMark());
     const AirMark now = document_.GetAirMark();

@@ -2625,6 +2625,18 @@ TEST(LiveEditing, NobodyTypesIntoAnOutline) {
       {"TKOG KAT <Bottom> _so <Pause> HROG TKOG", "Dog cat so HROG dog"},
       // Nobody else's word is written anew.
       {"TKOG KAT <Bottom> <Bksp> r HROG TKOG", "Dog car HROG dog"},
+      // What stands in front of a word doesn't matter to its outline.
+      {"TKOG KAT <Bottom> <WordLeft> , HROG TKOG", "Dog, catalog dog"},
+      {"TKOG KAT <Moment> <Bottom> <WordLeft> , HROG TKOG", "Dog, catalog dog"},
+      {"TKOG KAT <Bottom> <WordLeft> so_ HROG TKOG", "Dog so catalog dog"},
+      {"TKOG KAR <Bottom> <WordLeft> so_ TKOG KAR KAT", "Dog so carnival cat"},
+      {"TKOG KAR TKOG <Bottom> <WordLeft> <WordLeft> so_ KAR KAT", "Dog so carnival cat"},
+      {"TKOG KAT <Bottom> <WordLeft> <WordLeft> <DelWord> HROG TKOG", "Catalog dog"},
+      {"TKOG KAT <Bottom> <WordLeft> <WordLeft> <DelWord> so_ HROG TKOG", "So catalog dog"},
+      {"TKOG TPAOEUF <Bottom> <WordLeft> so_ HUPB TKOG", "Dog so 500 dog"},
+      {"TKOG KAT <Bottom> <WordLeft> so_ HROG * TKOG", "Dog so cat dog"},
+      {"TKOG KAT <Bottom> <WordLeft> so_ -G TKOG", "Dog so catting dog"},
+      {"TKOG KAT <Bottom> <WordLeft> so_ * TKOG", "Dog so dog"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }

@@ -33,6 +33,11 @@ TEST_F(ParagraphStyles, CloseOneSentenceAndBeginTheNext) {
       {"I was 40~|", {2}, "<Q>", "I was 40.~\n|", "2 1 "},
       {"I was |there", {2}, "<NewPgh>", "I was. \n|There", "2 5 "},
       {"one |two", {0}, "<Q>", "one \n|Two", "0 1 "},
+      // The mark and the blanks behind a word stay with it.
+      {"On the record|.  counsel", {2}, "<Q>", "On the record.  \n|Counsel", "2 1 "},
+      {"It was dark| and I", {2}, "<Q>", "It was dark. \n|And I", "2 1 "},
+      {"The record|.", {2}, "<Q>", "The record.\n|", "2 1 "},
+      {"Where was|n't it", {1}, "<A>", "Where was?\n|N't it", "1 2 "},
       // Before the start of a paragraph, the command changes that paragraph and those that continue
       // it.
       {"^one\ntwo\nthree\nfour\nfive",

@@ -238,10 +238,8 @@ bool CTranThread::LookBack() {
     return GoOnBeforeOthersText(entries);
   }
   for (; entries > 0 && !stage_.IsCutOff(); --entries) {
-    if (IsLastChanged(stage_)) {
-      EndOutlineBeforePending();
-      return false;
-    }
+    // Only what stands in front of the word may be another's.
+    if (IsLastChanged(stage_)) return GoOnBeforeOthersText(entries);
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return false;
