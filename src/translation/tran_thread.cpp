@@ -428,6 +428,7 @@ void CTranThread::WriteWaitingWords() {
   NoteEarlyText();
   kept_revision_ = 0;
   KeepState();
+  document_.EditHeaderKeepingLayout();  // or the change log may have the words alone
 }
 
 void CTranThread::WriteWaitingEnding() {
