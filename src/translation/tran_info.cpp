@@ -85,15 +85,19 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   parts_->writer.MoveToWritingPlace();
   // The next speaker's number is his own. His first word may have decided a conflict before it. A
   // paragraph waits for what fills it: a text that is included brings its own.
-  const bool is_cut_off = earlier_paragraphs_ && !state_.conflict.IsWaiting() &&
-                          state_.held.kind != UnitKind::kParagraph &&
-                          earlier_paragraphs_->WasCutBefore(at_.GetParagraph(), FindNextStroke());
+  const bool may_be_cut = earlier_paragraphs_ && !state_.conflict.IsWaiting() &&
+                          state_.held.kind != UnitKind::kParagraph;
+  const BegunParagraphs::Place* const cut =
+      may_be_cut ? earlier_paragraphs_->FindCutBefore(at_.GetParagraph(), FindNextStroke())
+                 : nullptr;
   // Nor does a number go on for others than those who have its beginning, though a delete stroke
   // may have let it wait again since output was switched.
   const bool is_for_others =
       state_.held.IsNumber() && (state_.held.air_mark < AirMark::kOnAir) !=
                                     (at_.GetDocument().GetAirMark() < AirMark::kOnAir);
-  if (is_cut_off || is_for_others) Flush();
+  if (cut || is_for_others) Flush();
+  // The program had closed the sentence before the cut.
+  if (cut && cut->mark != 0) state_.SetSentenceBegins(true);
   TranslatedEntry placed = entry;
   if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
   if (mode_ == Mode::kAtEnd && !IsHolding() && parts_->units.FollowText()) AskForNumber();

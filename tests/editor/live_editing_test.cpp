@@ -3430,7 +3430,7 @@ TEST(LiveEditing, AnEditBesideALabelLeavesItToTheStrokes) {
       {"STKPWHR TKOG STHORT <Pause> <Bottom> <Left> <Left> <Bksp> STKPWHR KAT",
        "Q Do. | BY THE COURT: | Q Cat"},
       // Paragraphs are joined in which nobody has said a word.
-      {"STHORT -FPLT <Bottom> STKPWHR -FPLT -FRPBLGTS <Bottom> <Join> * KAT",
+      {"STHORT -FPLT <Bottom> -FRPBLGTS -FPLT STKPWHR <Bottom> <Join> * KAT",
        "Q Cat? | THE COURT:  Cat"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "STKPWHR KAT");

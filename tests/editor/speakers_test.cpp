@@ -1026,17 +1026,118 @@ TEST(SpeakerNames, StandAboveAllTheirWordsWhereSomebodyHasPutThem) {
   EXPECT_EQ(road.Text(), "Q Cat? | A Dog cat? | A Cat");
 }
 
-/// One text, from several strokes, that somebody has cut apart.
-TEST(SpeakerNames, StandWithinANumber) {
-  Road road("KAT = cat\nSTKPWHR = {Q}\nTPAOEUF = five\nTKHRARS = dollars");
-  road.Write("STKPWHR KAT TPAOEUF TKHRARS");
-  road.End();
-  MakeAnswerOf("dollars", road.document());
-  for (int i = 0; i < 2; ++i) {
-    road.KeepParagraphs();
-    TranslateAgain(road, TranslationMode::kQuickTran);
-    EXPECT_EQ(road.Text(), "Q Cat five? | A Dollars");
+/// Somebody cuts a sentence, or goes on at the live end in another paragraph. Notes that are
+/// translated again give the marks, capitals and numbers of the day.
+TEST(SpeakerNames, StandAboveSentencesOfTheirOwn) {
+  using Entries = std::vector<std::string>;
+  struct Case {
+    Entries before;
+    std::string cut;  ///< the end of the text that he cuts off
+    int format;
+    Entries behind;
+    std::string text;
+  };
+  for (const auto& [before, cut, format, behind, text] : std::initializer_list<Case>{
+           // One text, from several strokes.
+           {{"{Q}", "cat", "five", "dollars"},
+            "dollars",
+            kAnswerFormat,
+            {},
+            "Q Cat five? | A Dollars"},
+           // Words that stay on one line.
+           {{"{A}", "cat", "twenty", "minutes"},
+            "minutes",
+            kQuestionFormat,
+            {},
+            "A Cat 20. | Q Minutes"},
+           {{"{Q}", "see", "Mr.", "Fox"}, "Fox", kAnswerFormat, {}, "Q See Mr. | A Fox"},
+           {{"cat", "dog"}, "dog", kAnswerFormat, {}, "Cat | A Dog"},
+           {{"cat", "dog"}, "dog", kAnswerFormat, {"{N}", "so"}, "Cat | A Dog. | So"},
+           {{"{Q}", "how", "old"}, "", kAnswerFormat, {"twenty", "{.}"}, "Q How old? | A Twenty."},
+           {{"{A}", "cat", "recess"},
+            "recess",
+            kCenteredFormat,
+            {"{.}", "{Q}", "so"},
+            "A Cat. | Recess. | Q So"},
+           {{"{A}", "cat", "recess"},
+            "recess",
+            kCenteredFormat,
+            {"{Q}", "so"},
+            "A Cat. | Recess | Q So"},
+       }) {
+    SCOPED_TRACE(text);
+    Road road;
+    road.WriteEntries(before);
+    road.Wait(std::chrono::seconds(5));
+    {
+      EditSession edit(road.document());
+      road.session()->WriteWaitingWords();
+      CDocHandle at(road.document());
+      at.MoveToDocumentEnd();
+      at.MoveChars(-static_cast<int>(cut.size()));
+      edit.PlaceCursor(at);
+      ChangeParagraphStyle(edit, format);
+    }
+    road.WriteEntries(behind);
+    road.End();
+    std::string day = road.Text();
+    ReplaceAll(day, "  |", " |");  // the blank before the cut
+    EXPECT_EQ(day, text);
+    for (int i = 0; i < 2; ++i) {
+      road.KeepParagraphs();
+      TranslateAgain(road, TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(), text);
+    }
   }
+}
+
+/// Who is named by hand, and has said nothing when a question comes, is the one who asks it.
+TEST(SpeakerNames, OfWhoeverIsNamedBeforeAQuestionStandInByLines) {
+  Road road;
+  road.user.settings.translation.auto_by = true;
+  road.WriteEntries({"{A}", "yes"});
+  road.Wait(std::chrono::seconds(5));
+  std::optional<EditSession> edit(std::in_place, road.document());
+  const auto begin = [&](int format, const std::optional<std::u16string>& name = {}) {
+    CDocHandle end(road.document());
+    end.MoveToDocumentEnd();
+    edit->PlaceCursor(end);
+    ChangeParagraphStyle(*edit, format, name);
+  };
+  begin(kSpeakerFormat, u"MR. FOX");
+  road.WriteEntries({"{Q}", "so", "{?}", "{A}", "no"});
+  road.Wait(std::chrono::seconds(5));
+  begin(kParentheticalFormat);
+  InsertTextAtCursor(*edit, u"(Pause.)");
+  road.WriteEntries({"{Q}", "when", "{?}"});
+  road.End();
+  edit.reset();
+  const std::string before = "A Yes. | BY MR. FOX: | Q So? | A No. | ";
+  EXPECT_EQ(road.Text(), before + "(Pause.) | Q     (By Mr. Fox:) When?");
+  // No notes have the pause, behind which he had to be named again.
+  road.KeepParagraphs();
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), before + "Q When?");
+}
+
+/// Somebody has corrected who asks. By-lines that only come with the new translation know that.
+TEST(SpeakerNames, OfWhoeverAsksAreCorrectedInLaterByLines) {
+  Road road("HREU = the");
+  road.user.settings.translation.auto_by = true;
+  road.WriteEntries({"{S:MR. LEE}", "{Q}", "so", "{A}", "no"});
+  road.Write("HREU");
+  road.WriteEntries({"well", "{Q}", "when"});
+  road.End();
+  {
+    EditSession edit(road.document());
+    edit.PlaceCursor(CDocHandle(road.document()));
+    SetParagraphSpeaker(edit, u"MR. FOX");
+  }
+  road.Define("HREU = {S:THE COURT}");
+  road.KeepParagraphs();
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(),
+            "BY MR. FOX: | Q So? | A No. | THE COURT:  Well. | Q     (By Mr. Fox:) When");
 }
 
 /// Older transcripts don't tell which entries have written them.

@@ -313,6 +313,7 @@ TEST(OutputText, ByLines) {
       {{"{S:BY MR. SMITH}", "{Q}", "who", "{A}", "me"}, "[BY MR. SMITH:]\n[Q]Who?\n[A]Me"},
       {{"{S:MR. SMITH}", "{.}{Q}", "who"}, "[BY MR. SMITH:]\n[Q]Who"},
       {{"{S:MR. SMITH}", "{?}{Q}", "who"}, "[BY MR. SMITH:]\n[Q]Who"},
+      {{"{S:MR. SMITH}", "{.}", "{Q}", "who"}, "[BY MR. SMITH:]\n[Q]Who"},
       {{"{S:MR. SMITH}", "{?}", "{Q}", "who"}, "[MR. SMITH:  ]?\n[Q]Who"},
       {{"{S:MR. SMITH}", "{Q}", "{S:THE COURT}", "wait"}, "[BY MR. SMITH:]\n[THE COURT:  ]Wait"},
       {{"{A}", "me", "{Q}", "{S:MR. SMITH}", "who"}, "[A]Me.\n[Q     (By Mr. Smith:) ]Who"},

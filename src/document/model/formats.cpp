@@ -48,17 +48,12 @@ bool HoldsTestimony(const CEngDoc& document, const CParagraph& paragraph) {
   return !paragraph.IsPrintCommand() && IsForTestimony(document, paragraph.GetFormat());
 }
 
-namespace {
-
-/// Whether strokes have written the last letter before the position.
 bool IsBehindWrittenLetter(const CDocHandle& at) {
   const CParagraph& paragraph = at.GetParagraph();
   const int last = paragraph.text().PreviousText(at.index());
   if (last == -1 || paragraph.GetStrokeNumberAt(last).count == 0) return false;
   return IsStrokeText(paragraph.GetRunAttributesAt(last).type);
 }
-
-}  // namespace
 
 bool TakesTestimony(const CDocHandle& end, int next_format) {
   const CEngDoc& document = end.GetDocument();

@@ -17,6 +17,8 @@ int AddPghFormatFromSize(CEngDoc& document, int left, int right);
 bool IsForTestimony(const CEngDoc& document, int format);
 /// Whether people speak in the paragraph.
 bool HoldsTestimony(const CEngDoc& document, const CParagraph& paragraph);
+/// Whether strokes have written the last letter before the position.
+bool IsBehindWrittenLetter(const CDocHandle& at);
 /// Whether people speak on in a paragraph that ends at the position. `next_format` is that of the
 /// next words that begin one. Where nobody has a name, people may speak in any format, but a
 /// heading or "(Pause.)" that strokes have neither begun nor gone on with is somebody's who makes

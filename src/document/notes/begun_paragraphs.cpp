@@ -21,7 +21,7 @@ constexpr int kNoText = -1;
 
 /// Whether strokes have written what stands there.
 bool IsWritten(const CParagraph& paragraph, int index) {
-  return paragraph.text().At(index) != u' ' &&
+  return !IsSpaceOrLockspace(paragraph.text().At(index)) &&
          IsStrokeText(paragraph.GetRunAttributesAt(index).type);
 }
 
@@ -68,7 +68,7 @@ int CountTornOff(const CParagraph* paragraph) {
 std::vector<ParagraphUnit> ReadLastStrokes(const CParagraph& paragraph) {
   const CodedText& text = paragraph.text();
   int letter = text.PreviousText(text.size());
-  while (letter != -1 && text.At(letter) == u' ') letter = text.PreviousText(letter);
+  while (letter != -1 && IsSpaceOrLockspace(text.At(letter))) letter = text.PreviousText(letter);
   const int from = letter == -1 ? text.size() : letter;
   std::vector<ParagraphUnit> strokes;
   for (int i = paragraph.GetStrokeNumberAt(from).first; i < paragraph.CountEntries(); ++i) {
@@ -116,7 +116,8 @@ char16_t ReadMark(const CParagraph& paragraph, int index) {
   const CParagraph* at = &paragraph;
   int mark = at->text().PreviousText(FindWordStart(at->text(), index));
   const auto is_passed = [&] {
-    return at->text().At(mark) == u' ' || IsTypedText(at->GetRunAttributesAt(mark).type);
+    return IsSpaceOrLockspace(at->text().At(mark)) ||
+           IsTypedText(at->GetRunAttributesAt(mark).type);
   };
   while (mark == -1 ? at->Previous() != nullptr : is_passed()) {
     if (mark != -1) {
@@ -189,7 +190,8 @@ class Reader {
       Place place;
       if (is_known) place = {.paragraph = number, .begins = i < own};
       place.has_word = words.of_strokes[i] != kNoText;
-      if (place.has_word) place.mark = ReadMark(paragraph, words.of_strokes[i]);
+      const int start = place.has_word ? words.of_strokes[i] : paragraph.text().SkipCodes(0);
+      if (place.has_word || place.begins) place.mark = ReadMark(paragraph, start);
       Store(paragraph.GetStrokeUnit(i), place);
     }
     if (const auto end = ReadLastStrokes(paragraph); !end.empty()) last_ = end;
@@ -213,7 +215,7 @@ class Reader {
     BegunParagraph begun = labels_.Read(paragraph);
     begun.strokes = std::move(keys);
     const bool is_of_program = IsBegunByProgram(paragraph);
-    if (is_of_program) begun.Forget();
+    if (RepeatsExaminer(paragraph, begun.speaker) || is_of_program) begun.Forget();
     begun.lacks_strokes = !is_begun && !is_of_program;
     begun.has_words = has_words;
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
@@ -226,6 +228,19 @@ class Reader {
                         HasLabel(transcript_, above);
     }
     all_.push_back(std::move(begun));
+  }
+
+  /// Whether the program has named once more who asks, since somebody had typed "(Pause.)" above,
+  /// which no notes bring back.
+  bool RepeatsExaminer(const CParagraph& paragraph, const std::string& name) {
+    const UserSettings& settings = transcript_.user().settings;
+    const int format = paragraph.GetFormat();
+    const bool is_by_line =
+        format == settings.document.sq_by_pgh || format == settings.document.qs_by_pgh;
+    if (!is_by_line || std::exchange(examiner_, name) != name) return false;
+    const CParagraph* const above = paragraph.Previous();
+    return settings.translation.auto_by && paragraph.GetStrokes() > 0 && above &&
+           !HoldsTestimony(transcript_, *above) && IsTyped(*above);
   }
 
   /// Gives the last strokes of the paragraph before another place.
@@ -249,6 +264,7 @@ class Reader {
   LabelReader labels_;
   std::vector<BegunParagraph>& all_;
   std::map<std::string, std::vector<Place>>& places_;
+  std::string examiner_;                 ///< whom the last by-line names
   std::vector<ParagraphUnit> last_;      ///< of the translation in front of the paragraph
   int spoken_ = BegunParagraphs::kNone;  ///< the last one with strokes, or for those that follow
   std::vector<std::pair<std::string, std::size_t>> last_places_;  ///< those of the last paragraph
@@ -259,7 +275,8 @@ class Reader {
 int FindWordStart(const CodedText& text, int index) {
   for (int i = text.PreviousText(index); i != -1; i = text.PreviousText(i)) {
     const char16_t letter = text.At(i);
-    if (IsLetter(letter) || IsDigitChar(letter) || IsOneOf(letter, u" -.,:;?!")) break;
+    if (IsLetter(letter) || IsDigitChar(letter) || IsSpaceOrLockspace(letter)) break;
+    if (IsOneOf(letter, u"-.,:;?!")) break;
     index = i;
   }
   return index;
@@ -458,10 +475,11 @@ bool BegunParagraphs::WasCutBetween(const ParagraphUnit& stroke, const Paragraph
          IsCut(place->second.back(), behind->second.back());
 }
 
-bool BegunParagraphs::WasCutBefore(const CParagraph& paragraph, int stroke) const {
+const BegunParagraphs::Place* BegunParagraphs::FindCutBefore(const CParagraph& paragraph,
+                                                             int stroke) const {
   const Place* const before = stroke > 0 ? FindPlace(paragraph, stroke - 1) : nullptr;
   const Place* const place = before ? FindPlace(paragraph, stroke) : nullptr;
-  return place && IsCut(*before, *place);
+  return place && IsCut(*before, *place) ? place : nullptr;
 }
 
 std::span<const BegunParagraph> BegunParagraphs::Find(const CParagraph& paragraph,

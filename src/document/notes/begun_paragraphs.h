@@ -88,8 +88,8 @@ class BegunParagraphs {
   const Place* FindPlace(const CParagraph& paragraph, int stroke) const;
   /// Whether somebody had begun another paragraph by hand between these strokes of the notes.
   bool WasCutBetween(const ParagraphUnit& stroke, const ParagraphUnit& next) const;
-  /// The same for a stroke of the new transcript and the one before.
-  bool WasCutBefore(const CParagraph& paragraph, int stroke) const;
+  /// The same for a stroke of the new transcript and the one before. Null if nobody had.
+  const Place* FindCutBefore(const CParagraph& paragraph, int stroke) const;
   /// The paragraphs that a translation ending in this stroke has begun.
   std::span<const BegunParagraph> Find(const CParagraph& paragraph, int stroke) const;
   /// The kept entry for the strokes from this one on. `keys` may end before the entry's.

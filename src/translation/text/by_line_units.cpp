@@ -41,6 +41,19 @@ std::string& UnitPlacement::Examiner(bool answer) {
   return answer ? state_.answer_examiner : state_.question_examiner;
 }
 
+/// Whoever was named before a question, by a stroke or by hand, and has said nothing yet, is the
+/// one who asks it.
+void UnitPlacement::RecallSpeaker(const CTranEntry& next) {
+  const bool asks = next.paragraph_format == kQuestionFormat ||
+                    (next.paragraph_format == kAnswerFormat && settings().document.answer_by);
+  const std::string name = next.IsParagraph() && asks ? writer_.FindSilentSpeaker() : "";
+  if (name.empty()) return;
+  state_.held = next;
+  state_.held.text = name;
+  state_.held.paragraph_format = kSpeakerFormat;
+  state_.held.strokes = 0;
+}
+
 /// Two paragraph commands in a row. Only the second is written, unless they make a by-line. The
 /// first also stays if it was guessed: the stroke may have been a word.
 void UnitPlacement::WritePair(CTranEntry& next) {

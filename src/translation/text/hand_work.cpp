@@ -9,7 +9,9 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/model/formats.h"
 #include "document/notes/entry_words.h"
+#include "translation/text/state_of_text.h"
 #include "translation/tran_info_parts.h"
 
 namespace quorvex {
@@ -20,8 +22,8 @@ constexpr int kNowhere = BegunParagraphs::kNone;
 /// Mends the paragraphs of a new transcript one after the other.
 class Repeater {
  public:
-  Repeater(CEngDoc& document, const BegunParagraphs& earlier)
-      : document_(document), earlier_(earlier) {}
+  Repeater(CTranInfo& stage, const BegunParagraphs& earlier)
+      : stage_(stage), document_(stage.position().GetDocument()), earlier_(earlier) {}
 
   /// Gives the paragraph that is to be mended next. Null at the end.
   CParagraph* Mend(CParagraph& paragraph) {
@@ -124,7 +126,8 @@ class Repeater {
         (pieces.empty() ? begun->begins || begun->was_beginning
                         : begun->begins && needs_no_words(earlier_[begun->paragraph]));
     if (counts)
-      pieces.insert(pieces.begin(), {.paragraph = begun->paragraph, .given = begun->given});
+      pieces.insert(pieces.begin(),
+                    {.paragraph = begun->paragraph, .given = begun->given, .mark = begun->mark});
     int next = kNowhere;
     for (auto piece = pieces.rbegin(); piece != pieces.rend(); ++piece) {
       if (piece->is_known) {
@@ -182,7 +185,8 @@ class Repeater {
     CDocHandle at(document_, paragraph, FindWordStart(paragraph.text(), piece.index));
     SplitParagraph(at);
     EndLike(paragraph, piece.mark);
-    CapitalizeSentenceStart(at);
+    at.SkipToTextChar();
+    if (piece.mark != 0) CapitalizeChar(at);
     cut_.push_back(at.GetParagraphId());
     return &at.GetParagraph();
   }
@@ -190,7 +194,7 @@ class Repeater {
   /// Ends the paragraph's text with the mark that the program had put there.
   void EndLike(CParagraph& paragraph, char16_t mark) {
     CDocHandle at(document_, paragraph, paragraph.GetTextLength());
-    while (!at.IsAtParagraphTextStart() && at.GetPreviousChar() == u' ') {
+    while (!at.IsAtParagraphTextStart() && IsSpaceOrLockspace(at.GetPreviousChar())) {
       at.MoveChars(-1);
       DeleteChars(at, 1);
     }
@@ -206,20 +210,25 @@ class Repeater {
   void MendMark(CParagraph& paragraph, int number) {
     if (!paragraph.Next() || paragraph.Next()->IsPrintCommand()) return;
     const std::vector<Piece> pieces = ReadPieces(*paragraph.Next());
-    const auto word = std::ranges::find_if(pieces, &Piece::IsWord);
-    if (word == pieces.end() || word->paragraph == number || word->mark == 0) return;
-    const CDocHandle last(document_, paragraph,
-                          paragraph.text().PreviousText(paragraph.GetTextLength()));
-    if (last.GetTextType() == kAutoText) EndLike(paragraph, word->mark);
+    if (pieces.empty() || pieces.front().paragraph == number) return;
+    const char16_t mark = pieces.front().mark;
+    // A heading that somebody has made of it takes none.
+    if (mark != 0 || !HoldsTestimony(document_, paragraph)) EndLike(paragraph, mark);
   }
 
   void MakeLike(CParagraph& paragraph, const BegunParagraph& earlier) {
     if (earlier.is_given || earlier.format == BegunParagraph::kAsWritten) return;
     CDocHandle at(document_, paragraph);
+    const std::string examiner = ReadByLine(document_, paragraph);
     // Where it names nobody, it may go on for whoever is named above it.
     const bool is_unnamed = earlier.label.empty();
     if (is_unnamed || paragraph.GetFormat() != earlier.format) ApplyFormat(at, earlier.format);
     if (!is_unnamed && at.GetLabelText() != earlier.label) SetSpeakerLabel(at, earlier.label);
+    CapitalizeSentenceStart(at);
+    // Whoever is named there by hand is also in the by-lines that follow for the same one.
+    const std::string now = ReadByLine(document_, paragraph);
+    if (examiner.empty() || now.empty()) return;
+    stage_.FollowCorrections({.examiner = examiner}, {.examiner = now});
   }
 
   /// Brings back lines such as "BY MR. FOX:" that somebody has put before the paragraph, and a "Q."
@@ -240,6 +249,7 @@ class Repeater {
     }
   }
 
+  CTranInfo& stage_;
   CEngDoc& document_;
   const BegunParagraphs& earlier_;
   std::vector<int> cut_;  ///< the ids of paragraphs that were cut off, and stay so
@@ -256,7 +266,7 @@ std::span<const BegunParagraph> CTranInfo::FindEarlierParagraphs(int count) cons
 bool CTranInfo::IsCutOff() const {
   return parts_->writer.history().FindLeftParagraph() != nullptr ||
          (earlier_paragraphs_ &&
-          earlier_paragraphs_->WasCutBefore(at_.GetParagraph(), FindNextStroke()));
+          earlier_paragraphs_->FindCutBefore(at_.GetParagraph(), FindNextStroke()));
 }
 
 const BeginningEntry* CTranInfo::FindKeptEntry(std::string_view keys) const {
@@ -273,7 +283,7 @@ void CTranInfo::RepeatParagraphs(bool to_end) {
   if (!earlier_paragraphs_) return;
   // A delete stroke may have taken its paragraph back into the one before.
   CParagraph* at = repeated_.paragraph();
-  Repeater repeater(at_.GetDocument(), *earlier_paragraphs_);
+  Repeater repeater(*this, *earlier_paragraphs_);
   while (at && (to_end || at->Next())) at = repeater.Mend(*at);
   RepeatFromLastParagraph();
 }

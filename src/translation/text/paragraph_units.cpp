@@ -47,7 +47,7 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
   CParagraph* const spoken = is_behind_aside ? FindSpokenParagraph() : nullptr;
   if (spoken) writer_.at().MoveTo(*spoken, spoken->GetTextLength());
   const bool is_mended = !is_behind_aside && AwaitsCorrection(unit);
-  const bool is_new = is_behind_aside || is_mended || !CanReuseParagraph();
+  const bool is_new = is_behind_aside || is_mended || !CanReuseParagraph(unit);
   if (is_new && settings().translation.join_same_speaker && ContinuesSpeaker(unit)) {
     unit.text.clear();
     unit.paragraph_format = state_.next_format;
@@ -75,13 +75,28 @@ void UnitWriter::NameAgain(CTranEntry& unit, const CParagraph& speaker) {
   }
 }
 
+std::string UnitWriter::FindSilentSpeaker() const {
+  const CDocHandle& at = writer_.at();
+  const CParagraph& paragraph = at.GetParagraph();
+  const bool is_silent = writer_.writes_at_end() && writer_.IsParagraphEmpty() &&
+                         !at.IsPrintCommand() && at.GetParagraphFormat() == kSpeakerFormat;
+  // A guest may be about to type his words.
+  if (!is_silent || at.GetDocument().Get<EditPlaces>().IsGuestIn(paragraph)) return {};
+  return WStringToStdString(GetLabelName(at.GetDocument(), paragraph));
+}
+
 /// An empty question becomes an answer, but the empty paragraph of a speaker stays, and so does a
 /// blank line. So does one that was guessed, or nothing would tell of its stroke, which may have
 /// been a word. Nobody has asked for the empty paragraph that a new transcript has, not even who
 /// tries the writer with a period.
-bool UnitWriter::CanReuseParagraph() const {
+bool UnitWriter::CanReuseParagraph(const CTranEntry& unit) const {
   const CDocHandle& at = writer_.at();
   if (state_.guessed_paragraph) return false;
+  // "MR. SMITH:" becomes "BY MR. SMITH:".
+  const std::u16string speaker = StdStringToWString(FindSilentSpeaker());
+  const std::u16string label = StdStringToWString(unit.text);
+  const bool is_by_line = !speaker.empty() && unit.paragraph_format != kSpeakerFormat;
+  if (is_by_line && RenameInLabel(label, speaker, {}) != label) return true;
   if (!writer_.IsParagraphEmpty() || at.GetLabelText().size() >= kShortLabel) return false;
   const bool is_new_transcript = at.IsFirstParagraph() && at.IsLastParagraph();
   return is_new_transcript || at.GetFormatDefinition().base != kPghFixed;
@@ -348,6 +363,13 @@ void UnitWriter::MarkSpoken(CParagraph& spoken, const std::string& mark) {
   at.MoveToDocumentEnd();
 }
 
+/// Whether a mark stands directly behind what strokes have written. Somebody may have made a
+/// heading of these words, and they get it there.
+bool UnitWriter::MarksWrittenWords(const CTranEntry& unit) const {
+  const bool is_mark = unit.code == TranCode::kTerminalMark || unit.code == TranCode::kCommaMark;
+  return is_mark && !unit.HasWord() && IsBehindWrittenLetter(writer_.at());
+}
+
 /// A mark belongs to the sentence before it, whatever others have put behind that. So do dashes
 /// when their entry goes on, as "{--}{A}" does with who interrupts. False if it is no such mark.
 bool UnitWriter::MarkLeftSentence(const CTranEntry& unit, bool in_entry) {
@@ -355,6 +377,7 @@ bool UnitWriter::MarkLeftSentence(const CTranEntry& unit, bool in_entry) {
   const bool is_mark =
       unit.code == TranCode::kTerminalMark || unit.code == TranCode::kCommaMark || interrupts;
   if (!is_mark || unit.HasWord() || unit.text.empty() || !HasLeftSentence()) return false;
+  if (MarksWrittenWords(unit)) return false;
   if (CParagraph* const spoken = FindSpokenParagraph()) {
     MarkSpoken(*spoken, interrupts ? unit.lead_text + unit.text : TrimmedStart(unit.text));
   }
@@ -365,6 +388,7 @@ bool UnitWriter::MarkLeftSentence(const CTranEntry& unit, bool in_entry) {
 /// Testimony belongs neither behind a command such as "Page break", where nobody would see it, nor
 /// into what somebody has put at the transcript's end: a comment, "(Pause.)", a heading.
 void UnitWriter::LeaveAside(const CTranEntry& unit) {
+  if (MarksWrittenWords(unit)) return;
   CDocHandle& at = writer_.at();
   if (!writer_.writes_at_end() || state_.aside == at.GetParagraphId()) {
     if (!at.IsPrintCommand() || TakesText(at.GetParagraphFormat())) return;

@@ -44,7 +44,8 @@ std::string FindNameByPattern(std::u16string_view by_line, const std::string& pa
   return TrimBlanks(WStringToStdString(std::u16string(by_line)));
 }
 
-/// Who asks the questions behind this by-line; empty if the paragraph is none.
+}  // namespace
+
 std::string ReadByLine(const CEngDoc& document, const CParagraph& paragraph) {
   const DocumentSettings& settings = document.user().settings.document;
   const int format = paragraph.GetFormat();
@@ -58,6 +59,8 @@ std::string ReadByLine(const CEngDoc& document, const CParagraph& paragraph) {
   }
   return FindSpeakerInByLine(document, paragraph.GetPlainText());
 }
+
+namespace {
 
 /// Whether no letter follows: "4:15, " and not "2,000".
 bool EndsWord(const CodedText& text, int index) {

@@ -9,6 +9,9 @@ namespace quorvex {
 /// tells: whether a sentence goes on, who asks the questions, what is due before the next word.
 TranState ReadStateOfText(const CDocHandle& end);
 
+/// Who asks the questions behind this by-line; empty if the paragraph is none.
+std::string ReadByLine(const CEngDoc& document, const CParagraph& paragraph);
+
 /// The part of it that says what the next paragraph will be.
 SpeakersInText ReadSpeakers(const CDocHandle& at);
 

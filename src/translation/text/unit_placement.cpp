@@ -63,12 +63,6 @@ bool FollowsDigits(const CDocHandle& at) {
   return text.At(mark) == u'-' || text.At(mark) == u',';
 }
 
-/// Whether this only makes sure that the sentence before the rest of its entry has ended, as in
-/// "{.}{Q}". A mark with a stroke of its own lets the paragraph before it be written.
-bool BeginsEntryWithMark(const CTranEntry& unit, bool in_entry) {
-  return in_entry && unit.code == TranCode::kTerminalMark && unit.text.size() <= 1;
-}
-
 /// Digits behind an article, which may come one by one.
 std::string DigitsBehindConflict(const TranState& state) {
   std::string digits;
@@ -121,6 +115,7 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
     state_.conflict = std::move(unit);
     return;
   }
+  if (!held.IsWaiting()) RecallSpeaker(unit);
   switch (held.kind) {
     case UnitKind::kPrefix:
       SettlePrefix(unit);
@@ -255,12 +250,6 @@ void UnitPlacement::SettleParagraph(CTranEntry& unit) {
       (unit.paragraph_format < kQuestionFormat || unit.paragraph_format > kSpeakerFormat);
   if (is_paragraph && !speaker_has_spoken) {
     WritePair(unit);
-    return;
-  }
-  // Whoever was named has said nothing yet, and may be the one who asks.
-  if (held.paragraph_format == kSpeakerFormat && BeginsEntryWithMark(unit, in_entry_)) {
-    held.strokes += unit.strokes;
-    unit = std::exchange(held, {});
     return;
   }
   if (unit.code == TranCode::kInclude && writer_.CanInclude(unit)) {

@@ -39,6 +39,7 @@ class UnitPlacement {
   // By-lines: by_line_units.cpp
   struct ByLineRule;
   ByLineRule RuleForQuestion(bool follows_speaker, bool answer) const;
+  void RecallSpeaker(const CTranEntry& next);
   void WritePair(CTranEntry& next);
   bool NeedsByLine() const;
   void WriteWithByLine();

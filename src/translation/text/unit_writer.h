@@ -42,6 +42,9 @@ class UnitWriter {
   /// Keeps what follows on the same page.
   void WriteConditionalPageBreak();
 
+  /// Who is named in the paragraph at the end, if nothing was said there yet.
+  std::string FindSilentSpeaker() const;
+
  private:
   const UserSettings& settings() const { return writer_.document().user().settings; }
   bool FollowsOthersText() const;
@@ -85,7 +88,7 @@ class UnitWriter {
   // Paragraphs: paragraph_units.cpp
   void WriteParagraph(CTranEntry& unit);
   void NameAgain(CTranEntry& unit, const CParagraph& speaker);
-  bool CanReuseParagraph() const;
+  bool CanReuseParagraph(const CTranEntry& unit) const;
   bool AwaitsCorrection(const CTranEntry& next) const;
   void CloseEmptied(const std::string& mark);
   bool ContinuesSpeaker(const CTranEntry& unit) const;
@@ -102,6 +105,7 @@ class UnitWriter {
   bool IsInAsideOfOthers() const;
   bool HasLeftSentence() const;
   CParagraph* FindSpokenParagraph() const;
+  bool MarksWrittenWords(const CTranEntry& unit) const;
   bool MarkLeftSentence(const CTranEntry& unit, bool in_entry);
   void MarkSpoken(CParagraph& spoken, const std::string& mark);
   void LeaveAside(const CTranEntry& unit);
