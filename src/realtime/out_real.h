@@ -411,6 +411,7 @@ class COutReal {
   OutputHost& host_;
   OutputSwitch switch_;
   bool open_ = false;
+  bool lacks_link_ = false;  ///< it was to be opened, and there was no connection
   bool awaits_return_ = false;
   bool awaits_successor_ = false;
   std::string closed_on_;

@@ -73,6 +73,7 @@ void COutReal::CheckTimers(Time now) {
 void COutReal::Open(std::string_view job_name) {
   if (lesson_) return;
   auto link = MakeLink(job_name);
+  lacks_link_ = !link;
   if (!link) return;
   UseLink(std::move(link));
   SetOpen(true);
@@ -86,6 +87,7 @@ void COutReal::SetOpen(bool open) {
 }
 
 void COutReal::Close() {
+  lacks_link_ = false;
   if (!open_) return;
   const CDocHandle* const before = std::exchange(position_, DocumentPosition());
   FlushWord();
@@ -439,6 +441,7 @@ void COutReal::Pump(Time now) {
 OutputStatus COutReal::GetStatus(Time now) const {
   OutputStatus status;
   status.name = LoadResString(GetOutputType(type()).name);
+  if (lacks_link_) status.trouble = "No connection when realtime began";
   if (!open_ && !wire_) return status;
   status.state = OutputStatus::State::kConnected;
   if (wire_) {

@@ -65,6 +65,17 @@ bool HaveSameReceiver(const OutputSettings& a, const OutputSettings& b) {
                              a.address == b.address && a.device_id == b.device_id);
 }
 
+/// Opens an output in the midst of a job. It gets what is written from now on, and whoever comes to
+/// a session all of the day, as always.
+void BeginLate(RealtimeOutputs& outputs, COutReal& output, const CEngDoc& live) {
+  live.translation()->WriteWaitingWords();
+  const CDocHandle* const at = live.translation()->GetWritingPosition();
+  output.Output(OutputEvent::kOpen, PathText(GetPathOnAir(live)), at);
+  outputs.KeepFilesApart(output);
+  output.Output(OutputEvent::kDocument, {}, at);
+  output.live_switch().BeginBehind(*at, output.settings().connection_type == kSession);
+}
+
 }  // namespace
 
 std::string DescribeConnection(const OutputSettings& output) {
@@ -129,8 +140,11 @@ void RenameSharedFile(COutReal& output) {
 void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,
                   const CEngDoc* live) {
   COutReal& old = outputs[index];
-  if (old.TakeSettings(output)) return;
-  const bool goes_on = old.IsOpen() && live && live->translation();
+  TranslationSink* const translation = live ? live->translation() : nullptr;
+  const bool goes_on = old.IsOpen() && translation;
+  // There may have been no connection when realtime began, and there is one now.
+  const bool begins_late = !old.IsOpen() && translation && translation->HasOutputs();
+  if (!begins_late && old.TakeSettings(output)) return;
   const OutputSwitch live_switch = old.live_switch();
   const bool stays = old.type() == output.output_type;
   const int place = stays ? index + 1 : outputs.size();
@@ -160,7 +174,12 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
     changed.Output(OutputEvent::kDocument, {}, at);
     if (writes_anew) live->translation()->GiveBackHeldWords();
   }
-  changed.live_switch() = live_switch;
+  if (begins_late) {
+    BeginLate(outputs, changed, *live);
+    changed.SetEnabled(live_switch.is_on());
+  } else {
+    changed.live_switch() = live_switch;
+  }
 }
 
 std::string DescribeSwitchedOff(const RealtimeOutputs& outputs) {

@@ -356,6 +356,13 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   return missed;
 }
 
+void OutputSwitch::BeginBehind(const CDocHandle& at, bool gets_earlier_text) {
+  missed_.Recall(at.GetDocument(), {.switchings = {{0, at.GetDocument().CountSwitching()}}});
+  AddLines(at, at.GetParagraph().GetTextLength());
+  if (gets_earlier_text) missed_ = {};
+  ForgetSpeaker();
+}
+
 void OutputSwitch::OnResent(const CDocHandle& paragraph, int last) {
   const CEngDoc& document = paragraph.GetDocument();
   const int id = paragraph.GetParagraphId();

@@ -65,6 +65,10 @@ class OutputSwitch {
   void GoOnUnder(std::u16string speaker);
   /// Whether the next word begins a line with the name of whoever goes on.
   bool was_named() const { return was_named_; }
+  /// To be called behind `OutputEvent::kDocument` when that has been written up to a position, and
+  /// others have the text: this output gets what follows. A viewer that `gets_earlier_text` is
+  /// still to be corrected in the rest.
+  void BeginBehind(const CDocHandle& at, bool gets_earlier_text);
   /// To be called when the receiver has got the live text of a paragraph anew, up to an index.
   void OnResent(const CDocHandle& paragraph, int last);
 

@@ -219,7 +219,8 @@ std::string RealtimeOutputs::DescribeTrouble() const {
     if (status.trouble.empty()) continue;
     if (!lines.empty()) lines += '\n';
     // The receiver comes last: a long path would push the reason out of sight.
-    lines += status.name + ": " + status.trouble + " - " + status.receiver;
+    lines += status.name + ": " + status.trouble;
+    if (!status.receiver.empty()) lines += " - " + status.receiver;
   }
   return lines;
 }

@@ -324,12 +324,19 @@ bool CTranThread::WriteKeptEntry(const std::string& keys) {
   return may_wait;
 }
 
-/// Whether the next stroke can change what the match says.
+/// The user may change the outputs while people speak.
+bool CTranThread::SendsCaptions() const {
+  COutReal* const first = HasOutputs() ? host_.outputs()->first() : nullptr;
+  return first && first->ShowsCaptions();
+}
+
+/// Whether the next stroke can change what the match says. Captions can't be corrected, so phrases
+/// and marks wait longer there.
 bool CTranThread::MayBecomeMore(const DictionaryMatch& match) const {
   if (match.longer) return true;
   const bool is_all = std::max(match.strokes, 1) == pending_.size();
   if (!is_all) return false;
-  if (holds_phrases_ && IsPhraseOrMark(match.text)) return true;
+  if (SendsCaptions() && IsPhraseOrMark(match.text)) return true;
   return pending_.size() == 1 && GetModeInForce() == StrokeMode::kNormal && !ActsAtOnce(match.text);
 }
 

@@ -137,6 +137,7 @@ class CTranThread final : public TranslationSink,
   /// kept until then.
   void AwaitReturn() { awaits_return_ = mode() == TranslationMode::kRealtime; }
   bool IsSendingOutput() const override { return stage_.IsSendingOutput(); }
+  bool HasOutputs() const override { return stage_.HasOutputs(); }
   /// Switches live text on or off for the outputs. What was written so far still belongs to the
   /// time before. A live session that began without outputs opens them when they are first switched
   /// on.
@@ -291,6 +292,7 @@ class CTranThread final : public TranslationSink,
   void TranslateInMode();
   void Translate();
   bool WriteKeptEntry(const std::string& keys);
+  bool SendsCaptions() const;
   bool MayBecomeMore(const DictionaryMatch& match) const;
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();
@@ -400,7 +402,6 @@ class CTranThread final : public TranslationSink,
   bool flush_due_ = false;      ///< the strokes are written without waiting for a longer entry
   bool idle_ = true;            ///< nothing has changed since the strokes were last looked up
   bool look_back_ = false;      ///< the next stroke may join what has been written
-  bool holds_phrases_ = false;  ///< captions can't be corrected, so phrases and marks wait longer
 
   StrokeMode stroke_mode_ = StrokeMode::kNormal;
   bool is_mode_chosen_ = false;         ///< by hand, and the notes aren't marked with it yet

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "realtime/output_fixture.h"
+#include "support/full_disk.h"
 #include "support/temp_folder.h"
 
 namespace quorvex {
@@ -180,6 +181,38 @@ TEST_F(Displays, SharedFileTakesTheNameOfTheJob) {
   outputs.Close();
   while (!outputs.IsClosed()) outputs.Pump();
   EXPECT_EQ(folder.Read("smith.txt"), "beforeand after");
+}
+
+/// It is there all the time, so viewers get nothing again, and the trouble doesn't come and go.
+TEST_F(Displays, ASharedFileGoesOnWhenItsDiskHasRoomAgain) {
+  TempFolder folder;
+  outputs.CreateOutput({.output_type = kOutAnsi,
+                        .connection_type = kSharedFile,
+                        .address = (folder / "File.cic").string()});
+  Say(E::kOpen, "smith");
+  const auto wait = [this](std::chrono::milliseconds time) {
+    int troubles = 0;
+    bool was_in_trouble = false;
+    for (; time > 0ms; time -= 50ms) {
+      PassTime(50ms);
+      std::this_thread::sleep_for(1ms);  // the file is written beside all this
+      const bool is_in_trouble = !outputs.GetStates()[0].trouble.empty();
+      if (!std::exchange(was_in_trouble, is_in_trouble) && is_in_trouble) ++troubles;
+    }
+    return troubles;
+  };
+  Text("one");
+  EXPECT_EQ(wait(1s), 0);
+  {
+    const FullDisk full(5);
+    Text(" two");
+    EXPECT_EQ(wait(20s), 1);
+    EXPECT_THAT(outputs.DescribeTrouble(), testing::HasSubstr("late"));
+  }
+  wait(5s);
+  EXPECT_EQ(outputs.DescribeTrouble(), "");
+  EXPECT_EQ(outputs.GetStates()[0].interruptions, 0);
+  EXPECT_EQ(folder.Read("smith.cic"), "one two");
 }
 
 TEST_F(Displays, OutputsWithOneFolderHaveFilesOfTheirOwn) {

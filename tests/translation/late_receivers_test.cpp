@@ -8,6 +8,7 @@
 
 #include "core/files/files.h"
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/model/redaction.h"
@@ -473,6 +474,57 @@ TEST_F(LateReceivers, GetTheWholeDayInASessionThatGoesOn) {
   screen.Take(device->received);
   EXPECT_THAT(screen.Text(), testing::ElementsAre("     Q    Cat dog?", "     A    Dog.",
                                                   "     Q    Dog dog?", "     A    Cat"));
+}
+
+/// The reporter was offline when realtime began. Later she changes the outputs, or confirms them as
+/// they are: whoever joins the session gets the day, and the others what is said from then on.
+TEST_F(LateReceivers, BeginWhenThereIsAConnection) {
+  Add({.output_type = kOutLaw});
+  for (const int type : {kOutLaw, kOutLaw, kOutAnsi, kOutCC}) {
+    Add({.output_type = type});
+    OutputSettings settings = outputs[outputs.size() - 1].settings();
+    settings.connection_type = kSession;
+    outputs.Remove(outputs.size() - 1);
+    outputs.CreateOutput(settings);
+  }
+  Write("-FRPBLGTS TKOG STKPWHR KAT");
+  PassTime(5s);
+  road.session()->SetSendingOutput(false);
+  Write("SKWR");
+  road.session()->SetSendingOutput(true);
+  Write("KAT");
+  PassTime(5s);
+  EXPECT_THAT(outputs.DescribeTrouble(), testing::HasSubstr("ANSI: No connection"));
+  outputs.host().is_service_connected = [] { return true; };
+  outputs.host().open_session = [this](const OutputSession&) {
+    return std::make_unique<TestLink>(receivers[1]);
+  };
+  receivers[1]->reachable = false;  // until she has named the session
+  for (int i = 1; i < outputs.size(); ++i) {
+    OutputSettings settings = outputs[i].settings();
+    if (i > 1) settings.connection_type = kFirstModem;
+    ChangeOutput(outputs, i, settings, &road.document());
+  }
+  Write("TKOG");
+  receivers[1]->reachable = true;
+  Write("-FRPBLGTS KAT");
+  PassTime(5s);
+  CDocHandle first(road.document());
+  InsertTypedText(first, u"My ", kTypedText);
+  Write("STKPWHR KAT");
+  PassTime(15s);
+  EXPECT_EQ(outputs.DescribeTrouble(), "");
+  const auto read = [this](int output) {
+    ViewerScreen screen;
+    screen.Take(receivers[output]->received);
+    return JoinStrings(screen.Text(), '|');
+  };
+  const std::string all = "     A    My Dog.|     Q    Cat cat dog?|     A    Cat.|     Q    Cat";
+  EXPECT_EQ(read(0), all);
+  EXPECT_EQ(read(1), all);
+  EXPECT_EQ(read(2), "     Q    dog?|     A    Cat.|     Q    Cat");
+  EXPECT_EQ(receivers[3]->received, "\r\n     Q    dog?\r\n     A    Cat.\r\n     Q    Cat");
+  EXPECT_THAT(receivers[4]->received, testing::ContainsRegex("Q    dog[^Q]*A    Cat"));
 }
 
 /// Others like it stay, on screens that are read as they are and on rows that are sent again.

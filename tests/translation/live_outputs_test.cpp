@@ -1757,6 +1757,19 @@ TEST_F(LiveOutputs, AWordThatWaitsForItsCaptionRowIsTakenBackWithoutATrace) {
   EXPECT_EQ(outputs[0].screen().RowText(15), "Q    Cat");
 }
 
+/// They can't be corrected, so a phrase waits there for the stroke that may take it back.
+TEST_F(LiveOutputs, PhrasesWaitOnceCaptionsComeFirst) {
+  road.Define("KAT/SAU = by the way");
+  Add({.output_type = kOutAnsi});
+  Add({.output_type = kOutCC});
+  for (const char* const expected : {"Dog by the way", "Dog by the way dog"}) {
+    road.Write("TKOG KAT SAU");
+    road.Wait(100ms);
+    EXPECT_EQ(road.Text(), expected);
+    outputs.Remove(0);
+  }
+}
+
 /// Somebody finds out why counsel's program shows nothing.
 TEST_F(LiveOutputs, WhatWaitsIsWrittenAnewForAnotherType) {
   Add({.output_type = kOutCC});

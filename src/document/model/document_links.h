@@ -74,6 +74,8 @@ class TranslationSink {
   virtual void Finish() = 0;
   /// Whether translated text goes to the realtime outputs.
   virtual bool IsSendingOutput() const = 0;
+  /// Whether the outputs were opened for it, though nothing may go to them at present.
+  virtual bool HasOutputs() const { return false; }
   /// Where the translator is writing; null while it has no place.
   virtual const CDocHandle* GetWritingPosition() const = 0;
   /// Sends a corrected paragraph again to the outputs that accept corrections.

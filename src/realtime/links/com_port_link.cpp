@@ -48,7 +48,7 @@ std::string ComPortLink::DescribeFailure() const {
   switch (port_.last_error()) {
     case EBUSY:
     case EWOULDBLOCK:
-      return "Another program uses the port";
+      return "Another program or output uses the port";
     case EACCES:
     case EPERM:
       return "No permission for the port";

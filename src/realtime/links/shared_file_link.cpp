@@ -13,9 +13,11 @@ namespace quorvex {
 namespace {
 
 /// Appends all of the bytes or nothing: on a full disk, what was begun is taken back.
-std::error_code AppendWhole(const std::filesystem::path& path, std::string_view bytes) {
+std::error_code AppendWhole(const std::filesystem::path& path, std::string_view bytes,
+                            bool& is_there) {
   const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
-  if (file < 0) return {errno, std::generic_category()};
+  is_there = file >= 0;
+  if (!is_there) return {errno, std::generic_category()};
   const ssize_t written = write(file, bytes.data(), bytes.size());
   int error = written < 0 ? errno : 0;
   if (written >= 0 && written < static_cast<ssize_t>(bytes.size())) {
@@ -31,6 +33,7 @@ std::error_code AppendWhole(const std::filesystem::path& path, std::string_view 
 
 struct SharedFileLink::Job {
   std::string bytes;
+  bool is_there = false;  ///< the file, though its disk may be full
   std::error_code error;
 };
 
@@ -39,9 +42,9 @@ std::string SharedFileLink::receiver() const { return PathText(path_); }
 void SharedFileLink::Pump(Time now) {
   if (writer_.IsBusy()) return;
   if (job_) {
-    connected_ = !job_->error;
-    failure_ = connected_ ? "" : job_->error.message();
-    if (connected_) {
+    connected_ = job_->is_there;
+    failure_ = job_->error ? job_->error.message() : "";
+    if (!job_->error) {
       retry_.Succeeded();
     } else {
       retry_.Failed(now);
@@ -49,15 +52,18 @@ void SharedFileLink::Pump(Time now) {
     }
     job_.reset();
   }
+  is_due_ = retry_.IsDue(now);
   const bool something_to_do = !connected_ || !waiting_.empty();
-  if (!something_to_do || !retry_.IsDue(now)) return;
+  if (!something_to_do || !is_due_) return;
   job_ = std::make_shared<Job>();
   job_->bytes.swap(waiting_);
-  writer_.Start([job = job_, path = path_] { job->error = AppendWhole(path, job->bytes); });
+  writer_.Start(
+      [job = job_, path = path_] { job->error = AppendWhole(path, job->bytes, job->is_there); });
 }
 
-/// What comes during a write waits in the output's own queue.
-bool SharedFileLink::TakesBytes() const { return connected_ && !job_; }
+/// What comes during a write waits in the output's own queue, and so does all text as long as the
+/// disk is full.
+bool SharedFileLink::TakesBytes() const { return connected_ && !job_ && is_due_; }
 
 bool SharedFileLink::Send(std::string_view bytes) {
   if (!TakesBytes()) return false;

@@ -35,6 +35,7 @@ class SharedFileLink : public OutputLink {
   BackgroundTask writer_;
   RetryTimer retry_;
   bool connected_ = false;
+  bool is_due_ = true;  ///< what has failed may be tried again
   std::string failure_;
   std::shared_ptr<Job> job_;  ///< being written
   std::string waiting_;

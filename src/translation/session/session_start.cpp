@@ -478,7 +478,6 @@ void CTranThread::StartOutputs() {
   if (!interrupted_) stage_.BeginBehindBreak();
   stage_.SetSendingOutput(true);
   if (user_.settings.translation.word_buffer > 0) stage_.HoldTextBack();
-  holds_phrases_ = outputs->first()->ShowsCaptions();
   // After a crash the text that receivers lack comes first.
   if (!interrupted_ || phase_ == Phase::kRunning) stage_.GiveBackHeldWords();
 }

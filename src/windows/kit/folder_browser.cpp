@@ -2,6 +2,7 @@
 
 #include <QFileDialog>
 
+#include "core/files/paths.h"
 #include "string_ids/pickers.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/run_dialog.h"
@@ -9,7 +10,10 @@
 namespace quorvex {
 
 bool BrowseForFolder(QWidget* parent, std::filesystem::path& folder) {
-  QFileDialog dialog(parent, ResourceText(str::kChooseFolderTitle), PathToQt(folder));
+  // The name of one that is missing would stay typed in the dialog, which then takes no other.
+  std::filesystem::path start = folder;
+  while (start.has_relative_path() && !IsFolder(start)) start = start.parent_path();
+  QFileDialog dialog(parent, ResourceText(str::kChooseFolderTitle), PathToQt(start));
   dialog.setFileMode(QFileDialog::Directory);
   dialog.setOption(QFileDialog::ShowDirsOnly);
   if (!RunDialog(dialog) || dialog.selectedFiles().isEmpty()) return false;

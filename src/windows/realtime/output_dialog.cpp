@@ -6,6 +6,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "dialog_ids/output.h"
 #include "realtime/out_real.h"
 #include "realtime/output_choices.h"
@@ -157,13 +158,21 @@ void COutDlg::ShowReceiver() {
   EnableControl(kSetup, output.connection_type != kSession);
 }
 
+/// Where nothing can be written, as on a full disk or a share that isn't there, the folder is to be
+/// another one.
+bool COutDlg::IsWritingSharedFile() const {
+  if (!running || running->GetSharedFile().empty()) return false;
+  const OutputStatus status = running->GetStatus(Clock::Get().Steady());
+  return status.state == OutputStatus::State::kConnected && status.trouble.empty();
+}
+
 void COutDlg::SetUpConnection() {
   StoreValues();
   if (output.connection_type == kComPort) {
     RunDialog(CComDlg(
         {output.port, output.baud_rate, output.parity, output.data_bits, output.stop_bits}, this));
   } else if (output.connection_type == kSharedFile) {
-    running && !running->GetSharedFile().empty() ? RenameSharedFile(*running) : AskForFolder();
+    IsWritingSharedFile() ? RenameSharedFile(*running) : AskForFolder();
   } else if (output.connection_type == kTcp) {
     AskForHost();
   } else if (ShowModemConfigDialog(output.device_id, this)) {

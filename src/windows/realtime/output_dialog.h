@@ -27,6 +27,7 @@ class COutDlg : public CDialogExt {
   void BindCaptions();
   void EnableByType();
   void ChooseType();
+  bool IsWritingSharedFile() const;
   void SetUpConnection();
   void AskForFolder();
   void AskForHost();

@@ -18,12 +18,15 @@
 #include "document/job/day_on_air.h"
 #include "document/job/edit_time.h"
 #include "document/job/live_job.h"
+#include "realtime/output_choices.h"
 #include "realtime/outputs.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
+#include "translation/session/closing_block.h"
+#include "translation/session/live_mark.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
@@ -170,6 +173,26 @@ void TellThatOutputIsOn(CMainFrame& frame, const CEngDoc& document) {
   Notices(frame).Show(str::kOutputIsOnAgain, ReadAlert(LoadResString(str::kOutputIsOnAgain)));
 }
 
+/// Whoever was to miss a talk in the morning would get nothing of the next hearing either.
+void TellWhichOutputsAreOff(CMainFrame& frame, const CEngDoc& document) {
+  const CTranThread* const session = GetTranslationSession(document);
+  if (session == nullptr || !session->IsOutputWanted()) return;
+  const RealtimeOutputs& outputs = *frame.host().outputs();
+  std::string off;
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (!outputs[i].enabled()) off += '\n' + DescribeOutput(outputs[i].settings());
+  }
+  if (off.empty()) return;
+  Notices(frame).Show(str::kOutputsAreOff, ReadAlert(LoadResString(str::kOutputsAreOff), off));
+}
+
+/// With one button, a job is named after the time. Whoever begins the next case within that minute
+/// has the last one in the same transcript.
+void TellThatJobGoesOn(CMainFrame& frame, const fs::path& job) {
+  Notices(frame).Show(str::kJobGoesOn,
+                      ReadAlert(LoadResString(str::kJobGoesOn), PathText(job.stem())));
+}
+
 /// Where a disk that is away was mounted, there may be a folder that takes a new job.
 void TellThatJobIsMissing(CMainFrame& frame, const fs::path& job) {
   Notices(frame).Show(str::kJobIsMissing,
@@ -214,9 +237,12 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.left_out = left.left_out();
   request.within_entries = left.within_entries();
   const bool was_off_the_record = HasEndedOffAir(document);
+  const bool goes_on_unasked = choice.one_button && HasText(document) && !WasInterrupted(document);
   if (choice.mode == TranslationMode::kRealtime) KeepLiveJob(document.GetPath());
   if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return;
   if (was_off_the_record) TellThatOutputIsOn(frame, document);
+  if (goes_on_unasked) TellThatJobGoesOn(frame, choice.text);
+  TellWhichOutputsAreOff(frame, document);
   ShowStatistics(frame.router());
   if (choice.share) frame.router().Post(cmd::kShareDocument);
 }

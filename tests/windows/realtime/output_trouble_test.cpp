@@ -1,6 +1,12 @@
+#include <QFileDialog>
+
 #include <gmock/gmock.h>
 
 #include "realtime/outputs.h"
+#include "string_ids/core.h"
+#include "windows/kit/qt_text.h"
+#include "windows/realtime/output_dialog.h"
+#include "windows/support/driver.h"
 #include "windows/support/program_run.h"
 
 namespace quorvex {
@@ -20,6 +26,35 @@ TEST(OutputTrouble, StandsInTheStatusBarUntilTheReceiverIsBack) {
               testing::MatchesRegex("Trellis/Mobile: Can't be reached .*\\(.+\\) - .*/Smith.law"));
   std::filesystem::create_directory(share);
   EXPECT_TRUE(run.Wait([&] { return frame.trouble().isEmpty(); }));
+}
+
+/// While people speak, the file that a viewer reads keeps its folder, unless nothing can be written
+/// there.
+TEST(OutputTrouble, IsMendedByAnotherFolderForTheSharedFile) {
+  ProgramRun run;
+  ASSERT_TRUE(run.StartAll());
+  RealtimeOutputs& outputs = *run.app.frame()->host().outputs();
+  const std::filesystem::path share = run.home / "share";
+  std::filesystem::create_directory(share);
+  COutReal& output = outputs.CreateOutput(
+      {.connection_type = kSharedFile, .address = run.home / "elsewhere" / "File.law"});
+  outputs.BroadcastToOutputs("Smith", OutputEvent::kOpen);
+  COutDlg dialog(output.settings());
+  dialog.running = &output;
+  dialog.show();
+  WhenOpen([&](QDialog& browser) {
+    auto* const folders = dynamic_cast<QFileDialog*>(&browser);
+    if (folders) folders->setDirectory(PathToQt(share));
+    folders ? browser.accept() : browser.reject();
+  });
+  Press(dialog, "Setup >>");
+  EXPECT_EQ(dialog.output.address, share / "File.law");
+
+  output.GoOnInFile(share / "Smith.law");
+  ASSERT_TRUE(run.Wait([&] { return std::filesystem::exists(share / "Smith.law"); }));
+  run.prompts.Enter(str::kEnterFileName, {"Jones"});
+  Press(dialog, "Setup >>");
+  EXPECT_EQ(output.GetSharedFile(), share / "Jones.law");
 }
 
 }  // namespace

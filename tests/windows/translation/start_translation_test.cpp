@@ -1057,6 +1057,27 @@ TEST(StartTranslation, SaysThatTheLastJobIsMissing) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// Two cases that begin within a minute would share a transcript, and nobody would notice. After a
+/// crash the reporter expects to go on.
+TEST(StartTranslation, SaysThatTheLastJobGoesOnWhereANewOneWouldHaveItsName) {
+  Translating run;
+  run.UseOneRealtimeJob();
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  enum { kIsEmpty, kHasText, kWasInterrupted };
+  for (const int last : {kIsEmpty, kHasText, kWasInterrupted}) {
+    StartTranslation(frame, {}, kOneButton);
+    EXPECT_EQ(std::ranges::count_if(frame.findChildren<CAlertDlg*>(), &QWidget::isVisible),
+              last == kHasText);
+    GetTranslationSession(run.Transcript())->CommitEntry({.text = "cat"});
+    frame.StopTranslation();
+    if (last == kHasText) SetLiveMark(run.Transcript(), 0, false);
+    for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
+  }
+  EXPECT_EQ(run.Text(), u"Cat cat cat");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   Translating run;
   run.UseOneRealtimeJob();
@@ -1085,6 +1106,10 @@ TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
   go_on();
   EXPECT_EQ(count_notices(), 0) << "it was stopped on the record";
+  frame.StopTranslation();
+  (*frame.host().outputs())[0].SetEnabled(false);
+  go_on();
+  EXPECT_EQ(count_notices(), 1) << "its reader still gets nothing";
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
