@@ -11,6 +11,9 @@
 #include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_undo.h"
+#include "editor/paragraph_styles.h"
+#include "editor/typing/deleting.h"
+#include "editor/typing/typed_text.h"
 #include "string_ids/editor.h"
 #include "string_ids/translation.h"
 #include "translation/globals/global_task.h"
@@ -193,6 +196,53 @@ TEST(Global, LeavesOtherLayoutsBreaksAndCorrectionsByHand) {
   InsertTypedText(at, u",", kTypedText);
   RunGlobalTask(job.document(), StenoGlobal(Entry("STPHO", "snow")));
   EXPECT_EQ(job.Text(), "Q Cat snow  | Q dog STxPHO log snow, cat");
+}
+
+/// What somebody has corrected stays, and all else reads as if the entry had been there before.
+TEST(Global, LeavesWhatSomebodyHasMadeOfItsPlaces) {
+  struct Case {
+    const char* strokes;
+    std::u16string word;  ///< where he works,
+    std::function<void(EditSession&)> work;
+    const char* outline;
+    const char* entry;
+    const char* text;
+  };
+  const auto name = [](EditSession& edit) { SetParagraphSpeaker(edit, u"MS. ROE"); };
+  const auto answer = [](EditSession& edit) { ApplyStyleToParagraph(edit, kAnswerFormat); };
+  const auto cut = [](EditSession& edit) { ChangeParagraphStyle(edit, kAnswerFormat); };
+  const auto join = [](EditSession& edit) { JoinParagraph(edit); };
+  const auto erase = [](EditSession& edit) { DeleteWord(edit); };
+  const auto mend = [](EditSession& edit) {
+    DeleteWord(edit);
+    for (const char letter : std::string_view("B. ")) TypeChar(edit, letter);
+  };
+  for (const auto& [strokes, word, work, outline, entry, text] : std::initializer_list<Case>{
+           {"STKPWHR- KAT -FPLT STKPWHR- PHAPB TKOG", u"Smith", name, "PHAPB", "{S:JUDGE LEE}",
+            "Q Cat. | MS. ROE Dog"},
+           {"PHAPB TKOG", u"Smith", name, "PHAPB", "{S:JUDGE LEE}", "MS. ROE Dog"},
+           {"STKPWHR- KAT STKPWHR- TKOG", u"Dog", answer, "STKPWHR-", "{?}{A}", "A Cat? | A Dog"},
+           {"STKPWHR- KAT HRAOE TKOG", u"Dog", answer, "HRAOE", "{S:JUDGE LEE}", "Q Cat? | A Dog"},
+           // He has begun the paragraph behind a stroke that begins one now.
+           {"STKPWHR- KAT STPHO TKOG", u"dog", cut, "STPHO", "{?}{A}", "Q Cat? | A Dog"},
+           {"STKPWHR- KAT STPHO TKOG", u"dog", cut, "STPHO", "{S:JUDGE LEE}", "Q Cat? | A Dog"},
+           {"STKPWHR- KAT STPHO TKOG", u"dog", cut, "STPHO", "snow", "Q Cat snow?  | A Dog"},
+           // He has joined what a stroke had parted.
+           {"STKPWHR- KAT -FPLT HRAOE TKOG", u"Dog", join, "HRAOE", "snow", "Q Cat.  Snow dog"},
+           {"STKPWHR- KAT HRAOE TKOG", u"Dog", join, "HRAOE", "snow", "Q Cat snow dog"},
+           {"STKPWHR- KAT HRAOE TKOG", u"Dog", join, "HRAOE", "{A}", "Q Cat?  Dog"},
+           {"STKPWHR- KAT HRAOE TKOG", u"Dog", join, "HRAOE", "{.}{A}", "Q Cat.  Dog"},
+           {"KAT SPH-PL TKOG", u"Smith", mend, "SPH-PL", "Mrs. Smith", "Cat Ms. B. dog"},
+           {"KAT SPH-PL TKOG", u"Smith", erase, "SPH-PL", "Mrs. Smith", "Cat Ms. dog"},
+           {"KAT SPH-PL TKOG", u"dog", mend, "SPH-PL", "Mrs. Smith", "Cat Mrs. Smith B. "},
+       }) {
+    SCOPED_TRACE(std::string(strokes) + " " + entry);
+    Scoping job(strokes);
+    job.edit->PlaceCursor(job.Find(word));
+    work(*job.edit);
+    RunGlobalTask(job.document(), StenoGlobal(Entry(outline, entry)));
+    EXPECT_EQ(job.Text(), text);
+  }
 }
 
 TEST(Global, HidesWordsOfWhichSomethingWasRedacted) {

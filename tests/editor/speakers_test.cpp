@@ -715,6 +715,92 @@ TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
   }
 }
 
+bool BeginsWith(std::string_view word, const CEngDoc& document) {
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (ToLowerW(at->GetPlainText()).starts_with(StdStringToWString(word))) return true;
+  }
+  return false;
+}
+
+/// Work that somebody does at a word, wherever that stands.
+void WorkAt(std::string_view word, int what, CEngDoc& document) {
+  CDocHandle at(document);
+  const auto find = [&] {
+    return ToLowerW(at.GetParagraph().GetText()).find(StdStringToWString(word));
+  };
+  while (find() == std::u16string::npos) {
+    if (!at.StepParagraph(true)) return;
+  }
+  EditSession edit(document);
+  at.SetCharIndex(static_cast<int>(find()));
+  edit.PlaceCursor(at);
+  switch (what) {
+    case 0:
+      return ChangeParagraphStyle(edit, kAnswerFormat);
+    case 1:
+      return SetParagraphSpeaker(edit, u"MR. NEW");
+    case 2:
+      return JoinParagraph(edit);
+    case 3:
+      edit.cursor.MoveChars(static_cast<int>(word.size()));
+      return TypeChar(edit, 'x');
+    default:
+      return DeleteWord(edit);
+  }
+}
+
+/// Who works on a job before a stroke is defined gets the text of a job in which it always was.
+/// Among a thousand jobs a few still differ, mostly in the format of a first paragraph that no
+/// stroke has begun.
+TEST(SpeakerNames, StandBesideThoseThatAGlobalBrings) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](std::initializer_list<const char*> list) {
+      return std::string(list.begin()[random() % list.size()]);
+    };
+    std::string dictionary =
+        "STKPWHR = {Q}\n-FRPBLGTS = {A}\nSTH-F = {S:MR. FOX}\nSTHORT = {S:THE COURT}\n";
+    std::string strokes;
+    for (std::size_t i = 1; i < kWords; i += 2) {
+      dictionary += GetOutline(i) + " = " + GetWord(i) + '\n';
+      strokes += pick({"", "", "STKPWHR ", "-FRPBLGTS ", "STH-F ", "STHORT ", "HREU ", "HREU "}) +
+                 GetOutline(i) + ' ';
+    }
+    const std::string before = pick({"", "", "HREU = hat", "HREU = {Q}", "HREU = {S:MS. LEE}"});
+    const std::string entry = pick({"{A}", "{?}{A}", "{S:MS. ROE}", "{.}{S:MS. ROE}"});
+    std::vector<std::pair<std::string, int>> work;
+    std::vector<SaidWord> said[2];
+    std::string story = dictionary + before + " -> " + entry + '\n' + strokes + '\n';
+    for (const bool is_known : {false, true}) {
+      Road road(dictionary + (is_known ? "HREU = " + entry : before));
+      road.Write(strokes);
+      road.End();
+      for (int i = 0; i < 3 && !is_known; ++i) {
+        const std::vector<SaidWord> words = ListWords(road.document());
+        auto word = words.begin() + static_cast<int>(random() % words.size());
+        const int what = static_cast<int>(random() % 5);
+        if (what == 1 || what == 2) {  // the whole paragraph
+          while (word != words.begin() && (word - 1)->paragraph == word->paragraph) --word;
+        }
+        // Who joins steno to what was said before doesn't know that somebody else speaks there.
+        if (what == 2 && (word == words.begin() || !BeginsWith(word->word, road.document())))
+          continue;
+        work.emplace_back(word->word, what);
+        WorkAt(word->word, what, road.document());
+        story += word->word + ' ' + std::to_string(what) + ": " + road.Text() + '\n';
+      }
+      for (const auto& [word, what] : work) {
+        if (is_known) WorkAt(word, what, road.document());
+      }
+      const DixEntry global{.key = EncodeStenoText(kStandardLayout, "HREU"), .text = entry};
+      if (!is_known) RunGlobalTask(road.document(), StenoGlobal(global));
+      story += road.Text() + '\n';
+      said[is_known] = ListWords(road.document());
+    }
+    EXPECT_EQ(Tell(said[0], said[1]), Tell(said[1], said[0])) << seed << '\n' << story;
+  }
+}
+
 /// What somebody has made of a paragraph stays; what an entry has made of it is up to the entry.
 TEST(SpeakerNames, KeepFormatsThatSomebodyHasChosen) {
   constexpr int kAsWritten = -1;

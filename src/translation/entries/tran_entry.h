@@ -151,6 +151,11 @@ struct CTranEntry {
   }
   /// Whether it has letters or digits, as opposed to marks and commands.
   bool HasWord() const;
+  /// The same without those that only say what a command does, as a font's name.
+  bool WritesWord() const {
+    return HasWord() && (code <= TranCode::kArticleConflict || code == TranCode::kTogglingEntry ||
+                         code == TranCode::kGlue);
+  }
 
   /// Choice n of a conflict, the first being 1; "???" when there is none.
   std::string GetAlternative(int n) const;

@@ -93,6 +93,7 @@ std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replace
 }
 
 bool PutBack(CEngDoc& document, int stroke, const KeptText& kept) {
+  if (kept.after.empty()) return !kept.states;  // at most, what follows is written otherwise
   const TextBounds bounds = kept.bounds.MovedBy(stroke);
   const Stretch place = FindText(document, bounds);
   if (place.end.IsBefore(place.start)) return false;

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <ranges>
 
+#include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
 #include "document/model/paragraph_label.h"
+#include "translation/entries/entry_beginning.h"
 #include "translation/entries/entry_command.h"
 #include "translation/globals/written_words.h"
 #include "translation/session/closing_block.h"
@@ -79,6 +81,7 @@ class Neighbourhood {
   template <typename Use>
   void ForEachPiece(const WrittenWords& words, int stroke, Use use) const;
   bool IsTarget(int stroke) const { return stroke >= target_.first && stroke < target_.last; }
+  bool IsTranscriptNamedByHand() const;
   std::unique_ptr<ScratchTranscript> Write(const std::vector<WrittenPiece>* pieces) const;
   std::vector<std::pair<std::size_t, int>> FindDifferences(const Excerpt& written) const;
   void FindModes();
@@ -300,12 +303,21 @@ void Neighbourhood::ReadHeldStrokes() {
 /// be changed.
 template <typename Use>
 void Neighbourhood::ForEachPiece(const WrittenWords& words, int stroke, Use use) const {
-  bool is_target = false;
+  bool is_target = IsTarget(stroke);
   for (const WrittenPiece& piece : words.GetPieces(document_, search_)) {
     if (piece.CountStrokes() > 0) is_target = IsTarget(stroke);
     use(piece, is_target && !piece.by_hand, stroke);
     stroke += piece.CountStrokes();
   }
+}
+
+/// Whether somebody has said by hand who speaks in the transcript's first paragraph.
+bool Neighbourhood::IsTranscriptNamedByHand() const {
+  const ParagraphAttributes& first = actual_[0].attributes;
+  if (context_ || first.strokes > 0 || words_[0].cells().first != 1) return false;
+  const std::vector<WrittenPiece> pieces = words_[0].GetPieces(document_, search_);
+  return (first.label != 0 || first.format != document_.user().settings.document.default_pgh) &&
+         !pieces.empty() && !ReadBeginning(document_, pieces[0].entry.text).is_paragraph;
 }
 
 std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
@@ -317,6 +329,30 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
     // Text that somebody has typed before the first stroke.
     scratch->Write({.kind = WrittenPiece::kText,
                     .letters = Excerpt(actual_.begin() + 1, actual_.begin() + first)});
+  }
+  // A paragraph that somebody has begun or changed by hand stays what it is, whatever the strokes
+  // before its first word begin there.
+  std::optional<WrittenPiece> by_hand;
+  const WrittenWords* begun_by = nullptr;
+  const auto begin_by_hand = [&] {
+    if (by_hand) scratch->Write(*std::exchange(by_hand, {}));
+  };
+  const auto write = [&](const WrittenPiece& piece, bool may_begin) {
+    EntryBeginning beginning;
+    if (by_hand && may_begin) {
+      beginning = ReadBeginning(document_, piece.entry.text);
+      by_hand->is_begun = by_hand->is_begun && beginning.is_paragraph;
+    }
+    if (!beginning.is_paragraph) begin_by_hand();
+    scratch->Write(piece);
+    if (beginning.has_word) begin_by_hand();
+  };
+  if (IsTranscriptNamedByHand()) {
+    scratch->BeginAnew();
+    by_hand = WrittenPiece{.kind = WrittenPiece::kParagraph,
+                           .attributes = actual_[0].attributes,
+                           .by_hand = true,
+                           .is_begun = true};
   }
   std::size_t recorded = 0;
   int stroke = 0;
@@ -339,12 +375,22 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
       if (!scratch->state().previous.IsInclusion()) {
         scratch->EditState().aside = scratch->document().GetLastParagraph().GetId();
       }
-      if (!pieces || !is_target) return scratch->Write(piece);
+      if (piece.by_hand && piece.kind == WrittenPiece::kParagraph) {
+        begin_by_hand();
+        by_hand = piece;
+        begun_by = &words;
+        return;
+      }
+      if (!pieces || !is_target) return write(piece, begun_by == &words);
       if (at != target_.first || piece.CountStrokes() == 0) return;
-      for (const WrittenPiece& each : *pieces) scratch->Write(each);
+      const bool is_joined = words.IsJoined();
+      for (const WrittenPiece& each : is_joined ? words.Join(document_, *pieces) : *pieces) {
+        write(each, true);
+      }
     });
     stroke = end;
   }
+  begin_by_hand();
   if (is_state_known_) {
     scratch->AddStrokes(held_);
     for (const TranslatedEntry& entry : TranslateStrokes(document_, search_, held_)) {
@@ -456,6 +502,15 @@ bool Neighbourhood::ReproducesState() const {
   return state == old_->state();
 }
 
+/// Whether strokes have written what stands there. The mark that has closed a paragraph may be that
+/// of what it was before somebody has changed it.
+bool IsAlike(const Cell& here, const Cell& written) {
+  const auto is_mark = [](const Cell& cell) {
+    return cell.kind == Cell::kLetter && cell.run.type == kAutoText && IsOneOf(cell.letter, u".?");
+  };
+  return here.ReadsLike(written) || (is_mark(here) && is_mark(written));
+}
+
 /// The words that don't come out as they stand, each with the number of its cells that do.
 std::vector<std::pair<std::size_t, int>> Neighbourhood::FindDifferences(
     const Excerpt& written) const {
@@ -476,7 +531,7 @@ std::vector<std::pair<std::size_t, int>> Neighbourhood::FindDifferences(
     int same = 0;
     if (there.first != -1 && there.last >= there.first) {
       const int length = std::min(here.last - here.first, there.last - there.first);
-      while (same < length && actual_[here.first + same].ReadsLike(written[there.first + same])) {
+      while (same < length && IsAlike(actual_[here.first + same], written[there.first + same])) {
         ++same;
       }
       if (same == here.last - here.first && same == there.last - there.first) continue;

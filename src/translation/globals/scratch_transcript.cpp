@@ -134,12 +134,16 @@ void ScratchTranscript::BeginLike(const CEngDoc& document) {
     return time.elapsed == stroke.milliseconds && IsTimeOfLaterPiece(time.time, stroke.time);
   };
   if (first.GetStrokes() > 0 || std::ranges::any_of(first.units().all(), has_begun)) {
-    CDocHandle start(scratch_);
-    ApplyFormat(start, document.user().settings.document.default_pgh);
+    BeginAnew();
   } else {
     begun.SetAttributes(first.attributes());
   }
   begun.SetTimeStamp({});
+}
+
+void ScratchTranscript::BeginAnew() {
+  CDocHandle start(scratch_);
+  ApplyFormat(start, scratch_.user().settings.document.default_pgh);
 }
 
 /// Goes on in the copy of a paragraph as the session would in the paragraph itself.
@@ -213,6 +217,11 @@ void ScratchTranscript::WriteLetters(const Excerpt& letters, int font_before, in
   at_.MoveToParagraphEnd();
 }
 
+/// A period that was put behind "3" is that of "3 p.m." now.
+bool ScratchTranscript::HasPeriodOf(const Excerpt& letters) const {
+  return !letters.empty() && letters[0].letter == u'.' && at_.GetPreviousChar() == u'.';
+}
+
 void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
   at_.MoveToParagraphEnd();
   if (stands_as_it_did_) {
@@ -225,15 +234,16 @@ void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
     Excerpt blanks = piece.blanks_before;
     blanks.erase(blanks.begin(), blanks.begin() + std::min(written, blanks.size()));
     WriteLetters(blanks, piece.font_before_blanks, piece.font_before);
-  } else if (!piece.blanks_before.empty() && !at_.IsAtParagraphTextStart()) {
+  } else if ((!piece.blanks_before.empty() || piece.begins_paragraph) &&
+             !at_.IsAtParagraphTextStart()) {
     InsertTypedText(at_, stage_->state().previous.separator, kPlainText);
   }
   InsertStrokeCountCode(at_, piece.entry.strokes);
   Excerpt letters = piece.letters;
-  // A period that was put behind "3" is that of "3 p.m." now.
-  const bool has_period = !stands_as_it_did_ && !letters.empty() && letters[0].letter == u'.' &&
-                          at_.GetPreviousChar() == u'.';
-  if (has_period) letters.erase(letters.begin());
+  if (!stands_as_it_did_ && HasPeriodOf(letters)) letters.erase(letters.begin());
+  // What was typed behind words that have begun a paragraph since needs no blank there.
+  const bool begins_anew = !stands_as_it_did_ && at_.IsAtParagraphTextStart();
+  while (begins_anew && !letters.empty() && letters[0].IsBlank()) letters.erase(letters.begin());
   WriteLetters(letters, piece.font_before, piece.font_behind);
   ReadLastWord(piece.blanks_behind);
   // "May 5, 2019," has its last comma only until a mark follows.
@@ -244,18 +254,34 @@ void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
 
 void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
   at_.MoveToParagraphEnd();
+  const TranCode last = stage_->state().previous.code;
+  const bool is_empty = at_.IsAtParagraphTextStart();
+  // One that an entry has just begun is his who speaks there by hand.
+  const bool is_taken_over =
+      piece.is_begun || (piece.by_hand && !stands_as_it_did_ && is_empty &&
+                         last == TranCode::kParagraph && !piece.follows_empty_paragraph);
   // Nothing is added to a sentence that an entry has ended.
   const bool has_ended =
-      !stands_as_it_did_ && stage_->state().previous.code == TranCode::kTerminalMark;
+      is_taken_over ||
+      (!stands_as_it_did_ && (last == TranCode::kTerminalMark || HasPeriodOf(piece.letters)));
   if (!has_ended) WriteLetters(piece.letters, piece.font_before, piece.font_behind);
+  // What was said before an empty paragraph goes on up to this one now.
+  if (!has_ended && !stands_as_it_did_ && piece.by_hand && piece.follows_empty_paragraph) {
+    const int next_base = scratch_.GetPghFormat(piece.attributes.format).base;
+    CloseSentence(at_, GetEndMark(scratch_, at_.GetParagraphFormat(), next_base));
+    at_.MoveToParagraphEnd();
+  }
   const bool begins_transcript =
       !has_context_ && !piece.follows_empty_paragraph && at_.IsFirstParagraph() &&
       at_.GetParagraph().GetTextLength() == 0 && at_.GetParagraph().GetStrokes() == 0;
-  if (!begins_transcript) SplitParagraph(at_, false);
-  at_.GetParagraph().SetAttributes(piece.attributes);
+  if (!begins_transcript && !is_taken_over) SplitParagraph(at_, false);
+  ParagraphAttributes attributes = piece.attributes;
+  if (is_taken_over) attributes.strokes += at_.GetParagraph().GetStrokes();
+  at_.GetParagraph().SetAttributes(attributes);
   const PghFormatData& format = at_.GetFormatDefinition();
   TranState& state = stage_->EditState();
   if (format.next != 0) state.next_format = format.next;
+  if (is_taken_over && !is_empty) return;
   state.previous = ReadLastUnit(at_, 0);
   state.previous.code = TranCode::kParagraph;
   state.previous.space_after = false;

@@ -25,10 +25,12 @@ struct WrittenPiece {
   int font_behind = 0;    ///< the font of the text that follows
   Excerpt blanks_before;
   int font_before_blanks = 0;
+  bool begins_paragraph = false;  ///< text that stands behind no other
   std::u16string blanks_behind;  ///< as they are: some keep words together
   ParagraphAttributes attributes;
   bool follows_empty_paragraph = false;
-  bool by_hand = false;  ///< no stroke has written it
+  bool by_hand = false;   ///< no stroke has written it
+  bool is_begun = false;  ///< the paragraph, by the entries behind this: somebody has changed it
 
   int CountStrokes() const { return kind == kParagraph ? attributes.strokes : entry.strokes; }
 };
@@ -59,6 +61,8 @@ class ScratchTranscript {
   ScratchTranscript(const ScratchTranscript&) = delete;
   ScratchTranscript& operator=(const ScratchTranscript&) = delete;
 
+  /// Gives the first paragraph the format that it has before anybody speaks.
+  void BeginAnew();
   /// Puts strokes on record, as has to be done before they are translated.
   void AddStrokes(const std::vector<ParagraphUnit>& strokes);
   /// What waits and what is written next and has to wait does so with this mark.
@@ -92,6 +96,7 @@ class ScratchTranscript {
   void ReadState(CEngDoc& document, CParagraph& paragraph, int index);
   void ReadLastWord(std::u16string_view blanks);
   void WriteLetters(const Excerpt& letters, int font_before, int font_behind);
+  bool HasPeriodOf(const Excerpt& letters) const;
   void WriteAsItStands(const WrittenPiece& piece);
   void BeginAsItDoes(const WrittenPiece& piece);
 

@@ -65,17 +65,48 @@ bool HasEnding(const Translation& words) {
   return last != -1 && next < text.size() && IsLetter(text.At(last)) && IsLetter(text.At(next));
 }
 
-/// Whether redacted words differ from all that their strokes are known to have been translated to:
-/// then somebody had corrected them before. Where commands, digits or an ending have had a part in
-/// the text, nobody can tell.
-bool IsCorrectedAndRedacted(const CEngDoc& document, const Translation& words) {
-  const SourceEntries* const written = document.Find<SourceEntries>();
-  const int start = std::max(words.start, 0);
-  const auto is_redacted = [&](int i) { return TypeAt(*words.paragraph, i) == kRedactedText; };
-  if (!written || FindCharacter(*words.paragraph, start, words.end, is_redacted) == words.end) {
-    return false;
+/// The letters that an entry writes. Nothing where its text can't tell that: it may end in another
+/// paragraph, or as a part of a number.
+std::optional<std::string> ReadEntryLetters(const CEngDoc& document, const std::string& entry) {
+  std::string letters;
+  EntryPieces pieces(entry, document.user());
+  while (const std::optional<EntryPiece> piece = pieces.Next()) {
+    if (std::ranges::any_of(piece->text, IsDigitChar)) return {};
+    if (!piece->is_command) {
+      letters += LettersAlone(piece->text);
+      continue;
+    }
+    const CTranEntry unit = ReadEntryCommand(piece->text, document);
+    const bool begins_paragraph = unit.IsParagraph() || unit.code == TranCode::kPrintCommand;
+    if (unit.IsInclusion() || (begins_paragraph && !letters.empty())) return {};
+    if (unit.WritesWord()) letters += LettersAlone(unit.text);
   }
-  const std::string text = WStringToStdString(words.paragraph->GetPlainText(start, words.end));
+  return letters;
+}
+
+/// Whether the letters are some of the others, in their order.
+bool AreAmong(std::string_view letters, std::string_view others) {
+  for (const char c : others) {
+    if (!letters.empty() && letters.front() == c) letters.remove_prefix(1);
+  }
+  return letters.empty();
+}
+
+/// Whether some letters are gone of all that the strokes are known to have been translated to: then
+/// somebody has corrected the words. Redacted ones were corrected before if they differ at all:
+/// what was typed there looks like theirs. Where digits or an ending have had a part in the text,
+/// nobody can tell.
+bool HasLostLetters(CEngDoc& document, const Translation& words) {
+  const SourceEntries* const written = document.Find<SourceEntries>();
+  const CParagraph& paragraph = *words.paragraph;
+  const int start = std::max(words.start, 0);
+  const auto is_redacted = [&](int i) { return TypeAt(paragraph, i) == kRedactedText; };
+  const bool is_hidden = FindCharacter(paragraph, start, words.end, is_redacted) != words.end;
+  const int type = TypeAt(paragraph, paragraph.text().SkipCodes(start));
+  if (!written || (!is_hidden && type != kPlainText)) return false;
+  const std::string text =
+      WStringToStdString(is_hidden ? paragraph.GetPlainText(start, words.end)
+                                   : GetPlainText(StretchOf(document, words, words)));
   const std::string letters = LettersAlone(text);
   if (letters.empty() || std::ranges::any_of(text, IsDigitChar) || HasEnding(words)) return false;
 
@@ -89,10 +120,10 @@ bool IsCorrectedAndRedacted(const CEngDoc& document, const Translation& words) {
   bool is_known = false;
   for (const SourceEntry& entry : written->all()) {
     if (entry.key != outline.key || entry.layout != outline.GetLayout()) continue;
-    is_known = true;
-    if (entry.text.find('{') != entry.text.npos) return false;
     for (const std::string& choice : SplitString(entry.text, '\\')) {
-      if (LettersAlone(choice) == letters) return false;
+      const std::optional<std::string> known = ReadEntryLetters(document, choice);
+      if (known ? *known == letters : is_hidden) return false;
+      is_known = is_known || is_hidden || (known && AreAmong(letters, *known));
     }
   }
   return is_known;
@@ -289,7 +320,7 @@ bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Transl
     if (HoldsTextType(stretch, type)) return true;
   }
   for (std::optional<Translation> each = first; each; each = NextTranslation(*each)) {
-    if (IsCorrectedAndRedacted(document, *each)) return true;
+    if (HasLostLetters(document, *each)) return true;
     if (each->paragraph == last.paragraph && each->start == last.start) break;
   }
   const CParagraph& end = stretch.end.GetParagraph();

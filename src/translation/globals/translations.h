@@ -64,8 +64,8 @@ bool MayShowElsewhere(const CEngDoc& document, const Translation& words);
 std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation& first,
                                            const Translation& last);
 
-/// Whether somebody has typed into the words of these translations: they are no longer the strokes'
-/// alone.
+/// Whether somebody has typed into the words of these translations or deleted some of them: they
+/// are no longer the strokes' alone.
 bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Translation& last);
 
 }  // namespace quorvex

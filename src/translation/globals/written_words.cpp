@@ -14,8 +14,10 @@
 #include "document/document_registry.h"
 #include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
+#include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
 #include "settings/user_set.h"
+#include "translation/entries/entry_beginning.h"
 #include "translation/globals/translations.h"
 #include "translation/strokes/commit.h"
 #include "translation/strokes/spoken_word.h"
@@ -219,6 +221,18 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
     guesses_.push_back({Source::kDictionaries});
     guesses_.push_back({.source = Source::kDictionaries, .earlier = 1});
   }
+  const bool has_no_words = own_end_ == words_start;
+  // Behind a deleted paragraph, no word follows.
+  const bool may_be_joined = has_no_words && At(cells_.last).kind == Cell::kTranslation &&
+                             At(cells_.last + 1).kind == Cell::kLetter;
+  if (type_ != kUntranslated && (BeginsParagraph() || may_be_joined)) {
+    guesses_.push_back({.source = Source::kDictionaries, .is_other_paragraph = true});
+  }
+  const auto is_break = [](const Cell& cell) { return cell.kind == Cell::kParagraph; };
+  if (type_ != kUntranslated && std::any_of(excerpt_->begin() + cells_.first + 1,
+                                            excerpt_->begin() + cells_.last, is_break)) {
+    guesses_.push_back({.source = Source::kDictionaries, .is_cut_behind = true});
+  }
   if (type_ == kUserSelected || type_ == kAutoSelected) {
     constexpr std::size_t kMostChoices = 4;
     for (std::size_t i = 0; i < kMostChoices; ++i) {
@@ -226,7 +240,6 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
     }
   }
   // A paragraph or a closing quote that a stroke was taken for shows no word of it.
-  const bool has_no_words = own_end_ == words_start;
   if (type_ == kUntranslated || is_hidden || has_no_words) {
     guesses_.push_back({Source::kNoDictionary});
     guesses_.push_back({.source = Source::kNoDictionary, .earlier = 1});
@@ -265,6 +278,9 @@ void WrittenWords::ExpectUntouched(UntouchedStrokes strokes) {
     std::rotate(guesses_.begin(), steno, steno + 1);
   } else if (guesses_.front().source == Source::kDictionaries) {
     untouched_ = std::move(strokes);
+    for (Guess& guess : guesses_) {
+      guess.is_untouched = guess.is_other_paragraph || guess.is_cut_behind;
+    }
     guesses_.insert(guesses_.begin(), {.source = Source::kDictionaries, .is_untouched = true});
   }
 }
@@ -350,8 +366,78 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
     if (guess.is_hidden) entry.text_type = kRedactedText;
     pieces.push_back({.entry = std::move(entry)});
   }
-  if (guess.source >= Source::kWords || IsOnlyTypedBehind()) AddTypedText(pieces);
+  if (guess.is_other_paragraph) MendParagraph(document, pieces);
+  if (guess.source >= Source::kWords || guess.is_cut_behind || IsOnlyTypedBehind()) {
+    AddTypedText(pieces);
+  }
   return pieces;
+}
+
+/// Whether one of the strokes' entries may have made the paragraph what it is. Formats change by
+/// themselves where the same person speaks on, where a witness answers somebody else, and with a
+/// by-line.
+bool WrittenWords::IsParagraphAsWritten(const CEngDoc& document,
+                                        const std::vector<WrittenPiece>& pieces) const {
+  const CParagraph& paragraph = *At(cells_.first).paragraph;
+  const std::u16string label = GetLabelText(document, paragraph);
+  const Cell& next = At(cells_.first + 1);
+  const auto names = [&](const std::string& name) {
+    return !name.empty() && RenameInLabel(label, StdStringToWString(name), {}) != label;
+  };
+  const auto has_begun = [&](const std::string& entry) {
+    const EntryBeginning beginning = ReadBeginning(document, entry);
+    const auto has_format = [&](int format) {
+      return format == beginning.format || format == document.GetPghFormat(beginning.format).next;
+    };
+    if (!beginning.is_paragraph) return false;
+    if (next.kind == Cell::kParagraph && has_format(next.attributes.format)) return true;
+    if (beginning.format == kAnswerFormat && paragraph.GetFormat() == kSpeakerFormat) {
+      return names(document.user().settings.translation.answer_to);
+    }
+    return has_format(paragraph.GetFormat()) &&
+           (paragraph.GetLabel() == 0 || names(beginning.name) ||
+            std::ranges::any_of(ListShownNames(document, beginning.name), names));
+  };
+  std::string keys;
+  for (const ParagraphUnit& stroke : strokes_) keys += KeyBytes(stroke.keys);
+  const auto is_known = [&](const SourceEntry& entry) {
+    return keys.ends_with(entry.key) && has_begun(entry.text);
+  };
+  const SourceEntries* const written = document.Find<SourceEntries>();
+  return std::ranges::any_of(pieces,
+                             [&](const auto& piece) { return has_begun(piece.entry.text); }) ||
+         (written && std::ranges::any_of(written->all(), is_known));
+}
+
+/// What entries leave in a paragraph that somebody has joined to the one before: the mark that has
+/// closed that, unless they have a mark themselves.
+std::vector<WrittenPiece> WrittenWords::Join(CEngDoc& document,
+                                             std::vector<WrittenPiece> entries) const {
+  if (entries.empty() || !ReadBeginning(document, entries[0].entry.text).is_paragraph) {
+    return entries;
+  }
+  for (WrittenPiece& each : entries) {
+    each.entry.text = WithoutParagraphs(document, each.entry.text);
+  }
+  const Cell& mark = At(cells_.first - 1);
+  if (entries[0].entry.text.empty() && mark.kind == Cell::kLetter && mark.run.type == kAutoText) {
+    const std::string text = {'{', static_cast<char>(mark.letter), '}'};
+    entries.insert(entries.begin(), {.entry = {.text = text, .text_type = kAutoText}});
+  }
+  return entries;
+}
+
+/// Does to the paragraph of these entries what somebody has done to it by hand.
+void WrittenWords::MendParagraph(CEngDoc& document, std::vector<WrittenPiece>& pieces) const {
+  if (!BeginsParagraph()) {
+    pieces = Join(document, std::move(pieces));
+    return;
+  }
+  if (IsParagraphAsWritten(document, pieces)) return;
+  WrittenPiece paragraph = ParagraphAt(cells_.first);
+  paragraph.attributes.strokes = 0;
+  paragraph.by_hand = paragraph.is_begun = true;
+  pieces.insert(pieces.begin(), std::move(paragraph));
 }
 
 /// The index behind the strokes' own words. Where the end of a phrase was deleted, a blank may be
@@ -470,6 +556,28 @@ std::string WrittenWords::DescribeWords() const {
   return "{^" + Quoted(text) + (joins_next ? "^}" : "}");
 }
 
+/// Where the mark begins that the program has put before a paragraph, with the blanks behind it.
+int WrittenWords::FindMarkBefore(int paragraph) const {
+  int end = paragraph;
+  while (end > 1 && At(end - 1).IsBlank()) --end;
+  int mark = end;
+  while (mark > 1 && At(mark - 1).kind == Cell::kLetter && At(mark - 1).run.type == kAutoText) {
+    --mark;
+  }
+  return mark < end ? mark : paragraph;
+}
+
+WrittenPiece WrittenWords::ParagraphAt(int index) const {
+  const int mark = FindMarkBefore(index);
+  const int font = At(std::max(mark - 1, 0)).run.font;
+  return {.kind = WrittenPiece::kParagraph,
+          .letters = Excerpt(excerpt_->begin() + mark, excerpt_->begin() + index),
+          .font_before = font,
+          .font_behind = font,
+          .attributes = At(index).attributes,
+          .follows_empty_paragraph = index > 0 && At(index - 1).kind == Cell::kParagraph};
+}
+
 void WrittenWords::AddAsItStands(CellRange cells, int strokes,
                                  std::vector<WrittenPiece>& pieces) const {
   const auto begin_text = [&](int i) {
@@ -477,6 +585,7 @@ void WrittenWords::AddAsItStands(CellRange cells, int strokes,
   };
   WrittenPiece text = begin_text(cells.first);
   text.entry.strokes = strokes;
+  text.begins_paragraph = cells.first > 0 && At(cells.first - 1).kind == Cell::kParagraph;
   const auto add_text = [&](int end) {
     if (text.letters.empty() && text.entry.strokes == 0) return;
     text.font_behind = At(end).run.font;
@@ -492,20 +601,13 @@ void WrittenWords::AddAsItStands(CellRange cells, int strokes,
   for (int i = cells.first; i < cells.last; ++i) {
     const Cell& cell = At(i);
     if (cell.kind == Cell::kParagraph) {
-      if (i > cells.first) add_text(i);
+      WrittenPiece paragraph = ParagraphAt(i);
+      if (i > cells.first) {
+        text.letters.resize(text.letters.size() -
+                            std::min(text.letters.size(), paragraph.letters.size()));
+        add_text(i - static_cast<int>(paragraph.letters.size()));
+      }
       text = begin_text(i);
-      WrittenPiece paragraph{
-          .kind = WrittenPiece::kParagraph,
-          .attributes = cell.attributes,
-          .follows_empty_paragraph = i > 0 && At(i - 1).kind == Cell::kParagraph};
-      int mark = i;
-      while (mark > 1 && At(mark - 1).kind == Cell::kLetter && At(mark - 1).run.type == kAutoText) {
-        --mark;
-      }
-      if (cell.strokes > 0) {
-        paragraph.letters.assign(excerpt_->begin() + mark, excerpt_->begin() + i);
-        paragraph.font_before = paragraph.font_behind = At(std::max(mark - 1, 0)).run.font;
-      }
       pieces.push_back(std::move(paragraph));
     } else if (cell.kind == Cell::kLetter) {
       if (text.letters.empty()) text.font_before = At(std::max(i - 1, 0)).run.font;

@@ -59,6 +59,10 @@ class WrittenWords {
   const std::vector<ParagraphUnit>& strokes() const { return strokes_; }
   /// The index behind the last letter that isn't a blank.
   int words_end() const { return words_end_; }
+  /// Whether somebody has joined the paragraph that they have begun to the one before.
+  bool IsJoined() const { return guesses_[guess_].is_other_paragraph && !BeginsParagraph(); }
+  /// The entries as they are written there then.
+  std::vector<WrittenPiece> Join(CEngDoc& document, std::vector<WrittenPiece> entries) const;
   /// Whether an entry has written the words, as opposed to somebody's choice or correction.
   bool IsAsWritten() const { return guesses_[guess_].source < Source::kChoice; }
 
@@ -69,19 +73,26 @@ class WrittenWords {
     bool is_hidden = false;           ///< by hand, as opposed to a redaction that was in force
     bool is_joined_by_other = false;  ///< the word before it wants no blank
     bool is_untouched = false;        ///< by the global
+    bool is_other_paragraph = false;  ///< somebody has changed what they have begun,
+    bool is_cut_behind = false;       ///< or has begun another paragraph behind them
     std::size_t earlier = 0;          ///< how many versions of the entries ago
     std::size_t choice = 0;           ///< of the texts of a conflict, the likeliest first
   };
 
+  bool BeginsParagraph() const { return At(cells_.first).kind == Cell::kParagraph; }
   const SourceEntry* FindSpelled(const SourceEntries& written) const;
   TranslatedEntry NewEntry(std::string text) const;
   bool AddChoice(std::vector<TranslatedEntry> entries, std::vector<WrittenPiece>& pieces) const;
   bool IsGuessedBreak(int index) const;
+  int FindMarkBefore(int paragraph) const;
   int FindOwnBlanksEnd() const;
   void AddWords(CEngDoc& document, std::vector<WrittenPiece>& pieces) const;
   void AddAsItStands(CellRange cells, int strokes, std::vector<WrittenPiece>& pieces) const;
   bool IsOnlyTypedBehind() const;
   void AddTypedText(std::vector<WrittenPiece>& pieces) const;
+  bool IsParagraphAsWritten(const CEngDoc& document, const std::vector<WrittenPiece>& pieces) const;
+  void MendParagraph(CEngDoc& document, std::vector<WrittenPiece>& pieces) const;
+  WrittenPiece ParagraphAt(int index) const;
   std::string DescribeParagraph(const CEngDoc& document) const;
   std::string DescribeWords() const;
   const Cell& At(int index) const { return (*excerpt_)[static_cast<std::size_t>(index)]; }

@@ -4,11 +4,9 @@
 #include <set>
 #include <span>
 
-#include "dictionary/entry_pieces.h"
 #include "document/model/entry_names.h"
 #include "document/model/translation_moves.h"
 #include "document/notes/begun_paragraphs.h"
-#include "translation/entries/entry_command.h"
 
 namespace quorvex {
 
@@ -32,32 +30,15 @@ const DixEntry* EntryFinder::Find(const CParagraph& paragraph, const StrokeRange
   return *last = entry;
 }
 
-const EntryFinder::Beginning& EntryFinder::Read(const DixEntry& entry) {
+const EntryBeginning& EntryFinder::Read(const DixEntry& entry) {
   const auto [place, is_new] = beginnings_.try_emplace(&entry);
-  Beginning& beginning = place->second;
-  if (!is_new) return beginning;
-  TranState state = TranState::AtStart(transcript_.user());
-  const EntryReader reader{.state = state, .document = transcript_};
-  EntryPieces pieces(entry.text, transcript_.user());
-  while (!beginning.has_word) {
-    const auto piece = pieces.Next();
-    if (!piece) break;
-    const CTranEntry unit =
-        piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
-    if (unit.IsParagraph()) {
-      beginning.is_paragraph = true;
-      beginning.format = unit.paragraph_format;
-      if (unit.paragraph_format == kSpeakerFormat) beginning.name = unit.text;
-    } else {
-      beginning.has_word = unit.HasWord();
-    }
-  }
-  return beginning;
+  if (is_new) place->second = ReadBeginning(transcript_, entry.text);
+  return place->second;
 }
 
 /// How much of what the entry writes stands there.
 int EntryFinder::Rate(const DixEntry& entry, const CParagraph& paragraph, int first_stroke) {
-  const Beginning& beginning = Read(entry);
+  const EntryBeginning& beginning = Read(entry);
   const int last = first_stroke + static_cast<int>(StrokeCount(entry.key)) - 1;
   if (!beginning.is_paragraph) {
     const BegunParagraphs::Place* const place = paragraphs_.FindPlace(paragraph, last);

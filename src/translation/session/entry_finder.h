@@ -7,6 +7,7 @@
 
 #include "dictionary/dix_entry.h"
 #include "document/eng_doc.h"
+#include "translation/entries/entry_beginning.h"
 
 namespace quorvex {
 
@@ -31,21 +32,13 @@ class EntryFinder {
   bool IsBeginning(const DixEntry& entry) { return Read(entry).is_paragraph; }
 
  private:
-  /// What an entry writes first.
-  struct Beginning {
-    bool has_word = false;
-    bool is_paragraph = false;
-    int format = 0;
-    std::string name = {};  ///< of whoever speaks there
-  };
-
-  const Beginning& Read(const DixEntry& entry);
+  const EntryBeginning& Read(const DixEntry& entry);
   int Rate(const DixEntry& entry, const CParagraph& paragraph, int first_stroke);
 
   const CEngDoc& transcript_;
   const BegunParagraphs& paragraphs_;
   const MeaningsOfStrokes& meanings_;
-  std::map<const DixEntry*, Beginning> beginnings_;
+  std::map<const DixEntry*, EntryBeginning> beginnings_;
   std::map<const std::vector<DixEntry>*, const DixEntry*> last_;
 };
 

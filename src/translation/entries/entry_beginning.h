@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// What an entry writes first.
+struct EntryBeginning {
+  bool has_word = false;
+  bool is_paragraph = false;
+  int format = 0;
+  std::string name = {};  ///< of whoever speaks there
+};
+
+EntryBeginning ReadBeginning(const CEngDoc& document, const std::string& entry);
+/// The entry without its commands that begin paragraphs.
+std::string WithoutParagraphs(const CEngDoc& document, const std::string& entry);
+
+}  // namespace quorvex
