@@ -159,12 +159,15 @@ ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
   // along, of which the reporter can send them the rest.
   std::set<int>& urgent = document.Get<UrgentCorrections>().paragraphs;
   const bool has_to_leave = is_earlier && is_secret && urgent.contains(paragraph.GetId());
-  const bool is_all_gone = !is_earlier && IsAllGone(document);
+  const bool is_kept = has_to_leave || (is_earlier && HasGoneBackOnAir(document));
+  const bool is_all_gone = !is_kept && IsAllGone(document);
   if (!paragraph.air().IsKnown() && !has_to_leave && !is_all_gone) return {};
   if (!is_by_hand) CorrectBeginningOfDay(document, paragraph);
-  const auto [paragraphs, times, takes_others_along] =
-      FindLinesOfViewers(document, paragraph, FindUnsent(sent_to), is_by_hand || is_secret);
-  if (times.empty()) return {};
+  const auto [paragraphs, ranges, takes_others_along] =
+      is_all_gone
+          ? FindAllLines(document, paragraph)
+          : FindLinesOfViewers(document, paragraph, FindUnsent(sent_to), is_by_hand || is_secret);
+  if (ranges.empty()) return {};
   // What is redacted has to go, even if a viewer can't get the rest again. Live text goes on in the
   // last line, which stays.
   const CParagraph& last = sent_to ? sent_to->GetParagraph() : document.GetLastParagraph();
@@ -180,19 +183,18 @@ ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
                                   ? is_unclear(&paragraph)
                                   : std::ranges::any_of(paragraphs, is_unclear);
     if (cant_be_sent && !has_to_go) continue;
-    for (std::size_t i = 0; i < times.size(); ++i) {
-      if (i > 0) output.Output(OutputEvent::kEndRefresh, {}, &at);
-      output.Output(OutputEvent::kBeginRefresh, times[i], &at);
+    for (const auto& [times, standing_there] : ranges) {
+      output.Output(OutputEvent::kBeginRefresh, times, &at);
+      for (CParagraph* const each : standing_there) {
+        const CDocHandle start(document, *each);
+        if (!CountsOnPage(document, *each) || IsHeldBack(start, sent_to)) continue;
+        if (is_unclear(each)) continue;
+        const int last = FindLastSent(start, sent_to);
+        SendLines(output, start, last);
+        output.live_switch().OnResent(start, last);
+      }
+      output.Output(OutputEvent::kEndRefresh, {}, &at);
     }
-    for (CParagraph* const each : paragraphs) {
-      const CDocHandle start(document, *each);
-      if (!CountsOnPage(document, *each) || IsHeldBack(start, sent_to)) continue;
-      if (is_unclear(each)) continue;
-      const int last = FindLastSent(start, sent_to);
-      SendLines(output, start, last);
-      output.live_switch().OnResent(start, last);
-    }
-    output.Output(OutputEvent::kEndRefresh, {}, &at);
   }
   if (IsViewerWaiting(outputs)) {
     std::set<int>& under_way = document.Get<CorrectionsUnderWay>().paragraphs;

@@ -2,15 +2,18 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 #include <optional>
 #include <set>
 #include <utility>
 
+#include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
 #include "document/model/stroke_identity.h"
 #include "document/pages/pagination.h"
+#include "realtime/jobs_on_air.h"
 #include "realtime/output_event.h"
 
 namespace quorvex {
@@ -89,7 +92,7 @@ struct TimeSpan {
 class LineTimes {
  public:
   LineTimes(const CEngDoc& document, const CParagraph& paragraph)
-      : first_paragraph_(FindFirstBeside(document, paragraph)) {
+      : first_paragraph_(FindFirstBeside(document, paragraph)), on_air_(FindTimesOnAir(document)) {
     int first = kNoEnd;
     for (const CParagraph* at = first_paragraph_; at; at = at->Next()) {
       if (!at->air().IsKnown()) continue;
@@ -106,6 +109,10 @@ class LineTimes {
         last_ = now;
       }
     }
+    if (last_ == 0) last_ = GetTimeOfDayMs();
+    // All that is left of it may have been written after midnight.
+    const int on_air = on_air_.begin.value_or(0);
+    if (on_air >= kEndOfDayOnAir && last_ < kEndOfDayOnAir) begin_ = on_air;
   }
 
   CParagraph* first_paragraph() const { return first_paragraph_; }
@@ -115,6 +122,10 @@ class LineTimes {
     return ms > 0 && ms < begin_ ? ms + kDayMs : ms;
   }
   int CountStart(const CParagraph& paragraph) const { return Count(StartTime(paragraph)); }
+  /// From when on viewers may have lines of the job.
+  int CountBegin() const {
+    return on_air_.begin ? std::max(CountOnAir(*on_air_.begin), kFrame) : kNoEnd;
+  }
   TimeSpan GetSpan(const CParagraph& paragraph) const {
     const int begin = CountStart(paragraph);
     TimeSpan span{begin, begin + kFrame};
@@ -124,11 +135,44 @@ class LineTimes {
     return span;
   }
 
-  /// The span as viewers are told of it: in two ranges when it holds midnight. The one with its
-  /// beginning comes last, since what replaces the lines stands there.
-  std::vector<std::string> Describe(const TimeSpan& span) const {
+  /// The span as viewers are told of it, without what they have of other jobs: each range with the
+  /// paragraphs that stand there.
+  std::vector<LinesOfViewers::Range> Describe(CEngDoc& document, const TimeSpan& span,
+                                              const std::vector<CParagraph*>& paragraphs) const {
+    const std::vector<TimeSpan> parts = FindParts(span);
+    std::vector<std::vector<LinesOfViewers::Range>> ranges;
+    for (const TimeSpan& part : parts) ranges.push_back(DescribePart(part));
+    for (CParagraph* const each : paragraphs) {
+      const int end = CountEnd(document, *each);
+      const auto part = std::ranges::find_if(
+          parts, [end](const TimeSpan& part) { return part.begin <= end && end < part.end; });
+      const auto number = part == parts.end() ? 0 : part - parts.begin();
+      ranges[number].back().paragraphs.push_back(each);
+    }
+    std::vector<LinesOfViewers::Range> all;
+    for (auto& of_part : ranges) std::ranges::move(of_part, std::back_inserter(all));
+    return all;
+  }
+
+ private:
+  /// The time of the last word that viewers have of a paragraph. One that has gone on behind
+  /// another job stands there, since live text may go on in it, also when it has no words yet.
+  int CountEnd(CEngDoc& document, CParagraph& paragraph) const {
+    for (int i = paragraph.GetTextLength(); i-- > 0;) {
+      const bool is_shown = paragraph.text().IsTextAt(i) && paragraph.air().IsKnownAt(i);
+      if (!is_shown || !IsWordChar(paragraph.GetCharAt(i))) continue;
+      return Count(CDocHandle(document, paragraph, i).GetTime().time);
+    }
+    return paragraph.air().has_begun() ? kNoEnd - 1 : CountStart(paragraph);
+  }
+
+  /// In two ranges when it holds midnight. That with its beginning comes last, since what replaces
+  /// the lines stands there.
+  std::vector<LinesOfViewers::Range> DescribePart(const TimeSpan& span) const {
     const auto get_range = [](int begin, int end) {
-      return TimeBytes(MsToTimeBytes(begin)) + TimeBytes(MsToTimeBytes(end));
+      return LinesOfViewers::Range{
+          .times = TimeBytes(MsToTimeBytes(begin)) + TimeBytes(MsToTimeBytes(end)),
+          .paragraphs = {}};
     };
     const int end = span.end == kNoEnd ? FindEnd() : span.end;
     if (span.begin >= kDayMs) return {get_range(span.begin - kDayMs, end - kDayMs)};
@@ -136,11 +180,34 @@ class LineTimes {
     return {get_range(kFrame, end - kDayMs), get_range(span.begin, kNoEnd)};
   }
 
- private:
+  /// `Count` for a time at which some job went on air. It may lie before midnight though all lines
+  /// of this one stand behind that, and is negative then.
+  int CountOnAir(int time) const {
+    const int midnight = IsBehindMidnight() ? 0 : kDayMs;
+    return time < kEndOfDayOnAir ? time + midnight : time + midnight - kDayMs;
+  }
+  bool IsBehindMidnight() const { return begin_ == 0 && last_ < kEndOfDayOnAir; }
+
+  /// The parts of a span in which viewers weren't given other jobs, or else its first moment.
+  std::vector<TimeSpan> FindParts(TimeSpan span) const {
+    const int begin = span.begin;
+    std::vector<TimeSpan> parts;
+    for (const auto& [from, to] : on_air_.of_others) {
+      const TimeSpan other{CountOnAir(from), CountOnAir(to)};
+      if (!other.Meets(span)) continue;
+      if (span.begin < other.begin) parts.push_back({span.begin, other.begin});
+      span.begin = other.end;
+    }
+    if (span.begin < span.end) parts.push_back(span);
+    if (parts.empty()) parts.push_back({begin, begin + kFrame});
+    return parts;
+  }
+
   /// From when on no line is of today. What viewers still have of yesterday afternoon isn't
   /// replaced in the morning.
   int FindEnd() const {
     if (begin_ > 0) return begin_ + kDayMs;
+    if (IsBehindMidnight()) return kEndOfDayOnAir;
     const int now = std::max(last_, GetTimeOfDayMs());
     int end = kNoEnd;
     for (const CParagraph* at = first_paragraph_->Previous(); at; at = at->Previous()) {
@@ -152,6 +219,7 @@ class LineTimes {
   }
 
   CParagraph* first_paragraph_;
+  TimesOnAir on_air_;
   int begin_ = 0;  ///< the first time before midnight; 0 when all are of one day
   int last_ = 0;   ///< the last one of that day
 };
@@ -195,44 +263,43 @@ bool HoldsOtherLines(const LineTimes& times, const CParagraph& first, const CPar
   return false;
 }
 
+/// From when on viewers may have lines of today. All text of before was said earlier, unless it
+/// ended at a later time of day.
+int FindBeginOfDay(const CEngDoc& document, const LineTimes& times) {
+  int begin = times.CountBegin();
+  const CParagraph* const last = FindLastOfEarlierDays(document);
+  // Strokes of today that have left no text may stand behind it.
+  std::map<std::string, AirMark> today = GetChangesOfAirMark(document);
+  if (HasGoneBackOnAir(document)) today.clear();
+  for (const CParagraph* at = last ? &document.GetFirstParagraph() : nullptr; at; at = at->Next()) {
+    for (const ParagraphUnit& unit : at->units().all()) {
+      if (today.contains(IdentifyStroke(unit))) return begin;
+      begin = std::max(begin, times.Count(unit.time) + kFrame);
+    }
+    if (at == last) break;
+  }
+  return begin;
+}
+
 /// The first paragraph that viewers have also takes the place of those above it that they had
 /// today.
 int FindTimeOfGone(const CEngDoc& document, const LineTimes& times, const CParagraph& paragraph,
                    const CParagraph* earlier_days) {
   const int begin = times.CountStart(paragraph);
   if (earlier_days && !earlier_days->IsBefore(paragraph)) return begin;
-  int earliest = begin;
   for (const CParagraph* at = paragraph.Previous(); at; at = at->Previous()) {
     if (at->air().IsKnown()) return begin;
     if (at == earlier_days) break;
-    if (const int time = times.CountStart(*at); time > 0) earliest = std::min(earliest, time);
   }
-  if (!earlier_days) {
-    // The first words that went out may be gone.
-    for (const auto& [stroke, mark] : GetChangesOfAirMark(document)) {
-      const int time = times.Count(MsToTimeBytes(FrameOfDay(stroke) / 30 * 1000));
-      if (mark >= AirMark::kOnAir && time > 0) earliest = std::min(earliest, time);
-    }
-    // The first strokes may stand further below now, with whose time viewers had a line before:
-    // something was moved in front of them, or their text was moved itself.
-    for (const CParagraph* at = times.first_paragraph(); at; at = at->Next()) {
-      const int stroke = at->GetUnitCount() > 0 ? times.Count(at->GetUnit(0).time) : 0;
-      if (stroke > 0) earliest = std::min(earliest, stroke);
-    }
-    return earliest;
-  }
-  // Today's first paragraphs may have been removed. They were begun later than all text of before,
-  // unless that ended at a later time of day.
-  int end = 0;
-  for (const CParagraph* at = earlier_days; at; at = at->Previous()) {
-    end = std::max(end, times.GetSpan(*at).end);
-  }
-  return std::min(earliest, end);
+  return std::min(begin, FindBeginOfDay(document, times));
 }
 
 /// From when the first paragraph was begun to the next one behind the last that viewers have.
-std::vector<std::string> FindRanges(const CEngDoc& document, const CParagraph& first,
-                                    const CParagraph& last, const CParagraph* unsent) {
+std::vector<LinesOfViewers::Range> FindRanges(CEngDoc& document,
+                                              const std::vector<CParagraph*>& paragraphs,
+                                              const CParagraph* unsent) {
+  const CParagraph& first = *paragraphs.front();
+  const CParagraph& last = *paragraphs.back();
   const LineTimes times(document, first);
   const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
   const bool is_of_earlier_day = earlier_days && !earlier_days->IsBefore(last);
@@ -250,7 +317,7 @@ std::vector<std::string> FindRanges(const CEngDoc& document, const CParagraph& f
   const bool is_set_back = span.begin > span.end;
   if (!has_times || is_empty || is_set_back) return {};
   if (HoldsOtherLines(times, first, last, unsent, span)) return {};
-  return times.Describe(span);
+  return times.Describe(document, span, paragraphs);
 }
 
 /// Whether viewers have a paragraph's lines among these, or on the wrong side of them.
@@ -262,7 +329,7 @@ bool IsInDisorder(const TimeSpan& span, const TimeSpan& lines, bool is_above) {
 /// stands above was begun earlier, and what stands below later. Where the clock was set back, it's
 /// all that lies between two stretches with the same times, and both of these. Nothing when it has
 /// more text than `most`.
-std::optional<LinesOfViewers> FindStretch(const CEngDoc& document, CParagraph& paragraph,
+std::optional<LinesOfViewers> FindStretch(CEngDoc& document, CParagraph& paragraph,
                                           const CParagraph* unsent, int most) {
   const LineTimes times(document, paragraph);
   CParagraph* first = &paragraph;
@@ -292,18 +359,19 @@ std::optional<LinesOfViewers> FindStretch(const CEngDoc& document, CParagraph& p
     if (at->air().IsKnown() && begin >= span.end) next = std::min(next, begin);
   }
   span.end = next;
-  LinesOfViewers stretch{.paragraphs = {first}, .times = times.Describe(span)};
+  LinesOfViewers stretch{.paragraphs = {first}};
   while (stretch.paragraphs.back() != last) {
     stretch.paragraphs.push_back(stretch.paragraphs.back()->Next());
   }
+  stretch.ranges = times.Describe(document, span, stretch.paragraphs);
   return stretch;
 }
 
 /// The ranges of single lines, for paragraphs of another day that have the same minutes as others:
 /// each line begins with one of their strokes. The first one comes last, since what replaces them
 /// all stands there. None if that line can't be told from another one.
-std::vector<std::string> FindOwnLines(CEngDoc& document,
-                                      const std::vector<CParagraph*>& paragraphs) {
+std::vector<LinesOfViewers::Range> FindOwnLines(CEngDoc& document,
+                                                const std::vector<CParagraph*>& paragraphs) {
   const auto get_range = [](StrokeTime time) {
     return TimeBytes(time) + TimeBytes(MsToTimeBytes(TimeBytesToMs(time) + kFrame));
   };
@@ -322,8 +390,9 @@ std::vector<std::string> FindOwnLines(CEngDoc& document,
     }
   }
   if (own.erase(first) == 0) return {};
-  std::vector<std::string> ranges(own.begin(), own.end());
-  ranges.push_back(first);
+  std::vector<LinesOfViewers::Range> ranges;
+  for (const std::string& times : own) ranges.push_back({times, {}});
+  ranges.push_back({first, paragraphs});
   return ranges;
 }
 
@@ -337,12 +406,12 @@ LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
                                   const CParagraph* unsent, bool always) {
   LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(
                            document, FindPlaceAfterMidnight(document, paragraph), paragraph)};
-  lines.times = FindRanges(document, *lines.paragraphs.front(), *lines.paragraphs.back(), unsent);
-  if (!lines.times.empty()) return lines;
+  lines.ranges = FindRanges(document, lines.paragraphs, unsent);
+  if (!lines.ranges.empty()) return lines;
   if (!HasTimeForViewers(paragraph)) return lines;
   const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
   if (earlier_days && !earlier_days->IsBefore(paragraph)) {
-    lines.times = FindOwnLines(document, lines.paragraphs);
+    lines.ranges = FindOwnLines(document, lines.paragraphs);
     return lines;
   }
   const CParagraph* const next = lines.paragraphs.back()->Next();
@@ -355,6 +424,13 @@ LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
     return *std::move(stretch);
   }
   return lines;
+}
+
+LinesOfViewers FindAllLines(CEngDoc& document, CParagraph& paragraph) {
+  const LineTimes times(document, paragraph);
+  const int begin = FindBeginOfDay(document, times);
+  if (begin == kNoEnd) return {};
+  return {.paragraphs = {&paragraph}, .ranges = times.Describe(document, {begin, kNoEnd}, {})};
 }
 
 void CorrectBeginningOfDay(CEngDoc& document, const CParagraph& corrected) {

@@ -17,10 +17,13 @@ bool HasTimeForViewers(const CParagraph& paragraph);
 
 /// What viewers are to replace when a paragraph is corrected.
 struct LinesOfViewers {
+  struct Range {
+    std::string times;                    ///< from the first one to the end
+    std::vector<CParagraph*> paragraphs;  ///< whose new lines take the place of those
+  };
+
   std::vector<CParagraph*> paragraphs;  ///< that can only go together
-  /// Ranges of times, each with its end. The new lines take the place of the last one. None when
-  /// the lines can't be told from others.
-  std::vector<std::string> times;
+  std::vector<Range> ranges;            ///< none when the lines can't be told from others
   bool holds_others = false;  ///< perhaps many, for the sake of one that has to be sent
 };
 
@@ -28,6 +31,9 @@ struct LinesOfViewers {
 /// paragraphs with the same times have to be sent again with it.
 LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
                                   const CParagraph* unsent, bool always);
+
+/// The same for all that viewers had of the job today, when nothing of it is left for them.
+LinesOfViewers FindAllLines(CEngDoc& document, CParagraph& paragraph);
 
 /// To be called when a paragraph is corrected. What was removed at the beginning of today's text
 /// goes with the first paragraph that is left there, since the range of one of an earlier day

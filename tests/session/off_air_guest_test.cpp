@@ -461,6 +461,24 @@ TEST(OffAirGuest, LeavesWhoeverWasOnlyHeardOffTheRecordUnnamed) {
   EXPECT_THAT(picture.viewer, testing::Contains(testing::HasSubstr("Romeo")));
 }
 
+/// The line of a speaker who was begun off the record is gone by then.
+TEST(OffAirGuest, BringsTheLastWordBackUnderItsSpeaker) {
+  for (const bool is_guest : {false, true}) {
+    for (const std::string before : {"", "<Wait>"}) {
+      for (const std::string after : {"", "<Wait>"}) {
+        FollowedDesk desk(is_guest);
+        desk.Press("<Say {.}><Off><Say {S:MR. LEE}><Say oscar><On><Say papa><Wait>");
+        desk.Press("<To papa><MarkWord><Cut>" + before + "<Paste>" + after + "<Say quebec>");
+        const Picture picture = desk.Look();
+        EXPECT_THAT(
+            picture.viewer,
+            testing::IsSupersetOf({"     Q    November.", "               MR. LEE:  papa quebec."}))
+            << is_guest << before << after;
+      }
+    }
+  }
+}
+
 TEST(OffAirGuest, CorrectsAnAnswerWhileTheNextQuestionBegins) {
   for (const char* const keys : {"<Say {A}><Say papa><To papa><DelWord><Say {Q}><Say romeo>new",
                                  "<Say {A}><Say papa><Say {Q}><To papa><DelWord><Say romeo>new"}) {

@@ -8,6 +8,7 @@
 
 #include "core/files/paths.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/paragraph_style.h"
@@ -94,6 +95,7 @@ class SittingsOnAir : public testing::Test {
     }
     road.clock.SetTimeOfDay(9, 0);
     for (const auto& receiver : receivers) receiver->Take();
+    other_jobs = 0;
   }
 
   /// The program dies, and starts with what its change log holds.
@@ -104,7 +106,7 @@ class SittingsOnAir : public testing::Test {
     LoadLog(road, std::move(logged));
   }
 
-  /// She writes something else, and comes back to the job.
+  /// She writes something else, and comes back to the job. Viewers have both.
   void WriteOtherJob() {
     std::vector<std::string> received;
     for (const auto& receiver : receivers) received.push_back(receiver->Take());
@@ -112,12 +114,16 @@ class SittingsOnAir : public testing::Test {
     std::filesystem::rename(road.notes_path(), kept);
     const auto job = road.Exchange(nullptr);
     road.document().SetPath(road.folder / "other.qvx");
+    const std::string block = std::exchange(road.user.settings.translation.final_block, {});
     road.Write("STKPWHR TKOG TKOG");
     Pass(2s);
     road.End();
+    road.user.settings.translation.final_block = block;
     Pass(2s);
     road.Exchange(job);
     std::filesystem::rename(kept, road.notes_path());
+    received[0] += receivers[0]->received;
+    ++other_jobs;
     for (const auto& receiver : receivers) {
       receiver->received = received[&receiver - receivers.data()];
     }
@@ -153,7 +159,7 @@ class SittingsOnAir : public testing::Test {
         Pass(1s);
       } else if (step == "J") {
         road.End();
-        Pass(1s);
+        Pass(5s);  // those who take no corrections get the rest of the job
         WriteOtherJob();
       } else if (step == "off" || step == "on") {
         if (!road.session()) road.Begin();
@@ -216,10 +222,13 @@ class SittingsOnAir : public testing::Test {
     return road.Text();
   }
 
+  /// What a viewer has of the job. It keeps the lines of the others.
   std::string ReadViewer(bool keeps_line_above = false) const {
     ViewerScreen screen(keeps_line_above);
     screen.Take(receivers[0]->received);
-    return JoinStrings(screen.Text(), '\n');
+    std::vector<std::string> lines = screen.Text();
+    EXPECT_EQ(std::erase(lines, "     Q    Dog dog"), other_jobs);
+    return JoinStrings(lines, '\n');
   }
 
   /// What a viewer has to show.
@@ -262,6 +271,7 @@ class SittingsOnAir : public testing::Test {
   const std::filesystem::path held_words = road.folder / "held-words";
   std::vector<std::shared_ptr<TestReceiver>> receivers;
   RealtimeOutputs outputs{road.user};
+  std::size_t other_jobs = 0;
 };
 
 TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
@@ -275,6 +285,13 @@ TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
            // The label that stands at the break is begun anew, at a later time.
            "STKPWHR TKOG -FPLT -FRPBLGTS PWHROBG | -FRPBLGTS KAT STKPWHR KAT",
            "midnight STKPWHR TKOG KAT TKOG TPH | HED KAT TKOG -FRPBLGTS KAT TKOG",
+           // Nothing has been said yet, or nothing is left of it.
+           "on ... | STKPWHR zabu",
+           "zabu * | ... zadu",
+           "zabu * J STKPWHR zadu",
+           "^title on ... | STKPWHR zabu",
+           "^title STKPWHR zabu * * ... J zadu",
+           "midnight on ... | STKPWHR zabu",
            // The line with the number is corrected before what follows the sidebar.
            "STKPWHR zanu | #T off zapu on zatu",
        }) {
@@ -603,13 +620,13 @@ TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
 /// Sidebars, breaks and delete strokes, while somebody types in front of what is said.
 TEST_F(SittingsOnAir, BringEveryWordWhateverIsTypedInFrontOfIt) {
   static const std::vector<std::string> kSteps =
-      SplitString("STKPWHR,-FRPBLGTS,{P},-FPLT,*,*,...,off,on,|,X,^", ',');
+      SplitString("STKPWHR,-FRPBLGTS,{P},-FPLT,*,*,...,off,on,|,X,J,^", ',');
   for (const unsigned seed : RandomSeeds(40, 7000)) {
     std::mt19937 random(seed);
     road.user.settings.translation.word_buffer = random() % 2 ? 3 : 0;
     std::string day = "STKPWHR zabu zadu -FPLT";
     for (int step = 0, word = 0; step < 24; ++step) {
-      const bool writes = random() % 2 || day.ends_with('|');
+      const bool writes = random() % 2 || day.ends_with("|") || day.ends_with("J");
       const std::string next = writes ? "" : kSteps[random() % kSteps.size()];
       day += ' ' + next;
       if (!next.empty() && next != "^") continue;
@@ -703,6 +720,77 @@ TEST_F(SittingsOnAir, KeepTheMorningsJobWhenTheFirstLineOfTheNextIsCorrected) {
   Pass(20s);
   EXPECT_THAT(ToLowerCase(ReadViewer()),
               testing::AllOf(testing::HasSubstr("zabu"), testing::HasSubstr("zafu zadu")));
+}
+
+/// Some outlines stand for a word, some only for the beginning of one. Whatever a delete stroke
+/// leaves of a word, each stroke is for those who read along when it was written.
+TEST_F(SittingsOnAir, BringTheStrokesThatWereOnTheRecordWhateverIsTakenBack) {
+  constexpr std::pair<const char*, const char*> kSyllables[] = {
+      {"KA", "ka"}, {"HREU", "hreu"}, {"PHO", "mo"}, {"TPHU", "nu"}};
+  for (const auto& [first, start] : kSyllables) {
+    if (first != kSyllables[1].first) road.Define(std::string(first) + " = " + start);
+    for (const auto& [second, end] : kSyllables) {
+      road.Define(std::string(first) + '/' + second + " = " + start + end);
+    }
+  }
+  for (const unsigned seed : RandomSeeds(40, 9000)) {
+    std::mt19937 random(seed);
+    road.user.settings.translation.word_buffer = random() % 2 ? 3 : 0;
+    std::string day = "STKPWHR zabu";
+    std::vector<std::pair<std::string, bool>> strokes;
+    bool is_on = true;
+    for (int step = 0; step < 12; ++step) {
+      const unsigned choice = random() % 8;
+      if (choice == 0) {
+        day += (is_on = !is_on) ? " on" : " off";
+      } else if (choice < 3 && !strokes.empty()) {
+        day += " *";
+        strokes.pop_back();
+      } else if (choice == 3) {
+        day += " ...";
+      } else {
+        const auto& [stroke, text] = kSyllables[random() % 4];
+        day += std::string(" ") + stroke;
+        strokes.emplace_back(text, is_on);
+      }
+    }
+    day += is_on ? " STKPWHR zagu" : " on STKPWHR zagu";
+    std::string expected = "qzabu";
+    for (const auto& [text, was_on] : strokes) expected += was_on ? text : "";
+    SCOPED_TRACE(testing::Message() << seed << ':' << day);
+    Follow(day);
+    std::string shown = ToLowerCase(ReadViewer());
+    std::erase_if(shown, [](char c) { return !IsLetter(ByteToWide(c)); });
+    EXPECT_EQ(shown, expected + "qzagu") << road.Text();
+  }
+}
+
+/// Viewers stay connected all day, also when the program starts anew.
+TEST_F(SittingsOnAir, KeepTheLinesOfAnotherJobInBetween) {
+  for (const bool is_started_anew : {false, true}) {
+    StartAgain();
+    road.WriteEntries({"{Q}", "zabu", "{?}", "{A}", "zadu", "{.}"});
+    road.End();
+    Pass(5s);
+    WriteOtherJob();
+    if (is_started_anew) {
+      BeginOutputsAnew(outputs, held_words, {receivers.begin(), receivers.end()});
+    }
+    road.WriteEntries({"{Q}", "zafu", "{?}"});
+    Pass(2s);
+    CDocHandle first(road.document());
+    first.SkipToTextChar();
+    InsertTypedText(first, u"Zahu ", kTypedText);
+    Pass(2s);
+    road.WriteEntries({"{A}", "zagu", "{.}"});
+    road.End();
+    Pass(20s);
+    ViewerScreen screen;
+    screen.Take(receivers[0]->received);
+    EXPECT_THAT(screen.Text(),
+                testing::ElementsAre("     Q    Zahu Zabu?", "     A    Zadu.", "     Q    Dog dog",
+                                     "     Q    Zafu?", "     A    Zagu."));
+  }
 }
 
 TEST_F(SittingsOnAir, HaveOneMarkWhereWordsBehindACommaAreTakenBack) {

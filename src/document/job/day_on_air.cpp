@@ -24,6 +24,8 @@ namespace {
 constexpr char16_t kEarlier = u'/';
 /// Stands for that while all text is of before.
 constexpr int kAll = std::numeric_limits<int>::max();
+/// Stands behind its number when the transcript has gone back to an earlier version today.
+constexpr char16_t kHasGoneBack = u'<';
 
 /// Ends each change of the air mark.
 constexpr char16_t kNextChange = u';';
@@ -81,8 +83,7 @@ bool HoldsTextOnAir(const CEngDoc& document) {
 }  // namespace
 
 std::string DescribeDayOnAir() {
-  constexpr std::time_t kEndOfDay = 4 * 60 * 60;
-  return FormatDateTimeText("%Y-%m-%d", LocalTime(GetUnixTime() - kEndOfDay));
+  return FormatDateTimeText("%Y-%m-%d", LocalTime(GetUnixTime() - kEndOfDayOnAir / 1000));
 }
 
 bool WasOnAirToday(const CEngDoc& document) {
@@ -126,8 +127,10 @@ void GoOnOnAir(CEngDoc& document) {
 void BeginDayOnAir(CEngDoc& document) {
   const CParagraph& last = document.GetLastParagraph();
   const bool is_empty = !last.Previous() && last.GetTextLength() == 0;
-  document.SetInfoString(DocInfoKey::kDayOnAir, DescribeJobOfToday(document) + kEarlier +
-                                                    IntToWideText(is_empty ? 0 : last.GetId()));
+  std::u16string job = DescribeJobOfToday(document) + kEarlier;
+  job += IntToWideText(is_empty ? 0 : last.GetId());
+  if (ReadEarlier(document) == kAll || HasGoneBackOnAir(document)) job += kHasGoneBack;
+  document.SetInfoString(DocInfoKey::kDayOnAir, job);
 }
 
 bool HasBegunDayOnAir(const CEngDoc& document) {
@@ -140,6 +143,10 @@ bool GoBackOnAir(const CEngDoc& present, CEngDoc& earlier) {
   earlier.SetInfoString(DocInfoKey::kDayOnAir,
                         is_same ? job + kEarlier + IntToWideText(kAll) : std::u16string());
   return is_same;
+}
+
+bool HasGoneBackOnAir(const CEngDoc& document) {
+  return document.GetInfoString(DocInfoKey::kDayOnAir).ends_with(kHasGoneBack);
 }
 
 const CParagraph* FindLastOfEarlierDays(const CEngDoc& document) {

@@ -20,6 +20,8 @@ class CParagraph;
 // keeps it, since a scopist's comes back under the old one. If it goes on by itself, it was never
 // on air. A job that is renamed goes on under the name that they know.
 
+/// When it ends, in milliseconds.
+inline constexpr int kEndOfDayOnAir = 4 * 60 * 60 * 1000;
 /// The date of this day.
 std::string DescribeDayOnAir();
 /// Whether the transcript's air marks are of today, whatever its name is.
@@ -51,6 +53,9 @@ bool HasBegunDayOnAir(const CEngDoc& document);
 /// as the same job, it goes on as that, and counts like text of another day. False otherwise: then
 /// nobody has anything of it.
 bool GoBackOnAir(const CEngDoc& present, CEngDoc& earlier);
+/// Whether that was done today, and live text goes on behind it. Viewers may have had what counts
+/// as text of another day then.
+bool HasGoneBackOnAir(const CEngDoc& document);
 /// The last paragraph that was there before that; null when today's text is the first. Viewers may
 /// still have lines from then, and nobody knows which.
 const CParagraph* FindLastOfEarlierDays(const CEngDoc& document);

@@ -159,6 +159,7 @@ void CTranThread::ProtectDictionaries() {
 void CTranThread::WriteClosingEntries() {
   const std::string& block = user_.settings.translation.final_block;
   if (user_.session.final_block && !block.empty()) {
+    if (HappensNow()) GiveTimeToEnd();  // nobody may have said a word
     const EndOfTestimony end = FindEndOfTestimony(document_);
     WriteText("{/\"" + NameInCommand(block) + "/?INC}");
     RememberClosingBlock(document_, end);

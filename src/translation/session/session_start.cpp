@@ -26,6 +26,7 @@
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/formats.h"
+#include "realtime/jobs_on_air.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
@@ -461,6 +462,9 @@ void CTranThread::MakeRoomAtEnd() {
   if (!is_taken_in && !is_taken_out) return;
   CorrectEndOnAir(document_);
   at_.MoveToDocumentEnd();
+  at_.GetParagraph().EndAirLines();  // the mark that stood there before is none of this session
+  // Viewers order what comes behind the first words by the time of these.
+  if (IsLive() && !HasText(document_)) at_.GetParagraph().SetTimeStamp({GetLocalTimeBytes(), 0});
   stage_.GoOnWithText();
 }
 
@@ -472,6 +476,7 @@ void CTranThread::StartOutputs() {
   if (!HasBegunDayOnAir(document_)) BeginDayOnAir(document_);
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->LeaveHeldWords();
+  NoteJobOnAir(document_);
   outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);

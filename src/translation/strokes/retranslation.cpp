@@ -88,6 +88,11 @@ bool FollowsErasedWords(const CDocHandle& end) {
   return last && !last->IsVisible();
 }
 
+/// Whether output was switched between two strokes: no longer entry reaches over that moment.
+bool IsSwitchedBetween(AirMark before, AirMark next) {
+  return (before >= AirMark::kOnAir) != (next >= AirMark::kOnAir);
+}
+
 /// Whether somebody has deleted or corrected what was written last. When the stage doesn't remember
 /// that, the text tells whether it's gone.
 bool IsLastChanged(CTranInfo& stage) {
@@ -206,6 +211,8 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
     while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
     pending_.Discard(last, back - last, PendingStrokes::kCancelled);
     returned_.PutBack(last, mark);
+    // What is left there is a word by itself, for whoever had it.
+    flush_due_ |= IsWrittenNow() && last > 0 && IsSwitchedBetween(mark, document_.GetAirMark());
   }
   // The strokes before it may wait for text again, too: an article, or whoever begins to speak.
   pending_.BringHeld(stage_.GetHeldStrokes());
@@ -238,9 +245,14 @@ bool CTranThread::LookBack() {
     return GoOnBeforeOthersText(entries);
   }
   for (; entries > 0 && !stage_.IsCutOff(); --entries) {
+    const AirMark mark = stage_.GetLastAirMark();
+    const AirMark next = returned_.marks().empty() ? document_.GetAirMark() : returned_.marks()[0];
+    if (IsSwitchedBetween(mark, next)) {
+      EndOutlineBeforePending();
+      return false;
+    }
     // Only what stands in front of the word may be another's.
     if (IsLastChanged(stage_)) return GoOnBeforeOthersText(entries);
-    const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return false;
     stroke_mode_ = written_.RemoveLast(stroke_mode_);

@@ -584,7 +584,9 @@ void OutputLines::FollowMoved() {
     beginning = Beginning::kHead;
   };
   if (open_words_) go_on(open_words_->sent, open_words_->beginning);
+  const bool was_gone = beginning_ == Beginning::kNothing;
   go_on(*sent_, beginning_);
+  is_split_ |= was_gone && beginning_ != Beginning::kNothing;  // viewers lack its line
   sent.MoveToDocumentEnd();
   if (!holds_words_) moved_.LeaveReturned(sent);
 }
