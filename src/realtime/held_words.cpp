@@ -119,13 +119,13 @@ std::optional<HeldParagraph> FindSplitOff(const HeldParagraph& held, const CPara
   return split_off;
 }
 
-/// Whether the mark that ends there belongs to the next word, and not to the one before.
+}  // namespace
+
 bool OpensWord(std::u16string_view text) {
   const char16_t mark = text.back();
-  return IsOpeningBracket(mark) || (mark == u'"' && text[text.size() - 2] == u' ');
+  return IsOpeningBracket(mark) ||
+         (mark == u'"' && (text.size() == 1 || text[text.size() - 2] == u' '));
 }
-
-}  // namespace
 
 std::optional<HeldMark> TakeFirstMark(HeldWords& held) {
   std::optional<HeldMark> mark;

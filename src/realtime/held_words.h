@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -34,6 +35,9 @@ struct HeldWords {
   std::string transcript;
   std::map<int, HeldParagraph> paragraphs;  ///< by id
 };
+
+/// Whether the mark with which a text ends belongs to the next word, and not to the one before.
+bool OpensWord(std::u16string_view text);
 
 /// A mark that ends a sentence of which the receiver has all words.
 struct HeldMark {

@@ -36,8 +36,8 @@ struct LineState {
   /// `characters` when that text came: without it the row is empty once more.
   std::optional<int> row_begins_at;
 
-  /// Text that was taken back though its receiver had got to the next line, from where backspaces
-  /// may not reach it. They wait until other text follows: mostly the same comes again.
+  /// Text that was taken back though its receiver had got to the next line, from where no backspace
+  /// reaches it. Mostly the same comes again.
   std::string left_above;
   bool skipped_space = false;  ///< a leading space was not sent: nor is its backspace
   bool drop_space = false;     ///< one leading space of the next text is left away

@@ -56,6 +56,7 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   const bool keeps_lines = !settings_.force_margins;
   if (is_live && !switch_.Passes(event, text, position, keeps_lines)) return;
   if (!open_ && event != OutputEvent::kOpen) return;
+  if (is_live && event == OutputEvent::kEndOfLine && text == line_end::kParagraph) RepeatHalfWord();
   // A script names its speakers itself.
   if (is_live && event == OutputEvent::kWord && !line_.is_of_script) {
     if (!TakesRefreshes()) TellAll(switch_.TakeOtherSpeaker());

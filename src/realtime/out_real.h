@@ -351,8 +351,8 @@ class COutReal {
   void LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place);
   bool IsTextAbove(std::string_view text) const;
   bool IsMarkAbove(std::string_view text) const;
-  void LeaveTextAbove();
-  void EraseTextAbove();
+  bool LacksHalfWord() const;
+  bool RepeatHalfWord();
   bool KeepsTakenBackText() const;
   void SpareShownText(std::string& text, std::optional<CDocHandle>& place);
   void RepeatWordStart(std::string& text, std::optional<CDocHandle>& place);

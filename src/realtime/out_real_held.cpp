@@ -27,9 +27,12 @@ void COutReal::EndLineBehindText() {
 }
 
 const CDocHandle* COutReal::GetWaitingPlace() const {
-  // A mark alone would stand on a line of its own after a crash.
-  const bool is_word = std::ranges::any_of(line_.word, IsOfWord);
-  return is_word && waiting_place_ && waiting_place_->paragraph() ? &*waiting_place_ : nullptr;
+  if (!line_.HoldsLetters() || !waiting_place_ || !waiting_place_->paragraph()) return nullptr;
+  // A mark alone would stand on a line of its own after a crash, unless a word follows it there.
+  const CDocHandle& first = *waiting_place_;
+  const bool is_word = std::ranges::any_of(line_.word, IsOfWord) ||
+                       OpensWord(first.GetParagraph().GetPlainText(0, first.index() + 1));
+  return is_word ? &first : nullptr;
 }
 
 COutReal::HeldState COutReal::GetHeldState() const {

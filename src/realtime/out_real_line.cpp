@@ -162,7 +162,6 @@ void COutReal::EndLine(std::string_view end) {
   if (end == line_end::kParagraph && GoesOnInLine()) {
     return line_.line_ends.push_back(LineState::kSameLine);
   }
-  EraseTextAbove();
   // A refresh has the lines of the page, which viewers look for by their records.
   if (settings_.force_margins && !line_before_refresh_ && end != line_end::kScript) {
     line_.is_broken_here = end == line_end::kInside;
@@ -191,7 +190,7 @@ void COutReal::EndLine(std::string_view end) {
   if (KeepsTakenBackText()) said_.AddHead({}, position_);
 
   if (line_.TakeFreeRow()) return;
-  LeaveTextAbove();
+  line_.left_above.clear();
   NewLine();
   line_.at_start = true;
   if (settings_.force_margins) {
@@ -226,7 +225,7 @@ void COutReal::BeginParagraph(std::string_view text) {
     EndLine();  // the paragraph was begun anew
   }
   if (!line_.held) RestoreCaps();
-  LeaveTextAbove();
+  line_.left_above.clear();
   const int blanks = settings_.force_margins ? line_.TrimWord() : 0;
   const bool was_row_due = std::exchange(line_.is_row_due, !has_label && KeepsTakenBackText());
   if (line_.is_row_due) return said_.EndWord();

@@ -55,7 +55,6 @@ void COutReal::TakeBackRunningText() {
 }
 
 void COutReal::TakeBackWrap() {
-  EraseTextAbove();
   const int column = line_.wraps.back().column;
   line_.wraps.pop_back();
   line_.is_row_free = false;
@@ -93,10 +92,10 @@ void COutReal::TakeBackLineText(std::string_view text) {
 }
 
 void COutReal::TakeBackLineEnd() {
-  EraseTextAbove();
   if (line_.line_ends.empty()) return;
   const int blanks = line_.line_ends.back();
   line_.line_ends.pop_back();
+  said_.GoOnWithWord();
   if (blanks == LineState::kSameLine) {
     line_.has_gone_on = false;
     return;
@@ -112,7 +111,6 @@ void COutReal::TakeBackLineEnd() {
 void COutReal::TakeBackParagraph(std::string_view text) {
   if (line_.IsLineGoingOn()) return;  // it was begun before the crash
   const std::string head = MakeHead(text);
-  EraseTextAbove();
   const bool is_waiting = IsHeadWaiting(head);
   if (is_waiting) TakeBackWaitingHead();
   // The one that waits may have come again below text that has been taken back since.
@@ -156,8 +154,15 @@ void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& p
     said_.Add(std::exchange(text, {}), place);  // it may still be redacted
     return;
   }
-  LeaveTextAbove();
+  line_.left_above.clear();
   if (KeepsTakenBackText()) SpareShownText(text, place);
+  if (text.empty()) return;
+  const bool begins_word = text.front() == ' ' || !said_.IsInWord();
+  if (begins_word || !IsOfWord(text.front())) {
+    if (RepeatHalfWord() && begins_word && text.front() != ' ') text.insert(0, 1, ' ');
+  } else if (line_.is_row_free && line_.word.empty()) {
+    RepeatWordStart(text, place);
+  }
 }
 
 /// Whether the text still stands on the row above: whole words, or the mark behind them.
@@ -170,21 +175,29 @@ bool COutReal::IsTextAbove(std::string_view text) const {
 /// Whether the text is a mark that would stand alone: the words that were taken back in front of it
 /// are still to be read, and have theirs.
 bool COutReal::IsMarkAbove(std::string_view text) const {
-  if (text.size() != 1 || !IsMarkOfWord(text.front())) return false;
-  if (KeepsTakenBackText()) return IsMarkOfWord(said_.GetLastLetter());
+  if (text.size() != 1 || !IsMarkOfWord(text.front()) || LacksHalfWord()) return false;
+  if (!settings_.allow_backspaces) return !line_.HoldsLetters() && said_.TakesNoMark();
   return !line_.left_above.empty() && IsMarkOfWord(line_.left_above.back());
 }
 
-/// To be called when something else follows than what was taken back above.
-void COutReal::LeaveTextAbove() {
-  EraseTextAbove();
-  line_.left_above.clear();
+/// Whether the receiver still shows the last word with an ending that was taken back.
+bool COutReal::LacksHalfWord() const {
+  const bool is_kept = line_.is_row_free || !settings_.allow_backspaces;
+  return is_kept && line_.word.empty() && !TakesRefreshes() && said_.EndsInHalfWord();
 }
 
-/// Rows of captions that have rolled up keep their text.
-void COutReal::EraseTextAbove() {
-  if (ShowsCaptions()) return;
-  for (std::size_t i = std::exchange(line_.left_above, {}).size(); i > 0; --i) Backspace();
+/// Has the receiver get such a word whole before anything else follows. Returns whether there was
+/// one.
+bool COutReal::RepeatHalfWord() {
+  if (!LacksHalfWord()) return false;
+  const bool begins_line = !said_.IsInWord();
+  std::optional<CDocHandle> place;
+  std::string word = said_.TakeBackHalfWord(place);
+  line_.characters -= LineState::CountCharacters(word);
+  word.erase(0, word.find_first_not_of(' '));
+  if (!begins_line) word.insert(0, 1, ' ');
+  AddToWord(word, place);
+  return true;
 }
 
 /// Whether the receiver still shows text that was taken back: its output can't erase, and another

@@ -103,16 +103,17 @@ std::size_t SaidWords::FindTakenBack() const {
   return first;
 }
 
-char SaidWords::GetLastLetter() const {
-  for (const Entry& entry : std::views::reverse(words_)) {
-    if (!entry.IsBlank()) return entry.text[entry.text.find_last_not_of(' ')];
-  }
-  return '\0';
+bool SaidWords::TakesNoMark() const {
+  const auto last = std::ranges::find_if_not(std::views::reverse(words_), &Entry::IsBlank);
+  if (last == std::views::reverse(words_).end() || !last->IsTakenBack()) return false;
+  return last->kind == kHead || IsSentenceMark(last->text[last->text.find_last_not_of(' ')]);
 }
 
 std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHandle>& place) {
-  const std::size_t first = FindTakenBack();
+  const std::size_t first = FindTakenBack(), half_word = FindHalfWord();
+  if (half_word > 0 && half_word < first) return 0;  // that has to come first
   if (const std::size_t shown = TakeUpFrom(first, text, place); shown > 0) return shown;
+  if (half_word > 0) return 0;
   // The last word may come again without those before it.
   std::size_t last = words_.size();
   while (last > first && (last == words_.size() || !words_[last].begins_word)) --last;
@@ -157,7 +158,8 @@ std::string SaidWords::TakeBackWordStart(int most_letters, std::optional<CDocHan
   std::string start;
   std::size_t first = words_.size();
   // Words behind it may have been taken back.
-  while (!ends_word_ && first > 0 && words_[first - 1].kind == kRunning) {
+  while (!ends_word_ && first > 0 &&
+         (words_[first - 1].kind == kRunning || words_[first - 1].left == 0)) {
     const Entry& piece = words_[--first];
     start.insert(0, piece.text, 0, piece.left);
     if (piece.begins_word && !start.empty()) break;
@@ -168,6 +170,32 @@ std::string SaidWords::TakeBackWordStart(int most_letters, std::optional<CDocHan
   // Without the blank: the transcript has none in front of a paragraph's first word.
   if (place) place->MoveChars(-static_cast<int>(word.size() - std::ranges::count_if(word, IsCode)));
   return start;
+}
+
+/// The index behind the last piece of a word whose ending was taken back; 0 if there is none. A
+/// name may have been told since.
+std::size_t SaidWords::FindHalfWord() const {
+  std::size_t end = words_.size();
+  while (end > 0 && (words_[end - 1].left == 0 || words_[end - 1].kind == kHead)) --end;
+  if (end == 0 || words_[end - 1].kind != kRunning) return 0;
+  const Entry& last = words_[end - 1];
+  const bool has_lost_piece = end < words_.size() && !words_[end].begins_word;
+  const char lost = last.IsTakenBack() ? last.text[last.left]
+                    : has_lost_piece   ? words_[end].text.front()
+                                       : ' ';
+  return IsOfWord(last.text[last.left - 1]) && IsOfWord(lost) ? end : 0;
+}
+
+std::string SaidWords::TakeBackHalfWord(std::optional<CDocHandle>& place) {
+  std::string word;
+  for (std::size_t i = FindHalfWord(); i > 0; --i) {
+    Entry& piece = words_[i - 1];
+    word.insert(0, piece.text, 0, std::exchange(piece.left, 0));
+    if (!piece.begins_word) continue;
+    if (piece.place && piece.place->paragraph()) place.emplace(*piece.place);
+    break;
+  }
+  return word;
 }
 
 bool SaidWords::GoesOnAt(const std::optional<CDocHandle>& place) const {

@@ -36,8 +36,8 @@ class SaidWords {
   bool TakeBackBlank();
   /// For receivers that can't erase: whether they still show text at the end that was taken back.
   bool EndsInTakenBack() const { return FindTakenBack() < words_.size(); }
-  /// The same: the last letter or mark that they show. 0 when there is none.
-  char GetLastLetter() const;
+  /// The same: whether the mark of a word would stand behind another one there, or behind a name.
+  bool TakesNoMark() const;
   /// How many characters of the text that comes next the receiver shows already. They count as said
   /// again.
   std::size_t TakeUp(std::string_view text, const std::optional<CDocHandle>& place);
@@ -45,12 +45,19 @@ class SaidWords {
   /// front: the word is sent as a whole, so the place of its end moves to its start. Nothing when
   /// it has more letters than that.
   std::string TakeBackWordStart(int most_letters, std::optional<CDocHandle>& place);
+  /// Whether the end of the last word was taken back, and not the rest.
+  bool EndsInHalfWord() const { return FindHalfWord() > 0; }
+  /// Takes back what is left of that word, and returns it with the blank in front. `place` is where
+  /// it stands, if anybody knows.
+  std::string TakeBackHalfWord(std::optional<CDocHandle>& place);
   /// Whether text without a blank would join the last word.
   bool IsInWord() const { return !ends_word_; }
   /// Whether text at a place does so. Others may stand between them that the receiver has missed.
   bool GoesOnAt(const std::optional<CDocHandle>& place) const;
   /// To be called when another word comes next, though no blank stands before it.
   void EndWord() { ends_word_ = true; }
+  /// To be called when what has stood between the last word and the next was taken back.
+  void GoOnWithWord() { ends_word_ = false; }
   /// Notes a record that goes out now: no running text, but it tells what stands in these places.
   /// Returns its number.
   int AddRecord(const std::vector<Stretch>& places);
@@ -118,6 +125,7 @@ class SaidWords {
   };
 
   Entry* FindLastSaid();
+  std::size_t FindHalfWord() const;
   std::size_t FindTakenBack() const;
   std::size_t TakeUpFrom(std::size_t first, std::string_view text,
                          const std::optional<CDocHandle>& place);

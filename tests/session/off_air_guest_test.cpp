@@ -370,7 +370,16 @@ TEST(OffAirGuest, AWordIsForWhoeverHadTheOneThatItReplaces) {
       if (said.ends_with("sierra>")) keys += "<To sierra>";
       if (said.starts_with("<Say {.}>")) keys += "<To november><End><Left> ";
     }
+    const bool is_correction = !is_on && !is_hidden;
     for (const char* const key : {"n", "e", "w", " "}) keys += and_switch(key);
+    if (is_correction) {  // of a word that terminals keep
+      FollowedDesk desk(true, kOutAnsi);
+      desk.Press(keys);
+      desk.Look();
+      const std::string shown = ToLowerCase(ReadTerminal(desk.GetReceived()));
+      EXPECT_THAT(shown, testing::HasSubstr(word)) << seed << ": " << keys;
+      EXPECT_THAT(shown, testing::Not(testing::HasSubstr("new"))) << seed << ": " << keys;
+    }
     const bool is_more_on = is_on;
     keys += "more " + and_switch("");
     const Picture own = PressAs(false, keys);

@@ -331,6 +331,31 @@ TEST_F(LiveOutputs, AnEndingBringsItsWordAlongBehindOneThatCannotBeErased) {
   EXPECT_THAT(encoder.received, EndsWith("Saw dog Sawing cat"));
 }
 
+/// Rows above keep what was taken back there, and so does whoever can't erase.
+TEST_F(LiveOutputs, AWordWithAnotherEndingIsReadWholeWhereTheOldOneStays) {
+  for (const int type : {kOutAnsi, kOutLA, kOutSR, kOutDW, kOutLC, kOutCC, kOutTT, kOutCO}) {
+    for (const int backspaces : {0, 1}) {
+      OutputSettings settings;
+      ChooseOutputType(settings, type);
+      settings.allow_backspaces = backspaces;
+      Add(settings);
+    }
+  }
+  for (const auto& [steps, end] :
+       {std::pair("SAU KAT -G STPH -FRPBLGTS TKOG|* * * *|TKOG", "cat dog"),
+        std::pair("SAU KAT -FRPBLGTS TKOG|* *|-G", "catting")}) {
+    road.StartAgain();
+    for (const auto& receiver : receivers) receiver->Take();
+    for (const std::string& step : SplitString(steps, '|')) Write(step);
+    for (int i = 0; i < outputs.size(); ++i) {
+      std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), ' ');
+      shown = std::regex_replace(ToLowerCase(shown) + ' ', std::regex(" +"), " ");
+      EXPECT_THAT(shown, EndsWith(" " + std::string(end) + ' ')) << outputs[i].type() << ' ' << i;
+    }
+  }
+}
+
 TEST_F(LiveOutputs, AFullTeletextCaptionEndsBehindItsComma) {
   Add({.output_type = kOutTT, .right_margin = 20, .caption_mode = kPopOn});
   Write("STKPWHR KAT TKOG KAT TKOG KPHA KAT TKOG KAT TKOG KAT");
@@ -479,6 +504,20 @@ TEST_F(LiveOutputs, PopOnTeletextNamesWhoHasSaidAWordThatComesLate) {
               testing::ContainsRegex("A +Dog\\.[| ]+Q +indeed[| ]+Q +Saw dog[?][| ]+A +Cat\\."));
 }
 
+TEST_F(LiveOutputs, PopOnTeletextRepeatsNoWordForTheNextGlobal) {
+  Add({.output_type = kOutAnsi});
+  const OutputSettings settings{.output_type = kOutTT, .caption_mode = kPopOn};
+  const TestReceiver& inserter = Add(settings);
+  road.Write("STKPWHR KAT SAU TKOG");
+  road.Wait(1s);
+  RunGlobalTask(road.document(), TextGlobal(u"saw", u"fed"));
+  Write("STPH");
+  RunGlobalTask(road.document(), TextGlobal(u"fed", u"met"));
+  Write("-FRPBLGTS SAU -FPLT");
+  EXPECT_THAT(JoinStrings(ReadShownLines(settings, inserter.received), '|'),
+              testing::MatchesRegex("Q +Cat fed dog[?][|]A +Saw\\."));
+}
+
 /// A terminal keeps the old word. The new one would come among those that were said since.
 TEST_F(LiveOutputs, AGuestsCorrectionStandsAmongNobodysNextWords) {
   const TestReceiver& terminal = Add({.output_type = kOutAnsi});
@@ -545,6 +584,7 @@ TEST_F(LiveOutputs, WhoeverAGlobalLetsSpeakIsNamedWithHisNextWord) {
       {0, "-FRPBLGTS KAT", "PHAOUPB STKPWHR", "{Q}hound", "STPH SAU", "A Cat PHAOUPB. Q ? Saw"},
       {2, "PHAOUPB SAU TKOG", "", "{Q}hound{?}{A}cat{.}", "KAT", "PHAOUPB A Saw dog cat"},
       {0, "PHAOUPB", "SAU", "{S:MS. ROE}", "TKOG", "PHAOUPB MS. ROE: Saw dog"},
+      {0, "PHAOUPB SAU", "STKPWHR", "{S:MS. ROE}", "TKOG", "PHAOUPB saw Q Q Dog"},
   };
   for (const auto& each : kCases) {
     road.End();

@@ -685,6 +685,11 @@ TEST_F(SittingsOnAir, KeepAWordApartThatIsTypedBehindACrashAmongThoseHeldBack) {
 }
 
 /// He was named off the record, and has said nothing.
+TEST_F(SittingsOnAir, KeepTheBracketOfAnAsideThatACrashInterrupts) {
+  Follow("TKOG {(} KAT X {)} TKOG");
+  EXPECT_THAT(ReadCaptions(), testing::ContainsRegex("[(]CAT[)] DOG"));
+}
+
 TEST_F(SittingsOnAir, NameNobodyWhomADeleteStrokeLeavesWithoutWords) {
   for (const std::string sidebar : {"off SKWRAO on", "off -FRPBLGTS zonu SKWRAO on"}) {
     Follow("STKPWHR zabu STPH -FRPBLGTS zadu -FPLT " + sidebar +

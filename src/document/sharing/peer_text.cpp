@@ -201,8 +201,11 @@ void NotePeerTyping(const PeerPlace& place, const CDocHandle& at,
   CDocHandle end(first);
   end.MoveChars(CountCharacters(written.text));
   const bool has_erased = written.text.empty();
-  if (place.is_typed_live && document.IsRealtimeAttached()) {
-    document.Get<UnfinishedText>().OnTyped(has_erased ? LetterBefore(end) : first, end, place.user);
+  const bool is_typed =
+      place.is_typed_live || (!has_erased && AreNew(document, replacement.letters));
+  if (is_typed && document.IsRealtimeAttached()) {
+    document.Get<UnfinishedText>().OnTyped(has_erased ? LetterBefore(end) : first, end, place.user,
+                                           place.is_typed_live);
   }
   has_erased ? typing.OnOtherChange(place.user)
              : typing.OnTyped(place.user, first, LetterBefore(end));

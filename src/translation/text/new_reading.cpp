@@ -76,6 +76,11 @@ bool NewReading::Holds(const CDocHandle& place) const {
   return place.paragraph() == &paragraph_ && place.index() >= from_ && place.index() < to_;
 }
 
+bool NewReading::HasTranslations() const {
+  return std::ranges::any_of(
+      old_starts_, [this](const auto& start) { return new_starts_.contains(start.first); });
+}
+
 std::optional<int> NewReading::FindStart(int index) const {
   const auto old = std::ranges::find(old_starts_, paragraph_.text().SkipCodes(index),
                                      &std::pair<const int, int>::second);

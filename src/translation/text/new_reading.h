@@ -15,6 +15,8 @@ class NewReading {
   NewReading(const CParagraph& paragraph, int from, int to, int end);
 
   bool Holds(const CDocHandle& place) const;
+  /// Whether any translation still has a text. Otherwise somebody has typed in their place.
+  bool HasTranslations() const;
   /// Where the new text begins of a translation whose old text begins at the index.
   std::optional<int> FindStart(int index) const;
   /// The last character of the new text of all translations that begin up to the index. None if

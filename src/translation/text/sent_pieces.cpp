@@ -23,6 +23,8 @@ int GetPlace(const LivePiece& piece) {
   return piece.kind == LivePiece::kParagraphBreak ? -1 : piece.index;
 }
 
+bool IsMark(const LivePiece& piece) { return piece.IsLetter() && !IsWordChar(piece.character); }
+
 bool IsFound(const ShownPiece& piece) { return piece.sent_before.has_value(); }
 
 }  // namespace
@@ -135,6 +137,17 @@ ShownPieces SentPieces::Find(const LiveLine& from, const LivePieces& pieces,
     if (label.kind != LivePiece::kCharacter && word)
       label.sent_before = std::min(label.sent_before, word);
   }
+  // A mark stands behind all that was sent of its word, whatever word that was.
+  for (std::size_t i = shown.size(); i-- > 0;) {
+    if (IsFound(shown[i]) || !IsMark(shown[i])) continue;
+    std::size_t word = i;
+    while (word > 0 && !IsFound(shown[word]) && shown[word].kind == LivePiece::kCharacter) --word;
+    if (!IsFound(shown[word]) || !shown[word].IsLetter()) continue;  // it was sent before
+    std::optional end(pieces_.size());
+    if (i + 1 < shown.size()) end = shown[i + 1].sent_before;
+    while (end && *end > 0 && IsMark(pieces_[*end - 1].sent)) --*end;
+    shown[i].sent_before = end;
+  }
   return shown;
 }
 
@@ -168,6 +181,7 @@ void SentPieces::LetStay() {
 }
 
 void SentPieces::PassOn(const NewReading& reading) {
+  if (!reading.HasTranslations()) return;  // they keep a word that somebody has deleted
   std::optional<int> last;
   bool is_in_word = false;
   for (Piece& piece : pieces_) {

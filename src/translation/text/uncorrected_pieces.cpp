@@ -124,16 +124,22 @@ LivePieces ReadPieces(const CEngDoc& document, const Place& place, const CParagr
 
 void UncorrectedPieces::LeaveCorrections(const CDocHandle& sent) {
   for (UnfinishedText::Text& text : document_.Get<UnfinishedText>().texts) {
+    if (text.may_be_sent && text.first.IsAtOrBefore(sent)) continue;
     // Whoever corrects words while others speak is too late to stand behind these.
     const bool is_late = !text.user.empty() && HasShownBehind(text.first);
     const bool is_correction = text.mark == AirMark::kOffAir || is_late;
-    if (text.may_be_sent || !is_correction || !text.first.IsAtOrBefore(sent)) continue;
-    if (!KeepDeletedWordAt(text.first)) continue;
+    if (!is_correction || !KeepDeletedWordAt(text.first)) continue;
     text.may_be_sent = true;
     CDocHandle end(text.FindLast());
     end.SetCharIndex(end.index() + 1);
     for (const LetterId id : document_.Get<Letters>().Get({text.first, end})) left_.Add(id);
   }
+}
+
+/// Whether the letter was typed in place of a word that they keep.
+bool UncorrectedPieces::IsLeft(const CDocHandle& letter) const {
+  const CDocHandle end(document_, letter.GetParagraph(), letter.index() + 1);
+  return left_.Holds(document_.Get<Letters>().Get({letter, end}).front());
 }
 
 /// Whether they show a word that stands behind this place.
@@ -176,10 +182,11 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
   std::vector<Place> waiting;
   std::erase_if(texts, [&](const UnfinishedText::Text& text) {
     Place place(text);
-    if (text.may_be_sent && text.first.IsAtOrBefore(sent)) {
+    const bool is_sent = text.first.IsAtOrBefore(sent);
+    if (text.may_be_sent && (is_sent || IsLeft(text.first))) {
       place.is_sent = true;
       const bool is_in_work = text.IsInWork();
-      if (is_in_work) waiting.push_back(place);
+      if (is_in_work || !is_sent) waiting.push_back(place);
       return !is_in_work;
     }
     // Nor does the end of a text go out whose beginning was passed over.
@@ -202,7 +209,9 @@ LivePieces UncorrectedPieces::PassOver(std::span<const LivePiece> live, const CD
   };
   LivePieces finished;
   bool has_gap = false;
+  const bool lacks_mark = std::exchange(lacks_mark_, false);
   for (const LivePiece& piece : live) {
+    if (lacks_mark && &piece == &live.front() && IsMarkOfWord(piece.character)) continue;
     // Lines break behind a blank: where that waits, it's the text that goes on in the next line.
     const bool breaks_text =
         has_gap && piece.BeginsLaterLine() && (finished.empty() || !finished.back().IsBlank());
@@ -254,11 +263,7 @@ void UncorrectedPieces::AddWordStart(LivePieces& live) const {
        at = FindShownBefore(paragraph, at)) {
     start = at;
   }
-  const auto get_id = [&](int index) {
-    return document_.Get<Letters>().Get(
-        {{document_, paragraph, index}, {document_, paragraph, index + 1}});
-  };
-  if (start < letter->index && left_.Holds(get_id(start).front())) {
+  if (start < letter->index && IsLeft({document_, paragraph, start})) {
     // The rest of the word is for whoever has its beginning.
     const auto end = std::find_if_not(
         letter, live.end(), [](const LivePiece& piece) { return IsWordChar(piece.character); });
@@ -476,7 +481,9 @@ LivePieces UncorrectedPieces::TakeBehind(const ShownPieces& shown, std::size_t k
   for (ShownPiece& piece : later | std::views::drop(kept)) {
     if (first > 0) piece.sent_before = std::max(piece.sent_before.value_or(0), first);
   }
+  const bool takes_mark = kept < shown.size() && IsMarkOfWord(shown[kept].character);
   LivePieces taken = SentPieces::TakeBehind(later, kept);
+  lacks_mark_ = takes_mark && !taken.empty() && taken.front().kind == LivePiece::kParagraphBreak;
   UnfinishedText& unfinished = document_.Get<UnfinishedText>();
   LetterIds late;
   for (const LivePiece& piece : taken) late.push_back(piece.late ? piece.letter : 0);

@@ -47,6 +47,7 @@ class UncorrectedPieces : public SentPieces {
   /// To be called before typed text goes out. What was typed off the record corrects words that
   /// these receivers keep.
   void LeaveCorrections(const CDocHandle& sent);
+  bool IsLeft(const CDocHandle& letter) const;
   bool HasShownBehind(const CDocHandle& place) const;
   bool KeepDeletedWordAt(const CDocHandle& place) const;
   /// Whether text waits in this paragraph.
@@ -61,6 +62,9 @@ class UncorrectedPieces : public SentPieces {
 
   CEngDoc& document_;
   LetterSet left_;  ///< typed off the record in place of words that they keep
+  /// A global has put a mark in front of a paragraph that they had. When both come again, the mark
+  /// would stand alone.
+  bool lacks_mark_ = false;
 };
 
 /// A text that waits, for a session that follows a crash.

@@ -172,7 +172,12 @@ void WholeCaptions::GoBackToWaiting(const std::vector<CDocHandle>& begun) {
         letter = waiting_.erase(letter);
         continue;
       }
-      worked_on_[paragraph] = now;
+      // A global has put its own words there already, and nobody goes on with them.
+      const bool may_go_on = document.Get<EditPlaces>().IsInWork(
+          *document.GetParagraphById(paragraph), -1, CParagraph::kEverything);
+      const auto until_now = now - kLongestThought;
+      auto& time = worked_on_.try_emplace(paragraph, until_now).first->second;
+      if (may_go_on) time = now;
     }
     if (is_gone) {
       gone.push_back(id);
@@ -268,9 +273,12 @@ void WholeCaptions::SkipTo(CParagraph& paragraph, int end) {
   for (const Letter& letter : ReadLetters(next_.GetDocument(), paragraph)) {
     if (letter.index >= end || waiting_.erase(letter.id) == 0) continue;
     shown_.Add(letter.id);
-    if (IsTypedText(paragraph.GetRunAttributesAt(letter.index).type)) {
-      worked_on_[paragraph.GetId()] = Clock::Get().Steady();
-    }
+    if (!IsTypedText(paragraph.GetRunAttributesAt(letter.index).type)) continue;
+    const auto worked_on = worked_on_.find(paragraph.GetId());
+    const auto now = Clock::Get().Steady();
+    const bool may_go_on =
+        worked_on != worked_on_.end() && now - worked_on->second < kLongestThought;
+    if (may_go_on) worked_on->second = now;
   }
 }
 
