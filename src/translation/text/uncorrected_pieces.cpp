@@ -139,7 +139,8 @@ void UncorrectedPieces::LeaveCorrections(const CDocHandle& sent) {
 /// Whether the letter was typed in place of a word that they keep.
 bool UncorrectedPieces::IsLeft(const CDocHandle& letter) const {
   const CDocHandle end(document_, letter.GetParagraph(), letter.index() + 1);
-  return left_.Holds(document_.Get<Letters>().Get({letter, end}).front());
+  const LetterIds ids = document_.Get<Letters>().Get({letter, end});
+  return !ids.empty() && left_.Holds(ids.front());
 }
 
 /// Whether they show a word that stands behind this place.

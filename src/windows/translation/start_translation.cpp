@@ -237,7 +237,8 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.left_out = left.left_out();
   request.within_entries = left.within_entries();
   const bool was_off_the_record = HasEndedOffAir(document);
-  const bool goes_on_unasked = choice.one_button && HasText(document) && !WasInterrupted(document);
+  const bool goes_on_unasked =
+      choice.is_named_by_time && HasText(document) && !WasInterrupted(document);
   if (choice.mode == TranslationMode::kRealtime) KeepLiveJob(document.GetPath());
   if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return;
   if (was_off_the_record) TellThatOutputIsOn(frame, document);

@@ -1062,6 +1062,7 @@ TEST(StartTranslation, SaysThatTheLastJobIsMissing) {
 TEST(StartTranslation, SaysThatTheLastJobGoesOnWhereANewOneWouldHaveItsName) {
   Translating run;
   run.UseOneRealtimeJob();
+  GetUserSet().settings.translation.realtime_name = "RT-%H";
   run.prompts.Answer(str::kStopTranslation, Answer::kYes);
   CMainFrame& frame = *run.app.frame();
   enum { kIsEmpty, kHasText, kWasInterrupted };
