@@ -900,6 +900,53 @@ TEST(Convergence, ADeleteStrokeTakesNoMoreThanTheWordBehindAGuestsGlobal) {
   EXPECT_THAT(trial.road.Text(), testing::EndsWith("Q Dog log"));
 }
 
+/// What the transcript and a terminal have in the end when one of the three defines strokes at
+/// random moments, also while the last word still waits.
+std::pair<std::string, std::string> DefineWhileStrokesComeIn(unsigned seed, int editor) {
+  Readers readers;
+  Trial trial(seed, "STKPWHR TKOG", &readers.outputs);
+  trial.road.Define("-D = {^ed}\nPREPB = {P}(Recess.)");
+  const auto pass = [&](std::chrono::milliseconds time) {
+    for (; time > 0ms; time -= 100ms) {
+      trial.network.Run(100ms);
+      trial.road.Wait(0ms);
+      readers.outputs.Pump();
+    }
+  };
+  std::vector<const char*> unknown = {"HROG", "SKWR", "TPHAPL", "TPWOUPB"};
+  for (int i = 0; i < 25; ++i) {
+    const char* const more[] = {"-D", "PREPB", "TPHAPL", "TPWOUPB"};
+    trial.Pick(4) ? trial.WriteAtRandom() : trial.road.Write(more[trial.Pick(std::size(more))]);
+    pass(trial.Pick(4) ? 200ms : 3000ms);
+    if (trial.Pick(5) > 0 || unknown.empty()) continue;
+    const char* const texts[] = {"log",     "log{.}",        "{re^}",    "{A}log",
+                                 "{^}most", "{S:THE COURT}", "old dogs", "{.}"};
+    EntryDefinition global{.destination = kGlobalTrash, .all = true};
+    global.entry.text = texts[trial.Pick(std::size(texts))];
+    const auto outline = unknown.begin() + trial.Pick(static_cast<int>(unknown.size()));
+    global.entry.key = EncodeStenoText(kStandardLayout, *outline);
+    unknown.erase(outline);
+    trial.editors[editor]->TakeInWaitingWords();
+    DefineGlobal(*trial.editors[editor], global, {.main_dictionary = &trial.road.dictionary()});
+    pass(100ms);
+  }
+  pass(3s);
+  trial.ExpectAllAlike();
+  EXPECT_THAT(trial.stations[editor]->notices, testing::IsEmpty());
+  const std::string text = trial.road.Text();
+  return {text, readers.ReadTerminalAtEnd(trial.road)};
+}
+
+TEST(Convergence, AGuestsGlobalWritesWhatTheHostsWould) {
+  for (const unsigned seed : RandomSeeds(60)) {
+    SCOPED_TRACE(seed);
+    const auto [of_host, shown_of_host] = DefineWhileStrokesComeIn(seed, 0);
+    const auto [of_guest, shown_of_guest] = DefineWhileStrokesComeIn(seed, 1);
+    ASSERT_EQ(of_guest, of_host);
+    ASSERT_EQ(shown_of_guest, shown_of_host);
+  }
+}
+
 /// Each word also keeps its strokes, or the next global would change another one.
 TEST(Convergence, WhatIsSaidMeanwhileIsOfTheSpeakerWhomAGuestsGlobalNames) {
   Trial trial;

@@ -194,6 +194,10 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
   if (is_behind_speech) at->MoveToDocumentEnd();
   const bool is_behind_all = in_step && !is_guest && !place.is_undone && at->IsAtDocumentEnd();
   if (is_behind_all) at = FindCutAtEnd(*at);
+  // What waits goes on with the words that he has in his new paragraph.
+  const bool takes_last_words =
+      !is_guest && !is_at_end && !place.is_undone && at->IsLastParagraph();
+  if (takes_last_words) SendPendingChanges(FindEndBehindWaitingWords(document));
   CParagraph& first_half = at->GetParagraph();
   const bool has_id = is_guest || document.HadParagraph(peer_id);
   SplitParagraphAt(*at, back_over_codes, has_id ? peer_id : 0);

@@ -26,6 +26,7 @@
 #include "translation/globals/announcement.h"
 #include "translation/globals/entry_text.h"
 #include "translation/globals/global_task.h"
+#include "translation/globals/guests_global.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 #include "writers/host_packets.h"
@@ -290,6 +291,10 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     run.replaced_strokes = request.replaced_strokes =
         std::make_shared<std::vector<ReplacedStrokes>>();
     Run(edit, marked.start, std::move(run), definition);
+    for (const DixEntry& entry : entries) {
+      if (definition.all && !definition.prompt && !entry.text.empty())
+        ReplaceUnseen(document, entry);
+    }
     places = FindPlaces(document, *outlines);
     for (ReplacedStrokes& place : *request.replaced_strokes) {
       // The speaker may have been renamed before the strokes were replaced, so the old entry is
@@ -409,6 +414,7 @@ void Unglobal(EditSession& edit, int index) {
   if (index < 0 || index >= static_cast<int>(requests.size())) return;
   const GlobalRequest request = requests[static_cast<std::size_t>(index)];
   requests.erase(requests.begin() + index);
+  edit.TakeInWaitingWords();
   ForgetUndo(edit);
   if (request.replaced) {
     TakeBackNames(edit.document(), request);

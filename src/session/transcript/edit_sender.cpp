@@ -1,6 +1,7 @@
 #include "session/transcript/edit_sender.h"
 
 #include <algorithm>
+#include <functional>
 #include <vector>
 
 #include "core/text/code_page.h"
@@ -12,8 +13,10 @@
 #include "document/files/transcript_file.h"
 #include "document/job/source_entries.h"
 #include "document/sharing/letters.h"
+#include "document/sharing/live_rewriting.h"
 #include "document/sharing/text_change.h"
 #include "session/shared/shared_session.h"
+#include "session/transcript/rewriting_message.h"
 
 namespace quorvex {
 
@@ -64,9 +67,14 @@ EditSender::EditSender(SharedSession& session, CEngDoc& document)
         HashToText(HashBytes(WideToUtf8(session.service().own_id) + document.GetPath().native()));
   }
   document_.SetSession(this);
+  if (!IsHost())
+    document.Get<LiveRewriter>().write = std::bind_front(&EditSender::LeaveToHost, this);
 }
 
-EditSender::~EditSender() { document_.SetSession(nullptr); }
+EditSender::~EditSender() {
+  document_.SetSession(nullptr);
+  if (!IsHost()) document_.companions().Remove<LiveRewriter>();
+}
 
 bool EditSender::CanSend() const { return session_.CanSend(); }
 
@@ -136,6 +144,18 @@ void EditSender::OnChanging(const CParagraph& paragraph, int part) {
 
 void EditSender::OnTypedLive(const CParagraph& paragraph) {
   if (!IsHost()) typed_live_.insert(paragraph.GetId());
+}
+
+/// Has the host write live words anew, if she can be reached.
+bool EditSender::LeaveToHost(const LiveRewriting& words) {
+  if (!speaks_ || !is_host_translating || !session_.IsOnline()) return false;
+  SendAll();  // the host has to find the words as they are here
+  SessionMessage message = WriteRewriting(words);
+  message.insert({{kType, u"rewrite"}, {kUser, kOwner}, {kRecord, record_}});
+  outbox_.Add({kSend, std::move(message), document_.GetLastParagraph().GetId(),
+               StdStringToWString(words.entries.front().text)});
+  outbox_.EndStep();
+  return true;
 }
 
 void EditSender::SendAll() {

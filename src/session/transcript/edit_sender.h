@@ -15,6 +15,7 @@ namespace quorvex {
 
 class CEngDoc;
 class SharedSession;
+struct LiveRewriting;
 
 /// Tells the others of a session what happens to this copy. It hears of every change, whoever makes
 /// it, and sends the difference from what they have.
@@ -82,6 +83,7 @@ class EditSender final : public SessionSink {
   void SendDeleteSteno(const CDocHandle& at, int first_unit) override;
 
  private:
+  bool LeaveToHost(const LiveRewriting& words);
   void SendPending();
   void SendChanges(CParagraph& paragraph);
   void SendAttributes(CParagraph& paragraph);

@@ -19,6 +19,7 @@
 #include "document/model/names_in_labels.h"
 #include "document/model/redaction.h"
 #include "document/sharing/letters.h"
+#include "document/sharing/live_rewriting.h"
 #include "document/sharing/moved_cursors.h"
 #include "document/sharing/peer_cuts.h"
 #include "document/sharing/peer_edits.h"
@@ -26,6 +27,7 @@
 #include "document/sharing/user_positions.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/own_work.h"
+#include "session/transcript/rewriting_message.h"
 #include "settings/user_set.h"
 #include "string_ids/session.h"
 #include "writers/host_packets.h"
@@ -412,6 +414,8 @@ void SharedTranscript::HandleAsHost(const SessionMessage& message) {
     resynchronizer_.OnParagraphList(message);
   } else if (type == u"entry") {
     if (!ApplySessionEntry(message)) receipts_.Refuse(message);
+  } else if (type == u"rewrite") {
+    if (!WriteAnew(ReadRewriting(message))) receipts_.Refuse(message);
   } else if (const int block = NumberIn(message, kAudioBlock, -1); type == u"play" && block >= 0) {
     SendAudio(TextIn(message, kUser), session_.service().host().ReadAudioBlock(document_, block),
               block);
@@ -530,6 +534,15 @@ void SharedTranscript::TellOfHeader(const std::u16string& user, const Transcript
   const auto [last_user, last_time] = std::exchange(last_layout_change_, {user, now});
   if (last_user == user && now - last_time < kOneLayoutChange) return;
   TellOfGuest(session_, guest, u"the layout has changed");
+}
+
+/// Has the translation write what a guest's global makes of its last words. Where she has taken
+/// these back meanwhile, there is nothing to do.
+bool SharedTranscript::WriteAnew(const LiveRewriting& words) {
+  const auto& write = document_.Get<LiveRewriter>().write;
+  if (!write || words.entries.empty() || ++words_rewritten_ > kMostEntries) return false;
+  write(words);
+  return true;
 }
 
 // Dictionary entries ------------------------------------------------------------------------------

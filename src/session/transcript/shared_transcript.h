@@ -68,6 +68,7 @@ class SharedTranscript {
   void KeepNames(const std::vector<SpeakerEntry>& before);
   void TellOfHeader(const std::u16string& user, const TranscriptHeader& before);
   void ApplyParagraphNumber(const SessionMessage& message);
+  bool WriteAnew(const LiveRewriting& words);
   bool ApplySessionEntry(const SessionMessage& message);
   void StoreGuestsEntry(const SharedSession::User& guest, const DixEntry& entry,
                         CDixDoc& dictionary);
@@ -86,6 +87,7 @@ class SharedTranscript {
   Time next_cursor_;
   Time next_cursor_again_;
   int entries_taken_ = 0;
+  int words_rewritten_ = 0;
   std::size_t text_taken_ = 0;                          ///< characters that guests have added
   std::pair<std::u16string, Time> last_layout_change_;  ///< by whom and when
   std::map<int, Time> requested_blocks_;                ///< when to ask next, by block

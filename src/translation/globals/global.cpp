@@ -19,6 +19,7 @@
 #include "document/model/stroke_order.h"
 #include "document/search/search.h"
 #include "string_ids/editor.h"
+#include "translation/globals/guests_global.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 
@@ -261,7 +262,7 @@ void CGlobal::ReplaceSteno() {
                                match->strokes};
       const int next = CountStrokesUpTo(paragraph.Previous()) + strokes.first + strokes.count;
       const auto replaced =
-          first ? ReplaceStrokes(document, strokes, match->replacement, &place) : std::nullopt;
+          first ? ReplaceForGlobal(document, strokes, match->replacement, &place) : std::nullopt;
       if (replaced) match->behind = StenoGlobals::FindPlace(document, next);
       if (replaced && FollowsRedacted(place.end.GetParagraph(), place.end.index())) {
         document.Get<UrgentCorrections>().paragraphs.insert(place.end.GetParagraphId());

@@ -14,6 +14,7 @@
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "translation/globals/global_task.h"
+#include "translation/globals/guests_global.h"
 #include "translation/globals/written_words.h"
 
 namespace quorvex {
@@ -98,7 +99,7 @@ class RestoringTask final : public GlobalTask {
     const bool is_as_left =
         text && (each.strokes.text ? text == each.strokes.text : each.turn >= 0);
     const Replacement old{.pieces = each.strokes.before, .only_as_written = !is_as_left};
-    if (ReplaceStrokes(document_, strokes, old, &place)) SendPendingChanges(place.end);
+    if (ReplaceForGlobal(document_, strokes, old, &place)) SendPendingChanges(place.end);
   }
 
   CEngDoc& document_;

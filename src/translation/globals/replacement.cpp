@@ -93,7 +93,8 @@ std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replace
 }
 
 bool PutBack(CEngDoc& document, int stroke, const KeptText& kept) {
-  if (kept.after.empty()) return !kept.states;  // at most, what follows is written otherwise
+  // The host of a shared session has written it, or nothing has changed there.
+  if (kept.after.empty()) return false;
   const TextBounds bounds = kept.bounds.MovedBy(stroke);
   const Stretch place = FindText(document, bounds);
   if (place.end.IsBefore(place.start)) return false;

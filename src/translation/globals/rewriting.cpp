@@ -159,12 +159,9 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
 }
 
 /// Whether the reporter may soon take back words from there on. Their entries are then written anew
-/// as well: a session can only take back exactly what it remembers without a gap. Where others
-/// share the transcript, their globals can't do that, and hers are to write what theirs would.
+/// as well: a session can only take back exactly what it remembers without a gap.
 bool Neighbourhood::IsNearLiveEnd(const Translation& translation) const {
-  constexpr int kMostTakenBack = 50;
-  return document_.IsRealtimeAttached() && !document_.GetSendingSession() &&
-         CountStrokesFrom(translation) <= kMostTakenBack;
+  return document_.IsRealtimeAttached() && CountStrokesFrom(translation) <= kMostTakenBack;
 }
 
 /// The session remembers some places, from where everything is sure to come out as it did. Returns
@@ -873,6 +870,9 @@ std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) 
     if (around.Reconstruct(reach.as_it_stands)) before = around.GetPieces();
     const bool is_known = !before.empty();
     if (is_known && rewriting.only_as_written && !around.IsAsWritten()) return {};
+    if (is_known && rewriting.only_reads) {
+      return Rewritten{around.FindFirst(), around.FindLast(), std::move(before), {}};
+    }
     const bool ends_alike = !is_known || around.WriteAnew(Prepare(rewriting, before));
     if (!ends_alike && closer == std::begin(kCloser) && reach.behind < kLastReach) {
       reach.behind *= 4;

@@ -10,6 +10,9 @@
 
 namespace quorvex {
 
+/// So many strokes at the live end the reporter may soon take back.
+inline constexpr int kMostTakenBack = 50;
+
 /// Strokes of a transcript by their numbers, which they keep whatever becomes of the text.
 struct StrokeSpan {
   CParagraph* paragraph = nullptr;
@@ -23,6 +26,8 @@ struct Rewriting {
   std::vector<WrittenPiece> pieces;  ///< that they are to be translated to
   /// Nothing changes when the text isn't what an entry has written.
   bool only_as_written = false;
+  /// Nothing changes in any case: only the answer counts.
+  bool only_reads = false;
 };
 
 struct Rewritten {

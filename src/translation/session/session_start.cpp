@@ -1,6 +1,7 @@
 #include "translation/session/session_start.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 #include <utility>
 
@@ -26,11 +27,13 @@
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/formats.h"
+#include "document/sharing/live_rewriting.h"
 #include "realtime/jobs_on_air.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
 #include "translation/entries/entry_command.h"
+#include "translation/globals/guests_global.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
@@ -257,6 +260,7 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   const auto session = std::make_shared<CTranThread>(document, request, host);
   document.Get<RunningSession>().session = session;
   document.SetTranslation(session.get());
+  document.Get<LiveRewriter>().write = std::bind_front(WriteForGuest, std::ref(document));
 
   if (!session->StartSession(std::move(writer))) {
     session->TranslateNotes();
