@@ -11,6 +11,7 @@
 #include "editor/on_air/transmission.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/deleting.h"
+#include "editor/typing/live_typing.h"
 #include "editor/typing/sentence_marks.h"
 #include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
@@ -37,6 +38,10 @@ void Mark(EditSession& edit) {
 template <int format>
 void Style(EditSession& edit) {
   ChangeParagraphStyle(edit, format);
+}
+void ContinueInParagraph(EditSession& edit) {
+  ChangeParagraphStyle(edit, kContinuationStyle);
+  if (edit.cursor.IsAtDocumentEnd()) NoteBegunParagraph(edit);
 }
 template <int number>
 void UserStyle(EditSession& edit) {
@@ -154,7 +159,7 @@ constexpr EditCommand kCommands[] = {
     {cmd::kFixedStyle, Style<kFixedFormat>},
     {cmd::kQuestionStyle, Style<kQuestionFormat>},
     {cmd::kAnswerStyle, Style<kAnswerFormat>},
-    {cmd::kContinuationStyle, Style<kContinuationStyle>},
+    {cmd::kContinuationStyle, ContinueInParagraph},
     {cmd::kParentheticalStyle, Style<kParentheticalFormat>},
     {cmd::kCenteredStyle, Style<kCenteredFormat>},
     {cmd::kRightFlushStyle, Style<kRightFlushFormat>},

@@ -292,7 +292,7 @@ void EditSession::EndTyping() {
   document().Get<UndoHistory>().EndTyping();
   document().Get<TypingGap>().OnTypingEnds();
   typing.in_word = typing.goes_on = typing.took_capital = typing.is_typist_here = false;
-  typing.begins_line = typing.lacks_blank = false;
+  typing.begins_line = typing.is_behind_return = typing.lacks_blank = false;
   typing.taken_mark = 0;
   typing.brought_blanks = 0;
   typing.is_beside_others = typing.has_parted = false;

@@ -40,6 +40,8 @@ struct TypingState {
   bool is_typist_here = false;
   /// Return was pressed behind a heading. What is typed next begins a line.
   bool begins_line = false;
+  /// Return has begun a paragraph at the live end, in which nothing is typed yet.
+  bool is_behind_return = false;
   std::u16string word;  ///< letters since the last separator; perhaps a macro's name
   /// The letter behind which the user has typed or deleted last.
   std::optional<CDocHandle> own_letter;

@@ -67,11 +67,29 @@ void ChangeContinuations(const CDocHandle& at) {
 /// above it. To a guest it has come when strokes wait there.
 bool IsBeforeFirstWord(const CDocHandle& cursor) {
   return cursor.GetDocument().TakesLiveStrokes() && cursor.IsLastParagraph() &&
-         !cursor.IsFirstParagraph() &&
          (cursor.GetParagraphStrokes() > 0 || !cursor.GetLabelText().empty()) &&
          cursor.GetParagraphText().empty() &&
          cursor.GetParagraph().CountEntries() == cursor.GetParagraphStrokes() &&
          TakesTestimony(cursor);
+}
+
+/// Whether the cursor is in an empty paragraph at the live end that is nobody's. A mark for the
+/// sentence before it may have left its stroke there.
+bool IsUnusedLine(const CDocHandle& cursor) {
+  const CEngDoc& document = cursor.GetDocument();
+  const bool has_words = document.IsSessionGuest() && cursor.GetParagraph().CountEntries() > 0;
+  return document.TakesLiveStrokes() && cursor.IsLastParagraph() && !cursor.IsFirstParagraph() &&
+         cursor.GetParagraphText().empty() && !has_words && cursor.GetParagraphStrokes() == 0 &&
+         cursor.GetLabelText().empty() && TakesTestimony(cursor);
+}
+
+/// Whether strokes go on behind a heading, "(Pause.)" or the like that the user was typing, and say
+/// who speaks there or leave it to him. What he begins behind it has begun already.
+bool IsBegunBehindAside(const CDocHandle& aside, int format) {
+  const CParagraph* const next = aside.GetParagraph().Next();
+  if (!next || !HoldsTestimony(aside.GetDocument(), *next)) return false;
+  return format < 0 || next->GetFormat() == format ||
+         GetLabelText(aside.GetDocument(), *next).empty();
 }
 
 /// From right behind a word to the next one, past its mark and the blanks: these stay with it when
@@ -111,18 +129,38 @@ void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker) {
   // What was said since the user went to the live end stands above what he begins there.
   edit.GoOnToLiveEnd();
+  const bool was_at_end = edit.cursor.IsAtDocumentEnd();
   edit.Change([&] {
     CDocHandle& cursor = edit.cursor;
     if (cursor.IsBeforeParagraphStart()) {
       ApplyStyleToParagraph(edit, format, speaker);
       return;
     }
-    const bool is_before_first_word = IsBeforeFirstWord(cursor);
-    // A stroke has begun the same paragraph already.
-    if (is_before_first_word && !speaker && format == cursor.GetParagraphFormat()) return;
     const bool is_aside = format >= 0 && format != FindContinuationFormat(cursor) &&
                           !IsForTestimony(edit.document(), format);
+    const bool was_typing_aside = was_at_end && !cursor.IsAtDocumentEnd();
+    if (was_typing_aside && !is_aside) {
+      const bool is_begun = IsBegunBehindAside(cursor, format);
+      if (is_begun && format >= 0) {
+        cursor.StepParagraph(true);
+        cursor.SetBeforeParagraphStart();
+        ApplyStyleToParagraph(edit, format, speaker);
+      }
+      cursor.MoveToDocumentEnd();
+      if (is_begun) return;
+    }
+    // Return has begun it, and nobody has spoken there.
+    if (format >= 0 && IsUnusedLine(cursor)) return ApplyStyleToParagraph(edit, format, speaker);
+    const bool is_before_first_word = IsBeforeFirstWord(cursor);
+    // A stroke has begun the same paragraph already.
+    const bool is_same = format == kContinuationStyle || format == cursor.GetParagraphFormat();
+    if (is_before_first_word && !speaker && is_same) return;
+    const ParagraphAttributes unheard = cursor.GetParagraph().attributes();
     if (is_aside && is_before_first_word) {
+      if (cursor.IsFirstParagraph()) {
+        MakeParagraphBefore(cursor);
+        return ApplyStyleToParagraph(edit, format, speaker);
+      }
       CParagraph& above = *cursor.GetParagraph().Previous();
       cursor.MoveTo(above, above.GetTextLength());
     }
@@ -142,6 +180,11 @@ void ChangeParagraphStyle(EditSession& edit, int format,
     LeaveParagraph(previous);
 
     ApplyStyleToParagraph(edit, format, speaker);
+    // Whoever speaks next takes the place of somebody who hasn't said a word.
+    const CParagraph* const above = cursor.GetParagraph().Previous();
+    if (is_before_first_word && !is_aside && above && above->attributes() == unheard) {
+      JoinWithPreviousParagraph(cursor, true);
+    }
     cursor.SkipToTextChar();
     if (ends_sentence && !cursor.IsAtParagraphEnd()) CapitalizeChar(cursor);
     RefreshOutputs(cursor);

@@ -125,6 +125,9 @@ constexpr std::string_view kDictionary = R"(
     -FRPBLGTS = {A}
     STHORT = {S:THE COURT}
     KAT = cat
+    TKEUD = did
+    HE = he
+    TPHO = no
     KAT/HROG = catalog
     KAR = car
     KAR/TKOG/KAR = carnival
@@ -2426,6 +2429,41 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
       {"STKPWHR <Bottom> <Paren> (pau TKOG se.) KAT", "cat. | (pause.) | Q Dog cat"},
       {"KAT TKARB <Bottom> <Paren> (pause.) TKOG", "Cat -- | (pause.) | A Dog"},
       {"KAT <Bottom> <Q> <Paren> (pause.) TKOG", "Cat. | (pause.) | Q Dog"},
+      // A bracket behind a Return begins it, too.
+      {"STKPWHR <Bottom> <Return> (pause.) TKOG", "cat. | (pause.) | Q Dog"},
+      {"STHORT <Bottom> <Return> TKOG (pause.) KAT", "cat. | (pause.) | THE COURT:  Dog cat"},
+      {"KAT <Bottom> <Return> x <Bksp> (pause.) TKOG", "Cat. | (pause.) | Dog"},
+      {"KAT <Bottom> <NewPgh> TKOG (pause.) KAT", "Cat. | (pause.) | Dog cat"},
+      {"KAT <Bottom> <Return> (two.) TKOG <Return> (pause.) KAT", "(two.) | (pause.) | Dog cat"},
+      {"KAT <Bottom> <Return> TKOG <Pause> <Pause> (pause.) KAT", "Cat. | Dog (pause.) Cat"},
+      {"KAT <Bottom> <Return> so_ (pause.) TKOG", "Cat. | So (pause.) Dog"},
+      // Whoever is named behind it has said what came since, if strokes name nobody else.
+      {"KAT <Bottom> <Paren> (pause.) TKOG <Q> KAT", "Cat. | (pause.) | Q Dog cat"},
+      {"KAT <Bottom> <Centered> recess TKOG <A> KAT", "Cat. | recess | A Dog cat"},
+      {"KAT <Bottom> <Paren> (pause.) -FRPBLGTS TKOG <Q> KAT", "(pause.) | A Dog. | Q Cat"},
+      {"KAT <Bottom> <Paren> (pause.) TKOG <NewPgh> KAT", "Cat. | (pause.) | Dog cat"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+}
+
+TEST(LiveEditing, WhoeverIsNamedByAKeyTakesThePlaceOfWhoHasSaidNothing) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"STKPWHR <Bottom> <A> TKOG", "A Cat cat. | A Dog"},
+      {"STHORT <Bottom> <Q> TKOG", "A Cat cat. | BY THE COURT: | Q Dog"},
+      {"KAT <Bottom> <Return> <Q> TKOG", "A Cat cat.  Cat. | Q Dog"},
+      {"STKPWHR <Bottom> <Return> TKOG", "A Cat cat. | Q Dog"},
+  };
+  for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
+  ExpectEnd("(pause.) | Q Dog", "STKPWHR <Bottom> <Paren> (pause.) TKOG", "");
+}
+
+/// The words that ask stay in the question.
+TEST(LiveEditing, AnAnswerThatIsCutOffAQuestionDoesNotAsk) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"STKPWHR TKEUD HE TPHO <Pause> <Bottom> <WordLeft> <A> <Bottom> STKPWHR KAT",
+       "A No. | Q Cat"},
+      {"STKPWHR TKEUD HE <Pause> <Bottom> <A> TPHO STHORT KAT",
+       "Q Did he? | A No. | THE COURT:  Cat"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
@@ -3417,6 +3455,84 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
       };
       sit(room, TypeBetween(random, typed, next_stroke).second);
     }
+  }
+}
+
+/// People speak while somebody types remarks and names speakers by keys. Nobody's label stands
+/// alone, and each word is his who has said it, in the notes as well.
+TEST(LiveEditing, RemarksAndNamesLeaveEachWordToItsSpeaker) {
+  for (const unsigned seed : RandomSeeds(80)) {
+    std::mt19937 random(seed);
+    Courtroom room("");
+    std::string story;
+    Steps said;
+    std::map<std::size_t, std::string> speakers;  // from which word on
+    const auto write = [&](const std::string& entry) {
+      story += entry + ' ';
+      room.road.Wait(150ms);
+      room.road.WriteEntries({entry});
+      room.outputs.Pump();
+    };
+    const auto begin = [&](const std::string& speaker) {
+      speakers[said.size()] = speaker;
+      write('{' + speaker + '}');
+    };
+    const auto say_word = [&] {
+      const std::size_t number = said.size();
+      write(said.emplace_back(
+          std::string{'z', "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], 'u'}));
+    };
+    const auto speak = [&] {
+      // Everybody says something before the next one does.
+      const auto& [first_word, speaker] = *speakers.rbegin();
+      if (first_word == said.size() || random() % 3 > 0) return say_word();
+      begin(speaker == "Q" ? "A" : "Q");
+    };
+    const auto press = [&](const std::string& key) {
+      story += key + ' ';
+      room.Do(key);
+    };
+    begin("Q");
+    say_word();
+    for (int remarks = 0; remarks < 3; ++remarks) {
+      for (auto words = random() % 5; words > 0; --words) speak();
+      press("<Bottom>");
+      press(random() % 2 ? "<Return>" : "<Paren>");
+      const std::size_t place = said.size();
+      for (const char* const key : {"(", "y", "e", ".", ")"}) {
+        if (random() % 4 == 0) speak();
+        press(key);
+      }
+      if (random() % 2 == 0) continue;
+      const std::string named = random() % 2 ? "Q" : "A";
+      press('<' + named + '>');
+      // What was said since the remark is his, unless strokes have named somebody else.
+      const auto next = speakers.find(place);
+      if (next == speakers.end()) {
+        speakers[place] = named;
+      } else if (next->second != named) {
+        speakers[said.size()] = named;
+      }
+    }
+    say_word();
+    room.End();
+
+    std::string expected;
+    std::string last;
+    for (std::size_t i = 0; i < said.size(); ++i) {
+      const std::string& speaker = std::prev(speakers.upper_bound(i))->second;
+      if (std::exchange(last, speaker) != speaker) expected += ' ' + speaker;
+      expected += ' ' + said[i];
+    }
+    SCOPED_TRACE(testing::Message() << seed << ": " << story << '\n' << room.road.Text());
+    EXPECT_EQ(ReadTestimony(room.road.document()), expected);
+    EXPECT_THAT(room.road.Paragraphs(), testing::Not(testing::Contains(testing::AnyOf("Q", "A"))));
+    room.road.document().SetCursor(nullptr);
+    room.edit.reset();
+    room.road.Retranslate();
+    room.road.Begin();
+    room.road.End();
+    EXPECT_EQ(ReadTestimony(room.road.document()), expected) << room.road.Text();
   }
 }
 

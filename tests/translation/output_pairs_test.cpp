@@ -253,6 +253,23 @@ TEST_F(OutputPairs, ABlankScreenGetsNoWordsThatWereHeldBack) {
   EXPECT_TRUE(receivers[0]->received.ends_with("\x14\x2C"));
 }
 
+/// The transcript goes on in a new paragraph, and the sentence still gets its mark.
+TEST_F(OutputPairs, ABlankScreenLeavesTheMarkToTheSentence) {
+  const std::pair<std::vector<std::string>, const char*> cases[] = {
+      {{"{.}", "qbq"}, "Q Qaq. | Qbq"},
+      {{"{?}", "qbq"}, "Q Qaq? | Qbq"},
+      {{"{A}", "qbq"}, "Q Qaq? | A Qbq"},
+  };
+  for (const auto& [entries, text] : cases) {
+    Begin({{kOutCC}});
+    Write({"{Q}", "qaq"}, 3s);
+    Write({"{/?CCB}"}, 3s);
+    Write(entries, 3s);
+    End();
+    EXPECT_EQ(road.Text(), text);
+  }
+}
+
 /// What a receiver shows in the end is what it would have got, had the text been right from the
 /// start.
 TEST_F(OutputPairs, ShowNoTraceOfWhatWasTakenBack) {

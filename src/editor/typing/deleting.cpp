@@ -145,7 +145,7 @@ void PressReturn(EditSession& edit) {
     const bool goes_on =
         edit.document().TakesLiveStrokes() && !IsForTestimony(edit.document(), format);
     ChangeParagraphStyle(edit, goes_on ? int{kContinuationStyle} : format);
-    NoteTypingPlace(edit);  // what is typed next is none of the words that others say until then
+    NoteBegunParagraph(edit);
   } else {
     edit.KeepColumn(0);
     MoveCursor(edit, CursorMove::kDown);

@@ -36,6 +36,7 @@ struct TypingPlace {
   std::optional<StayingPosition> at;
   bool is_live = false;   ///< the cursor was at the end of the transcript
   bool was_live = false;  ///< it was when the user began to type in this paragraph
+  bool began_paragraph = false;  ///< nothing stood before the place
   /// The letter before a word that he has erased, while he has typed nothing in its place.
   std::optional<EndOfText> before_erased;
   char16_t character = 0;            ///< the character before the place
@@ -198,6 +199,7 @@ void NotePlace(EditSession& edit) {
   TypingPlace& place = edit.Get<TypingPlace>();
   place.was_live = place.is_live || IsBackInOwnParagraph(edit, place);
   place.at.emplace(cursor);
+  place.began_paragraph = cursor.IsAtParagraphTextStart();
   place.character = cursor.GetPreviousChar();
   place.letter = LetterBefore(cursor);
   place.before_erased.reset();
@@ -252,6 +254,7 @@ void FindTypingPlace(EditSession& edit) {
 void FindTypingPlace(EditSession& edit, char16_t character) {
   ReturnToOwnParagraph(edit);
   const bool was_typist_here = edit.typing.is_typist_here;
+  if (IsOpeningBracket(character)) BeginRemarkBehindReturn(edit);
   BeginLineBehindAside(edit);
   const CDocHandle& cursor = edit.cursor;
   TypingPlace& place = edit.Get<TypingPlace>();
@@ -343,6 +346,32 @@ void BeginLineBehindAside(EditSession& edit) {
   const bool has_speakers = IsForTestimony(document, FindContinuationFormat(aside));
   const bool takes_usual = has_speakers && !IsForTestimony(document, usual);
   ChangeParagraphStyle(edit, takes_usual ? usual : aside.GetParagraphFormat());
+}
+
+void NoteBegunParagraph(EditSession& edit) {
+  NoteTypingPlace(edit);
+  edit.typing.is_behind_return = edit.document().TakesLiveStrokes();
+}
+
+void BeginRemarkBehindReturn(EditSession& edit) {
+  const TypingPlace& place = edit.Get<TypingPlace>();
+  const bool is_behind_remark = edit.typing.begins_line && !IsTypingInAside(edit);
+  const bool is_behind_words = edit.typing.is_behind_return && place.began_paragraph;
+  if (!is_behind_remark && !is_behind_words) return;
+  edit.TakeInWaitingWords();
+  CDocHandle at(*place.at);
+  at.SkipToTextChar();  // a mark for the sentence before it has left its stroke there
+  // Later on he sees what people say there as the paragraph that he has begun.
+  const bool is_seen = Clock::Get().Steady() - place.time > kPauseInMending;
+  if (!at.IsAtDocumentEnd()) {
+    if (is_seen) return;
+    // The next speaker's paragraph may have been written anew below the place.
+    if (at.IsAtParagraphTextStart() && !at.StepParagraph(false)) return;
+    at.MoveToParagraphEnd();
+  }
+  edit.cursor = at;
+  ChangeParagraphStyle(edit, kParentheticalFormat);
+  TypeOnInAside(edit);
 }
 
 void TypeOnInAside(EditSession& edit) {

@@ -36,6 +36,12 @@ bool PressReturnInAside(EditSession& edit);
 /// To be called before text is typed or pasted. Behind such a Return, it goes into a line beneath
 /// the heading or, if a closing bracket has ended that, to the live end.
 void BeginLineBehindAside(EditSession& edit);
+/// To be called when Return or the like has begun a paragraph at the end: what is typed next is
+/// none of the words that others say until then.
+void NoteBegunParagraph(EditSession& edit);
+/// To be called before an opening bracket is typed. Where Return has begun a line at the live end,
+/// that is a remark, "(Exhibit 1 marked.)", and stands above all that was said since.
+void BeginRemarkBehindReturn(EditSession& edit);
 /// To be called behind a command that was given at the live end or leads there. What is typed next
 /// belongs into such a paragraph if the cursor is at the end of one, whatever is said meanwhile.
 void TypeOnInAside(EditSession& edit);

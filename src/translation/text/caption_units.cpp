@@ -32,13 +32,10 @@ void UnitWriter::RunCaptionCommand(CTranEntry& unit) {
     stage_.SendToOutputs(OutputEvent::kCaptionRows, CaptionRowsText(top_row, rows));
   }
   unit.text.clear();
-  if (!SendsCaptions() || state_.previous.IsParagraph()) return;
-  const int strokes = unit.strokes;
-  unit = GetReader().ReadCommand("/< /?PGD", unit);
-  unit.kind = UnitKind::kPlain;
-  unit.strokes = strokes;
-  unit.separator.clear();
-  state_.previous.separator.clear();
+  if (!SendsCaptions() || state_.previous.IsParagraph() || writer_.IsParagraphEmpty()) return;
+  // The sentence may still get its mark.
+  writer_.BreakParagraph();
+  GoOnInParagraph(state_.next_format, unit.time);
 }
 
 /// Teletext shows one caption after another: a line that is full goes on in the next one, at the

@@ -44,18 +44,17 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
     unit.code = TranCode::kParagraph;
   }
   const bool is_behind_aside = IsInAsideOfOthers();
-  CParagraph* const spoken = is_behind_aside ? FindSpokenParagraph() : nullptr;
-  if (spoken) writer_.at().MoveTo(*spoken, spoken->GetTextLength());
   const bool is_mended = !is_behind_aside && AwaitsCorrection(unit);
   const bool is_new = is_behind_aside || is_mended || !CanReuseParagraph(unit);
+  const CParagraph& here = writer_.at().GetParagraph();
+  CParagraph* const spoken = HasLeftSentence() && !is_mended ? FindSpokenParagraph() : nullptr;
+  if (spoken) writer_.at().MoveTo(*spoken, spoken->GetTextLength());
   if (is_new && settings().translation.join_same_speaker && ContinuesSpeaker(unit)) {
     unit.text.clear();
     unit.paragraph_format = state_.next_format;
   }
   const bool is_default = unit.paragraph_format == CTranEntry::kDefaultFormat;
-  if (!is_new && is_default && writer_.at().GetParagraph().GetLabel() != 0) {
-    NameAgain(unit, writer_.at().GetParagraph());
-  }
+  if (!is_new && is_default && here.GetLabel() != 0) NameAgain(unit, here);
   const std::string mark = SetNextFormats(unit);
   if (spoken) {
     MarkSpoken(*spoken, mark);
@@ -165,7 +164,12 @@ std::string UnitWriter::FindEndMark(const std::string& said, int next_base) cons
        part = FindSpeechBefore(document, *part)) {
     length += part->GetPlainText().size();
   }
-  if (!state_.closing_mark.empty() && IsShortParagraph(length)) return state_.closing_mark;
+  // Whoever has cut the paragraph by hand has left the words that asked above it.
+  const bool is_cut =
+      IsInParagraphOfOthers() && !FindSpeechBefore(document, writer_.at().GetParagraph());
+  const std::string asked =
+      is_cut ? ReadStateOfText(writer_.at()).closing_mark : state_.closing_mark;
+  if (!asked.empty() && IsShortParagraph(length)) return asked;
   if (!said.empty()) return mark;
   return std::string(1, WideToByte(GetEndMark(document, FindFormatOfSpeech(), next_base)));
 }
@@ -405,13 +409,18 @@ void UnitWriter::LeaveAside(const CTranEntry& unit) {
                        at.GetLabelText().empty();
   const bool was_command = at.IsPrintCommand();
   if (!is_free || was_command) writer_.BreakParagraph();
-  writer_.BeforeAttributeChange();
   const bool has_names = IsForTestimony(writer_.document(), state_.next_format);
-  ApplyFormat(at, has_names || !spoken ? state_.next_format : spoken->GetFormat());
-  at.GetParagraph().SetLabel(0);
-  if (writer_.writes_at_end()) SetTime(unit.time);
+  GoOnInParagraph(has_names || !spoken ? state_.next_format : spoken->GetFormat(), unit.time);
   state_.previous = ReadStateOfText(at).previous;
   state_.SetSentenceBegins(!was_command || BeginsSentence(at));
+}
+
+/// Whoever was speaking speaks on in the paragraph, which has just begun.
+void UnitWriter::GoOnInParagraph(int format, const ParagraphTime& time) {
+  writer_.BeforeAttributeChange();
+  ApplyFormat(writer_.at(), format);
+  writer_.at().GetParagraph().SetLabel(0);
+  if (writer_.writes_at_end()) SetTime(time);
 }
 
 void UnitWriter::CloseForInsertion(int next_base) {

@@ -43,8 +43,9 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   if (unit.strokes > 0) stage_.AdjustDocCounter(DocInfoKey::kEntries, 1);
   unit.kind = UnitKind::kPlain;
   if (MarkLeftSentence(unit, in_entry)) return Finish(unit);
-  // A command leaves the sentence to the mark that may still come.
-  const bool leaves_open = IsStateCommand(unit.code) && HasLeftSentence();
+  // A command leaves the sentence to the mark that may still come, and a paragraph ends it.
+  const bool leaves_open =
+      (IsStateCommand(unit.code) || unit.code == TranCode::kParagraph) && HasLeftSentence();
   if (!leaves_open && FollowsOthersText()) GoOnWithText();
   // The comma of "yes," is enough, or gives way. One with a stroke of its own stays.
   const bool has_comma =

@@ -109,6 +109,7 @@ class UnitWriter {
   bool MarkLeftSentence(const CTranEntry& unit, bool in_entry);
   void MarkSpoken(CParagraph& spoken, const std::string& mark);
   void LeaveAside(const CTranEntry& unit);
+  void GoOnInParagraph(int format, const ParagraphTime& time);
   void CloseForInsertion(int next_base);
 
   // Other documents, fonts, captions: insertion_units.cpp, caption_units.cpp
