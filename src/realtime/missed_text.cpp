@@ -46,10 +46,13 @@ bool MissedText::Holds(const CDocHandle& at) const {
   while (IsClosingPunctuation(text.At(index)) && text.PreviousText(index) != -1) {
     index = text.PreviousText(index);
   }
-  // A blank goes out with the word behind it.
-  while (IsSpaceOrLockspace(text.At(index)) && text.NextText(index) < text.size()) {
-    index = text.NextText(index);
-  }
+  // A blank goes out with the word behind it, whatever was said off the record in between.
+  const bool is_blank = IsSpaceOrLockspace(text.At(index));
+  const auto is_passed = [&] {
+    return IsSpaceOrLockspace(text.At(index)) ||
+           (is_blank && paragraph.air().At(index) == AirMark::kOffAir);
+  };
+  while (is_passed() && text.NextText(index) < text.size()) index = text.NextText(index);
   if (HoldsMark(paragraph, index)) return true;
   if (!IsTyped(paragraph, index)) return false;
   // What is typed among missed words belongs to them, and so does what is added to a paragraph of

@@ -417,6 +417,86 @@ TEST_F(OffAirEditing, ViewersGetWhatAGlobalWritesAsIfItHadBeenWrittenLive) {
   }
 }
 
+/// The same for whole days: strokes are defined several times, and some of that is taken back.
+TEST_F(OffAirEditing, ViewersHaveWhatTheyWouldHaveHadHoweverOftenAStrokeWasDefined) {
+  const std::vector<std::string> texts = {"xa", "xa xb{.}",    "{^}xa", "{Q}xa", "{A}",
+                                          "",   "{S:MS. ROE}", "",      "{A}",   "twenty"};
+  const std::vector<std::string> others = {"{A}", "{.}", "five", "hundred", "dollars"};
+  const std::vector<std::string> outlines = {"SKWRO", "SKWRE", "SKWRU"};
+  for (const unsigned seed : KnownAndRandomSeeds({}, 20)) {
+    std::mt19937 random(seed);
+    const auto pick = [&](const auto& all) { return all[random() % all.size()]; };
+    std::vector<std::string> day;  // with "/" for each time that output is switched
+    const auto say = [&](const std::string& entry) {
+      if (random() % 2 == 0) day.emplace_back("/");
+      day.push_back(entry);
+    };
+    for (const std::string& outline : outlines) {
+      for (const char* const word : {"zab", "zeb"}) {
+        say(random() % 2 == 0 ? pick(others) : word + outline.substr(4));
+        if (word[1] == 'a') say(outline);
+      }
+    }
+    // Unglobal follows where there is no text. A stroke that belongs to a number has no global of
+    // its own.
+    std::vector<std::pair<std::string, std::string>> globals;
+    std::set<std::string> numbers;
+    for (int i = 0; i < 6; ++i) {
+      const std::string &steno = outlines[i / 2], text = pick(texts);
+      globals.emplace_back(steno, numbers.contains(steno) ? "" : text);
+      if (text == "twenty") numbers.insert(steno);
+    }
+    std::vector<std::pair<std::string, std::string>> defined;
+    for (const auto& global : globals) {
+      if (!global.second.empty()) {
+        defined.push_back(global);
+      } else if (!defined.empty()) {
+        defined.pop_back();
+      }
+    }
+    std::map<std::string, std::string> entries;
+    for (const auto& [steno, text] : defined) entries[steno] = text;
+    std::string log;
+    const auto write = [&](bool is_live) {
+      Begin();
+      log.clear();
+      bool is_on = true;
+      for (const std::string& step : day) {
+        log += ' ' + step;
+        if (step == "/") {
+          Switch(is_on = !is_on);
+        } else if (std::ranges::find(outlines, step) == outlines.end()) {
+          road.WriteEntries({step});
+        } else if (is_live && entries.contains(step)) {
+          road.WriteEntries({entries[step]});
+        } else {
+          road.Write(step);
+        }
+      }
+      road.Wait(3s);
+      for (const auto& [steno, text] : globals) {
+        log += ' ' + steno + '=' + text;
+        if (is_live) continue;
+        if (text.empty()) {
+          Unglobal(*edit, static_cast<int>(ListGlobals(road.document()).size()) - 1);
+        } else {
+          const DixEntry entry{.key = EncodeStenoText(kStandardLayout, steno), .text = text};
+          DefineGlobal(*edit, {.entry = entry, .all = true}, {.outputs = &outputs});
+        }
+      }
+      road.Wait(3s);
+      std::vector<std::string> shown = ReadViewer();
+      // Whoever is named right before a sidebar may be named alone or not at all.
+      std::erase_if(shown, [](const std::string& word) {
+        return word == "by" || word == "ms" || word == "roe";
+      });
+      return shown;
+    };
+    const std::vector<std::string> live = write(true);
+    EXPECT_EQ(write(false), live) << seed << log;
+  }
+}
+
 /// Output is switched right before an ending and right behind it. A global or new notes make a word
 /// of it, or the other way round: viewers get what they would have got live.
 TEST_F(OffAirEditing, ViewersGetWhatAnEndingBecomesAsIfItHadAlwaysBeenThat) {

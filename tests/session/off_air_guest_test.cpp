@@ -304,6 +304,8 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            // The same word has been deleted elsewhere before.
            "<To bravo><By other><To xeb><By bravo>",
            "<To xeb><By other><To bravo><By xeb>",
+           // No number reaches over a sidebar's border.
+           "<Say five><Off><Say oscar><On><Say hundred><Say papa><To oscar><Global twenty>",
            // Words on the record, while it's off.
            "<Off><To alpha><Del><Undo>",
            "<Off><To bravo><MarkWord><Cut><To charlie><Paste>",
@@ -315,6 +317,7 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            "<Off><To bravo><DelWord>other ",
            "<Off><To bravo><DelWord><Undo>",
            "<Off><To bravo><Case>",
+           "<Off><To bravo><Global smyth><To smyth><Global john smith>",
            "<Off><To bravo><NewPgh><Join>",
            "<Off><To bravo><MarkWord><Cut><To lima><Paste><On><To bravo><By other>",
            "<Off><To delta><MarkDown><Cut><To kilo><Home><Paste>",

@@ -684,6 +684,30 @@ TEST_F(LiveOutputs, PopOnTeletextThatIsSwitchedOffAloneShowsTheWordsBefore) {
   }
 }
 
+/// The blank that keeps them apart may stand at the end of a viewer's line, before private words.
+TEST_F(LiveOutputs, AnEncoderThatWasOffAloneKeepsTheWordsBesideASidebarApart) {
+  Add({.output_type = kOutLaw});
+  OutputSettings encoder;
+  ChooseOutputType(encoder, kOutCC);
+  encoder.caption_mode = kRollUp;
+  Add(encoder);
+  for (int words = 8; words < 16; ++words) {
+    road.StartAgain();
+    Write("STKPWHR");
+    for (int i = 0; i < words; ++i) Write("KAT");
+    road.session()->SwitchOutput(outputs[1], false);
+    road.session()->SetSendingOutput(false);
+    Write("TKOG");
+    road.session()->SetSendingOutput(true);
+    road.session()->SwitchOutput(outputs[1], true);
+    Write("SAU KAT");
+    std::string shown;
+    for (int row = 1; row <= 15; ++row) shown += ' ' + outputs[1].screen().RowText(row);
+    EXPECT_THAT(ToLowerCase(shown), testing::ContainsRegex("cat +saw")) << words;
+    road.End();
+  }
+}
+
 TEST_F(LiveOutputs, TheFirstLineHasItsRecords) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   TestReceiver& stamped = Add({.output_type = kOutLA});

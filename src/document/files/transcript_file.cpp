@@ -156,6 +156,7 @@ std::string GetEntriesXml(const CEngDoc& document, std::size_t from) {
     const std::size_t known = std::min(from, data.entries.size());
     data.entries.erase(data.entries.begin(), data.entries.begin() + known);
   }
+  data.info[DocInfoKey::kWrittenOnAir] = document.GetInfoString(DocInfoKey::kWrittenOnAir);
   return WriteTranscriptXml(data, XmlKind::kChanges);
 }
 
@@ -164,9 +165,11 @@ void AddEntriesXml(CEngDoc& document, std::string_view xml) {
   TranscriptData data;
   std::string text(xml.substr(0, kMaxPeerHeader));
   SourceEntries& entries = document.Get<SourceEntries>();
-  if (ReadTranscriptXml(text, data) && entries.all().size() + data.entries.size() <= kMostEntries) {
-    entries.Add(data.entries);
-  }
+  if (!ReadTranscriptXml(text, data)) return;
+  if (entries.all().size() + data.entries.size() <= kMostEntries) entries.Add(data.entries);
+  const auto on_air = data.info.find(DocInfoKey::kWrittenOnAir);
+  const bool is_told = document.IsSessionGuest() && on_air != data.info.end();
+  if (is_told) document.SetInfoString(on_air->first, on_air->second);
 }
 
 }  // namespace quorvex

@@ -43,7 +43,8 @@ std::vector<std::u16string> MergeHeaderXml(CEngDoc& document, std::string_view b
 /// the host doesn't know yet.
 void RebaseHeaderXml(CEngDoc& document, std::string_view base, std::string_view xml);
 
-/// What a transcript was written from, behind so many entries that the peers have, and taking it.
+/// What a transcript was written from, behind so many entries that the peers have, and where output
+/// was switched; and taking that.
 std::string GetEntriesXml(const CEngDoc& document, std::size_t from);
 void AddEntriesXml(CEngDoc& document, std::string_view xml);
 

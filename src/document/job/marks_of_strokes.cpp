@@ -22,6 +22,18 @@ std::vector<TextOfStrokes> ReadTextOfStrokes(const CParagraph& paragraph) {
   return all;
 }
 
+bool StandsWithinWord(const CodedText& text, int index) {
+  return AreOfOneWord(text.At(text.PreviousText(index)), text.At(text.SkipCodes(index)));
+}
+
+int FindEndOfWord(const CodedText& text, int index) {
+  int end = text.SkipCodes(index);
+  do {
+    end = text.NextText(end);
+  } while (StandsWithinWord(text, end));
+  return end;
+}
+
 void LiveText::Write(std::u16string_view added, AirMark mark) {
   marks.ReplaceLive(text, text.size(), 0, added, mark);
   text.Replace(text.size(), 0, added);
@@ -90,9 +102,7 @@ StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
   for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {
     for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
       const MarkedLetters words = ReadWords(*at, each);
-      AirMark mark = !words.empty()          ? LeastOf(words)
-                     : each.begins_paragraph ? at->air().label()
-                                             : AirMark::kUnknown;
+      AirMark mark = words.empty() ? AirMark::kUnknown : LeastOf(words);
       const std::vector<std::string> strokes = IdentifyStrokes(*at, each.strokes);
       const bool goes_on = GoOnWithWord(at->text(), each);
       if (!goes_on) switched = changes.end();
@@ -114,6 +124,20 @@ StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
     }
   }
   return marks;
+}
+
+AirMark FindWrittenMark(const CParagraph& paragraph, int stroke, const StrokeMarks& changes) {
+  // Output may have been switched hours ago.
+  int behind = paragraph.FindEntryStart(stroke) + 1;
+  for (const CParagraph* at = &paragraph; at; at = at->Previous()) {
+    const std::vector<ParagraphUnit>& units = at->units().all();
+    if (at != &paragraph) behind = at->GetUnitCount();
+    for (int i = std::min(behind, at->GetUnitCount()) - 1; i >= 0; --i) {
+      const auto change = changes.find(IdentifyStroke(units[i]));
+      if (change != changes.end()) return change->second;
+    }
+  }
+  return AirMark::kOffAir;
 }
 
 bool HoldsTextOffAir(const CDocHandle& from, const CDocHandle& to) {
@@ -148,28 +172,14 @@ MarksOfStrokes::MarksOfStrokes(const CEngDoc& document, const CParagraph& first,
       changes_(GetChangesOfAirMark(document)),
       marks_(ReadStrokeMarks(first, last, changes_)) {}
 
-/// The mark with which a stroke was written, whatever has become of its words.
-AirMark MarksOfStrokes::FindWritten(const CParagraph& paragraph, int stroke) const {
-  if (now_ == AirMark::kUnknown) return now_;
-  // Output may have been switched hours ago.
-  int behind = paragraph.FindEntryStart(stroke) + 1;
-  for (const CParagraph* at = &paragraph; at; at = at->Previous()) {
-    const std::vector<ParagraphUnit>& units = at->units().all();
-    if (at != &paragraph) behind = at->GetUnitCount();
-    for (int i = std::min(behind, at->GetUnitCount()) - 1; i >= 0; --i) {
-      const auto change = changes_.find(IdentifyStroke(units[i]));
-      if (change != changes_.end()) return change->second;
-    }
-  }
-  return AirMark::kOffAir;
-}
-
 AirMark MarksOfStrokes::Find(const CParagraph& paragraph, const StrokeRange& strokes) const {
   AirMark mark;
   for (const int stroke : std::views::iota(strokes.first, strokes.end()) | std::views::reverse) {
     const auto known = marks_.find(IdentifyStroke(paragraph.GetStrokeUnit(stroke)));
     const bool is_known = known != marks_.end() && known->second != AirMark::kUnknown;
-    const AirMark its = is_known ? known->second : FindWritten(paragraph, stroke);
+    const AirMark its = is_known                    ? known->second
+                        : now_ == AirMark::kUnknown ? now_
+                                                    : FindWrittenMark(paragraph, stroke, changes_);
     mark = mark == AirMark::kOffAir ? mark.After(its.switchings) : its;
   }
   return mark;
@@ -194,14 +204,16 @@ void MarksOfStrokes::Set(CParagraph& paragraph, int old, int from, int to,
     }
   };
   const int counted = CountStrokes(paragraph, old, from);  // the old text still has them, too
+  const auto begins_paragraph = [&](int i) { return std::ranges::binary_search(breaks, i); };
   StrokeRange strokes;
-  for (const TextOfStrokes& each : ReadTextOfStrokes(paragraph)) {
-    if (each.from < old || each.begins_paragraph) strokes = each.strokes;
-    if (each.from >= from) strokes = {each.strokes.first - counted, each.strokes.count};
+  for (TextOfStrokes each : ReadTextOfStrokes(paragraph)) {
+    const bool is_kept = each.from < old || each.begins_paragraph;
+    each.begins_paragraph |= begins_paragraph(each.from - 1);
+    if (each.from >= from) each.strokes.first -= counted;
+    if (is_kept || each.from >= from) strokes = each.GetWriters();
     if (each.to <= from || each.from >= to) continue;
     const AirMark mark = Find(paragraph, strokes);
     const int end = std::min(each.to, to);
-    const auto begins_paragraph = [&](int i) { return std::ranges::binary_search(breaks, i); };
     for (int i = std::max(each.from, from); i < end;) {
       int next = i + 1;
       if (begins_paragraph(i)) {

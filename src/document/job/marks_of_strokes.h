@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <string_view>
@@ -19,9 +20,20 @@ struct TextOfStrokes {
   int to;
   StrokeRange strokes;
   bool begins_paragraph = false;
+
+  /// Of the strokes that begin a paragraph, the last one has written its first words.
+  StrokeRange GetWriters() const {
+    const int first = begins_paragraph ? std::max(strokes.end() - 1, strokes.first) : strokes.first;
+    return {first, strokes.end() - first};
+  }
 };
 
 std::vector<TextOfStrokes> ReadTextOfStrokes(const CParagraph& paragraph);
+
+/// Whether a place has a word on both sides.
+bool StandsWithinWord(const CodedText& text, int index);
+/// The end of the word that begins or goes on behind a place.
+int FindEndOfWord(const CodedText& text, int index);
 
 /// Strokes with air marks, by their identities.
 using StrokeMarks = std::map<std::string, AirMark>;
@@ -31,6 +43,10 @@ using StrokeMarks = std::map<std::string, AirMark>;
 /// those of `GetChangesOfAirMark`.
 StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
                             const StrokeMarks& changes);
+
+/// The mark with which a stroke was written, whatever has become of its words. `changes` are those
+/// of today or of all days.
+AirMark FindWrittenMark(const CParagraph& paragraph, int stroke, const StrokeMarks& changes);
 
 /// Whether some of the text between two places was written while output was off, today or earlier.
 bool HoldsTextOffAir(const CDocHandle& from, const CDocHandle& to);
@@ -57,8 +73,6 @@ class MarksOfStrokes {
   void Set(CParagraph& paragraph, int old, int from, int to, const std::vector<int>& breaks) const;
 
  private:
-  AirMark FindWritten(const CParagraph& paragraph, int stroke) const;
-
   const AirMark now_;
   const StrokeMarks changes_;  ///< see `GetChangesOfAirMark`
   const StrokeMarks marks_;

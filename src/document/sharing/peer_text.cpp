@@ -141,7 +141,13 @@ void MarkNewWords(CParagraph& paragraph, const MarksOfStrokes& strokes,
   for (const TextReplacement& each : made) {
     const int start = each.index + moved;
     const auto added = static_cast<int>(each.text.size());
-    if (HoldsWords(each.text)) strokes.Set(paragraph, start, start, start + added, {});
+    int end = start + added;
+    // What somebody types in front of a word is one of its own as soon as its blank has come.
+    const bool is_typed = IsTypedText(paragraph.GetRunAttributesAt(end - 1).type);
+    if (!is_typed && StandsWithinWord(paragraph.text(), end)) {
+      end = FindEndOfWord(paragraph.text(), end);
+    }
+    if (HoldsWords(each.text)) strokes.Set(paragraph, start, start, end, {});
     moved += added - each.erased;
   }
 }

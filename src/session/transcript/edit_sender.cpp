@@ -336,13 +336,15 @@ void EditSender::SendDocHeader() {
   last_header_ = std::move(xml);
 }
 
-/// Sends the dictionary entries that have written new text: a guest who corrects live text doesn't
-/// have the reporter's dictionaries.
+/// Sends the dictionary entries that have written new text, and where output was switched: a guest
+/// who corrects live text doesn't have the reporter's dictionaries, and his numbers end there, too.
 void EditSender::SendEntries() {
   const std::size_t count = document_.Get<SourceEntries>().all().size();
-  if (count == sent_entries_) return;
+  std::u16string on_air = document_.GetInfoString(DocInfoKey::kWrittenOnAir);
+  if (count == sent_entries_ && on_air == sent_on_air_) return;
   Broadcast({{kType, u"entries"}, {kNewData, Utf8ToWide(GetEntriesXml(document_, sent_entries_))}});
   sent_entries_ = count;
+  sent_on_air_ = std::move(on_air);
 }
 
 void EditSender::SendDocHeaderAgain() {

@@ -120,6 +120,7 @@ class EditSender final : public SessionSink {
   std::optional<std::uint32_t> header_mark_;
   bool is_header_due_ = false;
   std::size_t sent_entries_ = 0;
+  std::u16string sent_on_air_;
   std::uint64_t seen_revision_ = 0;
   std::pair<int, int> sent_cursor_;
 };

@@ -105,10 +105,6 @@ void HideLoneMarks(CParagraph& paragraph) {
   if (!marks.empty()) paragraph.KeepAirMarks(marks);
 }
 
-bool StandsWithinWord(const CodedText& text, int index) {
-  return AreOfOneWord(text.At(text.PreviousText(index)), text.At(text.SkipCodes(index)));
-}
-
 /// Puts other text in the place of what stands there, and what receivers have of it. It will begin
 /// paragraphs at the `breaks`.
 void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
@@ -127,11 +123,7 @@ void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
   // A word behind it may have lost its beginning, or got another one.
   const int behind = from + static_cast<int>(text.size());
   if (was_within_word || StandsWithinWord(paragraph.text(), behind)) {
-    int word_end = paragraph.text().SkipCodes(behind);
-    do {
-      word_end = paragraph.text().NextText(word_end);
-    } while (StandsWithinWord(paragraph.text(), word_end));
-    marks.Set(paragraph, behind, behind, word_end, {});
+    marks.Set(paragraph, behind, behind, FindEndOfWord(paragraph.text(), behind), {});
   }
   paragraph.EndAirEdit();
 }

@@ -5,8 +5,11 @@
 
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/job/source_entries.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/stroke_identity.h"
 #include "translation/entries/entry_beginning.h"
 #include "translation/entries/entry_command.h"
 #include "translation/globals/written_words.h"
@@ -75,6 +78,7 @@ class Neighbourhood {
   void FindBlock();
   void ReadWords(const Rewriting& rewriting);
   void ReadHeldStrokes();
+  void ReadAirMarks();
   Translation FindKnownState(const Translation& begin, bool may_go_back);
   bool IsNearLiveEnd(const Translation& translation) const;
   int CountStrokesFrom(const Translation& translation) const;
@@ -117,6 +121,7 @@ class Neighbourhood {
   std::optional<LiveState> next_;    ///< what the next one goes on with, when none is running
   bool is_state_known_ = false;      ///< the session is in the very state that the words lead to
   std::vector<ParagraphUnit> held_;  ///< strokes that it holds back
+  std::vector<AirMark> air_marks_;   ///< with which all these strokes were written
   int later_strokes_ = 0;            ///< those of entries that begin behind the changed text
   std::unique_ptr<ScratchTranscript> old_;
   std::unique_ptr<ScratchTranscript> new_;
@@ -156,6 +161,7 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
   target_.first += strokes.first - begin_;
   target_.last = target_.first + strokes.count;
   ReadWords(rewriting);
+  ReadAirMarks();
 }
 
 /// Whether the reporter may soon take back words from there on. Their entries are then written anew
@@ -296,6 +302,32 @@ void Neighbourhood::ReadHeldStrokes() {
   }
 }
 
+/// No number goes on for others than those who have its beginning, whenever its words are written.
+void Neighbourhood::ReadAirMarks() {
+  const StrokeMarks changes = GetAllChangesOfAirMark(document_);
+  const auto find_first = [&] { return FindWrittenMark(*paragraph_, begin_, changes); };
+  // Only a session remembers the marks. Elsewhere it's enough to know where they change.
+  bool is_known = session_ && !changes.empty();
+  AirMark mark = is_known ? find_first() : document_.GetAirMark();
+  const auto read = [&](const ParagraphUnit& stroke) {
+    const auto change = changes.find(IdentifyStroke(stroke));
+    if (change != changes.end()) {
+      if (!std::exchange(is_known, true)) std::ranges::fill(air_marks_, find_first());
+      mark = change->second;
+    }
+    air_marks_.push_back(mark);
+  };
+  for (const WrittenWords& words : words_) std::ranges::for_each(words.strokes(), read);
+  std::ranges::for_each(held_, read);
+  const CTranEntry* const waiting = session_ ? session_->stage().state().LastWaiting() : nullptr;
+  if (!waiting) return;
+  // It may have gone out before a break.
+  for (AirMark& each : air_marks_ | std::views::reverse) {
+    if ((each < AirMark::kOnAir) != (waiting->air_mark < AirMark::kOnAir)) break;
+    each = waiting->air_mark;
+  }
+}
+
 /// Visits the pieces of some words, and tells of each whether it belongs to the strokes that are to
 /// be changed.
 template <typename Use>
@@ -334,14 +366,18 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   const auto begin_by_hand = [&] {
     if (by_hand) scratch->Write(*std::exchange(by_hand, {}));
   };
-  const auto write = [&](const WrittenPiece& piece, bool may_begin) {
+  const auto write_entry = [&](const WrittenPiece& piece, int at) {
+    if (at < std::ssize(air_marks_)) scratch->SetAirMark(air_marks_[at]);
+    scratch->Write(piece);
+  };
+  const auto write = [&](const WrittenPiece& piece, int at, bool may_begin) {
     EntryBeginning beginning;
     if (by_hand && may_begin) {
       beginning = ReadBeginning(document_, piece.entry.text);
       by_hand->is_begun = by_hand->is_begun && beginning.is_paragraph;
     }
     if (!beginning.is_paragraph) begin_by_hand();
-    scratch->Write(piece);
+    write_entry(piece, at);
     if (beginning.has_word) begin_by_hand();
   };
   if (IsTranscriptNamedByHand()) {
@@ -355,9 +391,6 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   int stroke = 0;
   int next_recorded = 0;
   for (const WrittenWords& words : words_) {
-    // The last entry may end in what still waits, as "{S:MS. ROE}{Q}" does.
-    const bool may_wait = is_state_known_ && &words == &words_.back();
-    if (may_wait) scratch->SetAirMark(session_->stage().GetLastAirMark());
     const int end = stroke + static_cast<int>(words.strokes().size());
     // All strokes of an entry are on record before it is written.
     const int needed = pieces && IsTarget(end - 1) ? target_.last : end;
@@ -378,11 +411,12 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
         begun_by = &words;
         return;
       }
-      if (!pieces || !is_target) return write(piece, begun_by == &words);
+      if (!pieces || !is_target) return write(piece, at, begun_by == &words);
       if (at != target_.first || piece.CountStrokes() == 0) return;
       const bool is_joined = words.IsJoined();
       for (const WrittenPiece& each : is_joined ? words.Join(document_, *pieces) : *pieces) {
-        write(each, true);
+        write(each, at, true);
+        at += each.CountStrokes();
       }
     });
     stroke = end;
@@ -391,7 +425,8 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   if (is_state_known_) {
     scratch->AddStrokes(held_);
     for (const TranslatedEntry& entry : TranslateStrokes(document_, search_, held_)) {
-      scratch->Write({.entry = entry});
+      write_entry({.entry = entry}, stroke);
+      stroke += entry.strokes;
     }
   } else {
     scratch->Flush();

@@ -65,11 +65,8 @@ class ScratchTranscript {
   void BeginAnew();
   /// Puts strokes on record, as has to be done before they are translated.
   void AddStrokes(const std::vector<ParagraphUnit>& strokes);
-  /// What waits and what is written next and has to wait does so with this mark.
-  void SetAirMark(AirMark mark) {
-    scratch_.TakeAirMark(mark);
-    if (CTranEntry* const waiting = EditState().LastWaiting()) waiting->air_mark = mark;
-  }
+  /// The next entries are written with this mark.
+  void SetAirMark(AirMark mark) { scratch_.TakeAirMark(mark); }
   void Write(const WrittenPiece& piece);
   void Flush() { stage_->Flush(); }
 

@@ -31,16 +31,21 @@ AirMark FindMark(const CParagraph& paragraph, const StrokeRange& strokes,
 }
 
 /// Marks the text as if it were written now. `last` is the mark of the last strokes before it.
-void MarkParagraph(CParagraph& paragraph, const StrokeMarks& known, AirMark& last) {
+void MarkParagraph(CParagraph& paragraph, const StrokeMarks& known, const StrokeMarks& labels,
+                   AirMark& last) {
   const CodedText& text = paragraph.text();
   LiveText live;
-  for (const auto& [from, to, strokes, begins_paragraph] : ReadTextOfStrokes(paragraph)) {
-    // Of the strokes that begin a paragraph, the last one has written its first words.
-    const int first = begins_paragraph ? strokes.end() - 1 : strokes.first;
-    if (strokes.count > 0) last = FindMark(paragraph, {first, strokes.end() - first}, known);
+  for (const TextOfStrokes& each : ReadTextOfStrokes(paragraph)) {
+    const auto& [from, to, strokes, begins_paragraph] = each;
+    if (strokes.count > 0) last = FindMark(paragraph, each.GetWriters(), known);
     live.Write(std::u16string_view(text.units()).substr(from, to - from), last);
     const bool is_label = begins_paragraph && (strokes.count > 0 || text.size() == 0);
-    if (is_label && text.SkipCodes(from) >= to) live.marks.TakeLabel(last);
+    if (!is_label || text.SkipCodes(from) < to) continue;
+    // Whoever was named right before a sidebar stays unnamed.
+    const StrokeRange begun_by = each.GetWriters();
+    const bool was_label = begun_by.count > 0 &&
+                           labels.contains(IdentifyStroke(paragraph.GetStrokeUnit(begun_by.first)));
+    live.marks.TakeLabel(was_label ? FindMark(paragraph, begun_by, labels) : last);
   }
   paragraph.SetAirMarks(std::move(live.marks));
 }
@@ -109,6 +114,9 @@ TextOnAir::TextOnAir(const CEngDoc& transcript)
       times_.try_emplace(IdentifyStroke(stroke), stroke.time);
     }
     paragraphs_.try_emplace(names.Next(*at), at->GetId(), at->GetTimeStamp());
+    const int strokes = at->GetStrokes();
+    if (strokes == 0 || at->air().label() == AirMark::kUnknown) continue;
+    labels_.try_emplace(IdentifyStroke(at->GetStrokeUnit(strokes - 1)), at->air().label());
   }
   const auto* const under_way = transcript.Find<CorrectionsUnderWay>();
   auto shown = ReadShown(transcript);
@@ -153,7 +161,7 @@ void TextOnAir::PassOnText(CEngDoc& document) const {
   AirMark last = AirMark::kOffAir;
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     TakeTimes(*at);
-    MarkParagraph(*at, marks, last);
+    MarkParagraph(*at, marks, labels_, last);
     document.MarkParagraphChanged(at->GetId());
   }
   document.Get<ToldPlaces>().all = told_;

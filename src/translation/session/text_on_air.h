@@ -38,6 +38,7 @@ class TextOnAir {
   std::u16string written_on_air_;                ///< on all days
   StrokeMarks changes_;                          ///< see `GetChangesOfAirMark`
   StrokeMarks strokes_;                          ///< see `ReadStrokeMarks`
+  StrokeMarks labels_;                           ///< of labels, by the last strokes before them
   std::map<std::string, StrokeTime> times_;      ///< of the strokes, by their identities
   std::map<std::string, Paragraph> paragraphs_;  ///< by the strokes that have begun them
   std::set<std::u16string> shown_;               ///< paragraphs as viewers have them

@@ -140,7 +140,7 @@ void UncorrectedPieces::LeaveCorrections(const CDocHandle& sent) {
 bool UncorrectedPieces::IsLeft(const CDocHandle& letter) const {
   const CDocHandle end(document_, letter.GetParagraph(), letter.index() + 1);
   const LetterIds ids = document_.Get<Letters>().Get({letter, end});
-  return !ids.empty() && left_.Holds(ids.front());
+  return !ids.empty() && left_.Holds(ids.front());  // it may be gone
 }
 
 /// Whether they show a word that stands behind this place.
