@@ -240,7 +240,7 @@ bool CTranInfo::ReplaceEnd(int characters, TranslatedEntry entry) {
   CDocHandle end(at_);
   const EarlierAirMark earlier(at_.GetDocument(), GetLastAirMark());
   entry.takes_hidden_place = HoldsRedacted(from, end);
-  entry.strokes = DeleteRange(from, end, true);
+  entry.strokes = DeleteRange(from, end);
   writer.MoveToWritingPlace();
   Apply(entry);
 

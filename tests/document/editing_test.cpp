@@ -161,8 +161,7 @@ TEST(DeleteRange, TellsHowManyStrokesWaitForCodes) {
   } kCases[] = {
       {"<1>a|b<2>cd<3>ef", "f", "<1>a|f", 5, "1 2 3 4 5 6"},
       {"<1>a|b<2>cd\n<3>ef", "f", "<1>a|f", 5, "1 2 3 4 5 6"},
-      // The strokes of deleted text are deleted; those of the first of three paragraphs too.
-      {"<1>a|b<1>c\n<2>d\n<3>ef", "f", "<1>a|f", 5, "1 3 4 5 6 7"},
+      {"<1>a|b<1>c\n<2>d\n<3>ef", "f", "<1>a|f", 6, "1 2 3 4 5 6 7"},
       {"a\n^b[redact]cd", "d", "a|[redact]d", 0, ""},
       {"ab|", "a", "ab|", 0, ""},
   };

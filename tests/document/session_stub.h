@@ -22,7 +22,6 @@ class SessionStub : public SessionSink {
   void SendSplit(const CDocHandle& at, int, bool) override { Send("split", at, 0); }
   void SendJoin(const CDocHandle& at) override { Send("join", at, 0); }
   void SendAddSteno(const CDocHandle& at) override { Send("addsteno", at, kUnitsPart); }
-  void SendDeleteSteno(const CDocHandle& at, int) override { Send("delsteno", at, kUnitsPart); }
 
   bool host = true;
   std::vector<std::string> sent;

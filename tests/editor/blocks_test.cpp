@@ -2,6 +2,7 @@
 
 #include "core/files/files.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/files/saving.h"
 #include "document/transcript_fixture.h"
 #include "editor/blocks/block_files.h"
@@ -139,6 +140,26 @@ TEST_F(Blocks, ParagraphsInMidSentenceLeaveTheRestToItsSpeaker) {
   PasteBlock(same.edit, both);
   EXPECT_EQ(Spoken(same.document()), "2 Did\n1 See cat.\n2 See cat? see cat red?\n");
   EXPECT_THAT(same.Shown(), testing::HasSubstr("See cat?| see"));
+}
+
+TEST_F(Blocks, MovedWordsTakeTheirStrokesAlong) {
+  for (const auto* const words : {"big", "big ", "g do", "See the", "ee", "day"}) {
+    SCOPED_TRACE(words);
+    Keyboard keyboard("<1>See <1>the <2>old\n<1>Big <1>big <1>dog <1>day");
+    keyboard.Mark(words);
+    ClipboardBlock kept;
+    CutBlock(keyboard.edit, [&kept](const ClipboardBlock& block) {
+      kept = block;
+      return true;
+    });
+    keyboard.Press("<Bottom>");
+    PasteBlock(keyboard.edit, kept);
+    std::string all = StrokesOf(keyboard.document());
+    std::ranges::replace(all, '|', ' ');
+    std::vector<std::string> strokes = SplitString(all, ' ');
+    std::ranges::sort(strokes);
+    EXPECT_THAT(strokes, testing::ElementsAre("1", "2", "3", "4", "5", "6", "7", "8"));
+  }
 }
 
 TEST_F(Blocks, AFailedCopyDeletesNothing) {

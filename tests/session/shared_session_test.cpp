@@ -317,7 +317,7 @@ TEST_F(Sharing, AGuestsDeletionLeavesALiveTranscriptItsStrokes) {
   for (int i = 0; i < 7; ++i) end.StepParagraph(true);
   end.SetCharIndex(end.GetParagraphLength() / 2);
   DeleteRange(start, end);
-  ASSERT_LT(CountStrokes(copy), strokes);
+  EXPECT_EQ(CountStrokes(copy), strokes);
   network.Run(10s);
   EXPECT_EQ(CountStrokes(road.document()), strokes);
   EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());

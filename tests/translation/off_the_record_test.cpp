@@ -1170,7 +1170,7 @@ TEST_F(OffTheRecord, AViewerThatWasOffAloneKnowsNobodyWhoseWordsAreDeleted) {
   end.MoveToDocumentEnd();
   CDocHandle start(end);
   start.MoveChars(-5);
-  DeleteRange(start, end, true);
+  DeleteRange(start, end);
   road.WriteEntries({"{N}", "qnewq", "{.}"});
   road.Write("STKPWHR " + words[3].first);
   Wait();

@@ -35,19 +35,12 @@ std::unique_ptr<Progress> StartDeleting(const CDocHandle& start, const CDocHandl
 }
 
 /// Erases the rest of the position's paragraph and appends the next one.
-void DeleteParagraphRest(CDocHandle& at, bool keep_strokes) {
+void DeleteParagraphRest(CDocHandle& at) {
   CParagraph& paragraph = at.GetParagraph();
   const int index = at.GetCharIndex();
   const int strokes_end = paragraph.GetStrokeNumberAt(paragraph.GetTextLength()).end();
   EraseChars(at, CParagraph::kEverything);
-  const int strokes = strokes_end - at.GetStrokeRange().end();
-  // When strokes at the end have no text yet, the paragraph is still being written, and all its
-  // strokes stay.
-  if (keep_strokes || strokes_end != paragraph.CountEntries()) {
-    InsertStrokeCountCode(at, strokes);
-  } else {
-    RemoveLastStrokes(at, strokes);
-  }
+  InsertStrokeCountCode(at, strokes_end - at.GetStrokeRange().end());
   CDocHandle next(at.GetDocument(), *paragraph.Next());
   JoinWithPreviousParagraph(next);
   at.SetCharIndex(index);
@@ -62,7 +55,7 @@ int StrokesBefore(const CDocHandle& at) {
 
 }  // namespace
 
-int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes) {
+int DeleteRange(CDocHandle& start, CDocHandle& end) {
   if (start.IsBeforeParagraphStart()) IncludeParagraphBreak(start);
   if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
   if (!start.IsBefore(end)) return 0;
@@ -78,8 +71,7 @@ int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes) {
   const auto progress = StartDeleting(start, end);
   for (int line = first_line; start.paragraph() != end.paragraph();) {
     if (progress && !progress->Advance(line++)) return 0;
-    const bool last = start.GetParagraph().Next() == end.paragraph();
-    DeleteParagraphRest(start, keep_strokes || last);
+    DeleteParagraphRest(start);
   }
 
   const int strokes = StrokesBefore(end) - StrokesBefore(start);

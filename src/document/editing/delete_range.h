@@ -4,13 +4,12 @@
 
 namespace quorvex {
 
-/// Deletes everything up to a later position and joins the paragraphs in between. When more than
-/// two paragraphs are involved, the strokes of all but the last two are deleted with their text,
-/// unless `keep_strokes` is set.
+/// Deletes the text up to a later position and joins the paragraphs in between. All strokes stay,
+/// so that notes which are added later bring no deleted word back.
 ///
-/// The other strokes stay, and the caller has to write codes for them (InsertStrokeCountCode). The
-/// function returns how many they are, counted from the end of the translation before `start` to
-/// the end of the one in which `end` stands; 0 when nothing was deleted.
-int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes = false);
+/// The caller has to write codes for them (InsertStrokeCountCode). The function returns how many
+/// they are, counted from the end of the translation before `start` to the end of the one in which
+/// `end` stands; 0 when nothing was deleted.
+int DeleteRange(CDocHandle& start, CDocHandle& end);
 
 }  // namespace quorvex

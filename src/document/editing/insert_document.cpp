@@ -198,9 +198,13 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   const int usual_type = BelongsToRedaction(at) ? kRedactedText : kPlainText;
   const int type = as_typed ? kTypedText : usual_type;
 
+  // Strokes are only removed when nobody else counts them, neither a running translation nor other
+  // stations.
+  const bool is_alone = !document.TakesLiveStrokes() && !document.GetSendingSession();
+  if (with_steno && is_alone) RemoveStrandedStrokes(document, source);
+
   InsertionPoint place(at);
   TextCopier copier(source, document, with_steno, options.skip);
-  std::vector<const CParagraph*> pasted;
   int done = 0;
   for (const CParagraph* copied = &first; copied; copied = copied->Next()) {
     const bool own_paragraph = !as_typed && !(copied == &first && options.skip != 0);
@@ -239,15 +243,10 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
       BalanceStrokes(at);
       if (SessionSink* const session = document.GetSendingSession()) session->SendAddSteno(at);
     }
-    pasted.push_back(&at.GetParagraph());
     SendPendingChanges(at);
     if (!as_typed) place.StepBehindParagraph();
     if (progress) progress->Advance(++done);
   }
-  // Strokes are only removed when nobody else counts them, neither a running translation nor other
-  // stations.
-  const bool is_alone = !document.TakesLiveStrokes() && !document.GetSendingSession();
-  if (with_steno && is_alone) RemoveStrandedStrokes(document, pasted);
   place.Finish();
   return as_typed;
 }

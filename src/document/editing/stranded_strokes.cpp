@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "core/text/chars.h"
 #include "document/model/text_codes.h"
 
 namespace quorvex {
@@ -20,7 +21,7 @@ Translations ReadTranslations(const CParagraph& paragraph) {
   const CodedText& text = paragraph.text();
   Translations translations{{.strokes = paragraph.GetStrokes()}};
   for (int i = 0; i < text.size(); ++i) {
-    if (text.IsTextAt(i)) translations.back().has_text = true;
+    if (text.IsTextAt(i) && !IsSpaceOrLockspace(text.At(i))) translations.back().has_text = true;
     if (!text.IsCodeStartAt(i) || text.At(i) != kStrokesCode) continue;
     const Translation& last = translations.back();
     const int strokes = ReadCode(text.units(), static_cast<std::size_t>(i)).value;
@@ -50,8 +51,9 @@ bool HasTime(const ParagraphUnit& unit) {
 
 class PastedStrokes {
  public:
-  explicit PastedStrokes(const std::vector<const CParagraph*>& paragraphs) {
-    for (const CParagraph* paragraph : paragraphs) {
+  explicit PastedStrokes(const CEngDoc& block) {
+    for (const CParagraph* paragraph = &block.GetFirstParagraph(); paragraph;
+         paragraph = paragraph->Next()) {
       for (const Translation& translation : ReadTranslations(*paragraph)) {
         const int first = paragraph->FindEntryStart(translation.first_stroke);
         const int end = paragraph->FindEntryStart(translation.first_stroke + translation.strokes);
@@ -127,11 +129,9 @@ class PastedStrokes {
 
 }  // namespace
 
-void RemoveStrandedStrokes(CEngDoc& document, const std::vector<const CParagraph*>& pasted) {
-  const PastedStrokes strokes(pasted);
-  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-    if (std::ranges::find(pasted, at) == pasted.end()) strokes.RemoveFrom(*at);
-  }
+void RemoveStrandedStrokes(CEngDoc& document, const CEngDoc& block) {
+  const PastedStrokes strokes(block);
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) strokes.RemoveFrom(*at);
 }
 
 }  // namespace quorvex

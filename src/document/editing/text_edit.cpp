@@ -248,17 +248,6 @@ bool HoldsOnlyClosingMark(const CParagraph& paragraph) {
          paragraph.GetRunAttributesAt(first).type == kAutoText;
 }
 
-void RemoveLastStrokes(CDocHandle& at, int count) {
-  CParagraph& paragraph = at.GetParagraph();
-  if (count <= 0 || paragraph.CountEntries() == 0) return;
-  const int stroke = std::max(paragraph.CountEntries() - count, 0);
-  const int first_unit = paragraph.FindEntryStart(stroke);
-  paragraph.RemoveUnitsFrom(stroke);
-  if (SessionSink* const session = at.GetDocument().GetSendingSession()) {
-    session->SendDeleteSteno(at, first_unit);
-  }
-}
-
 void RemoveRunCodes(const CDocHandle& start, const CDocHandle& end, char16_t code) {
   CDocHandle at(start);
   while (at.IsBefore(end)) {

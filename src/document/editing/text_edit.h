@@ -57,9 +57,6 @@ bool RemoveAutoTextAtStart(CDocHandle& at);
 /// the program has closed it.
 bool HoldsOnlyClosingMark(const CParagraph& paragraph);
 
-/// Takes the last strokes out of the paragraph.
-void RemoveLastStrokes(CDocHandle& at, int count);
-
 /// Removes the codes of a kind (kTypeCode, kFontCode) between two positions.
 void RemoveRunCodes(const CDocHandle& start, const CDocHandle& end, char16_t code);
 

@@ -121,7 +121,7 @@ void InsertTranslatedText(CDocHandle& at, std::string_view entry, CDocHandle* en
   const bool was_redacted = HoldsRedacted(at, *end);
   const int separator_type = FollowsRedaction(*end) ? kRedactedText : kPlainText;
   at.GetDocument().Get<TypedText>().Forget();
-  int strokes = DeleteRange(at, *end, true);
+  int strokes = DeleteRange(at, *end);
   at.GetDocument().Get<TypingGap>().Close();
   if (text.find(static_cast<char>(kStrokesCode)) != std::string::npos) strokes = 0;
 

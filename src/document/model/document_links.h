@@ -56,8 +56,6 @@ class SessionSink {
   virtual void SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) = 0;
   virtual void SendJoin(const CDocHandle& at) = 0;
   virtual void SendAddSteno(const CDocHandle& at) = 0;
-  /// Tells that the paragraph has lost its units from this index on.
-  virtual void SendDeleteSteno(const CDocHandle& at, int first_unit) = 0;
 
  protected:
   ~SessionSink() = default;

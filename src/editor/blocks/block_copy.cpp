@@ -16,33 +16,62 @@ namespace quorvex {
 
 namespace {
 
-/// The content of a paragraph from one index to another. It has the strokes of all translations
-/// that it touches, and the font and kind that the text has there.
+/// Whether the word that these strokes have written has letters between two indices.
+bool HasLetters(const CParagraph& paragraph, const StrokeRange& strokes, int from, int to) {
+  const CodedText& text = paragraph.text();
+  for (int i = text.SkipCodes(from); i < to; i = text.NextText(i)) {
+    if (!IsSpaceOrLockspace(text.At(i)) && paragraph.GetStrokeNumberAt(i) == strokes) return true;
+  }
+  return false;
+}
+
+/// The content of a paragraph from one index to another. It has the strokes of all words that are
+/// whole there, and the font and kind of the text. Those of a word that is cut in two stay with the
+/// half that isn't copied.
 ParagraphContent CopyPart(const CParagraph& paragraph, int from, int to) {
   const CodedText& text = paragraph.text();
   ParagraphContent part{.attributes = paragraph.attributes()};
-  const bool to_end = to >= text.size();
-  if (!to_end) to = std::max(text.BackOverCodes(to), from);
+  int end = text.size();
+  int end_stroke = paragraph.CountEntries();
+  int cut_word = -1;  // the code of the last one
+  if (to < end) {
+    end = to = std::max(text.BackOverCodes(to), from);
+    const int letter = text.PreviousText(to);
+    const StrokeRange last = letter < from ? StrokeRange() : paragraph.GetStrokeNumberAt(letter);
+    const bool goes_on = HasLetters(paragraph, last, to, text.size());
+    end_stroke = goes_on ? last.first : last.end();
+    for (int code = from; goes_on && (code = text.FindCode(code, kStrokesCode)) != -1; ++code) {
+      if (code < to) cut_word = code;
+    }
+  }
 
   int first_stroke = 0;
   if (from > 0) {
     const StrokeRange range = paragraph.GetStrokeNumberAt(from);
     const RunAttributes run = paragraph.GetRunAttributesAt(from);
-    first_stroke = range.first;
-    part.attributes.strokes = range.count;
+    const bool has_begun = HasLetters(paragraph, range, 0, from);
+    first_stroke = has_begun ? range.end() : range.first;
+    part.attributes.strokes = has_begun ? 0 : range.count;
     if (run.type != kPlainText) part.text += EncodeCode(kTypeCode, run.type);
     if (run.font != paragraph.GetFont()) part.text += EncodeCode(kFontCode, run.font);
   }
-  part.air.Take(paragraph.air(), from, to - from, static_cast<int>(part.text.size()));
-  part.text += text.units().substr(from, to - from);
+  const auto add = [&](int first, int behind) {
+    part.air.Take(paragraph.air(), first, behind - first, static_cast<int>(part.text.size()));
+    part.text += text.units().substr(first, behind - first);
+  };
+  if (cut_word != -1) {
+    add(from, cut_word);
+    from = cut_word + ReadCode(text.units(), cut_word).length;
+  }
+  add(from, end);
 
   const auto& units = paragraph.units().all();
-  const int last = text.PreviousText(to);
-  const int start = paragraph.FindEntryStart(first_stroke);
-  const int end = to_end        ? paragraph.GetUnitCount()
-                  : last < from ? start
-                                : paragraph.FindEntryStart(paragraph.GetStrokeNumberAt(last).end());
-  part.units.assign(units.begin() + start, units.begin() + end);
+  if (first_stroke < end_stroke) {
+    const int behind =
+        to >= text.size() ? paragraph.GetUnitCount() : paragraph.FindEntryStart(end_stroke);
+    part.units.assign(units.begin() + paragraph.FindEntryStart(first_stroke),
+                      units.begin() + behind);
+  }
   if (part.units.empty()) part.attributes.strokes = 0;
   return part;
 }

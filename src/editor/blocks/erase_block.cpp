@@ -1,5 +1,7 @@
 #include "editor/blocks/erase_block.h"
 
+#include <algorithm>
+
 #include "core/prompts.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/text_edit.h"
@@ -33,12 +35,12 @@ class WithoutProgress final : public Prompts {
   Replacement use_;
 };
 
-/// Deletes text. Its strokes stay, since a running translation counts on every one; otherwise those
-/// of whole paragraphs are deleted too. What is left of the last translation keeps its own strokes.
+/// Deletes text. What is left of the last translation keeps its own strokes. If it had none, it
+/// gets one of those before it, since a code can't say less.
 void EraseText(CDocHandle& start, CDocHandle& end) {
   const WithoutProgress quiet;
-  const int behind = end.GetStrokeRange().count;
-  const int strokes = DeleteRange(start, end, start.GetDocument().TakesLiveStrokes());
+  const int behind = std::max(end.GetStrokeRange().count, 1);
+  const int strokes = DeleteRange(start, end);
   if (strokes <= 0) return;
   InsertStrokeCountCode(start, strokes - behind);
   InsertStrokeCountCode(start, behind);

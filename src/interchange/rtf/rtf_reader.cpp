@@ -121,7 +121,9 @@ class RtfReader {
 
   void BeginStrokes();
   void EndStrokes();
+  void EndOutline();
   void AttachStrokes(bool began_paragraph);
+  bool IsOurs() const { return system_.starts_with("Quorvex"); }
 
   void BeginLabel();
   void ForgetIndent();
@@ -332,6 +334,7 @@ void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
 
 void RtfReader::BeginParagraph(int format) {
   LabelToText();
+  EndOutline();
   into_.attributes();  // makes the paragraph that ends here, though it be empty
   into_.BeginParagraph(format);
   into_.attributes().time = time_;
@@ -407,6 +410,7 @@ void RtfReader::BeginStrokes() {
 }
 
 void RtfReader::EndStrokes() {
+  EndOutline();
   type_ = collected_.empty() ? kTypedText : kPlainText;
   // Steno is written in the English order whatever the keyboard; dictation is spelled out.
   const LayoutId spelling = options_.layout == kTextLayout ? kTextLayout : kStandardLayout;
@@ -418,9 +422,16 @@ void RtfReader::EndStrokes() {
   }
 }
 
+/// In our own files, strokes that have no text are no part of the next word.
+void RtfReader::EndOutline() {
+  if (!IsOurs() || just_split_) return;
+  into_.AddStrokes(strokes_, false);
+  strokes_.clear();
+}
+
 void RtfReader::AttachStrokes(bool began_paragraph) {
-  // In the file, the time of strokes may stand behind them.
-  for (std::size_t i = last_strokes_; i < strokes_.size(); ++i) {
+  // In files of others, the time of strokes may stand behind them.
+  for (std::size_t i = last_strokes_; i < strokes_.size() && !IsOurs(); ++i) {
     strokes_[i].time = time_.time;
     strokes_[i].milliseconds = time_.elapsed;
   }

@@ -92,7 +92,8 @@ class RtfWriter {
   void WriteSpacing(int spacing);
   void WriteLabel(const CDocHandle& at);
   void WriteTime(const ParagraphTime& time);
-  void WriteStrokes(const CParagraph& paragraph, const StrokeRange& strokes);
+  void WriteStrokes(const CParagraph& paragraph, const VisibleRun& run);
+  void WriteOutline(const CParagraph& paragraph, const StrokeRange& strokes);
   void WriteFont(int number);
   void WriteRun(const VisibleRun& run);
   void WriteCharacter(char16_t c);
@@ -206,7 +207,13 @@ void RtfWriter::WriteTime(const ParagraphTime& time) {
   body_ += elapsed_.Next(MsToTimeBytes(std::max(time.elapsed, 0)));
 }
 
-void RtfWriter::WriteStrokes(const CParagraph& paragraph, const StrokeRange& strokes) {
+/// Strokes without text, such as those of deleted words, are no outline. Each keeps its own time.
+void RtfWriter::WriteStrokes(const CParagraph& paragraph, const VisibleRun& run) {
+  if (!run.text.empty()) return WriteOutline(paragraph, run.strokes);
+  for (int i = run.strokes.first; i < run.strokes.end(); ++i) WriteOutline(paragraph, {i, 1});
+}
+
+void RtfWriter::WriteOutline(const CParagraph& paragraph, const StrokeRange& strokes) {
   const std::string keys = ReadKeys(paragraph, strokes);
   if (keys.empty()) return;
   const ParagraphUnit first = paragraph.GetStrokeUnit(strokes.first);
@@ -290,13 +297,13 @@ void RtfWriter::WriteParagraph(const ExportedPart& part) {
   std::vector<VisibleRun> runs = part.GetRunsWithOwnStrokes();
   if (at.IsPrintCommand()) {
     NotePrintCommand(at);
-    for (const VisibleRun& run : runs) WriteStrokes(part.paragraph(), run.strokes);
+    for (const VisibleRun& run : runs) WriteStrokes(part.paragraph(), run);
     return;
   }
   BreakParagraph(at);
   const bool has_own_strokes = at.index() == 0 && at.GetParagraphStrokes() > 0;
   if (has_own_strokes && !runs.empty() && runs.front().strokes.count > 0) {
-    WriteStrokes(part.paragraph(), std::exchange(runs.front().strokes, {}));
+    WriteOutline(part.paragraph(), std::exchange(runs.front().strokes, {}));
   } else {
     WriteTime(part.paragraph().GetTimeStamp());
   }
@@ -311,7 +318,7 @@ void RtfWriter::WriteParagraph(const ExportedPart& part) {
   literal_ = false;
   for (VisibleRun& run : runs) {
     if (at.IsLinelessFormat()) ReplaceAllW(run.text, u"{P", {&kPageNumber, 1});
-    WriteStrokes(part.paragraph(), run.strokes);
+    WriteStrokes(part.paragraph(), run);
     WriteRun(run);
   }
   CloseRun();

@@ -263,8 +263,6 @@ void EditSender::SendParagraphChange(const CDocHandle& at) {
 
 void EditSender::SendAddSteno(const CDocHandle& at) { SendUnits(at.GetParagraph()); }
 
-void EditSender::SendDeleteSteno(const CDocHandle& at, int) { SendUnits(at.GetParagraph()); }
-
 void EditSender::SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) {
   SendPending();
   const CParagraph& paragraph = at.GetParagraph();

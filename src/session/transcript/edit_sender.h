@@ -80,7 +80,6 @@ class EditSender final : public SessionSink {
   void SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) override;
   void SendJoin(const CDocHandle& at) override;
   void SendAddSteno(const CDocHandle& at) override;
-  void SendDeleteSteno(const CDocHandle& at, int first_unit) override;
 
  private:
   bool LeaveToHost(const LiveRewriting& words);

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <functional>
+#include <map>
 #include <numeric>
 #include <unordered_map>
 #include <utility>
@@ -19,6 +20,7 @@ namespace {
 
 using Strokes = std::vector<TimedStroke>;
 
+constexpr int kNowhere = -1;
 constexpr int kLeast = kStrokesRemembered;  ///< fewer are alike by chance
 constexpr int kNoPhrase = 100;              ///< are more than anybody says in the same words again
 constexpr std::size_t kMostPlaces = 32;     ///< of the same strokes in a job; more are an exercise
@@ -89,7 +91,6 @@ class Places {
   }
 
  private:
-  static constexpr int kNowhere = -1;
   static constexpr int kMostAlike = 32;  ///< around a gap
 
   Places(const Strokes& job, const Strokes& file, std::vector<SharedRun> runs, bool read_in_first)
@@ -356,16 +357,55 @@ class Places {
   std::vector<int> ends_;
 };
 
+// A job's own notes -------------------------------------------------------------------------------
+
+/// For each stroke of the job, the one that the file has with the same keys and time. What was
+/// moved or copied within the job is found, too, so several may have the same place.
+StrokePlaces FindByTime(const Strokes& job, const Strokes& file) {
+  const auto frame = [](const TimedStroke& stroke) {
+    StrokeTime time = stroke.time;
+    time.hundredths = HundredthsToFrames(time.hundredths);
+    return time;
+  };
+  std::map<std::pair<StrokeTime, StenoKeys>, int> in_file;
+  for (int i = 0; i < std::ssize(file); ++i) {
+    if (file[i].time != StrokeTime()) in_file.try_emplace({frame(file[i]), file[i].stroke.keys}, i);
+  }
+  StrokePlaces found;
+  std::vector<bool> is_taken(file.size());
+  for (int i = 0, place = kNowhere; i < std::ssize(job); ++i) {
+    const StenoKeys& keys = job[i].stroke.keys;
+    // Files of other systems only have the time of an outline's first stroke.
+    const bool is_in_outline = place != kNowhere && frame(job[i]) == frame(job[i - 1]);
+    if (is_in_outline && place + 1 < std::ssize(file) && file[place + 1].stroke.keys == keys) {
+      ++place;
+    } else {
+      const auto same = in_file.find({frame(job[i]), keys});
+      place = same == in_file.end() ? kNowhere : same->second;
+    }
+    found.of_job.push_back(place);
+    if (place == kNowhere || is_taken[place]) continue;
+    found.known.push_back(place);
+    is_taken[place] = true;
+  }
+  return found;
+}
+
 }  // namespace
 
 StrokePlaces FindPlaces(const std::vector<TimedStroke>& job, const std::vector<TimedStroke>& file) {
-  const auto count = [](const StrokePlaces& found) {
-    return found.known.size() + found.doubtful.size();
+  const auto count = [&job](const StrokePlaces& found) {
+    return std::ssize(job) - std::ranges::count(found.of_job, kNowhere);
   };
-  StrokePlaces found = Places(job, file, true).GetFound();
-  if (count(found) == job.size()) return found;
-  StrokePlaces others = Places(job, file, false).GetFound();
-  return count(others) > count(found) ? others : found;
+  StrokePlaces best = FindByTime(job, file);
+  // On other days, some strokes have the same time by chance.
+  if (2 * count(best) < std::ssize(job)) best = {.of_job = std::vector(job.size(), kNowhere)};
+  for (const bool read_in_first : {true, false}) {
+    if (count(best) == std::ssize(job)) break;
+    StrokePlaces found = Places(job, file, read_in_first).GetFound();
+    if (count(found) > count(best)) best = std::move(found);
+  }
+  return best;
 }
 
 }  // namespace quorvex
