@@ -133,6 +133,17 @@ void CTranThread::JoinWaitingStrokes() {
   idle_ = false;
 }
 
+void CTranThread::TranslateHeldAnew() {
+  {
+    const PassGuard pass(*this);
+    TakeBackHeldWords(stage_.GetHeldStrokes());
+    idle_ = false;
+  }
+  // Where nothing can be taken back, the global finds them in the text. A speaker may have waited:
+  // nobody has put him there by hand.
+  if (stage_.GetHeldStrokes() > 0) Rewrite([this] { stage_.Flush(); }, true);
+}
+
 void CTranThread::RunPass() {
   if (pending_.empty()) flush_due_ = false;
   if (HappensNow()) recording_.WatchPause();

@@ -65,6 +65,8 @@ class CTranThread final : public TranslationSink,
   void FlushPending();
   /// To be called when a new entry joins strokes that wait with some that are written.
   void JoinWaitingStrokes();
+  /// To be called when words that the stage holds back have another entry now.
+  void TranslateHeldAnew();
   /// Makes a change that nobody makes by hand, such as a global, and that tells the stage itself
   /// who speaks now. Unless it `changes_last_words`, the next stroke still joins these, though they
   /// may read otherwise now.

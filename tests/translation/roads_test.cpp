@@ -1072,6 +1072,47 @@ TEST_F(Roads, AGlobalReachesStrokesThatWereTakenForMarksAndParagraphs) {
   }
 }
 
+/// Names are given just when somebody begins to speak, while speakers and outlines still wait.
+TEST_F(Roads, AGlobalGivesTheSameTextWheneverItComes) {
+  road.user.settings.translation.fix_misstrokes = true;
+  road.Define("STH-F = {S:ATTORNEY 1}");
+  constexpr struct {
+    const char* strokes;
+    const char* outline;
+    const char* text;
+  } kCases[] = {
+      // A word in front of a speaker whose stroke was a slip, and that slip itself
+      {"STKPWHR KAT -FRPBLGTS TPHR -FPLT STH-FR STKPWHR KAT", "TPHR", "Webb"},
+      {"STKPWHR KAT -FRPBLGTS RED STH-FR STKPWHR KAT", "STH-FR", "{S:MS. ROE}"},
+      // Somebody else speaks at once.
+      {"STKPWHR KAT SKWRAO KHO RED", "SKWRAO", "{S:MS. ROE}"},
+      {"STKPWHR KAT -FRPBLGTS TPHR SKR SPWR RED", "TPHR/SKR/SPWR", "Kowalski"},
+  };
+  for (const auto& each : kCases) {
+    const DixEntry entry{.key = EncodeStenoText(kStandardLayout, each.outline), .text = each.text};
+    DixEntry before = entry;
+    before.text.clear();
+    road.dictionary().Lookup(before, CDixDoc::kCopyText);
+    const std::vector<std::string> strokes = InPieces(each.strokes);
+    std::string known;
+    for (std::size_t moment = 0; moment <= strokes.size(); ++moment) {
+      road.StartAgain();
+      before.text.empty() ? void(road.dictionary().DeleteEntry(entry))
+                          : void(road.dictionary().StoreEntry(before));
+      for (std::size_t i = 0; i <= strokes.size(); ++i) {
+        if (i == moment) {
+          road.dictionary().StoreEntry(entry);
+          RunGlobalTask(road.document(), StenoGlobal(entry));
+        }
+        if (i < strokes.size()) road.Write(strokes[i]);
+      }
+      road.End();
+      if (moment == 0) known = road.Text();
+      EXPECT_EQ(road.Text(), known) << each.strokes << ", before stroke " << moment;
+    }
+  }
+}
+
 /// A stop is a pause: the next stroke means what it would have meant without.
 TEST_F(Roads, AStopChangesNothing) {
   road.user.SetNamedFolder("NOT", road.folder.path());

@@ -157,18 +157,29 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
 
 int StenoGlobals::FindLastEnd(const std::vector<ParagraphUnit>& strokes, int taken,
                               const std::unordered_set<int>& joints) const {
+  const int all = static_cast<int>(std::ssize(strokes));
   int end = 0;
   for (int first = 0; first < taken; ++first) {
     if (joints.contains(first)) continue;
     DixEntry outline;
-    const int last = std::min<int>(first + CountLongest(), std::ssize(strokes));
+    const int last = std::min(first + CountLongest(), all);
     for (int i = first; i < last; ++i) {
       outline.AppendStroke(strokes[i].ToStroke().stroke);
       if (joints.contains(i + 1)) continue;
       if (replacements_.contains(KeyWithLayout(outline))) end = std::max(end, i + 1);
     }
+    if (last == all && GoesOn(outline)) return all + 1;
   }
   return end;
+}
+
+/// Whether an outline has further strokes behind these.
+bool StenoGlobals::GoesOn(const DixEntry& beginning) const {
+  return std::ranges::any_of(replacements_, [&](const auto& replacement) {
+    const std::string_view key = replacement.first;
+    return key.size() > beginning.key.size() + 1 && key.starts_with(beginning.key) &&
+           key.back() == static_cast<char>(beginning.GetLayout());
+  });
 }
 
 bool StenoGlobals::IsWritten(const CEngDoc& document,
@@ -213,8 +224,7 @@ void ReachWaitingStrokes(CEngDoc& document, const StenoGlobals& outlines) {
   if (end > taken) {
     session->JoinWaitingStrokes();
   } else if (end > written) {
-    // A speaker may have waited. Nobody has put him there by hand.
-    session->Rewrite([session] { session->stage().Flush(); }, true);
+    session->TranslateHeldAnew();
   }
 }
 

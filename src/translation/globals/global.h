@@ -45,8 +45,8 @@ class StenoGlobals {
   /// How many strokes the longest outline has.
   int CountLongest() const { return static_cast<int>(longest_key_ / kKeyBytes); }
   /// The end of the last outline whose strokes begin among the first `taken` ones; 0 when there is
-  /// none. No outline begins or ends at `joints`, where one entry goes on from a stroke to the
-  /// next.
+  /// none. That of an outline which still lacks strokes stands behind all of them. No outline
+  /// begins or ends at `joints`, where one entry goes on from a stroke to the next.
   int FindLastEnd(const std::vector<ParagraphUnit>& strokes, int taken,
                   const std::unordered_set<int>& joints) const;
   /// Whether these strokes, the last ones that were translated, have become the new text already.
@@ -55,6 +55,7 @@ class StenoGlobals {
  private:
   std::optional<Match> MatchAt(CEngDoc& document, const Translation& first,
                                bool with_corrected) const;
+  bool GoesOn(const DixEntry& beginning) const;
 
   std::unordered_map<std::string, Replacement> replacements_;  ///< by key and layout
   std::unordered_set<StenoKeys> first_strokes_;

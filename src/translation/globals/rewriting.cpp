@@ -424,7 +424,7 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   begin_by_hand();
   if (is_state_known_) {
     scratch->AddStrokes(held_);
-    for (const TranslatedEntry& entry : TranslateStrokes(document_, search_, held_)) {
+    for (const TranslatedEntry& entry : ReadWrittenStrokes(document_, search_, held_)) {
       write_entry({.entry = entry}, stroke);
       stroke += entry.strokes;
     }
@@ -745,7 +745,7 @@ void CarryChanges(const TranState& from, const TranState& to, TranState& state,
   carry(&S::previous, &S::sentence_begins, &S::capitals, &S::glue, &S::redact, &S::next_format,
         &S::after_colloquy, &S::speaker_seen, &S::question_examiner, &S::answer_examiner,
         &S::closing_mark, &S::sentence, &S::number_style, &S::grammar, &S::topic, &S::question,
-        &S::date);
+        &S::date, &S::guessed_paragraph);
 }
 
 int CountStrokesOf(const std::vector<EntryHistory::KeptEntry>& entries) {

@@ -157,6 +157,11 @@ std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const Dictionar
   return Translate(document, search, strokes, nullptr);
 }
 
+std::vector<TranslatedEntry> ReadWrittenStrokes(CEngDoc& document, const DictionarySearch& search,
+                                                const std::vector<ParagraphUnit>& strokes) {
+  return Translate(document, search, strokes, document.Find<SourceEntries>());
+}
+
 CDixDoc* FindMainDictionary() {
   CUserSet& user = GetUserSet();
   const std::string& name = user.settings.general.main_dictionary;

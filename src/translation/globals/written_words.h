@@ -12,7 +12,10 @@ namespace quorvex {
 std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const DictionarySearch& search,
                                               const std::vector<ParagraphUnit>& strokes);
 
-/// The same for an outline that nobody has written here.
+/// What they were translated to when they were written, as far as the transcript knows.
+std::vector<TranslatedEntry> ReadWrittenStrokes(CEngDoc& document, const DictionarySearch& search,
+                                                const std::vector<ParagraphUnit>& strokes);
+/// What strokes are translated to now, for an outline that nobody has written here.
 std::vector<TranslatedEntry> TranslateOutline(CEngDoc& document, const DixEntry& outline);
 /// The dictionary that the user writes with, if it is open.
 CDixDoc* FindMainDictionary();
