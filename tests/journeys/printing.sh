@@ -31,6 +31,16 @@ answer "^Print$" alt+c ctrl+a 2 alt+k Down Return
 expect "the job in the queue" has_text "$spool/d00001-001" "Cat cat?"
 expect_equal "sheets" "$(pages_of "$spool/d00001-001")" 4
 
+# The queue takes no jobs.
+focus "Total Quorvex"
+expect "a closed queue" cupsreject paper
+press ctrl+p
+answer "^Print$" Return
+focus "^Quorvex$"
+screenshot refused
+answer "^Quorvex$" Return
+expect "an open queue" cupsaccept paper
+
 # Four pages to a sheet in the first style.
 focus "Total Quorvex"
 press ctrl+shift+p

@@ -485,8 +485,9 @@ TEST_F(Captions, NoRowPushesOneOutThatCannotHaveBeenRead) {
     EXPECT_TRUE(see("8")) << "whoever speaks too quickly to be read isn't left behind";
 
     Say(E::kClearScreen);
-    PassTime(200ms);
     write(line_end::kParagraph, {"one", "two"});
+    EXPECT_TRUE(see("20")) << "what waits is no reason for blanking later";
+    PassTime(3000ms);
     EXPECT_TRUE(see("two")) << "nothing is left to be read";
   }
 }
@@ -536,10 +537,47 @@ TEST_F(Captions, TheLastWordsCanBeReadBeforeTheyAreErased) {
 
 TEST_F(Captions, WhatTheCaptionerBlanksGoesAtOnce) {
   const auto viewer = AddCaptions();
+  PassTime(1000ms);
   Text("A wrong word");
   viewer->Take();
   Say(E::kClearScreen);
   EXPECT_EQ(viewer->Take(), "\x14\x2C");
+}
+
+/// Whoever blanks the screen can't see what outputs still hold back.
+TEST_F(Captions, WordsThatWaitedCanBeReadThoughTheScreenIsBlanked) {
+  constexpr const char* kErased = "\x14\x2C";
+  const auto viewer = AddCaptions([](auto& s) {
+    s.force_margins = 1;
+    s.total_rows = 2;
+    s.flush_word_delay = 1500;
+  });
+  const auto blank_behind = [&](const char* last_word, std::chrono::milliseconds after) {
+    PassTime(after);
+    Say(E::kClearScreen);
+    std::string shown = viewer->Take();
+    PassTime(900ms);
+    shown += viewer->Take();
+    EXPECT_THAT(shown, testing::EndsWith(last_word));
+    PassTime(2000ms);
+    EXPECT_THAT(viewer->Take(), testing::HasSubstr(kErased));
+  };
+  Text(" Good");
+  blank_behind("Good", 100ms);  // an ending might have joined it
+
+  for (const auto after : {100ms, 1900ms}) {
+    SCOPED_TRACE(after.count());  // the live row waits for the script's, or has only just come
+    Say(E::kRelease);
+    for (const char* row : {"Yesterday evening", "in the old harbour"}) {
+      Say(E::kParagraph, "");
+      Text(row);
+    }
+    Say(E::kHold);
+    Say(E::kParagraph, "");
+    Text("Cat.");
+    Say(E::kFlush);
+    blank_behind("Cat.", after);
+  }
 }
 
 TEST_F(Captions, AnEncoderThatIsSwitchedOffIsMissed) {

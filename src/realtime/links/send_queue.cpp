@@ -292,8 +292,9 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     pause_end_.reset();
     return false;
   }
-  // What comes before a screen that is blanked at once has no time either.
-  if (hurry_ || std::ranges::any_of(steps_, &Step::hurries)) return false;
+  if (hurry_) return false;
+  if (step.hurries) return now < late_words_read_at_;
+  if (IsToBeBlanked()) return false;
   // Whoever speaks too quickly to be read isn't left behind.
   const auto pushes_text_out = [](const Step& s) { return s.rows > 0 || s.erases; };
   const auto waiting = std::max(std::ranges::count_if(steps_, pushes_text_out), kFew);
@@ -332,7 +333,7 @@ void SendQueue::NoteShown(std::size_t letters, Time now) {
 }
 
 bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& leaving) {
-  gives_time_ = false;
+  const bool is_late = std::exchange(gives_time_, false);
   for (; !steps_.empty(); steps_.pop_front()) {
     Step& step = steps_.front();
     if (step.IsText()) {
@@ -357,6 +358,7 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
       if (rows_.size() > kRowsInMind) rows_.pop_front();
     }
     NoteShown(step.letters, now);
+    if (step.letters > 0 && (is_late || IsToBeBlanked())) late_words_read_at_ = read_at_;
   }
   return true;
 }

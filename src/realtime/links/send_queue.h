@@ -41,7 +41,7 @@ class SendQueue {
   /// Notes that the bytes added last show so many letters.
   void NoteLetters(std::size_t letters);
   /// What follows erases what readers see. It leaves as soon as they can have read that, or at
-  /// once.
+  /// once: then all that still waits comes first, and only that has its time.
   void BeginErasing(bool at_once, bool is_of_script) {
     Step& step = AddStep();
     step.erases = true;
@@ -156,6 +156,8 @@ class SendQueue {
   };
 
   Step& AddStep();
+  /// Whether the screen is blanked at once as soon as all that waits before that has left.
+  bool IsToBeBlanked() const { return std::ranges::any_of(steps_, &Step::hurries); }
   bool IsTooEarly(const Step& step, const OutputLink& link, Time now);
   /// Calls a function for each piece of bytes with a part of the word: it gets the piece, and where
   /// the part begins and ends there.
@@ -182,6 +184,7 @@ class SendQueue {
   std::optional<Time> last_sent_;
   std::size_t shown_end_ = 0;  ///< among all bytes, where the last ones end that show letters
   Time read_at_{};             ///< when readers are done with them
+  Time late_words_read_at_{};  ///< the same for those that had to wait before they left
   struct Row {
     bool is_of_script = false;
     Time shown_at{};  ///< its last letters

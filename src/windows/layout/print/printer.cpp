@@ -1,6 +1,7 @@
 #include "windows/layout/print/printer.h"
 
 #include <QDir>
+#include <QLibrary>
 #include <QPrintDialog>
 #include <QPrintEngine>
 #include <QPrinterInfo>
@@ -49,6 +50,20 @@ void Withdraw(QPrinter& printer) {
   printer.printEngine()->setProperty(cups_options, QStringList{"page-ranges", "2-1"});
 }
 
+/// What the print system has answered to the job that Qt has just handed to it, since Qt doesn't
+/// tell. It's CUPS, whose library Qt has loaded for that.
+Result GetAnswerToJob() {
+  constexpr int kCupsVersion = 2;
+  constexpr int kLastSuccess = 0xFF;
+  const auto resolve = [](const char* name) {
+    return QLibrary::resolve(QStringLiteral("cups"), kCupsVersion, name);
+  };
+  const auto get_status = reinterpret_cast<int (*)()>(resolve("cupsLastError"));
+  const auto get_message = reinterpret_cast<const char* (*)()>(resolve("cupsLastErrorString"));
+  if (!get_status || !get_message || get_status() <= kLastSuccess) return Result::Ok();
+  return Result::Failure(std::string("Nothing was printed. ") + get_message());
+}
+
 }  // namespace
 
 PrinterSetup& GetPrinterSetup() {
@@ -90,8 +105,6 @@ double PrinterPaper::SetUpPage(const QSize& page) {
 }
 
 Result PrinterPaper::Finish() {
-  // Qt doesn't report whether the queue has accepted the job. So this at least checks that the
-  // printer still exists.
   if (!QPrinterInfo::availablePrinterNames().contains(printer_->printerName())) {
     return Result::Failure("No printer.");
   }
@@ -101,7 +114,9 @@ Result PrinterPaper::Finish() {
   if (disk.isValid() && disk.bytesAvailable() < kRoomForFonts) {
     return Result::Failure("The disk for temporary files is full. Nothing was printed.");
   }
-  return EndPages() ? Result::Ok() : Result::Failure("Printer not initialized.");
+  if (!EndPages()) return Result::Failure("Printer not initialized.");
+  const bool is_file = !printer_->outputFileName().isEmpty();
+  return is_file ? Result::Ok() : GetAnswerToJob();
 }
 
 std::unique_ptr<PrinterPaper> OpenPrinter(const QString& title, const QString& printer) {
