@@ -227,6 +227,8 @@ TEST(Global, LeavesWhatSomebodyHasMadeOfItsPlaces) {
            {"STKPWHR- KAT STPHO TKOG", u"dog", cut, "STPHO", "{?}{A}", "Q Cat? | A Dog"},
            {"STKPWHR- KAT STPHO TKOG", u"dog", cut, "STPHO", "{S:JUDGE LEE}", "Q Cat? | A Dog"},
            {"STKPWHR- KAT STPHO TKOG", u"dog", cut, "STPHO", "snow", "Q Cat snow?  | A Dog"},
+           {"STKPWHR- KAT STPHO TKOG", u"STPHO", cut, "STPHO", "{S:MS. ROE}no{.}{Q}",
+            "Q Cat?  | A No. | Q Dog"},
            // He has joined what a stroke had parted.
            {"STKPWHR- KAT -FPLT HRAOE TKOG", u"Dog", join, "HRAOE", "snow", "Q Cat.  Snow dog"},
            {"STKPWHR- KAT HRAOE TKOG", u"Dog", join, "HRAOE", "snow", "Q Cat snow dog"},

@@ -216,10 +216,14 @@ void SpaceSeam(CDocHandle& seam) {
   const int wanted = IsOneOf(letter, u"!?.:") ? 2 : IsOneOf(letter, u",;'") || IsWordChar(letter);
   const int missing = std::max(wanted - int{has_blank}, 0);
   if (missing == 0) return;
-  // As strokes write them, they stand in front of the word's own, and of those of deleted words.
-  const int strokes = text.FindCode(text.BackOverCodes(seam.index()), kStrokesCode);
+  // As strokes write them, they stand in front of the word's own.
+  const int codes = text.BackOverCodes(seam.index());
+  const std::size_t strokes =
+      seam.index() > codes ? text.units().rfind(kStrokesCode, seam.index() - 1) : text.units().npos;
   CDocHandle gap(seam);
-  if (strokes != -1 && strokes < seam.index()) gap.SetCharIndex(strokes);
+  if (strokes != text.units().npos && static_cast<int>(strokes) >= codes) {
+    gap.SetCharIndex(static_cast<int>(strokes));
+  }
   const bool is_at_seam = gap.index() == seam.index();
   InsertTypedText(gap, std::u16string(missing, u' '), seam.GetTextType());
   if (is_at_seam) seam = gap;

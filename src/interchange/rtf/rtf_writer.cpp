@@ -209,7 +209,8 @@ void RtfWriter::WriteTime(const ParagraphTime& time) {
 
 /// Strokes without text, such as those of deleted words, are no outline. Each keeps its own time.
 void RtfWriter::WriteStrokes(const CParagraph& paragraph, const VisibleRun& run) {
-  if (!run.text.empty()) return WriteOutline(paragraph, run.strokes);
+  const bool has_word = run.text.find_first_not_of(u' ') != run.text.npos;
+  if (has_word) return WriteOutline(paragraph, run.strokes);
   for (int i = run.strokes.first; i < run.strokes.end(); ++i) WriteOutline(paragraph, {i, 1});
 }
 

@@ -28,13 +28,17 @@ EntryBeginning ReadBeginning(const CEngDoc& document, const std::string& entry) 
   return beginning;
 }
 
-std::string WithoutParagraphs(const CEngDoc& document, const std::string& entry) {
+std::string WithoutParagraphs(const CEngDoc& document, const std::string& entry,
+                              bool only_first) {
   std::string text;
+  bool has_word = false;
   for (std::size_t i = 0; i < entry.size();) {
     const bool is_command = entry[i] == '{';
     const std::size_t last = is_command ? entry.find('}', i) : i + (entry[i] == '_');
     const std::string piece = entry.substr(i, std::min(last, entry.size()) - i + 1);
-    if (!is_command || !ReadBeginning(document, piece).is_paragraph) text += piece;
+    const bool is_kept = only_first && has_word;
+    if (is_kept || !is_command || !ReadBeginning(document, piece).is_paragraph) text += piece;
+    has_word = has_word || ReadBeginning(document, piece).has_word;
     i += piece.size();
   }
   return text;

@@ -15,7 +15,8 @@ struct EntryBeginning {
 };
 
 EntryBeginning ReadBeginning(const CEngDoc& document, const std::string& entry);
-/// The entry without its commands that begin paragraphs.
-std::string WithoutParagraphs(const CEngDoc& document, const std::string& entry);
+/// The entry without its commands that begin paragraphs, or without those before its first word.
+std::string WithoutParagraphs(const CEngDoc& document, const std::string& entry,
+                              bool only_first = false);
 
 }  // namespace quorvex

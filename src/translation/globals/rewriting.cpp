@@ -370,9 +370,13 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
     if (at < std::ssize(air_marks_)) scratch->SetAirMark(air_marks_[at]);
     scratch->Write(piece);
   };
-  const auto write = [&](const WrittenPiece& piece, int at, bool may_begin) {
+  const auto write = [&](WrittenPiece piece, int at, bool may_begin) {
     EntryBeginning beginning;
     if (by_hand && may_begin) {
+      const std::string rest = WithoutParagraphs(document_, piece.entry.text, true);
+      const bool begins_others = WithoutParagraphs(document_, rest) != rest;
+      // The first of several paragraphs is the one that he has changed.
+      if (begins_others) piece.entry.text = rest;
       beginning = ReadBeginning(document_, piece.entry.text);
       by_hand->is_begun = by_hand->is_begun && beginning.is_paragraph;
     }
