@@ -84,7 +84,7 @@ struct TwoEditors {
 
   /// The words that are lost, doubled or torn. What the guest has typed may be missing if he was
   /// told.
-  std::string FindFaults(const Words& forgiven = {}) const {
+  std::string FindFaults() const {
     if (is_spoiled) return {};
     std::map<std::string, int> count;
     for (const std::string& each : road.Paragraphs()) {
@@ -99,7 +99,6 @@ struct TwoEditors {
       for (const std::string& word : words) {
         const int times = count[word];
         count.erase(word);
-        if (forgiven.contains(word)) continue;
         if (times > 1 || (times < least && !deleted.contains(word))) {
           faults += word + ' ' + std::to_string(times) + "; ";
         }
@@ -153,7 +152,6 @@ struct TwoEditors {
   Words written;  ///< by strokes
   Words typed[2];
   Words deleted;
-  Words moved;  ///< by the guest
   Words redacted;
   /// Somebody has seen the other type, and has written or deleted in the midst of the word.
   bool is_spoiled = false;
@@ -251,9 +249,8 @@ class Deed {
 
   void Move(int words) {
     keys_.push_back([=, this] {
-      const Words marked = Mark(words);
+      Mark(words);
       moved_ = {};
-      if (who_ == 1) two_.moved.insert(marked.begin(), marked.end());
       CutBlock(edit_, [&](const ClipboardBlock& cut) {
         moved_ = cut;
         return true;
@@ -308,9 +305,7 @@ TEST(TwoEditors, LoseAndDoubleNoWordUnnoticed) {
     Deed of_host = pick_deed(0);
     Deed of_guest = pick_deed(1);
     DoTogether(two, of_host, of_guest, two.Pick(2));
-    // A passage that was moved to a place which is gone meanwhile is missing, and its author knows.
-    const Words forgiven = two.IsTold() ? two.moved : Words();
-    EXPECT_EQ(two.FindFaults(forgiven), "") << two.road.Text();
+    EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
   }
 }
 
@@ -345,8 +340,52 @@ TEST(TwoEditors, DoSeveralThingsEachDuringOneOutage) {
       of_guest.Then(pick_kind(), pick_paragraph(), two.Pick(7));
     }
     DoTogether(two, of_host, of_guest, two.Pick(2));
-    EXPECT_EQ(two.FindFaults(two.IsTold() ? two.moved : Words()), "") << two.road.Text();
+    EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
     EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
+  }
+}
+
+/// The host deletes the paragraph into which the guest puts it while he has no connection.
+TEST(TwoEditors, LeaveAPassageWhereItWasWhenItsNewPlaceIsGone) {
+  for (const bool has_left : {false, true}) {  // the cut, before the connection breaks
+    for (const int words : {2, 9}) {           // within a paragraph, and beyond its end
+      SCOPED_TRACE(testing::Message() << has_left << ' ' << words);
+      TwoEditors two(0);
+      const std::vector<std::string> before = two.road.Paragraphs();
+      EditSession& guest = *two.editors[1];
+      const auto find = [&guest](int paragraph, int word) {
+        CDocHandle at(guest.document());
+        for (int i = 0; i < paragraph; ++i) at.StepParagraph(true);
+        at.SkipToTextChar();
+        for (int i = 0; i < word; ++i) MoveWord(at, true);
+        return at;
+      };
+      if (!has_left) two.network.Cut(two.guest);
+      guest.Move([&] { guest.Select(find(1, 3), find(1, 3 + words)); });
+      ClipboardBlock passage;
+      CutBlock(guest, [&](const ClipboardBlock& cut) {
+        passage = cut;
+        return true;
+      });
+      if (has_left) two.network.Run(1s);
+      if (has_left) two.network.Cut(two.guest);
+      guest.Move([&] { guest.PlaceCursor(find(words > 4 ? 3 : 4, 3)); });
+      PasteBlock(guest, passage);
+
+      EditSession& host = *two.editors[0];
+      CParagraph& gone = *host.document().GetLastParagraph().Previous();
+      host.Move([&] {
+        host.Select({host.document(), *gone.Previous(), gone.Previous()->GetTextLength()},
+                    {host.document(), gone, gone.GetTextLength()});
+      });
+      RunEditCommand(host, cmd::kDelete);
+      two.network.Run(12s);
+      std::vector<std::string> expected = before;
+      expected.erase(expected.end() - 2);
+      EXPECT_EQ(two.road.Paragraphs(), expected);
+      EXPECT_TRUE(two.IsTold());
+      EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+    }
   }
 }
 

@@ -22,7 +22,8 @@ SessionSink* UndoRecorder::peers() const {
 }
 
 bool UndoRecorder::FollowsLetters() const {
-  return !IsPeersOwn() && (document().IsRealtimeAttached() || peers());
+  if (IsPeersOwn() && document().IsSessionGuest()) return false;
+  return document().IsRealtimeAttached() || document().GetSendingSession();
 }
 
 void UndoRecorder::Start() {

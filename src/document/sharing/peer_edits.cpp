@@ -7,7 +7,6 @@
 
 #include "core/time/clock.h"
 #include "document/editing/recent_strokes.h"
-#include "document/editing/undo.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
 #include "document/sharing/change_taker.h"
@@ -114,16 +113,19 @@ ParagraphAttributes ReadAttributes(const CParagraph& paragraph, std::u16string_v
   return attributes;
 }
 
-bool ApplyWhole(CEngDoc& document, bool moves_strokes, const std::function<bool()>& apply) {
+std::optional<CUndo> ApplyWhole(CEngDoc& document, bool moves_strokes,
+                                const std::function<bool()>& apply) {
   const PeerChange change(document);
   const auto strokes = moves_strokes ? GetLiveStrokes(document) : std::vector<ParagraphUnit>();
   CUndo step{CDocHandle(document)};
+  bool is_whole = false;
   {
     const auto recording = step.Record();
-    if (apply() && (!moves_strokes || GetLiveStrokes(document) == strokes)) return true;
+    is_whole = apply() && (!moves_strokes || GetLiveStrokes(document) == strokes);
   }
+  if (is_whole) return step;
   step.Undo();
-  return false;
+  return {};
 }
 
 PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,

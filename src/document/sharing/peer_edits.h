@@ -1,8 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string_view>
 
+#include "document/editing/undo.h"
 #include "document/sharing/peer_place.h"
 
 namespace quorvex {
@@ -12,9 +14,11 @@ namespace quorvex {
 // send is trusted. When a function returns false, the copies differ and have to be compared.
 
 /// Makes the changes that a peer has made in one step: all of them, or none if `apply` returns
-/// false. With `moves_strokes`, strokes of a running translation may move to another paragraph, as
-/// when a join is undone, but none may be added or lost.
-bool ApplyWhole(CEngDoc& document, bool moves_strokes, const std::function<bool()>& apply);
+/// false. Returns the step if it was made: the host can still take it back. With `moves_strokes`,
+/// strokes of a running translation may move to another paragraph, as when a join is undone, but
+/// none may be added or lost.
+std::optional<CUndo> ApplyWhole(CEngDoc& document, bool moves_strokes,
+                                const std::function<bool()>& apply);
 
 /// The attributes that a peer sends. Numbers that no paragraph can have are corrected, since they
 /// could keep the layout from ever finishing.

@@ -5,7 +5,6 @@
 #include <map>
 #include <optional>
 #include <ranges>
-#include <unordered_set>
 #include <vector>
 
 #include "core/text/chars.h"
@@ -182,14 +181,6 @@ struct OpenChanges {
   };
   std::map<std::u16string, Open> by_user;
 };
-
-/// The letters that a change brings.
-LetterIds GetNewLetters(const TextChange& change) {
-  const std::unordered_set<LetterId> known(change.letters.begin(), change.letters.end());
-  LetterIds letters = change.new_letters;
-  std::erase_if(letters, [&known](LetterId id) { return id == 0 || known.contains(id); });
-  return letters;
-}
 
 /// Notes which letters a peer has written by this replacement, which has been made.
 void NotePeerTyping(const PeerPlace& place, const CDocHandle& at,
@@ -497,7 +488,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   }
 
   // What somebody moves can't come while it still stands where it was: it would be there twice.
-  if (letters.AreHere(GetNewLetters(change))) return {};
+  if (letters.AreHere(change.GetAddedLetters())) return {};
   const bool deletes_last_word = named && named->IsLastParagraph() && DeletesLastWord(change);
   TranslationSink* const translation = document.translation();
   if (deletes_last_word && translation) translation->WriteWaitingEnding();
@@ -525,8 +516,10 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     std::optional<TextChange> joined;
     if (last && last.mapped().paragraph == place.paragraph) {
       joined = JoinChanges(last.mapped().change, change);
-      if (!joined) joined = WithNewLetters(change, GetNewLetters(last.mapped().change));
+      if (!joined) joined = WithNewLetters(change, last.mapped().change.GetAddedLetters());
     }
+    // A passage that was refused may stand where it was again.
+    if (joined && letters.AreHere(joined->GetAddedLetters())) joined.reset();
     goes_on = joined.has_value();
     const TextChange& whole = joined ? *joined : change;
     found = FindChangedPlace(document, place, named, whole);

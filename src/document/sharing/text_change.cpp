@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -49,6 +50,12 @@ std::size_t CountSame(const Text& text, std::size_t units, const Ids& letters, c
   return units;
 }
 
+LetterIds LeaveOut(const LetterIds& known, LetterIds letters) {
+  const std::unordered_set<LetterId> all(known.begin(), known.end());
+  std::erase_if(letters, [&all](LetterId id) { return id == 0 || all.contains(id); });
+  return letters;
+}
+
 }  // namespace
 
 bool TextChange::HasLetters() const {
@@ -68,6 +75,10 @@ LetterIds TextChange::GetLettersAfter() const {
   after.insert(after.end(), letters.end() - CountLetters(behind), letters.end());
   return after;
 }
+
+LetterIds TextChange::GetAddedLetters() const { return LeaveOut(letters, new_letters); }
+
+LetterIds TextChange::GetErasedLetters() const { return LeaveOut(new_letters, GetOldLetters()); }
 
 bool TextChange::GoesOn() const {
   const TextReplacement typed = FindDifference(old_text, new_text, GetOldLetters(), new_letters);

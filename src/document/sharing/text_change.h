@@ -34,6 +34,9 @@ struct TextChange {
   bool HasLetters() const;
   LetterIds GetOldLetters() const;
   LetterIds GetLettersAfter() const;
+  /// The letters that the change brings, and those that it takes away.
+  LetterIds GetAddedLetters() const;
+  LetterIds GetErasedLetters() const;
   /// Whether the author types on behind a letter of his own.
   bool GoesOn() const;
 };

@@ -51,6 +51,7 @@ constexpr int kAbsentPosition = -2;
 /// harm.
 constexpr int kMostEntries = 20'000;
 constexpr std::size_t kLongestEntry = 4000;
+constexpr std::size_t kMostErased = 200;
 constexpr std::size_t kMostText = 4'000'000;
 constexpr int kMostParagraphs = 200'000;
 /// In place of the strokes, when an entry is for text that is written: that text.
@@ -84,6 +85,17 @@ bool NamesNewParagraph(const std::vector<SessionMessage>& step, const SessionMes
            return TextIn(edit, kType) == u"split" &&
                   TextIn(edit, kNewParagraph) == TextIn(header, kParagraph);
          });
+}
+
+/// The letters that a step brings or takes away.
+LetterIds ListLetters(const std::vector<SessionMessage>& step,
+                      LetterIds (TextChange::*get)() const) {
+  LetterIds letters;
+  for (const SessionMessage& edit : step) {
+    if (TextIn(edit, kType) == u"mod")
+      std::ranges::copy((GetTextChange(edit).*get)(), std::back_inserter(letters));
+  }
+  return letters;
 }
 
 /// Shows the host what a guest has done: nothing of hers changes unseen.
@@ -315,13 +327,41 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   const bool moves_strokes = std::ranges::any_of(
       edits, [](const SessionMessage& edit) { return TextIn(edit, kType).ends_with(u"steno"); });
   sender_.takes_edits = true;
-  const bool is_taken =
+  std::optional<CUndo> step =
       ApplyWhole(document_, moves_strokes, [&] { return std::ranges::all_of(edits, apply); });
   sender_.takes_edits = false;
-  for (const SessionMessage& edit : edits) receipts_.Settle(edit, is_taken, goes_on);
+  for (const SessionMessage& edit : edits) receipts_.Settle(edit, step.has_value(), goes_on);
+  if (session_.IsHost()) step ? KeepErased(edits, std::move(*step)) : PutBackMoved(edits);
   const std::u16string& user = TextIn(edits.front(), kUser);
   if (session_.IsHost() || !session_.IsTheHost(user)) resynchronizer_.OnGuestEdit();
   if (!is_in_step) resynchronizer_.OnOutOfStep(user);
+}
+
+/// A guest cuts out a passage in one step and puts it elsewhere in another, which may come too
+/// late.
+void SharedTranscript::KeepErased(const std::vector<SessionMessage>& edits, CUndo step) {
+  LetterIds letters = ListLetters(edits, &TextChange::GetErasedLetters);
+  if (letters.empty()) return;
+  erased_.push_back({std::move(letters), std::move(step)});
+  if (erased_.size() > kMostErased) erased_.pop_front();
+}
+
+/// Takes back the step in which a guest has taken away what he couldn't put elsewhere: it stays
+/// where it was.
+void SharedTranscript::PutBackMoved(const std::vector<SessionMessage>& edits) {
+  const LetterIds moved = ListLetters(edits, &TextChange::GetAddedLetters);
+  const std::vector<Letters::Place> places = document_.Get<Letters>().Find(moved);
+  std::set<LetterId> lost;
+  for (std::size_t i = 0; i < moved.size(); ++i) {
+    if (!places[i].paragraph) lost.insert(moved[i]);
+  }
+  const auto holds_lost = [&lost](const Erased& erased) {
+    return std::ranges::any_of(erased.letters, [&](LetterId id) { return lost.contains(id); });
+  };
+  const auto newest = std::ranges::find_if(erased_.rbegin(), erased_.rend(), holds_lost);
+  if (newest == erased_.rend()) return;
+  newest->step.Undo();
+  erased_.erase(std::prev(newest.base()));
 }
 
 /// Whether the guests have added more text than a host can take: it fills her memory, and her

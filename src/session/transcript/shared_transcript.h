@@ -2,13 +2,16 @@
 
 #include <chrono>
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
+#include "document/editing/undo.h"
 #include "document/model/transcript_header.h"
+#include "document/sharing/letter_ids.h"
 #include "document/sharing/peer_place.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/edit_sender.h"
@@ -55,6 +58,8 @@ class SharedTranscript {
  private:
   PeerResult ApplyEdit(const SessionMessage& message);
   void HandleStep(const std::vector<SessionMessage>& edits);
+  void KeepErased(const std::vector<SessionMessage>& edits, CUndo step);
+  void PutBackMoved(const std::vector<SessionMessage>& edits);
   bool IsTooMuch(const SessionMessage& message);
   bool RenumberLabel(SessionMessage& edit, const char16_t* properties_key,
                      const char16_t* label_key) const;
@@ -81,6 +86,11 @@ class SharedTranscript {
   EditSender sender_;
   Resynchronizer resynchronizer_;
   EditReceipts receipts_;
+  struct Erased {
+    LetterIds letters;
+    CUndo step;
+  };
+  std::deque<Erased> erased_;  ///< what guests have taken away last, and may put elsewhere
   bool has_other_version_ = false;
   Time next_save_;
   std::uint64_t saved_revision_ = 0;
