@@ -24,7 +24,7 @@ struct LinesOfViewers {
 
   std::vector<CParagraph*> paragraphs;  ///< that can only go together
   std::vector<Range> ranges;            ///< none when the lines can't be told from others
-  bool holds_others = false;  ///< perhaps many, for the sake of one that has to be sent
+  bool holds_others = false;            ///< perhaps many, for the sake of one that has to be sent
 };
 
 /// `unsent`: from here on nothing has gone out yet, if that is known. `always`: though many other

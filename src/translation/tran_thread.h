@@ -401,9 +401,9 @@ class CTranThread final : public TranslationSink,
   bool failed_ = false;  ///< no writer or notes were found, or the user has cancelled
   bool in_pass_ = false;
   bool end_of_input_ = false;
-  bool flush_due_ = false;      ///< the strokes are written without waiting for a longer entry
-  bool idle_ = true;            ///< nothing has changed since the strokes were last looked up
-  bool look_back_ = false;      ///< the next stroke may join what has been written
+  bool flush_due_ = false;  ///< the strokes are written without waiting for a longer entry
+  bool idle_ = true;        ///< nothing has changed since the strokes were last looked up
+  bool look_back_ = false;  ///< the next stroke may join what has been written
 
   StrokeMode stroke_mode_ = StrokeMode::kNormal;
   bool is_mode_chosen_ = false;         ///< by hand, and the notes aren't marked with it yet

@@ -365,7 +365,8 @@ TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {
   home.Write("jobs/Li.qvx", "older");
   fs::last_write_time(jobs / "Li.qvx", fs::last_write_time(jobs / "Li.ba") - std::chrono::hours(1));
   EXPECT_EQ(Names(ZipAll().archives), "");
-  EXPECT_THAT(user.questions().front().extra, testing::ContainsRegex("Li.qvx [0-9]"));  // with its time
+  EXPECT_THAT(user.questions().front().extra,
+              testing::ContainsRegex("Li.qvx [0-9]"));  // with its time
 
   user.Answer(str::kArchiveLosesFiles, kYes);
   user.Answer(str::kGoOnWithOtherFiles, kYes);

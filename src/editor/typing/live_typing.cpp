@@ -34,8 +34,8 @@ struct TypingPlace {
   explicit TypingPlace(EditSession&) {}
 
   std::optional<StayingPosition> at;
-  bool is_live = false;   ///< the cursor was at the end of the transcript
-  bool was_live = false;  ///< it was when the user began to type in this paragraph
+  bool is_live = false;          ///< the cursor was at the end of the transcript
+  bool was_live = false;         ///< it was when the user began to type in this paragraph
   bool began_paragraph = false;  ///< nothing stood before the place
   /// The letter before a word that he has erased, while he has typed nothing in its place.
   std::optional<EndOfText> before_erased;

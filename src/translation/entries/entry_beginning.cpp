@@ -28,8 +28,7 @@ EntryBeginning ReadBeginning(const CEngDoc& document, const std::string& entry) 
   return beginning;
 }
 
-std::string WithoutParagraphs(const CEngDoc& document, const std::string& entry,
-                              bool only_first) {
+std::string WithoutParagraphs(const CEngDoc& document, const std::string& entry, bool only_first) {
   std::string text;
   bool has_word = false;
   for (std::size_t i = 0; i < entry.size();) {

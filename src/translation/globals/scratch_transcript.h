@@ -26,7 +26,7 @@ struct WrittenPiece {
   Excerpt blanks_before;
   int font_before_blanks = 0;
   bool begins_paragraph = false;  ///< text that stands behind no other
-  std::u16string blanks_behind;  ///< as they are: some keep words together
+  std::u16string blanks_behind;   ///< as they are: some keep words together
   ParagraphAttributes attributes;
   bool follows_empty_paragraph = false;
   bool by_hand = false;   ///< no stroke has written it

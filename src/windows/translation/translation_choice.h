@@ -16,7 +16,7 @@ struct TranslationChoice {
   TranslationMode mode = TranslationMode::kTranAndEdit;
   bool one_button = false;
   bool is_named_by_time = false;  ///< so each start is to begin a new job
-  bool is_interrupted = false;  ///< with one button: the last job, which a crash has cut off
+  bool is_interrupted = false;    ///< with one button: the last job, which a crash has cut off
   std::filesystem::path notes;
   std::filesystem::path text;
   std::vector<JobDictionaryRef> dictionaries;
