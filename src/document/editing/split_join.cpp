@@ -225,7 +225,8 @@ void SpaceSeam(CDocHandle& seam) {
     gap.SetCharIndex(static_cast<int>(strokes));
   }
   const bool is_at_seam = gap.index() == seam.index();
-  InsertTypedText(gap, std::u16string(missing, u' '), seam.GetTextType());
+  const int type = is_at_seam ? seam.GetTextType() : kPlainText;
+  InsertTypedText(gap, std::u16string(missing, u' '), type);
   if (is_at_seam) seam = gap;
 }
 
