@@ -1242,6 +1242,21 @@ TEST(SpeakerNames, StandAboveJoinedWordsInOlderTranscripts) {
   EXPECT_EQ(road.Text(), text);
 }
 
+TEST(SpeakerNames, StandAboveJoinedSteno) {
+  Road road("KAT = cat\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}");
+  road.Write("STKPWHR KAT -FPLT -FRPBLGTS STPHO KAT -FPLT");
+  road.End();
+  {
+    EditSession edit(road.document());
+    edit.PlaceCursor(CDocHandle(road.document(), road.document().GetLastParagraph()));
+    JoinParagraph(edit);
+  }
+  EXPECT_EQ(road.Text(), "Q Cat.  STPHO cat.");
+  road.KeepParagraphs();
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "Q Cat.  STPHO cat.");
+}
+
 /// One stroke stands for whoever speaks, and somebody has named each of them.
 TEST(SpeakerNames, GivenByHandStayHoweverOftenNotesAreTranslated) {
   for (const std::string entry : {"{.}{S:SPEAKER}", "{S:SPEAKER}"}) {
