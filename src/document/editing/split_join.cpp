@@ -217,12 +217,10 @@ void SpaceSeam(CDocHandle& seam) {
   const int missing = std::max(wanted - int{has_blank}, 0);
   if (missing == 0) return;
   // As strokes write them, they stand in front of the word's own.
-  const int codes = text.BackOverCodes(seam.index());
-  const std::size_t strokes =
-      seam.index() > codes ? text.units().rfind(kStrokesCode, seam.index() - 1) : text.units().npos;
   CDocHandle gap(seam);
-  if (strokes != text.units().npos && static_cast<int>(strokes) >= codes) {
-    gap.SetCharIndex(static_cast<int>(strokes));
+  int code = text.FindCode(text.BackOverCodes(seam.index()), kStrokesCode);
+  for (; code != -1 && code < seam.index(); code = text.FindCode(code + 1, kStrokesCode)) {
+    gap.SetCharIndex(code);
   }
   const bool is_at_seam = gap.index() == seam.index();
   const int type = is_at_seam ? seam.GetTextType() : kPlainText;

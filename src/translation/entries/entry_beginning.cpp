@@ -35,9 +35,10 @@ std::string WithoutParagraphs(const CEngDoc& document, const std::string& entry,
     const bool is_command = entry[i] == '{';
     const std::size_t last = is_command ? entry.find('}', i) : i + (entry[i] == '_');
     const std::string piece = entry.substr(i, std::min(last, entry.size()) - i + 1);
-    const bool is_kept = only_first && has_word;
-    if (is_kept || !is_command || !ReadBeginning(document, piece).is_paragraph) text += piece;
-    has_word = has_word || ReadBeginning(document, piece).has_word;
+    const EntryBeginning beginning = ReadBeginning(document, piece);
+    const bool is_left_out = is_command && beginning.is_paragraph && !(only_first && has_word);
+    if (!is_left_out) text += piece;
+    has_word |= beginning.has_word;
     i += piece.size();
   }
   return text;
