@@ -291,7 +291,7 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
   }
 }
 
-TEST_F(Opening, AJobThatWasMovedHasItsNotesBesideIt) {
+TEST_F(Opening, AJobThatWasMovedOrHasAnothersNameHasItsNotesBesideIt) {
   user.SetNamedFolder("JOB", folder / "jobs");
   user.SetNamedFolder("NOT", folder / "notes");
   for (const char* const name : {"jobs/day.not", "notes/day.not", "case/day.not"}) {
@@ -300,6 +300,9 @@ TEST_F(Opening, AJobThatWasMovedHasItsNotesBesideIt) {
   EXPECT_EQ(GetNotesOfJob(folder / "jobs/day.qvx"), folder / "notes/day.not");
   EXPECT_EQ(GetNotesOfJob(folder / "case/day.qvx"), folder / "case/day.not");
   EXPECT_EQ(GetNotesOfJob(folder / "case/new.qvx"), folder / "notes/new.not");
+  EXPECT_EQ(GetNotesOfJob(folder / "next case/day.qvx"), folder / "next case/day.not");
+  folder.Write("next case/day.qvx", "");
+  EXPECT_EQ(GetNotesOfJob(folder / "next case/day.qvx"), folder / "notes/day.not");
 }
 
 }  // namespace
