@@ -154,6 +154,7 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"\\s3 and{\\*\\cxs S} then", "6 |and then\n"},
       {"{\\stylesheet{\\s1 Question;}}\\s1{\\header top} Did you?", "22 |top\n1 Q.|Did you?\n"},
       {"{\\stylesheet{\\s9 By line (QS);}}\\s9 {\\cxa BY MR. X: }Go on.", "11 BY MR. X: |Go on.\n"},
+      {"{\\stylesheet{\\s24 Index1;}}\\s24 Exhibit 4", "0 |Exhibit 4\n"},
       {"{\\loch\r\none}{\\loch\r\n two}{\\loch\r\n24}\\pa\r\nr\\s\r\n3 MR. X: \\cxd\r\ns so",
        "0 |one two24\n3 MR. X:  |so\n"},
       {"{\\mmathPr\\mintLim0}{\\deleted gone}\\uc0 2\\u937 s a\\cell b\\cell\\row c",

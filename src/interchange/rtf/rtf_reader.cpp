@@ -20,8 +20,22 @@ constexpr std::size_t kDeepestGroup = 1000;
 constexpr int kFormatOfNamelessSpeaker = kFirstUserStyle + 7;
 constexpr int kWidestTabStop = 32'000;
 
+/// The user may have made quoted questions and answers of his own styles. Their "Q." and "A." would
+/// stand before text that is neither.
+int WithoutOwnLabel(int format, const std::vector<PghFormatData>& formats) {
+  const bool is_labelled =
+      format > kFirstUserStyle && format < std::ssize(formats) && formats[format].label != 0;
+  return is_labelled ? kFixedFormat : format;
+}
+
 std::optional<int> FormatOfStyleName(std::string_view style,
                                      const std::vector<PghFormatData>& formats) {
+  // The file may be a transcript of ours, with our own names. Headers and footers don't count, so
+  // that no text vanishes in what another system calls a header.
+  for (int format = 0; format < std::ssize(formats); ++format) {
+    const bool is_text = formats[format].base != kPghHeader && formats[format].base != kPghFooter;
+    if (is_text && style == MapStyleName(formats[format].name) + ";") return format;
+  }
   // A beginning with a semicolon is the whole name.
   static constexpr std::pair<std::string_view, int> kBeginnings[] = {
       {"QUESTION", kQuestionFormat},
@@ -46,16 +60,12 @@ std::optional<int> FormatOfStyleName(std::string_view style,
   };
   const std::string name = ToUpperCase(style);
   for (const auto& [beginning, format] : kBeginnings) {
-    if (name.starts_with(beginning)) return format;
+    if (name.starts_with(beginning)) return WithoutOwnLabel(format, formats);
   }
   for (int number = 1; number <= 8; ++number) {
-    if (name == "NORMAL " + IntToString(number) + ";") return kFirstUserStyle + number;
-  }
-  // The file may be a transcript of ours, with our own names. Headers and footers don't count, so
-  // that no text vanishes in what another system calls a header.
-  for (int format = 0; format < std::ssize(formats); ++format) {
-    const bool is_text = formats[format].base != kPghHeader && formats[format].base != kPghFooter;
-    if (is_text && style == MapStyleName(formats[format].name) + ";") return format;
+    if (name == "NORMAL " + IntToString(number) + ";") {
+      return WithoutOwnLabel(kFirstUserStyle + number, formats);
+    }
   }
   return std::nullopt;
 }
