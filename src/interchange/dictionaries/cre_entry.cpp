@@ -402,7 +402,10 @@ void CreEntry::Append(std::u16string_view text) {
   EndAttributes();
   ends_attributes_ = false;
   if (text.empty()) return;
-  if (std::exchange(is_behind_mark_, false) && !is_ours_) KeepMarkInNumber(text.front());
+  if (text != kAttach && std::exchange(is_behind_mark_, false) && !is_ours_) {
+    KeepMarkInNumber(text.front());
+    KeepMarkInAddress(text.front());
+  }
   // "2{\super nd}" is one word, and "({\i sic})" has no blanks inside. Marks join by themselves.
   const auto word_end = std::exchange(word_end_, std::nullopt);
   const bool is_inside = word_end && *word_end <= text_.size() && IsJoined(text.front()) &&
@@ -419,6 +422,16 @@ void CreEntry::KeepMarkInNumber(char16_t next) {
   if (IsDigitChar(text_[mark - 1]) && text_[mark] == u'{') {
     text_.replace(mark, kColon.size(), 1, text_[mark + 1]);
   }
+}
+
+/// "{\cxp .}\cxds com" is ".com": what the next word joins ends no sentence.
+void CreEntry::KeepMarkInAddress(char16_t next) {
+  constexpr std::u16string_view kPeriod = u"{.}{^}";
+  if (next < u'a' || next > u'z' || !text_.ends_with(kPeriod)) return;
+  text_.resize(text_.size() - kPeriod.size());
+  const bool is_joined = text_.ends_with(kAttach) || (!text_.empty() && IsWordChar(text_.back()));
+  if (!is_joined) text_ += kAttach;
+  text_ += u'.';
 }
 
 void CreEntry::Attach(std::size_t at) {

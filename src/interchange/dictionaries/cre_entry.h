@@ -88,6 +88,7 @@ class CreEntry {
   void BeginParagraph(std::u16string_view command);
   void Append(std::u16string_view text);
   void KeepMarkInNumber(char16_t next);
+  void KeepMarkInAddress(char16_t next);
   void Attach(std::size_t at);
   void EndAttributes();
   void NoteWordEnd();
