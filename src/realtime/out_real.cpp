@@ -4,6 +4,7 @@
 
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/editing/typing_gap.h"
 #include "document/model/redaction.h"
 
 namespace quorvex {
@@ -93,6 +94,12 @@ void COutReal::EndRecord() {
 
 void COutReal::OutputRecord(OutputEvent event, std::string_view text,
                             const std::vector<Stretch>& places) {
+  const auto is_missed = [this](const Stretch& place) {
+    const CDocHandle last = LetterBefore(place.end);
+    return last.GetParagraph().air().At(last.index()) == AirMark::kOffAir ||
+           switch_.missed().Holds(last);
+  };
+  if (!places.empty() && std::ranges::all_of(places, is_missed)) return;
   saying_ = said_.AddRecord(places);
   Output(event, text);
   saying_ = 0;

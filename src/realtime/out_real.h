@@ -89,8 +89,8 @@ class COutReal {
 
   /// The one entry for everything that happens in the text. A position stays the caller's.
   void Output(OutputEvent event, std::string_view text = {}, const CDocHandle* position = nullptr);
-  /// The same for an event that tells what stands in these places of the transcript. If something
-  /// there is redacted before it has left, it doesn't go out.
+  /// The same for an event that tells what stands in these places of the transcript. It doesn't go
+  /// out if the receiver has missed all of them, or something there is redacted before it has left.
   void OutputRecord(OutputEvent event, std::string_view text, const std::vector<Stretch>& places);
   /// Bytes for the receiver as they are. A closed output drops them.
   virtual void Send(std::string_view bytes);

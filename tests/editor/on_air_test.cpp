@@ -621,12 +621,18 @@ TEST_F(OnAir, AGlobalTellsViewersNothingThatTheyAreNotToRead) {
   define("design");
   EXPECT_THAT(viewer.Take(), HasSubstr("\2G\13STKPWAOEUPB\6design"));
 
-  road.session()->SetSendingOutput(false);
-  Write("STKPWAEUPB");
-  road.session()->SetSendingOutput(true);
-  define("dane");
-  Write("KAT");
-  EXPECT_THAT(viewer.Take(), testing::AllOf(Not(HasSubstr("STKPWAEUPB")), Not(HasSubstr("dane"))));
+  for (const bool is_alone : {false, true}) {
+    const auto sends = [&](bool on) {
+      is_alone ? road.session()->SwitchOutput(outputs[0], on) : road.session()->SetSendingOutput(on);
+    };
+    sends(false);
+    Write("STKPWAEUPB");
+    sends(true);
+    define("dane");
+    Write("KAT");
+    EXPECT_THAT(viewer.Take(), testing::AllOf(Not(HasSubstr("STKPWAEUPB")), Not(HasSubstr("dane"))))
+        << is_alone;
+  }
 
   Write("RO STKPWAOUPB");
   define("dune");
