@@ -62,10 +62,16 @@ void SplitHyphenatedNumbers(std::string& text, const CUserSet& user) {
 
 /// A phrase of plain words becomes one unit for each word, so that each finds its own rules.
 void SplitWords(std::string& text, const CUserSet& user) {
+  const std::size_t blank = text.rfind(' ');
+  if (text.size() < 2 || blank == text.npos) return;
+  const auto is_plain = [](std::string_view words) {
+    return std::ranges::all_of(words, [](char c) { return c == ' ' || IsWordChar(c); });
+  };
+  const std::string last = text.substr(blank + 1);  // "Exhibit No."
   const bool plain_words =
-      std::all_of(text.begin(), text.end(), [](char c) { return c == ' ' || IsWordChar(c); });
-  if (text.size() < 2 || !plain_words || text.find(' ') == std::string::npos) return;
-  if (user.FindEntry(SettingsList::kEntryFormat, text) >= 0) return;
+      is_plain(text.substr(0, blank)) &&
+      (is_plain(last) || (IsLetter(last[0]) && user.FindEntry(SettingsList::kEntryFormat, last) >= 0));
+  if (!plain_words || user.FindEntry(SettingsList::kEntryFormat, text) >= 0) return;
   const std::vector<std::string> words = SplitString(text, ' ');
   text = words.front();
   for (std::size_t i = 1; i < words.size(); ++i) {
@@ -131,6 +137,15 @@ std::string AsPlainText(std::string_view text) {
     result += text[i];
   }
   return result;
+}
+
+/// What a word asks of the number behind it, "{#N}", has to stand right before that: the end of bold
+/// letters in "{b}Exhibit{n}" comes first. `end`: of the text that a line has put in.
+void LetAttributesEnd(std::string& text, std::size_t end) {
+  constexpr std::string_view kWish = "{#N}", kEnd = "{n}";
+  const std::string_view before = std::string_view(text).substr(0, end);
+  if (!before.ends_with(kWish) || text.compare(end, kEnd.size(), kEnd) != 0) return;
+  text.replace(end - kWish.size(), kWish.size() + kEnd.size(), "{n}{#N}");
 }
 
 constexpr int kPieceStep = 4;  ///< in hundredths of a second
@@ -220,6 +235,7 @@ bool EntryPieces::Substitute(const EntryPiece& piece, std::size_t start) {
   if (!piece.is_command && in_braces_) --end;
   text_.replace(start, end - start, value);
   substituted_end_ = std::max(substituted_end_, end) - end + start + value.size();
+  LetAttributesEnd(text_, start + value.size());
   place_ = start;
   in_braces_ = false;
   return true;
