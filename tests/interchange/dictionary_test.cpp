@@ -91,6 +91,8 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"{\\'E9}lan", "\xE9lan"},
       {"\\cxds . \\cxfc ", "{.}"},
       {"\\par\\s12 x", "{N}x"},
+      {"\\par\\s0 A, B,\\par c\\line d\\par\\s1 ", "{F}A{,}B,{F}c{F}d{Q}"},
+      {"\\par\\s8 A\\par B\\par\\pard C", "{C}A{C}B{N}C"},
       {"\\cxfing b", "{&b}"},
       {"{\\*\\cxkeys x}", "{M:V8 Macro}"},
       {"<NIK 3>", "{CMD3}"},

@@ -392,7 +392,7 @@ void CreEntry::TakeCharacter(const RtfToken& token) {
 
 void CreEntry::Append(std::u16string_view text) {
   if (std::exchange(is_behind_par_, false) && text != u" " && !EndsInParagraph(text_)) {
-    text_ += u"{N}";
+    text_ += next_line_;
   }
   // "\cxds  percent" and "-- \cxds " have a blank to be written. In our own files the blank only
   // keeps a command apart from the word beside it.
@@ -470,6 +470,8 @@ void CreEntry::TakeWord(const RtfToken& token) {
   const std::string_view word = token.word;
   if (word == "par") {
     is_behind_par_ = true;
+  } else if (word == "pard") {
+    next_line_ = kNextParagraph;
   } else if (word == "s") {
     const auto style = styles_.find(token.number);
     BeginParagraph(style == styles_.end() ? u"{N}" : std::u16string_view(style->second));
@@ -482,7 +484,8 @@ void CreEntry::TakeWord(const RtfToken& token) {
   } else if (word == "cxsgcaptionkeepcaseon" || word == "cxsgcaptionkeepcaseoff") {
     if (!has_style_) Append(word.ends_with("on") ? u"{l1}" : u"{l0}");
   } else if (word == "line" && !text_.empty()) {
-    Append(u"{$}{N}");  // what is spoken goes on in another line
+    // What is spoken goes on in another line.
+    Append(next_line_ == kNextParagraph ? u"{$}{N}" : next_line_);
   } else if (word == "cxinc") {
     BeginSpan(u"{<");
   } else if (word == "cxfing") {
@@ -589,6 +592,8 @@ void CreEntry::BeginParagraph(std::u16string_view command) {
   is_behind_par_ = false;
   has_style_ = true;
   if (IsInName()) text_ += kNameEnd;
+  const bool is_of_lines = command == kUsualParagraph || command == u"{P}" || command == u"{C}";
+  next_line_ = is_of_lines ? command : kNextParagraph;
   if (command == u"{S:") {
     if (!text_.ends_with(kSpeaker)) text_ += kSpeaker;
   } else if (!text_.ends_with(command)) {

@@ -110,6 +110,9 @@ class CreEntry {
   bool is_tab_ = false;           ///< the entry begins with a tab; alone, that is the Tab key
   bool ends_attributes_ = false;  ///< turns off attributes that another entry has turned on
   bool has_style_ = false;
+  static constexpr std::u16string_view kNextParagraph = u"{N}";
+  /// What "\par" begins. An address or a title goes on in lines like its first one.
+  std::u16string_view next_line_ = kNextParagraph;
   enum class KeepCase { kNo, kSmallLetter, kAnyLetter } keep_case_ = KeepCase::kNo;
   bool is_macro_ = false;
   std::u16string_view last_paragraph_;
