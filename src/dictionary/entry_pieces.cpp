@@ -70,7 +70,8 @@ void SplitWords(std::string& text, const CUserSet& user) {
   const std::string last = text.substr(blank + 1);  // "Exhibit No."
   const bool plain_words =
       is_plain(text.substr(0, blank)) &&
-      (is_plain(last) || (IsLetter(last[0]) && user.FindEntry(SettingsList::kEntryFormat, last) >= 0));
+      (is_plain(last) ||
+       (IsLetter(last[0]) && user.FindEntry(SettingsList::kEntryFormat, last) >= 0));
   if (!plain_words || user.FindEntry(SettingsList::kEntryFormat, text) >= 0) return;
   const std::vector<std::string> words = SplitString(text, ' ');
   text = words.front();
@@ -139,8 +140,8 @@ std::string AsPlainText(std::string_view text) {
   return result;
 }
 
-/// What a word asks of the number behind it, "{#N}", has to stand right before that: the end of bold
-/// letters in "{b}Exhibit{n}" comes first. `end`: of the text that a line has put in.
+/// What a word asks of the number behind it, "{#N}", has to stand right before that: the end of
+/// bold letters in "{b}Exhibit{n}" comes first. `end`: of the text that a line has put in.
 void LetAttributesEnd(std::string& text, std::size_t end) {
   constexpr std::string_view kWish = "{#N}", kEnd = "{n}";
   const std::string_view before = std::string_view(text).substr(0, end);

@@ -623,7 +623,8 @@ TEST_F(OnAir, AGlobalTellsViewersNothingThatTheyAreNotToRead) {
 
   for (const bool is_alone : {false, true}) {
     const auto sends = [&](bool on) {
-      is_alone ? road.session()->SwitchOutput(outputs[0], on) : road.session()->SetSendingOutput(on);
+      is_alone ? road.session()->SwitchOutput(outputs[0], on)
+               : road.session()->SetSendingOutput(on);
     };
     sends(false);
     Write("STKPWAEUPB");

@@ -241,13 +241,29 @@ TEST_F(Index, NoTestimonyEndsUpInItsComments) {
     EXPECT_FALSE(edit.cursor.IsPrintCommand()) << index;
     prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
     OfferToRemoveIndex(edit);
-    std::string answer;
-    for (const std::string& line : LinesOf(*document)) {
-      if (line.starts_with("A|")) answer += line.substr(2);
-    }
-    EXPECT_EQ(answer, "Yes, sir.") << index;
+    EXPECT_THAT(LinesOf(*document), testing::Contains("A|Yes, sir.")) << index;
     EXPECT_FALSE(document->GetLastParagraph().IsPrintCommand()) << index;
   }
+}
+
+TEST_F(Index, ATitlePageAboveItStaysWhenItIsMadeAgain) {
+  const auto document = MakeTranscript("1011 0|X|a\n1011 0|X|b\nQ Was it?");
+  EditSession edit(*document);
+  IndexPreview(*document, CollectIndex(edit.cursor, {})).InsertIndexText(edit);
+  const auto add_line = [&](CParagraph& behind, const char16_t* text) {
+    CDocHandle at(*document, behind, -1);
+    DraftTranscript line(*document);
+    line.AddParagraph(kFixedFormat, text);
+    edit.Change([&] { line.InsertAt(at); });
+  };
+  add_line(*document->GetFirstParagraph().Next(), u"Title");
+  CParagraph* end = &document->GetLastParagraph();
+  while (!IsComment(*end, kIndexEnd)) end = end->Previous();
+  add_line(*end, u"Below");
+  prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
+  OfferToRemoveIndex(edit);
+  EXPECT_THAT(LinesOf(*document),
+              testing::ElementsAre("|Title", "|Below", "In: |X|a", "In: |X|b", "Q|Was it?"));
 }
 
 // --- Timekeeper

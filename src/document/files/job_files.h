@@ -21,8 +21,8 @@ inline constexpr FolderApart kFoldersApart[] = {
     {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
 
 /// Where a job's notes are, unless the user has chosen another file: in the folder for notes, but
-/// those of a job that was moved or copied elsewhere have gone with it, and those of a new one stand
-/// beside its text if another job elsewhere has that name.
+/// those of a job that was moved or copied elsewhere have gone with it, and those of a new one
+/// stand beside its text if another job elsewhere has that name.
 std::filesystem::path GetNotesOfJob(const std::filesystem::path& transcript);
 
 /// The notes, recordings and dictionaries of a job that lie in folders of their own. They are found

@@ -61,6 +61,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"missedtext", DocInfoKey::kMissedText},
     {u"nametimes", DocInfoKey::kNameTimes},
     {u"writtenonair", DocInfoKey::kWrittenOnAir},
+    {u"indexedges", DocInfoKey::kIndexEdges},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

@@ -4,7 +4,6 @@
 
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
-#include "document/editing/split_join.h"
 #include "document/model/copied_paragraph.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
@@ -149,20 +148,18 @@ void IndexPreview::SetPageCount(int pages) {
 
 void IndexPreview::InsertIndexText(EditSession& edit) {
   CDocHandle& cursor = edit.cursor;
+  const bool is_within_paragraph = !cursor.IsBeforeParagraphStart() &&
+                                   !cursor.IsAtParagraphTextStart() && !cursor.IsAtParagraphEnd();
+  if (is_within_paragraph) cursor.MoveToParagraphEnd();
   draft_.TakeBack();
-  if (!draft_.end().IsFirstParagraph() && TextBeginsPageAt(cursor)) {
-    draft_.AddPrintCommand(kPageBreak);
+  if (!draft_.end().IsFirstParagraph()) {
+    KeepEdgesOfIndex(edit.document(), document());
+    if (TextBeginsPageAt(cursor)) draft_.AddPrintCommand(kPageBreak);
   }
   draft_.AddPrintCommand(kCommentCommand, kIndexEnd);
   // No text may end up in that comment: neither the rest of a paragraph nor what is written next.
   if (cursor.IsAtDocumentEnd()) draft_.AddParagraph(kFixedFormat);
-  edit.Change([&] {
-    if (!cursor.IsBeforeParagraphStart() && !cursor.IsAtParagraphTextStart() &&
-        !cursor.IsAtParagraphEnd()) {
-      SplitParagraph(cursor);
-    }
-    draft_.InsertAt(cursor);
-  });
+  edit.Change([&] { draft_.InsertAt(cursor); });
 }
 
 }  // namespace quorvex

@@ -20,8 +20,9 @@ class IndexPreview {
   int page_count() const { return page_count_; }
   void SetPageCount(int pages);
 
-  /// Inserts the indexes at the cursor, as one step. To be called once. Text that began a page
-  /// begins one again, so that it is moved by whole pages.
+  /// Inserts the indexes at the cursor, or behind the paragraph in whose midst that is, as one
+  /// step. To be called once. Text that began a page begins one again, so that it is moved by whole
+  /// pages.
   void InsertIndexText(EditSession& edit);
 
  private:

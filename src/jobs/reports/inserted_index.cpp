@@ -1,7 +1,13 @@
 #include "jobs/reports/inserted_index.h"
 
+#include <string>
+#include <vector>
+
 #include "core/prompts.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
+#include "document/model/paragraph_label.h"
 #include "string_ids/document.h"
 
 namespace quorvex {
@@ -13,18 +19,39 @@ CParagraph* FindStartOfIndex(const CEngDoc& document) {
   return paragraph;
 }
 
-void RemoveIndex(EditSession& edit, CParagraph& start) {
+std::u16string DescribeLine(const CEngDoc& document, const CParagraph& paragraph) {
+  const std::u16string text = GetLabelText(document, paragraph) + paragraph.GetPlainText();
+  return StdStringToWString(std::to_string(HashBytes(WideToUtf8(text))));
+}
+
+void EraseParagraphs(EditSession& edit, CParagraph& first, CParagraph& last) {
   CEngDoc& document = edit.document();
+  const bool ends_document = last.Next() == nullptr;
+  edit.block.Set({document, first, -1}, ends_document
+                                            ? CDocHandle(document, last, last.GetTextLength())
+                                            : CDocHandle(document, *last.Next(), -1));
+  edit.EraseBlock();
+  // What is left of it then is an empty comment.
+  if (ends_document) ApplyFormat(edit.cursor, kFixedFormat);
+}
+
+void RemoveIndex(EditSession& edit, CParagraph& start) {
+  const CEngDoc& document = edit.document();
   CParagraph& end = *FindEndOfIndex(start);
-  const bool ends_document = end.Next() == nullptr;
+  const std::vector<std::u16string> edges =
+      SplitString(document.GetInfoString(DocInfoKey::kIndexEdges), u' ');
+  CParagraph* first = start.Next();
+  while (first != &end && DescribeLine(document, *first) != edges.front()) first = first->Next();
+  CParagraph* last = end.Previous();
+  while (last != &start && DescribeLine(document, *last) != edges.back()) last = last->Previous();
+  if (last != &start && last->Next()->GetFormat() == kPageBreak) last = last->Next();
+  const bool has_text_before = first != &end && first != start.Next();
+  const bool has_text_behind = last != &start && last != end.Previous();
   edit.Change([&] {
     const CDocHandle cursor(edit.cursor);
-    edit.block.Set({document, start, -1}, ends_document
-                                              ? CDocHandle(document, end, end.GetTextLength())
-                                              : CDocHandle(document, *end.Next(), -1));
-    edit.EraseBlock();
-    // What is left of it then is an empty comment.
-    if (ends_document) ApplyFormat(edit.cursor, kFixedFormat);
+    EraseParagraphs(edit, has_text_before ? *first : start, has_text_behind ? *last : end);
+    if (has_text_before) EraseParagraphs(edit, start, start);
+    if (has_text_behind) EraseParagraphs(edit, end, end);
     edit.PlaceCursor(cursor);
   });
 }
@@ -40,6 +67,12 @@ CParagraph* FindEndOfIndex(CParagraph& paragraph) {
     if (IsComment(*later, kIndexStart)) break;
   }
   return nullptr;
+}
+
+void KeepEdgesOfIndex(CEngDoc& document, const CEngDoc& draft) {
+  document.SetInfoString(DocInfoKey::kIndexEdges,
+                         DescribeLine(draft, *draft.GetFirstParagraph().Next()) + u' ' +
+                             DescribeLine(draft, draft.GetLastParagraph()));
 }
 
 void OfferToRemoveIndex(EditSession& edit) {

@@ -552,7 +552,10 @@ bool CGlobalDlg::CheckDestination(int destination) {
 void CGlobalDlg::accept() {
   pop_up_->hide();
   std::string text = GetText(kText);
-  if (text.empty() || (definition.entry.key.empty() && !IsTextGlobal()) || !CheckValues()) return;
+  // The stroke would write nothing from then on.
+  const bool is_blank = text.find_first_not_of(" {}") == text.npos;
+  if (IsTextGlobal() ? text.empty() : is_blank || definition.entry.key.empty()) return;
+  if (!CheckValues()) return;
   GetUserSet().session.global_suggestions = IsChecked(kSuggestions);
   suggests_destination_ = false;
   if (IsTextGlobal()) text = WithLockSpaces(std::move(text));
