@@ -164,7 +164,7 @@ TEST(RecordingNames, FindTheJobsRecording) {
   user.SetNamedFolder("WAVREC", folder / "audio");
   user.SetNamedFolder("WAVPLAY", folder / "audio");
   for (const char* name : {"audio/smith.wav", "audio/smith_2.wav", "audio/jones_0412.wav",
-                           "audio/OLD.WAV", "film.avi"}) {
+                           "audio/OLD.WAV", "film.avi", "case/smith.not", "case/smith.wav"}) {
     folder.Write(name, "");
   }
   const std::pair<const char*, const char*> cases[] = {
@@ -173,6 +173,7 @@ TEST(RecordingNames, FindTheJobsRecording) {
       {"jones_0412.qvx", "audio/jones_0412.wav"},
       {"old.qvx", "audio/OLD.WAV"},
       {"new_1.qvx", "audio/new.wav"},
+      {"case/smith.qvx", "case/smith.wav"},
   };
   for (const auto& [transcript, recording] : cases) {
     EXPECT_EQ(GetRecordingPath(folder / transcript), folder / recording);

@@ -300,9 +300,10 @@ TEST_F(Opening, AJobThatWasMovedOrHasAnothersNameHasItsNotesBesideIt) {
   EXPECT_EQ(GetNotesOfJob(folder / "jobs/day.qvx"), folder / "notes/day.not");
   EXPECT_EQ(GetNotesOfJob(folder / "case/day.qvx"), folder / "case/day.not");
   EXPECT_EQ(GetNotesOfJob(folder / "case/new.qvx"), folder / "notes/new.not");
-  EXPECT_EQ(GetNotesOfJob(folder / "next case/day.qvx"), folder / "next case/day.not");
+  EXPECT_EQ(FindPlaceForNotes(folder / "next case/new.qvx"), folder / "notes/new.not");
+  EXPECT_EQ(FindPlaceForNotes(folder / "next case/day.qvx"), folder / "next case/day.not");
   folder.Write("next case/day.qvx", "");
-  EXPECT_EQ(GetNotesOfJob(folder / "next case/day.qvx"), folder / "notes/day.not");
+  EXPECT_EQ(FindPlaceForNotes(folder / "next case/day.qvx"), folder / "notes/day.not");
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
+#include "document/files/job_files.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -37,7 +38,10 @@ fs::path ChannelFileName(const fs::path& base, int channel) {
 }
 
 fs::path GetRecordingPath(const fs::path& name) {
-  const fs::path folder = GetUserSet().ResolveFolder("WAVREC");
+  // A job that has its notes beside it has its sound there, too: another case may have its name.
+  const fs::path notes = GetNotesOfJob(name).parent_path();
+  const bool is_apart = notes != GetUserSet().ResolveFolder("NOT");
+  const fs::path folder = is_apart ? notes : GetUserSet().ResolveFolder("WAVREC");
   fs::path file;
   for (const std::string& base : BaseNames(name)) {
     file = InAnyCase(folder / (base + ".wav"));

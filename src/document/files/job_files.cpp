@@ -18,10 +18,14 @@ fs::path GetNotesOfJob(const fs::path& transcript) {
   std::error_code ignored;
   const bool is_among_jobs =
       fs::equivalent(beside.parent_path(), user.ResolveFolder("JOB"), ignored);
-  const fs::path notes = user.ResolveFolder("NOT") / beside.filename();
-  // Whoever keeps a folder for each case may give the same name to the texts of two.
+  if (!is_among_jobs && PathExists(beside)) return beside;
+  return user.ResolveFolder("NOT") / beside.filename();
+}
+
+fs::path FindPlaceForNotes(const fs::path& transcript) {
+  const fs::path notes = GetNotesOfJob(transcript);
   const bool are_anothers = !PathExists(transcript) && PathExists(notes);
-  return !is_among_jobs && (PathExists(beside) || are_anothers) ? beside : notes;
+  return are_anothers ? fs::path(transcript).replace_extension(".not") : notes;
 }
 
 std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {

@@ -21,9 +21,13 @@ inline constexpr FolderApart kFoldersApart[] = {
     {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
 
 /// Where a job's notes are, unless the user has chosen another file: in the folder for notes, but
-/// those of a job that was moved or copied elsewhere have gone with it, and those of a new one
-/// stand beside its text if another job elsewhere has that name.
+/// those of a job that was moved or copied elsewhere have gone with it.
 std::filesystem::path GetNotesOfJob(const std::filesystem::path& transcript);
+
+/// The same for a job that may be new. Whoever keeps a folder for each case may give the same name
+/// to the texts of two: the notes of the second one belong beside its text, and are its own as soon
+/// as they are there.
+std::filesystem::path FindPlaceForNotes(const std::filesystem::path& transcript);
 
 /// The notes, recordings and dictionaries of a job that lie in folders of their own. They are found
 /// by the job's name, so they have to be renamed together with it.

@@ -248,6 +248,13 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   if (choice.share) frame.router().Post(cmd::kShareDocument);
 }
 
+/// From now on these are the job's, whatever others have its name (`FindPlaceForNotes`).
+void BeginNotes(const fs::path& path) {
+  if (PathExists(path)) return;
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  if (auto notes = open.Open(path)) open.Close(notes);
+}
+
 std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text, int flags,
                                         const fs::path& notes) {
   CUserSet& user = GetUserSet();
@@ -272,6 +279,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   CTranDlg dialog(choice, &frame);
   if (flags & kOfferQuickly) dialog.OfferQuickTran();
   if (!RunDialog(dialog)) return std::nullopt;
+  if (dialog.choice.mode == TranslationMode::kRealtime) BeginNotes(dialog.choice.notes);
   return dialog.choice;
 }
 

@@ -90,7 +90,7 @@ void CTranDlg::OnModeChanged() {
 void CTranDlg::ChooseNotes() {
   if (has_picked_notes_ || !has_picked_text_) return;
   const bool follows_text = Mode() == TranslationMode::kRealtime || earlier_notes_.empty();
-  choice.notes = follows_text ? GetNotesOfJob(choice.text) : earlier_notes_;
+  choice.notes = follows_text ? FindPlaceForNotes(choice.text) : earlier_notes_;
 }
 
 /// Proposes dictionaries until the user has chosen some.
