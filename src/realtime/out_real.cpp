@@ -74,6 +74,10 @@ void COutReal::TellAll(const std::vector<OutputSwitch::MissedEvent>& missed) {
 
 void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* position) {
   position_ = position ? position : DocumentPosition();
+  if (lacks_start_ && switch_.is_on() && event != OutputEvent::kDocument) {
+    lacks_start_ = false;
+    Reset();
+  }
   HandleEvent(event, text);
   position_ = nullptr;
   EndRecord();
@@ -124,7 +128,9 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       shows_wrong_name_ = false;
       named_again_at_ = 0;
       blanked_ = FollowsText() && !said_.IsInWord();
-      return Reset();
+      // Viewers are corrected in what they have of a job, though they are off.
+      lacks_start_ = !switch_.is_on() && !(TakesRefreshes() && FollowsText());
+      return lacks_start_ ? void() : Reset();
     case OutputEvent::kWord:
       next_place_.reset();
       if (position_) next_place_.emplace(*position_);

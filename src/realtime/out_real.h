@@ -420,7 +420,10 @@ class COutReal {
   bool flush_now_ = false;
   bool blanked_ = false;           ///< the last sentence isn't on the screen any more
   bool shows_wrong_name_ = false;  ///< above the last text, as the name was taken back too late
-  int named_again_at_ = 0;         ///< `line_.characters` before a name that only this output has
+  /// While it's off, nobody is told the name of another job, nor is a screen cleared that somebody
+  /// else may use: that comes when it's on again.
+  bool lacks_start_ = false;
+  int named_again_at_ = 0;  ///< `line_.characters` before a name that only this output has
   bool clears_at_once_ = false;
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since
   struct BeforeEnd {

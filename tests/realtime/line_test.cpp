@@ -335,6 +335,27 @@ TEST_F(LineHandling, ClosedAndDisabledOutputsTakeNothing) {
   EXPECT_EQ(receiver->received, "three");
 }
 
+/// Somebody else may use the encoder meanwhile, and nobody who is left out is to read a name.
+TEST_F(LineHandling, AnOutputThatIsOffHearsOfTheNextJobWhenItIsOnAgain) {
+  for (const int type : {kOutCC, kOutTT, kOutSR, kOutCO}) {
+    const auto receiver = Add(type);
+    Say(E::kDocument);
+    Text("One");
+    PassTime(5000ms);
+    receiver->Take();
+    outputs[0].SetEnabled(false);
+    Say(E::kDocument);
+    Text(" two");
+    PassTime(5000ms);
+    EXPECT_EQ(receiver->Take(), "") << type;
+    outputs[0].SetEnabled(true);
+    Text(" three");
+    PassTime(5000ms);
+    EXPECT_NE(receiver->Take(), "") << type;
+    outputs.Remove(0);
+  }
+}
+
 class CollectingSink : public LessonSink {
  public:
   void OnText(std::string_view text) override { received += text; }
