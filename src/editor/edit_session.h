@@ -9,6 +9,7 @@
 
 #include "document/editing/kept_places.h"
 #include "document/eng_doc.h"
+#include "document/sharing/letter_place.h"
 #include "editor/blocks/text_block.h"
 #include "editor/edit_undo.h"
 #include "editor/edit_window.h"
@@ -44,7 +45,7 @@ struct TypingState {
   bool is_behind_return = false;
   std::u16string word;  ///< letters since the last separator; perhaps a macro's name
   /// The letter behind which the user has typed or deleted last.
-  std::optional<CDocHandle> own_letter;
+  std::optional<LetterPlace> own_letter;
   /// Somebody else types in the same place.
   bool is_beside_others = false;
   /// The blank behind the cursor parts the user's word from one that somebody else types there.

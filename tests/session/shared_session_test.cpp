@@ -11,10 +11,12 @@
 #include "document/job/job_dictionaries.h"
 #include "document/model/entry_names.h"
 #include "document/model/speakers.h"
+#include "document/model/word_moves.h"
 #include "document/notes/redacted_strokes.h"
 #include "document/pages/header_text.h"
 #include "document/sharing/user_positions.h"
 #include "document/xml/transcript_xml.h"
+#include "editor/dictionary/define_global.h"
 #include "editor/speakers/renaming.h"
 #include "session/peer/simulated_network.h"
 #include "session/shared/session_links.h"
@@ -304,6 +306,34 @@ TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
   ASSERT_EQ(hosting->GetUser(u"u2").name, u"Eve");
   hosting->Remove(hosting->GetUser(u"u2"));
   EXPECT_EQ(text_of(*job, "KAT"), "");
+  road.registry.dictionaries.Close(job);
+}
+
+TEST_F(Sharing, AGuestTakesHisEntryOutOfTheHostsDictionaryAgain) {
+  Meet();
+  auto job = road.registry.dictionaries.Open(road.folder / "job.dix");
+  host.job_dictionary = job.get();
+  EditSession edit(copy);
+  for (const char* const steno : {"KAT", "PHOUS"}) {  // the host has the first one herself
+    DixEntry entry;
+    entry.key = EncodeStenoText(kStandardLayout, steno);
+    entry.text = "kitty";
+    CDocHandle end(copy);
+    MoveWord(end, true);
+    edit.Move([&] { edit.Select(CDocHandle(copy), end); });
+    DefineGlobal(edit, {.entry = entry, .destination = kGlobalMain, .all = true}, {});
+    network.Run(1s);
+    const auto texts = [&] {
+      return FindOwnText(road.dictionary(), entry) + FindOwnText(*job, entry);
+    };
+    EXPECT_THAT(texts(), HasSubstr("kitty"));
+    Unglobal(edit, 0);
+    network.Run(1s);
+    EXPECT_THAT(texts(), Not(HasSubstr("kitty"))) << steno;
+    EXPECT_EQ(road.Paragraphs().front(), "Q Cat?");
+  }
+  EXPECT_TRUE(host.service->entry_offers.empty());
+  EXPECT_THAT(guest.notices, IsEmpty());
   road.registry.dictionaries.Close(job);
 }
 

@@ -221,13 +221,15 @@ class Deed {
 
   Words Mark(int words) {
     Words marked;
-    CDocHandle end(edit_.cursor);
-    for (int i = 0; i < words; ++i, MoveWord(end, true)) {
-      const std::string word = ToLowerCase(WideToUtf8(GetWordAt(end)));
-      if (!word.empty()) marked.insert(word);
-      two_.is_spoiled |= !word.empty() && !two_.IsWhole(word);
-    }
-    edit_.Move([&] { edit_.Select(edit_.cursor, end); });
+    edit_.Move([&] {  // first takes in what waits at the live end
+      CDocHandle end(edit_.cursor);
+      for (int i = 0; i < words; ++i, MoveWord(end, true)) {
+        const std::string word = ToLowerCase(WideToUtf8(GetWordAt(end)));
+        if (!word.empty()) marked.insert(word);
+        two_.is_spoiled |= !word.empty() && !two_.IsWhole(word);
+      }
+      edit_.Select(edit_.cursor, end);
+    });
     return marked;
   }
 
@@ -292,7 +294,7 @@ void DoTogether(TwoEditors& two, Deed& of_host, Deed& of_guest, bool is_live) {
 }
 
 TEST(TwoEditors, LoseAndDoubleNoWordUnnoticed) {
-  for (const unsigned seed : RandomSeeds(40)) {
+  for (const unsigned seed : KnownAndRandomSeeds({3061, 5098, 7633, 9059, 11430}, 40)) {
     TwoEditors two(seed);
     const int paragraph = two.Pick(5);
     const int word = two.Pick(6);
@@ -326,7 +328,7 @@ TEST(TwoEditors, CanReadNothingThatOneOfThemHasRedacted) {
 }
 
 TEST(TwoEditors, DoSeveralThingsEachDuringOneOutage) {
-  for (const unsigned seed : RandomSeeds(40)) {
+  for (const unsigned seed : KnownAndRandomSeeds({2057, 4233, 6156, 9991}, 40)) {
     TwoEditors two(seed);
     SCOPED_TRACE(seed);
     two.network.Cut(two.guest);
@@ -739,6 +741,49 @@ TEST(TwoEditors, UndoWhatStandsBesideACorrectionOfTheOther) {
       EXPECT_EQ(ToLowerCase(two.road.Text()), text);
       EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
     }
+  }
+}
+
+/// The guest has moved it while he had no connection.
+TEST(TwoEditors, LeaveAMovedWordAtItsNewPlaceWhenItsDeletionIsUndone) {
+  for (const int words : {1, 3}) {  // that are deleted; the first one is moved
+    SCOPED_TRACE(words);
+    TwoEditors two(0);
+    std::vector<std::string> expected = two.road.Paragraphs();
+    const std::string word = SplitString(expected[1], ' ')[3] + ' ';
+    const auto find = [](CEngDoc& document, int paragraph, int word) {
+      CDocHandle at = FindParagraph(document, paragraph);
+      at.SetCharIndex(0);
+      at.SkipToTextChar();
+      for (int i = 0; i < word; ++i) MoveWord(at, true);
+      return at;
+    };
+    const auto mark = [&](EditSession& edit, int count) {
+      edit.Move([&] {
+        edit.PlaceCursor(find(edit.document(), 1, 2));
+        edit.Select(edit.cursor, find(edit.document(), 1, 2 + count));
+      });
+    };
+    EditSession& host = *two.editors[0];
+    EditSession& guest = *two.editors[1];
+    two.network.Cut(two.guest);
+    mark(host, words);
+    RunEditCommand(host, cmd::kDelete);
+    mark(guest, 1);
+    ClipboardBlock moved;
+    CutBlock(guest, [&](const ClipboardBlock& cut) {
+      moved = cut;
+      return true;
+    });
+    guest.Move([&] { guest.PlaceCursor(find(two.copy, 3, 2)); });
+    PasteBlock(guest, moved);
+    two.network.Run(12s);
+    host.Undo();
+    two.network.Run(12s);
+    expected[1].erase(expected[1].find(word), word.size());
+    expected[3].insert(expected[3].find(SplitString(expected[3], ' ')[3]), word);
+    EXPECT_EQ(two.road.Paragraphs(), expected);
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
   }
 }
 

@@ -156,7 +156,8 @@ void NameCopied(const CDocHandle& end, CEngDoc& source, const CParagraph& copied
   const CodedText& text = end.GetParagraph().text();
   int first = end.index();
   for (int i = 0; i < count; ++i) first = text.PreviousText(first);
-  end.GetDocument().Get<Letters>().NameCopied(end.GetParagraph(), first, originals);
+  const bool is_cut = source.header().user_data.contains(kMovedData);
+  end.GetDocument().Get<Letters>().NameCopied(end.GetParagraph(), first, originals, is_cut);
 }
 
 /// The time for an inserted paragraph without strokes: shortly after the text before, but not after

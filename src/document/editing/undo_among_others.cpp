@@ -204,6 +204,24 @@ void CloseLeftSentence(CDocHandle end) {
   has_mark ? SetChar(last, mark) : CloseSentence(end, mark);
 }
 
+/// A text without some of its letters.
+JoinedText::Part LeaveOut(const std::set<LetterId>& letters, JoinedText::Part part) {
+  if (std::ranges::none_of(part.letters, [&](LetterId id) { return letters.contains(id); })) {
+    return part;
+  }
+  CEngDoc document;
+  document.SetParagraphs({part.content});
+  CParagraph& paragraph = document.GetFirstParagraph();
+  int index = paragraph.GetTextLength();
+  for (const LetterId id : part.letters | std::views::reverse) {
+    index = paragraph.text().PreviousText(index);
+    if (letters.contains(id)) paragraph.EraseText(index, 1);
+  }
+  std::erase_if(part.letters, [&](LetterId id) { return letters.contains(id); });
+  part.content = paragraph.GetContent();
+  return part;
+}
+
 }  // namespace
 
 /// Paragraphs below each other, between which a step has moved text.
@@ -251,6 +269,27 @@ std::vector<UndoRecorder::Run> UndoRecorder::FindRuns() const {
   return runs;
 }
 
+std::set<LetterId> UndoRecorder::FindMovedOn() const {
+  if (left_.empty()) return {};
+  std::set<LetterId> gone;
+  for (const auto& [id, before] : before_) {
+    gone.insert(before.letters.begin(), before.letters.end());
+  }
+  for (const auto& event : events_) {
+    const auto* const removed = std::get_if<Removed>(&event);
+    if (removed) gone.insert(removed->letters.begin(), removed->letters.end());
+  }
+  for (const auto& [id, left] : left_) {
+    for (const LetterId letter : left.letters) gone.erase(letter);
+  }
+  const LetterIds all(gone.begin(), gone.end());
+  const std::vector<Letters::Place> places = document().Get<Letters>().Find(all);
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    if (!places[i].paragraph) gone.erase(all[i]);
+  }
+  return gone;
+}
+
 /// A paragraph before the step and behind it. One that it hasn't changed is as it is now.
 JoinedText::Part UndoRecorder::GetBefore(int id) const {
   if (const auto changed = before_.find(id); changed != before_.end()) {
@@ -285,7 +324,7 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
     units.insert(units.end(), own.begin(), own.end());
   }
   std::vector<JoinedText::Part> parts;
-  for (const int id : run.before) parts.push_back(GetBefore(id));
+  for (const int id : run.before) parts.push_back(LeaveOut(moved_on_, GetBefore(id)));
   Restoration plan{.run = std::move(run), .parts = parts, .joined = JoinedText(parts)};
   const ParagraphContent& wanted = plan.joined.content;
   const JoinedText left(left_parts);
@@ -389,8 +428,16 @@ void UndoRecorder::Restore(const Restoration& plan) {
     if (count == 0) {
       return CDocHandle(doc, paragraph, std::min(index, paragraph.text().SkipCodes(0)));
     }
-    const Letters::Place last = doc.Get<Letters>().Find({joined.letters[count - 1]})[0];
+    const bool is_end = count == std::ssize(joined.letters);
+    const std::vector<Letters::Place> places =
+        doc.Get<Letters>().Find({joined.letters[count - 1], is_end ? 0 : joined.letters[count]});
+    const auto& [last, next_letter] = std::pair(places[0], places[1]);
     if (!last.paragraph) return CDocHandle(doc, paragraph, index);
+    if (!is_end) {  // somebody may be typing on in the word before a cut
+      const int next = next_letter.paragraph == last.paragraph ? next_letter.index : -1;
+      const int added = FindEndOfAddition(last.paragraph->text(), last.index, next);
+      if (added > last.index) return CDocHandle(doc, *last.paragraph, added + 1);
+    }
     // The codes that stood behind it may be gone.
     const int behind = last.index + index - text.PreviousText(index);
     const int next = last.paragraph->text().SkipCodes(last.index + 1);
@@ -449,7 +496,8 @@ bool UndoRecorder::TakeBackAmongOthers() {
     const bool is_moved = run.before != run.left;
     const bool is_as_left = std::ranges::all_of(
         run.left, [this](int id) { return !after_.contains(id) || IsAsLeft(id); });
-    if (is_as_left && !(is_moved && peers() && was_at_live_end_)) continue;
+    const bool is_whole = moved_on_.empty() && !(is_moved && peers() && was_at_live_end_);
+    if (is_as_left && is_whole) continue;
     std::optional<Restoration> plan = Plan(std::move(run));
     if (!plan) return false;
     changed.insert(plan->run.before.begin(), plan->run.before.end());

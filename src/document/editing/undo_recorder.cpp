@@ -133,7 +133,9 @@ bool UndoRecorder::Undo() {
   if (is_empty) return false;
   // In a shared session restored paragraphs are new ones, in which the translation would lose its
   // place.
-  const bool is_untouched = IsUntouched() && !(peers() && HasOtherParagraphs() && was_at_live_end_);
+  moved_on_ = FindMovedOn();
+  const bool is_untouched =
+      IsUntouched() && moved_on_.empty() && !(peers() && HasOtherParagraphs() && was_at_live_end_);
   if (!is_untouched && !TakeBackAmongOthers()) return false;
 
   std::vector<std::pair<std::set<int>, SentText>> sent;

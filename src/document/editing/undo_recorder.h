@@ -85,6 +85,8 @@ class UndoRecorder {
   struct Restoration;
   std::vector<Run> FindRuns() const;
   JoinedText::Part GetBefore(int id) const;
+  /// The letters that the step has taken away and that somebody has put elsewhere since.
+  std::set<LetterId> FindMovedOn() const;
   JoinedText::Part GetLeft(int id) const;
   std::optional<Restoration> Plan(Run run) const;
   void Restore(const Restoration& plan);
@@ -113,6 +115,7 @@ class UndoRecorder {
   /// The same paragraphs at that time, if letters are followed.
   std::map<int, JoinedText::Part> left_;
   bool was_at_live_end_ = false;  ///< whether live text went on in one of them
+  std::set<LetterId> moved_on_;   ///< stay where they are when the step is taken back
   std::vector<std::variant<TextMove, Created, Removed>> events_;
   std::vector<std::function<void()>> take_backs_;
 };

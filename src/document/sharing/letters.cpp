@@ -285,8 +285,16 @@ void Letters::NoteOriginals(const LetterIds& copies, const LetterIds& originals)
   }
 }
 
-void Letters::NameCopied(const CParagraph& paragraph, int index, const LetterIds& originals) {
-  if (!AreHere(originals)) return Name(paragraph, index, originals);
+void Letters::NameCopied(const CParagraph& paragraph, int index, const LetterIds& originals,
+                         bool is_cut) {
+  const std::vector<Place> places = Find(originals);
+  if (is_cut || !AnyIsHere(places)) {
+    LetterIds back = originals;
+    for (std::size_t i = 0; i < back.size(); ++i) {
+      if (places[i].paragraph) back[i] = 0;
+    }
+    Name(paragraph, index, back);
+  }
   const LetterIds ids = Get(paragraph);
   const int first = CountLetters(std::u16string_view(paragraph.GetText()).substr(0, index));
   NoteOriginals({ids.begin() + first, ids.end()}, originals);

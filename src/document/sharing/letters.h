@@ -65,9 +65,10 @@ class Letters {
   /// Whether somebody has erased this letter by hand, though he may have brought it back.
   bool WasErased(LetterId id) const { return erased_air_.contains(id); }
 
-  /// Tells from which letters those from an index on were pasted. What was cut out is back, and all
-  /// else are copies.
-  void NameCopied(const CParagraph& paragraph, int index, const LetterIds& originals);
+  /// Tells from which letters those from an index on were pasted. What was cut out is back, but for
+  /// the words that others have put elsewhere since, and all else are copies.
+  void NameCopied(const CParagraph& paragraph, int index, const LetterIds& originals,
+                  bool is_cut = false);
   /// Notes from which letters others were copied; 0 where it isn't known.
   void NoteOriginals(const LetterIds& copies, const LetterIds& originals);
   /// From which letters these were copied; empty if none were.

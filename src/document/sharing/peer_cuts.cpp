@@ -81,9 +81,10 @@ struct PeerCut {
 /// stay in the first half. From an index on, where these codes begin here.
 int SkipStrokesBeforeCut(const CodedText& text, int index, std::u16string_view before) {
   const auto letter = std::ranges::find_if(before.rbegin(), before.rend(), IsText);
+  const int next = text.SkipCodes(index);  // somebody may be typing there
   for (auto count = std::count(before.rbegin(), letter, kStrokesCode); count > 0; --count) {
     const int code = text.FindCode(index, kStrokesCode);
-    if (code == -1) break;
+    if (code == -1 || code > next) break;
     index = code + ReadCode(text.units(), static_cast<std::size_t>(code)).length;
   }
   return index;
@@ -106,11 +107,13 @@ std::optional<PeerCut> FindCut(CEngDoc& document, const PeerPlace& place,
     return PeerCut{{document, *behind->paragraph, behind->index}};
   }
   const bool is_gone = before.base() != next && behind == next && next != places.end();
-  const Letters::Place at =
-      is_gone
-          ? *behind
-          : Letters::Place{before->paragraph, SkipStrokesBeforeCut(before->paragraph->text(),
-                                                                   before->index + 1, cut.before)};
+  Letters::Place at = is_gone ? *behind : *before;
+  if (!is_gone) {
+    const CodedText& text = at.paragraph->text();
+    const bool is_here = behind != places.end() && behind->paragraph == at.paragraph;
+    const int last = FindEndOfAddition(text, at.index, is_here ? behind->index : -1);
+    at.index = SkipStrokesBeforeCut(text, last + 1, cut.before);
+  }
   PeerCut found{{document, *at.paragraph, at.index}};
   if (behind != places.end() && behind->paragraph == before->paragraph->Next()) {
     found.second_half = behind->paragraph;

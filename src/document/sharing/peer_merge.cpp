@@ -75,6 +75,13 @@ bool AreFormsOfOne(std::u16string_view own, std::u16string_view theirs) {
   return !HasWord(theirs) || AreAlike(own, theirs) || AreSpellingsOfOne(own, theirs);
 }
 
+/// Whether a text is nothing but codes for strokes.
+bool HoldsOnlyStrokes(std::u16string_view text) {
+  std::size_t i = 0;
+  while (i < text.size() && text[i] == kStrokesCode) i += ReadCode(text, i).length;
+  return i == text.size();
+}
+
 /// Compares what a peer has changed with what this copy has there.
 ///
 /// The letters of a change have ids, so it's made where they are now, and where nobody else has
@@ -94,6 +101,8 @@ class PeerMerge {
         first_(base_.CountLettersBefore(difference_.index)),
         end_(base_.CountLettersBefore(difference_.index + difference_.erased)),
         goes_on_(first_ > 0 && change.GoesOn()),
+        keeps_last_(first_ < end_ && !difference_.letters.empty() &&
+                    difference_.letters.back() == change.letters[end_ - 1]),
         has_start_(change.index <= std::ssize(change.before)),
         has_all_(change.behind.size() < TextChange::kMostAround),
         is_undone_(place.is_undone),
@@ -312,16 +321,10 @@ class PeerMerge {
       return {right.paragraph, right.paragraph->text().BackOverCodes(right.index)};
     }
     if (!left.paragraph) return start_;
-    const CodedText& text = left.paragraph->text();
-    int last = left.index;
-    // Others may have added letters to the word before it.
-    const auto is_in_word = [&] {
-      const int next = text.NextText(last);
-      return next < text.size() && right != Where{left.paragraph, next} &&
-             WordsOfText::Continues(text.At(last), text.At(next));
-    };
-    while (!goes_on_ && AddsWholeWords() && is_in_word()) last = text.NextText(last);
-    return {left.paragraph, last + 1};
+    const bool is_apart = !goes_on_ && (is_undone_ || AddsWholeWords());
+    if (!is_apart) return {left.paragraph, left.index + 1};
+    const int next = right.paragraph == left.paragraph ? right.index : -1;
+    return {left.paragraph, FindEndOfAddition(left.paragraph->text(), left.index, next) + 1};
   }
 
   std::optional<ChangedPlace> Place() const {
@@ -390,7 +393,7 @@ class PeerMerge {
   std::optional<ChangedPlace> KeepCodes() const {
     const std::u16string codes =
         difference_.text + base_.text.substr(difference_.index, difference_.erased);
-    if (codes.find(kStrokesCode) != codes.npos) {
+    if (HoldsOnlyStrokes(codes)) {
       if (const auto strokes = ChangeStrokes()) return strokes;
     }
     return codes.find(kFontCode) == codes.npos ? std::optional(Nothing()) : std::nullopt;
@@ -419,7 +422,7 @@ class PeerMerge {
       return letter >= 0 && letter < base_.CountLetters() &&
              places_[letter] == Where{&paragraph, index};
     };
-    if (next < text.size() && !is_known(end_, next) &&
+    if (next < text.size() && !is_known(end_, next) && !keeps_last_ &&
         WordsOfText::Continues(letters.back(), text.At(next))) {
       placed.InsertBlank(placed.text.size());
     }
@@ -437,7 +440,8 @@ class PeerMerge {
   // The letters of the base that the difference replaces.
   const int first_;
   const int end_;
-  const bool goes_on_;  ///< the author types on behind his own letter
+  const bool goes_on_;     ///< the author types on behind his own letter
+  const bool keeps_last_;  ///< the last of these letters has only got a capital or lost it
   // Whether the base has the start and the end of the author's paragraph.
   const bool has_start_;
   const bool has_all_;

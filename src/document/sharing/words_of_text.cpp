@@ -55,6 +55,14 @@ std::vector<bool> ListRedacted(std::u16string_view text) {
   return redacted;
 }
 
+int FindEndOfAddition(const CodedText& text, int letter, int next) {
+  for (int i = text.NextText(letter); i < text.size() && i != next; i = text.NextText(i)) {
+    if (!WordsOfText::Continues(text.At(letter), text.At(i))) break;
+    letter = i;
+  }
+  return letter;
+}
+
 bool HasWord(std::u16string_view letters) {
   return std::ranges::any_of(letters, [](char16_t c) { return IsWordChar(c); });
 }

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "document/model/coded_text.h"
 #include "document/sharing/letter_ids.h"
 
 namespace quorvex {
@@ -73,6 +74,10 @@ class WordsOfText {
 std::vector<bool> ListRedacted(std::u16string_view with_codes);
 
 bool HasWord(std::u16string_view letters);
+
+/// The last of the letters that somebody has written on to the word that a letter was the end of.
+/// `next` is the one that followed it before; -1 if that stands elsewhere.
+int FindEndOfAddition(const CodedText& text, int letter, int next);
 
 /// The words at the start and at the end that two texts have in common.
 struct CommonEnds {

@@ -114,6 +114,14 @@ void SendToSessionHost(const CEngDoc& document, const EntryDefinition& definitio
   if (definition.destination == kGlobalTrash) send(SharedTranscript::kTranslationDictionary);
 }
 
+void TakeBackAtSessionHost(const CEngDoc& document, const GlobalRequest& request) {
+  const SharedSession* const session = FindOpenSession(document);
+  if (!session) return;
+  DixEntry entry = request.entry;
+  entry.text = request.new_text();
+  session->transcript()->SendEntry(entry, SharedTranscript::kTakenBack);
+}
+
 /// Stores the entry and returns the one that the dictionary had before.
 DixEntry Store(const EntryDefinition& definition, CDixDoc* dictionary) {
   DixEntry before = definition.entry;
@@ -422,6 +430,7 @@ void Unglobal(EditSession& edit, int index) {
     const auto name = ReadSpeakerName(request.new_text());
     TakeBackRenaming(edit.document(), *request.speakers, name.value_or(""));
   }
+  TakeBackAtSessionHost(edit.document(), request);
   request.Unglobal(edit.document());
   ShowChanges(edit, CDocHandle(edit.cursor));
 }

@@ -242,7 +242,7 @@ void TellOfTyping(const CDocHandle& at, bool is_live) {
 }  // namespace
 
 void FindTypingPlace(EditSession& edit) {
-  ReturnToOwnParagraph(edit);
+  ReturnBehindOwnLetter(edit);
   const bool mends = edit.IsResting();
   FindPlace(edit, true);
   if (edit.typing.is_typist_here) return;
@@ -252,7 +252,7 @@ void FindTypingPlace(EditSession& edit) {
 }
 
 void FindTypingPlace(EditSession& edit, char16_t character) {
-  ReturnToOwnParagraph(edit);
+  ReturnBehindOwnLetter(edit);
   const bool was_typist_here = edit.typing.is_typist_here;
   if (IsOpeningBracket(character)) BeginRemarkBehindReturn(edit);
   BeginLineBehindAside(edit);

@@ -5,6 +5,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/typing_gap.h"
+#include "document/sharing/letters.h"
 #include "document/sharing/peer_typing.h"
 #include "document/sharing/words_of_text.h"
 #include "editor/typing/typed_text.h"
@@ -21,7 +22,7 @@ CDocHandle LetterBehind(const CDocHandle& at) {
 
 /// Moves the cursor back to the user's own letters, from which those of others have pushed it.
 void ReturnToOwnLetters(EditSession& edit) {
-  const std::optional<CDocHandle>& own = edit.typing.own_letter;
+  const std::optional<LetterPlace>& own = edit.typing.own_letter;
   if (!own || own->paragraph() != edit.cursor.paragraph()) return;
   const CDocHandle first = LetterBehind(*own);
   const CDocHandle last = LetterBefore(edit.cursor);
@@ -110,17 +111,24 @@ bool IsBehindWordOfOthers(const EditSession& edit) {
   return !is_at_work && EndsWordOfOthers(edit.cursor);
 }
 
-void NoteOwnLetter(EditSession& edit) { edit.typing.own_letter = LetterBefore(edit.cursor); }
+void NoteOwnLetter(EditSession& edit) { edit.typing.own_letter.emplace(LetterBefore(edit.cursor)); }
 
-void ReturnToOwnParagraph(EditSession& edit) {
-  const std::optional<CDocHandle>& own = edit.typing.own_letter;
+void ReturnBehindOwnLetter(EditSession& edit) {
+  std::optional<LetterPlace>& own = edit.typing.own_letter;
   const CDocHandle& cursor = edit.cursor;
-  if (!own || !edit.block.IsEmpty() || cursor.IsAtDocumentEnd()) return;
-  if (own->paragraph() != cursor.GetParagraph().Previous() || !cursor.IsAtParagraphTextStart()) {
-    return;
-  }
+  if (!own || own->letter() == 0 || !edit.block.IsEmpty() || cursor.IsAtDocumentEnd()) return;
+  if (LetterPlace(LetterBefore(cursor)).letter() == own->letter()) return;
+  const Letters::Place now = edit.document().Get<Letters>().Find({own->letter()})[0];
+  if (!now.paragraph) return;
+  own->MoveTo(*now.paragraph, now.index);
   const CDocHandle next = LetterBehind(*own);
-  if (!HasWord(own->GetParagraph().GetPlainText(next.index()))) edit.PlaceCursor(next);
+  // A word that others are typing there may be the same one.
+  const bool is_in_word =
+      !edit.typing.word.empty() && !edit.document().Get<PeerTyping>().Find(next);
+  const bool is_above = own->paragraph() == cursor.GetParagraph().Previous() &&
+                        cursor.IsAtParagraphTextStart() &&
+                        !HasWord(own->GetParagraph().GetPlainText(next.index()));
+  if (is_in_word || is_above) edit.PlaceCursor(next);
 }
 
 }  // namespace quorvex

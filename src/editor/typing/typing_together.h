@@ -26,8 +26,8 @@ bool IsBehindWordOfOthers(const EditSession& edit);
 
 /// Remembers where the user has typed or deleted, since letters of others may push the cursor.
 void NoteOwnLetter(EditSession& edit);
-/// Moves the cursor back behind the user's own letters when somebody else has begun a paragraph
-/// there, which has taken it along.
-void ReturnToOwnParagraph(EditSession& edit);
+/// Moves the cursor back behind the user's own letters when somebody else has cut the paragraph
+/// there or closed the sentence, which has taken it along.
+void ReturnBehindOwnLetter(EditSession& edit);
 
 }  // namespace quorvex

@@ -18,13 +18,17 @@ namespace {
 
 /// So many offers may wait at once: nobody would read more.
 constexpr std::size_t kMostOffers = 100;
+/// So many entries that needed no question can be taken back.
+constexpr std::size_t kMostTaken = 1000;
 
 /// Holds a dictionary open for one change; one that was open before stays so. A file that no longer
 /// exists isn't created: `get()` is null then.
 class OpenedDictionary {
  public:
   explicit OpenedDictionary(const std::filesystem::path& path)
-      : lease_(PathExists(path) ? Registry().Open(path) : nullptr) {}
+      : lease_(Registry().FindOpen(path)) {  // that of a translation has no file yet
+    if (!lease_ && PathExists(path)) lease_ = Registry().Open(path);
+  }
   ~OpenedDictionary() { Registry().Close(lease_); }
   OpenedDictionary(const OpenedDictionary&) = delete;
   OpenedDictionary& operator=(const OpenedDictionary&) = delete;
@@ -99,6 +103,27 @@ void EntryOffers::Withdraw(const DixEntry& entry, const std::filesystem::path& d
   EntryOffer withdrawn = std::move(*offer);
   offers_.erase(offer);
   TakeOutOfJob(std::move(withdrawn));
+}
+
+void EntryOffers::NoteReplaced(EntryOffer taken) {
+  taken_.push_back(std::move(taken));
+  if (taken_.size() > kMostTaken) taken_.pop_front();
+}
+
+bool EntryOffers::TakeBack(const std::u16string& guest, const DixEntry& entry) {
+  for (std::deque<EntryOffer>* const each : {&offers_, &taken_}) {
+    const auto newest = std::ranges::find_if(each->rbegin(), each->rend(), [&](const auto& known) {
+      return known.from == guest && known.entry.text == entry.text &&
+             known.entry.key == entry.key && known.entry.KeyFlags() == entry.KeyFlags();
+    });
+    if (newest == each->rend()) continue;
+    is_saved_ = false;
+    EntryOffer found = std::move(*newest);
+    each->erase(std::prev(newest.base()));
+    TakeOutOfJob(std::move(found));
+    return true;
+  }
+  return false;
 }
 
 bool EntryOffers::GiveWayToHost() {

@@ -47,6 +47,11 @@ class EntryOffers {
 
   /// Drops an offer: the guest is content with the host's text after all.
   void Withdraw(const DixEntry& entry, const std::filesystem::path& dictionary);
+  /// Notes an entry that a guest's has replaced without a question, in `job_dictionary`.
+  void NoteReplaced(EntryOffer taken);
+  /// Takes back what a guest has defined, whether the host was asked or not, unless somebody has
+  /// changed it since. Returns whether there was anything.
+  bool TakeBack(const std::u16string& guest, const DixEntry& entry);
   /// Drops the offers for strokes that the host has defined anew herself: her text counts from then
   /// on. Returns whether there were any.
   bool GiveWayToHost();
@@ -66,6 +71,7 @@ class EntryOffers {
   static void TakeOutOfJob(EntryOffer offer);
 
   std::deque<EntryOffer> offers_;
+  std::deque<EntryOffer> taken_;  ///< the last entries of guests that needed no question
   std::filesystem::path file_;
   bool is_saved_ = true;
   std::future<void> saving_;

@@ -616,11 +616,20 @@ bool SharedTranscript::ApplySessionEntry(const SessionMessage& message) {
   const bool is_short = entry.key.size() + entry.text.size() <= kLongestEntry;
   if (!has_key || !is_short || entry.text.empty() || !IsHarmlessEntryText(entry.text)) return false;
   const std::u16string& selector = TextIn(message, kOldData);
+  const SharedSession::User guest = session_.GetUser(TextIn(message, kUser));
+  if (selector == kTakenBack) {
+    SessionService& service = session_.service();
+    if (!service.entry_offers.TakeBack(guest.name, entry)) return true;
+    service.host().OnEntryOffered();
+    TellOfGuest(session_, guest,
+                StdStringToWString(DixEntryStenoText(entry) + " = " + entry.text + ": taken back"));
+    return true;
+  }
   CDixDoc* const dictionary = FindDictionary(selector);
   // The host has no translation dictionary while no translation runs. Nobody is to blame for that.
   if (!dictionary) return selector == kTranslationDictionary;
   if (++entries_taken_ > kMostEntries) return false;
-  StoreGuestsEntry(session_.GetUser(TextIn(message, kUser)), entry, *dictionary);
+  StoreGuestsEntry(guest, entry, *dictionary);
   return true;
 }
 
@@ -642,6 +651,9 @@ void SharedTranscript::StoreGuestsEntry(const SharedSession::User& guest, const 
   const std::string own_text = FindWrittenText(dictionary, entry);
   CDixDoc* const of_job = own_text.empty() ? nullptr : service.host().GetJobDictionary(document_);
   if (own_text.empty() || of_job == &dictionary) {
+    const std::filesystem::path& path = dictionary.GetPathName();
+    service.entry_offers.NoteReplaced(
+        {guest.name, entry, path, own_text, path, FindOwnText(dictionary, entry)});
     dictionary.StoreEntry(entry, CDixDoc::kNewEntry);
   } else if (service.entry_offers.Add({guest.name, entry, dictionary.GetPathName(), own_text},
                                       of_job)) {

@@ -32,6 +32,8 @@ class SharedTranscript {
   /// numbers from 0.
   static constexpr char16_t kMainDictionary[] = u"M";
   static constexpr char16_t kTranslationDictionary[] = u"T";
+  /// Stands for the dictionary to which a guest has sent an entry that he takes back.
+  static constexpr char16_t kTakenBack[] = u"back";
 
   SharedTranscript(SharedSession& session, CEngDoc& document);
   ~SharedTranscript();
