@@ -510,7 +510,8 @@ void CTranThread::RejoinEarlyWords() {
   document_.Get<KeptPlaces>().Keep();
   // Afterwards they may wait again, as a prefix does for its word.
   const bool has_same_words = ReadLastWords() == early->words;
-  const bool has_paused = recording_.GetSilence() > GetLongestWait();
+  // Whoever begins a sitting has paused, however soon she writes.
+  const bool has_paused = pending_.recorded() == 0 || recording_.GetSilence() > GetLongestWait();
   // A mark that somebody types in a pause ends what was said before that, too.
   // What stands in front of them doesn't matter.
   const bool goes_on = !is_untouched && (!has_same_words || IsFollowedByOthersText());

@@ -231,6 +231,8 @@ struct Courtroom {
       road.Wait(3s);
     } else if (step == "<Stop>") {
       End();
+    } else if (step == "<Begin>") {
+      road.Begin();
     } else if (step == "<Moment>") {
       road.Wait(400ms);
     } else if (step == "<Off>" || step == "<On>") {
@@ -2185,6 +2187,8 @@ TEST(LiveEditing, StrokesBringNoDeletedWordBack) {
       {"KAT HROG <Pause> <Bottom> <WordLeft> <DelWord> * TKOG", "cat.  Dog"},
       {"KAT HROG <Pause> <Bottom> <WordLeft> <DelWord> <Stop> * TKOG", "cat.  Dog"},
       {"KAT HROG <Pause> <Bottom> <WordLeft> <DelWord> <Q> * TKOG", "cat. | Q Dog"},
+      // The mark before a speaker stays, and ends the sentence.
+      {"TKOG STHORT KAR <Pause> <Bottom> <DelLine> TKOG", "cat.  Dog.  Dog"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 
@@ -2931,6 +2935,9 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
        "Q Cat dog cat? | (recess.) | A Cat"},
       {"PAR KAT <Stop> <Bottom> <Return> TKOG", "Q Cat dog. | Cat. | Dog"},
       {"TPAOEUF <Stop> <Bottom> . HUPB", "Q Cat dog five.  Hundred"},
+      {"TWEPB <Stop> <Begin> <Bottom> , TPAOEUF", "Q Cat dog 20, five"},
+      {"TWEPB <Stop> <Close> <Begin> <Bottom> <Paren> (pause.) TPAOEUF",
+       "Q Cat dog 20. | (pause.) | 5"},
       {"TPAOEUF <Bottom> <Paren> (pause.) <Stop> HUPB TKOG", "Q Cat dog 500. | (pause.) | Dog"},
       {"TPAOEUF <Bottom> . <Stop> HUPB", "Q Cat dog five.  Hundred"},
       {"TPAOEUF HUPB <Bottom> <Home> <Bottom> <Paren> (pause.) <Stop> AES TKOG",

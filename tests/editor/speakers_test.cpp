@@ -2005,6 +2005,28 @@ TEST(SpeakerNames, LeaveTheLastAnswerToWhoHasGivenIt) {
   }
 }
 
+/// He is renamed before he has said a word, or that is taken back afterwards.
+TEST(SpeakerNames, HoldForTheFirstWordOverLunch) {
+  constexpr std::array<const char*, 3> kCases[] = {
+      {"KAT STH-F", "KAT", "Cat | MR. LEE:  Cat"},
+      {"KAT STH-F KAT", "* KAT", "Cat | MR. LEE:  Cat"},
+      {"KAT STH-F", "STKPWHR KAT", "Cat | BY MR. LEE: | Q Cat"},
+  };
+  for (const auto& [before, behind, text] : kCases) {
+    for (const bool has_lunch : {false, true}) {
+      SCOPED_TRACE(testing::Message() << before << " / " << behind << has_lunch);
+      Road road(std::string(kCourtroom) + "* = {DELETE}");
+      road.Write(before);
+      has_lunch ? road.End() : road.session()->FlushPending();
+      SpeakerRenaming("ATTORNEY 1", "MR. FOX").RenameAll(road.document());
+      SpeakerRenaming("MR. FOX", "MR. LEE").RenameAll(road.document());
+      road.Write(behind);
+      road.End();
+      EXPECT_EQ(road.Text(), text);
+    }
+  }
+}
+
 TEST(SpeakerNames, OfWhoeverAsksChangeInByLinesBesideAnOwnEntryOfTheFormerOne) {
   Road road(std::string(kCourtroom) + "SPH-T = {S:MR. LEE}");
   road.user.settings.translation.auto_by = true;

@@ -180,6 +180,16 @@ TEST_F(StoredStrokes, OfASwearingInBelongToItsOwnDay) {
   EXPECT_TRUE(road.prompts.questions().empty());
 }
 
+/// Other systems only keep when an outline began, and nothing that was taken back within it.
+TEST_F(StoredStrokes, OfAnOutlineAreKnownBesideWhatWasTakenBack) {
+  std::vector<TimedStroke> noted = Strokes({"KAT", "TKOG", "*", "HROG", "RED", "*", "HROG"});
+  for (std::uint8_t i = 0; i < noted.size(); ++i) noted[i].time = {9, 0, i};
+  std::vector<TimedStroke> job{noted[0], noted[3], noted[4]};
+  job[1].time = job[0].time;
+  EXPECT_EQ(AskWhatToLeaveOut(job, noted),
+            (std::vector{true, false, false, true, true, false, false}));
+}
+
 /// What nobody has heard begins like what follows it, or ends like what was heard before.
 TEST_F(StoredStrokes, OfAGapAreAllAdded) {
   std::vector<std::string> parts[3] = {Say(100, false), Say(30, false), Say(60, false)};

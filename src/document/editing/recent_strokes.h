@@ -47,7 +47,11 @@ class RecentStrokes {
     return MayPrecede(key) && Clock::Get().Steady() - key >= kSearch;
   }
   /// Whether the hand that has written the last stroke may have pressed a key at that moment.
-  bool MayPrecede(Moment key) const { return !times_.empty() && key - times_.back() >= kSearch; }
+  bool MayPrecede(Moment key) const {
+    // Whoever opens the job after a break has written long ago.
+    const Moment last = times_.empty() ? Moment() : times_.back();
+    return key - last >= kSearch;
+  }
   /// How many were written since the user has given a command, and so lately that whoever presses a
   /// key now does so without having seen their text.
   int CountUnseen(Moment last_command) const {

@@ -111,9 +111,14 @@ void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string
 void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name,
                    int strokes) {
   const bool is_renamed = RenameInSpeakerList(document, old_name, new_name, strokes);
-  if (is_renamed && document.translation()) {
-    document.translation()->OnSpeakerRenamed(old_name, new_name);
-  }
+  if (is_renamed) RenameInLiveText(document, old_name, new_name);
+}
+
+void RenameInLiveText(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
+  if (document.translation()) return document.translation()->OnSpeakerRenamed(old_name, new_name);
+  const std::u16string state = document.GetInfoString(DocInfoKey::kLiveState);
+  if (state.empty()) return;
+  document.SetInfoString(DocInfoKey::kLiveState, state + Wide('}' + old_name + '}' + new_name));
 }
 
 bool RenameInSpeakerList(CEngDoc& document, const std::string& old_name,
@@ -218,9 +223,7 @@ void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& list,
   AddPeople(speakers, people);
   KeepSpeakers(document);
   const bool is_used = std::ranges::count(speakers, new_name, &SpeakerEntry::current) > 0;
-  if (document.translation() && !is_used && !old_name.empty()) {
-    document.translation()->OnSpeakerRenamed(new_name, old_name);
-  }
+  if (!is_used && !old_name.empty()) RenameInLiveText(document, new_name, old_name);
 }
 
 void TakeSpellings(CEngDoc& document, const TranscriptHeader& earlier) {

@@ -22,6 +22,9 @@ void KeepSpeakers(CEngDoc& document);
 /// `RenameInLabel`.
 void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name,
                    int strokes);
+/// Lets live text have that name, also if it only goes on in another session: that takes over what
+/// the last one knew.
+void RenameInLiveText(CEngDoc& document, const std::string& old_name, const std::string& new_name);
 /// The same without the waiting words. Of several speakers with that name only the one in this row
 /// is renamed; -1 for all of them. True if somebody is called otherwise now.
 bool RenameInSpeakerList(CEngDoc& document, const std::string& old_name,

@@ -101,9 +101,7 @@ Parting SpeakerRenaming::RenameInList(CEngDoc& document, int strokes) const {
   // Who is only told apart from somebody else was so before, too.
   const bool holds_from_here = parting.IsNeeded() || IsMachineHeard(document);
   if (is_renamed) KeepNameTime(document, strokes, holds_from_here);
-  if (is_renamed && document.translation() && parting.HasSpokenLast()) {
-    document.translation()->OnSpeakerRenamed(old_name, new_name);
-  }
+  if (is_renamed && parting.HasSpokenLast()) RenameInLiveText(document, old_name, new_name);
   return parting;
 }
 
@@ -121,8 +119,8 @@ void SpeakerRenaming::TakeBack(CEngDoc& document, const SpeakerLists& was, int s
       return parting.FindNamed(paragraph) == Parting::Who::kOther;
     });
   }
-  if (parting.IsNeeded() && document.translation() && parting.HasSpokenLast()) {
-    document.translation()->OnSpeakerRenamed(new_name, WStringToStdString(old_name_));
+  if (parting.IsNeeded() && parting.HasSpokenLast()) {
+    RenameInLiveText(document, new_name, WStringToStdString(old_name_));
   }
   SaveNow(document);
 }

@@ -18,6 +18,7 @@
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/redaction.h"
+#include "document/model/speakers.h"
 #include "document/sharing/letters.h"
 #include "document/sharing/live_rewriting.h"
 #include "document/sharing/moved_cursors.h"
@@ -167,15 +168,14 @@ std::optional<int> FindLabel(const TranscriptHeader& header, const std::u16strin
 }
 
 /// Lets live text that goes on have the names that a guest has given speakers.
-void TellTranslation(const CEngDoc& document, const std::vector<SpeakerEntry>& before) {
-  if (!document.translation()) return;
+void TellTranslation(CEngDoc& document, const std::vector<SpeakerEntry>& before) {
   const std::vector<SpeakerEntry>& now = document.header().speakers;
   for (const SpeakerEntry& was : before) {
     const std::string& master = was.master.empty() ? was.current : was.master;
     const auto is = std::ranges::find(now, master, &SpeakerEntry::master);
     if (is == now.end() || is->current == was.current) continue;
     if (was.current.empty() || is->current.empty()) continue;
-    document.translation()->OnSpeakerRenamed(was.current, is->current);
+    RenameInLiveText(document, was.current, is->current);
   }
 }
 

@@ -12,6 +12,7 @@
 #include "core/text/base64.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
 #include "realtime/output_choices.h"
@@ -335,12 +336,20 @@ void KeepUnsentText(CEngDoc& document, const UnsentText& unsent) {
 }
 
 std::optional<LiveState> FindLiveState(const CEngDoc& document) {
-  const std::string bytes =
-      DecodeBase64(WStringToStdString(document.GetInfoString(DocInfoKey::kLiveState)));
+  // Names that speakers were given since stand behind it: see `RenameInLiveText`.
+  const std::vector<std::string> kept =
+      SplitString(WStringToStdString(document.GetInfoString(DocInfoKey::kLiveState)), '}');
+  const std::string bytes = DecodeBase64(kept.front());
   StateReader reader(bytes);
   LiveState state;
   reader(state);
   if (!reader.HasReadAll()) return {};
+  for (std::size_t i = 2; i < kept.size(); i += 2) {
+    state.text.RenameSpeaker(kept[i - 1], kept[i]);
+    for (EntryHistory::KeptEntry& last : state.last) {
+      last.entry.before.RenameSpeaker(kept[i - 1], kept[i]);
+    }
+  }
   // The user's list of currencies may be shorter by now.
   const int currencies = static_cast<int>(std::ssize(document.user().settings.numbers.currencies));
   const auto correct = [=](TranState& text) {

@@ -324,7 +324,13 @@ std::optional<EarlierNumber> FindHouseNumber(const WordsBefore& words, std::size
     return words.Replace(said, std::move(hour));
   }
   const bool is_hour = hour_was_said && IsClockTime(words[i]) && IsDigitChar(words[i].back());
-  return is_hour ? MakeAmount(words, words[i]) : std::nullopt;
+  if (is_hour) return MakeAmount(words, words[i]);
+  // "at ten Oak", but "One Main Street" is written so
+  const PlainNumber house(words[i]);
+  const bool names_street = longest_name == kLongestStreet;
+  const bool is_house =
+      names_street && house.is_one && house.value > 1 && house.currency < 0 && words[i + 1] == "at";
+  return is_house ? words.Replace(words[i], DigitsOf(house.value)) : std::nullopt;
 }
 
 constexpr std::string_view kVerbsOfSeveral =

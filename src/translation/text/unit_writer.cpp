@@ -127,7 +127,9 @@ bool UnitWriter::FollowsOthersText() const {
   // A period behind a typed "p.m." writes nothing, and yet ends the sentence.
   const bool is_ended = previous == TranCode::kTerminalMark && last.GetChar() == u'.' &&
                         text.FindCode(last.index(), kStrokesCode) != -1;
-  return IsTypedText(last.GetTextType()) && !is_ended;
+  // A mark that the program has put before a paragraph is the last one when that was deleted.
+  const int type = last.GetTextType();
+  return (IsTypedText(type) || type == kAutoText) && !is_ended;
 }
 
 /// Whether the text ends in a blank that the last unit hasn't written.

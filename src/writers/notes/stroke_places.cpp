@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <numeric>
+#include <set>
 #include <unordered_map>
 #include <utility>
 
@@ -362,26 +363,40 @@ class Places {
 /// For each stroke of the job, the one that the file has with the same keys and time. What was
 /// moved or copied within the job is found, too, so several may have the same place.
 StrokePlaces FindByTime(const Strokes& job, const Strokes& file) {
-  const auto frame = [](const TimedStroke& stroke) {
+  const auto identify = [](const TimedStroke& stroke) {
     StrokeTime time = stroke.time;
     time.hundredths = HundredthsToFrames(time.hundredths);
-    return time;
+    return std::pair(time, stroke.stroke.keys);
   };
   std::map<std::pair<StrokeTime, StenoKeys>, int> in_file;
   for (int i = 0; i < std::ssize(file); ++i) {
-    if (file[i].time != StrokeTime()) in_file.try_emplace({frame(file[i]), file[i].stroke.keys}, i);
+    if (file[i].time != StrokeTime()) in_file.try_emplace(identify(file[i]), i);
   }
+  std::set<std::pair<StrokeTime, StenoKeys>> in_job;
+  for (const TimedStroke& stroke : job) in_job.insert(identify(stroke));
+  // Files of other systems only have the time of an outline's first stroke, and lack those that
+  // were taken back within it.
+  const auto find_in_outline = [&](int place, const StenoKeys& keys) {
+    const auto next =
+        std::find_if(file.begin() + place + 1, file.end(), [&](const TimedStroke& stroke) {
+          return stroke.stroke.keys == keys || in_job.contains(identify(stroke));
+        });
+    const bool is_there = next != file.end() && next->stroke.keys == keys;
+    return is_there ? static_cast<int>(next - file.begin()) : kNowhere;
+  };
   StrokePlaces found;
   std::vector<bool> is_taken(file.size());
   for (int i = 0, place = kNowhere; i < std::ssize(job); ++i) {
     const StenoKeys& keys = job[i].stroke.keys;
-    // Files of other systems only have the time of an outline's first stroke.
-    const bool is_in_outline = place != kNowhere && frame(job[i]) == frame(job[i - 1]);
+    const bool is_in_outline =
+        place != kNowhere && identify(job[i]).first == identify(job[i - 1]).first;
+    const auto same = in_file.find(identify(job[i]));
     if (is_in_outline && place + 1 < std::ssize(file) && file[place + 1].stroke.keys == keys) {
       ++place;
+    } else if (same != in_file.end()) {
+      place = same->second;
     } else {
-      const auto same = in_file.find({frame(job[i]), keys});
-      place = same == in_file.end() ? kNowhere : same->second;
+      place = is_in_outline ? find_in_outline(place, keys) : kNowhere;
     }
     found.of_job.push_back(place);
     if (place == kNowhere || is_taken[place]) continue;
