@@ -54,7 +54,7 @@ struct LineState {
   };
   int characters = 0;               ///< of running text that has come and wasn't taken back
   int taken_back_early = 0;         ///< characters whose backspaces are still to come
-  std::vector<int> skipped_blanks;  ///< the numbers of blanks that were left away at a margin
+  std::vector<int> skipped_blanks;  ///< the numbers of blanks and marks left away at a margin
   std::vector<Wrap> wraps;
 
   bool is_of_script = false;    ///< it comes from a script

@@ -356,6 +356,7 @@ class COutReal {
   bool KeepsTakenBackText() const;
   void SpareShownText(std::string& text, std::optional<CDocHandle>& place);
   void RepeatWordStart(std::string& text, std::optional<CDocHandle>& place);
+  void LeaveOutMark(std::string_view mark);
   void KeepWordDistance();
   void WriteLineText(std::string_view text);
   void BeginParagraph(std::string_view text);

@@ -46,10 +46,20 @@ void COutReal::WriteRunningText(std::string text) {
   if (text.empty()) return;
   // On another row, or on the screen of another receiver, nobody could read the end of a word.
   const bool begins_row = ShowsCaptions() && !line_.has_words && line_.word.empty();
-  if (begins_row && text.front() != ' ' && said_.GoesOnAt(place)) RepeatWordStart(text, place);
+  if (begins_row && text.front() != ' ' && said_.GoesOnAt(place)) {
+    const bool is_mark = std::ranges::all_of(text, [](char c) { return IsMarkOfWord(c); });
+    if (is_mark) return LeaveOutMark(text);
+    RepeatWordStart(text, place);
+  }
   AddToWord(text, place);
   // The blank at which a line breaks waits: its next word may stand above already.
   if (FlushDelay() == 0ms && !KeepsTakenBackText()) FlushWord();
+}
+
+/// Nobody is to read a word twice for its mark, as if it had been said again.
+void COutReal::LeaveOutMark(std::string_view mark) {
+  for (std::size_t i = 0; i < mark.size(); ++i) line_.skipped_blanks.push_back(++line_.characters);
+  line_.skipped_space = true;
 }
 
 /// Has what comes before the text's last word go out.

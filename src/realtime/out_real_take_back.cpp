@@ -19,8 +19,6 @@ bool TakeLast(std::vector<int>& numbers, int number) {
   return true;
 }
 
-bool IsMarkOfWord(char mark) { return mark == ',' || IsClosingPunctuation(mark); }
-
 bool HasText(std::string_view line) { return line.find_first_not_of(' ') != line.npos; }
 
 /// Whether the paragraph has no text for receivers yet, or only punctuation that the program put

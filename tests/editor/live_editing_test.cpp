@@ -2343,6 +2343,8 @@ TEST(LiveEditing, WhoeverClicksBehindTheNewestWordMendsThatOne) {
       {"TKOG KAT <Click> KAR <Bksp> r KAT <Pause> <Paren> (so.) KAT",
        "Dog car car cat. | (so.) | Cat"},
       {"TKOG KAT <Click> KAR <Bksp> r <Pause> <Pause> KAT s KAT", "Dog car car cat s cat"},
+      // While nobody speaks on, a pause ends nothing.
+      {"TKOG KAT STPH <Pause> <Bottom> <Left> _so <Pause> <Pause> so", "Dog cat soso?"},
       // A paragraph that is none of theirs goes behind all that was said.
       {"TKOG KAT <Click> KAR <Return> why KAT", "Dog cat car. | Why cat"},
       {"TKOG KAT <Click> KAR <Paren> (so.) KAT", "Dog cat car. | (so.) | Cat"},

@@ -135,7 +135,10 @@ TEST_F(Captions, WhatJoinsAWordOfAnotherRowBringsItAlong) {
     Say(E::kCaptionRows, CaptionRowsText(12, 3));
     viewer->Take();
     write(".");
-    EXPECT_THAT(viewer->Take(), testing::EndsWith("walking."));
+    EXPECT_EQ(viewer->Take(), "") << "nobody said the word again";
+    Say(E::kTakeBack, ".");
+    write("ly");
+    EXPECT_THAT(viewer->Take(), testing::EndsWith("walkingly"));
     Say(E::kClearScreen);
     viewer->Take();
     write("?");

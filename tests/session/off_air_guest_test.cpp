@@ -306,6 +306,8 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            "<To xeb><By other><To bravo><By xeb>",
            // No number reaches over a sidebar's border.
            "<Say five><Off><Say oscar><On><Say hundred><Say papa><To oscar><Global twenty>",
+           "<Off><Say oscar><Say {.}><On><To november><End><Left> new more ",
+           "<To xac><MarkWord><MarkWord><Off>new ",
            // Words on the record, while it's off.
            "<Off><To alpha><Del><Undo>",
            "<Off><To bravo><MarkWord><Cut><To charlie><Paste>",

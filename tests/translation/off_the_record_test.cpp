@@ -304,15 +304,22 @@ class Editor {
 
     steps_.emplace_back(at);
     const auto recording = steps_.back().Record();
-    switch (random_() % 7) {
-      case 0:
-        if (!begins_word) return {};
-        InsertTypedText(at, new_word({}) + " ", kTypedText);
+    const auto deed = random_() % 7;
+    const bool is_possible = deed == 2   ? paragraph->Next() && begins_word && letter > 0
+                             : deed == 3 ? paragraph->Previous() != nullptr
+                                         : begins_word || deed > 4;
+    if (!is_possible) return {};
+    const std::u16string old = text.substr(letter, text.find(u' ', letter) - letter);
+    const auto gap = gaps_.extract(paragraph->GetId());
+    switch (deed) {
+      case 0: {
+        const bool fills_gap = gap && letter - gap.mapped().letter <= 1;
+        InsertTypedText(at, new_word(fills_gap ? gap.mapped().word : "") + " ", kTypedText);
         return " typed";
+      }
       case 4: {
         // The last paragraph is left alone, since words inserted at the live end would be new text.
-        if (!begins_word || !paragraph->Next()) return {};
-        const std::u16string old = text.substr(letter, text.find(u' ', letter) - letter);
+        if (!paragraph->Next()) return {};
         const std::vector<std::string> replaced = FindWords(WStringToStdString(old));
         if (replaced.size() != 1) return {};
         DeleteChars(at, static_cast<int>(old.size()));
@@ -322,15 +329,19 @@ class Editor {
         for (const char letter : words) InsertTypedText(at, std::string(1, letter), kTypedText);
         return " for:" + replaced[0];
       }
-      case 1:
-        if (!begins_word) return {};
-        DeleteChars(at, static_cast<int>(std::min(text.find(u' ', letter), text.size()) - letter));
+      case 1: {
+        DeleteChars(at, static_cast<int>(old.size()));
+        const std::vector<std::string> deleted = FindWords(WStringToStdString(old));
+        if (deleted.size() == 1) gaps_[paragraph->GetId()] = {letter, deleted[0]};
         return " deleted";
+      }
       case 2:
-        if (paragraph->Next() && begins_word && letter > 0) SplitParagraph(at);
+        SplitParagraph(at);
         return " split";
       case 3:
-        if (paragraph->Previous()) JoinWithPreviousParagraph(at);
+        at.SetCharIndex(paragraph->text().SkipCodes(0));
+        JoinWithPreviousParagraph(at);
+        SpaceSeam(at);
         return " joined";
       default:
         if (begins_word) at.MoveChars(1);
@@ -340,6 +351,7 @@ class Editor {
   }
   std::string Undo() {
     if (steps_.empty()) return {};
+    gaps_.erase(steps_.back().position().GetParagraphId());
     const bool done = steps_.back().Undo();
     steps_.pop_back();
     return done ? " undone" : "";
@@ -349,6 +361,12 @@ class Editor {
   CEngDoc& document_;
   std::mt19937& random_;
   std::vector<CUndo> steps_;
+  /// Where the last edit of a paragraph has deleted a word. One that is typed there replaces it.
+  struct Gap {
+    std::size_t letter;
+    std::string word;
+  };
+  std::map<int, Gap> gaps_;
 };
 
 void OffTheRecord::EditAtRandom(Editor& editor) {
@@ -1376,6 +1394,33 @@ TEST_F(OffTheRecord, AWordStaysThereThoughItSticksToAnother) {
     Wait();
     road.End();
     EXPECT_THAT(viewer.received, testing::Not(testing::HasSubstr("ecret")));
+  }
+}
+
+/// The first of two words that somebody has put together is defined. Viewers may lack it, or have
+/// missed the other one alone.
+TEST_F(OffTheRecord, AGlobalLeavesAWordToItsReadersThoughItSticksToAnother) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  for (const bool is_off_alone : {false, true}) {
+    StartAgain();
+    road.Write("STKPWHR");
+    Switch(is_off_alone);
+    road.Write(NextWord());
+    Switch(true);
+    if (is_off_alone) road.session()->SwitchOutput(outputs[0], false);
+    road.Write(NextWord());
+    if (is_off_alone) road.session()->SwitchOutput(outputs[0], true);
+    road.Write(NextWord());
+    Wait();
+    CDocHandle blank(road.document(), road.document().GetLastParagraph());
+    blank.SkipToTextChar();
+    blank.MoveChars(4);
+    DeleteChars(blank, 1);
+    RunGlobal(0);
+    Wait();
+    road.End();
+    EXPECT_EQ(FindWordsOnViewer(viewer.received),
+              (std::vector{words[is_off_alone ? 0 : 1].second, words[2].second}));
   }
 }
 
@@ -2751,6 +2796,36 @@ TEST_F(OffTheRecord, AHiddenWordThatUndoBringsBackStaysHiddenThoughAllBesideItWa
   std::vector<std::string> expected = ReadWords();
   std::erase(expected, words[2].second);
   EXPECT_EQ(FindWordsOnViewer(viewer.received), expected);
+}
+
+/// A word that viewers lack, or one of them, comes back in front of one that they have.
+TEST_F(OffTheRecord, AWordThatUndoBringsBackIsForWhoeverHadItAndHidesNoOther) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  for (const bool is_off_alone : {false, true}) {
+    StartAgain();
+    road.Write("STKPWHR");
+    const auto turn = [&](bool on) {
+      is_off_alone ? road.session()->SwitchOutput(outputs[0], on) : Switch(on);
+    };
+    turn(false);
+    for (int i = 0; i < 3; ++i) road.Write(NextWord());
+    road.Write("*");
+    CDocHandle at(road.document(), road.document().GetLastParagraph());
+    at.SetCharIndex(static_cast<int>(at.GetParagraph().GetText().find(u"qbbq")));
+    CUndo step(at);
+    {
+      const auto recording = step.Record();
+      DeleteChars(at, 4);
+    }
+    turn(true);
+    road.Write(NextWord());
+    Wait();
+    EXPECT_TRUE(step.Undo());
+    Wait();
+    road.End();
+    EXPECT_EQ(ReadWords().size(), 3u);
+    EXPECT_EQ(FindWordsOnViewer(viewer.received), std::vector{words[3].second});
+  }
 }
 
 /// Viewers get corrected words, and a terminal keeps what it was sent.

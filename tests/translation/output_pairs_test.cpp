@@ -388,7 +388,7 @@ TEST_F(OutputPairs, CaptionsInTheOtherStyleGoOnWithTheSentence) {
 
 TEST_F(OutputPairs, CaptionsInOtherSettingsGoOnWithTheSentence) {
   for (const int type : {kOutCC, kOutTT, kOutCO}) {
-    for (const auto& [ending, shown] : {std::pair("{.}", "qbq."), {"{^ingly}", "qbqingly"}}) {
+    for (const auto& [ending, shown] : {std::pair("{.}", ""), {"{^ingly}", "qbqingly +"}}) {
       Begin({{type}});
       Write({"{Q}", "qaq", "qbq"}, 8s);
       OutputSettings changed = outputs[0].settings();
@@ -396,7 +396,7 @@ TEST_F(OutputPairs, CaptionsInOtherSettingsGoOnWithTheSentence) {
       ChangeOutput(outputs, 0, changed, &road.document());
       Write({ending, "qcq"}, 8s);
       EXPECT_THAT(ToLowerCase(JoinStrings(ReadShownLines(changed, receivers[0]->received), '|')),
-                  testing::ContainsRegex("qbq[| ]+" + std::string(shown) + " +qcq"))
+                  testing::ContainsRegex("qbq[| ]+" + std::string(shown) + "qcq"))
           << type;
       End();
     }

@@ -43,6 +43,9 @@ inline bool IsPunctuationChar(char c) { return IsPunctuationChar(static_cast<uns
 inline bool IsClosingPunctuation(char c) {
   return IsClosingPunctuation(static_cast<unsigned char>(c));
 }
+/// Closing punctuation or a comma.
+inline bool IsMarkOfWord(char16_t c) { return c == u',' || IsClosingPunctuation(c); }
+inline bool IsMarkOfWord(char c) { return c == ',' || IsClosingPunctuation(c); }
 inline char ToUpperChar(char c) {
   return static_cast<char>(ToUpperChar(static_cast<unsigned char>(c)));
 }

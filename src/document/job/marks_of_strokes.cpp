@@ -4,10 +4,10 @@
 #include <optional>
 #include <ranges>
 
-#include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
 #include "document/model/stroke_identity.h"
+#include "document/model/stroke_order.h"
 
 namespace quorvex {
 
@@ -46,10 +46,8 @@ namespace {
 MarkedLetters ReadWords(const CParagraph& paragraph, TextOfStrokes text) {
   MarkedLetters words;
   for (const CParagraph* at = &paragraph;;) {
-    for (const MarkedLetter& letter : ReadLetters(at->text(), {}, text.from, text.to)) {
-      const bool is_of_word = IsLetter(letter.character) || IsDigitChar(letter.character);
-      if (!is_of_word || !IsStrokeText(at->GetRunAttributesAt(letter.index).type)) continue;
-      words.push_back({letter.index, letter.character, at->air().At(letter.index)});
+    for (int i = at->text().SkipCodes(text.from); i < text.to; i = at->text().NextText(i)) {
+      if (IsWrittenWord(*at, i)) words.push_back({i, at->GetCharAt(i), at->air().At(i)});
     }
     at = words.empty() && text.to == at->GetTextLength() ? at->Next() : nullptr;
     if (!at || at->GetStrokes() > 0) return words;
@@ -69,6 +67,16 @@ std::vector<std::string> IdentifyStrokes(const CParagraph& paragraph, const Stro
 bool GoOnWithWord(const CodedText& text, const TextOfStrokes& translation) {
   const int first = text.SkipCodes(translation.from);
   return first < translation.to && AreOfOneWord(text.At(text.PreviousText(first)), text.At(first));
+}
+
+/// Whether these strokes have written a word of their own that only sticks to another, since
+/// somebody has taken away the blank. Of a live word, nobody gets the end without the beginning.
+bool StickToWord(const CParagraph& paragraph, const TextOfStrokes& translation) {
+  if (!GoOnWithWord(paragraph.text(), translation)) return false;
+  const int first = paragraph.text().SkipCodes(translation.from);
+  const AirMark before = paragraph.air().At(paragraph.text().PreviousText(first));
+  const AirMark its = paragraph.air().At(first);
+  return its.switchings != before.switchings || (before == AirMark::kOffAir && its > before);
 }
 
 /// Which letters of new text were typed. Until the old text goes, codes at its end reach into the
@@ -170,7 +178,14 @@ MarksOfStrokes::MarksOfStrokes(const CEngDoc& document, const CParagraph& first,
                                const CParagraph& last)
     : now_(document.GetAirMark()),
       changes_(GetChangesOfAirMark(document)),
-      marks_(ReadStrokeMarks(first, last, changes_)) {}
+      marks_(ReadStrokeMarks(first, last, changes_)) {
+  for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {
+    for (const TextOfStrokes& each : ReadTextOfStrokes(*at)) {
+      if (!StickToWord(*at, each)) continue;
+      sticking_.insert(IdentifyStroke(at->GetStrokeUnit(each.strokes.first)));
+    }
+  }
+}
 
 AirMark MarksOfStrokes::Find(const CParagraph& paragraph, const StrokeRange& strokes) const {
   AirMark mark;
@@ -213,6 +228,10 @@ void MarksOfStrokes::Set(CParagraph& paragraph, int old, int from, int to,
     if (is_kept || each.from >= from) strokes = each.GetWriters();
     if (each.to <= from || each.from >= to) continue;
     const AirMark mark = Find(paragraph, strokes);
+    const bool begins_word =
+        each.from >= from &&
+        sticking_.contains(IdentifyStroke(paragraph.GetStrokeUnit(strokes.first)));
+    if (begins_word) live.Write(u" ", mark);  // which somebody has taken away since
     const int end = std::min(each.to, to);
     for (int i = std::max(each.from, from); i < end;) {
       int next = i + 1;

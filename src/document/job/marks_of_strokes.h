@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -76,6 +77,7 @@ class MarksOfStrokes {
   const AirMark now_;
   const StrokeMarks changes_;  ///< see `GetChangesOfAirMark`
   const StrokeMarks marks_;
+  std::set<std::string> sticking_;  ///< strokes whose words only stick to others
 };
 
 }  // namespace quorvex

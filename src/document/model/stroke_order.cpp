@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/base64.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dictionary/entry_pieces.h"
 #include "document/model/stroke_identity.h"
@@ -73,6 +74,12 @@ int StrokeOrder::FindStroke(const ParagraphUnit& stroke) const {
            each.milliseconds == stroke.milliseconds;
   });
   return found == strokes_.end() ? -1 : static_cast<int>(found - strokes_.begin());
+}
+
+bool IsWrittenWord(const CParagraph& paragraph, int index) {
+  const char16_t letter = paragraph.GetCharAt(index);
+  return (IsLetter(letter) || IsDigitChar(letter)) &&
+         IsStrokeText(paragraph.GetRunAttributesAt(index).type);
 }
 
 StrokesOfParagraph FindLastStrokesAbove(const CParagraph& paragraph) {

@@ -27,6 +27,9 @@ class StrokeOrder {
   std::vector<ParagraphUnit> strokes_;
 };
 
+/// Whether this is a letter or digit that strokes have written.
+bool IsWrittenWord(const CParagraph& paragraph, int index);
+
 /// Strokes of one paragraph.
 struct StrokesOfParagraph {
   const CParagraph* paragraph = nullptr;

@@ -48,12 +48,6 @@ std::vector<WrittenWord> ListWords(const TextStart& start) {
 
 }  // namespace
 
-bool IsWrittenWord(const CParagraph& paragraph, int index) {
-  const char16_t letter = paragraph.GetCharAt(index);
-  return (IsLetter(letter) || IsDigitChar(letter)) &&
-         IsStrokeText(paragraph.GetRunAttributesAt(index).type);
-}
-
 std::vector<EntryWords> ListEntryWords(const CParagraph& paragraph) {
   std::vector<EntryWords> entries;
   const auto add = [&](const TextStart& start) {

@@ -9,9 +9,6 @@
 
 namespace quorvex {
 
-/// Whether this is a letter or digit that strokes have written.
-bool IsWrittenWord(const CParagraph& paragraph, int index);
-
 /// A word that strokes have written, and where it stands. An entry that begins further paragraphs
 /// has one without text at the start of each.
 struct WrittenWord {

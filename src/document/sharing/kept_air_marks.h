@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -16,6 +17,10 @@ class KeptAirMarks {
  public:
   KeptAirMarks(CEngDoc& document, CParagraph& paragraph, const TextReplacement& change);
 
+  /// Whether all letters have stood here before.
+  bool AreKnown() const {
+    return !marks_.empty() && std::ranges::count(marks_, AirMark::kUnknown) == 0;
+  }
   /// To be called when the letters stand there, from this index on.
   void Set(int index) const;
 

@@ -142,10 +142,9 @@ void MarkNewWords(CParagraph& paragraph, const MarksOfStrokes& strokes,
     const auto added = static_cast<int>(each.text.size());
     int end = start + added;
     // What somebody types in front of a word is one of its own as soon as its blank has come.
-    const bool is_typed = IsTypedText(paragraph.GetRunAttributesAt(end - 1).type);
-    if (!is_typed && StandsWithinWord(paragraph.text(), end)) {
-      end = FindEndOfWord(paragraph.text(), end);
-    }
+    const CodedText& text = paragraph.text();
+    const bool is_typed = IsTypedText(paragraph.GetRunAttributesAt(text.PreviousText(end)).type);
+    if (!is_typed && StandsWithinWord(text, end)) end = FindEndOfWord(text, end);
     if (HoldsWords(each.text)) strokes.Set(paragraph, start, start, end, {});
     moved += added - each.erased;
   }
@@ -388,9 +387,13 @@ bool MayBeOffTheRecord(const PeerPlace& place, const TextChange& change,
   const auto* const output = document.Find<SwitchedOutput>();
   const bool was_just_off =
       output && output->on_since && Clock::Get().Steady() < *output->on_since + kLongestWay;
-  const int behind = paragraph.text().SkipCodes(added.index + added.erased);
-  const bool is_at_end = at.IsLastParagraph() && behind >= paragraph.GetTextLength();
-  return was_just_off || (place.next == 0 && change.behind.empty() && !is_at_end);
+  // How much stands behind it in his copy, and how much here.
+  const LetterIds typed = change.GetAddedLetters();
+  const LetterIds& his = change.new_letters;
+  const auto his_rest = typed.empty() ? 0 : his.end() - std::ranges::find(his, typed.back()) - 1;
+  const int rest = CountLetters(paragraph.GetText().substr(added.index + added.erased));
+  const bool has_all = at.IsLastParagraph() && rest <= his_rest;
+  return was_just_off || (place.next == 0 && change.behind.empty() && !has_all);
 }
 
 /// Where to make a change in a copy that others have changed. Empty when it doesn't fit there.
@@ -418,6 +421,7 @@ void BringBackText(const ChangedPlace& change) {
   const TextReplacement& replacement = change.second;
   const int behind = paragraph.GetTextLength() - replacement.index - replacement.erased;
   ReplaceText(change);
+  paragraph.EndAirEdit();  // the blank that may have to go in beside it is no part of it
   MarkEndLikeText(paragraph, paragraph.GetTextLength() - behind);
   // The name in front of the first words is as known as these.
   const bool is_start = paragraph.text().SkipCodes(0) >= replacement.index;
@@ -434,9 +438,9 @@ void ReplaceText(const CDocHandle& at, const TextReplacement& change) {
     old_letters = GetLetters(at, change.index, change.index + change.erased);
     ChangeCase(paragraph, change, old_letters);
   }
-  // What is neither typed nor copied was written by a global of his.
+  // What is neither typed nor copied nor brought back was written by a global of his.
   std::optional<MarksOfStrokes> strokes;
-  if (at.GetDocument().Get<Letters>().GetOriginals(change.letters).empty()) {
+  if (!marks.AreKnown() && at.GetDocument().Get<Letters>().GetOriginals(change.letters).empty()) {
     strokes.emplace(at.GetDocument(), paragraph, paragraph);
   }
   const std::u16string old_text = paragraph.GetText().substr(change.index, change.erased);

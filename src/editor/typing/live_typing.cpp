@@ -41,8 +41,15 @@ struct TypingPlace {
   std::optional<EndOfText> before_erased;
   char16_t character = 0;            ///< the character before the place
   std::optional<CDocHandle> letter;  ///< the same: others may write between it and the place
+  std::optional<CDocHandle> last;    ///< the transcript's last letter then
   std::chrono::steady_clock::time_point time;
 };
+
+CDocHandle FindLastLetter(CEngDoc& document) {
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  return LetterBefore(end);
+}
 
 /// Whether the position is still behind what the user has just typed: a delete stroke may have
 /// taken that away, or written it elsewhere.
@@ -145,6 +152,7 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
   // Nobody leaves a heading or "(Exhibit 5 marked.)" by thinking about it.
   if (IsInAside(edit, place) && !IsClosingBracket(place.character)) return true;
   if (edit.typing.begins_line) return false;
+  const RecentStrokes& recent = edit.document().Get<RecentStrokes>();
   const auto pause = Clock::Get().Steady() - place.time;
   if (place.before_erased) {  // he may think about another word as long as he likes
     if (pause <= kPauseInMending) return true;
@@ -153,10 +161,12 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
     if (place.at->IsAtParagraphTextStart()) return false;
     const bool is_one_word = in_word && IsWordChar(place.character);
     const auto longest = is_one_word ? kPauseInWord : kPauseBetweenWords;
-    if (pause > longest && !AwaitsNextSpeaker(*place.at)) return false;
+    // While nobody speaks on, a pause ends nothing. The last stroke may still wait for the next.
+    const bool speaks_on =
+        recent.MayFollow(place.time, {}) || place.last != FindLastLetter(edit.document());
+    if (pause > longest && speaks_on && !AwaitsNextSpeaker(*place.at)) return false;
   }
-  CEngDoc& document = edit.document();
-  return document.IsSessionGuest() || !document.Get<RecentStrokes>().MayBeOfTypist(place.time);
+  return edit.document().IsSessionGuest() || !recent.MayBeOfTypist(place.time);
 }
 
 bool IsTypingInAside(EditSession& edit) {
@@ -202,6 +212,7 @@ void NotePlace(EditSession& edit) {
   place.began_paragraph = cursor.IsAtParagraphTextStart();
   place.character = cursor.GetPreviousChar();
   place.letter = LetterBefore(cursor);
+  place.last = FindLastLetter(edit.document());
   place.before_erased.reset();
   place.time = Clock::Get().Steady();
   edit.typing.is_typist_here = true;

@@ -43,9 +43,6 @@ struct Place {
   bool is_sent = false;  ///< what stood there before somebody has changed it
 };
 
-/// Whether a mark stands right behind its word.
-bool IsMarkOfWord(char16_t mark) { return mark == u',' || IsClosingPunctuation(mark); }
-
 /// Whether it has a word in front of it, or codes between the two.
 bool EndsWord(const LivePiece& mark) {
   const CodedText& text = mark.paragraph->text();

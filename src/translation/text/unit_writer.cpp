@@ -122,7 +122,7 @@ bool UnitWriter::FollowsOthersText() const {
   const bool had_mark = is_mark || (state_.sentence_begins && state_.previous.text == "\"");
   const CodedText& text = writer_.at().GetParagraph().text();
   const int end = FindEndOfSentence(text, text.size());
-  const bool has_mark = end == -1 || text.At(end) == u',' || IsClosingPunctuation(text.At(end));
+  const bool has_mark = end == -1 || IsMarkOfWord(text.At(end));
   if (HasLeftBlank() || (had_mark && !has_mark)) return true;
   // A period behind a typed "p.m." writes nothing, and yet ends the sentence.
   const bool is_ended = previous == TranCode::kTerminalMark && last.GetChar() == u'.' &&
