@@ -24,17 +24,20 @@ struct JobOnAir {
   std::filesystem::path path;
 };
 
+/// The times of a day on air in their order: it goes on behind midnight.
+int CountOfDay(int time) { return (time + kDayMs - kEndOfDayOnAir) % kDayMs; }
+
 /// The jobs of this day up to now. A clock that was set back has others behind that.
 std::vector<JobOnAir> ListJobs() {
   std::vector<JobOnAir> jobs;
   const std::string text = GetUserSet().profile.ReadText(kSection, kJobs);
   if (!text.starts_with(DescribeDayOnAir())) return jobs;
-  const auto count = [](int time) { return (time + kDayMs - kEndOfDayOnAir) % kDayMs; };
+  const int now = CountOfDay(GetTimeOfDayMs());
   for (const std::string& job : SplitString(text, kNextJob)) {
     const std::size_t path = job.find(' ');
     if (path == job.npos) continue;
     const int begin = StringToInt(job);
-    if (count(begin) <= count(GetTimeOfDayMs())) jobs.push_back({begin, job.substr(path + 1)});
+    if (CountOfDay(begin) <= now) jobs.push_back({begin, job.substr(path + 1)});
   }
   return jobs;
 }
@@ -70,6 +73,11 @@ TimesOnAir FindTimesOnAir(const CEngDoc& document) {
     }
   }
   return times;
+}
+
+bool WasOtherJobOnAirSince(const CEngDoc& document, StrokeTime time) {
+  const auto others = FindTimesOnAir(document).of_others;
+  return !others.empty() && CountOfDay(TimeBytesToMs(time)) < CountOfDay(others.back().second);
 }
 
 }  // namespace quorvex

@@ -22,4 +22,7 @@ struct TimesOnAir {
 };
 TimesOnAir FindTimesOnAir(const CEngDoc& document);
 
+/// Whether viewers have lines of another job that are later than this.
+bool WasOtherJobOnAirSince(const CEngDoc& document, StrokeTime time);
+
 }  // namespace quorvex

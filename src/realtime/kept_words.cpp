@@ -24,13 +24,13 @@ HeldParagraph ReadParagraph(const CParagraph& paragraph, std::vector<SaidWords::
   HeldParagraph held{.time = TimeBytesToMs(paragraph.GetTimeStamp().time)};
   auto next = said.begin();
   bool is_in_word = false, is_typed = false;
-  AirMark mark{};  // of that word
+  bool is_on_air = false;  // that word, whatever session has written its ending
   for (int i = 0; i < paragraph.GetTextLength(); ++i) {
     const char16_t unit = paragraph.GetCharAt(i);
     if (!IsText(unit)) continue;
     const int at = static_cast<int>(held.text.size());
     is_typed &= IsTypedText(paragraph.GetRunAttributesAt(i).type);
-    is_in_word &= (unit != u' ' || is_typed) && paragraph.air().At(i) == mark;
+    is_in_word &= (unit != u' ' || is_typed) && paragraph.air().IsKnownAt(i) == is_on_air;
     for (; unit != u' ' && next != said.end() && next->at->index() <= i; ++next) {
       int number = next->number;
       if (!held.words.empty() && held.words.back().begin == at) {
@@ -38,7 +38,7 @@ HeldParagraph ReadParagraph(const CParagraph& paragraph, std::vector<SaidWords::
         held.words.pop_back();
       }
       held.words.push_back({number, at, at});
-      mark = paragraph.air().At(i);
+      is_on_air = paragraph.air().IsKnownAt(i);
       is_in_word = true;
       is_typed = IsTypedText(paragraph.GetRunAttributesAt(i).type);
     }

@@ -75,9 +75,7 @@ void COutLaw::NewLine() {
   if (settings().deny_saving) SendMark();
 
   const bool begins_paragraph = IsAtStart(at);
-  const bool has_own_time =
-      begins_paragraph && (!at.IsFirstParagraph() || at.GetParagraphText().empty());
-  const StrokeTime time = (has_own_time ? at.GetParagraph().GetTimeStamp() : at.GetTime()).time;
+  const StrokeTime time = (begins_paragraph ? at.GetParagraph().GetTimeStamp() : at.GetTime()).time;
   // Undo may bring a paragraph back in front of one that was just taken back. The viewer's lines
   // stay in the order of their times, or live text would go on in another one after a correction.
   if (refresh_to_.empty() && std::exchange(has_empty_line_, false) && time < line_time_) {

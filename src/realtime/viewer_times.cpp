@@ -26,21 +26,13 @@ std::string TimeBytes(StrokeTime time) {
   return TimecodeText(time);
 }
 
-/// The first paragraph's line bears the time of its first stroke, which may have been taken back.
-StrokeTime StartTime(const CParagraph& paragraph) {
-  const StrokeTime begin = paragraph.GetTimeStamp().time;
-  if (paragraph.Previous() || paragraph.GetUnitCount() == 0) return begin;
-  const StrokeTime stroke = paragraph.GetUnit(0).time;
-  const int milliseconds = TimeBytesToMs(stroke);
-  return milliseconds > 0 && milliseconds < TimeBytesToMs(begin) ? stroke : begin;
-}
+StrokeTime StartTime(const CParagraph& paragraph) { return paragraph.GetTimeStamp().time; }
 
 /// The time with which viewers know the line of a paragraph that holds an index.
 StrokeTime LineTime(CEngDoc& document, CParagraph& paragraph, int index) {
   CDocHandle at(document, paragraph, index);
   at.SetCharIndex(at.GetLineStart());
-  const bool has_own_time = paragraph.Previous() || paragraph.GetTextLength() == 0;
-  if (has_own_time && at.IsAtParagraphTextStart()) return StartTime(paragraph);
+  if (at.IsAtParagraphTextStart()) return StartTime(paragraph);
   at.SkipToTextChar();
   return at.GetTime().time;
 }
@@ -144,10 +136,12 @@ class LineTimes {
     for (const TimeSpan& part : parts) ranges.push_back(DescribePart(part));
     for (CParagraph* const each : paragraphs) {
       const int end = CountEnd(document, *each);
-      const auto part = std::ranges::find_if(
-          parts, [end](const TimeSpan& part) { return part.begin <= end && end < part.end; });
-      const auto number = part == parts.end() ? 0 : part - parts.begin();
-      ranges[number].back().paragraphs.push_back(each);
+      const auto begun =
+          std::ranges::count_if(parts, [end](const TimeSpan& part) { return part.begin <= end; });
+      auto& of_part = ranges[std::max<std::ptrdiff_t>(begun, 1) - 1];
+      // The evening's lines may be gone, and theirs stand behind midnight.
+      const bool is_morning = CountStart(*paragraphs.front()) >= kDayMs;
+      (is_morning ? of_part.front() : of_part.back()).paragraphs.push_back(each);
     }
     std::vector<LinesOfViewers::Range> all;
     for (auto& of_part : ranges) std::ranges::move(of_part, std::back_inserter(all));
@@ -155,15 +149,16 @@ class LineTimes {
   }
 
  private:
-  /// The time of the last word that viewers have of a paragraph. One that has gone on behind
-  /// another job stands there, since live text may go on in it, also when it has no words yet.
+  /// The time of the last word that viewers have of a paragraph. One that this session has written
+  /// in stands behind all other jobs, since live text may go on in it, whatever is left there.
   int CountEnd(CEngDoc& document, CParagraph& paragraph) const {
+    if (paragraph.air().has_begun()) return kNoEnd - 1;
     for (int i = paragraph.GetTextLength(); i-- > 0;) {
       const bool is_shown = paragraph.text().IsTextAt(i) && paragraph.air().IsKnownAt(i);
       if (!is_shown || !IsWordChar(paragraph.GetCharAt(i))) continue;
       return Count(CDocHandle(document, paragraph, i).GetTime().time);
     }
-    return paragraph.air().has_begun() ? kNoEnd - 1 : CountStart(paragraph);
+    return CountStart(paragraph);
   }
 
   /// In two ranges when it holds midnight. That with its beginning comes last, since what replaces

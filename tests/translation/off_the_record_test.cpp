@@ -2025,6 +2025,7 @@ TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsTheLastWordsOfItsJobOnly) 
     };
     if (at == kOtherJob) {
       for (const auto& file : {job, road.folder / "other.qvx"}) ASSERT_TRUE(ReplaceFile(file, {}));
+      const auto document = road.Exchange(nullptr);
       road.document().SetPath(road.folder / "other.qvx");
       road.Begin();
       EXPECT_EQ(read(), std::vector{words[0].second});
@@ -2033,7 +2034,7 @@ TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsTheLastWordsOfItsJobOnly) 
       ChangeOutput(outputs, 0, renamed, &road.document());
       road.End();
       EXPECT_THAT(outputs.DescribeLeftWords(), lacks_end);
-      road.document().SetPath(job);
+      road.Exchange(document);
       road.Begin();
     } else if (at == kNextDay) {
       road.clock.Advance(24h);

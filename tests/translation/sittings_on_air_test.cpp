@@ -106,8 +106,9 @@ class SittingsOnAir : public testing::Test {
     LoadLog(road, std::move(logged));
   }
 
-  /// She writes something else, and comes back to the job. Viewers have both.
-  void WriteOtherJob() {
+  /// She writes something else, and comes back to the job. Viewers have both. With `reaches_them`,
+  /// those who were away come back in the midst of it.
+  void WriteOtherJob(bool reaches_them = false) {
     std::vector<std::string> received;
     for (const auto& receiver : receivers) received.push_back(receiver->Take());
     const std::filesystem::path kept = road.folder / "kept.not";
@@ -116,6 +117,8 @@ class SittingsOnAir : public testing::Test {
     road.document().SetPath(road.folder / "other.qvx");
     const std::string block = std::exchange(road.user.settings.translation.final_block, {});
     road.Write("STKPWHR TKOG TKOG");
+    Pass(2s);
+    for (const auto& receiver : receivers) receiver->reachable |= reaches_them;
     Pass(2s);
     road.End();
     road.user.settings.translation.final_block = block;
@@ -146,21 +149,21 @@ class SittingsOnAir : public testing::Test {
 
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
   /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause. Nobody
-  /// is reached from "away" to "back". "LEE:" corrects who speaks, "again" sends the first line
-  /// once more, and with "notes" these are translated again. With "key" somebody is about to type;
-  /// a word behind "^" is typed in front of the last paragraph, and one behind "<" in front of the
-  /// last word, and "cut" deletes the first paragraph. Words in small letters and those in braces
-  /// are written as they stand.
+  /// is reached from "away" to "back", or to "Jback", which is "J" as well. "LEE:" corrects who
+  /// speaks, "again" sends the first line once more, and with "notes" these are translated again.
+  /// With "key" somebody is about to type; a word behind "^" is typed in front of the last
+  /// paragraph, and one behind "<" in front of the last word, and "cut" deletes the first
+  /// paragraph. Words in small letters and those in braces are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
       if (step == "|") {
         road.End();
         Pass(1s);
-      } else if (step == "J") {
+      } else if (step == "J" || step == "Jback") {
         road.End();
         Pass(5s);  // those who take no corrections get the rest of the job
-        WriteOtherJob();
+        WriteOtherJob(step == "Jback");
       } else if (step == "off" || step == "on") {
         if (!road.session()) road.Begin();
         road.session()->SetSendingOutput(step == "on");
@@ -285,6 +288,8 @@ TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
            // The label that stands at the break is begun anew, at a later time.
            "STKPWHR TKOG -FPLT -FRPBLGTS PWHROBG | -FRPBLGTS KAT STKPWHR KAT",
            "midnight STKPWHR TKOG KAT TKOG TPH | HED KAT TKOG -FRPBLGTS KAT TKOG",
+           "midnight STKPWHR zabu * SKWRAO SKWRAO RE ... | SKWRAO zadu zafu STKPWHR zagu",
+           "midnight STKPWHR zabu * | STKPWHR zadu | STKPWHR zafu zagu",
            // Nothing has been said yet, or nothing is left of it.
            "on ... | STKPWHR zabu",
            "zabu * | ... zadu",
@@ -370,6 +375,11 @@ TEST_F(SittingsOnAir, BringAWordThatGoesOnWholeToWhoeverTakesNoCorrections) {
       EXPECT_EQ(ReadViewer(), ReadTranscript());
     }
   }
+}
+
+TEST_F(SittingsOnAir, KeepTheEndingOfAWordThatATerminalHasMissedInTwoSittings) {
+  Follow("STKPWHR zabu away TPHU | -S | zadu back");
+  EXPECT_THAT(ReadTerminal(receivers[1]->received), testing::HasSubstr("communities zadu"));
 }
 
 /// What waits for the next word goes out before that when somebody is about to type. Words that are
@@ -795,6 +805,30 @@ TEST_F(SittingsOnAir, KeepTheLinesOfAnotherJobInBetween) {
     EXPECT_THAT(screen.Text(),
                 testing::ElementsAre("     Q    Zahu Zabu?", "     A    Zadu.", "     Q    Dog dog",
                                      "     Q    Zafu?", "     A    Zagu."));
+  }
+}
+
+/// A line stands where its job was when it was said, whoever has missed it or taken it back.
+TEST_F(SittingsOnAir, HaveTheLinesOfSeveralJobsInTheOrderOfTime) {
+  constexpr struct {
+    int word_buffer;
+    const char *day, *lines;
+  } kCases[] = {
+      {0, "zabu J * zadu zafu", "     Q    Dog dog|Zadu zafu"},
+      {0, "STKPWHR zabu J * * ... zadu zafu", "     Q    Dog dog|Zadu zafu"},
+      {0, "STKPWHR zabu STPH away -FRPBLGTS zadu -FPLT Jback STKPWHR zafu",
+       "     Q    Zabu?|     A    Zadu.|     Q    Dog dog|     Q    Zafu"},
+      {0, "STKPWHR zabu -FRPBLGTS zadu J -FPLT X zafu STKPWHR zagu",
+       "     Q    Zabu?|     Q    Dog dog|     A    Zadu.  Zafu.|     Q    Zagu"},
+      {3, "-FRPBLGTS zabu STKPWHR J zadu -FRPBLGTS zafu -FRPBLGTS",
+       "     A    Zabu.|     Q    Dog dog|     Q    Zadu?|     A    Zafu.|     A"},
+  };
+  for (const auto& [word_buffer, day, lines] : kCases) {
+    road.user.settings.translation.word_buffer = word_buffer;
+    Follow(day);
+    ViewerScreen screen;
+    screen.Take(receivers[0]->received);
+    EXPECT_EQ(JoinStrings(screen.Text(), '|'), lines) << day;
   }
 }
 

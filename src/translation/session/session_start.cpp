@@ -550,11 +550,8 @@ void CTranThread::StartRecording() {
   FollowRecording();
   if (recording_was_paused_) recorder->PauseRecording(true);
   const StrokeTime now = GetLocalTimeBytes();
-  // A transcript that goes on keeps the time of its beginning.
   const PassGuard pass(*this);
   SetRecordingStart(document_, recording_.start_time());
-  CParagraph& first = document_.GetFirstParagraph();
-  if (first.GetTextLength() == 0) first.SetTimeStamp({now, 0});
   // Viewers take it as the time of their last line, and would no longer find that.
   if (HasText(document_)) return;
   stage_.SendToOutputs(OutputEvent::kTimecode, TimecodeText(now), &at_);

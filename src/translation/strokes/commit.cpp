@@ -17,6 +17,7 @@
 #include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
 #include "document/model/text_codes.h"
+#include "realtime/jobs_on_air.h"
 #include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
@@ -250,10 +251,16 @@ void CTranThread::Write(DixEntry entry, int strokes) {
     if (written.is_mark) stage_.AdjustDocCounter(DocInfoKey::kUntranslated, -1);
   }
   KeepForEditing(entry);
-  // Other paragraphs get their time from the stroke that begins them.
+  // Other paragraphs get their time from the stroke that begins them. Where all was taken back
+  // behind another job, viewers would put the next words in front of that.
   CParagraph& first = document_.GetFirstParagraph();
+  const ParagraphTime begun = first.GetTimeStamp();
+  const auto is_behind_other = [&] {
+    return strokes > 0 && first.GetStrokes() == 0 && IsLive() &&
+           WasOtherJobOnAirSince(document_, begun.time);
+  };
   if (at_.IsFirstParagraph() && first.GetTextLength() == 0 &&
-      first.GetTimeStamp() == ParagraphTime()) {
+      (begun == ParagraphTime() || is_behind_other())) {
     first.SetTimeStamp(time_);
   }
   division_.StayBefore(at_);

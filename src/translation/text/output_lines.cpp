@@ -318,13 +318,12 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
       open_words_ &&
       (change_ || open_words_->sent.IsBefore({document, paragraph, std::max(index, 0)}));
   if (!is_open && !writes_open_words_) SendOpenWords();
-  const bool has_earlier_label =
-      paragraph.air().label() == AirMark::kOnAirBefore && paragraph.GetPlainText().empty();
-  if (has_earlier_label || HasEarlierText(paragraph, std::max(index, 0))) {
-    document.AddCorrection(paragraph);
-  }
   for (const CParagraph* at = &paragraph; at; at = at->Next()) {
-    if (!HasEarlierText(*at, at == &paragraph ? std::max(index, 0) : 0)) continue;
+    const bool has_earlier_label =
+        at->air().label() == AirMark::kOnAirBefore && at->GetPlainText().empty();
+    const int from = at == &paragraph ? std::max(index, 0) : 0;
+    if (!has_earlier_label && !HasEarlierText(*at, from)) continue;
+    if (at == &paragraph) document.AddCorrection(paragraph);
     earlier_time_ = std::max(earlier_time_, std::optional(at->GetTimeStamp().time));
   }
   LiveLine from = FindLineBefore(document, paragraph, index);

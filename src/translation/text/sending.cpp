@@ -7,12 +7,14 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/edit_places.h"
+#include "document/editing/pending_changes.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
 #include "document/sharing/switched_output.h"
 #include "realtime/air_lines.h"
 #include "realtime/held_words.h"
+#include "realtime/jobs_on_air.h"
 #include "realtime/unsent_text.h"
 #include "settings/user_set.h"
 #include "translation/tran_info_parts.h"
@@ -279,6 +281,16 @@ void CTranInfo::GiveBackHeldWords() {
     }
     const std::optional<CDocHandle> before = MarkHeldWords(document, held, limit);
     if (!before) continue;
+    CDocHandle first(*before);
+    first.SetIndex(first.GetParagraph().text().NextText(first.index()));
+    // Behind the lines of another job they would stand at the wrong place.
+    if (output.TakesRefreshes() && WasOtherJobOnAirSince(document, first.GetTime().time)) {
+      for (CParagraph* at = before->paragraph(); at; at = at->Next()) {
+        if (HoldsLiveText(*at, 0, CParagraph::kEverything)) document.AddCorrection(*at);
+      }
+      document.Get<UrgentCorrections>().paragraphs.insert(limit.GetParagraphId());
+      continue;
+    }
     // They begin a line of their own there, also in the midst of one.
     if (output.TakesRefreshes()) document.AddCorrection(before->GetParagraph());
     parts_->writer.SetFollowsBreak(false);  // somebody reads the end of that sentence only now
