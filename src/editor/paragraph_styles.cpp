@@ -243,11 +243,13 @@ void SetParagraphLook(EditSession& edit, const ParagraphLook& look) {
 void SetParagraphSpeaker(EditSession& edit, const std::u16string& speaker) {
   if (edit.cursor.IsPrintCommand()) return;
   edit.Change([&] {
-    CParagraph& paragraph = edit.cursor.GetParagraph();
-    const int format = paragraph.GetFormat();
-    edit.cursor.SetBeforeParagraphStart();
+    CDocHandle& cursor = edit.cursor;
+    const int id = cursor.GetParagraphId();
+    const int format = cursor.GetParagraphFormat();
+    cursor.SetBeforeParagraphStart();
     ApplyStyleToParagraph(edit, kSpeakerFormat, speaker);
-    paragraph.SetFormat(format);
+    // An empty question above may have become his by-line, and the paragraph a part of that.
+    if (cursor.GetParagraphId() == id) cursor.GetParagraph().SetFormat(format);
   });
 }
 

@@ -46,6 +46,7 @@ constexpr std::string_view kDictionary = R"(
     RED = {/?RDT}
     HRAOE = {S:MR. LEE}
     HRAOEDZ = {S:MR. LEEDS}
+    HRAOEBG = {S:MR. LEE}{Q}
     TWO = yes{N}sir
     HE = he
     SED = said
@@ -243,6 +244,53 @@ TEST(Global, LeavesWhatSomebodyHasMadeOfItsPlaces) {
     job.edit->PlaceCursor(job.Find(word));
     work(*job.edit);
     RunGlobalTask(job.document(), StenoGlobal(Entry(outline, entry)));
+    EXPECT_EQ(job.Text(), text);
+  }
+}
+
+/// Whoever speaks there does so whatever entries are brought in front of his words.
+TEST(Global, LeavesAParagraphToWhoeverHasBegunItByHand) {
+  struct Case {
+    const char* strokes;
+    std::u16string word;  ///< with which it begins
+    int format;
+    std::vector<const char*> entries;  ///< for STPHO, one after the other
+    const char* text;
+  };
+  for (const auto& [strokes, word, format, entries, text] : std::initializer_list<Case>{
+           // The mark before it is for what stands there now.
+           {"-FRPBLGTS KAT STPHO HROG TKOG",
+            u"dog",
+            kSpeakerFormat,
+            {"yes{.}{Q}"},
+            "A Cat yes. | Q Log?  | JUDGE ROE:  Dog cat"},
+           {"STKPWHR- KAT STPHO TKOG",
+            u"dog",
+            kAnswerFormat,
+            {"yes{A}", "yes"},
+            "Q Cat yes? | A Dog cat"},
+           {"STKPWHR- KAT STPHO TKOG",
+            u"dog",
+            kSpeakerFormat,
+            {"{S:MS. ROE}no{.}{S:JUDGE ROE}", "{S:MS. ROE}no"},
+            "Q Cat? | MS. ROE:  No. | JUDGE ROE:  Dog cat"},
+           // The same attorney asks behind him.
+           {"STKPWHR- KAT HROG STPHO HRAOEBG",
+            u"log",
+            kSpeakerFormat,
+            {"{S:MR. LEE}"},
+            "Q Cat?  | JUDGE ROE:  Log. | BY MR. LEE: | Q Cat"},
+       }) {
+    SCOPED_TRACE(std::string(strokes) + " " + entries.back());
+    Scoping job(strokes, true);
+    job.edit->PlaceCursor(job.Find(word));
+    ChangeParagraphStyle(*job.edit, format,
+                         format == kSpeakerFormat ? std::optional(u"JUDGE ROE") : std::nullopt);
+    for (const char* const entry : entries) {
+      RunGlobalTask(job.document(), StenoGlobal(Entry("STPHO", entry)));
+    }
+    job.Write("KAT");
+    job.End();
     EXPECT_EQ(job.Text(), text);
   }
 }

@@ -2474,6 +2474,21 @@ TEST(LiveEditing, AnAnswerThatIsCutOffAQuestionDoesNotAsk) {
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
 
+/// A global may reach his answer before it has its mark, and whoever speaks next.
+TEST(LiveEditing, AnAnswerThatIsCutOffAQuestionDoesNotAskBehindAGlobal) {
+  for (const char* const word : {"Kowalski", "no"}) {
+    Courtroom room("STKPWHR TKEUD HE TPEFT TKEUD");
+    for (const char* const step : {"<Pause>", "<Bottom>", "<WordLeft>", "<WordLeft>", "<A>"}) {
+      room.Do(step);
+    }
+    const std::string key = EncodeStenoText(kStandardLayout, "TPEFT");
+    RunGlobalTask(room.road.document(), StenoGlobal({.key = key, .text = word}));
+    for (const char* const step : {"<Bottom>", "STKPWHR", "KAT"}) room.Do(step);
+    room.End();
+    EXPECT_THAT(room.road.Text(), testing::EndsWith(" did. | Q Cat"));
+  }
+}
+
 TEST(LiveEditing, AHeadingThatWasScrolledAwayIsLeftOnlyAfterAWhile) {
   struct Window final : EditWindow {
     std::optional<CDocHandle> GetFirstLine() override {

@@ -78,6 +78,18 @@ TEST_F(ParagraphStyles, SpeakersGetTheirName) {
   EXPECT_EQ(keyboard.edit.cursor.GetLabelText(), u"THE COURT:  ") << "nobody was chosen";
 }
 
+/// The empty question and the words below it are one paragraph then.
+TEST_F(ParagraphStyles, ASpeakerNamedBelowAnEmptyQuestionStandsInItsByLine) {
+  Keyboard keyboard("one\n\n|two\nsix");
+  keyboard.Formats({kAnswerFormat, kQuestionFormat, kQuestionContinuation, kAnswerFormat});
+  SetParagraphSpeaker(keyboard.edit, u"THE COURT");
+  EXPECT_EQ(keyboard.Shown(), "one\n|Two\nsix");
+  EXPECT_EQ(FormatsOf(keyboard), "2 11 2 ");
+  EXPECT_TRUE(keyboard.edit.cursor.GetLabelText().ends_with(u"(By The Court:) "));
+  keyboard.edit.cursor.MoveToDocumentEnd();
+  EXPECT_EQ(keyboard.edit.cursor.GetAbsLine(), 2);
+}
+
 TEST_F(ParagraphStyles, BlocksAreFormattedToTheirLastParagraph) {
   Keyboard keyboard("one\ntwo\nsix");
   const auto before = keyboard.Content();

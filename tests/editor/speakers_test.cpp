@@ -1390,6 +1390,29 @@ TEST(SpeakerNames, StayWhereAGlobalHasPutThem) {
   }
 }
 
+/// Somebody has named him before a global brought an entry that ends with his name.
+TEST(SpeakerNames, StayWhereAGlobalBringsThemBeforeTheirParagraph) {
+  Road road("KAT = cat\nOEFR = Overruled\nSTKPWHR = {Q}");
+  road.Write("STKPWHR KAT HREU OEFR");
+  road.End();
+  {
+    EditSession edit(road.document());
+    edit.cursor.MoveToDocumentEnd();
+    MoveWord(edit.cursor, false);
+    edit.PlaceCursor(edit.cursor);
+    ChangeParagraphStyle(edit, kSpeakerFormat, u"THE COURT");
+  }
+  const std::string entry = "{S:MS. ROE}Objection{.}{S:THE COURT}";
+  road.Define("HREU = " + entry);
+  const DixEntry global{.key = EncodeStenoText(kStandardLayout, "HREU"), .text = entry};
+  RunGlobalTask(road.document(), StenoGlobal(global));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(road.Text(), "Q Cat? | MS. ROE:  Objection. | THE COURT:  Overruled");
+    road.KeepParagraphs();
+    TranslateAgain(road, TranslationMode::kQuickTran);
+  }
+}
+
 /// Such an entry leaves its stroke in the paragraph before, also where that had its mark.
 TEST(SpeakerNames, StandAboveEntriesThatEndTheSentenceBefore) {
   const auto ask = [](EditSession& edit) { ApplyStyleToParagraph(edit, kQuestionFormat); };

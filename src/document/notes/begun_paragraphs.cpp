@@ -142,13 +142,15 @@ auto FindNextBegun(auto paragraph, auto end) {
   return std::find_if(paragraph + 1, end, std::not_fn(&BegunParagraph::lacks_strokes));
 }
 
-/// Somebody may have taken away the label that an entry ends with, since nothing was said there.
-void AddLostLabel(BegunParagraphs::Place& place, const BegunParagraphs::Place& given) {
+/// Somebody may have taken away the label that an entry ends with, since nothing was said there, or
+/// have begun the paragraph himself. Then it's the `next` one.
+void AddLostLabel(BegunParagraphs::Place& place, const BegunParagraphs::Place& given, int next) {
   const auto ends_with_label = [](const BegunParagraphs::Place& each) {
     return !each.words.empty() && each.words.back().text.empty();
   };
   if (!place.words.empty() && !ends_with_label(place) && ends_with_label(given)) {
-    place.words.push_back({.paragraph = place.GetLastParagraph()});
+    place.words.push_back(
+        {.paragraph = next != BegunParagraphs::kNone ? next : place.GetLastParagraph()});
   }
 }
 
@@ -384,6 +386,15 @@ void BegunParagraphs::Remove(const Test& is_meant) {
   }
 }
 
+/// The paragraph that somebody has begun by hand right behind the words of a stroke.
+int BegunParagraphs::FindBegunBehind(const Place& place, const std::string& stroke) const {
+  const int next = place.GetLastParagraph() + 1;
+  const bool is_behind = place.paragraph != kNone && next < static_cast<int>(all_.size()) &&
+                         all_[next].IsByHand() && all_[next].has_words &&
+                         all_[next].IsBegunBy(stroke.substr(0, kKeyBytes));
+  return is_behind ? next : kNone;
+}
+
 void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
   // By their words. A paragraph is the same if it has those of one other.
   std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
@@ -401,7 +412,7 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
       place.was_beginning = other.begins;
       const bool counts = (place.has_word && other.has_word) || place.begins || other.begins;
       if (counts) pair(place.paragraph, other.paragraph);
-      AddLostLabel(place, other);
+      AddLostLabel(place, other, FindBegunBehind(place, stroke));
       const std::vector<int> words = PairWords(place.words, other.words);
       int last = other.paragraph;
       for (std::size_t k = 0; k < words.size(); ++k) {

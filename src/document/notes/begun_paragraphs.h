@@ -100,6 +100,7 @@ class BegunParagraphs {
   using Numbers = std::map<const CParagraph*, int>;
 
   void ReadWords(const CParagraph& paragraph, const Numbers& numbers);
+  int FindBegunBehind(const Place& place, const std::string& stroke) const;
   bool IsCut(const Place& place, const Place& next) const;
 
   std::vector<BegunParagraph> all_;

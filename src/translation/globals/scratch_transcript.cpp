@@ -252,6 +252,20 @@ void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
                                                   IsDigitChar(letters[letters.size() - 2].letter);
 }
 
+/// What ends the sentence before a paragraph. The program has put its mark there for a question or
+/// an answer, and an entry may have made something else of that. Whoever answers was asked, though.
+Excerpt ScratchTranscript::ReadMarkBefore(const WrittenPiece& piece) const {
+  Excerpt letters = piece.letters;
+  const int next_base = scratch_.GetPghFormat(piece.attributes.format).base;
+  const bool is_other = !stands_as_it_did_ && !letters.empty() &&
+                        letters[0].paragraph->GetFormat() != at_.GetParagraphFormat();
+  const bool is_answered = piece.by_hand && next_base == kPghAnswer;
+  if (is_other && !is_answered && IsOneOf(letters[0].letter, u".?")) {
+    letters[0].letter = GetEndMark(scratch_, at_.GetParagraphFormat(), next_base);
+  }
+  return letters;
+}
+
 void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
   at_.MoveToParagraphEnd();
   const TranCode last = stage_->state().previous.code;
@@ -264,9 +278,11 @@ void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
   const bool has_ended =
       is_taken_over ||
       (!stands_as_it_did_ && (last == TranCode::kTerminalMark || HasPeriodOf(piece.letters)));
-  if (!has_ended) WriteLetters(piece.letters, piece.font_before, piece.font_behind);
-  // What was said before an empty paragraph goes on up to this one now.
-  if (!has_ended && !stands_as_it_did_ && piece.by_hand && piece.follows_empty_paragraph) {
+  if (!has_ended) WriteLetters(ReadMarkBefore(piece), piece.font_before, piece.font_behind);
+  // What was said before an empty paragraph goes on up to this one now, and so may a sentence that
+  // other words had ended.
+  const bool lacks_mark = piece.follows_empty_paragraph || piece.follows_end;
+  if (!has_ended && !stands_as_it_did_ && piece.by_hand && lacks_mark) {
     const int next_base = scratch_.GetPghFormat(piece.attributes.format).base;
     CloseSentence(at_, GetEndMark(scratch_, at_.GetParagraphFormat(), next_base));
     at_.MoveToParagraphEnd();
@@ -274,12 +290,14 @@ void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
   const bool begins_transcript =
       !has_context_ && !piece.follows_empty_paragraph && at_.IsFirstParagraph() &&
       at_.GetParagraph().GetTextLength() == 0 && at_.GetParagraph().GetStrokes() == 0;
+  const SpeakersInText speakers = ReadSpeakers(at_);
   if (!begins_transcript && !is_taken_over) SplitParagraph(at_, false);
   ParagraphAttributes attributes = piece.attributes;
   if (is_taken_over) attributes.strokes += at_.GetParagraph().GetStrokes();
   at_.GetParagraph().SetAttributes(attributes);
   const PghFormatData& format = at_.GetFormatDefinition();
   TranState& state = stage_->EditState();
+  state.FollowCorrections(speakers, ReadSpeakers(at_));
   if (format.next != 0) state.next_format = format.next;
   if (is_taken_over && !is_empty) return;
   state.previous = ReadLastUnit(at_, 0);

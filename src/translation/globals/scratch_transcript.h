@@ -29,8 +29,9 @@ struct WrittenPiece {
   std::u16string blanks_behind;   ///< as they are: some keep words together
   ParagraphAttributes attributes;
   bool follows_empty_paragraph = false;
-  bool by_hand = false;   ///< no stroke has written it
-  bool is_begun = false;  ///< the paragraph, by the entries behind this: somebody has changed it
+  bool follows_end = false;  ///< words with a mark of their own
+  bool by_hand = false;      ///< no stroke has written it
+  bool is_begun = false;     ///< the paragraph, by the entries behind this: somebody has changed it
 
   int CountStrokes() const { return kind == kParagraph ? attributes.strokes : entry.strokes; }
 };
@@ -95,6 +96,7 @@ class ScratchTranscript {
   void WriteLetters(const Excerpt& letters, int font_before, int font_behind);
   bool HasPeriodOf(const Excerpt& letters) const;
   void WriteAsItStands(const WrittenPiece& piece);
+  Excerpt ReadMarkBefore(const WrittenPiece& piece) const;
   void BeginAsItDoes(const WrittenPiece& piece);
 
   /// There is nobody to ask or tell.

@@ -11,6 +11,7 @@
 #include "core/text/strings.h"
 #include "dictionary/editing/ai_items.h"
 #include "dictionary/entry_actions.h"
+#include "dictionary/entry_pieces.h"
 #include "document/document_registry.h"
 #include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
@@ -150,6 +151,19 @@ std::vector<TranslatedEntry> Translate(CEngDoc& document, const DictionarySearch
   return entries;
 }
 
+/// Whether somebody has begun the paragraph by a key. Its time tells, since no piece of an entry
+/// has such a one.
+bool IsBegunByHand(const CParagraph& paragraph) {
+  const ParagraphTime begun = paragraph.GetTimeStamp();
+  const auto has_begun = [&begun](const ParagraphUnit& stroke) {
+    return begun.elapsed == stroke.milliseconds &&
+           (begun.time == stroke.time || IsTimeOfLaterPiece(begun.time, stroke.time));
+  };
+  return begun.time != StrokeTime() && paragraph.GetStrokes() == 0 && paragraph.Previous() &&
+         std::ranges::none_of(paragraph.Previous()->units().all(), has_begun) &&
+         std::ranges::none_of(paragraph.units().all(), has_begun);
+}
+
 }  // namespace
 
 std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const DictionarySearch& search,
@@ -222,9 +236,14 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
     words_end_ = std::max(words_end_, text_end);
   }
   const bool is_hidden = type_ == kRedactedText;
+  const auto end = excerpt_->begin() + cells_.last;
+  const auto next =
+      std::ranges::find(excerpt_->begin() + cells_.first + 1, end, Cell::kParagraph, &Cell::kind);
+  // The entry may end with such a paragraph, too.
+  const bool is_cut = next != end && next + 1 == end && IsBegunByHand(*next->paragraph);
   if (type_ != kUntranslated && type_ != kUserSelected) {
-    guesses_.push_back({Source::kDictionaries});
-    guesses_.push_back({.source = Source::kDictionaries, .earlier = 1});
+    guesses_.push_back({.source = Source::kDictionaries, .is_cut_behind = is_cut});
+    guesses_.push_back({.source = Source::kDictionaries, .is_cut_behind = is_cut, .earlier = 1});
   }
   const bool has_no_words = own_end_ == words_start;
   // Behind a deleted paragraph, no word follows.
@@ -233,10 +252,8 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
   if (type_ != kUntranslated && (BeginsParagraph() || may_be_joined)) {
     guesses_.push_back({.source = Source::kDictionaries, .is_other_paragraph = true});
   }
-  const auto is_break = [](const Cell& cell) { return cell.kind == Cell::kParagraph; };
-  if (type_ != kUntranslated && std::any_of(excerpt_->begin() + cells_.first + 1,
-                                            excerpt_->begin() + cells_.last, is_break)) {
-    guesses_.push_back({.source = Source::kDictionaries, .is_cut_behind = true});
+  if (type_ != kUntranslated && next != end) {
+    guesses_.push_back({.source = Source::kDictionaries, .is_cut_behind = !is_cut});
   }
   if (type_ == kUserSelected || type_ == kAutoSelected) {
     constexpr std::size_t kMostChoices = 4;
@@ -283,10 +300,12 @@ void WrittenWords::ExpectUntouched(UntouchedStrokes strokes) {
     std::rotate(guesses_.begin(), steno, steno + 1);
   } else if (guesses_.front().source == Source::kDictionaries) {
     untouched_ = std::move(strokes);
+    Guess first = guesses_.front();
     for (Guess& guess : guesses_) {
-      guess.is_untouched = guess.is_other_paragraph || guess.is_cut_behind;
+      guess.is_untouched = guess.is_other_paragraph || guess.is_cut_behind != first.is_cut_behind;
     }
-    guesses_.insert(guesses_.begin(), {.source = Source::kDictionaries, .is_untouched = true});
+    first.is_untouched = true;
+    guesses_.insert(guesses_.begin(), first);
   }
 }
 
@@ -574,13 +593,18 @@ int WrittenWords::FindMarkBefore(int paragraph) const {
 
 WrittenPiece WrittenWords::ParagraphAt(int index) const {
   const int mark = FindMarkBefore(index);
+  int end = index;
+  while (end > 1 && At(end - 1).IsBlank()) --end;
+  const Cell& last = At(std::max(end - 1, 0));
   const int font = At(std::max(mark - 1, 0)).run.font;
-  return {.kind = WrittenPiece::kParagraph,
-          .letters = Excerpt(excerpt_->begin() + mark, excerpt_->begin() + index),
-          .font_before = font,
-          .font_behind = font,
-          .attributes = At(index).attributes,
-          .follows_empty_paragraph = index > 0 && At(index - 1).kind == Cell::kParagraph};
+  return {
+      .kind = WrittenPiece::kParagraph,
+      .letters = Excerpt(excerpt_->begin() + mark, excerpt_->begin() + index),
+      .font_before = font,
+      .font_behind = font,
+      .attributes = At(index).attributes,
+      .follows_empty_paragraph = index > 0 && At(index - 1).kind == Cell::kParagraph,
+      .follows_end = mark == index && last.kind == Cell::kLetter && IsOneOf(last.letter, u".?!")};
 }
 
 void WrittenWords::AddAsItStands(CellRange cells, int strokes,

@@ -166,7 +166,7 @@ std::string UnitWriter::FindEndMark(const std::string& said, int next_base) cons
   }
   // Whoever has cut the paragraph by hand has left the words that asked above it.
   const bool is_cut =
-      IsInParagraphOfOthers() && !FindSpeechBefore(document, writer_.at().GetParagraph());
+      IsInUnstrokedParagraph() && !FindSpeechBefore(document, writer_.at().GetParagraph());
   const std::string asked =
       is_cut ? ReadStateOfText(writer_.at()).closing_mark : state_.closing_mark;
   if (!asked.empty() && IsShortParagraph(length)) return asked;
@@ -308,13 +308,17 @@ void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
 }
 
 /// Whether the text may end in a paragraph that strokes haven't begun.
-bool UnitWriter::IsInParagraphOfOthers() const {
+bool UnitWriter::IsInUnstrokedParagraph() const {
   const CDocHandle& at = writer_.at();
   const bool is_new_transcript =
       at.IsFirstParagraph() && at.IsLastParagraph() && writer_.IsParagraphEmpty();
-  return writer_.writes_at_end() && !is_new_transcript && state_.aside != at.GetParagraphId() &&
-         !at.IsPrintCommand() && at.GetParagraphStrokes() == 0 &&
-         state_.previous.code != TranCode::kInclude;
+  return writer_.writes_at_end() && !is_new_transcript && !at.IsPrintCommand() &&
+         at.GetParagraphStrokes() == 0 && state_.previous.code != TranCode::kInclude;
+}
+
+/// The same, unless strokes have gone on there.
+bool UnitWriter::IsInParagraphOfOthers() const {
+  return IsInUnstrokedParagraph() && state_.aside != writer_.at().GetParagraphId();
 }
 
 /// Whether the text ends in a heading, "(Pause.)" or the like that somebody makes by hand, or in a

@@ -101,6 +101,7 @@ class UnitWriter {
   void BeginParagraph(const CTranEntry& unit, bool is_new);
   void SetTime(const ParagraphTime& time);
   void WritePrintCommand(const CTranEntry& unit);
+  bool IsInUnstrokedParagraph() const;
   bool IsInParagraphOfOthers() const;
   bool IsInAsideOfOthers() const;
   bool HasLeftSentence() const;
