@@ -337,6 +337,26 @@ TEST_F(Sharing, AGuestTakesHisEntryOutOfTheHostsDictionaryAgain) {
   road.registry.dictionaries.Close(job);
 }
 
+/// Whoever has seen his global done won't look there again.
+TEST_F(Sharing, AGuestsGlobalReachesWhatIsSaidWhileHeHasNoConnection) {
+  Write("PHOUS");
+  Meet();
+  network.Cut(guest);
+  EditSession edit(copy);
+  edit.cursor.MoveToDocumentEnd();
+  edit.cursor.MoveChars(-2);
+  DixEntry entry;
+  entry.key = EncodeStenoText(kStandardLayout, "PHOUS");
+  entry.text = "mouse";
+  DefineGlobal(edit, {.entry = entry, .destination = kGlobalMain}, {});
+  Write("KAT PHOUS KAT PHOUS");
+  network.Run(5s);
+  Write("KAT");
+  network.Run(2s);
+  EXPECT_THAT(road.Paragraphs().back(), HasSubstr("ouse cat mouse cat mouse cat"));
+  EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());
+}
+
 TEST_F(Sharing, AGuestsDeletionLeavesALiveTranscriptItsStrokes) {
   for (int i = 0; i < 4; ++i) Write("STKPWHR KAT TKOG KAT -FRPBLGTS TKOG KAT TKOG");
   Meet();

@@ -300,8 +300,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
         std::make_shared<std::vector<ReplacedStrokes>>();
     Run(edit, marked.start, std::move(run), definition);
     for (const DixEntry& entry : entries) {
-      if (definition.all && !definition.prompt && !entry.text.empty())
-        ReplaceUnseen(document, entry);
+      if (!definition.prompt && !entry.text.empty()) ReplaceUnseen(document, entry);
     }
     places = FindPlaces(document, *outlines);
     for (ReplacedStrokes& place : *request.replaced_strokes) {

@@ -148,7 +148,9 @@ void EditSender::OnTypedLive(const CParagraph& paragraph) {
 
 /// Has the host write live words anew, if she can be reached.
 bool EditSender::LeaveToHost(const LiveRewriting& words) {
-  if (!speaks_ || !is_host_translating || !session_.IsOnline()) return false;
+  // What the guest hasn't seen yet can wait until he is back.
+  const bool can_go = session_.IsOnline() || words.since;
+  if (!speaks_ || !is_host_translating || !can_go) return false;
   SendAll();  // the host has to find the words as they are here
   SessionMessage message = WriteRewriting(words);
   message.insert({{kType, u"rewrite"}, {kUser, kOwner}, {kRecord, record_}});

@@ -130,7 +130,7 @@ void ReplaceUnseen(CEngDoc& document, const DixEntry& entry) {
 }
 
 bool WriteForGuest(CEngDoc& document, const LiveRewriting& words) {
-  constexpr int kMostUnseen = 1000;
+  constexpr int kMostUnseen = 20'000;  // of an hour without a connection
   // As when the host goes there herself.
   if (CTranThread* const session = GetTranslationSession(document)) session->WriteWaitingWords();
   auto outlines = std::make_shared<StenoGlobals>();
