@@ -1,6 +1,7 @@
 #include "windows/realtime/output_dialog.h"
 
 #include <QComboBox>
+#include <algorithm>
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -200,8 +201,15 @@ void COutDlg::AskForFolder() {
 void COutDlg::AskForHost() {
   OutputSettings host = output;
   std::string port = IntToString(host.port);
-  if (!AskForText(str::kInternetAddress, host.address) || !AskForPortNumber(port) ||
-      !AskForText(str::kUserName, host.login_name) ||
+  if (!AskForText(str::kInternetAddress, host.address)) return;
+  // Encoders' addresses are mostly told as "10.1.2.3:4000". Those of IPv6 have more colons.
+  const std::size_t colon = host.address.find(':');
+  const std::string behind = colon == std::string::npos ? "" : host.address.substr(colon + 1);
+  if (!behind.empty() && std::ranges::all_of(behind, IsDigitChar)) {
+    port = behind;
+    host.address.resize(colon);
+  }
+  if (!AskForPortNumber(port) || !AskForText(str::kUserName, host.login_name) ||
       (!host.login_name.empty() && !AskForText(str::kPassword, host.login_password))) {
     return;
   }

@@ -2,9 +2,12 @@
 
 #include <QListWidget>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "dialog_ids/delivery.h"
+#include "settings/user_set.h"
+#include "string_ids/jobs.h"
+#include "support/scripted_prompts.h"
 #include "windows/support/driver.h"
 
 namespace quorvex {
@@ -30,6 +33,16 @@ TEST(DeliveryDialog, AsksForNoMoreJobsOnceItIsClosed) {
   };
   EXPECT_TRUE(asks(false));
   EXPECT_FALSE(asks(true)) << "they are being delivered";
+}
+
+TEST(DeliveryDialog, SaysWhyItDoesNotTakeAJob) {
+  FreshUser fresh;
+  ScriptedPrompts prompts;
+  CDeliveryDlg dialog;
+  dialog.AddJob(GetUserSet().ResolveFolder("JOB", "case/day.qvx"));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kDeliversOnlyJobs));
+  dialog.AddJob(GetUserSet().ResolveFolder("JOB", "day.qvx"));
+  EXPECT_EQ(dialog.jobs.size(), 1U);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 
 #include "command_ids.h"
 #include "core/files/paths.h"
+#include "core/prompts.h"
 #include "dialog_ids/delivery.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/manager/job_scan.h"
@@ -78,8 +79,10 @@ void CDeliveryDlg::accept() {
 
 void CDeliveryDlg::AddJob(const std::filesystem::path& transcript) {
   const JobFileName name = JobFileName::Of(transcript);
-  if (!name.Is("QVX") || !IsSameFile(transcript.parent_path(), GetUserSet().ResolveFolder("JOB")) ||
-      std::ranges::count(jobs, name.title(), &DeliveryJob::name) > 0) {
+  if (!name.Is("QVX") || std::ranges::count(jobs, name.title(), &DeliveryJob::name) > 0) return;
+  const std::filesystem::path folder = GetUserSet().ResolveFolder("JOB");
+  if (!IsSameFile(transcript.parent_path(), folder)) {
+    ShowAlert(str::kDeliversOnlyJobs, Buttons::kOk, name.title());
     return;
   }
   jobs.push_back({name.title()});
