@@ -174,6 +174,13 @@ TEST(Conflict, IsLearnedByTheDictionaryThatHasIt) {
   EXPECT_TRUE(in_job.AIData().ends_with('2'));
 }
 
+TEST(Suggestions, TakeNoMarkApart) {
+  Scopist job("STKPWHR KAT -FPLT TKOG");
+  for (const char* const part : {"-F = of", "-PLT = ment"}) job.Define(part);
+  job.GoTo(u".");
+  EXPECT_THAT(job.Labels(), testing::Not(testing::Contains(testing::HasSubstr("of"))));
+}
+
 TEST(Suggestions, ReworkTheWordAtTheCursorInOneStep) {
   struct {
     const char* text;

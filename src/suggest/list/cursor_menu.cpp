@@ -186,9 +186,12 @@ class CursorMenu {
     // what the strokes may have meant.
     const bool is_steno = IsUntranslate() && at_.GetStrokeCount() > 0 && !at_.has_voice;
     if (has_word && !is_steno) AddWordForms(list_, *at_.word, at_.IsTypedText(), user_);
+    // A mark's stroke taken apart gives words that nobody has meant.
+    const bool is_mark =
+        !is_steno && std::ranges::none_of(at_.strokes.text, [](char c) { return IsWordChar(c); });
     if (at_.has_voice) {
       AddSpeechAlternatives(FirstStrokes(at_.GetStrokeCount()));
-    } else if (!at_.IsTypedText() && at_.GetStrokeCount() > 0) {
+    } else if (!at_.IsTypedText() && at_.GetStrokeCount() > 0 && !is_mark) {
       AddCandidates();
     }
     if (!is_steno) return;
