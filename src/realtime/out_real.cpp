@@ -74,7 +74,8 @@ void COutReal::TellAll(const std::vector<OutputSwitch::MissedEvent>& missed) {
 
 void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* position) {
   position_ = position ? position : DocumentPosition();
-  if (lacks_start_ && switch_.is_on() && event != OutputEvent::kDocument) {
+  const bool is_heard = switch_.is_on() || is_taking_up_;
+  if (lacks_start_ && is_heard && event != OutputEvent::kDocument) {
     lacks_start_ = false;
     Reset();
   }

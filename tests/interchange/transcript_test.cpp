@@ -321,6 +321,22 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
   EXPECT_THAT(folder.Read("a.scc"), testing::ContainsRegex("00:00:04:15[^:]* 942c"));
 }
 
+TEST_F(TranscriptFiles, CaptionsBehindABreakHaveTheirTimesWithoutARecording) {
+  const auto document = Timed("<1>morning\n<1>afternoon\n<1>evening");
+  int sitting = 0;
+  for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next(), ++sitting) {
+    const ParagraphTime begun{MsToTimeBytes(36'000'000 + sitting * 60'000), 900 - 100 * sitting};
+    ParagraphUnit unit = at->GetUnit(0);
+    unit.time = begun.time;
+    unit.milliseconds = begun.elapsed;
+    at->SetUnit(0, unit);
+    at->SetTimeStamp(begun);
+  }
+  EXPECT_THAT(Export(*document, "a.xml"),
+              testing::AllOf(HasSubstr("\"00:00:00.900\""), HasSubstr("\"00:01:00.900\""),
+                             HasSubstr("\"00:02:00.900\"")));
+}
+
 TEST_F(TranscriptFiles, CaptionsLoseNoWordOfALineWiderThanTheScreen) {
   const std::string words = "Nobody had told the foreman about those eleven crates";
   for (const int forced : {0, 1}) {

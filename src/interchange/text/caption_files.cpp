@@ -19,13 +19,26 @@ struct Cue {
   std::string text;  ///< escaped
 };
 
-std::int64_t CueTime(const CEngDoc& document, std::int32_t elapsed) {
-  return std::max<std::int64_t>(std::int64_t{elapsed} + document.header().layout.timecode_offset,
-                                0);
-}
+/// Counts on over all sittings. Without a recording each of them begins at 0 again, and the time of
+/// day tells how much lies between two.
+class CueClock {
+ public:
+  std::int64_t Read(const CDocHandle& at) {
+    const ParagraphTime now = at.GetTime();
+    const int since = (TimeBytesToMs(now.time) - TimeBytesToMs(last_.time) + kDayMs) % kDayMs;
+    const bool goes_on = since > 0 && since < kDayMs / 2;
+    if (now.elapsed < last_.elapsed && goes_on) before_ += last_.elapsed + since - now.elapsed;
+    if (now.time != StrokeTime()) last_ = now;
+    const std::int64_t time = before_ + now.elapsed;
+    return std::max<std::int64_t>(time + at.GetDocument().header().layout.timecode_offset, 0);
+  }
 
-Cue MakeCue(const ExportedPart& part, PlainCharacters& plain) {
-  const CEngDoc& document = part.at.GetDocument();
+ private:
+  ParagraphTime last_;
+  std::int64_t before_ = 0;
+};
+
+Cue MakeCue(const ExportedPart& part, PlainCharacters& plain, CueClock& clock) {
   std::u16string text = part.IsFirst() ? plain(GetLabelLine(part.at)) : u"";
   if (!text.empty() && !text.ends_with(u' ')) text += u' ';
   for (const VisibleRun& run : part.GetVisibleRuns()) text += plain(run.text);
@@ -33,9 +46,8 @@ Cue MakeCue(const ExportedPart& part, PlainCharacters& plain) {
 
   CDocHandle first(part.at);
   first.SkipToTextChar();
-  const CDocHandle last = part.GetLastCharacter();
-  Cue cue{CueTime(document, first.GetTime().elapsed), CueTime(document, last.GetTime().elapsed),
-          EscapeMarkup(text)};
+  const std::int64_t start = clock.Read(first);
+  Cue cue{start, clock.Read(part.GetLastCharacter()), EscapeMarkup(text)};
   ReplaceAll(cue.text, EscapeMarkup(u"¶"), "&#x266A;");  // captioners write it for a note of music
   return cue;
 }
@@ -44,11 +56,12 @@ Cue MakeCue(const ExportedPart& part, PlainCharacters& plain) {
 /// stroke.
 std::optional<std::vector<Cue>> CollectCues(const ExportRange& range, bool by_lines) {
   std::vector<Cue> cues;
+  CueClock clock;
   const bool done = ForEachParagraph(range, [&](const ExportedPart& part) {
     if (!CountsOnPage(range.document(), part.paragraph())) return;
     PlainCharacters plain(range.document().header().layout.all_caps_print != 0, u' ');
     for (const ExportedPart& piece : by_lines ? part.SplitIntoLines() : std::vector{part}) {
-      Cue cue = MakeCue(piece, plain);
+      Cue cue = MakeCue(piece, plain, clock);
       if (cue.text.empty()) continue;
       if (!cues.empty()) {
         // Typed text has no time of its own, and a caption that takes none is never shown.
