@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/time/clock.h"
 #include "realtime/outputs.h"
 #include "string_ids/core.h"
 #include "windows/kit/qt_text.h"
@@ -51,7 +52,10 @@ TEST(OutputTrouble, IsMendedByAnotherFolderForTheSharedFile) {
   EXPECT_EQ(dialog.output.address, share / "File.law");
 
   output.GoOnInFile(share / "Smith.law");
-  ASSERT_TRUE(run.Wait([&] { return std::filesystem::exists(share / "Smith.law"); }));
+  ASSERT_TRUE(run.Wait([&] {
+    const OutputStatus status = output.GetStatus(Clock::Get().Steady());
+    return status.state == OutputStatus::State::kConnected && status.trouble.empty();
+  }));
   run.prompts.Enter(str::kEnterFileName, {"Jones"});
   Press(dialog, "Setup >>");
   EXPECT_EQ(output.GetSharedFile(), share / "Jones.law");
