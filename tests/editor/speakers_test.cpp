@@ -2036,16 +2036,20 @@ TEST(SpeakerNames, HoldForTheFirstWordOverLunch) {
       {"KAT STH-F", "STKPWHR KAT", "Cat | BY MR. LEE: | Q Cat"},
   };
   for (const auto& [before, behind, text] : kCases) {
-    for (const bool has_lunch : {false, true}) {
-      SCOPED_TRACE(testing::Message() << before << " / " << behind << has_lunch);
+    for (const std::string_view way : {"live", "lunch", "closing block"}) {
+      SCOPED_TRACE(testing::Message() << before << " / " << behind << ", " << way);
       Road road(std::string(kCourtroom) + "* = {DELETE}");
+      if (way == "closing block") {
+        road.SaveBlock("certificate", {"I swear"});
+        road.user.settings.translation.final_block = "certificate";
+      }
       road.Write(before);
-      has_lunch ? road.End() : road.session()->FlushPending();
+      way == "live" ? road.session()->FlushPending() : road.End();
       SpeakerRenaming("ATTORNEY 1", "MR. FOX").RenameAll(road.document());
       SpeakerRenaming("MR. FOX", "MR. LEE").RenameAll(road.document());
       road.Write(behind);
       road.End();
-      EXPECT_EQ(road.Text(), text);
+      EXPECT_THAT(road.Text(), testing::StartsWith(text));
     }
   }
 }

@@ -121,6 +121,14 @@ void RenameInLiveText(CEngDoc& document, const std::string& old_name, const std:
   document.SetInfoString(DocInfoKey::kLiveState, state + Wide('}' + old_name + '}' + new_name));
 }
 
+std::vector<std::pair<std::string, std::string>> ListRenamedSince(const CEngDoc& document) {
+  const std::vector<std::string> kept =
+      SplitString(WStringToStdString(document.GetInfoString(DocInfoKey::kLiveState)), '}');
+  std::vector<std::pair<std::string, std::string>> names;
+  for (std::size_t i = 2; i < kept.size(); i += 2) names.emplace_back(kept[i - 1], kept[i]);
+  return names;
+}
+
 bool RenameInSpeakerList(CEngDoc& document, const std::string& old_name,
                          const std::string& new_name, int strokes, int row) {
   if (old_name.empty() || new_name.empty() || old_name == new_name) return false;

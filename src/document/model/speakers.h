@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "document/eng_doc.h"
@@ -25,6 +26,8 @@ void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::st
 /// Lets live text have that name, also if it only goes on in another session: that takes over what
 /// the last one knew.
 void RenameInLiveText(CEngDoc& document, const std::string& old_name, const std::string& new_name);
+/// Who was renamed since the last session ended, from which name to which.
+std::vector<std::pair<std::string, std::string>> ListRenamedSince(const CEngDoc& document);
 /// The same without the waiting words. Of several speakers with that name only the one in this row
 /// is renamed; -1 for all of them. True if somebody is called otherwise now.
 bool RenameInSpeakerList(CEngDoc& document, const std::string& old_name,

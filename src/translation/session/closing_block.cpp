@@ -12,6 +12,8 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/names_in_labels.h"
+#include "document/model/speakers.h"
 #include "document/pages/header_text.h"
 
 namespace quorvex {
@@ -166,7 +168,11 @@ bool TakeOutClosingBlock(CEngDoc& document) {
     ParagraphAttributes attributes = *block->attributes;
     attributes.time = start->GetParagraph().GetTimeStamp();
     if (attributes.print_command == 0) {
-      attributes.label = FindOrAddLabel(document, Utf8ToWide(block->label));
+      std::u16string label = Utf8ToWide(block->label);
+      for (const auto& [old_name, new_name] : ListRenamedSince(document)) {
+        label = RenameInLabel(label, StdStringToWString(old_name), StdStringToWString(new_name));
+      }
+      attributes.label = FindOrAddLabel(document, label);
     }
     start->GetParagraph().SetAttributes(attributes);
   }

@@ -12,9 +12,9 @@
 #include "core/text/base64.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
-#include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
+#include "document/model/speakers.h"
 #include "realtime/output_choices.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -337,17 +337,16 @@ void KeepUnsentText(CEngDoc& document, const UnsentText& unsent) {
 
 std::optional<LiveState> FindLiveState(const CEngDoc& document) {
   // Names that speakers were given since stand behind it: see `RenameInLiveText`.
-  const std::vector<std::string> kept =
-      SplitString(WStringToStdString(document.GetInfoString(DocInfoKey::kLiveState)), '}');
-  const std::string bytes = DecodeBase64(kept.front());
+  const std::string kept = WStringToStdString(document.GetInfoString(DocInfoKey::kLiveState));
+  const std::string bytes = DecodeBase64(kept.substr(0, kept.find('}')));
   StateReader reader(bytes);
   LiveState state;
   reader(state);
   if (!reader.HasReadAll()) return {};
-  for (std::size_t i = 2; i < kept.size(); i += 2) {
-    state.text.RenameSpeaker(kept[i - 1], kept[i]);
+  for (const auto& [old_name, new_name] : ListRenamedSince(document)) {
+    state.text.RenameSpeaker(old_name, new_name);
     for (EntryHistory::KeptEntry& last : state.last) {
-      last.entry.before.RenameSpeaker(kept[i - 1], kept[i]);
+      last.entry.before.RenameSpeaker(old_name, new_name);
     }
   }
   // The user's list of currencies may be shorter by now.
