@@ -11,8 +11,10 @@
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/editing/kept_places.h"
+#include "document/editing/letter_case.h"
 #include "document/editing/recent_strokes.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/files/saving.h"
 #include "document/job/edit_time.h"
 #include "document/job/job_dictionaries.h"
@@ -51,6 +53,21 @@ bool EndsInMark(const CDocHandle& end) {
   const std::u16string text = end.GetParagraphText();
   const std::size_t last = text.find_last_not_of(u' ');
   return last != text.npos && IsOneOf(text[last], u".,:;?!");
+}
+
+/// Where the text begins with which the paragraph ends.
+CDocHandle StartOf(const std::u16string& text, const CDocHandle& end) {
+  CDocHandle start(end);
+  start.SetIndex(end.GetParagraphLength() - static_cast<int>(text.size()));
+  return start;
+}
+
+/// Whether a word has the capital that its place gives it, and nobody has changed that.
+bool FitsIntoSentence(CDocHandle word) {
+  word.SkipToTextChar();
+  while (word.GetChar() == u' ' && word.MoveChars(1)) {
+  }
+  return IsUpperLetter(word.GetChar()) == IsSentenceStart(word);
 }
 
 /// After a crash, realtime goes on in another job's notes if the user had chosen these.
@@ -465,15 +482,16 @@ void CTranThread::NoteEarlyText() {
   early_words_->attributes = at_.GetParagraph().attributes();
 }
 
-/// Whether nobody has changed the early words or written behind them. Where they begin a paragraph,
-/// somebody may also have put an empty heading in front of it.
+/// Whether nobody has changed the early words or written behind them. They may stand in another
+/// paragraph now, and begin a sentence there. Without any, it has to be the same place.
 bool CTranThread::HasEarlyText() const {
   if (!early_words_ || !at_.IsLastParagraph()) return false;
   const std::u16string text = ReadEnd();
   const CParagraph& paragraph = at_.GetParagraph();
   const bool stands_there = paragraph.GetId() == early_words_->paragraph &&
                             paragraph.GetPreviousId() == early_words_->paragraph_before;
-  return text == early_words_->text && (stands_there || text.size() < paragraph.GetText().size());
+  if (text == early_words_->text) return text.starts_with(kStrokesCode) || stands_there;
+  return ToLowerW(text) == ToLowerW(early_words_->text) && FitsIntoSentence(StartOf(text, at_));
 }
 
 /// Words that wait for the next one, or have been written before that. A colleague may have typed
@@ -527,10 +545,14 @@ void CTranThread::RejoinEarlyWords() {
         early->held.is_number && (last < AirMark::kOnAir) != (now < AirMark::kOnAir);
     // Strokes that wrote a paragraph would do so as it was.
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
+    // Whoever is typing in front of an article has his cursor there, so that stays as it is.
+    const bool may_move = early->is_history_lost || early->held.is_number ||
+                          !IsTyped(LetterBefore(StartOf(early->text, at_)).GetTextType());
     const bool is_held = !is_over && !early->is_history_lost && stage_.TakeBackFlush();
     if (was_sent_before) stage_.NoteHeldAsSent();
-    const bool is_lost = early->is_history_lost || (!is_held && early->held.is_number);
-    if (!is_over && is_lost && looks_same) TakeBackHeldWords(early->held.strokes);
+    if (!is_over && !is_held && may_move) {
+      TakeBackHeldWords(early->held.strokes, early->is_history_lost && looks_same);
+    }
   } else if (early->held.strokes > 0) {
     held_before_others_ = early->held.strokes;
   }
@@ -543,9 +565,13 @@ void CTranThread::RejoinEarlyWords() {
 }
 
 /// Where the stage can't hold its words again, since others before them have changed, their strokes
-/// wait themselves. A number would lack the point that it ended with.
-void CTranThread::TakeBackHeldWords(int held) {
+/// wait themselves. A number would lack the point that it ended with. A paragraph that these have
+/// begun stays unless they are to begin it anew.
+void CTranThread::TakeBackHeldWords(int held, bool with_paragraph) {
   while (held > 0) {
+    const std::optional<Translation> last = TranslationAt(at_);
+    const bool is_word = last && !last->BeginsParagraph() && last->IsVisible();
+    if (!is_word && !with_paragraph) return;
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return;

@@ -302,7 +302,7 @@ class CTranThread final : public TranslationSink,
   void GiveTimeToEnd();
   void RejoinEarlyWords();
   std::optional<FlushedWords> FindHeldWords() const;
-  void TakeBackHeldWords(int held);
+  void TakeBackHeldWords(int held, bool with_paragraph = true);
   bool HasEarlyText() const;
   void NoteEarlyText();
   void KeepPlaces();

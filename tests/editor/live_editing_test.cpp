@@ -2714,6 +2714,13 @@ TEST(LiveEditing, NobodyMakesNumbersThatWerentSaid) {
       // Nor does it matter who cuts and joins paragraphs above it.
       {"TKOG TWEPB <Bottom> <Top> <WordRight> <A> TPAOEUF KAT", "Dog 25 cat"},
       {"TKOG TWEPB <Bottom> <Top> <Down> <Join> TPAOEUF KAT", "Dog 25 cat"},
+      {"STKPWHR TWEPB <Bottom> <Top> <Down> <Join> TPAOEUF KAT", "Q Twenty-five cat"},
+      // Nor in which paragraph it stands then, or whether it begins that.
+      {"TKOG TWEPB <Bottom> <WordLeft> <A> TPAOEUF KAT", " | A Twenty-five cat"},
+      {"STKPWHR TKOG TPAOEUF <Bottom> <Top> <Down> <Down> <DelWord> HUPB KAT", "Q 500 cat"},
+      {"TKOG EU <Bottom> <WordLeft> <A> AP KAT", " | A An apple cat"},
+      {"TKOG KAT EU <Bottom> <WordLeft> <WordLeft> <DelWord> AP KAT", "Dog an apple cat"},
+      {"STKPWHR EU <Bottom> <Join> AP KAT", "  An apple cat"},
       // A prefix has got its word.
       {"TKOG UPB <Bottom> happy TKOG KAT", "Dog unhappy dog cat"},
       {"TKOG UPB <Bottom> <WordLeft> so_ <Bottom> TKOG KAT", "Dog so undog cat"},
