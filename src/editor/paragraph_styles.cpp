@@ -62,25 +62,27 @@ void ChangeContinuations(const CDocHandle& at) {
   }
 }
 
-/// Whether the cursor is at the live end in a paragraph that has a label such as "Q.", or that
-/// strokes have begun, and in which the first word is still to come. A pause or a heading stands
-/// above it. To a guest it has come when strokes wait there.
-bool IsBeforeFirstWord(const CDocHandle& cursor) {
-  return cursor.GetDocument().TakesLiveStrokes() && cursor.IsLastParagraph() &&
-         (cursor.GetParagraphStrokes() > 0 || !cursor.GetLabelText().empty()) &&
-         cursor.GetParagraphText().empty() &&
-         cursor.GetParagraph().CountEntries() == cursor.GetParagraphStrokes() &&
-         TakesTestimony(cursor);
+/// Whether the cursor is at the live end in a paragraph in which the first word is still to come.
+/// To a guest it has come when strokes wait there.
+bool IsAtSilentEnd(const CDocHandle& cursor) {
+  const CEngDoc& document = cursor.GetDocument();
+  const bool has_words = document.IsSessionGuest() &&
+                         cursor.GetParagraph().CountEntries() > cursor.GetParagraphStrokes();
+  return document.TakesLiveStrokes() && cursor.IsLastParagraph() &&
+         cursor.GetParagraphText().empty() && !has_words && TakesTestimony(cursor);
 }
 
-/// Whether the cursor is in an empty paragraph at the live end that is nobody's. A mark for the
-/// sentence before it may have left its stroke there.
+/// Whether that paragraph has a label such as "Q.", or strokes have begun it. A pause or a heading
+/// stands above it.
+bool IsBeforeFirstWord(const CDocHandle& cursor) {
+  return IsAtSilentEnd(cursor) &&
+         (cursor.GetParagraphStrokes() > 0 || !cursor.GetLabelText().empty());
+}
+
+/// Whether it is nobody's. A mark for the sentence before it may have left its stroke there.
 bool IsUnusedLine(const CDocHandle& cursor) {
-  const CEngDoc& document = cursor.GetDocument();
-  const bool has_words = document.IsSessionGuest() && cursor.GetParagraph().CountEntries() > 0;
-  return document.TakesLiveStrokes() && cursor.IsLastParagraph() && !cursor.IsFirstParagraph() &&
-         cursor.GetParagraphText().empty() && !has_words && cursor.GetParagraphStrokes() == 0 &&
-         cursor.GetLabelText().empty() && TakesTestimony(cursor);
+  return IsAtSilentEnd(cursor) && !cursor.IsFirstParagraph() && cursor.GetParagraphStrokes() == 0 &&
+         cursor.GetLabelText().empty();
 }
 
 /// Whether strokes go on behind a heading, "(Pause.)" or the like that the user was typing, and say

@@ -155,6 +155,7 @@ constexpr std::string_view kDictionary = R"(
     AP = apple
     PAR = {N}
     SKHR-PB = {;}
+    KW = {"}
     STPHA = {?}{A}
     TKARB = {--}{A}
     STHORTS = {S:THE COURT}Sustained.
@@ -252,6 +253,8 @@ struct Courtroom {
       CDocHandle end(road.document());
       end.MoveToDocumentEnd();
       ClickAt(*edit, end, false);
+    } else if (step == "<Lee>") {
+      ChangeParagraphStyle(*edit, kSpeakerFormat, u"MR. LEE");
     } else if (step == "<Copy>") {
       CopyBlock(*edit, keep);
     } else if (step == "<Cut>") {
@@ -2140,6 +2143,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT -FPLT <Bottom> <Bksp> TKOG", "Cat dog"},
       {"KAT <Bottom> _so_ -FPLT TKOG", "Cat so.  Dog"},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> TKOG", "Cat dog"},
+      {"KAT KW TKOG <Pause> <Bottom> <WordLeft> <DelWord> TKOG KW", "Cat \"dog\""},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT so TKOG", "Cat so cat dog"},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT <Pause> so TKOG", "Cat so cat dog"},
       // After so long, who may have written it anew herself goes on behind that.
@@ -2452,12 +2456,31 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
 
-TEST(LiveEditing, WhoeverIsNamedByAKeyTakesThePlaceOfWhoHasSaidNothing) {
+TEST(LiveEditing, WhoeverIsNamedTakesThePlaceOfWhoHasSaidNothing) {
   const std::pair<const char*, const char*> cases[] = {
       {"STKPWHR <Bottom> <A> TKOG", "A Cat cat. | A Dog"},
       {"STHORT <Bottom> <Q> TKOG", "A Cat cat. | BY THE COURT: | Q Dog"},
       {"KAT <Bottom> <Return> <Q> TKOG", "A Cat cat.  Cat. | Q Dog"},
       {"STKPWHR <Bottom> <Return> TKOG", "A Cat cat. | Q Dog"},
+      // Something has been changed above him meanwhile.
+      {"KAT STHORT <Bottom> <Left> <Question> -FRPBLGTS TKOG", "Cat? | A Dog"},
+      {"KAT STHORT <Bottom> <Question> -FRPBLGTS TKOG", "Cat? | A Dog"},
+      {"KAT STHORT <Bottom> <WordLeft> <WordLeft> <NewPgh> STHORT TKOG", "Cat. | THE COURT:  Dog"},
+      {"KAT STKPWHR <Bottom> <Left> <Question> STHORT TKOG", "Cat? | Q     (By The Court:) Dog"},
+      {"STKPWHR STHORT <Bottom> <Left> <Left> <Bksp> -FRPBLGTS TKOG", "A Cat ca. | A Dog"},
+      // His only word was deleted.
+      {"STHORT KAT <Bottom> <WordLeft> <DelWord> -FRPBLGTS TKOG", "A Cat cat. | A Dog"},
+      {"STHORT KAT <Bottom> <WordLeft> <DelWord> <Pause> STHORT TKOG", "cat. | THE COURT:  Dog"},
+      {"STHORT KAT <Bottom> <WordLeft> <DelWord> <A> TKOG", "A Cat cat. | A Dog"},
+      {"STHORT KAT <Bottom> <WordLeft> <DelWord> <Lee> TKOG", "A Cat cat. | MR. LEE:  Dog"},
+      // A key has named him.
+      {"<Bottom> <Lee> STHORT TKOG", "A Cat cat. | THE COURT:  Dog"},
+      {"<Bottom> <Lee> -FRPBLGTS TKOG", "A Cat cat. | A Dog"},
+      {"<Bottom> <Lee> STKPWHR TKOG", "A Cat cat. | BY MR. LEE: | Q Dog"},
+      // A stroke has only ended the sentence.
+      {"STHORT -FPLT -FRPBLGTS TKOG", "A Cat cat. | A Dog"},
+      // A pause is nobody's.
+      {"STHORT RES -FRPBLGTS TKOG", "THE COURT: | (recess.) | A Dog"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
   ExpectEnd("(pause.) | Q Dog", "STKPWHR <Bottom> <Paren> (pause.) TKOG", "");
@@ -3571,14 +3594,13 @@ TEST(LiveEditing, RemarksAndNamesLeaveEachWordToItsSpeaker) {
 TEST(LiveEditing, AnEditBesideALabelLeavesItToTheStrokes) {
   const std::pair<const char*, const char*> cases[] = {
       // Behind a mark that belongs to the sentence before it.
-      {"<A> TKOG <A> STPH STKPWHR <Centered> recess * AP", "A Dog? | A | recess | Apple"},
+      {"<A> TKOG <A> STPH STKPWHR <Centered> recess * AP", "A Dog? | recess | A Apple"},
       // The last letter of the sentence before it is deleted.
       {"STKPWHR TKOG STKPWHR <Pause> <Bottom> <Left> <Left> <Bksp> -FRPBLGTS KAT", "Q Do? | A Cat"},
       {"STKPWHR TKOG STHORT <Pause> <Bottom> <Left> <Left> <Bksp> STKPWHR KAT",
        "Q Do. | BY THE COURT: | Q Cat"},
       // Paragraphs are joined in which nobody has said a word.
-      {"STHORT -FPLT <Bottom> -FRPBLGTS -FPLT STKPWHR <Bottom> <Join> * KAT",
-       "Q Cat? | THE COURT:  Cat"},
+      {"STHORT -FPLT <Bottom> -FRPBLGTS -FPLT STKPWHR <Bottom> <Join> * KAT", "Q Cat?  Cat"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps, "STKPWHR KAT");
 }

@@ -1527,15 +1527,16 @@ TEST(SpeakerNames, StayAsTheyWerePutWithinAnEntry) {
 /// wrong one.
 TEST(SpeakerNames, StayAwayWhereTheyHaveSaidNothing) {
   Road road(
-      "KAT = cat\nSTKPWHR = {Q}\nHREU = {.}{S:MS. LEE}\nSTHORT = {.}{S:THE COURT}\n-FPLT = {.}");
-  road.Write("STKPWHR KAT HREU -FPLT STHORT KAT");
+      "KAT = cat\nSTKPWHR = {Q}\nHREU = {.}{S:MS. LEE}\nSTHORT = {.}{S:THE COURT}\n"
+      "PAUZ = {P}(Pause.)");
+  road.Write("STKPWHR KAT HREU PAUZ STHORT KAT");
   road.End();
   CDocHandle label(road.document(), *road.document().GetFirstParagraph().Next());
   JoinWithPreviousParagraph(label);
   for (int i = 0; i < 2; ++i) {
     road.KeepParagraphs();
     TranslateAgain(road, TranslationMode::kQuickTran);
-    EXPECT_EQ(road.Text(), "Q Cat. | THE COURT:  Cat");
+    EXPECT_EQ(road.Text(), "Q Cat. | (Pause.) | THE COURT:  Cat");
   }
 }
 

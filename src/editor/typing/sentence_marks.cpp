@@ -48,6 +48,16 @@ void RemoveEndMarks(CDocHandle& at) {
 
 void EndSentence(EditSession& edit, char16_t mark) {
   edit.Change([&] {
+    // Whoever was named last has no sentence yet: the mark is for the one before him.
+    CDocHandle& cursor = edit.cursor;
+    const bool is_silent = edit.document().TakesLiveStrokes() && cursor.IsLastParagraph() &&
+                           cursor.GetParagraphText().empty();
+    if (is_silent && cursor.StepParagraph(false)) {
+      cursor.MoveToParagraphEnd();
+      EndSentence(edit, mark);
+      cursor.MoveToDocumentEnd();
+      return;
+    }
     edit.block.Clear();
     CDocHandle at(edit.cursor);
     if (at.IsBeforeParagraphStart()) at.MoveToParagraphStart();

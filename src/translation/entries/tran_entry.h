@@ -7,6 +7,7 @@
 #include "document/model/air_edit.h"
 #include "document/model/paragraph_content.h"
 #include "document/model/text_codes.h"
+#include "settings/values/paragraph_format.h"
 
 namespace quorvex {
 
@@ -144,6 +145,11 @@ struct CTranEntry {
   bool IsWaiting() const { return kind != UnitKind::kPlain; }
   bool IsNumber() const { return kind == UnitKind::kNumber; }
   bool IsParagraph() const { return code == TranCode::kParagraph; }
+  /// Whether it begins a question, an answer, or the paragraph of a speaker.
+  bool NamesSpeaker() const {
+    return IsParagraph() && paragraph_format >= kQuestionFormat &&
+           paragraph_format <= kSpeakerFormat;
+  }
   /// Whether it puts another transcript in.
   bool IsInclusion() const { return code == TranCode::kInclude || code == TranCode::kAutoBlock; }
   bool IsPluralEnding() const {

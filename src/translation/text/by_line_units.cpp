@@ -7,7 +7,9 @@
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
+#include "document/model/paragraph_label.h"
 #include "settings/user_set.h"
+#include "translation/text/state_of_text.h"
 #include "translation/text/unit_placement.h"
 
 namespace quorvex {
@@ -41,17 +43,27 @@ std::string& UnitPlacement::Examiner(bool answer) {
   return answer ? state_.answer_examiner : state_.question_examiner;
 }
 
-/// Whoever was named before a question, by a stroke or by hand, and has said nothing yet, is the
-/// one who asks it.
+/// Whoever was named last, by a stroke or by hand, and has said nothing yet, asks the question that
+/// comes now, or gives way to who is named now, as if he had waited for that. A question only waits
+/// where its stroke has written nothing but the label.
 void UnitPlacement::RecallSpeaker(const CTranEntry& next) {
-  const bool asks = next.paragraph_format == kQuestionFormat ||
-                    (next.paragraph_format == kAnswerFormat && settings().document.answer_by);
-  const std::string name = next.IsParagraph() && asks ? writer_.FindSilentSpeaker() : "";
-  if (name.empty()) return;
-  state_.held = next;
-  state_.held.text = name;
-  state_.held.paragraph_format = kSpeakerFormat;
-  state_.held.strokes = 0;
+  if (!next.NamesSpeaker() || !writer_.IsSpeakerSilent()) return;
+  const CDocHandle& at = stage_.position();
+  const CParagraph& silent = at.GetParagraph();
+  const bool is_begun = silent.GetStrokes() > 0 && silent.text().FindCode(0, kStrokesCode) == -1;
+  if (silent.GetFormat() != kSpeakerFormat && !is_begun) return;
+  CTranEntry& held = state_.held;
+  held = next;
+  held.paragraph_format = silent.GetFormat();
+  held.text = held.paragraph_format == kSpeakerFormat
+                  ? WStringToStdString(GetLabelName(document(), silent))
+                  : "";
+  held.text_type = kPlainText;
+  held.strokes = 0;
+  if (CParagraph* const before = silent.Previous()) {
+    const CDocHandle end(document(), *before, before->GetTextLength());
+    state_.FollowCorrections(ReadSpeakers(at), ReadSpeakers(end));
+  }
 }
 
 /// Two paragraph commands in a row. Only the second is written, unless they make a by-line. The

@@ -74,28 +74,27 @@ void UnitWriter::NameAgain(CTranEntry& unit, const CParagraph& speaker) {
   }
 }
 
-std::string UnitWriter::FindSilentSpeaker() const {
+bool UnitWriter::IsSpeakerSilent() const {
   const CDocHandle& at = writer_.at();
-  const CParagraph& paragraph = at.GetParagraph();
-  const bool is_silent = writer_.writes_at_end() && writer_.IsParagraphEmpty() &&
-                         !at.IsPrintCommand() && at.GetParagraphFormat() == kSpeakerFormat;
+  const int base = at.GetFormatDefinition().base;
   // A guest may be about to type his words.
-  if (!is_silent || at.GetDocument().Get<EditPlaces>().IsGuestIn(paragraph)) return {};
-  return WStringToStdString(GetLabelName(at.GetDocument(), paragraph));
+  return writer_.writes_at_end() && writer_.IsParagraphEmpty() && !at.IsPrintCommand() &&
+         base >= kPghQuestion && base <= kPghSpeaker && !state_.guessed_paragraph &&
+         !at.GetDocument().Get<EditPlaces>().IsGuestIn(at.GetParagraph());
 }
 
-/// An empty question becomes an answer, but the empty paragraph of a speaker stays, and so does a
-/// blank line. So does one that was guessed, or nothing would tell of its stroke, which may have
-/// been a word. Nobody has asked for the empty paragraph that a new transcript has, not even who
-/// tries the writer with a period.
+/// Whoever has said nothing gives way to who is named next, but a blank line stays. So does a
+/// paragraph that was guessed, or nothing would tell of its stroke, which may have been a word.
+/// Nobody has asked for the empty paragraph that a new transcript has, not even who tries the
+/// writer with a period.
 bool UnitWriter::CanReuseParagraph(const CTranEntry& unit) const {
   const CDocHandle& at = writer_.at();
   if (state_.guessed_paragraph) return false;
-  // "MR. SMITH:" becomes "BY MR. SMITH:".
-  const std::u16string speaker = StdStringToWString(FindSilentSpeaker());
-  const std::u16string label = StdStringToWString(unit.text);
-  const bool is_by_line = !speaker.empty() && unit.paragraph_format != kSpeakerFormat;
-  if (is_by_line && RenameInLabel(label, speaker, {}) != label) return true;
+  // "MR. SMITH:" also becomes "BY MR. SMITH:".
+  const DocumentSettings& user = settings().document;
+  const bool is_by_line = !unit.text.empty() && (unit.paragraph_format == user.sq_by_pgh ||
+                                                 unit.paragraph_format == user.qs_by_pgh);
+  if (IsSpeakerSilent() && (unit.NamesSpeaker() || is_by_line)) return true;
   if (!writer_.IsParagraphEmpty() || at.GetLabelText().size() >= kShortLabel) return false;
   const bool is_new_transcript = at.IsFirstParagraph() && at.IsLastParagraph();
   return is_new_transcript || at.GetFormatDefinition().base != kPghFixed;

@@ -245,9 +245,7 @@ void UnitPlacement::SettleNumber(CTranEntry& unit) {
 void UnitPlacement::SettleParagraph(CTranEntry& unit) {
   CTranEntry& held = state_.held;
   const bool is_paragraph = unit.IsParagraph() && unit.IsWaiting();
-  const bool speaker_has_spoken =
-      held.paragraph_format == kSpeakerFormat &&
-      (unit.paragraph_format < kQuestionFormat || unit.paragraph_format > kSpeakerFormat);
+  const bool speaker_has_spoken = held.paragraph_format == kSpeakerFormat && !unit.NamesSpeaker();
   if (is_paragraph && !speaker_has_spoken) {
     WritePair(unit);
     return;
@@ -255,8 +253,7 @@ void UnitPlacement::SettleParagraph(CTranEntry& unit) {
   if (unit.code == TranCode::kInclude && writer_.CanInclude(unit)) {
     // What is included brings its own paragraphs. Whoever was to speak in this one does so behind
     // it.
-    const bool names_speaker = unit.strokes > 0 && held.paragraph_format >= kQuestionFormat &&
-                               held.paragraph_format <= kSpeakerFormat;
+    const bool names_speaker = unit.strokes > 0 && held.NamesSpeaker();
     if (names_speaker) {
       std::swap(unit.strokes, held.strokes);
     } else {

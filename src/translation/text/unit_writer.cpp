@@ -123,7 +123,11 @@ bool UnitWriter::FollowsOthersText() const {
   const CodedText& text = writer_.at().GetParagraph().text();
   const int end = FindEndOfSentence(text, text.size());
   const bool has_mark = end == -1 || IsMarkOfWord(text.At(end));
-  if (HasLeftBlank() || (had_mark && !has_mark)) return true;
+  const char left = writer_.GetPreviousChar();
+  const bool has_lost_word = state_.previous.HasWord() &&
+                             kOpeningMarks.find(left) != std::string_view::npos &&
+                             !state_.previous.text.ends_with(left);
+  if (HasLeftBlank() || has_lost_word || (had_mark && !has_mark)) return true;
   // A period behind a typed "p.m." writes nothing, and yet ends the sentence.
   const bool is_ended = previous == TranCode::kTerminalMark && last.GetChar() == u'.' &&
                         text.FindCode(last.index(), kStrokesCode) != -1;

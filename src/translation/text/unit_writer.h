@@ -42,8 +42,8 @@ class UnitWriter {
   /// Keeps what follows on the same page.
   void WriteConditionalPageBreak();
 
-  /// Who is named in the paragraph at the end, if nothing was said there yet.
-  std::string FindSilentSpeaker() const;
+  /// Whether somebody is named in the paragraph at the end and has said nothing there yet.
+  bool IsSpeakerSilent() const;
 
  private:
   const UserSettings& settings() const { return writer_.document().user().settings; }
