@@ -2,6 +2,8 @@
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/prompts.h"
+#include "string_ids/dictionary.h"
 
 namespace quorvex {
 
@@ -11,7 +13,10 @@ bool SaveForCopy(CDixDoc& dictionary) {
   if (is_shared) dictionary.SetNoWrite(false);
   const bool saved = dictionary.SaveDictionary();
   if (is_shared) dictionary.SetNoWrite(true);
-  return saved;
+  if (!saved || !dictionary.IsModified()) return saved;
+  // What was defined since the file was write-protected stands in its journal alone.
+  ShowAlert(str::kCopyLacksEntries, Buttons::kOk, PathText(dictionary.GetPathName()));
+  return false;
 }
 
 bool SaveForCopy(const std::filesystem::path& file, DixRegistry& registry) {
@@ -21,8 +26,9 @@ bool SaveForCopy(const std::filesystem::path& file, DixRegistry& registry) {
   if (error || journal_bytes == 0 || !PathExists(file)) return true;
   DixRegistry::Lease dictionary = registry.Open(file);
   if (!dictionary) return false;
+  const bool is_whole = SaveForCopy(*dictionary);
   registry.Close(dictionary);
-  return true;
+  return is_whole;
 }
 
 }  // namespace quorvex

@@ -130,8 +130,8 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       named_again_at_ = 0;
       blanked_ = FollowsText() && !said_.IsInWord();
       // Viewers are corrected in what they have of a job, though they are off.
-      lacks_start_ = !switch_.is_on() && !(TakesRefreshes() && FollowsText());
-      return lacks_start_ ? void() : Reset();
+      lacks_start_ = !switch_.is_on();
+      return lacks_start_ && !(TakesRefreshes() && FollowsText()) ? void() : Reset();
     case OutputEvent::kWord:
       next_place_.reset();
       if (position_) next_place_.emplace(*position_);

@@ -110,7 +110,7 @@ void COutLaw::NewLine() {
 }
 
 void COutLaw::Reset() {
-  if (position()) SendFileName();
+  if (position() && live_switch().is_on()) SendFileName();
   page_sent_ = 0;
   places_.clear();
   labels_.clear();
@@ -261,7 +261,7 @@ void COutCV::NewLine() {
 }
 
 void COutCV::Reset() {
-  if (position()) SendPage(position()->GetPage());
+  if (position() && live_switch().is_on()) SendPage(position()->GetPage());
   COutReal::Reset();
 }
 

@@ -150,9 +150,9 @@ class LineTimes {
 
  private:
   /// The time of the last word that viewers have of a paragraph. One that this session has written
-  /// in stands behind all other jobs, since live text may go on in it, whatever is left there.
+  /// in stands behind all other jobs while live text may go on in it, whatever is left there.
   int CountEnd(CEngDoc& document, CParagraph& paragraph) const {
-    if (paragraph.air().has_begun()) return kNoEnd - 1;
+    if (paragraph.air().has_begun() && !paragraph.Next()) return kNoEnd - 1;
     for (int i = paragraph.GetTextLength(); i-- > 0;) {
       const bool is_shown = paragraph.text().IsTextAt(i) && paragraph.air().IsKnownAt(i);
       if (!is_shown || !IsWordChar(paragraph.GetCharAt(i))) continue;

@@ -9,6 +9,7 @@
 
 #include "core/files/files.h"
 #include "core/post.h"
+#include "dictionary/dix_copying.h"
 #include "dictionary/dix_registry.h"
 #include "dictionary/files/dix_text_lines.h"
 #include "made_entries.h"
@@ -232,7 +233,11 @@ TEST_F(Saving, LeavesSharedAndReadOnlyFilesAlone) {
     EXPECT_THAT(user.Asked(), ElementsAre(str::kReadOnlyFile));
     dictionary.StoreEntry(Entry("KAT", "cat"));
     EXPECT_TRUE(dictionary.SaveDictionary());
+    EXPECT_FALSE(SaveForCopy(dictionary));
   }
+  DixRegistry registry;
+  EXPECT_FALSE(SaveForCopy(path, registry));
+  EXPECT_EQ(std::ranges::count(user.Asked(), str::kCopyLacksEntries), 2);
   EXPECT_EQ(folder.Read("main.dix"), "");
   EXPECT_EQ(Reopened(path).size(), 1u) << "the change waits in the journal";
 }

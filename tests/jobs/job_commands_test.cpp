@@ -112,6 +112,12 @@ TEST_F(JobCommands, NothingTouchesWhatTheUserNeedsForAllJobs) {
                                                HasSubstr("Anne.dix (another user's")));
   Send(files, false, {Destination::kFolder, home / "to", 99});
   EXPECT_EQ(Listing("to"), kAll) << "copies harm nobody";
+
+  // Jobs and the list for new ones know a dictionary by its name.
+  settings.settings.edit.dictionaries[1].name = "Medical";
+  home.Write("jobs/Medical.dix", "");
+  EXPECT_EQ(RenameJobFiles({jobs / "Medical.dix"}, *this), fs::path());
+  EXPECT_THAT(user.questions().back().extra, HasSubstr("Medical.dix"));
 }
 
 TEST_F(JobCommands, AWholeJobIsAllItsFilesWhereverTheyLie) {
@@ -215,6 +221,7 @@ TEST_F(JobCommands, ATranscriptWithANewNameHasItsOwnDictionaryAndBackups) {
   EXPECT_EQ(dictionary_of("Ash.qvx"), "Ash");
   Send({files[1]}, false, {Destination::kFolder, jobs, 99});
   EXPECT_EQ(dictionary_of("Fir.qvx"), "Elm") << "it came without one";
+  fs::remove(jobs / "Fir.qvx");  // it would keep that name to the dictionary
   const fs::path backups = settings.ResolveFolder("BACKUP");
   fs::copy(files[1], backups / "Elm.bk0");
   settings.SetNamedFolder("WAV", home / "audio");

@@ -99,6 +99,7 @@ TEST_F(Index, CommandsAndRulesMakeItems) {
       {">X|a|||{TR:1}{P}\n1000 0\nT x\n1000 0\n>X|a|||{TR:1}{P}\n>X|a||+|{TR:2}{P}",
        "X: a/+/{TR:1}{P1}{TR:2}{P2} a//{TR:1}{P2};"},
       {">X|a\n>X|a\n>X||||{TR:1}{P}\n>X|{}|||{P}\n>X\n>|b", "X: a// a//{TR:1}{P1};"},
+      {"T w\n>X|a|||{P}\n1000 0\nT x", "X: a//{P2};"},
       {"1014 3\nT x\n>X|a|||{PR} {L} {V}\n>X|b|||{LR}{Vr}", "X: a//{PR1} 2 3 b//{LR2}{Vr3};"},
       {"1013 0|{r##}\n>X|a|||{P}\nT x\n1000 0\n1013 0|{P##}\n>X|b|||{P}", "X: a//{Pr1} b//{P2};"},
       {">P\\D|a\n>D|b\n>P\\D|c", "P: a//;D: b// c//;"},

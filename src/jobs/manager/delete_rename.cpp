@@ -134,6 +134,7 @@ bool DeleteJobFiles(std::vector<fs::path> files, int warning, FileReleaser& rele
 
 fs::path RenameJobFiles(std::vector<fs::path> files, FileReleaser& release) {
   KeepUsersFiles(files);
+  KeepListedDictionaries(files);
   RenameBatch batch;
   std::vector<FileTransfer> all;
   if (!RenameAll(files, release, batch, all)) {

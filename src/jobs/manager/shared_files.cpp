@@ -70,7 +70,10 @@ void KeepListedDictionaries(std::vector<fs::path>& files) {
     return std::ranges::any_of(files,
                                [&](const fs::path& file) { return IsSameFile(file, transcript); });
   });
-  const std::set<std::u16string> listed = ListDictionaries(staying);
+  std::set<std::u16string> listed = ListDictionaries(staying);
+  for (const DictionaryChoice& of_new_jobs : GetUserSet().settings.edit.dictionaries) {
+    listed.insert(JobKey(PathText(StoredPath(of_new_jobs.name).stem())));
+  }
   MissingFiles kept;
   std::erase_if(files, [&](const fs::path& file) {
     const bool stays =

@@ -11,7 +11,7 @@ namespace quorvex {
 /// of the present one. Says which those are.
 void KeepUsersFiles(std::vector<std::filesystem::path>& files);
 /// Takes out dictionaries in the same way that are listed by a transcript which isn't among the
-/// files.
+/// files, or that new jobs get.
 void KeepListedDictionaries(std::vector<std::filesystem::path>& files);
 
 }  // namespace quorvex

@@ -92,6 +92,17 @@ class MovedText {
   const CParagraph* end_;
 };
 
+/// The text that an index item speaks of. A page break, or another page number, may have been put
+/// between the two.
+CDocHandle FindTextBehind(const CDocHandle& item) {
+  CParagraph* paragraph = item.paragraph();
+  while (paragraph->IsPrintCommand() && paragraph->Next()) {
+    if (CParagraph* const end = FindEndOfIndex(*paragraph)) paragraph = end;
+    if (paragraph->Next()) paragraph = paragraph->Next();
+  }
+  return CDocHandle(item.GetDocument(), *paragraph, -1);
+}
+
 class IndexCollector {
  public:
   IndexCollector(const CDocHandle& place, const ReportScope& scope)
@@ -125,7 +136,9 @@ class IndexCollector {
     const std::u16string label = at.IsPrintCommand() ? u"" : at.GetLabelText();
     const std::u16string text = label + GetShownText(at.GetDocument(), at.GetParagraph());
     // A command is never the paragraph before: a rule would find its own words there.
-    if (IsIndexItem(at.GetParagraph())) return AddIndexEntry(IndexCommand(text), at);
+    if (IsIndexItem(at.GetParagraph())) {
+      return AddIndexEntry(IndexCommand(text), FindTextBehind(at));
+    }
     const std::u16string both = previous_text_ + std::u16string(kParagraphBreak) + text;
     const std::size_t own_length = text.size() - label.size();
     for (const Rule& rule : rules_) {

@@ -138,10 +138,7 @@ bool FileRelease::ReleaseOpenFile(const fs::path& file, FileUse use) {
 
 bool FileRelease::ReleaseDictionary(const fs::path& file, FileUse use) {
   DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
-  if (!dictionaries.FindOpen(file)) {
-    SaveForCopy(file, dictionaries);
-    return true;
-  }
+  if (!dictionaries.FindOpen(file)) return SaveForCopy(file, dictionaries);
   if (use == FileUse::kRead) return SaveForCopy(file, dictionaries);
   const CMainFrame* const frame = GetMainFrame();
   if (frame && frame->IsTranslating() && !AsksToClose(file)) return false;
@@ -154,8 +151,7 @@ bool FileRelease::ReleaseDictionary(const fs::path& file, FileUse use) {
   // If others still use the dictionary, closing the window hasn't written it. Its journal stays
   // behind when the file is copied or moved, or would be applied to another dictionary, so the file
   // is saved now.
-  if (!dictionaries.FindOpen(file)) SaveForCopy(file, dictionaries);
-  return true;
+  return dictionaries.FindOpen(file) || SaveForCopy(file, dictionaries);
 }
 
 void FileRelease::CloseOpenJobDictionaries() {
