@@ -149,10 +149,13 @@ class LineTimes {
   }
 
  private:
-  /// The time of the last word that viewers have of a paragraph. One that this session has written
-  /// in stands behind all other jobs while live text may go on in it, whatever is left there.
+  /// The time of the last word that viewers have of a paragraph. One in which live text has gone on
+  /// since other jobs went out stands behind these, whatever is left there.
   int CountEnd(CEngDoc& document, CParagraph& paragraph) const {
-    if (paragraph.air().has_begun() && !paragraph.Next()) return kNoEnd - 1;
+    const int strokes = paragraph.GetUnitCount();
+    const bool is_behind_others =
+        strokes == 0 || !WasOtherJobOnAirSince(document, paragraph.GetUnit(strokes - 1).time);
+    if (paragraph.air().has_begun() && is_behind_others) return kNoEnd - 1;
     for (int i = paragraph.GetTextLength(); i-- > 0;) {
       const bool is_shown = paragraph.text().IsTextAt(i) && paragraph.air().IsKnownAt(i);
       if (!is_shown || !IsWordChar(paragraph.GetCharAt(i))) continue;
