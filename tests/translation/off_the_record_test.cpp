@@ -1157,6 +1157,25 @@ TEST_F(OffTheRecord, AViewerThatIsSwitchedOnGetsAWordThatJoinsOneItHasMissed) {
   EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), std::vector{words[1].second});
 }
 
+/// A delete stroke lets her go on with the last outline of the morning.
+TEST_F(OffTheRecord, AViewerThatIsSwitchedOnAtLunchGetsNoWordThatBeganBefore) {
+  for (int i = 0; i < 2; ++i) Add({.output_type = kOutLaw});
+  DefineLongerEntries();
+  road.Write("STKPWHR " + words[0].first);
+  road.session()->SwitchOutput(outputs[0], false);
+  road.Write(words[5].first);
+  Wait();
+  road.End();
+  road.Begin();
+  road.session()->SwitchOutput(outputs[0], true);
+  road.Write("-FPLT * " + words[6].first);
+  for (int i = 0; i < 3; ++i) Wait();
+  road.End();
+  const std::string& longer = words[5 + kLonger].second;
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), std::vector{words[0].second});
+  EXPECT_EQ(FindWordsOnViewer(receivers[1]->received), (std::vector{words[0].second, longer}));
+}
+
 /// The viewer has the label of an answer that becomes a question while it is off.
 TEST_F(OffTheRecord, AViewerThatIsSwitchedOnInAQuestionGetsItsRestOnALineOfItsOwn) {
   const TestReceiver& viewer = Add({.output_type = kOutLaw});
