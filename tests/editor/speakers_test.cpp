@@ -1296,8 +1296,18 @@ TEST(SpeakerNames, AreTheirOwnWhereStrokesAreDefinedLater) {
     edit.cursor.SetCharIndex(edit.cursor.GetParagraph().text().SkipCodes(0));
     JoinParagraph(edit);
   };
+  const auto cut = [](EditSession& edit) {
+    edit.cursor.MoveToDocumentEnd();
+    MoveWord(edit.cursor, false);
+    ChangeParagraphStyle(edit, kContinuationStyle);
+  };
   for (const auto& [strokes, mend, entry, text] : std::initializer_list<Case>{
            {"STHORT KAT HREU TKOG", name, "{S:MS. LEE}", "MR. NEW:  Cat. | MS. LEE:  Dog"},
+           {"STHORT KAT HREU TKOG", name, "{S:MS. LEE}{Q}", "MR. NEW:  Cat. | BY MS. LEE: | Q Dog"},
+           {"STHORT KAT HREU TKOG", cut, "{S:MS. LEE}{Q}",
+            "THE COURT:  Cat. | BY MS. LEE: | Q Dog"},
+           {"STHORT HREU KAT TKOG", cut, "{S:MS. LEE}", "MS. LEE:  Cat. | Dog"},
+           {"STHORT HREU TKOG", cut, "{S:MS. LEE}Yes{.}", "MS. LEE:  Yes. | Dog"},
            {"STHORT KAT HREU TKOG", name, "{S:THE COURT}", "MR. NEW:  Cat. | THE COURT:  Dog"},
            {"STKPWHR KAT -FRPBLGTS HREU TKOG", join, "{S:MS. LEE}", "Q Cat? | MS. LEE:  Dog"},
            {"STKPWHR KAT STKPWHR HREU TKOG", join, "{.}{S:MS. LEE}", "Q Cat. | MS. LEE:  Dog"},
@@ -1538,6 +1548,27 @@ TEST(SpeakerNames, StayAwayWhereTheyHaveSaidNothing) {
     TranslateAgain(road, TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), "Q Cat. | (Pause.) | THE COURT:  Cat");
   }
+}
+
+/// An answer was deleted while people spoke, and the next attorney took its place. When its words
+/// come back, they aren't his.
+TEST(SpeakerNames, LeaveDeletedWordsToWhoeverHasSaidThem) {
+  Road road("KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\nHREU = {S:MS. LEE}");
+  road.Write("STKPWHR KAT -FRPBLGTS TKOG");
+  road.Wait(std::chrono::seconds(5));
+  {
+    EditSession edit(road.document());
+    edit.cursor.MoveToDocumentEnd();
+    MoveWord(edit.cursor, false);
+    edit.PlaceCursor(edit.cursor);
+    DeleteWord(edit);
+  }
+  road.Write("HREU STKPWHR KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Q Cat? | BY MS. LEE: | Q Cat");
+  road.KeepParagraphs();
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "Q Cat? | A Dog. | BY MS. LEE: | Q Cat");
 }
 
 /// A join leaves the next paragraph to whoever goes on in it; another style above changes it, too.

@@ -36,6 +36,9 @@ struct BegunParagraph {
   std::string strokes = {};  ///< those that have begun it, or stand before it; six bytes for each
   /// The entry that is to begin it again. Empty where that is up to the dictionaries.
   BeginningEntry kept = {};
+  /// The paragraph of the notes alone whose look it has, or goes on with. None if somebody has
+  /// chosen another.
+  int like_given = -1;
   bool is_decided = false;     ///< whom its strokes mean, whatever they are translated to
   bool lacks_strokes = false;  ///< none has begun it, or one that has written words before it
   bool is_given = false;       ///< by the notes alone

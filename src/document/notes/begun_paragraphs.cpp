@@ -373,6 +373,7 @@ void BegunParagraphs::Keep(const Test& is_meant, const BeginningEntry& entry) {
   for (BegunParagraph& each : all_) {
     if (!is_meant(each)) continue;
     each.is_given = false;
+    each.like_given = kNone;
     each.kept = entry;
     each.is_decided = entry.text.empty();
   }
@@ -398,10 +399,16 @@ int BegunParagraphs::FindBegunBehind(const Place& place, const std::string& stro
 void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
   // By their words. A paragraph is the same if it has those of one other.
   std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
+  std::map<int, int> said;  // where the first word stands that is left of each of the others
   const auto pair = [&](int paragraph, int other) {
     if (paragraph == kNone || other == kNone) return;
     others[paragraph].insert(other);
     own[other].insert(paragraph);
+  };
+  const auto find_word = [&](int paragraph, int other) {
+    if (paragraph == kNone || other == kNone) return;
+    int& first = said.try_emplace(other, paragraph).first->second;
+    first = std::min(first, paragraph);
   };
   for (auto& [stroke, places] : places_) {
     const auto found = given.places_.find(stroke);
@@ -412,6 +419,7 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
       place.was_beginning = other.begins;
       const bool counts = (place.has_word && other.has_word) || place.begins || other.begins;
       if (counts) pair(place.paragraph, other.paragraph);
+      if (place.has_word && other.has_word) find_word(place.paragraph, other.paragraph);
       AddLostLabel(place, other, FindBegunBehind(place, stroke));
       const std::vector<int> words = PairWords(place.words, other.words);
       int last = other.paragraph;
@@ -419,9 +427,26 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
         if (words[k] != kNone) {
           last = other.words[words[k]].paragraph;
           pair(place.words[k].paragraph, last);
+          if (!place.words[k].text.empty()) find_word(place.words[k].paragraph, last);
         }
         place.words[k].given = last;
       }
+    }
+  }
+  // Whose words were all deleted may have left his place to the next speaker, who hasn't said them.
+  std::set<int> deleted;
+  for (std::size_t i = 0; i < all_.size(); ++i) {
+    if (!all_[i].is_line) continue;
+    std::erase_if(others[i], [&](int number) {
+      const bool is_deleted = given.all_[number].has_words && !said.contains(number);
+      if (is_deleted) deleted.insert(number);
+      return is_deleted;
+    });
+  }
+  for (auto& [stroke, places] : places_) {
+    for (Place& place : places) {
+      if (!deleted.contains(place.given)) continue;
+      place = {.given = place.given, .was_beginning = place.was_beginning};
     }
   }
   int next = 0;  // behind what is the same. None behind what isn't.
@@ -433,7 +458,10 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
     }
     next = kNone;
     if (others[i].empty()) continue;
-    const int number = *others[i].begin();
+    // It goes by the first one of which it has a word.
+    const auto has_word = [&said](int other) { return said.contains(other); };
+    const auto first = std::ranges::find_if(others[i], has_word);
+    const int number = first == others[i].end() ? *others[i].begin() : *first;
     const BegunParagraph& other = given.all_[number];
     BegunParagraph& each = all_[i];
     each.is_given = others[i].size() == 1 && own[number].size() == 1 && each.look == other.look;
@@ -442,6 +470,11 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
       continue;
     }
     each.is_chosen = each.format != other.format;
+    const bool is_cut_off = has_word(number) && said[number] < static_cast<int>(i);
+    const bool has_its_look = is_cut_off
+                                  ? each.lacks_strokes && all_[i - 1].goes_on && each.label.empty()
+                                  : each.look == other.look;
+    if (has_its_look) each.like_given = number;
     if (each.label != other.label) each.speaker.clear();
   }
 }

@@ -54,7 +54,10 @@ class Repeater {
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
     if (number == kNowhere || is_in_midst) return next;
     if (!earlier_[number].is_given) {
-      MakeLike(paragraph, earlier_[number]);
+      // A look that nobody has chosen is up to the entry that begins the same words now.
+      const int like = earlier_[number].like_given;
+      const bool is_chosen = like == kNowhere || like != pieces.front().given;
+      if (is_cut || is_chosen) MakeLike(paragraph, earlier_[number]);
       MendMark(paragraph, number);
     }
     const bool follows_command = paragraph.Previous() && IsBegunByProgram(paragraph);
@@ -146,9 +149,11 @@ class Repeater {
 
   /// The earlier paragraph to which the end of this one belongs.
   Piece FindLast(const CParagraph* paragraph) const {
-    if (!paragraph || paragraph->IsPrintCommand()) return {};
-    const std::vector<Piece> pieces = ReadPieces(*paragraph);
-    return pieces.empty() ? Piece() : pieces.back();
+    for (; paragraph && !paragraph->IsPrintCommand(); paragraph = paragraph->Previous()) {
+      const std::vector<Piece> pieces = ReadPieces(*paragraph);
+      if (!pieces.empty()) return pieces.back();
+    }
+    return {};
   }
 
   /// Whether the stroke before the paragraph's first word had no entry that began one there. Who
