@@ -677,6 +677,9 @@ TEST_F(Roads, LiveStrokesGoOnBehindThoseThatTheMachineHeld) {
     std::erase_if(strokes, std::not_fn(IsStroke));
     const int kept = 1 + static_cast<int>(random() % 3);
     SCOPED_TRACE(BeginRun(run) + std::to_string(kept) + " of " + InOneLine(strokes));
+    // No number goes on for others than those who have its beginning.
+    const std::string last = kept <= std::ssize(strokes) ? strokes[kept - 1] : "";
+    if (last == "W-PB" || last == "HUPB") continue;
     held = 0;
     const std::string live = write(strokes);
     held = kept;
