@@ -477,7 +477,7 @@ void CTranThread::WriteWaitingEnding() {
 void CTranThread::NoteEarlyText() {
   early_words_->paragraph = at_.GetParagraphId();
   early_words_->paragraph_before = at_.GetParagraph().GetPreviousId();
-  early_words_->text = ReadEnd();
+  early_words_->text = ReadLiveEnd(at_);
   early_words_->words = ReadLastWords();
   early_words_->attributes = at_.GetParagraph().attributes();
 }
@@ -486,7 +486,7 @@ void CTranThread::NoteEarlyText() {
 /// paragraph now, and begin a sentence there. Without any, it has to be the same place.
 bool CTranThread::HasEarlyText() const {
   if (!early_words_ || !at_.IsLastParagraph()) return false;
-  const std::u16string text = ReadEnd();
+  const std::u16string text = ReadLiveEnd(at_);
   const CParagraph& paragraph = at_.GetParagraph();
   const bool stands_there = paragraph.GetId() == early_words_->paragraph &&
                             paragraph.GetPreviousId() == early_words_->paragraph_before;

@@ -350,7 +350,6 @@ class CTranThread final : public TranslationSink,
   bool GoOnBeforeOthersText(int entries);
   std::optional<Translation> FindLastTranslation() const;
   std::u16string ReadLastWords() const;
-  std::u16string ReadEnd() const;
   bool ShortenBeforeOthersText();
   bool FinishWordBeforeOthersText(const DictionaryMatch& match);
   void RewriteLast(const Translation& last, int first, const std::string& keys);

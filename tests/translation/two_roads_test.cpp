@@ -615,6 +615,47 @@ TEST(AGlobal, ReachesTheNextSitting) {
   }
 }
 
+/// Whoever stops and goes on knows as much of the last words as if he had only paused, whatever has
+/// become of them in the break.
+TEST(AGlobal, LeavesWhatWaitsAndWhatIsTakenBackToTheNextSitting) {
+  const std::string dictionary =
+      "KAT = cat\nSTKPWHR = {Q}\nTKPWHR = {A}\nSTPH = {?}\n* = {DELETE}\nTKEU = did he "
+      "see\nTPEU = fifty\nTKHRARS = dollars\nHRAOE = {S:MR. LEE}";
+  enum Undone { kNever, kAtOnce, kLater };
+  for (const auto& [text, strokes, later] :
+       {std::tuple("Webb", "STKPWHR TKEU ROE STPH", "* * STKPWHR KAT"),
+        {"three", "STKPWHR TKEU ROE", "TPEU TKHRARS"},
+        {"{Q}", "STKPWHR TKEU ROE", "HRAOE KAT STKPWHR KAT"},
+        {"{S:MR. GRAY}", "STKPWHR KAT TKPWHR KAT ROE", "HRAOE KAT STKPWHR KAT"}}) {
+    for (const char* const block : {"", "certificate"}) {
+      for (const Undone undone : {kNever, kAtOnce, kLater}) {
+        const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "ROE"), .text = text};
+        const auto write = [&](bool defines_in_break) {
+          Road road(dictionary);
+          road.SaveBlock("certificate", {"I certify", "that this is true"});
+          road.user.settings.translation.final_block = block;
+          if (!defines_in_break && undone == kNever) road.dictionary().StoreEntry(entry);
+          road.Write(strokes);
+          if (defines_in_break) road.End();
+          GlobalRequest request;
+          request.entry.key = entry.key;
+          request.SetTexts("", text);
+          GlobalRun run = StenoGlobal(entry);
+          run.replaced_strokes = request.replaced_strokes =
+              std::make_shared<std::vector<ReplacedStrokes>>();
+          if (defines_in_break) RunGlobalTask(road.document(), run);
+          if (defines_in_break && undone == kAtOnce) request.Unglobal(road.document());
+          road.Write(later);
+          road.End();
+          if (defines_in_break && undone == kLater) request.Unglobal(road.document());
+          return road.Text();
+        };
+        EXPECT_EQ(write(true), write(false)) << text << ' ' << block << undone;
+      }
+    }
+  }
+}
+
 TEST(AGlobal, LetsTheRightAttorneyExamine) {
   const std::string dictionary =
       "KAT = cat\nSTKPWHR = {Q}\nTKPWHR = {A}\nHRAOE = {S:MR. LEE}\nKORT = {S:THE COURT}\n* = "

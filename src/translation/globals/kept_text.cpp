@@ -214,6 +214,11 @@ std::optional<std::vector<ParagraphText>> RestoreAround(const KeptText& kept,
   return text;
 }
 
+KeptText::ForNextSession KeptText::ForNextSession::Read(const CEngDoc& document) {
+  return {document.GetInfoString(DocInfoKey::kLiveState),
+          document.GetInfoString(DocInfoKey::kClosingBlock)};
+}
+
 int CountStrokesUpTo(const CParagraph* paragraph) {
   int strokes = 0;
   for (; paragraph; paragraph = paragraph->Previous()) strokes += paragraph->CountEntries();

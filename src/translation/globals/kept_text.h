@@ -1,6 +1,8 @@
 #pragma once
 
 #include <optional>
+#include <string>
+#include <utility>
 #include <vector>
 
 #include "translation/globals/excerpt.h"
@@ -45,6 +47,15 @@ struct KeptText {
     TranState after;
   };
   std::optional<States> states = {};  ///< of the translator that goes on behind it
+  struct ForNextSession {
+    std::u16string state;
+    std::u16string closing_block;  ///< and how it is taken out again
+
+    static ForNextSession Read(const CEngDoc& document);
+    bool operator==(const ForNextSession&) const = default;
+  };
+  /// What the transcript kept for the next session before and after, if none was running.
+  std::optional<std::pair<ForNextSession, ForNextSession>> for_next_session = {};
 };
 
 /// The old text, with what somebody has corrected by hand beside the new words since. Nothing when

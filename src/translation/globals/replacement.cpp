@@ -106,7 +106,11 @@ bool PutBack(CEngDoc& document, int stroke, const KeptText& kept) {
   if (kept.all_strokes && kept.all_strokes != all_strokes) return false;
   CTranThread* const session = GetTranslationSession(document);
   if (session && kept.all_strokes && !kept.states) return false;
-  if (kept.states && !IsSameState(kept.states->before, kept.states->after)) {
+  const auto& next = kept.for_next_session;
+  if (!session && next && next->second == KeptText::ForNextSession::Read(document)) {
+    document.SetInfoString(DocInfoKey::kLiveState, next->first.state);
+    document.SetInfoString(DocInfoKey::kClosingBlock, next->first.closing_block);
+  } else if (kept.states && !IsSameState(kept.states->before, kept.states->after)) {
     // Over a break, the next session goes on with the state that the last one has left.
     std::optional<LiveState> next = session ? std::nullopt : FindLiveState(document);
     TranState* const state = session ? &session->stage().EditState() : next ? &next->text : nullptr;

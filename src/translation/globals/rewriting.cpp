@@ -40,6 +40,15 @@ struct Reach {
   bool as_it_stands = false;  ///< takes their text as it stands where no entry gives it
 };
 
+/// What the next session goes on with when none is running.
+struct NextSession {
+  explicit NextSession(CEngDoc& document) : end(document) { end.MoveToDocumentEnd(); }
+
+  LiveState state;
+  CDocHandle end;
+  EntryHistory history{end};
+};
+
 /// The translations around some strokes, as far as they may touch each other.
 class Neighbourhood {
  public:
@@ -64,6 +73,8 @@ class Neighbourhood {
   std::optional<KeptText::States> TellTranslator();
   /// Lets the session know how the new text is taken back.
   void PassEntriesOn() const;
+  /// Keeps all that for the next session when none is running. False when one is.
+  bool KeepForNextSession() const;
 
   Translation FindFirst() const { return TranslationOfStroke(paragraph_, begin_ + target_.first); }
   Translation FindLast() const {
@@ -97,7 +108,10 @@ class Neighbourhood {
   bool IsOtherSpeaking() const;
   void TakeHeader();
   int FindInDocument(int new_paragraph) const;
-  std::optional<KeptText::States> TellNextSession();
+  void FindNextSession();
+  /// Of whoever goes on behind the words; null when nobody knows more than the text shows.
+  EntryHistory* GetHistory() const;
+  TranState* GetNextState() const;
   void PassLaterEntriesOn(EntryHistory& history) const;
   TextBounds BoundsOf(CellRange cells) const;
 
@@ -118,7 +132,7 @@ class Neighbourhood {
   CellRange target_;                 ///< strokes, counted from the excerpt's beginning
   int strokes_seen_ = 0;             ///< how many stand before the lookahead
   CTranThread* session_ = nullptr;   ///< the one that goes on behind the words
-  std::optional<LiveState> next_;    ///< what the next one goes on with, when none is running
+  std::unique_ptr<NextSession> next_;  ///< when none is running
   bool is_state_known_ = false;      ///< the session is in the very state that the words lead to
   std::vector<ParagraphUnit> held_;  ///< strokes that it holds back
   std::vector<AirMark> air_marks_;   ///< with which all these strokes were written
@@ -150,6 +164,7 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
   for (int i = 0; i < reach.behind && end; ++i) end = NextTranslation(*end);
   if (end && reach.behind >= Reach().behind && IsNearLiveEnd(*end)) end.reset();
   reaches_end_ = !end;
+  if (reaches_end_) FindNextSession();
   if (reaches_end_) begin = FindKnownState(begin, reach.fewest_before == Reach().fewest_before);
   ReadActual(begin, end);
   if (reaches_end_) ReadHeldStrokes();
@@ -167,7 +182,31 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
 /// Whether the reporter may soon take back words from there on. Their entries are then written anew
 /// as well: a session can only take back exactly what it remembers without a gap.
 bool Neighbourhood::IsNearLiveEnd(const Translation& translation) const {
-  return document_.IsRealtimeAttached() && CountStrokesFrom(translation) <= kMostTakenBack;
+  const bool may_go_on =
+      document_.IsRealtimeAttached() || !document_.GetInfoString(DocInfoKey::kLiveState).empty();
+  return may_go_on && CountStrokesFrom(translation) <= kMostTakenBack;
+}
+
+/// Over a break, the transcript keeps what the next session goes on with.
+void Neighbourhood::FindNextSession() {
+  if (GetTranslationSession(document_)) return;
+  std::optional<LiveState> state = FindLiveState(document_);
+  if (!state || !FitsTextEnd(*state, document_)) return;
+  next_ = std::make_unique<NextSession>(document_);
+  next_->history.Recall(std::move(state->last));
+  next_->state = std::move(*state);
+  is_state_known_ = true;
+}
+
+EntryHistory* Neighbourhood::GetHistory() const {
+  CTranThread* const session = GetTranslationSession(document_);
+  if (session) return &session->stage().history();
+  return next_ ? &next_->history : nullptr;
+}
+
+TranState* Neighbourhood::GetNextState() const {
+  if (session_) return &session_->stage().EditState();
+  return next_ ? &next_->state.text : nullptr;
 }
 
 /// The session remembers some places, from where everything is sure to come out as it did. Returns
@@ -175,11 +214,12 @@ bool Neighbourhood::IsNearLiveEnd(const Translation& translation) const {
 Translation Neighbourhood::FindKnownState(const Translation& begin, bool may_go_back) {
   constexpr int kFarthest = 60;
   CTranThread* const session = GetTranslationSession(document_);
-  if (!session || !session->IsRunning()) return begin;
+  const EntryHistory* const history = GetHistory();
+  if (!history || (session && !session->IsRunning())) return begin;
   int strokes = CountStrokesFrom(begin);
   std::optional<Translation> earlier = begin;
   for (int i = 0; earlier && i < (may_go_back ? kFarthest : 1); ++i) {
-    const TranState* const state = session->stage().history().FindStateBefore(strokes);
+    const TranState* const state = history->FindStateBefore(strokes);
     if (state && (i == 0 || !IsInclusion(document_, *earlier))) {
       state_ = *state;
       return *earlier;
@@ -194,8 +234,9 @@ Translation Neighbourhood::FindKnownState(const Translation& begin, bool may_go_
 int Neighbourhood::CountStrokesFrom(const Translation& translation) const {
   const int before =
       CountStrokesUpTo(translation.paragraph->Previous()) + translation.strokes.first;
-  return CountStrokesUpTo(&document_.GetLastParagraph()) -
-         GetTranslationSession(document_)->pending().size() - before;
+  const CTranThread* const session = GetTranslationSession(document_);
+  const int pending = session ? session->pending().size() : 0;
+  return CountStrokesUpTo(&document_.GetLastParagraph()) - pending - before;
 }
 
 void Neighbourhood::ReadActual(const Translation& begin, const std::optional<Translation>& end) {
@@ -426,7 +467,7 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
     stroke = end;
   }
   begin_by_hand();
-  if (is_state_known_) {
+  if (session_ && is_state_known_) {
     scratch->AddStrokes(held_);
     for (const TranslatedEntry& entry : ReadWrittenStrokes(document_, search_, held_)) {
       write_entry({.entry = entry}, stroke);
@@ -437,7 +478,7 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   }
   if (block_cells_ > 0) {
     const std::string& block = document_.user().settings.translation.final_block;
-    scratch->Write({.entry = {.text = "{/\"" + NameInCommand(block) + "/?INC}"}});
+    scratch->WriteClosingBlock({.text = "{/\"" + NameInCommand(block) + "/?INC}"});
   }
   return scratch;
 }
@@ -469,7 +510,7 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
       continue;
     }
     // Or it would have begun a paragraph.
-    if (i == 0 && state_ && is_state_known_ && !session_->stage().IsHolding()) {
+    if (i == 0 && state_ && is_state_known_ && session_ && !session_->stage().IsHolding()) {
       is_state_known_ = false;
       old_ = Write(nullptr);
       if (FindDifferences(old_->Read()).empty()) continue;
@@ -532,7 +573,7 @@ void Neighbourhood::ClearSuspects() {
 
 bool Neighbourhood::ReproducesState() const {
   if (!is_state_known_) return true;
-  TranState state = session_->stage().state();
+  TranState state = *GetNextState();
   state.last_text_time = old_->state().last_text_time;
   state.aside = old_->state().aside;  // a paragraph, which has another number in each transcript
   return state == old_->state();
@@ -710,12 +751,9 @@ KeptText Neighbourhood::ReplaceText() {
          was[was_end - 1 - same] == is[is_end - 1 - same]) {
     ++same;
   }
-  if (session_) {
-    later_strokes_ =
-        session_->stage().history().CountStrokesBehind(PlaceOf(document_, actual_, was_end - same));
+  if (session_ || next_) {
+    later_strokes_ = GetHistory()->CountStrokesBehind(PlaceOf(document_, actual_, was_end - same));
   }
-  if (reaches_end_ && !session_) next_ = FindLiveState(document_);
-  if (next_ && !FitsTextEnd(*next_, document_)) next_.reset();
   KeptText text{.bounds = BoundsOf({first, was_end - same})};
   const int first_stroke = CountStrokesUpTo(paragraph_->Previous()) + begin_ + target_.first;
   const TextBounds bounds = text.bounds.MovedBy(first_stroke);
@@ -735,16 +773,11 @@ KeptText Neighbourhood::ReplaceText() {
   return text;
 }
 
-/// Changes a state of the session as the same place of the excerpt has changed. Of another place
-/// only what was the same there does.
-void CarryChanges(const TranState& from, const TranState& to, TranState& state,
-                  bool is_other_place = false) {
+/// Changes a state of the session as the same place of the excerpt has changed.
+void CarryChanges(const TranState& from, const TranState& to, TranState& state) {
   using S = TranState;
   const auto carry = [&](auto... members) {
-    const auto changes = [&](auto member) {
-      return from.*member != to.*member && (!is_other_place || state.*member == from.*member);
-    };
-    ((changes(members) ? void(state.*members = to.*members) : void()), ...);
+    ((from.*members != to.*members ? void(state.*members = to.*members) : void()), ...);
   };
   carry(&S::previous, &S::sentence_begins, &S::capitals, &S::glue, &S::redact, &S::next_format,
         &S::after_colloquy, &S::speaker_seen, &S::question_examiner, &S::answer_examiner,
@@ -803,46 +836,38 @@ void Neighbourhood::PassLaterEntriesOn(EntryHistory& history) const {
 }
 
 void Neighbourhood::PassEntriesOn() const {
+  EntryHistory* const history = GetHistory();
+  if (!history) return;
   CTranThread* const session = GetTranslationSession(document_);
-  if (!session) return;
-  EntryHistory& history = session->stage().history();
-  const int strokes = CountStrokesUpTo(&document_.GetLastParagraph()) - session->pending().size() -
+  const int pending = session ? session->pending().size() : 0;
+  const int strokes = CountStrokesUpTo(&document_.GetLastParagraph()) - pending -
                       CountStrokesUpTo(paragraph_->Previous()) - begin_;
   if (!reaches_end_) {
-    history.KeepLast(strokes - strokes_seen_);
+    history->KeepLast(strokes - strokes_seen_);
     return;
   }
   std::vector<EntryHistory::KeptEntry> entries = new_->GetEntries();
-  if (state_ && !entries.empty() && (is_state_known_ || !session->stage().IsHolding())) {
+  const bool is_holding = session && session->stage().IsHolding();
+  if (state_ && !entries.empty() && (is_state_known_ || !is_holding)) {
     for (EntryHistory::KeptEntry& kept : entries) {
       kept.entry.before.aside = FindInDocument(kept.entry.before.aside);
-      if (!session->stage().IsCounting()) kept.entry.counts.clear();
+      if (session && !session->stage().IsCounting()) kept.entry.counts.clear();
     }
     // Only the last of many entries are known.
     const int known = CountStrokesOf(entries);
-    if (known < strokes) history.KeepLast(known);
-    history.ReplaceLast(known, std::move(entries));
+    if (known < strokes) history->KeepLast(known);
+    history->ReplaceLast(known, std::move(entries));
   } else {
-    PassLaterEntriesOn(history);
+    PassLaterEntriesOn(*history);
   }
-}
-
-/// Over a break, the state that is kept for the next session changes as that of a running one does.
-std::optional<KeptText::States> Neighbourhood::TellNextSession() {
-  // Where the last words themselves have changed, the text tells how it goes on.
-  if (!next_ || !FitsTextEnd(*next_, document_)) return {};
-  const TranState before = next_->text;
-  CarryChanges(old_->state(), new_->state(), next_->text);
-  for (EntryHistory::KeptEntry& kept : next_->last) {
-    CarryChanges(old_->state(), new_->state(), kept.entry.before, true);
-  }
-  KeepLiveState(document_, *next_);
-  return KeptText::States{before, next_->text};
 }
 
 std::optional<KeptText::States> Neighbourhood::TellTranslator() {
-  if (!session_) return TellNextSession();
-  TranState& state = session_->stage().EditState();
+  // Where the last words themselves have changed, the text tells how it goes on, unless all is
+  // known.
+  if (next_ && !is_state_known_ && !FitsTextEnd(next_->state, document_)) next_.reset();
+  if (!session_ && !next_) return {};
+  TranState& state = *GetNextState();
   const TranState before = state;
   // The text of a comment or a heading may follow, which stands in another paragraph now.
   const bool is_in_aside = new_->state().aside == new_->document().GetLastParagraph().GetId();
@@ -852,6 +877,28 @@ std::optional<KeptText::States> Neighbourhood::TellTranslator() {
   if (is_state_known_) return KeptText::States{before, state};
   CarryChanges(old_->state(), new_->state(), state);
   return KeptText::States{before, state};
+}
+
+/// Words that only the end has written: they would have waited for the next one.
+std::optional<FlushedWords> FindFlushedWords(const std::vector<EntryHistory::KeptEntry>& entries) {
+  if (entries.empty() || entries.back().entry.strokes > 0) return {};
+  const TranState& before = entries.back().entry.before;
+  if (!before.LastWaiting()) return {};
+  return FlushedWords{before.CountWaitingStrokes(), before.held.IsNumber()};
+}
+
+bool Neighbourhood::KeepForNextSession() const {
+  if (!next_) return false;
+  LiveState& state = next_->state;
+  state.last = next_->history.GetLast(kMostTakenBack);
+  // What somebody has typed behind them since stays his.
+  if (is_state_known_ && state.last_words == old_->ReadEnd()) {
+    state.early = FindFlushedWords(new_->GetEntries());
+    state.last_words = new_->ReadEnd();
+    state.speakers = ReadLastSpeakers(document_);
+  }
+  KeepLiveState(document_, state);
+  return true;
 }
 
 }  // namespace
@@ -923,9 +970,13 @@ std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) 
       continue;
     }
     NoteEntries(document, rewriting);
+    const auto before_change = KeptText::ForNextSession::Read(document);
     KeptText text = around.ReplaceText();
     text.states = around.TellTranslator();
     around.PassEntriesOn();
+    if (around.KeepForNextSession()) {
+      text.for_next_session = {before_change, KeptText::ForNextSession::Read(document)};
+    }
     return Rewritten{around.FindFirst(), around.FindLast(), std::move(before), std::move(text)};
   }
 }

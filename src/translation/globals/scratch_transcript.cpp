@@ -19,6 +19,7 @@
 #include "translation/blocks/auto_blocks.h"
 #include "translation/globals/translations.h"
 #include "translation/grammar/agreement.h"
+#include "translation/session/live_state.h"
 #include "translation/text/earlier_text.h"
 #include "translation/text/state_of_text.h"
 #include "translation/translation_aids.h"
@@ -202,6 +203,11 @@ void ScratchTranscript::Write(const WrittenPiece& piece) {
   stands_as_it_did_ = true;
 }
 
+void ScratchTranscript::WriteClosingBlock(const TranslatedEntry& block) {
+  before_block_ = {state(), GetEntries(), ReadEnd()};
+  stage_->ApplyEntry(block);
+}
+
 void ScratchTranscript::WriteLetters(const Excerpt& letters, int font_before, int font_behind) {
   const int font_here = at_.GetRunAttributes().font;
   const auto find_font = [&](int font) { return font == font_before ? font_here : font; };
@@ -308,8 +314,13 @@ void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
 
 std::vector<EntryHistory::KeptEntry> ScratchTranscript::GetEntries() const {
   constexpr int kAll = std::numeric_limits<int>::max();
+  if (before_block_) return before_block_->entries;
   if (has_other_text_) return {};
   return stage_->GetLastEntries(kAll);
+}
+
+std::u16string ScratchTranscript::ReadEnd() const {
+  return before_block_ ? before_block_->text : ReadLiveEnd(at_);
 }
 
 Excerpt ScratchTranscript::Read() const {

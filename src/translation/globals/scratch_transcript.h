@@ -70,6 +70,9 @@ class ScratchTranscript {
   void SetAirMark(AirMark mark) { scratch_.TakeAirMark(mark); }
   void Write(const WrittenPiece& piece);
   void Flush() { stage_->Flush(); }
+  /// Puts in what ends the testimony. The next session takes that out again and goes on as before
+  /// it, so the state and the entries are those of then.
+  void WriteClosingBlock(const TranslatedEntry& block);
 
   /// Writes what is held back. Returns what the session's text would become that differs from it
   /// now.
@@ -82,9 +85,11 @@ class ScratchTranscript {
   Excerpt Read() const;
   /// Whether the word before the place has changed too, as "jury" does for an "s".
   bool HasChangedContext() const;
+  /// See `ReadLiveEnd`.
+  std::u16string ReadEnd() const;
   const CEngDoc& document() const { return scratch_; }
   TranState& EditState() { return stage_->EditState(); }
-  const TranState& state() const { return stage_->state(); }
+  const TranState& state() const { return before_block_ ? before_block_->state : stage_->state(); }
 
  private:
   void TakeHeader(const CEngDoc& document);
@@ -104,6 +109,12 @@ class ScratchTranscript {
     bool MayCapitalizeTypedText() const override { return false; }
   };
 
+  struct End {
+    TranState state;
+    std::vector<EntryHistory::KeptEntry> entries;
+    std::u16string text;
+  };
+
   CEngDoc scratch_;
   std::u16string context_;       ///< text with codes that everything is written behind
   std::u16string text_before_;   ///< of a session's paragraph
@@ -112,6 +123,7 @@ class ScratchTranscript {
   CDocHandle at_;
   std::unique_ptr<TranslationAids> aids_;
   std::optional<CTranInfo> stage_;
+  std::optional<End> before_block_;
   bool has_context_ = false;
   bool has_other_text_ = false;   ///< that no entry has written
   bool stands_as_it_did_ = true;  ///< no entry has written what was written last

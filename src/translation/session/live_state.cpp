@@ -19,6 +19,7 @@
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/globals/translations.h"
+#include "translation/session/closing_block.h"
 #include "translation/text/state_of_text.h"
 
 namespace quorvex {
@@ -286,18 +287,23 @@ std::optional<Translation> FindLastWords(CEngDoc& document) {
 }
 
 /// A hash by which the last words that strokes have written, and whoever speaks there, are
-/// recognised later, whatever others have typed in front of them and behind them.
+/// recognised later, whatever others have typed in front of them and behind them. The closing block
+/// is taken out before anybody goes on.
 std::uint32_t DescribeEnd(CEngDoc& document) {
   const std::optional<Translation> last = FindLastWords(document);
   if (!last) return 0;
+  const std::optional<CDocHandle> block = FindClosingBlock(document);
   std::u16string words;
   int from = std::max(last->start, 0);
   for (const CParagraph* each = last->paragraph; each; each = each->Next(), from = 0) {
     const CodedText& text = each->text();
-    for (int i = text.SkipCodes(from); i < text.size(); i = text.NextText(i)) {
+    const bool is_last = block && each == block->paragraph();
+    const int end = is_last ? block->index() : text.size();
+    for (int i = text.SkipCodes(from); i < end; i = text.NextText(i)) {
       const bool is_own = text.At(i) != u' ' && IsStrokeText(each->GetRunAttributesAt(i).type);
       if (is_own) words += text.At(i);
     }
+    if (is_last) break;
   }
   return HashBytes(WideToUtf8(ToLowerW(words)));
 }
@@ -361,6 +367,14 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document) {
 
 bool FitsTextEnd(const LiveState& state, CEngDoc& document) {
   return state.text_end == DescribeEnd(document);
+}
+
+std::u16string ReadLiveEnd(const CDocHandle& at) {
+  CDocHandle end(at);
+  end.MoveToDocumentEnd();
+  const std::optional<Translation> last = TranslationBefore(end);
+  const bool is_here = last && last->paragraph == at.paragraph();
+  return at.GetParagraph().GetText().substr(is_here ? std::max(last->start, 0) : 0);
 }
 
 SpeakersInText ReadLastSpeakers(CEngDoc& document) {

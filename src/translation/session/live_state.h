@@ -61,6 +61,10 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document);
 /// put behind them is no matter: live text goes on as behind what they type while it is written.
 bool FitsTextEnd(const LiveState& state, CEngDoc& document);
 
+/// The text from the last words on, with its codes, in the paragraph of the live end. Corrections
+/// in front of them don't matter.
+std::u16string ReadLiveEnd(const CDocHandle& at);
+
 /// What the text tells of the speakers at its end. What somebody has typed there interrupts them,
 /// but the last one to whom strokes have given words speaks on behind it.
 SpeakersInText ReadLastSpeakers(CEngDoc& document);

@@ -12,6 +12,7 @@
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
+#include "translation/globals/rewriting.h"
 #include "translation/session/later_names.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
@@ -79,7 +80,7 @@ LiveState CTranThread::GetState() const {
           .returned = returned_.marks(),
           .early = stage_.IsHolding() ? std::nullopt : FindHeldWords(),
           .speakers = ReadLastSpeakers(document_),
-          .last_words = ReadEnd(),
+          .last_words = ReadLiveEnd(at_),
           .notes = notes()->GetStrokeCount(),
           .unsent = stage_.GetUnsentText(),
           .late = stage_.GetWaitingText(),
@@ -138,6 +139,7 @@ void CTranThread::LeaveState() {
   }
   CountRestOfStrokes();
   LiveState state = GetState();
+  state.last = stage_.GetLastEntries(kMostTakenBack);
   state.mode = StrokeMode::kNormal;
   state.is_mode_chosen = false;
   state.early = early;
@@ -184,7 +186,7 @@ bool CTranThread::RecallState() {
   // What somebody has changed or typed behind stays as he has read it, and a number is over unless
   // he has typed that while others spoke.
   const bool is_followed = IsFollowedByOthersText();
-  const bool is_changed = ReadEnd() != state->last_words;
+  const bool is_changed = ReadLiveEnd(at_) != state->last_words;
   typed_herself_ = is_changed || (is_followed && !state->early);
   const bool is_last = is_unchanged && !is_followed && !is_changed;
   if (is_last && interrupted_ && state->steps_for_reader) {
@@ -257,7 +259,7 @@ bool CTranThread::TranslateForReader() {
                         .written = written,
                         .early = early,
                         .speakers = ReadLastSpeakers(document_),
-                        .last_words = ReadEnd(),
+                        .last_words = ReadLiveEnd(at_),
                         .steps_for_reader = writes_text ? std::optional(steps) : std::nullopt,
                         .notes = notes()->GetStrokeCount(),
                         .unsent = stage_.GetUnsentText(),

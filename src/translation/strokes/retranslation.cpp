@@ -299,13 +299,6 @@ std::u16string CTranThread::ReadLastWords() const {
   return words;
 }
 
-/// The text from them on, with its codes. Corrections in front of them don't matter.
-std::u16string CTranThread::ReadEnd() const {
-  const std::optional<Translation> last = FindLastTranslation();
-  const bool is_here = last && last->paragraph == at_.paragraph();
-  return at_.GetParagraph().GetText().substr(is_here ? std::max(last->start, 0) : 0);
-}
-
 /// Looks back at entries behind which others have written: the longer one stands where they do.
 /// True when the strokes that wait are done with, or still wait.
 bool CTranThread::GoOnBeforeOthersText(int entries) {

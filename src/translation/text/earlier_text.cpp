@@ -168,8 +168,13 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
   state.GoOnBehind(ReadLastUnit(at, blanks));
   state.number_format = CTranEntry::kNoNumberFormat;
   state.number_style = 0;
+  const TranState text = ReadStateOfText(at);
+  state.closing_mark = text.closing_mark;
+  state.sentence = text.sentence;
+  state.question = text.question;
+  state.topic = text.topic;
+  state.date = text.date;
   if (at.paragraph() != last || translation == -1) {
-    const TranState text = ReadStateOfText(at);
     state.next_format = text.next_format;
     state.aside = text.aside;
     state.after_colloquy = text.after_colloquy;

@@ -110,7 +110,8 @@ std::optional<CTranEntry> ReadEndOfEntry(CDocHandle end) {
   const CEngDoc& document = end.GetDocument();
   const SourceEntries* const entries = document.Find<SourceEntries>();
   const int last = end.GetParagraph().text().PreviousText(end.index());
-  const bool is_written = IsStrokeText(end.GetParagraph().GetRunAttributesAt(last).type);
+  const int type = end.GetParagraph().GetRunAttributesAt(last).type;
+  const bool is_written = IsStrokeText(type) && type != kUntranslated;
   const TextSteno steno = GetSteno(end);
   if (!entries || !is_written || steno.keys.empty()) return {};
   const SourceEntry* const entry = entries->FindLongest(steno.keys, steno.layout);
