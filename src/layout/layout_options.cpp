@@ -11,6 +11,12 @@
 namespace quorvex {
 namespace {
 
+/// Where letters must end so that printers reach them.
+int GetEdgeOfPaper(const PageLayout& layout) {
+  constexpr int kUnprinted = 360;
+  return layout.page_width - kUnprinted;
+}
+
 /// Widens the margin of line numbers where page numbers stand in front of them, so that a blank
 /// parts these from the text.
 void MakeRoomForPageNumbers(PageLayout& layout, std::string_view format) {
@@ -67,6 +73,7 @@ LayoutOptions ScreenOptions(const CEngDoc& document, const ColorScheme& scheme) 
   LayoutOptions options;
   options.offset_elapsed = !HasVoiceData(document);
   options.layout = MakeReadable(document.header().layout);
+  options.max_text_width = GetEdgeOfPaper(options.layout);
   options.breaks = static_cast<LayoutOptions::Breaks>(std::clamp(scheme.page_breaks, 0, 2));
   options.box = scheme.IsPageView();
   options.print_commands = scheme.dsp_prt_cmds;
@@ -87,6 +94,7 @@ LayoutOptions PaperOptions(const CEngDoc& document, const PrintSettings& setting
   options.offset_elapsed = !HasVoiceData(document);
   const PageLayout& own = document.header().layout;
   options.layout = MakeReadable(multi_page ? MakeReducedLayout(own, settings) : own);
+  options.max_text_width = GetEdgeOfPaper(options.layout);
   options.all_caps = options.layout.all_caps_print != 0;
   options.timecodes = settings.print_timecodes != 0;
   if (settings.draft_mode != 0) {

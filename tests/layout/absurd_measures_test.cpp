@@ -57,5 +57,22 @@ TEST(AbsurdMeasures, LoseNoLine) {
   EXPECT_NE(ExportText(*document, {}).text.find(u"300  Line 300\r\n"), std::u16string::npos);
 }
 
+TEST(AbsurdMeasures, KeepLongLabelsOnThePaper) {
+  const std::string name = "THE CERTIFIED SPANISH COURT INTERPRETER, MR. DE LA VEGA";
+  const auto document = MakeTranscript("format 1 tab0 = 8352\nlabel 1 " + name +
+                                       " and all of his exhibits{TR:1}{P57}\nQ \nS " + name +
+                                       "|  Objection sustained.");
+  for (const LayoutOptions& options : {PaperOptions(*document, {}), ScreenOptions(*document, {})}) {
+    const Page page = LayOutPage(CDocHandle(*document), options, FixedPitchMeasurer());
+    for (const PageLine& line : page.lines) {
+      for (const CTextUnit& unit : line.units) EXPECT_LT(unit.EndOfLetters(), page.width);
+    }
+  }
+  // Plain text has no edge, and its letters can't be narrowed.
+  const std::string text = WStringToStdString(ExportText(*document, {}).text);
+  EXPECT_THAT(text, testing::HasSubstr(name + " and all of his exhibits 57"));
+  EXPECT_THAT(text, testing::HasSubstr(name + ":"));
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -74,7 +74,9 @@ Page PageMaker::Make(int height) {
   }
   AddBox();
   page_.height = GetPageHeight();
-  if (options_.max_text_width > 0) NarrowWideLines(page_, options_.max_text_width);
+  if (options_.max_text_width > 0) {
+    NarrowWideLines(page_, options_.max_text_width - context_.hidden());
+  }
   return std::move(page_);
 }
 
