@@ -1520,17 +1520,6 @@ TEST(LiveEditing, AnAnswerIsCorrectedWhileTheNextSpeakerBegins) {
   }
 }
 
-/// Once all of an answer is gone, its paragraph, too, the next word begins a sentence behind the
-/// mark that a stroke has written there.
-TEST(LiveEditing, AWordBehindADeletedAnswerBeginsASentence) {
-  Courtroom room("STKPWHR KAT -FPLT -FRPBLGTS KAT");
-  for (const char* const step : {"<Pause>", "<Bottom>", "<DelLine>", "<Pause>", "TKOG"}) {
-    room.Do(step);
-  }
-  room.End();
-  EXPECT_EQ(room.road.Text(), "Q Cat.  Dog");
-}
-
 /// They can't take it back any more when the sentence gets another mark.
 TEST(LiveEditing, CaptionsKeepTheCommaBehindWhichSomebodyIsInterrupted) {
   Courtroom room("");

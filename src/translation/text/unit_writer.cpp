@@ -127,13 +127,7 @@ bool UnitWriter::FollowsOthersText() const {
   const bool has_lost_word = state_.previous.HasWord() &&
                              kOpeningMarks.find(left) != std::string_view::npos &&
                              !state_.previous.text.ends_with(left);
-  // A mark with a stroke of its own is the last one when all behind it was deleted.
-  const char16_t letter = last.GetChar();
-  const int stroke = text.FindCode(text.BackOverCodes(last.index()), kStrokesCode);
-  const bool is_word_gone = previous == TranCode::kText && IsOneOf(letter, u".?!") &&
-                            stroke != -1 && stroke < last.index() &&
-                            !state_.previous.text.ends_with(static_cast<char>(letter));
-  if (HasLeftBlank() || has_lost_word || (had_mark && !has_mark) || is_word_gone) return true;
+  if (HasLeftBlank() || has_lost_word || (had_mark && !has_mark)) return true;
   // A period behind a typed "p.m." writes nothing, and yet ends the sentence.
   const bool is_ended = previous == TranCode::kTerminalMark && last.GetChar() == u'.' &&
                         text.FindCode(last.index(), kStrokesCode) != -1;
