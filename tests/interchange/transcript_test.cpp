@@ -321,11 +321,12 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
   EXPECT_THAT(folder.Read("a.scc"), testing::ContainsRegex("00:00:04:15[^:]* 942c"));
 }
 
-TEST_F(TranscriptFiles, CaptionsBehindABreakHaveTheirTimesWithoutARecording) {
+TEST_F(TranscriptFiles, CaptionsCountOnOverBreaksAndMidnight) {
   const auto document = Timed("<1>morning\n<1>afternoon\n<1>evening");
   int sitting = 0;
   for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next(), ++sitting) {
-    const ParagraphTime begun{MsToTimeBytes(36'000'000 + sitting * 60'000), 900 - 100 * sitting};
+    const ParagraphTime begun{MsToTimeBytes((kDayMs - 30'000 + sitting * 60'000) % kDayMs),
+                              900 - 100 * sitting};
     ParagraphUnit unit = at->GetUnit(0);
     unit.time = begun.time;
     unit.milliseconds = begun.elapsed;
@@ -335,6 +336,10 @@ TEST_F(TranscriptFiles, CaptionsBehindABreakHaveTheirTimesWithoutARecording) {
   EXPECT_THAT(Export(*document, "a.xml"),
               testing::AllOf(HasSubstr("\"00:00:00.900\""), HasSubstr("\"00:01:00.900\""),
                              HasSubstr("\"00:02:00.900\"")));
+  AddCaptionOutput();
+  EXPECT_THAT(Export(*document, "a.scc"), testing::ContainsRegex("23:59:30:00[^:]*24:00:30:00"));
+  document->EditHeader().layout.time_style = 1;
+  EXPECT_THAT(Export(*document, "a.scc"), testing::ContainsRegex("00:00:00:27[^:]*00:01:00:27"));
 }
 
 TEST_F(TranscriptFiles, CaptionsLoseNoWordOfALineWiderThanTheScreen) {

@@ -4,6 +4,7 @@
 
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
+#include "interchange/text/caption_clock.h"
 #include "layout/exports/markup_text.h"
 #include "layout/lines/label_fields.h"
 
@@ -19,26 +20,7 @@ struct Cue {
   std::string text;  ///< escaped
 };
 
-/// Counts on over all sittings. Without a recording each of them begins at 0 again, and the time of
-/// day tells how much lies between two.
-class CueClock {
- public:
-  std::int64_t Read(const CDocHandle& at) {
-    const ParagraphTime now = at.GetTime();
-    const int since = (TimeBytesToMs(now.time) - TimeBytesToMs(last_.time) + kDayMs) % kDayMs;
-    const bool goes_on = since > 0 && since < kDayMs / 2;
-    if (now.elapsed < last_.elapsed && goes_on) before_ += last_.elapsed + since - now.elapsed;
-    if (now.time != StrokeTime()) last_ = now;
-    const std::int64_t time = before_ + now.elapsed;
-    return std::max<std::int64_t>(time + at.GetDocument().header().layout.timecode_offset, 0);
-  }
-
- private:
-  ParagraphTime last_;
-  std::int64_t before_ = 0;
-};
-
-Cue MakeCue(const ExportedPart& part, PlainCharacters& plain, CueClock& clock) {
+Cue MakeCue(const ExportedPart& part, PlainCharacters& plain, CaptionClock& clock) {
   std::u16string text = part.IsFirst() ? plain(GetLabelLine(part.at)) : u"";
   if (!text.empty() && !text.ends_with(u' ')) text += u' ';
   for (const VisibleRun& run : part.GetVisibleRuns()) text += plain(run.text);
@@ -56,7 +38,7 @@ Cue MakeCue(const ExportedPart& part, PlainCharacters& plain, CueClock& clock) {
 /// stroke.
 std::optional<std::vector<Cue>> CollectCues(const ExportRange& range, bool by_lines) {
   std::vector<Cue> cues;
-  CueClock clock;
+  CaptionClock clock;
   const bool done = ForEachParagraph(range, [&](const ExportedPart& part) {
     if (!CountsOnPage(range.document(), part.paragraph())) return;
     PlainCharacters plain(range.document().header().layout.all_caps_print != 0, u' ');

@@ -4,6 +4,7 @@
 #include "core/text/strings.h"
 #include "core/time/time_text.h"
 #include "document/model/paragraph_label.h"
+#include "interchange/text/caption_clock.h"
 #include "interchange/text/caption_files.h"
 #include "realtime/captions/out_cc.h"
 #include "realtime/scripts/script_captions.h"
@@ -65,10 +66,8 @@ std::vector<ScriptLine> ReadVisibleLines(const ExportedPart& part) {
   return lines;
 }
 
-/// The time of a caption. Each has a slot of its own, later than that of the one before.
-std::int64_t GetCaptionTime(const CDocHandle& at, std::int64_t previous) {
-  const std::int64_t time = std::max<std::int64_t>(
-      std::int64_t{GetShownMilliseconds(at)} + at.GetDocument().header().layout.timecode_offset, 0);
+/// Each caption has a slot of its own, later than that of the one before.
+std::int64_t GetSlot(std::int64_t time, std::int64_t previous) {
   return time + std::max<std::int64_t>(previous / kSlotMs + 1 - time / kSlotMs, 0) * kSlotMs;
 }
 
@@ -85,6 +84,8 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
   ScriptCaptions captions(encoder);
 
   std::string file = "Scenarist_SCC V1.0";
+  CaptionClock clock(document.header().layout.time_style != 0 ? CaptionClock::Shows::kElapsed
+                                                              : CaptionClock::Shows::kTimeOfDay);
   std::int64_t time = 0;
   std::int64_t last_stroke = 0;
   CaptionMode style = kRollUp;
@@ -98,12 +99,12 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
     const std::size_t most = style == kPopOn ? encoder.CountPopOnRows() : 1;
     for (std::span<const ScriptLine> left = lines; !left.empty();) {
       const std::size_t count = std::min(most, left.size());
-      time = GetCaptionTime(left.front().start, time);
+      time = GetSlot(clock.Read(left.front().start), time);
       captions.SendCaption(left.first(count), style);
       left = left.subspan(count);
       file += "\r\n\r\n" + FormatTimecode(time) + encoder.TakeWords();
     }
-    last_stroke = GetCaptionTime(part.GetLastCharacter(), time);
+    last_stroke = GetSlot(clock.Read(part.GetLastCharacter()), time);
   });
   if (time > 0) {
     encoder.Output(OutputEvent::kClearScreen);
