@@ -28,10 +28,10 @@ bool IsVideo(const fs::path& file) { return MatchesPattern(file.filename().strin
 CMMThread::CMMThread(const MakeSystem& make)
     : recorders_(make(), reports_), players_(make(), reports_), signals_(make(), unheeded_) {}
 
-void CMMThread::StartRecording(const fs::path& name) {
+void CMMThread::StartRecording(const fs::path& name, std::int64_t recorded_ms) {
   recording_ = GetRecordingPath(name);
   recorders_.Start(recording_, Settings().audio_channels,
-                   ReadDeviceNames(GetUserSet().profile, DeviceKind::kMicrophone));
+                   ReadDeviceNames(GetUserSet().profile, DeviceKind::kMicrophone), recorded_ms);
 }
 
 void CMMThread::PlayFile(const fs::path& file, std::int64_t start, int speed, int threshold) {

@@ -22,8 +22,8 @@ class CMMThread {
 
   // Recording -------------------------------------------------------------------------------------
 
-  /// Records for the job of this name; see GetRecordingPath.
-  void StartRecording(const std::filesystem::path& name);
+  /// Records for the job of this name; see GetRecordingPath and Recorders::Start.
+  void StartRecording(const std::filesystem::path& name, std::int64_t recorded_ms);
   void PauseRecording(bool pause) { recorders_.Pause(pause); }
   void StopRecording() { recorders_.Stop(); }
   std::future<void> WhenRecordersAreDone() { return recorders_.WhenDone(); }

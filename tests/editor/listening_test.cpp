@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "audio/files/recording_names.h"
 #include "audio/transcript/timecodes.h"
+#include "core/files/paths.h"
+#include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "document/editing/paragraph_style.h"
 #include "editor/keyboard.h"
@@ -110,6 +113,17 @@ TEST_F(ListeningTest, PlaysFromTheCursorWhichFollowsAndASecondPlayStops) {
 TEST_F(ListeningTest, TheFirstWordPlaysFromItsOwnStroke) {
   keyboard.edit.cursor.MoveToDocumentStart();
   EXPECT_EQ(GetAudioStamp(keyboard.edit.cursor), 5000);
+}
+
+TEST_F(ListeningTest, AJobGoesOnBehindWhatWasRecordedElsewhere) {
+  CEngDoc& document = keyboard.document();
+  document.SetPath(folder / "excerpt.qvx");
+  document.SetUserData(u"WAV", StdStringToWString(PathText(folder / "job.wav")));
+  document.EditHeader().layout.time_start = 1;
+  ASSERT_EQ(FindRecording(document), folder / "job.wav");
+  RecordTranscript(audio, document);
+  EXPECT_GE(audio.GetRecordedMilliseconds(), 20000);
+  EXPECT_EQ(FindRecording(document).filename(), "excerpt.wav");
 }
 
 TEST_F(ListeningTest, TypingPausesAndResumesAsSet) {

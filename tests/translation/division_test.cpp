@@ -242,7 +242,7 @@ class Microphone : public SessionRecorder {
   explicit Microphone(std::filesystem::path file) : file_(std::move(file)) {}
   bool IsRecording() const override { return recording; }
   bool IsPaused() const override { return paused; }
-  void StartRecording(const std::filesystem::path&) override { recording = true; }
+  void StartRecording(const std::filesystem::path&, std::int64_t) override { recording = true; }
   void PauseRecording(bool pause) override { paused = pause; }
   void StopRecording() override { recording = false; }
   void StopPlayback() override {}

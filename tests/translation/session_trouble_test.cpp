@@ -291,7 +291,7 @@ TEST(SessionStart, PutsStrokesOnRecordUnderAMessageAndShowsItWhenTextFlows) {
   struct Recorder : SessionRecorder {
     bool IsRecording() const override { return false; }
     bool IsPaused() const override { return false; }
-    void StartRecording(const std::filesystem::path&) override { under_message(); }
+    void StartRecording(const std::filesystem::path&, std::int64_t) override { under_message(); }
     void PauseRecording(bool) override {}
     void StopRecording() override {}
     void StopPlayback() override {}

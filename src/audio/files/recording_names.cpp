@@ -78,4 +78,8 @@ fs::path FindRecording(const CEngDoc& document) {
   return FindPlayFile(document.GetPath());
 }
 
+void UseOwnRecording(CEngDoc& document) {
+  if (!document.GetUserData(u"WAV").empty()) document.SetUserData(u"WAV", {});
+}
+
 }  // namespace quorvex

@@ -21,5 +21,8 @@ std::filesystem::path FindPlayFile(const std::filesystem::path& name);
 
 /// The same for a transcript, which may name another job's recording.
 std::filesystem::path FindRecording(const CEngDoc& document);
+/// To be called when a transcript gets a recording of its own. Until then a block that was written
+/// to a file has that of the job from which it came.
+void UseOwnRecording(CEngDoc& document);
 
 }  // namespace quorvex

@@ -39,13 +39,14 @@ Recorders::~Recorders() {
 }
 
 void Recorders::Start(const fs::path& first_file, std::vector<AudioChannel> channels,
-                      const DeviceNames& microphones) {
+                      const DeviceNames& microphones, std::int64_t recorded_ms) {
   Stop();
   channel_count_ = std::clamp(static_cast<int>(channels.size()), 1, kAudioChannels);
   channels.resize(channel_count_);
   last_stamp_ = 0;
   refused_ = std::make_shared<std::atomic<bool>>(false);
-  timeline_ = std::make_shared<Timeline>(FindEnd(first_file, channel_count_));
+  timeline_ =
+      std::make_shared<Timeline>(std::max(FindEnd(first_file, channel_count_), recorded_ms));
   worker_.Send([this, first_file, channels, microphones, timeline = timeline_, refused = refused_] {
     CloseStopped(true);
     *refused = !Open(first_file, channels, microphones, timeline);

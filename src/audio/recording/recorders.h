@@ -19,9 +19,10 @@ class Recorders {
   Recorders(std::unique_ptr<SoundSystem> sound, AudioReports& reports);
   ~Recorders();
 
-  /// Starts recording, behind what the files hold already.
+  /// Starts recording behind what the files hold already, and behind what else the job has: that
+  /// may have been recorded on another computer.
   void Start(const std::filesystem::path& first_file, std::vector<AudioChannel> channels,
-             const DeviceNames& microphones = {});
+             const DeviceNames& microphones = {}, std::int64_t recorded_ms = 0);
   void Pause(bool pause);
   /// Ends the recording. What a full disk has refused is still written later, until the next start.
   void Stop();

@@ -32,6 +32,10 @@ void ShiftStrokes(CParagraph& paragraph, int first, int end, const TimeShift& sh
   }
 }
 
+std::int64_t ToRealMs(const PageLayout& layout, std::int64_t stamp) {
+  return stamp * kSecond / (layout.ms_per_second == 0 ? kSecond : layout.ms_per_second);
+}
+
 /// How many strokes the text in front of the position has used. A block ends on the blank behind
 /// its last word, which is part of that word's stroke.
 int StrokesBefore(const CDocHandle& end) {
@@ -55,8 +59,7 @@ int FirstStrokeBehind(const CDocHandle& start) {
 std::int64_t GetAudioStamp(const CDocHandle& at) {
   const PageLayout& layout = at.GetDocument().header().layout;
   const ParagraphTime time = GetTimeOfWord(at);
-  const int clock_rate = layout.ms_per_second == 0 ? kSecond : layout.ms_per_second;
-  if (const std::int64_t stamp = std::int64_t{time.elapsed} * kSecond / clock_rate) return stamp;
+  if (const std::int64_t stamp = ToRealMs(layout, time.elapsed)) return stamp;
   // Typed text has no time of day either.
   if (layout.time_start != 0 && time.time != StrokeTime{}) {
     return SinceRecordingStart(layout.time_start, TimeBytesToMs(time.time));
@@ -89,6 +92,18 @@ std::int32_t GetStampOfTime(std::int32_t present_stamp, std::int32_t time_of_day
 
 void SetRecordingStart(CEngDoc& document, std::int32_t time_of_day) {
   document.EditHeaderKeepingLayout().layout.time_start = WithinDay(time_of_day);
+}
+
+std::int64_t CountRecordedMs(const CEngDoc& document) {
+  const PageLayout& layout = document.header().layout;
+  if (layout.time_start == 0) return 0;
+  std::int32_t last = 0;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    for (const ParagraphUnit& unit : at->units().all()) {
+      if (unit.milliseconds < kDayMs) last = std::max(last, unit.milliseconds);
+    }
+  }
+  return ToRealMs(layout, last);
 }
 
 std::int32_t SinceRecordingStart(std::int32_t start, std::int32_t time_of_day) {

@@ -21,6 +21,9 @@ CDocHandle FollowPlayback(CDocHandle at, std::int64_t position);
 /// Notes the time of day at which the recording's beginning lies, if it has gone on without a
 /// pause.
 void SetRecordingStart(CEngDoc& document, std::int32_t time_of_day);
+/// How long the recording of a transcript is by the stamps of its strokes, wherever it lies. 0 when
+/// nobody has recorded.
+std::int64_t CountRecordedMs(const CEngDoc& document);
 /// Milliseconds from the recording's start to a time of day, also across midnight.
 std::int32_t SinceRecordingStart(std::int32_t start, std::int32_t time_of_day);
 /// The time of day for a time that a shift may have moved into another day.

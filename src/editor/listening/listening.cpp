@@ -25,7 +25,8 @@ void PlayTranscript(CMMThread& audio, const CDocHandle& at, std::int64_t positio
 
 void RecordTranscript(CMMThread& audio, CEngDoc& document) {
   if (audio.IsRecording()) return;
-  audio.StartRecording(document.GetPath());
+  audio.StartRecording(document.GetPath(), CountRecordedMs(document));
+  UseOwnRecording(document);
   if (CTranThread* const session = GetTranslationSession(document)) {
     SetRecordingStart(document, GetTimeOfDayMs() - audio.GetRecordedMilliseconds());
     session->FollowRecording();

@@ -19,7 +19,8 @@ class SessionRecorder {
  public:
   virtual bool IsRecording() const = 0;
   virtual bool IsPaused() const = 0;
-  virtual void StartRecording(const std::filesystem::path& file) = 0;
+  /// Records behind what the file holds, and behind as much as the job has recorded elsewhere.
+  virtual void StartRecording(const std::filesystem::path& file, std::int64_t recorded_ms) = 0;
   virtual void PauseRecording(bool pause) = 0;
   /// Ends recording and playback.
   virtual void StopRecording() = 0;

@@ -188,13 +188,14 @@ void ForgetTranslationSession(CEngDoc& document) {
   document.Get<RunningSession>().session = nullptr;
 }
 
-SessionRecorder* RecordJob(const fs::path& transcript, SessionHost& host) {
+SessionRecorder* RecordJob(const fs::path& transcript, std::int64_t recorded_ms,
+                           SessionHost& host) {
   SessionRecorder* const recorder = host.recorder();
   if (!recorder || !GetUserSet().settings.translation.record_audio) return nullptr;
   const fs::path name = fs::path(transcript).replace_extension("wav");
   const bool is_running = recorder->IsRecording() && !recorder->IsPaused() &&
                           recorder->GetRecordingName() == GetRecordingPath(name);
-  if (!is_running) recorder->StartRecording(name);
+  if (!is_running) recorder->StartRecording(name, recorded_ms);
   return recorder;
 }
 
@@ -248,7 +249,7 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
       // A whole day takes seconds. Few machines keep what is written meanwhile, and nobody says it
       // again.
       if (!writer) writer = OpenWriterFor(document, request, host);
-      RecordJob(document.GetPath(), host);
+      RecordJob(document.GetPath(), CountRecordedMs(document), host);
       ReaderHost reader(host);
       if (AreWanted(document, *added)) TranslateAddedNotes(document, request, reader);
     }
@@ -545,8 +546,10 @@ void CTranThread::SwitchOneOutput(COutReal& output, bool on) {
 }
 
 void CTranThread::StartRecording() {
-  SessionRecorder* const recorder = RecordJob(document_.GetPath(), host_);
+  SessionRecorder* const recorder =
+      RecordJob(document_.GetPath(), CountRecordedMs(document_), host_);
   if (recorder == nullptr) return;
+  UseOwnRecording(document_);
   FollowRecording();
   if (recording_was_paused_) recorder->PauseRecording(true);
   const StrokeTime now = GetLocalTimeBytes();

@@ -84,8 +84,9 @@ std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const Translatio
 /// To be called when no session takes that writer: strokes that only it has are added to the job.
 void DismissWriter(std::unique_ptr<CWriter> writer, const std::filesystem::path& transcript);
 /// Records the job's sound if the user wants that, unless it has begun already. The same goes for
-/// this. None when there is nothing to record with.
-SessionRecorder* RecordJob(const std::filesystem::path& transcript, SessionHost& host);
+/// this. `recorded_ms` is from CountRecordedMs. None when there is nothing to record with.
+SessionRecorder* RecordJob(const std::filesystem::path& transcript, std::int64_t recorded_ms,
+                           SessionHost& host);
 
 /// Writes the last words of a transcript whose realtime was interrupted, for somebody who opens it.
 /// Realtime can go on in it as if nobody had looked. Asks nothing, and disturbs no live session.

@@ -29,7 +29,9 @@ class ProgramAudio final : public SessionRecorder, public SessionAudio {
   // From SessionRecorder:
   bool IsRecording() const override { return audio.IsRecording(); }
   bool IsPaused() const override { return audio.IsRecordingPaused(); }
-  void StartRecording(const std::filesystem::path& file) override { audio.StartRecording(file); }
+  void StartRecording(const std::filesystem::path& file, std::int64_t recorded_ms) override {
+    audio.StartRecording(file, recorded_ms);
+  }
   void PauseRecording(bool pause) override { audio.PauseRecording(pause); }
   void StopRecording() override;
   void StopPlayback() override { audio.StopPlayback(); }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "audio/transcript/timecodes.h"
 #include "core/files/paths.h"
 #include "document/eng_doc.h"
 #include "translation/blocks/quiet_reading.h"
@@ -14,6 +15,7 @@ EarlyStart::EarlyStart(const TranslationChoice& choice, SessionHost& host)
   const auto transcript = IsNeeded() ? ReadJobQuietly(choice.text) : nullptr;
   if (!transcript) return;
   transcript->SetPath(choice.text);  // by which its notes are known
+  recorded_ms_ = CountRecordedMs(*transcript);
   writer_ = OpenWriterFor(*transcript, {.mode = choice.mode, .notes = choice.notes}, host);
 }
 
@@ -25,7 +27,7 @@ EarlyStart::~EarlyStart() {
 void EarlyStart::Record() {
   const SessionRecorder* const recorder = host_.recorder();
   if (!IsNeeded() || !recorder || recorder->IsRecording()) return;
-  recorder_ = RecordJob(choice_.text, host_);
+  recorder_ = RecordJob(choice_.text, recorded_ms_, host_);
 }
 
 void EarlyStart::LeaveInterrupted(const std::filesystem::path& notes) {

@@ -31,6 +31,7 @@ class EarlyStart {
   const TranslationChoice& choice_;
   SessionHost& host_;
   std::unique_ptr<CWriter> writer_;
+  std::int64_t recorded_ms_ = 0;
   SessionRecorder* recorder_ = nullptr;  ///< while nobody else would end it
 };
 
