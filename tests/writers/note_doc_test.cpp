@@ -83,6 +83,21 @@ TEST(NoteDoc, LeavesOtherFilesAlone) {
   EXPECT_EQ(user.Asked().size(), 3u);
 }
 
+TEST(NoteDoc, OutlivesADeletedFileAndAnOlderOneInItsPlace) {
+  TempFolder folder;
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  notes.AppendStroke(Stroke(1));
+  const std::string older = folder.Read("day.not");
+  std::filesystem::remove(folder / "day.not");
+  notes.AppendStroke(Stroke(2));
+  std::filesystem::rename(folder.Write("older.not", older), folder / "day.not");
+  notes.AppendStroke(Stroke(3));
+  EXPECT_EQ(notes.GetStrokeCount(), 3);
+  EXPECT_EQ(folder.Read("day.not").size(), kMark.size() + 3 * sizeof(StrokeRecord));
+  EXPECT_EQ(folder.Read("day (other version 1).not"), older);
+}
+
 TEST(NoteDoc, KeepsStrokesThatDontFitOnTheDisk) {
   TempFolder folder;
   ScriptedPrompts user;

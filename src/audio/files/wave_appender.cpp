@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "audio/files/wave_head.h"
+#include "core/files/deleted_file.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 
@@ -89,7 +90,7 @@ Result WaveAppender::Finish() {
 bool WaveAppender::Open() {
   if (file_ >= 0) return true;
   const bool is_new = start_ == 0;
-  if (is_new && !PutAside()) return false;
+  if (is_new && !MakeRoom()) return false;
   file_ = open(path_.c_str(), O_WRONLY | O_CLOEXEC | (is_new ? O_CREAT : 0), 0666);
   if (file_ < 0) return false;
   const std::string head = is_new ? EmptyWaveFile(format_) : std::string();
@@ -122,40 +123,18 @@ bool WaveAppender::FindEnd() {
   return true;
 }
 
-/// Makes a deleted file anew. Its sound lasts only as long as the old file is still open here.
 bool WaveAppender::BringBackDeleted() {
-  struct stat deleted {};
-  if (file_ < 0 || fstat(file_, &deleted) != 0 || deleted.st_nlink > 0) return true;
-  const fs::path here = "/proc/self/fd/" + std::to_string(file_);
-  std::error_code error;
-  if (fs::equivalent(here, path_, error)) return true;  // this disk counts no links
-  fs::create_directories(path_.parent_path(), error);
-  const bool has_room = fs::space(path_.parent_path(), error).available >
-                        static_cast<std::uintmax_t>(deleted.st_size);
-  errno = error ? error.value() : ENOSPC;
-  if (error || !has_room || !PutAside()) return false;
-  fs::copy_file(here, path_, fs::copy_options::overwrite_existing, error);
-  if (error) {
-    unlink(path_.c_str());
-    errno = error.value();
-    return false;
-  }
-  Close();
-  return true;
+  if (file_ < 0) return true;
+  const DeletedFile found = quorvex::BringBackDeleted(file_, path_, put_aside_);
+  if (found == DeletedFile::kWasDeleted) Close();
+  return found != DeletedFile::kCantBeMade;
 }
 
-bool WaveAppender::PutAside() {
+/// A file without sound may be overwritten.
+bool WaveAppender::MakeRoom() {
   std::error_code error;
   const auto size = fs::file_size(path_, error);
-  if (error || size < EmptyWaveFile(format_).size()) return true;
-  fs::path free;
-  for (int number = 1; free.empty() || PathExists(free); ++number) {
-    free = fs::path(path_).replace_extension();
-    free += " (other version " + std::to_string(number) + ").wav";
-  }
-  if (rename(path_.c_str(), free.c_str()) != 0) return false;
-  put_aside_ = free;
-  return true;
+  return error || size < EmptyWaveFile(format_).size() || PutAside(path_, put_aside_);
 }
 
 bool WaveAppender::WriteWaiting() {

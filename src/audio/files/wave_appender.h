@@ -50,7 +50,7 @@ class WaveAppender {
   void Close();
   bool FindEnd();
   bool BringBackDeleted();
-  bool PutAside();
+  bool MakeRoom();
   bool WriteWaiting();
   std::size_t Append(std::string_view bytes);
   bool WriteAt(std::int64_t at, std::string_view bytes);

@@ -11,9 +11,11 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "core/files/deleted_file.h"
 #include "core/files/disk_room.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/log.h"
 #include "core/time/clock.h"
 
 namespace quorvex {
@@ -128,6 +130,10 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
     failure = Result::Failure("it is write-protected");
     return 0;
   }
+  if (!IsInPlace()) {
+    failure = Failure(errno);
+    return 0;
+  }
   errno = ENOSPC;  // a write of no bytes says nothing
   const std::size_t done =
       WriteAt(descriptor_, records.data(), records.size_bytes(), PlaceOf(index)) / kRecordSize;
@@ -150,6 +156,21 @@ bool StrokeFile::IsProtected() {
   close(std::exchange(descriptor_, descriptor));
   is_read_only_ = false;
   return false;
+}
+
+/// Whether the file still has its name. One that somebody has deleted or replaced comes back, as
+/// when the folder is synchronised with an older copy. False, with errno, when it can't.
+bool StrokeFile::IsInPlace() {
+  std::filesystem::path other;
+  const DeletedFile found = BringBackDeleted(descriptor_, path_, other);
+  if (found != DeletedFile::kWasDeleted) return found == DeletedFile::kIsThere;
+  WriteLog(PathText(path_) + " was deleted or replaced, and is written again." +
+           (other.empty() ? "" : " What stood there is now " + PathText(other) + '.'));
+  const int descriptor = open(path_.c_str(), O_RDWR | O_CLOEXEC);
+  if (descriptor < 0) return false;
+  flusher_.reset();
+  close(std::exchange(descriptor_, descriptor));
+  return true;
 }
 
 bool StrokeFile::Truncate(int count) {

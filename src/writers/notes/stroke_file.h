@@ -86,6 +86,7 @@ class StrokeFile {
 
  private:
   bool IsProtected();
+  bool IsInPlace();
 
   std::filesystem::path path_;
   FileLock lock_;

@@ -1,0 +1,49 @@
+#include "core/files/deleted_file.h"
+
+#include <cerrno>
+#include <cstdint>
+#include <cstdio>
+#include <string>
+#include <system_error>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "core/files/paths.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+DeletedFile BringBackDeleted(int descriptor, const fs::path& path, fs::path& put_aside) {
+  struct stat deleted {};
+  if (fstat(descriptor, &deleted) != 0 || deleted.st_nlink > 0) return DeletedFile::kIsThere;
+  const fs::path here = "/proc/self/fd/" + std::to_string(descriptor);
+  std::error_code error;
+  if (fs::equivalent(here, path, error)) return DeletedFile::kIsThere;  // this disk counts no links
+  fs::create_directories(path.parent_path(), error);
+  const bool has_room =
+      fs::space(path.parent_path(), error).available > static_cast<std::uintmax_t>(deleted.st_size);
+  errno = error ? error.value() : ENOSPC;
+  if (error || !has_room) return DeletedFile::kCantBeMade;
+  const auto size = fs::file_size(path, error);
+  if (!error && size > 0 && !PutAside(path, put_aside)) return DeletedFile::kCantBeMade;
+  fs::copy_file(here, path, fs::copy_options::overwrite_existing, error);
+  if (!error) return DeletedFile::kWasDeleted;
+  unlink(path.c_str());
+  errno = error.value();
+  return DeletedFile::kCantBeMade;
+}
+
+bool PutAside(const fs::path& path, fs::path& new_name) {
+  fs::path free;
+  for (int number = 1; free.empty() || PathExists(free); ++number) {
+    free = path.parent_path() / path.stem();
+    free += " (other version " + std::to_string(number) + ")" + path.extension().string();
+  }
+  if (rename(path.c_str(), free.c_str()) != 0) return false;
+  new_name = free;
+  return true;
+}
+
+}  // namespace quorvex
