@@ -304,6 +304,19 @@ TEST_F(Opening, AJobThatWasMovedOrHasAnothersNameHasItsNotesBesideIt) {
   EXPECT_EQ(FindPlaceForNotes(folder / "next case/day.qvx"), folder / "next case/day.not");
   folder.Write("next case/day.qvx", "");
   EXPECT_EQ(FindPlaceForNotes(folder / "next case/day.qvx"), folder / "notes/day.not");
+  folder.Write("jobs/day.qvx", "");
+  EXPECT_EQ(GetNotesOfJob(folder / "next case/day.qvx"), folder / "next case/day.not");
+
+  user.SetNamedFolder("NOT", folder / "jobs");
+  EXPECT_EQ(GetNotesOfJob(folder / "jobs/new.qvx"), folder / "jobs/new.not");
+  EXPECT_EQ(GetNotesOfJob(folder / "case/new.qvx"), folder / "case/new.not");
+  EXPECT_EQ(FindPlaceForText(folder / "jobs/case/day.not"), folder / "jobs/case/day.qvx");
+  EXPECT_EQ(FindPlaceForText(folder / "next case/day.not"), folder / "next case/day.qvx");
+  EXPECT_EQ(FindPlaceForText(folder / "stick/day.not"), folder / "jobs/day.qvx");
+  CEngDoc document;
+  document.SetPath(folder / "case/new.qvx");
+  document.EditHeader().dictionaries = {{1, "../case/new"}};
+  EXPECT_EQ(GetJobDictionaryPath(document, 0, kWithoutSearch), folder / "jobs/../case/new.dix");
 }
 
 }  // namespace

@@ -12,14 +12,29 @@ namespace quorvex {
 
 namespace fs = std::filesystem;
 
+namespace {
+
+bool IsJobFolder(const fs::path& folder) {
+  std::error_code ignored;
+  return fs::equivalent(folder, GetUserSet().ResolveFolder("JOB"), ignored);
+}
+
+/// Whether the user keeps neither notes nor recordings in a folder of their own.
+bool KeepsFilesTogether() {
+  CUserSet& user = GetUserSet();
+  return IsJobFolder(user.ResolveFolder("NOT")) && IsJobFolder(user.ResolveFolder("WAVREC"));
+}
+
+}  // namespace
+
 fs::path GetNotesOfJob(const fs::path& transcript) {
   CUserSet& user = GetUserSet();
   const fs::path beside = fs::path(transcript).replace_extension(".not");
-  std::error_code ignored;
-  const bool is_among_jobs =
-      fs::equivalent(beside.parent_path(), user.ResolveFolder("JOB"), ignored);
-  if (!is_among_jobs && PathExists(beside)) return beside;
-  return user.ResolveFolder("NOT") / beside.filename();
+  const fs::path apart = user.ResolveFolder("NOT") / beside.filename();
+  if (!transcript.has_parent_path() || IsJobFolder(transcript.parent_path())) return apart;
+  const bool are_beside =
+      PathExists(beside) || HasNamesake(transcript) || (KeepsFilesTogether() && !PathExists(apart));
+  return are_beside ? beside : apart;
 }
 
 fs::path FindPlaceForNotes(const fs::path& transcript) {
@@ -28,12 +43,27 @@ fs::path FindPlaceForNotes(const fs::path& transcript) {
   return are_anothers ? fs::path(transcript).replace_extension(".not") : notes;
 }
 
+fs::path FindPlaceForText(const fs::path& notes) {
+  CUserSet& user = GetUserSet();
+  const fs::path jobs = user.ResolveFolder("JOB");
+  const fs::path beside = fs::path(notes).replace_extension(".qvx");
+  std::error_code ignored;
+  const bool is_apart = fs::equivalent(notes.parent_path(), user.ResolveFolder("NOT"), ignored);
+  const bool is_in_case = MakeRelativePath(notes, jobs).is_relative() || PathExists(beside);
+  return is_apart || !is_in_case ? jobs / beside.filename() : beside;
+}
+
+bool HasNamesake(const fs::path& transcript) {
+  return !IsJobFolder(transcript.parent_path()) &&
+         PathExists(GetUserSet().ResolveFolder("JOB") / transcript.filename());
+}
+
 std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {
   CUserSet& user = GetUserSet();
   const fs::path jobs = user.ResolveFolder("JOB");
   std::vector<fs::path> files;
   std::error_code error;
-  if (!fs::equivalent(transcript.parent_path(), jobs, error)) return files;
+  if (!IsJobFolder(transcript.parent_path())) return files;
   const std::string base = PathText(transcript.stem());
   for (const auto& [type, name] : kFoldersApart) {
     const fs::path folder = user.ResolveFolder(name);

@@ -20,14 +20,22 @@ struct FolderApart {
 inline constexpr FolderApart kFoldersApart[] = {
     {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
 
-/// Where a job's notes are, unless the user has chosen another file: in the folder for notes, but
-/// those of a job that was moved or copied elsewhere have gone with it.
+/// Where a job's notes are, unless the user has chosen another file: in the folder for notes. But
+/// those of a job that lies elsewhere are beside it when it was moved or copied there, when a job
+/// among the others has its name, or when the user has no folder for notes.
 std::filesystem::path GetNotesOfJob(const std::filesystem::path& transcript);
 
 /// The same for a job that may be new. Whoever keeps a folder for each case may give the same name
 /// to the texts of two: the notes of the second one belong beside its text, and are its own as soon
 /// as they are there.
 std::filesystem::path FindPlaceForNotes(const std::filesystem::path& transcript);
+
+/// Where the text of notes belongs that somebody wants translated: among the jobs, or beside them
+/// if they lie in the folder of a case.
+std::filesystem::path FindPlaceForText(const std::filesystem::path& notes);
+
+/// Whether a job in the folder for jobs has the same name as this one, which lies elsewhere.
+bool HasNamesake(const std::filesystem::path& transcript);
 
 /// The notes, recordings and dictionaries of a job that lie in folders of their own. They are found
 /// by the job's name, so they have to be renamed together with it.

@@ -16,6 +16,7 @@
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/editing/paragraph_style.h"
+#include "document/files/job_files.h"
 #include "document/files/logged_work.h"
 #include "document/files/open_recovery.h"
 #include "document/files/saving.h"
@@ -195,7 +196,10 @@ void NameJobDictionary(CEngDoc& document) {
   if (is_named && (fs::exists(place, error) || !GetJobDictionaryPath(document, 0, 0).empty())) {
     return;
   }
-  const std::string name = PathText(document.GetPath().stem());
+  // The dictionary of that name may be another case's.
+  const fs::path own = fs::path(document.GetPath()).replace_extension();
+  const std::string name = PathText(
+      HasNamesake(document.GetPath()) ? MakeRelativePath(own, GetDictionaryFolder(0)) : own.stem());
   if (is_named && dictionaries.front().name == name) return;
   TranscriptHeader& header = document.EditHeaderKeepingLayout();
   if (header.dictionaries.empty()) header.dictionaries.emplace_back();

@@ -121,7 +121,7 @@ fs::path GetJobDictionaryPath(CEngDoc& document, int index, unsigned flags) {
       IsListed(document, index) ? Opened(document).At(index) : unlisted;
   if ((flags & kWithoutSearch) != 0) {
     place.missing = false;
-    return HasFolder(name) ? StoredPath(file) : StoredPath(file, folder);
+    return StoredPath(file, folder);
   }
   if (place.missing) return {};
   const fs::path found = Search(document, folder, file);

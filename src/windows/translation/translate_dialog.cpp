@@ -22,8 +22,9 @@ namespace {
 
 using namespace dlg::translate;
 
+/// A file that is there is found whatever the letter case of its ending.
 std::filesystem::path WithExtension(std::filesystem::path path, const char* extension) {
-  return path.replace_extension(extension);
+  return StoredPath(PathText(path.replace_extension(extension)));
 }
 
 }  // namespace
@@ -114,7 +115,7 @@ void CTranDlg::PickNotes() {
   if (!RunDialog(picker)) return;
   has_picked_notes_ = true;
   choice.notes = WithExtension(picker.GetFilePath(), ".not");
-  choice.text = GetUserSet().ResolveFolder("JOB") / WithExtension(choice.notes.filename(), ".qvx");
+  choice.text = WithExtension(FindPlaceForText(choice.notes), ".qvx");
   OnFilesChanged(choice.notes);
 }
 
