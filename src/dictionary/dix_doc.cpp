@@ -184,6 +184,12 @@ int CDixDoc::AddEntryWithPrompt(DixEntry entry, int answer, bool* is_stored) {
   return answer;
 }
 
+void CDixDoc::BeginStep() {
+  const Guard held = Lock();
+  store_.MarkUndoBoundary();
+  if (file_) file_->journal().BeginStep();
+}
+
 void CDixDoc::Undo() {
   const Guard held = Lock();
   if (!store_.CanUndo()) return;
@@ -202,6 +208,7 @@ void CDixDoc::Redo() {
 void CDixDoc::TakeBackGroup(DixResult (DixEntryStore::*step)()) {
   {
     const Batch batch(*this);
+    if (file_) file_->journal().BeginStep();
     // Commands that changed nothing have left empty groups, which are skipped.
     DixResult result = (store_.*step)();
     while (result == DixResult::kUndoGroupEnd || result == DixResult::kRedoGroupEnd) {

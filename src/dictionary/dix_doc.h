@@ -143,6 +143,8 @@ class CDixDoc {
   /// conflict are kept when the same text comes again or one conflict replaces another.
   int AddEntryWithPrompt(DixEntry entry, int answer = kSingle, bool* is_stored = nullptr);
 
+  /// What changes from now on is another step for Undo. See UndoGroup.
+  void BeginStep();
   /// Take back or repeat one group of changes. The views are updated once.
   void Undo();
   void Redo();

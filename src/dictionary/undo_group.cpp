@@ -15,7 +15,7 @@ thread_local std::vector<const CDixDoc*> open_groups;
 
 UndoGroup::UndoGroup(CDixDoc& dictionary) {
   const bool is_outermost = std::ranges::find(open_groups, &dictionary) == open_groups.end();
-  if (is_outermost) dictionary.store().MarkUndoBoundary();
+  if (is_outermost) dictionary.BeginStep();
   open_groups.push_back(&dictionary);
 }
 

@@ -46,10 +46,9 @@ class FlagWhileRunning {
 /// The column of the position, counted from the left edge of the text.
 int GetColumnOf(const CDocHandle& at) {
   if (at.IsBeforeParagraphStart()) return 0;
-  const int start = at.GetLineStart();
-  const CPghFormat format(at.GetFormatDefinition());
-  return format.GetWrapColumn(start == 0, at.GetLabelLength()) +
-         static_cast<int>(at.GetParagraph().GetPlainText(start, at.GetCharIndex()).size());
+  const std::u16string before =
+      at.GetParagraph().GetPlainText(at.GetLineStart(), at.GetCharIndex());
+  return at.GetLineColumn() + static_cast<int>(before.size());
 }
 
 }  // namespace

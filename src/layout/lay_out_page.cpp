@@ -1,6 +1,7 @@
 #include "layout/lay_out_page.h"
 
 #include <algorithm>
+#include <cstdint>
 
 #include "document/pages/pagination.h"
 #include "layout/lines/pending_text.h"
@@ -35,7 +36,9 @@ std::vector<Page> LayOutScreen(const CDocHandle& top, int height, const LayoutOp
     Page page = PageMaker(at, options, measurer).Make(height - y);
     page.top += y;
     std::u16string left;
-    const LayoutContext context(at.GetDocument(), options, measurer);
+    LayoutOptions fitted = options;  // further lines are as high as those above them
+    fitted.layout.line_height = static_cast<std::int16_t>(page.line_height);
+    const LayoutContext context(at.GetDocument(), fitted, measurer);
     if (page.document_end) left = AddPendingText(context, page);
     AddEdges(page, options.breaks);
     y = page.top + page.height;

@@ -146,7 +146,8 @@ struct Page {
   std::u16string name;    ///< its number as it is cited: "12" or "xii"
   int top = 0;            ///< where a window that shows several pages has this one; 0 on paper
   int width = 0;
-  int height = 0;  ///< more than the paper has when the layout puts too many lines on a page
+  int height = 0;  ///< more than the paper has when the layout puts far too many lines on a page
+  int line_height = 0;  ///< less than the layout asks for where its lines wouldn't fit on the paper
   int footer_top = 0;
   std::vector<PageLine> lines;
   std::optional<CTextUnit> page_number;

@@ -88,10 +88,28 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
   return characters;
 }
 
+std::vector<int> GetAirLineStarts(const CEngDoc& document, const CParagraph& paragraph) {
+  std::vector<int> starts;
+  for (const auto& line : document.pagination().GetLines(paragraph)) starts.push_back(line.start);
+  if (!document.pagination().HasLabelLine(paragraph)) return starts;
+  const CodedText& text = paragraph.text();
+  const auto is_blank = [&text](int at) { return text.At(at) == u' ' || IsTab(text.At(at)); };
+  int next = text.SkipCodes(0);
+  while (next < text.size() && !is_blank(next)) next = text.NextText(next);
+  while (next < text.size() && is_blank(next)) next = text.NextText(next);
+  const int end = starts.size() > 2 ? starts[2] : text.size();
+  if (next < end) {
+    starts[1] = next;
+  } else {
+    starts.erase(starts.begin() + 1);
+  }
+  return starts;
+}
+
 std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
                                   AirScope scope, int from, const IsMissedAt& is_missed) {
   const bool is_live = scope == AirScope::kLiveText;
-  const auto& starts = document.pagination().GetLines(paragraph);
+  const std::vector<int> starts = GetAirLineStarts(document, paragraph);
   std::vector<AirLine> lines;
   bool has_begun = is_live && HoldsLiveText(paragraph, 0, from);
   const auto add_line = [&](int start, std::vector<AirCharacter> text) {
@@ -107,12 +125,12 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
     lines.push_back(std::move(line));
   };
   for (std::size_t i = 0; i < starts.size(); ++i) {
-    const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph.GetTextLength();
-    if (starts[i].start < from) continue;
+    const int end = i + 1 < starts.size() ? starts[i + 1] : paragraph.GetTextLength();
+    if (starts[i] < from) continue;
     std::vector<AirCharacter> text =
-        ReadAirText(document, paragraph, starts[i].start, end, scope, is_missed);
+        ReadAirText(document, paragraph, starts[i], end, scope, is_missed);
     if (scope != AirScope::kEverything) TrimStart(text, paragraph, is_missed);
-    if (!text.empty()) add_line(starts[i].start, std::move(text));
+    if (!text.empty()) add_line(starts[i], std::move(text));
   }
   // An emptied paragraph still has its label.
   const bool has_label = is_live ? paragraph.air().has_begun()

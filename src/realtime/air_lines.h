@@ -40,6 +40,10 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
                                       int from, int to, AirScope scope,
                                       const IsMissedAt& is_missed = {});
 
+/// The indexes at which a paragraph's lines begin for those who read along: as on paper, but the
+/// first word stays beside a label that has a line for itself there.
+std::vector<int> GetAirLineStarts(const CEngDoc& document, const CParagraph& paragraph);
+
 /// The lines from an index on. A line that holds nothing for those who read along is left out.
 std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
                                   AirScope scope, int from = 0, const IsMissedAt& is_missed = {});

@@ -12,7 +12,7 @@
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
 #include "document/model/stroke_identity.h"
-#include "document/pages/pagination.h"
+#include "realtime/air_lines.h"
 #include "realtime/jobs_on_air.h"
 #include "realtime/output_event.h"
 
@@ -30,8 +30,9 @@ StrokeTime StartTime(const CParagraph& paragraph) { return paragraph.GetTimeStam
 
 /// The time with which viewers know the line of a paragraph that holds an index.
 StrokeTime LineTime(CEngDoc& document, CParagraph& paragraph, int index) {
-  CDocHandle at(document, paragraph, index);
-  at.SetCharIndex(at.GetLineStart());
+  const std::vector<int> starts = GetAirLineStarts(document, paragraph);
+  const auto next = std::ranges::upper_bound(starts, std::max(index, 0));
+  CDocHandle at(document, paragraph, *std::prev(next));
   if (at.IsAtParagraphTextStart()) return StartTime(paragraph);
   at.SkipToTextChar();
   return at.GetTime().time;
@@ -383,8 +384,8 @@ std::vector<LinesOfViewers::Range> FindOwnLines(CEngDoc& document,
   own.insert(first);
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     if (!at->air().IsKnown() || std::ranges::find(paragraphs, at) != paragraphs.end()) continue;
-    for (const auto& line : document.pagination().GetLines(*at)) {
-      own.erase(get_range(LineTime(document, *at, line.start)));
+    for (const int start : GetAirLineStarts(document, *at)) {
+      own.erase(get_range(LineTime(document, *at, start)));
     }
   }
   if (own.erase(first) == 0) return {};

@@ -31,6 +31,8 @@ class TranslationAids {
   virtual std::optional<std::string> GetAutoBlock(int /*number*/) { return {}; }
   /// To be called when a number was written for which there is no AutoBlock.
   virtual void MissAutoBlock(const std::string& /*number*/) {}
+  /// To be called when a transcript that was to be put in can't be read.
+  virtual void MissInclusion(const std::string& /*name*/) {}
 };
 
 }  // namespace quorvex

@@ -43,6 +43,8 @@ TEST(DixEditing, EachCommandIsOneStepOfUndoAndRedo) {
   EXPECT_EQ(after_a_crash.GetIndex().GetCount(), 2);
   after_a_crash.Undo();
   EXPECT_EQ(after_a_crash.GetIndex().GetCount(), 3) << "not all that the journal brought back";
+  after_a_crash.Undo();
+  EXPECT_EQ(after_a_crash.GetIndex().GetCount(), 5) << "both that went together";
 }
 
 TEST(DixEditing, AnEntryLeavesItsKeyOnlyWhenItGetsTheOther) {

@@ -60,6 +60,14 @@ TEST(DisplayLines, StartBehindLabelsAndJumpWithTabs) {
   EXPECT_EQ(LinesOf(*t.at), (std::vector<std::string>{"12345 ", "67890"})) << "a hidden label";
   t.document->EditHeader().formats[0].indent = 0;
 
+  // A blank behind the label lets the line end there. No position is on the label's line.
+  t.document->EditHeader().labels[1] = u"WITNESS:  ";
+  EXPECT_EQ(LinesOf(*t.at), (std::vector<std::string>{"12345 ", "67890"}));
+  EXPECT_EQ(std::pair(t.at->CountLines(), t.at->GetAbsLine()), std::pair(3, 1));
+  EXPECT_FALSE(CDocHandle(*t.at).MoveLine(false));
+  t.at->GetParagraph().SetText(u"1234567890123");
+  EXPECT_EQ(LinesOf(*t.at), (std::vector<std::string>{"12", "3456789012", "3"})) << "too long";
+
   t.at->GetParagraph().SetLabel(0);
   t.at->GetParagraph().SetText(
       u"1\u0011"

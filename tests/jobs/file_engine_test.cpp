@@ -82,6 +82,16 @@ TEST_F(FileEngine, NothingThatIsOverwrittenIsLostButAnOlderBackup) {
   }
 }
 
+TEST_F(FileEngine, ADictionaryIsAsNewAsItsJournal) {
+  const fs::path source = folder.Write("a.dix", "last week's");
+  const auto week = std::chrono::hours(7 * 24);
+  fs::last_write_time(folder.Write("to/a.dix", "old"), fs::last_write_time(source) - week);
+  fs::last_write_time(folder.Write("to/a.MOD", "today's"), fs::last_write_time(source) + week);
+  TransferFiles({{source, folder / "to/a.dix"}});
+  EXPECT_EQ(user.questions().back().buttons, Buttons::kYesNoCancelSafe);
+  EXPECT_THAT(user.questions().back().extra, HasSubstr("which is newer"));
+}
+
 TEST_F(FileEngine, StopsAtAClosedQuestionAndSkipsWhatStaysInUse) {
   folder.Write("to/b.qvx", "old b");
   const auto release = [](const fs::path& file) { return file.filename() != "a.not"; };

@@ -5,6 +5,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/time_text.h"
+#include "layout/exports/text_export.h"
 #include "layout/lay_out_page.h"
 #include "layout/pages/running_text.h"
 #include "layout/print/print_fonts.h"
@@ -67,6 +68,25 @@ class Printing : public testing::Test {
   FixedPitchMeasurer measurer;
 };
 
+TEST_F(Printing, AllNumberedLinesOfAPageFitOnThePaper) {
+  for (const int lines : {25, 28, 33, 50}) {
+    SCOPED_TRACE(lines);
+    std::string script = "linesperpage = " + std::to_string(2 * lines) +
+                         "\nH Jones against Smith\nF Acme\nF Page {P";
+    for (int line = 0; line < lines; ++line) script += "\nT alpha";
+    const auto document = MakeTranscript(script);
+    document->EditHeader().layout.box_lines = user.settings.document.page_layout.box_lines;
+    const Sheet sheet = Print(*document).at(0);
+    EXPECT_EQ(sheet.height, document->header().layout.page_length);
+    const auto& [page, place] = sheet.pages.at(0);
+    EXPECT_EQ(std::ranges::count(page.lines, lines, &PageLine::number), 1);
+    EXPECT_LE(page.lines.back().area_bottom() * place.scale_y, sheet.height);
+    EXPECT_EQ(place.scale_x < 1, lines == 50) << "letters are smaller only if they would touch";
+    EXPECT_THAT(WStringToStdString(ExportText(*document, {}).text),
+                HasSubstr(' ' + std::to_string(lines) + "   alpha\r\n"));
+  }
+}
+
 TEST_F(Printing, TwoTimesStayClearOfTheLine) {
   const auto document = MakeTranscript("T alpha");
   PageLayout& layout = document->EditHeader().layout;
@@ -111,6 +131,43 @@ TEST_F(Printing, TimesStayBesideTheirOwnReducedPage) {
     }
   }
   EXPECT_GT(times, 10);
+}
+
+TEST_F(Printing, NoBorderRunsThroughTimes) {
+  const auto document = MakeLongTranscript(60);
+  PageLayout& layout = document->EditHeader().layout;
+  layout.time_frequency = 3;  // every line
+  layout.time_style = 2;      // both kinds of time
+  SetClockStyle(HourRange::kTwelve);
+  for (int choice = 0; choice < kPresetCount * 3 * 3; ++choice) {
+    for (const int margin :
+         {0, 300, 600, 900, 1300, 1500, 10000, 10300, 10600, 10800, 11000, 11200, 11500}) {
+      layout.time_margin = margin;
+      ApplyPreset(job.settings, choice / 9);
+      job.settings.print_timecodes = 1;
+      job.settings.multi_print = kPrintMultiPage;
+      job.settings.multi_ord = choice / 3 % 3;
+      job.settings.multi_marg = choice % 3;
+      const Sheet sheet = Print(*document).at(0);
+      int crossed = 0;
+      for (const auto& [page, place] : sheet.pages) {
+        for (const PageLine& line : page.lines) {
+          for (const CTextUnit& unit : line.units) {
+            if (unit.kind != kTimeUnit) continue;
+            const double left = place.left + unit.x * place.scale_x;
+            const double right = place.left + unit.right() * place.scale_x;
+            for (const PageRule& rule : sheet.own.page.rules) {
+              const double x = rule.area.left * sheet.own.place.scale_x;
+              if (rule.area.height > rule.area.width && x > left && x < right) ++crossed;
+            }
+            if (right > sheet.width) ++crossed;
+          }
+        }
+      }
+      EXPECT_EQ(crossed, 0) << "choice " << choice << ", times at " << margin;
+    }
+  }
+  SetClockStyle(HourRange::kTwentyFour);
 }
 
 TEST_F(Printing, TheBoxOfAReducedPageHoldsItsLastLine) {

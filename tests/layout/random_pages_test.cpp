@@ -89,8 +89,15 @@ TEST(RandomPages, ShowEveryLineOnce) {
 
     std::vector<std::pair<int, int>> expected;
     CDocHandle at(document);
+    const auto is_below_label = [&] {
+      return document.pagination().HasLabelLine(at.GetParagraph()) && at.GetLineStart() == 0;
+    };
     do {
       if (at.IsPrintCommand() || at.IsLinelessFormat()) continue;
+      if (is_below_label()) {
+        expected.emplace_back(at.GetParagraphId(),
+                              document.pagination().GetFirstLine(at.GetParagraph()).abs_page);
+      }
       expected.emplace_back(at.GetParagraphId(), at.GetAbsPage());
     } while (at.MoveLine(true));
 
@@ -114,14 +121,14 @@ TEST(RandomPages, ShowEveryLineOnce) {
     }
     ASSERT_EQ(shown, expected);
 
-    // A window that begins at any line must show this line at its upper edge.
+    // A window that begins at any line must show this line at its upper edge, or below its label.
     at.GoToAbsLine(transcript.From(0, 50));
     if (at.IsPrintCommand() || at.IsLinelessFormat()) continue;
     const std::vector<Page> pages = LayOutScreen(at, 12'000, options, measurer);
     const auto caret = CaretAt(pages, {at.GetParagraphId(), at.GetCharIndex()}, {});
     ASSERT_TRUE(caret);
     const bool in_middle = at.GetLine() > GetFirstLineOfPage(document);
-    EXPECT_TRUE(caret->line_top == 0 || !in_middle);
+    EXPECT_TRUE(caret->line_top == 0 || !in_middle || is_below_label());
     EXPECT_TRUE(HitTest(pages, 3000, caret->area.top + 1));
   }
 }

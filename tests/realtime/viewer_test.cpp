@@ -71,6 +71,17 @@ TEST_F(Viewers, ReadAnIndexLineAsItIsPrinted) {
   EXPECT_THAT(head, testing::MatchesRegex(" *Exhibit 1 +6 *"));
 }
 
+/// On paper the words stand below such a name.
+TEST_F(Viewers, HaveTheFirstWordWholeBesideALongName) {
+  document.EditHeader().labels.push_back(u"THE COURT-APPOINTED GUARDIAN AD LITEM");
+  CParagraph& line = *document.GetParagraphById(3);
+  line.SetFormat(kSpeakerFormat);
+  line.SetLabel(static_cast<int>(document.header().labels.size()) - 1);
+  line.SetText(u"Yesterday we met.");
+  EXPECT_EQ(CDocHandle(document, line).CountLines(), 2);
+  EXPECT_EQ(GetAirLineStarts(document, line), (std::vector{0, 10}));
+}
+
 /// Undo may bring a question back in front of an answer that a delete stroke has just taken.
 TEST_F(Viewers, HaveTheirLinesInTheOrderOfTimeThoughOneWasEmptied) {
   const auto viewer = Add(kOutLaw);

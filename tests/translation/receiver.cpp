@@ -75,10 +75,10 @@ std::vector<std::string> PageOf(const CEngDoc& document) {
     if (!CountsOnPage(document, *paragraph)) continue;
     const PghFormatData& format = GetFormatDefinition(document, *paragraph);
     std::string line = MakeHead(document, FindLabelOnAir(document, *paragraph));
-    const auto& starts = document.pagination().GetLines(*paragraph);
+    const std::vector<int> starts = GetAirLineStarts(document, *paragraph);
     for (std::size_t i = 0; i < starts.size(); ++i) {
-      const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph->GetTextLength();
-      std::string text = WStringToStdString(paragraph->GetPlainText(starts[i].start, end));
+      const int end = i + 1 < starts.size() ? starts[i + 1] : paragraph->GetTextLength();
+      std::string text = WStringToStdString(paragraph->GetPlainText(starts[i], end));
       ReplaceAll(text, "\x15", "");
       ReplaceAll(text, "\x16", "");
       ReplaceAll(text, "\x10", " ");

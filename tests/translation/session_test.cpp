@@ -215,6 +215,17 @@ TEST(Session, BeginsAndEndsWithTheUsersBlocks) {
   EXPECT_EQ(road.Text(), "The my_caption | Its end | Q Cat. | The [A] my_certificate_ | Its end");
 }
 
+TEST(Session, TellsWhichBlockIsMissing) {
+  Road road(kDictionary);
+  road.user.settings.translation.init_block = "my_caption";
+  road.user.settings.translation.final_block = "my_certificate";
+  road.SaveBlock("my_caption", {"The caption"});
+  road.Write("STKPWHR KAT -FPLT");
+  road.End();
+  EXPECT_THAT(road.prompts.questions().back().text,
+              AllOf(HasSubstr("\nmy_certificate"), Not(HasSubstr("my_caption"))));
+}
+
 TEST(Session, FollowsTheControlsOfAReplay) {
   struct Control : ReplayControl {
     bool TakeTurn() override { return !paused || std::exchange(next, false); }

@@ -13,9 +13,9 @@ bool ConfirmOverwrite(const std::filesystem::path& path) {
          ShowAlert(str::kOverwriteFile, Buttons::kYesNo, PathText(path)) == Answer::kYes;
 }
 
-ExistingFile AskAboutExisting(const std::filesystem::path& target, const FileVersion& coming) {
+ExistingFile AskAboutExisting(const std::filesystem::path& target, const FileVersion& present,
+                              const FileVersion& coming) {
   if (!PathExists(target)) return ExistingFile::kOverwrite;
-  const FileVersion present = FileVersion::Of(target);
   const bool is_newer = coming.written != 0 && present.written > coming.written;
   const int answer =
       ShowAlert(str::kOverwriteOrAppend, is_newer ? Buttons::kOwnLabelsSafe : Buttons::kOwnLabels,

@@ -14,9 +14,11 @@ namespace quorvex {
 bool ConfirmOverwrite(const std::filesystem::path& path);
 
 enum class ExistingFile { kOverwrite, kAppend, kCancel };
-/// Asks what to do with a file that is there already; kOverwrite when there is none. When it is
-/// newer than `coming`, the default button doesn't overwrite it.
-ExistingFile AskAboutExisting(const std::filesystem::path& target, const FileVersion& coming = {});
+/// Asks what to do with a file that is there already; kOverwrite when there is none. When the
+/// `present` version is newer than the one that is `coming`, the default button doesn't overwrite
+/// it.
+ExistingFile AskAboutExisting(const std::filesystem::path& target, const FileVersion& present,
+                              const FileVersion& coming = {});
 
 /// Copies a file over an existing one, asking first unless `ask` is off, and offers to try again
 /// after a failure. False when the target was not written.

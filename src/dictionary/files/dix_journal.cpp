@@ -25,6 +25,8 @@ constexpr char kEscape = '\x1B';
 constexpr char kFieldEnd = '\xFF';
 constexpr std::size_t kKeyStart = 3;
 constexpr std::size_t kFields = 4;  ///< text, AI data, comment, times and use count
+/// A line that stands before the first change of a step for Undo. Earlier versions pass it over.
+constexpr std::string_view kStepLine = "step";
 
 std::string Escaped(std::string_view text, std::string_view also = {}) {
   std::string escaped;
@@ -103,11 +105,16 @@ Result Append(const std::filesystem::path& path, std::uintmax_t size, std::strin
 std::vector<DixChange> ParseLines(std::string_view text) {
   std::vector<DixChange> changes;
   int unreadable = 0;
+  bool has_steps = false;  // earlier versions didn't write them
+  bool begins_step = true;
   std::size_t start = 0;
   for (std::size_t end; (end = text.find('\n', start)) != text.npos; start = end + 1) {
     std::string_view line = text.substr(start, end - start);
     if (line.ends_with('\r')) line.remove_suffix(1);
-    if (auto change = ParseChange(line)) {
+    if (line == kStepLine) {
+      has_steps = begins_step = true;
+    } else if (auto change = ParseChange(line)) {
+      change->begins_step = std::exchange(begins_step, !has_steps);
       changes.push_back(std::move(*change));
     } else {
       ++unreadable;
@@ -181,8 +188,14 @@ void DixJournal::SetKnown(std::uintmax_t size) {
   others_wrote_ = false;
 }
 
+void DixJournal::BeginStep() {
+  const std::lock_guard held(mutex_);
+  begins_step_ = true;
+}
+
 void DixJournal::Add(bool added, const DixEntry& entry) {
   const std::lock_guard held(mutex_);
+  if (std::exchange(begins_step_, false)) waiting_.append(kStepLine).append("\r\n");
   waiting_ += FormatChange(added, entry) + "\r\n";
   if (holds_ == 0) WriteWaiting();
 }

@@ -18,6 +18,7 @@ namespace quorvex {
 struct DixChange {
   bool added = false;  ///< false: deleted
   DixEntry entry;
+  bool begins_step = true;  ///< for Undo
 };
 
 /// Writes a change as a line of the journal, without the line end. It holds the whole entry.
@@ -49,6 +50,8 @@ class DixJournal {
   /// Says that the dictionary in memory includes all changes up to this size of the file.
   void SetKnown(std::uintmax_t size);
 
+  /// Says that the next change begins a step for Undo, which is then one after a crash, too.
+  void BeginStep();
   /// Writes a change. What can't be written now, as on a full disk, is kept and written before the
   /// next one.
   void Add(bool added, const DixEntry& entry);
@@ -82,6 +85,7 @@ class DixJournal {
   std::mutex mutex_;
   std::string waiting_;
   int holds_ = 0;
+  bool begins_step_ = false;
   std::uintmax_t known_size_ = 0;
   bool others_wrote_ = false;
   Result written_ = Result::Ok();  ///< result of the last attempt

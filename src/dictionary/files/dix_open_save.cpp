@@ -109,13 +109,8 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   }
   loaded_ = true;
   if (is_session) return true;
-  std::optional<std::string> deleted;
   for (DixChange& change : content.changes) {
-    // Changing an entry writes two lines, one that deletes the old text and one that adds the new.
-    // They are one step for Undo.
-    const bool is_new_text = change.added && deleted == change.entry.key;
-    if (!is_new_text) store_.MarkUndoBoundary();
-    deleted = change.added ? std::nullopt : std::optional(change.entry.key);
+    if (change.begins_step) store_.MarkUndoBoundary();
     ApplyChange(store_, std::move(change));
   }
   KeepJournal();

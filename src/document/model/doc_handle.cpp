@@ -107,6 +107,11 @@ int CDocHandle::GetLineStart() const {
   return pagination.GetLines(GetParagraph())[pagination.FindLine(GetParagraph(), index())].start;
 }
 
+int CDocHandle::GetLineColumn() const {
+  const bool is_first = document_->pagination().FindLine(GetParagraph(), index()) == 0;
+  return CPghFormat(GetFormatDefinition()).GetWrapColumn(is_first, GetLabelLength());
+}
+
 int CDocHandle::FindNextLineStart() const {
   Pagination& pagination = document_->pagination();
   const std::size_t next = pagination.FindLine(GetParagraph(), index()) + 1;

@@ -117,6 +117,8 @@ class CDocHandle : public TextPlace {
 
   /// The index at which the position's display line begins.
   int GetLineStart() const;
+  /// The column in which the text of that line begins.
+  int GetLineColumn() const;
   /// The index at which the next display line begins; on the last line the paragraph's length.
   int FindNextLineStart() const;
   int CountLines() const;

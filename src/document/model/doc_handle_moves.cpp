@@ -54,8 +54,9 @@ bool CDocHandle::MoveChars(int count) {
 bool CDocHandle::MoveLine(bool down) {
   Pagination& pagination = document_->pagination();
   const auto& lines = pagination.GetLines(GetParagraph());
+  const int first = pagination.HasLabelLine(GetParagraph()) ? 1 : 0;
   const int target = pagination.FindLine(GetParagraph(), index()) + (down ? 1 : -1);
-  if (target >= 0 && target < static_cast<int>(lines.size())) {
+  if (target >= first && target < static_cast<int>(lines.size())) {
     SetIndex(lines[target].start);
   } else {
     if (!StepParagraph(down)) return false;
@@ -79,8 +80,7 @@ void CDocHandle::MoveToLineEnd() {
 void CDocHandle::MoveToColumn(int column) {
   const int next_line = FindNextLineStart();
   MoveToLineStart();
-  int at = CPghFormat(GetFormatDefinition()).GetWrapColumn(GetLineStart() == 0, GetLabelLength());
-  for (; at < column && index() < next_line; ++at) {
+  for (int at = GetLineColumn(); at < column && index() < next_line; ++at) {
     SetIndex(GetParagraph().text().NextText(index()));
   }
   if (index() >= next_line && !IsAtParagraphTextStart()) {

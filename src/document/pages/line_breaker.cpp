@@ -38,22 +38,41 @@ int GetColumnBehindTab(const CodedText& text, int tab, int column, const PghForm
 
 void LineBreaker::Complete(const CodedText& text, DisplayLines& lines) const {
   if (lines.complete_) return;
-  if (lines.lines_.empty()) lines.lines_.emplace_back();
+  const CPghFormat format(format_);
+  std::vector<DisplayLines::Line>& known = lines.lines_;
   for (;;) {
-    const int next = FindNextStart(text, lines.lines_.back());
-    if (next >= text.size()) break;
-    lines.lines_.push_back({next});
+    const bool is_first = known.size() < 2;
+    if (is_first) known = {{}};
+    const int column = format.GetWrapColumn(is_first, static_cast<int>(label_.size()));
+    LineEnd end = FindEnd(text, known.back().start, column);
+    if (is_first && GoesBelowLabel(text, column, end)) end.next = 0;
+    known.back().looked_at = end.looked_at;
+    if (end.next >= text.size()) break;
+    known.push_back({end.next});
   }
   lines.complete_ = true;
 }
 
-int LineBreaker::FindNextStart(const CodedText& text, DisplayLines::Line& line) const {
+bool LineBreaker::GoesBelowLabel(const CodedText& text, int column, LineEnd& behind_label) const {
   const CPghFormat format(format_);
-  const int first_column = format.GetWrapColumn(line.start == 0, label_length_);
+  const bool has_width = format.GetMargin2() > format.GetMargin1();
+  const bool has_room = !behind_label.cuts_word && (column < format.GetMargin2() || !has_width);
+  // A label that no blank parts from the text is one word with it.
+  const bool may_end_behind = !label_.empty() && MayBreakBehind(label_.back()) &&
+                              format_.indent >= 0 && format_.base != kPghCaption;
+  if (has_room || !may_end_behind || text.SkipCodes(0) >= text.size()) return false;
+  const LineEnd below = FindEnd(text, 0, format.GetMargin1());
+  behind_label.looked_at = std::max(behind_label.looked_at, below.looked_at);
+  return !below.cuts_word;
+}
+
+LineBreaker::LineEnd LineBreaker::FindEnd(const CodedText& text, int start,
+                                          int first_column) const {
+  const CPghFormat format(format_);
   // A right edge that isn't right of the left one comes from a damaged or foreign file.
   const bool has_width = format.GetMargin2() > format.GetMargin1();
   const int room = has_width ? format.GetLeftIndent(first_column) : kUsualWidth;
-  const int first = text.SkipCodes(line.start);
+  const int first = text.SkipCodes(start);
 
   int at = first;
   int break_at = -1;
@@ -71,16 +90,15 @@ int LineBreaker::FindNextStart(const CodedText& text, DisplayLines::Line& line) 
     if (!overflows) at = text.NextText(at);
   }
 
-  line.looked_at = std::max(at + 1, looked_at);
+  looked_at = std::max(at + 1, looked_at);
   if (column > room && break_at == -1) {
     // A word longer than the line is cut.
-    return std::max(text.PreviousText(at), text.NextText(first));
+    return {std::max(text.PreviousText(at), text.NextText(first)), looked_at, true};
   }
-  if (at >= text.size()) return text.size();
+  if (at >= text.size()) return {text.size(), looked_at};
   int next = break_at + 1;
   while (next < text.size() && MayBreakBehind(text.At(next))) next = text.NextText(next);
-  line.looked_at = std::max(line.looked_at, next + 1);
-  return next;
+  return {next, std::max(looked_at, next + 1)};
 }
 
 }  // namespace quorvex

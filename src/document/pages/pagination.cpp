@@ -44,17 +44,24 @@ const std::vector<DisplayLines::Line>& Pagination::GetLines(const CParagraph& pa
     layout.lines_epoch = epoch_;
   }
   if (!layout.lines.complete()) {
-    const LineBreaker breaker(GetFormatDefinition(document_, paragraph),
-                              GetLabelLength(document_, paragraph), break_characters_);
+    std::u16string label = GetLabelText(document_, paragraph);
+    label.resize(static_cast<std::size_t>(GetLabelLength(document_, paragraph)));
+    const LineBreaker breaker(GetFormatDefinition(document_, paragraph), std::move(label),
+                              break_characters_);
     breaker.Complete(paragraph.text(), layout.lines);
   }
   return layout.lines.lines();
 }
 
+bool Pagination::HasLabelLine(const CParagraph& paragraph) {
+  GetLines(paragraph);
+  return paragraph.layout_.lines.HasLabelLine();
+}
+
 int Pagination::FindLine(const CParagraph& paragraph, int index) {
   const auto& lines = GetLines(paragraph);
   const auto next =
-      std::upper_bound(lines.begin() + 1, lines.end(), index,
+      std::upper_bound(lines.begin() + 1, lines.end(), std::max(index, 0),
                        [](int at, const DisplayLines::Line& line) { return at < line.start; });
   return static_cast<int>(next - lines.begin()) - 1;
 }

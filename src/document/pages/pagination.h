@@ -21,6 +21,8 @@ class Pagination {
   /// the last line.
   int FindLine(const CParagraph& paragraph, int index);
   const std::vector<DisplayLines::Line>& GetLines(const CParagraph& paragraph);
+  /// Whether the label has the first line for itself. No index is on that line.
+  bool HasLabelLine(const CParagraph& paragraph);
 
   PagePosition GetFirstLine(const CParagraph& paragraph);
   PagePosition GetPosition(const CParagraph& paragraph, int index);

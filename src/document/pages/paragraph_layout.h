@@ -29,7 +29,8 @@ struct PagePosition {
 };
 
 /// The indexes at which a text's display lines begin. After an edit, only the lines that it affects
-/// are broken again.
+/// are broken again. A label that leaves the first word no room has the first line for itself; then
+/// the second one begins at the text's start, too.
 class DisplayLines {
  public:
   struct Line {
@@ -39,6 +40,7 @@ class DisplayLines {
 
   const std::vector<Line>& lines() const { return lines_; }
   bool complete() const { return complete_; }
+  bool HasLabelLine() const { return lines_.size() > 1 && lines_[1].start == 0; }
 
  private:
   friend class LineBreaker;

@@ -9,6 +9,7 @@
 #include "document/files/backup_copies.h"
 #include "document/files/change_log.h"
 #include "document/files/open_transcript.h"
+#include "document/files/present_version.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "editor/blocks/block_copy.h"
@@ -93,7 +94,8 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
   if (HasSameName(file, edit.document().GetPath())) {
     return Refuse("A block can't go into a file that has the name of its own transcript.");
   }
-  const ExistingFile existing = ask ? AskAboutExisting(file) : ExistingFile::kAppend;
+  const ExistingFile existing =
+      ask ? AskAboutExisting(file, GetPresentVersion(file)) : ExistingFile::kAppend;
   if (existing == ExistingFile::kCancel) return false;
   const std::unique_ptr<CEngDoc> block = MakeTranscriptOf(edit.block);
   if (existing == ExistingFile::kAppend && Exists(file)) return AppendToFile(*block, file);

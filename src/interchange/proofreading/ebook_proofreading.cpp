@@ -116,10 +116,7 @@ class LineMatch {
       if (!own.empty() && shown_text.ends_with(ToUpperW(own))) return;
     }
     line_ = &marks.lines()[first];
-    const CDocHandle at(document, *line_->paragraph);
-    column_ =
-        kTextColumn +
-        CPghFormat(at.GetFormatDefinition()).GetWrapColumn(line_->start == 0, at.GetLabelLength());
+    column_ = kTextColumn + CDocHandle(document, *line_->paragraph, line_->index).GetLineColumn();
   }
 
   const ProofLine& line() const { return *line_; }

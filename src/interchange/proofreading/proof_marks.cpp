@@ -65,7 +65,8 @@ ProofMarks::ProofMarks(CEngDoc& document) : document_(document) {
     if (!CountsOnPage(document, *paragraph)) continue;
     const std::vector<DisplayLines::Line> starts = document.pagination().GetLines(*paragraph);
     int offset = 0;
-    for (std::size_t i = 0; i < starts.size(); ++i) {
+    const std::size_t first = document.pagination().HasLabelLine(*paragraph) ? 1 : 0;
+    for (std::size_t i = first; i < starts.size(); ++i) {
       CDocHandle at(document, *paragraph, starts[i].start);
       at.SkipToTextChar();
       const int next = i + 1 < starts.size() ? starts[i + 1].start : CParagraph::kEverything;

@@ -9,6 +9,7 @@
 #include "core/text/strings.h"
 #include "dictionary/dix_merge.h"
 #include "document/document_registry.h"
+#include "document/files/present_version.h"
 #include "interchange/dictionaries/dictionary_import.h"
 #include "interchange/import_report.h"
 #include "interchange/other_systems/writer_rtf_converter.h"
@@ -175,7 +176,8 @@ void FileConversion::ImportTranscript(const Path& origin, const TranscriptReader
     if (imported) imported->InsertAt(end, {});
     return imported.has_value();
   };
-  const ExistingFile existing = AskAboutExisting(target, FileVersion::Of(origin));
+  const ExistingFile existing =
+      AskAboutExisting(target, GetPresentVersion(target), FileVersion::Of(origin));
   if (existing == ExistingFile::kCancel) return;
   if (existing == ExistingFile::kOverwrite && !MayReplaceRedacted(target, nullptr)) return;
   const bool is_done = existing == ExistingFile::kAppend

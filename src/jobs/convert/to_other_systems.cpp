@@ -7,6 +7,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/document_registry.h"
+#include "document/files/present_version.h"
 #include "document/notes/notes_blocks.h"
 #include "interchange/dictionaries/dictionary_export.h"
 #include "interchange/exported_file.h"
@@ -119,7 +120,7 @@ void FileConversion::ExportTranscriptFile(const Path& file) {
 
 /// Writes a transcript as RTF/CRE or plain text, by the target's extension.
 bool FileConversion::ExportAsText(const Path& file, const Path& target) {
-  const ExistingFile existing = AskAboutExisting(target);
+  const ExistingFile existing = AskAboutExisting(target, GetPresentVersion(target));
   if (existing == ExistingFile::kCancel) return false;
   const ScratchFolder folder;
   const Path made = folder.path() / target.filename();

@@ -11,6 +11,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "document/files/present_version.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
 #include "jobs/files/trash.h"
@@ -88,7 +89,7 @@ std::vector<FileTransfer> IntoFolder(const std::vector<fs::path>& files, const f
 Overwriting PrepareTarget(const fs::path& target, const FileVersion& coming,
                           const TransferRules& rules, const fs::path& source) {
   if (rules.ask_before_overwriting && PathExists(target)) {
-    const FileVersion present = FileVersion::Of(target);
+    const FileVersion present = GetPresentVersion(target);
     // What is on a later disk of a backup isn't known yet.
     const bool is_newer = coming.written != 0 && present.written > coming.written;
     const int answer =

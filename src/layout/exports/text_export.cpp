@@ -70,11 +70,12 @@ TextExportResult ExportText(CEngDoc& document, const TextExport& options) {
   CDocHandle at(document);
   MoveTo(at, FindFirstPage(document, layout));
   auto& running = document.Get<RunningParagraphs>();
-  const int row_height = std::max(at.GetLineHeight(), 20);
+  const int own_height = at.GetFormatDefinition().line_height;
   for (bool more = true; more;) {
     CParagraph& first = at.GetParagraph();
     const Page page = LayOutPage(at, layout, measurer);
     const std::u16string name = running.NamePage(first, page.position.page);
+    const int row_height = std::max(own_height != 0 ? own_height : page.line_height, 20);
     if (IsChosen(options, page.position, name)) {
       result.pages.push_back(page.position);
       const CImageFile image =

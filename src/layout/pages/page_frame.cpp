@@ -1,6 +1,7 @@
 // What stands around the text of a page: header, footer, page number and box.
 
 #include <algorithm>
+#include <cstdint>
 
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -13,6 +14,45 @@
 #include "layout/pages/page_maker.h"
 
 namespace quorvex {
+
+/// Moves the lines together if the last of them or the footer would stand below the paper. With so
+/// many lines that letters would touch, they stay as they are.
+void PageMaker::FitLines() {
+  constexpr int kUnprinted = 240;
+  constexpr int kLeastHeight = 200;
+  constexpr int kBelowFooter = 2;  // lines of room, for the box
+  PageLayout& layout = options_.layout;
+  const bool has_header = options_.headers && !(page_.position.omitted & kOmitHeader);
+  const bool has_footer = options_.footers && !(page_.position.omitted & kOmitFooter);
+  // Double-spaced text leaves half a line below its last one.
+  const std::int64_t rows =
+      GetPageLength(document_) - first_line_ - (layout.military ? 0 : 1) +
+      (has_header ? CountRows(running_.GetHeader(page_.position.abs_page), kPghHeader) : 0) +
+      (has_footer ? CountFooterRows() : 0);
+  const int margins = layout.top_margin + layout.header_margin + layout.footer_margin;
+  if (margins + rows * layout.line_height + layout.line_height / 2 <= layout.page_length) return;
+  const auto height = (layout.page_length - kUnprinted - margins) / (rows + kBelowFooter);
+  if (height >= kLeastHeight) layout.line_height = static_cast<std::int16_t>(height);
+}
+
+int PageMaker::CountFooterRows() const {
+  CParagraph* const footer = running_.GetFooter(page_.position.abs_page);
+  if (footer) return CountRows(footer, kPghFooter);
+  const std::string& text = GetFooterText(document_);
+  return text.empty() ? 0 : static_cast<int>(std::ranges::count(text, '\n')) + 1;
+}
+
+/// The lines of a header or footer, as many as their spacing takes.
+int PageMaker::CountRows(const CParagraph* paragraph, int base) const {
+  int rows = 0;
+  for (; paragraph && GetBaseWithPictures(document_, *paragraph) == base;
+       paragraph = paragraph->Next()) {
+    if (paragraph->IsPrintCommand()) continue;
+    const auto lines = std::ssize(document_.pagination().GetLines(*paragraph));
+    rows += static_cast<int>(lines) * paragraph->GetSpacing();
+  }
+  return rows;
+}
 
 void PageMaker::AddPageNumber() {
   if (options_.breaks == LayoutOptions::Breaks::kNone) return;
@@ -165,11 +205,19 @@ void PageMaker::AddBox() {
   constexpr int kLow = 8000;       // the second rule of a lower line stands above it
   constexpr int kFarRight = 6000;  // that of a line on the right stands left of it
   const auto& lines = options_.layout.box_lines;
+  // Where lines have moved together, so has the box.
+  const int text_top = options_.layout.top_margin + options_.layout.header_margin;
+  const auto moved = [&](std::int64_t y) {
+    if (y > text_top) {
+      y = text_top + (y - text_top) * options_.layout.line_height / usual_line_height_;
+    }
+    return static_cast<int>(y);
+  };
   for (int i = 0; i < static_cast<int>(lines.size()); ++i) {
     const BoxLine& box = lines[static_cast<std::size_t>(i)];
-    PageRect area{box.x - context_.hidden(), box.y, box.thickness, box.thickness};
+    PageRect area{box.x - context_.hidden(), moved(box.y), box.thickness, box.thickness};
     if (box.orientation == kAcross) area.width += box.length;
-    if (box.orientation == kDown) area.height = box.length;
+    if (box.orientation == kDown) area.height = moved(std::int64_t{box.y} + box.length) - area.top;
     if ((box.orientation != kAcross && box.orientation != kDown) || area.width <= 0 ||
         area.height <= 0) {
       continue;

@@ -38,6 +38,7 @@ PageMaker::PageMaker(const CDocHandle& start, const LayoutOptions& options,
   at_.line = static_cast<std::size_t>(
       document_.pagination().FindLine(*at_.paragraph, start.GetCharIndex()));
   while (!IsShown(*at_.paragraph) && at_.paragraph->Next()) at_ = {at_.paragraph->Next(), 0};
+  TakeInLabelLine();
 
   first_ = &FindFirstText(document_, *at_.paragraph);
   const Place text{first_, first_ == at_.paragraph ? at_.line : 0};
@@ -58,6 +59,9 @@ PageMaker::PageMaker(const CDocHandle& start, const LayoutOptions& options,
   if (options_.page_number_format.empty()) {
     options_.page_number_format = GetDefaultPageNumberFormat(document_);
   }
+  usual_line_height_ = options_.layout.line_height;
+  if (options_.breaks == LayoutOptions::Breaks::kPages && !options_.print_commands) FitLines();
+  page_.line_height = options_.layout.line_height;
 }
 
 Page PageMaker::Make(int height) {
@@ -88,8 +92,9 @@ Page PageMaker::MakeNextEmpty() {
   return Make();
 }
 
-/// The height of the page. One with more lines than it has room for grows: nothing may be missing
-/// on paper. Windows may show less than whole pages; a line's height then parts one from the next.
+/// The height of the page. One with far more lines than it has room for grows: nothing may be
+/// missing on paper. Windows may show less than whole pages; a line's height then parts one from
+/// the next.
 int PageMaker::GetPageHeight() const {
   const int height = options_.layout.line_height;
   if (options_.breaks != LayoutOptions::Breaks::kPages || options_.print_commands) {
@@ -104,10 +109,20 @@ int PageMaker::GetPageHeight() const {
 
 PagePosition PageMaker::GetPosition(const Place& place) const {
   Pagination& pagination = document_.pagination();
-  PagePosition position = pagination.GetPosition(
-      *place.paragraph, pagination.GetLines(*place.paragraph)[place.line].start);
+  const CParagraph& paragraph = *place.paragraph;
+  PagePosition position =
+      place.line == 0
+          ? pagination.GetFirstLine(paragraph)
+          : pagination.GetPosition(paragraph, pagination.GetLines(paragraph)[place.line].start);
   if (options_.force_page_numbers) position.omitted &= ~kOmitPageNumber;
   return position;
+}
+
+/// A label with a line for itself is shown wherever its text is, unless it ends the page before.
+void PageMaker::TakeInLabelLine() {
+  const Place label{at_.paragraph, 0};
+  const bool is_below_label = at_.line == 1 && document_.pagination().HasLabelLine(*at_.paragraph);
+  if (is_below_label && GetPosition(label).abs_page == GetPosition(at_).abs_page) at_ = label;
 }
 
 /// Goes back to the commands in front of the page's first paragraph: pictures there belong to the

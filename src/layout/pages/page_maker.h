@@ -41,10 +41,14 @@ class PageMaker {
   bool IsOnPage(const PagePosition& position) const {
     return position.abs_page == page_.position.abs_page;
   }
+  void TakeInLabelLine();
   void StepBackOverCommands();
   void Advance();
   bool IsInMiddleOfPage() const { return page_.position.line > first_line_; }
 
+  void FitLines();
+  int CountRows(const CParagraph* paragraph, int base) const;
+  int CountFooterRows() const;
   void AddPageNumber();
   void AddHeader();
   void AddBody(int limit);
@@ -76,6 +80,7 @@ class PageMaker {
   CParagraph* first_;           ///< the first paragraph with text on this page
   int first_index_ = 0;         ///< of its first character there
   int first_line_ = 0;          ///< of every page, in half lines
+  int usual_line_height_ = 0;   ///< as the layout has it
   int y_ = 0;                   ///< where the next line begins
   CParagraph* last_ = nullptr;  ///< the last paragraph with a line that counts
   int last_line_ = -1;          ///< where that line stands, in half lines

@@ -155,14 +155,17 @@ void ApplyPreset(PrintSettings& settings, int preset) {
   settings.mp_page_format = kPresetPageFormats[style];
 }
 
-void MakeRoomForTimes(PrintSettings& settings) {
+void MakeRoomForTimes(PrintSettings& settings, bool on_right) {
   constexpr std::size_t kTimesLeft = 3;
+  constexpr std::size_t kTimesRight = 4;
   constexpr std::int32_t S::*kMeasures[] = {&S::mp_width_limit,     &S::mp_col1_offset,
                                             &S::mp_col2_offset,     &S::mp_char_spacing,
                                             &S::mp_page_number_col, &S::mp_timecode_margin};
   if (settings.mp_timecode_margin != kAsTranscript) return;
   for (const auto& [value, numbers] : kPresetNumbers) {
-    if (std::ranges::count(kMeasures, value) > 0) settings.*value = numbers[kTimesLeft];
+    if (std::ranges::count(kMeasures, value) > 0) {
+      settings.*value = numbers[on_right ? kTimesRight : kTimesLeft];
+    }
   }
 }
 

@@ -56,9 +56,9 @@ inline constexpr int kPresetCount = 5;
 /// Takes the settings back to a common start, and then to a style counted from 0, if it is one.
 void ApplyPreset(PrintSettings& settings, int preset);
 
-/// Times at the left edge need room between two columns of pages. Unless the settings say where
-/// they go, they get it as in the style that is meant for them.
-void MakeRoomForTimes(PrintSettings& settings);
+/// Times at the edge of a page need room between two columns of pages. Unless the settings say
+/// where they go, they get it as in the style that is meant for them.
+void MakeRoomForTimes(PrintSettings& settings, bool on_right);
 
 /// The measures and the box that a page has among several. Its lines stay the same.
 PageLayout MakeReducedLayout(PageLayout layout, const PrintSettings& settings);

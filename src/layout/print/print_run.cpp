@@ -44,8 +44,10 @@ void TakeLayoutFromFile(PageLayout& layout, CUserSet& user, const std::u16string
 PrintJob WithRoomForTimes(PrintJob job, const CEngDoc& document) {
   const PageLayout& layout = document.header().layout;
   const bool has_times = job.settings.print_timecodes != 0 && GetTimeLength(document) > 0;
-  if (IsMultiPage(job.settings) && has_times && layout.time_margin < layout.left_offset) {
-    MakeRoomForTimes(job.settings);
+  const bool on_right = layout.time_margin > layout.page_width / 2;
+  if (IsMultiPage(job.settings) && has_times &&
+      (on_right || layout.time_margin < layout.left_offset)) {
+    MakeRoomForTimes(job.settings, on_right);
   }
   return job;
 }
@@ -75,12 +77,15 @@ void ForEachPage(CEngDoc& document, const LayoutOptions& options, Visit visit) {
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     if (!IsShown(document, options, *at)) continue;
     if (at->Next() && pagination.GetFirstLine(*at->Next()).abs_page == page) continue;
-    for (const DisplayLines::Line& line : pagination.GetLines(*at)) {
-      const PagePosition position = pagination.GetPosition(*at, line.start);
+    const auto& lines = pagination.GetLines(*at);
+    for (const DisplayLines::Line& line : lines) {
+      const bool is_first = &line == &lines.front();
+      const PagePosition position =
+          is_first ? pagination.GetFirstLine(*at) : pagination.GetPosition(*at, line.start);
       if (position.abs_page == page) continue;
       page = position.abs_page;
       visit(TextPosition{at->GetId(), line.start},
-            line.start == 0 ? pagination.GetFirstLine(FindFirstText(document, *at)) : position);
+            is_first ? pagination.GetFirstLine(FindFirstText(document, *at)) : position);
     }
   }
 }
@@ -241,8 +246,12 @@ Sheet PrintRun::MakeBlankSheet() const {
 Sheet PrintRun::MakePagesSheet() {
   if (!IsMultiPage(job_.settings)) {
     Sheet sheet = MakeBlankSheet();
-    sheet.pages.push_back({TakePage(), {}});
-    sheet.height = sheet.pages.front().page.height;
+    Page page = TakePage();
+    // One that is longer than its paper becomes smaller as a whole, so that printers and PDFs
+    // agree.
+    SheetPlace place{.sheet_height = sheet.height};
+    place.scale_x = place.scale_y = std::min(1.0, static_cast<double>(sheet.height) / page.height);
+    sheet.pages.push_back({std::move(page), place});
     return sheet;
   }
   ReadRunningLines(chosen_[next_page_]);

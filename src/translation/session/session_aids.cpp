@@ -68,12 +68,24 @@ class SessionAids final : public TranslationAids {
   }
 
   void MissAutoBlock(const std::string& number) override { missing_blocks_.insert(number); }
+  void MissInclusion(const std::string& name) override { missing_inclusions_.insert(name); }
 
   std::string TellOfMissingBlocks() const {
-    if (missing_blocks_.empty()) return {};
-    const std::vector<std::string> numbers(missing_blocks_.begin(), missing_blocks_.end());
-    return "\n\nNo AutoBlock was found for the number " + JoinStrings(numbers, ',') +
-           ": what was written of it stays as it is.";
+    const auto list = [](const std::set<std::string>& missing, char separator) {
+      return JoinStrings(std::vector(missing.begin(), missing.end()), separator);
+    };
+    std::string text;
+    if (!missing_inclusions_.empty()) {
+      text +=
+          "\n\nThis text is MISSING from the transcript, since its file was not found or can't "
+          "be read:\n" +
+          list(missing_inclusions_, '\n');
+    }
+    if (!missing_blocks_.empty()) {
+      text += "\n\nNo AutoBlock was found for the number " + list(missing_blocks_, ',') +
+              ": what was written of it stays as it is.";
+    }
+    return text;
   }
 
   void ShowAutoBlocks(std::string lines) {
@@ -92,7 +104,8 @@ class SessionAids final : public TranslationAids {
   AutoBlocks blocks_;
   bool has_blocks_ = false;  ///< loaded only to resolve their numbers, with nobody to offer them to
   std::string shown_blocks_;
-  std::set<std::string> missing_blocks_;
+  std::set<std::string> missing_blocks_;  ///< numbers of AutoBlocks
+  std::set<std::string> missing_inclusions_;
   std::shared_ptr<AutoBriefs> briefs_;
 };
 

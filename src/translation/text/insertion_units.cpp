@@ -94,7 +94,9 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
     }
     return;
   }
-  if (is_auto_block && stage_.aids()) stage_.aids()->MissAutoBlock(number);
+  if (TranslationAids* const aids = stage_.aids()) {
+    is_auto_block ? aids->MissAutoBlock(number) : aids->MissInclusion(unit.text);
+  }
   // Without a text to put in, the next word follows the previous unit.
   const int strokes = unit.strokes;
   unit = state_.previous;

@@ -8,7 +8,6 @@
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
-#include "document/pages/pagination.h"
 #include "document/sharing/letters.h"
 #include "realtime/air_lines.h"
 
@@ -25,14 +24,12 @@ bool IsBlankLine(const CEngDoc& document, const CParagraph& paragraph) {
          GetFormatDefinition(document, paragraph).text == 0;
 }
 
-/// Where the last line begins of which receivers have something, among the first `lines` of the
-/// paragraph.
-std::optional<int> FindShownLine(const CEngDoc& document, const CParagraph& paragraph,
-                                 std::size_t lines) {
-  const auto& starts = document.pagination().GetLines(paragraph);
-  for (std::size_t i = std::min(lines, starts.size()); i-- > 0;) {
-    const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph.GetTextLength();
-    if (HoldsLiveText(paragraph, starts[i].start, end)) return starts[i].start;
+/// Where the last line begins of which receivers have something, among those above the index.
+std::optional<int> FindShownLine(const CEngDoc& document, const CParagraph& paragraph, int index) {
+  const std::vector<int> starts = GetAirLineStarts(document, paragraph);
+  for (std::size_t i = starts.size(); i-- > 0;) {
+    const int next = i + 1 < starts.size() ? starts[i + 1] : paragraph.GetTextLength() + 1;
+    if (next <= index && HoldsLiveText(paragraph, starts[i], next)) return starts[i];
   }
   return {};
 }
@@ -138,15 +135,14 @@ LetterIds GetLetters(CEngDoc& document, std::span<const LivePiece> pieces) {
 
 LiveLine FindLineBefore(const CEngDoc& document, CParagraph& paragraph, int index) {
   if (IsOnAir(document, paragraph)) {
-    const int line = document.pagination().FindLine(paragraph, std::max(index - kReach, 0));
-    if (const auto start = FindShownLine(document, paragraph, static_cast<std::size_t>(line))) {
+    if (const auto start = FindShownLine(document, paragraph, index - kReach)) {
       return {&paragraph, *start};
     }
   }
   for (CParagraph* before = paragraph.Previous(); before; before = before->Previous()) {
     // A paragraph that is only a blank line is passed over, too: it can't be taken back by itself.
     if (!IsOnAir(document, *before) || IsBlankLine(document, *before)) continue;
-    return {before, FindShownLine(document, *before, std::string::npos).value_or(0)};
+    return {before, FindShownLine(document, *before, kPastEnd).value_or(0)};
   }
   // Receivers have nothing above. Begin at the end of the paragraph before, to which this one may
   // be joined.

@@ -17,6 +17,9 @@ namespace {
 
 bool HasText(const PageLine& line) { return !line.places.empty(); }
 
+/// Whether the label has the line for itself. The line below it begins at the same index.
+bool IsLabelLine(const PageLine& line) { return !line.last && line.end == line.start.index; }
+
 /// Moves the bars between pages out of the pages into `gaps`: windows show the desk behind the
 /// pages there.
 void TakeGaps(std::vector<Page>& pages, std::vector<PageRect>& gaps) {
@@ -59,7 +62,7 @@ std::vector<Letters> ListLetters(const std::vector<Page>& pages) {
   for (const Page& page : pages) {
     bool is_first = true;
     for (const PageLine& line : page.lines) {
-      if (!HasText(line)) continue;
+      if (!HasText(line) || IsLabelLine(line)) continue;
       const int top = page.top + line.top + line.space_above;
       if (!std::exchange(is_first, false)) lines.back().bottom = top;
       lines.push_back({line.start, top, page.top + line.area_bottom()});
