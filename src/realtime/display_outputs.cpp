@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "realtime/jobs_on_air.h"
 #include "realtime/links/caption_file_link.h"
 #include "realtime/links/shared_file_link.h"
 
@@ -51,8 +52,13 @@ void COutAnsi::TakeBackNewLine() {
 }
 
 /// An interrupted job may go on in the midst of a line. That may also hold a label, or text behind
-/// which a paragraph has begun that nobody has got. The line may also be another job's.
-void COutAnsi::Reset() { line_has_text_ |= FollowsText(); }
+/// which a paragraph has begun that nobody has got. The line may also be another job's, and the
+/// program that has written it may have died.
+void COutAnsi::Reset() {
+  const bool follows_others =
+      position() && !FindTimesOnAir(position()->GetDocument()).of_others.empty();
+  line_has_text_ |= FollowsText() || follows_others;
+}
 
 void COutAnsi::ClearScreen() { Send("\r\n\r\n\r\n"); }
 

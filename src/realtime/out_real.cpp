@@ -238,7 +238,7 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       clears_at_once_ = false;
       return;
     case OutputEvent::kAwaitReaders:
-      return EndBroadcast(text != kWithoutClearing);
+      return EndBroadcast(text != kWithoutClearing && switch_.is_on());
     case OutputEvent::kAttributes:
       if (!has_ended_) GoOnWithBroadcast();
       return ChangeAttributes(text);

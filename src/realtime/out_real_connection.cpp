@@ -62,8 +62,9 @@ void COutReal::CheckTimers(Time now) {
   const bool is_waiting = wire_ && wire_->waiting() > 0;
   if (settings_.maximum_wpm > 0 && is_waiting && line_.word.empty()) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
-  // Later words would wait behind any number of clearings.
-  const bool may_clear = timeout > 0ms && !is_waiting;
+  // Later words would wait behind any number of clearings. An encoder that is off alone may show a
+  // colleague's captions as soon as its own are gone.
+  const bool may_clear = timeout > 0ms && !is_waiting && (switch_.is_on() || !blanked_);
   if (may_clear && has_been_silent(std::max(timeout, FlushDelay()))) {
     ClearCaptions();
     line_.last_output = now;

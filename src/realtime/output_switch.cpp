@@ -77,6 +77,7 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
   switch (event) {
     case OutputEvent::kOpen:
     case OutputEvent::kBeginRefresh:
+    case OutputEvent::kAwaitReaders:
       return true;
     case OutputEvent::kDocument:
       BeginDocument(position);

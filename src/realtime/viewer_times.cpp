@@ -86,6 +86,12 @@ class LineTimes {
  public:
   LineTimes(const CEngDoc& document, const CParagraph& paragraph)
       : first_paragraph_(FindFirstBeside(document, paragraph)), on_air_(FindTimesOnAir(document)) {
+    // At night all later times are the evening's, whichever job has them.
+    if (GetTimeOfDayMs() < kEndOfDayOnAir) {
+      begin_ = kEndOfDayOnAir;
+      return;
+    }
+    // A session may last until the morning.
     int first = kNoEnd;
     for (const CParagraph* at = first_paragraph_; at; at = at->Next()) {
       if (!at->air().IsKnown()) continue;
@@ -102,17 +108,13 @@ class LineTimes {
         last_ = now;
       }
     }
-    if (last_ == 0) last_ = GetTimeOfDayMs();
-    // All that is left of it may have been written after midnight.
-    const int on_air = on_air_.begin.value_or(0);
-    if (on_air >= kEndOfDayOnAir && last_ < kEndOfDayOnAir) begin_ = on_air;
   }
 
   CParagraph* first_paragraph() const { return first_paragraph_; }
 
   int Count(StrokeTime time) const {
     const int ms = TimeBytesToMs(time);
-    return ms > 0 && ms < begin_ ? ms + kDayMs : ms;
+    return ms > 0 ? CountOnAir(ms) : ms;
   }
   int CountStart(const CParagraph& paragraph) const { return Count(StartTime(paragraph)); }
   /// From when on viewers may have lines of the job.
@@ -136,7 +138,7 @@ class LineTimes {
     std::vector<std::vector<LinesOfViewers::Range>> ranges;
     for (const TimeSpan& part : parts) ranges.push_back(DescribePart(part));
     for (CParagraph* const each : paragraphs) {
-      const int end = CountEnd(document, *each);
+      const int end = std::min(CountEnd(document, *each), CountNext(*each) - 1);
       const auto begun =
           std::ranges::count_if(parts, [end](const TimeSpan& part) { return part.begin <= end; });
       auto& of_part = ranges[std::max<std::ptrdiff_t>(begun, 1) - 1];
@@ -150,6 +152,15 @@ class LineTimes {
   }
 
  private:
+  /// When the next paragraph of viewers begins, if that was later. A correction of this one alone
+  /// reaches no further.
+  int CountNext(const CParagraph& paragraph) const {
+    const CParagraph* next = paragraph.Next();
+    while (next && !next->air().IsKnown()) next = next->Next();
+    const int begin = next ? CountStart(*next) : 0;
+    return begin > CountStart(paragraph) ? begin : kNoEnd;
+  }
+
   /// The time of the last word that viewers have of a paragraph. One in which live text has gone on
   /// since other jobs went out stands behind these, whatever is left there.
   int CountEnd(CEngDoc& document, CParagraph& paragraph) const {
@@ -179,13 +190,8 @@ class LineTimes {
     return {get_range(kFrame, end - kDayMs), get_range(span.begin, kNoEnd)};
   }
 
-  /// `Count` for a time at which some job went on air. It may lie before midnight though all lines
-  /// of this one stand behind that, and is negative then.
-  int CountOnAir(int time) const {
-    const int midnight = IsBehindMidnight() ? 0 : kDayMs;
-    return time < kEndOfDayOnAir ? time + midnight : time + midnight - kDayMs;
-  }
-  bool IsBehindMidnight() const { return begin_ == 0 && last_ < kEndOfDayOnAir; }
+  /// `Count` for a time at which some job went on air.
+  int CountOnAir(int time) const { return time < begin_ ? time + kDayMs : time; }
 
   /// The parts of a span in which viewers weren't given other jobs, or else its first moment.
   std::vector<TimeSpan> FindParts(TimeSpan span) const {
@@ -206,7 +212,6 @@ class LineTimes {
   /// replaced in the morning.
   int FindEnd() const {
     if (begin_ > 0) return begin_ + kDayMs;
-    if (IsBehindMidnight()) return kEndOfDayOnAir;
     const int now = std::max(last_, GetTimeOfDayMs());
     int end = kNoEnd;
     for (const CParagraph* at = first_paragraph_->Previous(); at; at = at->Previous()) {
@@ -219,7 +224,7 @@ class LineTimes {
 
   CParagraph* first_paragraph_;
   TimesOnAir on_air_;
-  int begin_ = 0;  ///< the first time before midnight; 0 when all are of one day
+  int begin_ = 0;  ///< earlier times are those after midnight; 0 when all are of one day
   int last_ = 0;   ///< the last one of that day
 };
 

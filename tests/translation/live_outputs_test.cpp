@@ -1687,6 +1687,7 @@ struct Ending {
   bool is_mute = false;               ///< an encoder that could answer, and never does
   std::chrono::milliseconds pace{0};  ///< how long the last words take at least
   bool is_off = false;                ///< output is switched off right behind them
+  bool is_off_alone = false;          ///< the same for this receiver
 };
 
 void PrintTo(const Ending& ending, std::ostream* out) { *out << ending.name; }
@@ -1707,6 +1708,7 @@ const Ending kEndings[] = {
      false,
      2500ms,
      true},
+    {"off alone", {.output_type = kOutCC}, kLetsOthersThrough, 0, false, 0ms, false, true},
     {"teletext", {.output_type = kOutTT}, "\x98"},
     {"pop-on teletext", {.output_type = kOutTT, .caption_mode = kPopOn}, "\x98"},
     {"generator", {.output_type = kOutCO}, "\\PB\\\\"},
@@ -1726,6 +1728,7 @@ class EndOfBroadcast : public LiveOutputs, public testing::WithParamInterface<En
     receivers.front()->Take();
     road.Write("SAU KAT SAU TKOG");
     if (GetParam().is_off) road.session()->SetSendingOutput(false);
+    if (GetParam().is_off_alone) road.session()->SwitchOutput(outputs[0], false);
     road.End();
     for (; passed < 10ms; passed += 10ms) Look();
   }
@@ -1766,6 +1769,7 @@ TEST_P(EndOfBroadcast, KeepsTheNextOneWaitingForNothing) {
   for (; passed < 500ms + GetParam().pace; passed += 10ms) Look();
   road.StartAgain();
   road.user.settings.translation.word_buffer = 0;
+  outputs[0].SetEnabled(true);
   road.Write("HROPBG");
   const Milliseconds written = passed;
   for (; passed < 12s; passed += 10ms) {
@@ -1781,20 +1785,25 @@ TEST_P(EndOfBroadcast, KeepsTheNextOneWaitingForNothing) {
 /// The encoder may show a colleague's captions by then.
 TEST_F(LiveOutputs, WhoeverHasSwitchedOutputOffClearsNoScreenAtTheEnd) {
   for (const std::string_view last : {"SAU", "SAU -FPLT", "SAU TKOG STKPWHR"}) {
-    SCOPED_TRACE(last);
-    outputs.Load({});
-    receivers.clear();
-    road.StartAgain();
-    TestReceiver& encoder = Add(
-        {.output_type = kOutCC, .force_margins = 1, .mode = kBlockMode, .hangup_mode = kBlockMode});
-    Write("KAT " + std::string(last));
-    road.session()->SetSendingOutput(false);
-    encoder.Take();
-    Write("TKOG KAT");
-    road.End();
-    road.Wait(5s);
-    outputs.Pump();
-    EXPECT_EQ(encoder.Take(), "");
+    for (const bool is_off_alone : {false, true}) {
+      SCOPED_TRACE(testing::Message() << last << ' ' << is_off_alone);
+      outputs.Load({});
+      receivers.clear();
+      road.StartAgain();
+      TestReceiver& encoder = Add({.output_type = kOutCC,
+                                   .force_margins = 1,
+                                   .mode = kBlockMode,
+                                   .hangup_mode = kBlockMode});
+      Write("KAT " + std::string(last));
+      is_off_alone ? road.session()->SwitchOutput(outputs[0], false)
+                   : road.session()->SetSendingOutput(false);
+      encoder.Take();
+      Write("TKOG KAT");
+      road.End();
+      road.Wait(5s);
+      outputs.Pump();
+      EXPECT_EQ(encoder.Take(), "");
+    }
   }
 }
 

@@ -112,7 +112,8 @@ class SittingsOnAir : public testing::Test {
     std::vector<std::string> received;
     for (const auto& receiver : receivers) received.push_back(receiver->Take());
     const std::filesystem::path kept = road.folder / "kept.not";
-    std::filesystem::rename(road.notes_path(), kept);
+    const bool has_begun = std::filesystem::exists(road.notes_path());
+    if (has_begun) std::filesystem::rename(road.notes_path(), kept);
     const auto job = road.Exchange(nullptr);
     road.document().SetPath(road.folder / "other.qvx");
     const std::string block = std::exchange(road.user.settings.translation.final_block, {});
@@ -124,7 +125,7 @@ class SittingsOnAir : public testing::Test {
     road.user.settings.translation.final_block = block;
     Pass(2s);
     road.Exchange(job);
-    std::filesystem::rename(kept, road.notes_path());
+    if (has_begun) std::filesystem::rename(kept, road.notes_path());
     received[0] += receivers[0]->received;
     ++other_jobs;
     for (const auto& receiver : receivers) {
@@ -148,12 +149,13 @@ class SittingsOnAir : public testing::Test {
   }
 
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
-  /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause. Nobody
-  /// is reached from "away" to "back", or to "Jback", which is "J" as well. "LEE:" corrects who
-  /// speaks, "again" sends the first line once more, and with "notes" these are translated again.
-  /// With "key" somebody is about to type; a word behind "^" is typed in front of the last
-  /// paragraph, and one behind "<" in front of the last word, and "cut" deletes the first
-  /// paragraph. Words in small letters and those in braces are written as they stand.
+  /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause and "+5"
+  /// one of five minutes. Nobody is reached from "away" to "back", or to "Jback", which is "J" as
+  /// well. "LEE:" corrects who speaks, "again" sends the first line once more, and with "notes"
+  /// these are translated again. With "key" somebody is about to type; a word behind "^" is typed
+  /// in front of the last paragraph, and one behind "<" in front of the last word, and "cut"
+  /// deletes the first paragraph. Words in small letters and those in braces are written as they
+  /// stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
@@ -195,6 +197,8 @@ class SittingsOnAir : public testing::Test {
         SetSpeakerLabel(at, Utf8ToWide(step.substr(0, step.size() - 1)));
       } else if (step == "midnight") {
         road.clock.SetTimeOfDay(23, 59, 57);
+      } else if (step.starts_with('+')) {
+        road.clock.Advance(std::chrono::minutes(StringToInt(step.substr(1))));
       } else if (step == "X") {
         Crash();
         road.Begin();
@@ -297,6 +301,7 @@ TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
            "^title on ... | STKPWHR zabu",
            "^title STKPWHR zabu * * ... J zadu",
            "midnight on ... | STKPWHR zabu",
+           "midnight zabu J #H",
            // The line with the number is corrected before what follows the sidebar.
            "STKPWHR zanu | #T off zapu on zatu",
        }) {
@@ -687,6 +692,18 @@ TEST_F(SittingsOnAir, KeepCaptionsThatWaitWhenNotesAreTranslatedAgainBeforeACras
   }
 }
 
+/// It waits for the row above to be read. Somebody has typed in front of it, so the next line of
+/// the page begins behind it.
+TEST_F(SittingsOnAir, KeepACaptionThatWaitsWhenTheNextWordIsTakenBackAfterACrash) {
+  Follow("{P} ^yagu zahu zaku zalu zamu zanu zapu zaru zasu ^yatu X *");
+  ExpectEveryWord();
+}
+
+TEST_F(SittingsOnAir, EndTheLastQuestionWhereItStandsThoughTheJobEndsOffTheRecord) {
+  Follow("STKPWHR zabu off -FRPBLGTS");
+  EXPECT_THAT(receivers[1]->received, testing::HasSubstr("Zabu?"));
+}
+
 TEST_F(SittingsOnAir, KeepAWordApartThatIsTypedBehindACrashAmongThoseHeldBack) {
   road.user.settings.translation.word_buffer = 2;
   Follow("STKPWHR zabu STPH -FRPBLGTS zadu zafu zagu ... X <zahu zaku -FPLT STKPWHR zalu");
@@ -735,6 +752,18 @@ TEST_F(SittingsOnAir, KeepTheMorningsJobWhenTheFirstLineOfTheNextIsCorrected) {
   Pass(20s);
   EXPECT_THAT(ToLowerCase(ReadViewer()),
               testing::AllOf(testing::HasSubstr("zabu"), testing::HasSubstr("zafu zadu")));
+}
+
+TEST_F(SittingsOnAir, LeaveALineToTheJobThatACrashHasInterrupted) {
+  road.WriteEntries({"{Q}", "zabu"});
+  Pass(2s);
+  Crash();
+  std::filesystem::remove(road.notes_path());
+  const auto interrupted = road.Exchange(nullptr);
+  road.document().SetPath(road.folder / "next.qvx");
+  road.WriteEntries({"zadu"});
+  road.End();
+  EXPECT_THAT(ToLowerCase(receivers[1]->received), testing::HasSubstr("zabu\r\nzadu"));
 }
 
 /// Some outlines stand for a word, some only for the beginning of one. Whatever a delete stroke
@@ -822,6 +851,9 @@ TEST_F(SittingsOnAir, HaveTheLinesOfSeveralJobsInTheOrderOfTime) {
        "     Q    Zabu?|     Q    Dog dog|     A    Zadu.  Zafu.|     Q    Zagu"},
       {3, "-FRPBLGTS zabu STKPWHR J zadu -FRPBLGTS zafu -FRPBLGTS",
        "     A    Zabu.|     Q    Dog dog|     Q    Zadu?|     A    Zafu.|     A"},
+      // After midnight the evening's lines are later.
+      {0, "+660 J +238 STKPWHR zabu +5 STKPWHR zadu | zafu STKPWHR zagu",
+       "     Q    Dog dog|     Q    Zabu.|     Q    Zadu zafu.|     Q    Zagu"},
   };
   for (const auto& [word_buffer, day, lines] : kCases) {
     road.user.settings.translation.word_buffer = word_buffer;

@@ -169,9 +169,6 @@ void CTranThread::WriteClosingEntries() {
     division_.Finish(at_);
   }
   stage_.ReleaseAllText();
-  EndBroadcast(stage_.IsSendingOutput());
-  // Nobody speaks on in a paragraph behind it: the next sitting goes on with this one.
-  stage_.SendToOutputs(OutputEvent::kClearScreen);
 }
 
 /// Strokes that gave no text still belong to the transcript: counts them at its end.
@@ -199,10 +196,13 @@ void CTranThread::CloseDevices() {
     stage_.ReleaseAllText();
     SendCorrections(true);
     SendMovedLines(true);
-    if (!awaits_return_) EndBroadcast(ends_now);
     if (awaits_return_) {  // what has gone out now isn't to go out once more
       kept_revision_ = 0;
       KeepState();
+    } else {
+      EndBroadcast(ends_now);
+      // Nobody speaks on in a paragraph behind it: the next sitting goes on with this one.
+      stage_.SendToOutputs(OutputEvent::kClearScreen);
     }
     KeepMissedText(document_, *host_.outputs());
   }

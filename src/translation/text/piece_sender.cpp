@@ -50,6 +50,8 @@ bool PieceSender::TakesBackLastWord(Receivers receivers) const {
 }
 
 void PieceSender::Erase(const LivePiece& piece, std::string_view reason, Receivers receivers) {
+  // What they show is an earlier session's, and perhaps words that some have just got back.
+  if (!(receivers == Receivers::kUncorrected ? others_have_begun_ : has_begun_)) return;
   const auto tell = [&](OutputEvent event, std::string_view text) {
     if (!is_paused_) return send_(event, text, &writing_, receivers);
     erasures_.push_back({event, std::string(text), receivers});

@@ -173,6 +173,13 @@ void TellThatOutputIsOn(CMainFrame& frame, const CEngDoc& document) {
   Notices(frame).Show(str::kOutputIsOnAgain, ReadAlert(LoadResString(str::kOutputIsOnAgain)));
 }
 
+/// Whoever has started the program anew may not think of it that nobody reads along.
+void TellThatOutputIsOff(CMainFrame& frame, const CEngDoc& document) {
+  const CTranThread* const session = GetTranslationSession(document);
+  if (session == nullptr || session->IsOutputWanted() || frame.host().outputs()->empty()) return;
+  Notices(frame).Show(str::kOutputIsStillOff, ReadAlert(LoadResString(str::kOutputIsStillOff)));
+}
+
 /// Whoever was to miss a talk in the morning would get nothing of the next hearing either.
 void TellWhichOutputsAreOff(CMainFrame& frame, const CEngDoc& document) {
   const CTranThread* const session = GetTranslationSession(document);
@@ -237,11 +244,12 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.left_out = left.left_out();
   request.within_entries = left.within_entries();
   const bool was_off_the_record = HasEndedOffAir(document);
-  const bool goes_on_unasked =
-      choice.is_named_by_time && HasText(document) && !WasInterrupted(document);
+  const bool was_interrupted = WasInterrupted(document);
+  const bool goes_on_unasked = choice.is_named_by_time && HasText(document) && !was_interrupted;
   if (choice.mode == TranslationMode::kRealtime) KeepLiveJob(document.GetPath());
   if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return;
   if (was_off_the_record) TellThatOutputIsOn(frame, document);
+  if (was_interrupted && choice.enable_output) TellThatOutputIsOff(frame, document);
   if (goes_on_unasked) TellThatJobGoesOn(frame, choice.text);
   TellWhichOutputsAreOff(frame, document);
   ShowStatistics(frame.router());

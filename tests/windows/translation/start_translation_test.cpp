@@ -1111,6 +1111,17 @@ TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   (*frame.host().outputs())[0].SetEnabled(false);
   go_on();
   EXPECT_EQ(count_notices(), 1) << "its reader still gets nothing";
+  for (const bool is_off_alone : {false, true}) {
+    SCOPED_TRACE(is_off_alone);
+    frame.StopTranslation();
+    for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
+    // The program dies, and starts with all outputs on.
+    SetLiveMark(run.Transcript(), 0, false);
+    run.Transcript().SetInfoString(DocInfoKey::kLiveOutputIsOff, is_off_alone ? u"0 0 0" : u"1");
+    (*frame.host().outputs())[0].SetEnabled(true);
+    EXPECT_EQ(go_on().IsSendingOutput(), is_off_alone);
+    EXPECT_EQ(count_notices(), 1);
+  }
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
